@@ -1,0 +1,53 @@
+#include "engine/Clock.h"
+
+#include <ctime>
+
+namespace engine {
+namespace {
+
+Clock::Time machine() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec);
+}
+
+std::int64_t localNow() {
+    timespec now{};
+    clock_gettime(CLOCK_REALTIME, &now);
+    tm local{};
+    localtime_r(&now.tv_sec, &local);
+    return (now.tv_sec + local.tm_gmtoff) * 1000 + now.tv_nsec / 1'000'000;
+}
+
+struct State {
+    Clock::Time start = machine();
+    std::int64_t startedAt = localNow();
+    bool held = false;
+    Clock::Time made{0};
+};
+
+State& state() {
+    static State state;
+    return state;
+}
+
+const State& atProcessStart = state();
+
+}  // namespace
+
+Clock::Time Clock::elapsed() { return state().held ? state().made : machine() - state().start; }
+
+std::int64_t Clock::startedAt() { return state().startedAt; }
+
+void Clock::hold() {
+    state().made = elapsed();
+    state().held = true;
+}
+
+bool Clock::held() { return state().held; }
+
+void Clock::advance(Time span) {
+    if (state().held && span > Time::zero()) state().made += span;
+}
+
+}  // namespace engine

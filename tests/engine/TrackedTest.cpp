@@ -1,4 +1,3 @@
-#include <gtest/gtest.h>
 
 #include "engine/Signal.h"
 #include "engine/Value.h"

@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/Action.h"
+#include "engine/Selectable.h"
+#include "engine/Signal.h"
+
+namespace engine {
+
+/// Calls its action and tells its listeners when it was clicked, or submitted while it has the focus.
+class Button : public Selectable, public PointerClickHandler, public SubmitHandler {
+public:
+    Signal<> clicked;
+    Action click;
+
+    void pointerClick(PointerEvent& event) override;
+    void submit() override;
+
+protected:
+    virtual void press();
+};
+
+}  // namespace engine

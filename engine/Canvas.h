@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/Component.h"
+
+namespace engine {
+
+/// What stands below it is drawn over the whole screen; its world units are screen pixels, the origin is bottom left.
+class Canvas : public Component {
+public:
+    /// Higher ones are drawn, and touched, on top.
+    int order = 0;
+    /// Screen pixels for one unit of its templates.
+    float scale() const;
+    static Canvas* above(const Object& object);
+
+protected:
+    void engineEnabled() override;
+    void engineDisabled() override;
+};
+
+/// Fits a reference size to the screen: templates are drawn in its units.
+class CanvasScaler : public Component {
+public:
+    Vec2 reference() const { return reference_; }
+    void setReference(Vec2 size);
+    /// Between the width (0) and the height (1).
+    float match() const { return match_; }
+    void setMatch(float match);
+    /// Sizes nothing; converts touch points and the drag threshold.
+    int scaleFactor = 1;
+
+    Vec2 reference_{1152, 2048};
+    float match_ = 0;
+
+protected:
+    void engineEnabled() override;
+
+private:
+    friend class Canvas;
+    void fit();
+};
+
+}  // namespace engine

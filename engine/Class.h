@@ -1,0 +1,182 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <typeinfo>
+#include <vector>
+
+#include "engine/Fields.h"
+#include "engine/Value.h"
+
+namespace engine {
+
+/// A field that a template may set and a clone takes along.
+class FieldInfo {
+public:
+    explicit FieldInfo(std::string name) : name(std::move(name)) {}
+    virtual ~FieldInfo() = default;
+    virtual bool read(Component& owner, std::string_view text) const = 0;
+    virtual void copy(const Component& from, Component& to) const = 0;
+    /// Names an object or component, and none yet.
+    virtual bool unbound(const Component&) const { return false; }
+    virtual bool bind(Component&, Object*) const { return false; }
+
+    const std::string name;
+};
+
+/// An operation that a control may call.
+class OperationInfo {
+public:
+    explicit OperationInfo(std::string name) : name(std::move(name)) {}
+    virtual ~OperationInfo() = default;
+    /// False when the value is not of the kind the operation takes.
+    virtual bool call(Component& owner, const Value& value) const = 0;
+
+    const std::string name;
+};
+
+/// What the engine knows of a component class: how to make one, and what templates may set and call.
+class ClassInfo {
+public:
+    /// By full name, or by the part behind the last "::"; null when no such class is registered.
+    static const ClassInfo* find(std::string_view name);
+    template <class T>
+    static ClassInfo& of();
+
+    const std::string& name() const { return name_; }
+    Component* make() const { return make_(); }
+    const FieldInfo* field(std::string_view name) const;
+    const OperationInfo* operation(std::string_view name) const;
+    void copyFields(const Component& from, Component& to) const;
+    template <class F>
+    void eachField(F&& visit) const {
+        for (const auto& base : bases_) base->eachField(visit);
+        for (const auto& field : fields_) visit(*field);
+    }
+
+private:
+    template <class T>
+    friend class Class;
+    ClassInfo(std::string name, Component* (*make)()) : name_(std::move(name)), make_(make) {}
+    void registerAs(std::string name);
+
+    std::string name_;
+    Component* (*make_)();
+    std::vector<const ClassInfo*> bases_;
+    std::vector<std::unique_ptr<FieldInfo>> fields_;
+    std::vector<std::unique_ptr<OperationInfo>> operations_;
+};
+
+/// Describes a component class, next to its code:
+///
+///     static const engine::Class<ZQSLogon> description =
+///         engine::Class<ZQSLogon>("ZQSLogon")
+///             .base<ZQVSceneBase>()
+///             .field("m_login", &ZQSLogon::m_login)
+///             .operation("onLogonPress", &ZQSLogon::onLogonPress);
+template <class T>
+class Class {
+public:
+    explicit Class(std::string fullName) { info().registerAs(std::move(fullName)); }
+
+    template <class Base>
+    Class& base() {
+        info().bases_.push_back(&ClassInfo::of<Base>());
+        return *this;
+    }
+
+    template <class Owner, class M>
+    Class& field(std::string name, M Owner::*member) {
+        info().fields_.push_back(std::make_unique<Field<M>>(std::move(name), static_cast<M T::*>(member)));
+        return *this;
+    }
+
+    /// Takes nothing, a truth value, a whole number, a number, a text, or an object such as the pointer event.
+    template <class Owner>
+    Class& operation(std::string name, void (Owner::*operation)()) {
+        return add(std::move(name), [operation](T& owner, const Value&) {
+            (owner.*operation)();
+            return true;
+        });
+    }
+    template <class Owner, class Argument>
+    Class& operation(std::string name, void (Owner::*operation)(Argument)) {
+        using Plain = std::remove_cvref_t<Argument>;
+        return add(std::move(name), [operation](T& owner, const Value& value) {
+            if constexpr (std::is_same_v<Plain, bool> || std::is_same_v<Plain, std::string>) {
+                auto* argument = value.as<Plain>();
+                if (argument) (owner.*operation)(*argument);
+                return argument != nullptr;
+            } else if constexpr (std::is_arithmetic_v<Plain>) {
+                if (auto* whole = value.as<std::int64_t>())
+                    (owner.*operation)(static_cast<Plain>(*whole));
+                else if (auto* number = value.as<double>())
+                    (owner.*operation)(static_cast<Plain>(*number));
+                else
+                    return false;
+                return true;
+            } else {
+                auto* object = value.as<Plain>();
+                if (object) (owner.*operation)(*object);
+                return object != nullptr;
+            }
+        });
+    }
+
+private:
+    static ClassInfo& info() { return ClassInfo::of<T>(); }
+
+    template <class M>
+    struct Field : FieldInfo {
+        Field(std::string name, M T::*member) : FieldInfo(std::move(name)), member(member) {}
+        bool read(Component& owner, std::string_view text) const override {
+            return readField(static_cast<T&>(owner).*member, text, owner);
+        }
+        void copy(const Component& from, Component& to) const override {
+            copyField(static_cast<const T&>(from).*member, static_cast<T&>(to).*member);
+        }
+        bool unbound(const Component& owner) const override {
+            if constexpr (isReference<M>)
+                return !(static_cast<const T&>(owner).*member).get();
+            else
+                return false;
+        }
+        bool bind(Component& owner, Object* object) const override {
+            return bindField(static_cast<T&>(owner).*member, object);
+        }
+        M T::*member;
+    };
+
+    template <class F>
+    struct Operation : OperationInfo {
+        Operation(std::string name, F function) : OperationInfo(std::move(name)), function(std::move(function)) {}
+        bool call(Component& owner, const Value& value) const override {
+            return function(static_cast<T&>(owner), value);
+        }
+        F function;
+    };
+
+    template <class F>
+    Class& add(std::string name, F function) {
+        info().operations_.push_back(std::make_unique<Operation<F>>(std::move(name), std::move(function)));
+        return *this;
+    }
+};
+
+template <class T>
+ClassInfo& ClassInfo::of() {
+    static ClassInfo info(typeid(T).name(), []() -> Component* {
+        if constexpr (std::is_abstract_v<T> || !std::is_default_constructible_v<T>)
+            return nullptr;
+        else
+            return new T;
+    });
+    return info;
+}
+
+template <class T>
+const ClassInfo& classOf() {
+    return ClassInfo::of<T>();
+}
+
+}  // namespace engine

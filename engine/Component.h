@@ -1,0 +1,91 @@
+#pragma once
+#include "engine/Object.h"
+#include "engine/Routine.h"
+
+namespace engine {
+
+/// A class on an object. The engine calls its hooks, all named engine…; what they mean:
+/// engineAwake once, before anything else, when the object is first active; engineEnabled and engineDisabled at every
+/// change of "active and enabled"; engineStart once, before the first update, never inside the call that made it;
+/// engineUpdate every frame, engineLateUpdate after all updates; engineDestroyed last.
+class Component : public Tracked {
+public:
+    Object& object() const { return *object_; }
+    Placement& place() const { return object_->place(); }
+    const ClassInfo& classInfo() const { return *class_; }
+
+    bool enabled() const { return enabled_; }
+    void setEnabled(bool enabled);
+    /// Enabled, and its object active in the scene.
+    bool running() const { return running_; }
+
+    template <class T>
+    T* get() const {
+        return object_->get<T>();
+    }
+
+    // Delayed calls follow game time, run also while the object is inactive, and die with the component.
+    template <class T>
+    void callLater(void (T::*operation)(), float seconds) {
+        addCall(static_cast<Call>(operation), seconds, 0);
+    }
+    template <class T>
+    void callRepeatedly(void (T::*operation)(), float seconds, float period) {
+        addCall(static_cast<Call>(operation), seconds, period);
+    }
+    template <class T>
+    void cancelCalls(void (T::*operation)()) {
+        removeCalls(static_cast<Call>(operation));
+    }
+    void cancelCalls() { removeCalls(nullptr); }
+    template <class T>
+    bool isCallPending(void (T::*operation)()) const {
+        return hasCall(static_cast<Call>(operation));
+    }
+
+    /// Runs a routine up to its first wait now, then on by frames. It stops when the object is deactivated.
+    void run(Routine routine, std::string_view name = {});
+    void stopRoutine(std::string_view name);
+    void stopRoutines();
+
+    /// Destroys this component alone, at the end of the frame.
+    void destroyComponent();
+
+protected:
+    virtual void engineAwake() {}
+    virtual void engineEnabled() {}
+    virtual void engineDisabled() {}
+    virtual void engineStart() {}
+    // Who overrides one of these three does not call the base's: that one says "never call me again".
+    virtual void engineUpdate() { updates_ = false; }
+    virtual void engineLateUpdate() { lateUpdates_ = false; }
+    virtual void engineResized() { watchesSize_ = false; }
+    virtual void engineDestroyed() {}
+
+private:
+    friend class Object;
+    friend class World;
+    template <class T>
+    friend Component* counterpart(const T* component);
+    using Call = void (Tracked::*)();
+
+    void addCall(Call call, float seconds, float period);
+    void removeCalls(Call call);
+    bool hasCall(Call call) const;
+    void updateRunning();
+    void end();
+
+    Object* object_ = nullptr;
+    const ClassInfo* class_ = nullptr;
+    mutable Component* copy_ = nullptr;  // its counterpart while a clone is being made
+    bool enabled_ = true;
+    bool awake_ = false;
+    bool running_ = false;
+    bool started_ = false;
+    bool listed_ = false;  // among those the frame walks over
+    bool destroying_ = false;
+    bool closed_ = false;
+    bool updates_ = true, lateUpdates_ = true, watchesSize_ = true;
+};
+
+}  // namespace engine

@@ -1,0 +1,48 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/Image.h"
+#include "engine/Selectable.h"
+#include "engine/Text.h"
+#include "engine/Toggle.h"
+
+namespace engine {
+
+/// Shows the chosen one of a list of options, and the list while one chooses.
+class Dropdown : public Selectable, public PointerClickHandler, public SubmitHandler {
+public:
+    struct Option {
+        std::string text;
+        SpritePtr image;
+    };
+
+    const std::vector<Option>& options() const { return options_; }
+    void setOptions(std::vector<Option> options);
+    void addOption(Option option);
+    void clearOptions();
+    int value() const { return value_; }
+    void setValue(int index);
+    void showValue();
+    bool isOpen() const { return list_; }
+    void open();
+    void close();
+
+    Signal<int> changed;
+    Action change;
+
+    void pointerClick(PointerEvent& event) override;
+    void submit() override;
+
+    Ref<Text> caption;
+    Ref<Image> captionImage;
+    /// The list's template, inactive below the control; the first Toggle in it is the template of an item.
+    Ref<Object> list;
+
+private:
+    std::vector<Option> options_;
+    int value_ = 0;
+    Ref<Object> list_;
+};
+
+}  // namespace engine

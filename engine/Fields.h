@@ -1,0 +1,111 @@
+#pragma once
+#include <charconv>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Geometry.h"
+
+// How the fields that a template may set are read from text and copied with a clone. Each kind of field is one overload
+// of readField (false: the text is not of this kind) and, where a plain copy is not enough, of copyField.
+
+namespace engine {
+
+bool readField(bool& field, std::string_view text, Component& owner);
+bool readField(std::string& field, std::string_view text, Component& owner);
+bool readField(Color& field, std::string_view text, Component& owner);
+bool readField(Vec2& field, std::string_view text, Component& owner);
+bool readField(Vec3& field, std::string_view text, Component& owner);
+bool readField(Vec4& field, std::string_view text, Component& owner);
+bool readField(Rect& field, std::string_view text, Component& owner);
+
+/// The numbers of a text, separated by blanks; false when there is anything else or not exactly `count`.
+bool readNumbers(std::string_view text, float* numbers, int count);
+
+template <class T>
+    requires std::is_arithmetic_v<T>
+bool readField(T& field, std::string_view text, Component&) {
+    const char* end = text.data() + text.size();
+    return std::from_chars(text.data(), end, field).ptr == end && !text.empty();
+}
+
+/// An enumeration gives its names by `constexpr const char* names(E)` : "normal highlighted pressed", in order.
+bool readName(int& index, std::string_view text, std::string_view names);
+template <class T>
+    requires std::is_enum_v<T>
+bool readField(T& field, std::string_view text, Component&) {
+    int index = 0;
+    if (!readName(index, text, names(field))) return false;
+    field = static_cast<T>(index);
+    return true;
+}
+
+/// "path/of/names" below the owner's object, "template:NAME", or "" for none; null when there is no such object.
+Object* fieldObject(std::string_view text, Component& owner);
+inline bool readField(Ref<Object>& field, std::string_view text, Component& owner) {
+    field = fieldObject(text, owner);
+    return text.empty() || field;
+}
+template <class T>
+bool readField(Ref<T>& field, std::string_view text, Component& owner) {
+    Object* object = fieldObject(text, owner);
+    field = object ? object->get<T>() : nullptr;
+    return text.empty() || field;
+}
+
+template <class T>
+bool readField(std::vector<T>& field, std::string_view text, Component& owner) {
+    return readField(field.emplace_back(), text, owner);
+}
+
+/// Its counterpart in the clone being made, itself when it stands outside of what is cloned.
+Object* counterpart(Object* object);
+template <class T>
+Component* counterpart(const T* component) {
+    const auto* c = dynamic_cast<const Component*>(component);
+    return c ? c->copy_ : nullptr;
+}
+
+template <class T>
+void copyField(const T& from, T& to) {
+    to = from;
+}
+inline void copyField(const Ref<Object>& from, Ref<Object>& to) { to = from ? counterpart(from.get()) : nullptr; }
+template <class T>
+void copyField(const Ref<T>& from, Ref<T>& to) {
+    Component* copy = from ? counterpart(from.get()) : nullptr;
+    if (copy)
+        to = dynamic_cast<T*>(copy);
+    else
+        to = from;
+}
+template <class T>
+void copyField(const std::vector<T>& from, std::vector<T>& to) {
+    to.resize(from.size());
+    for (std::size_t i = 0; i < from.size(); ++i) copyField(from[i], to[i]);
+}
+
+/// Sets a field that names an object, component or view to what `object` offers of its type.
+template <class T>
+bool bindField(T&, Object*) {
+    return false;
+}
+inline bool bindField(Ref<Object>& field, Object* object) {
+    field = object;
+    return true;
+}
+template <class T>
+bool bindField(Ref<T>& field, Object* object) {
+    field = object->get<T>();
+    return field;
+}
+
+template <class T>
+inline constexpr bool isReference = false;
+template <class T>
+inline constexpr bool isReference<Ref<T>> = true;
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/Tracked.h"
+
+namespace engine {
+
+/// One HTTP exchange. It completes once, on the main loop, and never after abort() or its own end.
+class HttpRequest : public Tracked, public std::enable_shared_from_this<HttpRequest> {
+public:
+    enum class State { New, Running, Finished, Failed, TimedOut, Aborted };
+
+    static std::shared_ptr<HttpRequest> make(std::string method, std::string url);
+    ~HttpRequest() override;
+
+    // Before send():
+    std::string method, url;
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::string body;
+    std::string proxy;
+    double connectTimeout = 5, timeout = 40;  // seconds
+
+    template <class T>
+    void send(T* receiver, void (T::*completed)(HttpRequest&)) {
+        start(receiver, static_cast<Completion>(completed));
+    }
+    /// For those who look at done() instead.
+    void send() { start(nullptr, nullptr); }
+    void abort();
+
+    State state() const { return state_; }
+    bool done() const { return state_ > State::Running; }
+    /// An answer came, whatever its status.
+    bool ok() const { return state_ == State::Finished; }
+    int status = 0;
+    std::map<std::string, std::string> answerHeaders;  // names in lower case
+    std::string answer;
+    std::string error;
+    double progress() const;
+
+private:
+    using Completion = void (Tracked::*)(HttpRequest&);
+    struct Transfer;
+    friend class Network;
+    void start(Tracked* receiver, Completion completed);
+    State state_ = State::New;
+    std::unique_ptr<Transfer> transfer_;
+};
+
+/// Moves all HTTP and WebSocket traffic; called at the start of every frame.
+class Network {
+public:
+    static void poll();
+    /// A further certificate (PEM file) to trust.
+    static void trust(std::string certificateFile);
+    /// Something is asked and not answered: made time must not run faster than life.
+    static bool waiting();
+};
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/Graphic.h"
+#include "engine/Layout.h"
+
+namespace engine {
+
+/// A sprite in its object's rectangle; a plain white one without a sprite.
+class Image : public Graphic, public Sized {
+public:
+    enum class Mode { Simple, Sliced, Tiled, Filled };
+    enum class Fill { Horizontal, Vertical, Radial };
+    friend constexpr const char* names(Mode) { return "simple sliced tiled filled"; }
+    friend constexpr const char* names(Fill) { return "horizontal vertical radial"; }
+
+    const SpritePtr& sprite() const { return sprite_; }
+    void setSprite(SpritePtr sprite);
+    /// Shown in place of the sprite while there is one.
+    const SpritePtr& overrideSprite() const { return override_; }
+    void setOverrideSprite(SpritePtr sprite);
+    const SpritePtr& shownSprite() const { return override_ ? override_ : sprite_; }
+    /// 0 empty to 1 full, in the mode "filled".
+    float fillAmount() const { return amount_; }
+    void setFillAmount(float amount);
+    /// Takes the shown sprite's own size.
+    void setNativeSize();
+
+    void draw(Painter& painter) override;
+    Wish wish(int axis) const override;
+
+    SpritePtr sprite_, override_;
+    Mode mode = Mode::Simple;
+    Fill fill = Fill::Horizontal;
+    float amount_ = 1;
+    bool keepAspect = false;
+};
+
+/// A whole texture, or a part of it by fractions.
+class Picture : public Graphic {
+public:
+    const TexturePtr& texture() const { return texture_; }
+    void setTexture(TexturePtr texture);
+    void draw(Painter& painter) override;
+
+    Rect part{0, 0, 1, 1};
+
+private:
+    TexturePtr texture_;
+};
+
+}  // namespace engine

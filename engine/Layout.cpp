@@ -1,0 +1,227 @@
+#include "engine/Layout.h"
+
+#include "engine/Class.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+const Class<LayoutElement> element = Class<LayoutElement>("engine::LayoutElement")
+                                         .field("ignore", &LayoutElement::ignore)
+                                         .field("min", &LayoutElement::min)
+                                         .field("preferred", &LayoutElement::preferred)
+                                         .field("flexible", &LayoutElement::flexible);
+const Class<LayoutGroup> group =
+    Class<LayoutGroup>("engine::LayoutGroup").field("padding", &LayoutGroup::padding).field("align", &LayoutGroup::align);
+const Class<LineLayout> line = Class<LineLayout>("engine::LineLayout")
+                                   .base<LayoutGroup>()
+                                   .field("spacing", &LineLayout::spacing)
+                                   .field("controlWidth", &LineLayout::controlWidth)
+                                   .field("controlHeight", &LineLayout::controlHeight)
+                                   .field("expandWidth", &LineLayout::expandWidth)
+                                   .field("expandHeight", &LineLayout::expandHeight);
+const Class<RowLayout> row = Class<RowLayout>("engine::RowLayout").base<LineLayout>();
+const Class<ColumnLayout> column = Class<ColumnLayout>("engine::ColumnLayout").base<LineLayout>();
+const Class<GridLayout> grid = Class<GridLayout>("engine::GridLayout")
+                                   .base<LayoutGroup>()
+                                   .field("cellSize", &GridLayout::cellSize)
+                                   .field("spacing", &GridLayout::spacing)
+                                   .field("columns", &GridLayout::columns)
+                                   .field("rows", &GridLayout::rows);
+const Class<SizeFitter> fitter =
+    Class<SizeFitter>("engine::SizeFitter").field("width", &SizeFitter::width).field("height", &SizeFitter::height);
+const Class<AspectFitter> aspect =
+    Class<AspectFitter>("engine::AspectFitter").field("ratio", &AspectFitter::ratio).field("mode", &AspectFitter::mode);
+
+}  // namespace
+
+Wish wishOf(const Object& object, int axis) {
+    Wish result{0, 0, 0};
+    int at[3] = {-1, -1, -1};
+    for (Component* component : object.components()) {
+        const auto* sized = component->enabled() ? dynamic_cast<Sized*>(component) : nullptr;
+        if (!sized) continue;
+        const Wish wish = sized->wish(axis);
+        const int priority = sized->priority();
+        const float* from = &wish.min;
+        float* to = &result.min;
+        for (int i = 0; i < 3; ++i) {
+            if (from[i] < 0 || priority < at[i]) continue;
+            to[i] = priority > at[i] ? from[i] : std::max(to[i], from[i]);
+            at[i] = priority;
+        }
+    }
+    result.preferred = std::max(result.preferred, result.min);
+    return result;
+}
+
+Wish LayoutElement::wish(int axis) const { return {min[axis], preferred[axis], flexible[axis]}; }
+
+void LayoutElement::setMin(Vec2 value) {
+    if (min == value) return;
+    min = value;
+    changed();
+}
+
+void LayoutElement::setPreferred(Vec2 value) {
+    if (preferred == value) return;
+    preferred = value;
+    changed();
+}
+
+void LayoutElement::changed() { world().layoutChanged(object()); }
+
+Vec2 alignment(Align align) {
+    const int index = static_cast<int>(align);
+    return {static_cast<float>(index % 3) / 2, static_cast<float>(index / 3) / 2};
+}
+
+void LayoutGroup::changed() { world().layoutChanged(object()); }
+
+std::vector<Object*> LayoutGroup::arranged() const {
+    std::vector<Object*> children;
+    for (Object* child : object().children()) {
+        if (!child->active()) continue;
+        const auto* element = child->get<LayoutElement>();
+        if (!element || !element->ignore) children.push_back(child);
+    }
+    return children;
+}
+
+void LayoutGroup::put(Object& child, int axis, float position, float size) const {
+    Placement& place = child.place();
+    Vec2 min = place.anchorMin(), max = place.anchorMax(), delta = place.sizeDelta(), anchored = place.anchored();
+    const float pivot = place.pivot()[axis], scale = place.scale()[axis];
+    min[axis] = max[axis] = axis == 0 ? 0 : 1;
+    delta[axis] = size;
+    anchored[axis] = axis == 0 ? position + size * pivot * scale : -position - size * (1 - pivot) * scale;
+    place.setAnchors(min, max);
+    place.setSizeDelta(delta);
+    place.setAnchored(anchored);
+}
+
+Wish LineLayout::wish(int axis) const {
+    const auto children = arranged();
+    const bool control = axis == 0 ? controlWidth : controlHeight;
+    const bool expand = axis == 0 ? expandWidth : expandHeight;
+    Wish total{0, 0, 0};
+    for (const Object* child : children) {
+        Wish wish = wishOf(*child, axis);
+        if (!control) wish = {child->place().size()[axis], child->place().size()[axis], 0};
+        if (expand) wish.flexible = std::max(wish.flexible, 1.f);
+        if (axis == along_) {
+            total = {total.min + wish.min, total.preferred + wish.preferred, total.flexible + wish.flexible};
+        } else {
+            total = {std::max(total.min, wish.min), std::max(total.preferred, wish.preferred),
+                     std::max(total.flexible, wish.flexible)};
+        }
+    }
+    float around = paddings(axis);
+    if (axis == along_ && !children.empty()) around += spacing * static_cast<float>(children.size() - 1);
+    return {total.min + around, total.preferred + around, total.flexible};
+}
+
+void LineLayout::arrange(int axis) {
+    const auto children = arranged();
+    const bool control = axis == 0 ? controlWidth : controlHeight;
+    const bool expand = axis == 0 ? expandWidth : expandHeight;
+    const float size = place().size()[axis], inner = size - paddings(axis);
+    const float before = axis == 0 ? padding[0] : padding[3];
+    const float at = axis == 0 ? alignment(align).x : 1 - alignment(align).y;
+    const auto wishFor = [&](const Object& child) {
+        Wish wish = wishOf(child, axis);
+        if (!control) wish = {child.place().size()[axis], child.place().size()[axis], 0};
+        if (expand) wish.flexible = std::max(wish.flexible, 1.f);
+        return wish;
+    };
+    if (axis != along_) {
+        for (Object* child : children) {
+            const Wish wish = wishFor(*child);
+            const float own = control ? std::clamp(inner, wish.min, wish.flexible > 0 ? std::max(wish.min, inner) : wish.preferred)
+                                      : wish.preferred;
+            put(*child, axis, before + (inner - own) * at, own);
+        }
+        return;
+    }
+    const Wish total = wish(axis);
+    const float free = size - total.preferred;
+    const float share = total.flexible > 0 && free > 0 ? free / total.flexible : 0;
+    const float squeeze =
+        total.preferred > total.min ? std::clamp((size - total.min) / (total.preferred - total.min), 0.f, 1.f) : 1;
+    float position = before + (share == 0 ? std::max(0.f, free) * at : 0);
+    for (Object* child : children) {
+        const Wish wish = wishFor(*child);
+        const float room = wish.min + (wish.preferred - wish.min) * squeeze + wish.flexible * share;
+        const float own = control ? room : wish.preferred;
+        put(*child, axis, position + (room - own) * at, own);
+        position += room + spacing;
+    }
+}
+
+int GridLayout::columnsFor(float width, int count) const {
+    if (columns > 0) return columns;
+    if (rows > 0) return std::max(1, (count + rows - 1) / rows);
+    const float step = cellSize.x + spacing.x;
+    return step > 0 ? std::max(1, static_cast<int>((width - paddings(0) + spacing.x + 0.001f) / step)) : 1;
+}
+
+Wish GridLayout::wish(int axis) const {
+    const int count = static_cast<int>(arranged().size());
+    const int across = columnsFor(place().width(), count);
+    const int cells = axis == 0 ? (columns > 0 || rows > 0 ? across : 1) : (count + across - 1) / across;
+    const float size = paddings(axis) + static_cast<float>(cells) * (cellSize[axis] + spacing[axis]) - spacing[axis];
+    return {std::max(size, paddings(axis)), std::max(size, paddings(axis)), -1};
+}
+
+void GridLayout::arrange(int axis) {
+    const auto children = arranged();
+    const int count = static_cast<int>(children.size());
+    const int across = columnsFor(place().width(), count);
+    const int used = axis == 0 ? std::min(across, count) : (count + across - 1) / across;
+    const float step = cellSize[axis] + spacing[axis];
+    const float free = place().size()[axis] - paddings(axis) - (static_cast<float>(used) * step - spacing[axis]);
+    const float at = axis == 0 ? alignment(align).x : 1 - alignment(align).y;
+    const float start = (axis == 0 ? padding[0] : padding[3]) + free * at;
+    for (int i = 0; i < count; ++i)
+        put(*children[static_cast<std::size_t>(i)], axis,
+            start + static_cast<float>(axis == 0 ? i % across : i / across) * step, cellSize[axis]);
+}
+
+void GridLayout::setCellSize(Vec2 size) {
+    if (size == cellSize) return;
+    cellSize = size;
+    changed();
+}
+
+void SizeFitter::engineEnabled() { world().layoutChanged(object()); }
+
+void SizeFitter::arrange(int axis) {
+    if (!(axis == 0 ? width : height)) return;
+    Vec2 size = place().size();
+    size[axis] = wishOf(object(), axis).preferred;
+    place().setSize(size);
+}
+
+void AspectFitter::engineEnabled() { world().layoutChanged(object()); }
+void AspectFitter::engineResized() { world().layoutChanged(object()); }
+
+void AspectFitter::arrange(int axis) {
+    if (axis == 0 || ratio <= 0) return;
+    const Object* parent = object().parent();
+    const Vec2 room = parent ? parent->place().size() : place().size();
+    switch (mode) {
+        case Mode::WidthControlsHeight: place().setHeight(place().width() / ratio); break;
+        case Mode::HeightControlsWidth: place().setWidth(place().height() * ratio); break;
+        case Mode::FitInParent:
+        case Mode::EnvelopeParent: {
+            const bool wide = room.x < room.y * ratio;
+            const bool byWidth = wide == (mode == Mode::FitInParent);
+            place().setAnchors({0, 0}, {1, 1});
+            place().setAnchored(Vec2(0));
+            place().setSize(byWidth ? Vec2(room.x, room.x / ratio) : Vec2(room.y * ratio, room.y));
+            break;
+        }
+    }
+}
+
+}  // namespace engine

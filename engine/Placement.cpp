@@ -1,0 +1,172 @@
+#include "engine/Placement.h"
+
+
+#include "engine/World.h"
+
+namespace engine {
+
+void Placement::setAnchors(Vec2 min, Vec2 max) {
+    if (min == anchorMin_ && max == anchorMax_) return;
+    anchorMin_ = min;
+    anchorMax_ = max;
+    changed();
+}
+
+void Placement::setPivot(Vec2 pivot) {
+    if (pivot == pivot_) return;
+    pivot_ = pivot;
+    changed();
+}
+
+void Placement::setAnchored(Vec2 position) {
+    if (position == anchored_) return;
+    anchored_ = position;
+    changed();
+}
+
+void Placement::setSizeDelta(Vec2 delta) {
+    if (delta == sizeDelta_) return;
+    sizeDelta_ = delta;
+    changed();
+}
+
+void Placement::setOffsets(Vec2 min, Vec2 max) {
+    setSizeDelta(max - min);
+    setAnchored(min + (max - min) * pivot_);
+}
+
+Vec2 Placement::size() const {
+    refresh();
+    return size_;
+}
+
+void Placement::setSize(Vec2 size) {
+    const Object* parent = owner_.parent();
+    setSizeDelta(parent ? size - parent->place().size() * (anchorMax_ - anchorMin_) : size);
+}
+
+Rect Placement::rect() const {
+    const Vec2 size = this->size();
+    return {-pivot_.x * size.x, -pivot_.y * size.y, size.x, size.y};
+}
+
+Vec2 Placement::anchorPoint() const {
+    const Object* parent = owner_.parent();
+    if (!parent) return Vec2(0);
+    const Placement& place = parent->place();
+    return place.size() * (glm::mix(anchorMin_, anchorMax_, pivot_) - place.pivot_);
+}
+
+Vec3 Placement::position() const { return {anchorPoint() + anchored_, z_}; }
+
+void Placement::setPosition(Vec3 position) {
+    const Vec2 anchored = Vec2(position) - anchorPoint();
+    if (anchored == anchored_ && position.z == z_) return;
+    anchored_ = anchored;
+    z_ = position.z;
+    changed();
+}
+
+void Placement::setRotation(Quat rotation) {
+    if (rotation == rotation_) return;
+    rotation_ = rotation;
+    changed();
+}
+
+void Placement::setScale(Vec3 scale) {
+    if (scale == scale_) return;
+    scale_ = scale;
+    changed();
+}
+
+const Mat4& Placement::toWorld() const {
+    refresh();
+    return toWorld_;
+}
+
+void Placement::refresh() const {
+    if (fresh_) return;
+    fresh_ = true;
+    const Object* parent = owner_.parent();
+    size_ = sizeDelta_;
+    if (parent) size_ += parent->place().size() * (anchorMax_ - anchorMin_);
+    Mat4 local = rotation_ == Quat(1, 0, 0, 0) ? Mat4(1) : glm::mat4_cast(rotation_);
+    for (int i = 0; i < 3; ++i) local[i] *= scale_[i];
+    local[3] = Vec4(anchorPoint() + anchored_, z_, 1);
+    toWorld_ = parent ? parent->place().toWorld() * local : local;
+}
+
+void Placement::setWorldPosition(Vec3 position) {
+    const Object* parent = owner_.parent();
+    setPosition(parent ? parent->place().localPoint(position) : position);
+}
+
+Quat Placement::worldRotation() const {
+    const Object* parent = owner_.parent();
+    return parent ? parent->place().worldRotation() * rotation_ : rotation_;
+}
+
+void Placement::setWorldRotation(Quat rotation) {
+    const Object* parent = owner_.parent();
+    setRotation(parent ? glm::inverse(parent->place().worldRotation()) * rotation : rotation);
+}
+
+Vec3 Placement::worldScale() const {
+    const Object* parent = owner_.parent();
+    return parent ? parent->place().worldScale() * scale_ : scale_;
+}
+
+std::array<Vec3, 4> Placement::corners() const {
+    const Rect r = rect();
+    return {worldPoint({r.x, r.y, 0}), worldPoint({r.x, r.top(), 0}), worldPoint({r.right(), r.top(), 0}),
+            worldPoint({r.right(), r.y, 0})};
+}
+
+namespace {
+Rect around(const std::array<Vec3, 4>& corners) {
+    Vec2 low(corners[0]), high(corners[0]);
+    for (const Vec3& corner : corners) {
+        low = glm::min(low, Vec2(corner));
+        high = glm::max(high, Vec2(corner));
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+}  // namespace
+
+Rect Placement::bounds() const { return around(corners()); }
+
+Rect Placement::boundsIn(const Placement& other) const {
+    auto corners = this->corners();
+    const Mat4 local = other.toLocal();
+    for (Vec3& corner : corners) corner = Vec3(local * Vec4(corner, 1));
+    return around(corners);
+}
+
+void Placement::copy(const Placement& other) {
+    anchorMin_ = other.anchorMin_;
+    anchorMax_ = other.anchorMax_;
+    pivot_ = other.pivot_;
+    anchored_ = other.anchored_;
+    sizeDelta_ = other.sizeDelta_;
+    z_ = other.z_;
+    rotation_ = other.rotation_;
+    scale_ = other.scale_;
+    changed();
+}
+
+void Placement::changed() {
+    stale();
+    if (owner_.activeInTree_) {
+        world().moved_ = true;
+        world().visibleChanged();
+    }
+}
+
+void Placement::stale() {
+    if (!fresh_) return;
+    fresh_ = false;
+    if (owner_.activeInTree_) owner_.queueSize();
+    for (Object* child : owner_.children_) child->place_.stale();
+}
+
+}  // namespace engine

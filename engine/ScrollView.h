@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/Component.h"
+#include "engine/Pointer.h"
+#include "engine/Signal.h"
+
+namespace engine {
+
+/// Moves a content larger than itself by dragging and wheel. The hooks are there to be extended.
+class ScrollView : public Component, public DragBeginHandler, public DragHandler, public DragEndHandler, public ScrollHandler {
+public:
+    enum class Movement { Free, Elastic, Clamped };
+    friend constexpr const char* names(Movement) { return "free elastic clamped"; }
+
+    Vec2 velocity() const { return velocity_; }
+    void setVelocity(Vec2 velocity) { velocity_ = velocity; }
+    /// 0 at the left and at the bottom, 1 at the other end.
+    Vec2 normalizedPosition() const;
+    void setNormalizedPosition(Vec2 position);
+    bool dragging() const { return dragging_; }
+    void stop() { velocity_ = Vec2(0); }
+
+    Signal<Vec2> moved;
+
+    void dragBegin(PointerEvent& event) override;
+    void drag(PointerEvent& event) override;
+    void dragEnd(PointerEvent& event) override;
+    void scroll(PointerEvent& event) override;
+
+    Ref<Object> content;
+    /// What the content is seen through; the own object when not set.
+    Ref<Object> viewport;
+    bool horizontal = false, vertical = true, inertia = true;
+    Movement movement = Movement::Elastic;
+    float elasticity = 0.1f, deceleration = 0.135f, sensitivity = 1;
+
+protected:
+    void engineDisabled() override;
+    void engineLateUpdate() override;
+    Rect viewRect() const;
+    /// How far the content, moved by `by`, would stand away from where it may be.
+    Vec2 overshoot(Vec2 by) const;
+
+private:
+    Vec2 velocity_{0}, last_{0}, pressedAt_{0}, startedAt_{0};
+    bool dragging_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/Graphic.h"
+#include "engine/Pointer.h"
+
+namespace engine {
+
+/// Base of every control: what state it is in, and its look in each. The hooks are there to be extended; whoever does
+/// calls the base's first.
+class Selectable : public Component,
+                   public PointerEnterHandler,
+                   public PointerExitHandler,
+                   public PointerDownHandler,
+                   public PointerUpHandler,
+                   public FocusHandler {
+public:
+    enum class State { Normal, Highlighted, Pressed, Selected, Disabled };
+
+    /// Its own switch; the second also asks the groups above.
+    bool interactable() const { return interactable_; }
+    void setInteractable(bool interactable);
+    bool usable() const;
+    State state() const { return state_; }
+    /// Takes the focus.
+    void select();
+
+    void pointerEnter(PointerEvent& event) override;
+    void pointerExit(PointerEvent& event) override;
+    void pointerDown(PointerEvent& event) override;
+    void pointerUp(PointerEvent& event) override;
+    void focusGained() override;
+    void focusLost() override;
+
+    bool interactable_ = true;
+    /// Tinted by state, when set.
+    Ref<Graphic> target;
+    Color highlightedColor{1, 1, 1, 1}, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor{1, 1, 1, 1},
+        disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
+
+protected:
+    /// Runs at every change of state and on enabling.
+    virtual void stateChanged(State state);
+    void engineAwake() override {}
+    void engineEnabled() override;
+    void engineDisabled() override;
+    void updateState();
+
+private:
+    State state_ = State::Normal;
+    Color normalColor_;
+    bool inside_ = false, down_ = false, focused_ = false, tinted_ = false;
+};
+
+}  // namespace engine

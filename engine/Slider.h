@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/Action.h"
+#include "engine/Selectable.h"
+#include "engine/Signal.h"
+
+namespace engine {
+
+/// A value between two ends, set by dragging a handle.
+class Slider : public Selectable, public DragBeginHandler, public DragHandler {
+public:
+    float value() const { return value_; }
+    virtual void setValue(float value);
+    float normalized() const;
+
+    Signal<float> changed;
+    Action change;
+
+    void pointerDown(PointerEvent& event) override;
+    void dragBegin(PointerEvent& event) override;
+    void drag(PointerEvent& event) override;
+
+    float value_ = 0, low = 0, high = 1;
+    bool whole = false, vertical = false;
+    /// Both lie in a rectangle that is the value's range.
+    Ref<Object> fillArea, handle;
+
+protected:
+    void engineEnabled() override;
+    void follow(const PointerEvent& event);
+    void show();
+};
+
+}  // namespace engine

@@ -1,0 +1,78 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Geometry.h"
+#include "engine/Tracked.h"
+
+namespace engine {
+
+class Component;
+
+/// Pixels in memory: red, green, blue, alpha, rows from the top. Read from PNG or JPEG; a bad or huge file is none.
+struct Bitmap {
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> pixels;
+
+    static std::optional<Bitmap> decode(std::span<const std::uint8_t> file);
+    std::vector<std::uint8_t> png() const;
+    std::vector<std::uint8_t> jpeg(int quality = 90) const;
+    std::uint8_t* at(int x, int y) { return &pixels[(static_cast<std::size_t>(y) * width + x) * 4]; }
+    Bitmap part(int x, int y, int width, int height) const;
+    /// Quarter turns, clockwise.
+    Bitmap turned(int quarters) const;
+    Bitmap scaled(int width, int height) const;
+};
+
+/// A picture the graphics card can draw from; uploaded when it is first drawn.
+class Texture : public Tracked {
+public:
+    explicit Texture(Bitmap bitmap) : bitmap_(std::move(bitmap)) {}
+    ~Texture() override;
+    int width() const { return bitmap_.width; }
+    int height() const { return bitmap_.height; }
+    const Bitmap& bitmap() const { return bitmap_; }
+    /// The graphics library's name of it; 0 without a renderer.
+    unsigned handle();
+
+private:
+    Bitmap bitmap_;
+    unsigned handle_ = 0;
+};
+using TexturePtr = std::shared_ptr<Texture>;
+
+/// A part of a texture that is drawn as one picture.
+class Sprite : public Tracked {
+public:
+    /// Over the whole texture, or over `part` of it in pixels from the lower left.
+    static std::shared_ptr<const Sprite> make(TexturePtr texture, Vec2 pivot = Vec2(0.5f));
+    static std::shared_ptr<const Sprite> make(TexturePtr texture, Rect part, Vec2 pivot = Vec2(0.5f));
+
+    std::string name;
+    TexturePtr texture;
+    Rect part;
+    /// Its size in template units, and the parts that slicing keeps: left, bottom, right, top.
+    Vec2 size{0};
+    Vec4 border{0};
+    Vec2 pivot{0.5f};
+};
+using SpritePtr = std::shared_ptr<const Sprite>;
+
+bool readField(SpritePtr& field, std::string_view text, Component& owner);
+
+/// The sprites that the client ships and those that bundles bring.
+namespace sprites {
+/// Reads the atlases' tables; their pictures are loaded when something is first drawn from them.
+void scan();
+/// "collection/name" without regard to case; null when there is none.
+SpritePtr find(std::string_view name);
+std::vector<std::string> names(std::string_view collection);
+void add(std::string_view name, SpritePtr sprite);
+}  // namespace sprites
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/Graphic.h"
+#include "engine/Layout.h"
+
+namespace engine {
+
+/// How a kind of text looks; resources/styles.xml lists them.
+struct TextStyle {
+    std::string font = "regular";
+    float size = 44;
+    Color color;
+    bool outline = false;
+};
+const TextStyle* textStyle(std::string_view name);
+
+/// Written text. Understands <b>, <color=#RRGGBB> and <sprite=collection/name> unless `tags` is off, as it must be for
+/// what other players wrote.
+class Text : public Graphic, public Sized {
+public:
+    enum class Overflow { Wrap, Shrink, Cut, None };
+    friend constexpr const char* names(Overflow) { return "wrap shrink cut none"; }
+
+    const std::string& text() const { return text_; }
+    void setText(std::string text);
+    const std::string& style() const { return style_; }
+    void setStyle(std::string style);
+
+    void draw(Painter& painter) override;
+    Wish wish(int axis) const override;
+
+    /// Where the characters (UTF-8 code points) stand, seen from the pivot: the lower left of each and, last, the place
+    /// behind the last one; and the height of a line.
+    std::vector<Vec2> characterPlaces() const;
+    float lineHeight() const;
+    /// The size it takes when no line may be wider than `width`.
+    Vec2 measure(std::optional<float> width) const;
+
+    std::string text_, style_ = "text";
+    /// What the text is looked up by, when a template sets it; without one the code writes the text.
+    std::string key;
+    Align align = Align::Left;
+    Overflow overflow = Overflow::Wrap;
+    bool tags = true;
+
+    /// Set by the client: the text of a key in the player's language.
+    static std::string (*localize)(const std::string& key);
+
+protected:
+    void engineAwake() override;
+    void engineResized() override;
+    void changed() override;
+};
+
+/// Draws the graphic of its object once more behind it, moved, or on every side.
+class Shadow : public Component {
+public:
+    Color color{0, 0, 0, 0.5f};
+    Vec2 distance{0, -4};
+};
+class Outline : public Component {
+public:
+    Color color{0, 0, 0, 0.5f};
+    float width = 3;
+};
+
+}  // namespace engine

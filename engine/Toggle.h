@@ -1,0 +1,54 @@
+#pragma once
+#include <vector>
+
+#include "engine/Action.h"
+#include "engine/Selectable.h"
+#include "engine/Signal.h"
+
+namespace engine {
+
+class ToggleGroup;
+
+/// On or off. A change by code raises the change notice too, but only a real one.
+class Toggle : public Selectable, public PointerClickHandler, public SubmitHandler {
+public:
+    bool on() const { return on_; }
+    void setOn(bool on);
+    /// Without the notice.
+    void setOnSilently(bool on);
+
+    Signal<bool> changed;
+    Action change;
+
+    void pointerClick(PointerEvent& event) override;
+    void submit() override;
+
+    bool on_ = false;
+    /// Shown while it is on.
+    Ref<Graphic> mark;
+    /// The nearest group above when not set.
+    Ref<ToggleGroup> group;
+
+protected:
+    void engineEnabled() override;
+    void engineDisabled() override;
+
+private:
+    friend class ToggleGroup;
+    void apply(bool on, bool tell);
+};
+
+/// At most one of its toggles is on; the one switched on reports last.
+class ToggleGroup : public Component {
+public:
+    bool allowNone = false;
+    const std::vector<Ref<Toggle>>& toggles() const { return toggles_; }
+    Toggle* active() const;
+    void allOff();
+
+private:
+    friend class Toggle;
+    std::vector<Ref<Toggle>> toggles_;
+};
+
+}  // namespace engine

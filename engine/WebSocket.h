@@ -1,0 +1,43 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/Tracked.h"
+
+namespace engine {
+
+/// A WebSocket connection as a browser has it, plus pings, a proxy and socket options. Its listener is called on the
+/// main loop; nothing of a closed or abandoned connection arrives later.
+class WebSocket : public Tracked {
+public:
+    enum class State { Closed, Connecting, Open, Closing };
+    class Listener {
+    public:
+        virtual ~Listener() = default;
+        virtual void socketOpened(WebSocket& socket) = 0;
+        virtual void socketMessage(WebSocket& socket, std::string_view data, bool binary) = 0;
+        /// The other side closed in order; `code` is 1000 to 4999.
+        virtual void socketClosed(WebSocket& socket, int code, const std::string& reason) = 0;
+        virtual void socketFailed(WebSocket& socket, const std::string& error) = 0;
+    };
+
+    explicit WebSocket(Listener& listener);
+    ~WebSocket() override;
+
+    double connectTimeout = 5, pingInterval = 0;  // seconds; 0: none
+    std::string proxy;
+    bool noDelay = true;
+
+    void open(std::string url);
+    void close(int code = 1000, std::string_view reason = {});
+    bool send(std::string_view data, bool binary = true);
+    State state() const;
+
+private:
+    struct Connection;
+    friend class Network;
+    std::unique_ptr<Connection> connection_;
+};
+
+}  // namespace engine

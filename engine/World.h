@@ -1,0 +1,104 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Component.h"
+
+namespace engine {
+
+/// The scene and its frames: what lives, when it is called, and the time it sees. There is one.
+class World {
+public:
+    /// The scene's top: everything active stands below it.
+    Object& scene() { return *scene_; }
+    /// Where templates stand: whole, never active.
+    Object& templates() { return *templates_; }
+    Object* find(std::string_view name, bool inactiveToo = true) { return scene_->find(name, inactiveToo); }
+
+    /// Seconds since the start: scaled and unscaled, and those of this frame.
+    double gameTime() const { return gameTime_; }
+    double realTime() const { return realTime_; }
+    float gameDelta() const { return gameDelta_; }
+    float realDelta() const { return realDelta_; }
+    float timeScale() const { return timeScale_; }
+    void setTimeScale(float scale) { timeScale_ = scale; }
+    /// Frames a second that the client asks for; -1 is the platform's own rate.
+    int frameRate() const { return frameRate_; }
+    void setFrameRate(int rate) { frameRate_ = rate; }
+    std::int64_t frameNumber() const { return frame_; }
+
+    /// Everything of one frame up to drawing.
+    void frame(float seconds);
+    /// Called at the start of every frame, in the order they were added: input, then the network.
+    void addPoll(std::function<void()> poll) { polls_.push_back(std::move(poll)); }
+
+    /// An object's layout no longer fits: it is done anew before the frame is drawn.
+    void layoutChanged(Object& object);
+    /// Brings all layouts, notices of size and clipping up to date now.
+    void updateLayouts();
+    /// Called after the layouts, whenever something moved: clipping.
+    void addAfterLayout(std::function<void()> step) { afterLayout_.push_back(std::move(step)); }
+
+    /// Something visible changed: the next frame is worth drawing.
+    void visibleChanged() { visibleChanged_ = true; }
+    bool takeVisibleChange() { return std::exchange(visibleChanged_, false); }
+
+    /// Destroys everything; for the end of the program and of tests.
+    void clear();
+
+private:
+    friend World& world();
+    friend class Object;
+    friend class Component;
+    friend class Placement;
+
+    struct DelayedCall {
+        Component* component;
+        Component::Call call;
+        double due;
+        double period;
+        bool gone = false;
+    };
+    struct Running {
+        Component* component;
+        std::string name;
+        Routine routine;
+        double due = 0;
+        std::int64_t since = 0;
+        bool gone = false;
+    };
+
+    World();
+    void startFresh();
+    void update(bool late);
+    void callDelayed();
+    void resumeRoutines(bool endOfFrame);
+    void resume(Running& running);
+    void stopRoutines(const Component& component, const std::string* name = nullptr);
+    void destroyMarked();
+    void free();
+    void tellSizes();
+    void arrange();
+
+    std::unique_ptr<Object, void (*)(Object*)> scene_, templates_;
+    std::vector<std::function<void()>> polls_, afterLayout_;
+    std::vector<Component*> fresh_, active_;
+    std::vector<DelayedCall> calls_;
+    std::vector<std::unique_ptr<Running>> routines_;
+    std::vector<Ref<Object>> layouts_, resized_;
+    std::vector<Object*> marked_, trash_;
+    std::vector<Component*> markedComponents_, componentTrash_;
+    double gameTime_ = 0, realTime_ = 0;
+    float gameDelta_ = 0, realDelta_ = 0, timeScale_ = 1;
+    int frameRate_ = -1;
+    std::int64_t frame_ = 0;
+    bool visibleChanged_ = true, moved_ = true;
+};
+
+World& world();
+
+}  // namespace engine

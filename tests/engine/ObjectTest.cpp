@@ -1,0 +1,191 @@
+#include "engine/Class.h"
+#include "engine/Layout.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+
+namespace {
+
+using engine::Object;
+using engine::world;
+
+/// Writes down every call of the engine.
+class Witness : public engine::Component {
+public:
+    void engineAwake() override {
+        log += "awake ";
+        if (onAwake) onAwake(*this);
+    }
+    void engineEnabled() override { log += "enabled "; }
+    void engineDisabled() override { log += "disabled "; }
+    void engineStart() override { log += "start "; }
+    void engineUpdate() override { log += "update "; }
+    void engineLateUpdate() override { log += "late "; }
+    void engineDestroyed() override { last = log + "destroyed"; }
+    void call() { log += "call "; }
+
+    engine::Routine walk() {
+        log += "a ";
+        co_await engine::nextFrame();
+        log += "b ";
+        co_await engine::seconds(0.5);
+        log += "c ";
+        co_await engine::endOfFrame();
+        log += "d ";
+    }
+
+    std::string log, title;
+    engine::Ref<Witness> friendly;
+    engine::Ref<Object> icon;
+    int secret = 0;
+    static inline std::string last;
+    static inline std::function<void(Witness&)> onAwake;
+};
+const auto description = engine::Class<Witness>("Witness")
+                             .field("title", &Witness::title)
+                             .field("friendly", &Witness::friendly)
+                             .field("m_icon", &Witness::icon)
+                             .operation("call", &Witness::call);
+
+struct ObjectTest : testing::Test {
+    void TearDown() override { world().clear(); }
+};
+
+TEST_F(ObjectTest, StartsBeforeTheFirstUpdateAndNeverInsideTheCallThatMadeIt) {
+    auto* witness = Object::make("a")->add<Witness>();
+    EXPECT_EQ(witness->log, "awake enabled ");
+    world().frame(0.1f);
+    EXPECT_EQ(witness->log, "awake enabled start update late ");
+    witness->object().setActive(false);
+    world().frame(0.1f);
+    witness->object().setActive(true);
+    world().frame(0.1f);
+    EXPECT_EQ(witness->log, "awake enabled start update late disabled enabled update late ");
+}
+
+TEST_F(ObjectTest, ADestroyedObjectIsWholeUntilTheEndOfTheFrame) {
+    engine::Ref<Witness> witness = Object::make("a")->add<Witness>();
+    witness->object().destroy();
+    witness->object().destroy();
+    EXPECT_TRUE(witness->running());
+    world().frame(0.1f);
+    EXPECT_FALSE(witness);
+    EXPECT_EQ(Witness::last, "awake enabled start update late disabled destroyed");
+    EXPECT_FALSE(world().find("a"));
+
+    witness = Object::make("b")->add<Witness>();
+    Witness* memory = witness;
+    witness->object().destroyNow();
+    EXPECT_FALSE(witness);
+    memory->log += "still there";  // whoever called out from inside it may finish
+}
+
+TEST_F(ObjectTest, AnInactiveCloneAwakesWhenItIsFirstActiveParentsFirst) {
+    Object* parent = Object::make("parent", &world().templates());
+    parent->add<Witness>();
+    parent->setActive(false);
+    Object::make("child", parent)->add<Witness>();
+    std::vector<std::string> order;
+    Witness::onAwake = [&](Witness& w) { order.push_back(w.object().name()); };
+    Object* clone = parent->clone();
+    EXPECT_TRUE(order.empty());
+    clone->setActive(true);
+    Witness::onAwake = nullptr;
+    EXPECT_THAT(order, testing::ElementsAre("parent", "child"));
+}
+
+TEST_F(ObjectTest, AClonesReferencesPointIntoTheCopy) {
+    Object* source = Object::make("source");
+    auto* outside = Object::make("outside")->add<Witness>();
+    auto* a = Object::make("a", source)->add<Witness>();
+    auto* b = Object::make("b", source)->add<Witness>();
+    a->friendly = b;
+    b->friendly = outside;
+    a->title = "title";
+    a->secret = 7;
+    a->icon = source;
+    source->place().setAnchored({3, 4});
+    Object* copy = source->clone();
+    auto* copyA = copy->child("a")->get<Witness>();
+    auto* copyB = copy->child("b")->get<Witness>();
+    EXPECT_EQ(copyA->friendly, copyB);
+    EXPECT_EQ(copyA->icon, copy);
+    EXPECT_EQ(copyB->friendly, outside);
+    EXPECT_EQ(copyA->title, "title");
+    EXPECT_EQ(copyA->secret, 0);
+    EXPECT_EQ(copy->place().anchored(), engine::Vec2(3, 4));
+}
+
+TEST_F(ObjectTest, DelayedCallsRunOnInactiveObjectsAndRoutinesStop) {
+    auto* witness = Object::make("a")->add<Witness>();
+    witness->callRepeatedly(&Witness::call, 0.25f, 0.25f);
+    witness->run(witness->walk());
+    witness->object().setActive(false);
+    witness->log.clear();
+    world().frame(0.3f);
+    world().frame(0.3f);
+    EXPECT_EQ(witness->log, "call call ");
+    witness->cancelCalls(&Witness::call);
+    witness->object().setActive(true);
+    witness->log.clear();
+    witness->run(witness->walk(), "walk");
+    for (int i = 0; i < 4; ++i) world().frame(0.3f);
+    EXPECT_EQ(witness->log, "a start update b late update late update c late d update late ");
+}
+
+TEST_F(ObjectTest, PlacesAreRightAtOnceAlsoOnInactiveObjects) {
+    Object* parent = Object::make("parent");
+    parent->place().setSizeDelta({200, 100});
+    parent->setActive(false);
+    Object* child = Object::make("child", parent);
+    child->place().setAnchors({0, 0}, {1, 1});
+    child->place().setOffsets({10, 20}, {-30, -40});
+    EXPECT_EQ(child->place().size(), engine::Vec2(160, 40));
+    EXPECT_EQ(child->place().position(), engine::Vec3(-10, -10, 0));
+    parent->place().setSize({400, 100});
+    parent->place().setScale(engine::Vec3(2));
+    EXPECT_EQ(child->place().bounds(), (engine::Rect{-380, -60, 720, 80}));
+    child->place().setAngles({0, 0, -90});
+    EXPECT_NEAR(child->place().angles().z, 270, 0.01f);
+    const auto before = child->place().worldPosition();
+    child->setParent(nullptr, true);
+    EXPECT_NEAR(glm::length(child->place().worldPosition() - before), 0, 0.001f);
+}
+
+TEST_F(ObjectTest, AColumnPlacesItsActiveChildrenAndFollowsTheirSizes) {
+    Object* column = Object::make("column");
+    column->place().setSizeDelta({100, 300});
+    auto* layout = column->add<engine::ColumnLayout>();
+    layout->spacing = 10;
+    layout->expandWidth = true;
+    std::vector<engine::LayoutElement*> rows;
+    for (int i = 0; i < 3; ++i) {
+        rows.push_back(Object::make("row", column)->add<engine::LayoutElement>());
+        rows.back()->setPreferred({-1, 40});
+    }
+    rows[1]->object().setActive(false);
+    world().updateLayouts();
+    EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 60, 100, 40}));
+    rows[0]->setPreferred({-1, 60});
+    world().frame(0.1f);
+    EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 40, 100, 40}));
+}
+
+TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {
+    engine::templates::read(R"(<object name="Part"><Witness title="part"/><object name="icon"/></object>)", "Part");
+    Object* page = engine::templates::read(R"(
+        <object name="Page" fill="0 0 0 0">
+          <Witness m_icon="deep/icon" friendly="used"/>
+          <use template="Part" name="used" anchor="top" place="0 -80 900 120"><set at="icon" active="false"/></use>
+          <object name="deep"><object name="icon"/></object>
+        </object>)", "Page");
+    ASSERT_TRUE(engine::templates::problems().empty());
+    auto* witness = page->get<Witness>();
+    EXPECT_EQ(witness->icon, page->findPath("deep/icon"));
+    EXPECT_EQ(witness->friendly->title, "part");
+    EXPECT_EQ(witness->friendly->icon, page->findPath("used/icon"));
+    EXPECT_FALSE(witness->friendly->icon->active());
+    engine::templates::read(R"(<object name="Bad" tap="x"><Nobody/><Witness size="3"/></object>)", "Bad");
+    EXPECT_EQ(engine::templates::problems().size(), 3u);
+}
+
+}  // namespace

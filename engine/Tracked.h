@@ -47,6 +47,9 @@ public:
         return lifeline_;
     }
 
+    /// Somebody knows this object weakly.
+    bool known() const noexcept { return lifeline_.life_; }
+
     /// From now on every reference to this object reads as null and whoever still knows it as receiver skips it.
     /// The next lifeline() begins a new life.
     void endLife() noexcept {

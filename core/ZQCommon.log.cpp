@@ -1,0 +1,97 @@
+#include <ctime>
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "engine/Clock.h"
+#include "engine/Log.h"
+
+namespace ZQ::Common {
+namespace {
+
+/// Milliseconds from the year 1 to 1970.
+constexpr std::int64_t epoch = 62'135'596'800'000;
+
+std::string format(std::int64_t milliseconds, const char* pattern) {
+    const std::time_t seconds = (milliseconds - epoch) / 1000;
+    std::tm time{};
+    gmtime_r(&seconds, &time);
+    char text[64];
+    return {text, std::strftime(text, sizeof text, pattern, &time)};
+}
+
+std::int64_t utcOffset() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    return local.tm_gmtoff * 1000;
+}
+
+/// Length in UTF-16 units, in which the reports' limits are counted.
+std::size_t units(std::string_view text) {
+    std::size_t count = 0;
+    for (const unsigned char c : text) count += (c & 0xC0) != 0x80 ? (c >= 0xF0 ? 2 : 1) : 0;
+    return count;
+}
+
+}  // namespace
+
+std::int64_t ZQCommon::now() {
+    return epoch + engine::Clock::startedAt() +
+           std::chrono::duration_cast<std::chrono::milliseconds>(engine::Clock::elapsed()).count();
+}
+
+std::int64_t ZQCommon::nowUtc() {
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    return epoch + std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
+
+std::string ZQCommon::nowUtcDateTime() { return format(nowUtc(), "%A, %d %B %Y %H:%M:%S"); }
+
+std::string ZQCommon::nowDateTime() { return format(nowUtc() + utcOffset(), "%Y-%m-%d"); }
+
+std::string ZQCommon::timeFromMilliseconds(std::int64_t time) { return format(time + utcOffset(), "%H:%M:%S"); }
+
+void ZQCommon::log(std::string_view name, std::string_view data, std::string_view color) {
+    if (ZQApplication::isLogs()) logAdd(name, data, color);
+}
+
+void ZQCommon::logAdd(std::string_view name, std::string_view data, std::string_view color) {
+    if (!ZQApplication::isLogs()) return;
+    std::string entry = fmt::format("[{}]: {}\n{}\n\n", nowUtcDateTime(), name, data);
+    const std::lock_guard lock(m_logLock);
+    if (m_logQueue) {
+        m_logQueue->push_back(entry);
+    } else if (m_logConsole) {
+        engine::logLine(entry.substr(0, entry.size() - 1), color == "red");
+    }
+    m_logArchive.push_back(std::move(entry));
+    while (m_logMax > 0 && m_logArchive.size() > static_cast<std::size_t>(m_logMax)) m_logArchive.pop_front();
+}
+
+void ZQCommon::logFlush() {
+    if (!ZQApplication::isLogs() || !m_logQueue) return;
+    for (const std::string& entry : std::exchange(*m_logQueue, {}))
+        if (m_logConsole) engine::logLine(entry + "\n", false);
+}
+
+std::string ZQCommon::logHistory(std::int32_t maxCount, std::int32_t maxSize) {
+    if (!ZQApplication::isLogs()) return {};
+    log(fmt::format("logHistory requested: last {} lines, or last {} bytes", maxCount, maxSize));
+    std::string result;
+    std::size_t size = 0, count = 0;
+    {
+        const std::lock_guard lock(m_logLock);
+        const std::size_t kept = m_logArchive.size();
+        const auto wanted = static_cast<std::size_t>(std::max(maxCount, 0));
+        for (std::size_t i = wanted >= 1 && wanted <= kept ? kept - wanted : 0; i < kept; ++i) {
+            if (maxSize >= 1 && size * 2 > static_cast<std::size_t>(maxSize)) break;
+            result += m_logArchive[i];
+            size += units(m_logArchive[i]);
+            ++count;
+        }
+    }
+    log(fmt::format("logHistory ready: last {} lines, {} bytes prepared", count, size));
+    return result.empty() ? "empty log" : result;
+}
+
+}  // namespace ZQ::Common

@@ -1,0 +1,42 @@
+#pragma once
+#include "core/ZQObject.h"
+
+namespace ZQ::Common {
+
+/// An object that its owner updates as often as it likes and that runs its own work only when started, not paused, and
+/// past its delay and period. All times are milliseconds of the common clock.
+class ZQObjectUpdate : public ZQObject {
+public:
+    using ZQObject::create;
+    bool create() override;
+    void destroy() override;
+
+    /// The first run comes at the later of start + delay and start + period.
+    bool start(std::int64_t period, std::int64_t delay = 0);
+    void stop();
+    void pause();
+    virtual void resume();
+    bool isRun() const;
+    bool isPause() const;
+
+    virtual void update();
+
+    virtual bool onStart() { return true; }
+    virtual void onStop() {}
+    virtual void onPause() {}
+    virtual void onResume() {}
+    virtual void onUpdate(std::int64_t now) {}
+
+    std::int64_t m_timeCreate = 0, m_timeDestroy = 0, m_timeDelay = 0, m_timePeriod = 0;
+    std::int64_t m_timeStart = 0, m_timeStop = 0, m_timePause = 0;
+    /// Of the latest run, and what lay between it and the one before.
+    std::int64_t m_timeLast = 0, m_timeLastPeriod = 0;
+};
+
+/// A timed object without work of its own.
+class ZQTimer : public ZQObjectUpdate {};
+
+}  // namespace ZQ::Common
+
+using ZQ::Common::ZQObjectUpdate;
+using ZQ::Common::ZQTimer;

@@ -1,0 +1,114 @@
+#pragma once
+#include <functional>
+
+#include "core/Identity.h"
+#include "engine/Component.h"
+
+class ZQVAlphaTween;
+class ZQVPositionTween;
+class ZQVRotationTween;
+class ZQVScaleTween;
+
+/// Base of everything visible: an identity on the bus and in the log like a plain object's, a life whose every step
+/// happens once, the context it was made for, look-ups below and around it, and tweens of its own.
+///
+/// The owner clones a template and then calls create(context); onAwake() has run by then (inside the clone call, when
+/// that is active), onStart() comes with the next frame.
+class ZQVObject : public engine::Component, public ZQ::Common::Identity {
+public:
+    // The steps of its life; those with the view as argument come second.
+    virtual void onAwake() {}
+    virtual void onAwake(ZQVObject& o) {}
+    virtual void onStart() {}
+    virtual void create();
+    virtual void create(engine::Value context);
+    virtual void onCreate() {}
+    virtual void onCreate(ZQVObject& o) {}
+    /// Ends it once: hook, subscriptions, timers; then destroys its object when asked.
+    virtual void retire(bool destroy);
+    virtual void onRetire() {}
+
+    bool isAwake() const { return m_awake; }
+    bool isStarted() const { return m_start; }
+    bool isCreate() const { return m_create; }
+    bool isRetire() const { return m_retire; }
+    bool isShow() const { return m_show; }
+    const engine::Value& context() const { return m_context; }
+    void context(engine::Value context) { m_context = std::move(context); }
+
+    virtual float x() const { return place().position().x; }
+    virtual float y() const { return place().position().y; }
+    /// About z, in the world.
+    float rotation() const;
+    void bringToFront() { object().toFront(); }
+    virtual void bringSubviewToFront(ZQVObject* v);
+    virtual void bringSubviewToFront(engine::Object* v);
+
+    virtual void _setShow(bool b);
+    virtual void show();
+    virtual void hide();
+
+    /// The template that instantiate() copies.
+    virtual engine::Object* getPrefab() { return &object(); }
+    engine::Object* instantiate() { return getPrefab()->clone(); }
+    void removeChild(ZQVObject* child);
+    static engine::Object* CreateChildrenGameObject(engine::Object* parent);
+
+    // Components below the view (the view's own object first), by type and by their object's name without regard to
+    // case. finds() without a name answers the active ones only.
+    template <class T>
+    T* find() const {
+        return object().find<T>();
+    }
+    template <class T>
+    T* find(std::string_view name) const {
+        const auto found = named<T>(object(), name);
+        return found.empty() ? nullptr : found.front();
+    }
+    template <class T>
+    T* findInParent(std::string_view name) const {
+        const auto* parent = object().parent();
+        const auto found = named<T>(parent ? *parent : object(), name);
+        return found.empty() ? nullptr : found.front();
+    }
+    template <class T>
+    std::vector<T*> finds() const {
+        return object().findAll<T>(false);
+    }
+    template <class T>
+    std::vector<T*> finds(std::string_view name) const {
+        return named<T>(object(), name);
+    }
+    /// A copy of the template under a parent; null when it has no such component.
+    template <class T>
+    T* instantiate(engine::Object* parent) {
+        return getPrefab()->clone(parent)->template get<T>();
+    }
+
+    // Tweens, one at a time of each kind; only the latest reports its end.
+    using Listener = std::function<void(ZQVObject&)>;
+    Listener onAlphaBegin, onAlphaEnd, onMoveBegin, onMoveEnd, onRotateBegin, onRotateEnd, onScaleBegin, onScaleEnd;
+
+    std::int32_t m_ctr = 0;
+    engine::Value m_context;
+    bool m_awake = false, m_start = false, m_create = false, m_retire = false, m_show = true;
+    engine::Ref<ZQVAlphaTween> m_ta;
+    engine::Ref<ZQVPositionTween> m_tp;
+    engine::Ref<ZQVRotationTween> m_tr;
+    engine::Ref<ZQVScaleTween> m_ts;
+
+protected:
+    engine::Tracked& tracked() override { return *this; }
+    void engineAwake() override;
+    void engineStart() override;
+    void engineDestroyed() override;
+
+private:
+    static bool sameName(std::string_view a, std::string_view b);
+    template <class T>
+    static std::vector<T*> named(const engine::Object& root, std::string_view name) {
+        auto found = root.findAll<T>();
+        std::erase_if(found, [&](T* c) { return !sameName(dynamic_cast<engine::Component*>(c)->object().name(), name); });
+        return found;
+    }
+};

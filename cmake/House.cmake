@@ -67,9 +67,11 @@ function(house_benchmarks folder)
     endif()
 endfunction()
 
-# What the client ships, made from resources/ into the build folder: each script there makes its own part.
+# What the client ships, made from resources/ into the build folder.
 function(house_resources)
-    if(EXISTS ${CMAKE_SOURCE_DIR}/cmake/Resources.cmake)
-        include(cmake/Resources.cmake)
-    endif()
+    find_package(Python3 REQUIRED COMPONENTS Interpreter)
+    add_custom_target(resources
+        COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/tools/resources.py ${CMAKE_SOURCE_DIR}/resources
+                ${CMAKE_BINARY_DIR}/resources
+        COMMENT "Resources" VERBATIM)
 endfunction()

@@ -1,0 +1,30 @@
+#pragma once
+#include <string>
+
+#include "engine/Sprite.h"
+
+namespace engine {
+
+/// Where the scene is drawn: a window, or a picture in memory when there is none. Feeds what fingers, mouse and keyboard
+/// do into input() and the screen's size into machine().
+class Screen {
+public:
+    struct Options {
+        std::string title;
+        int width = 1152, height = 2048;
+        bool headless = false;
+    };
+    /// False when there is nothing to draw on.
+    static bool open(const Options& options);
+    static void close();
+    /// Takes what happened since the last frame; false once the player closed the window.
+    static bool poll();
+    /// Whether the window is in front; the client sleeps while it is not visible.
+    static bool visible();
+    /// Draws the scene and shows it; does nothing when nothing visible changed.
+    static void draw();
+    /// The scene as a person would see it now.
+    static Bitmap picture();
+};
+
+}  // namespace engine

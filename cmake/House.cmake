@@ -69,9 +69,10 @@ endfunction()
 
 # What the client ships, made from resources/ into the build folder.
 function(house_resources)
-    find_package(Python3 REQUIRED COMPONENTS Interpreter)
+    # Debian's own, which has the packages the makers use.
+    set(PYTHON /usr/bin/python3)
     add_custom_target(resources
-        COMMAND ${Python3_EXECUTABLE} ${CMAKE_SOURCE_DIR}/tools/resources.py ${CMAKE_SOURCE_DIR}/resources
+        COMMAND ${PYTHON} ${CMAKE_SOURCE_DIR}/tools/resources.py ${CMAKE_SOURCE_DIR}/resources
                 ${CMAKE_BINARY_DIR}/resources
         COMMENT "Resources" VERBATIM)
 endfunction()

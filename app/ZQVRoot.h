@@ -1,0 +1,101 @@
+#pragma once
+#include <string>
+
+#include "core/Names.h"
+#include "engine/Component.h"
+
+namespace engine {
+class CanvasScaler;
+class Text;
+}  // namespace engine
+
+namespace ZQ::Common {
+
+/// The root view, on the canvas of the client's first scene: measures the screen, sizes the interface for the build
+/// target, makes the application object and drives it every frame, and passes on pause, resume and the back key.
+class ZQVRoot : public engine::Component {
+public:
+    enum ZQTType { ZQTTypeUnknown, ZQTTypePhone, ZQTTypePad, ZQTTypePc };
+    enum ZQTScreen { ZQTScreenUnknown, ZQTScreenOrdinary, ZQTScreenWide, ZQTScreenLong };
+    enum ZQTOrientation {
+        ZQTOrientationUnknown,
+        ZQTOrientationUniversal,
+        ZQTOrientationLandscape,
+        ZQTOrientationPortrait
+    };
+    static constexpr float ZQTScaleUnknown = 1, ZQTWidthUnknown = 0, ZQTHeightUnknown = 0;
+
+    /// None before start() and after stop().
+    static ZQVRoot* current() { return m_current; }
+
+    void start();
+    void stop();
+    engine::Routine rotate();
+    void onCreateTouch();
+    void onDestroyTouch();
+    void onRotateTouch();
+    /// 0 automatic, 1 pad landscape, 2 phone landscape, 3 phone portrait.
+    void onRotateTouch(int layout);
+    void onDetectSafeArea();
+    static void showCutouts();
+    static void hideCutouts();
+    void blockSceneTouch(bool block);
+    void WriteDebug(const std::string& text);
+    /// The process goes to the background, or comes back.
+    void paused(bool pause);
+
+    engine::CanvasScaler* scaler() const { return m_scaler; }
+    float widthReferenceDefault() const { return m_widthReferenceDefault; }
+    float heightReferenceDefault() const { return m_heightReferenceDefault; }
+    ZQTType type() const { return m_type; }
+    bool isPhone() const { return m_type == ZQTTypePhone; }
+    bool isPad() const { return m_type == ZQTTypePad; }
+    bool isPc() const { return m_type == ZQTTypePc; }
+    ZQTScreen screen() const { return m_screen; }
+    bool isOrdinary() const { return m_screen == ZQTScreenOrdinary; }
+    bool isWide() const { return m_screen == ZQTScreenWide; }
+    bool isLong() const { return m_screen == ZQTScreenLong; }
+    ZQTOrientation orientation() const { return m_orientation; }
+    bool isUniversal() const { return m_orientation == ZQTOrientationUniversal; }
+    bool isLandscape() const { return m_orientation == ZQTOrientationLandscape; }
+    bool isPortrait() const { return m_orientation == ZQTOrientationPortrait; }
+    float scale() const { return m_scale; }
+    bool isLD() const { return m_scale <= 1; }
+    bool isSD() const { return m_scale > 1 && m_scale <= 2; }
+    bool isHD() const { return m_scale > 2; }
+    float dpi() const;
+    int width() const;
+    int height() const;
+    float widthLogical() const { return static_cast<float>(width()) / m_scale; }
+    float heightLogical() const { return static_cast<float>(height()) / m_scale; }
+
+    ZQTType m_type = ZQTTypeUnknown;
+    ZQTScreen m_screen = ZQTScreenUnknown;
+    ZQTOrientation m_orientation = ZQTOrientationUnknown;
+    engine::Ref<engine::CanvasScaler> m_scaler;
+    float m_widthReferenceDefault = 0, m_heightReferenceDefault = 0;
+    std::string m_targetName;
+    bool m_rotation = false;
+    int m_rotationLayout = 0;
+    bool m_testCutout = false;
+    engine::Ref<engine::Object> Sounds;
+    engine::Ref<ISounds> m_sounds;
+    engine::Ref<engine::Object> NavigatorPlace, ModalPlace, MainWindow, BlockInterface, Cutouts;
+    float verticalCutout = 0, horizontalCutout = 0;
+    float m_scale = 1;
+    int startPixelDragThreshold = 10;
+    engine::Ref<engine::Text> DebugTextField;
+    static inline bool m_touchToStart = false;
+
+protected:
+    void engineAwake() override;
+    void engineUpdate() override;
+    void engineDestroyed() override;
+
+private:
+    void measure();
+    void sizeCanvas();
+    static inline engine::Ref<ZQVRoot> m_current;
+};
+
+}  // namespace ZQ::Common

@@ -1,0 +1,79 @@
+#pragma once
+#include <map>
+
+#include "core/ZQCallback.h"
+#include "core/ZQObjectUpdate.h"
+
+namespace engine {
+class HttpRequest;
+}
+
+namespace ZQ::Common::Http {
+
+/// One plain HTTP exchange at a time: what is asked, what came back, and whom to tell. Its callback gets an event whose
+/// sender and data are this exchange.
+class ZQHttp : public ZQObjectUpdate {
+public:
+    static constexpr const char* eventCallback = "/event/http/callback";
+    static constexpr const char* eventReqvSend = "/event/http/reqvsend";
+    static constexpr const char* eventAnswReceive = "/event/http/answreceive";
+
+    ZQHttp();
+    ~ZQHttp() override;
+    void onDestroy() override;
+
+    const std::string& url() const { return m_url; }
+    const engine::Value& context() const { return m_context; }
+    const std::optional<std::string>& request() const { return m_request; }
+    const std::optional<std::string>& response() const { return m_response; }
+    engine::HttpRequest* requester() const { return m_httpRequest.get(); }
+
+    void headerAdd(const std::string& name, std::string value) { m_headers[name] = std::move(value); }
+    void headerAdd(const std::map<std::string, std::string>& headers);
+    void headerDel(const std::string& name) { m_headers.erase(name); }
+    void headerClear() { m_headers.clear(); }
+    void headerAddStandart();
+
+    /// A POST with a body, a GET without. Handlers that are not given stay as they were.
+    bool query(std::string url, std::optional<std::string> body = {}, ZQCallbackPtr cb = nullptr,
+               ZQCallbackPtr cbEvent = nullptr);
+    bool query(std::string url, ZQCallbackPtr cb) { return query(std::move(url), std::nullopt, std::move(cb)); }
+    bool query();
+    virtual void cancel();
+    virtual void clean();
+
+    bool isTimeout(std::int64_t timeout, std::int64_t now) const;
+    bool isTimeout(std::int64_t timeout) const;
+    bool isTimeout() const { return m_timeout > 0 && isTimeout(m_timeout); }
+    bool isFinish() const { return m_finished; }
+    bool isError() const { return m_error != 0; }
+    std::int32_t error() const { return m_error; }
+    std::int32_t code() const { return m_code; }
+
+    virtual void onRequest();
+    virtual void onResponseVeryFail();
+    virtual void onResponseFail();
+    virtual void onResponseOk();
+
+    /// What log lines show in place of an address that carries a secret.
+    std::string m_urlLog;
+    std::string m_url;
+    std::optional<std::string> m_request, m_response;
+    bool m_finished = false, m_cache = false;
+    std::int32_t m_error = 0, m_code = 0;
+    std::int64_t m_timeSend = 0, m_timeRecv = 0, m_timeout = 0;
+    ZQCallbackPtr m_cb, m_cbEvent;
+    engine::Value m_context;
+    std::map<std::string, std::string> m_headers;
+
+protected:
+    std::shared_ptr<engine::HttpRequest> m_httpRequest;
+
+private:
+    void receive(engine::HttpRequest& request);
+    void onReceive(ZQEvent& e);
+};
+
+}  // namespace ZQ::Common::Http
+
+using ZQ::Common::Http::ZQHttp;

@@ -1,0 +1,43 @@
+#pragma once
+#include "session/ZQHttp.h"
+
+namespace ZQ::Common {
+class ZQData;
+}
+using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
+
+namespace ZQ::Common::Http {
+
+/// An exchange of texts.
+class ZQHttpString : public ZQHttp {
+public:
+    void onDestroy() override;
+    bool queryStr(std::string url, std::optional<std::string> text, ZQCallbackPtr cb = nullptr, ZQCallbackPtr cbEvent = nullptr);
+    bool queryStr(std::string url, ZQCallbackPtr cb) { return queryStr(std::move(url), std::nullopt, std::move(cb)); }
+    const std::optional<std::string>& requestString() const { return m_requestStr; }
+    const std::optional<std::string>& responseString() const { return m_responseStr; }
+    void clean() override;
+    void onResponseOk() override;
+
+    std::optional<std::string> m_requestStr, m_responseStr;
+};
+
+/// An exchange of data trees, sent and read as XML text.
+class ZQHttpData : public ZQHttpString {
+public:
+    void onDestroy() override;
+    bool queryData(std::string url, ZQDataPtr tree, ZQCallbackPtr cb = nullptr, ZQCallbackPtr cbEvent = nullptr);
+    bool queryData(std::string url, ZQCallbackPtr cb) { return queryData(std::move(url), nullptr, std::move(cb)); }
+    /// Read once from the texts; none without a text, an empty tree when the text is not XML.
+    ZQDataPtr requestData();
+    ZQDataPtr responseData();
+    void clean() override;
+    void onResponseOk() override;
+
+    ZQDataPtr m_requestXML, m_responseXML;
+};
+
+}  // namespace ZQ::Common::Http
+
+using ZQ::Common::Http::ZQHttpData;
+using ZQ::Common::Http::ZQHttpString;

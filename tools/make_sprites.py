@@ -1,0 +1,138 @@
+"""Draws resources/sprites/COLLECTION/NAME.svg into shared pictures and writes down where each one lies.
+
+One unit of an SVG file is one unit of the templates, and one pixel here. Each line of the table reads
+"collection/name picture x y width height left bottom right top": x and y from the picture's upper left, then the borders
+that slicing keeps, from the attribute data-border="left bottom right top" of the file's root element.
+"""
+import concurrent.futures
+import os
+import pathlib
+import re
+import subprocess
+
+from PIL import Image
+
+SIZE = 2048
+ALONE = 1024  # whoever is wider or higher has a picture of its own
+EDGE = 2  # the outermost pixels go on beyond the sprite, so that no neighbour shines in
+
+
+class Page:
+    """A picture being filled in rows, the highest sprites first."""
+
+    def __init__(self):
+        self.shelves = []  # [y, height, used width]
+        self.placed = {}
+
+    def place(self, sprites):
+        """All of them, or none and False."""
+        shelves, placed = [list(s) for s in self.shelves], {}
+        for name, (width, height) in sorted(sprites.items(), key=lambda s: (-s[1][1], -s[1][0], s[0])):
+            width, height = width + 2 * EDGE, height + 2 * EDGE
+            fitting = [s for s in shelves if height <= s[1] and s[2] + width <= SIZE]
+            shelf = min(fitting, key=lambda s: s[1], default=None)
+            if not shelf or shelf[1] > 2 * height:
+                top = shelves[-1][0] + shelves[-1][1] if shelves else 0
+                if top + height <= SIZE:
+                    shelf = [top, height, 0]
+                    shelves.append(shelf)
+                elif not shelf:
+                    return False
+            placed[name] = (shelf[2] + EDGE, shelf[0] + EDGE)
+            shelf[2] += width
+        self.shelves = shelves
+        self.placed.update(placed)
+        return True
+
+    def height(self):
+        return sum(s[1] for s in self.shelves)
+
+
+def rasterise(source, picture):
+    stamp = source.stat().st_mtime_ns
+    if not picture.exists() or picture.stat().st_mtime_ns != stamp:
+        picture.parent.mkdir(parents=True, exist_ok=True)
+        done = subprocess.run(["rsvg-convert", source, "-o", picture], capture_output=True, text=True)
+        if done.returncode:
+            picture.unlink(missing_ok=True)
+            raise SystemExit(f"{source}: {done.stderr.strip()}")
+        os.utime(picture, ns=(stamp, stamp))
+    with Image.open(picture) as image:
+        return image.size
+
+
+def borders(source):
+    root = re.search(r"<svg\b[^>]*", source.read_text(encoding="utf-8"))
+    found = root and re.search(r'\bdata-border="([^"]*)"', root.group())
+    numbers = found.group(1).split() if found else ["0"] * 4
+    if len(numbers) != 4:
+        raise SystemExit(f"{source}: data-border takes four numbers: left bottom right top")
+    return " ".join(numbers)
+
+
+def compose(page, pictures, target):
+    sheet = Image.new("RGBA", (SIZE, page.height()))
+    for name, (x, y) in page.placed.items():
+        with Image.open(pictures / f"{name}.png") as opened:
+            image = opened.convert("RGBA")
+        width, height = image.size
+        for row, top, rows in ((0, y - EDGE, EDGE), (height - 1, y + height, EDGE)):
+            sheet.paste(image.crop((0, row, width, row + 1)).resize((width, rows)), (x, top))
+        sheet.paste(image, (x, y))
+        for column, left in ((x, x - EDGE), (x + width - 1, x + width)):
+            edge = sheet.crop((column, y - EDGE, column + 1, y + height + EDGE))
+            sheet.paste(edge.resize((EDGE, height + 2 * EDGE)), (left, y - EDGE))
+    sheet.save(target, compress_level=1)
+
+
+def pages(sizes):
+    """Collections stay together, and the small ones, which every screen uses, share pictures."""
+    collections = {}
+    for name, size in sizes.items():
+        collections.setdefault(name.split("/")[0], {})[name] = size
+    all_pages = [Page()]
+    for sprites in sorted(collections.values(), key=lambda c: (sum(w * h for w, h in c.values()), min(c))):
+        if all_pages[-1].place(sprites):
+            continue
+        all_pages.append(Page())
+        if all_pages[-1].place(sprites):
+            continue
+        for name, size in sorted(sprites.items(), key=lambda s: (-s[1][1], s[0])):
+            if not all_pages[-1].place({name: size}):
+                all_pages.append(Page())
+                all_pages[-1].place({name: size})
+    return [page for page in all_pages if page.placed]
+
+
+def make(source, out):
+    out, work = out / source.name, out.parent / "sprites"
+    files = {f"{p.parent.name}/{p.stem}": p for p in sorted(source.glob("*/*.svg"))}
+    made_from = "\n".join([str(os.stat(__file__).st_mtime_ns)] + [f"{n} {p.stat().st_mtime_ns}" for n, p in files.items()])
+    stamp = work / "made-from"
+    if stamp.exists() and stamp.read_text() == made_from and (out / "table.txt").exists():
+        return
+    work.mkdir(parents=True, exist_ok=True)
+    out.mkdir(parents=True, exist_ok=True)
+    stamp.unlink(missing_ok=True)
+    with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as pool:
+        sizes = dict(zip(files, pool.map(lambda n: rasterise(files[n], work / f"{n}.png"), files)))
+        alone = {name for name, size in sizes.items() if max(size) > ALONE}
+        shared = pages({name: size for name, size in sizes.items() if name not in alone})
+        jobs, table, pictures = [], [], {"table.txt"}
+        for number, page in enumerate(shared):
+            jobs.append(pool.submit(compose, page, work, out / f"{number}.png"))
+            pictures.add(f"{number}.png")
+            table += [(name, number, x, y) for name, (x, y) in page.placed.items()]
+        for name in alone:
+            picture = name.replace("/", "-")
+            pictures.add(f"{picture}.png")
+            jobs.append(pool.submit((out / f"{picture}.png").write_bytes, (work / f"{name}.png").read_bytes()))
+            table.append((name, picture, 0, 0))
+        for job in jobs:
+            job.result()
+    for old in out.iterdir():
+        if old.name not in pictures:
+            old.unlink()
+    lines = [f"{n} {picture} {x} {y} {sizes[n][0]} {sizes[n][1]} {borders(files[n])}\n" for n, picture, x, y in sorted(table)]
+    (out / "table.txt").write_text("".join(lines))
+    stamp.write_text(made_from)

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+struct Action;
+
 /// A field that a template may set and a clone takes along.
 class FieldInfo {
 public:
@@ -20,6 +22,8 @@ public:
     /// Names an object or component, and none yet.
     virtual bool unbound(const Component&) const { return false; }
     virtual bool bind(Component&, Object*) const { return false; }
+    /// What the control calls, when this is the field for it.
+    virtual const Action* action(const Component&) const { return nullptr; }
 
     const std::string name;
 };
@@ -143,6 +147,12 @@ private:
         }
         bool bind(Component& owner, Object* object) const override {
             return bindField(static_cast<T&>(owner).*member, object);
+        }
+        const Action* action(const Component& owner) const override {
+            if constexpr (std::is_same_v<M, Action>)
+                return &(static_cast<const T&>(owner).*member);
+            else
+                return nullptr;
         }
         M T::*member;
     };

@@ -8,7 +8,12 @@
 namespace engine::resources {
 namespace fs = std::filesystem;
 namespace {
-std::string root = "resources";
+/// The build lays them beside the folder of its programs.
+std::string besidePrograms() {
+    std::error_code none;
+    return (fs::read_symlink("/proc/self/exe", none).parent_path().parent_path() / "resources").string();
+}
+std::string root = besidePrograms();
 
 bool leadsOut(std::string_view path) {
     const fs::path parts(path);

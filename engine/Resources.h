@@ -6,7 +6,7 @@
 
 namespace engine::resources {
 
-/// The folder that holds what the client ships.
+/// The folder that holds what the client ships; at first the one that the build made for this program.
 void setFolder(std::string path);
 const std::string& folder();
 

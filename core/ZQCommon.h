@@ -5,11 +5,14 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
+
+#include "engine/Value.h"
 
 namespace ZQ::Common {
 
-/// What everybody needs: the clock, the log, codecs, numbers and texts.
+/// What everybody needs: the clock, the log, codecs, numbers, texts and names.
 class ZQCommon {
 public:
     ZQCommon() = delete;
@@ -24,7 +27,8 @@ public:
     /// Local time of day of a nowUtc() stamp.
     static std::string timeFromMilliseconds(std::int64_t time);
 
-    // The log keeps its newest entries in memory for support reports. Colour words only decorate console output.
+    // The log keeps its newest entries in memory for support reports. Colour words only decorate console output. Entries
+    // may be written from any thread.
     static void log(std::string_view data) { log({}, data); }
     static void log(std::string_view name, std::string_view data, std::string_view color = {});
     static void logAdd(std::string_view name, std::string_view data, std::string_view color);
@@ -36,13 +40,103 @@ public:
     /// Entries waiting for logFlush(); none while nothing is deferred.
     static inline std::optional<std::deque<std::string>> m_logQueue;
     static inline std::string m_log = "\n";
+    /// Where flushed entries go while m_logScreen is on; set by the panel that shows them.
+    static inline void (*m_logPanel)(const std::string& entry) = nullptr;
 
-    // Numbers and flags in texts, in one format whatever the device's language.
+    // Free text in attributes travels percent-encoded: only ASCII letters and digits stand for themselves. Decoding turns
+    // "+" into a blank and "%00" into the digit 0.
+    static std::string urlEncode(std::string_view str);
+    static std::string urlDecode(std::string_view str);
+    static std::int32_t urlCode(std::int32_t high, std::int32_t low);
+    /// The usual form, as web addresses have it.
+    static std::string urlEncodeStd(std::string_view str);
+    static std::string urlDecodeStd(std::string_view str);
+
+    // Scramblers with a key, no protection. The first works on bytes, the others write and read UTF-16 units in
+    // hexadecimal; xorDecode3() overlooks dashes.
+    static std::string xorEncode(std::string_view decode, std::string_view key);
+    static std::string xorDecode(std::string_view encode, std::string_view key) { return xorEncode(encode, key); }
+    static std::string xorEncode2(std::string_view decode, std::string_view key);
+    static std::string xorDecode2(std::string_view encode, std::string_view key);
+    static std::string xorEncode3(std::string_view decode, std::string_view key, std::int32_t block);
+    static std::string xorDecode3(std::string_view encode, std::string_view key);
+    static std::int64_t balanceDecode(std::string_view enc, std::string_view key);
+
+    // Numbers and flags in texts, in one format whatever the device's language. What is none gives 0, what is too large
+    // the nearest possible number.
+    static bool stringToBool(std::string_view text);
     static std::int32_t stringToInt(std::string_view text);
+    static std::int64_t stringToLong(std::string_view text);
+    static double stringToDouble(std::string_view text);
+    /// Cut towards zero, kept in range; not-a-number gives 0.
+    static std::int32_t toInt(double number);
+    static std::int64_t toLong(double number);
+
+    // Joins leave out the separator while nothing is written yet. Splitting cuts at every character of `separator`.
+    static std::string arrayToString(const std::vector<engine::Value>& list, std::string_view separator);
+    static std::string listIntToString(const std::vector<std::int32_t>& list, std::string_view separator);
+    static std::string listStringToString(const std::vector<std::string>& list, std::string_view separator);
+    static std::vector<std::string> stringToArray(std::string_view str, std::string_view separator);
+    static std::vector<std::int32_t> arrayToListInt(const std::vector<std::string>& array);
+
+    // Texts and bytes are both std::string; texts are valid UTF-8.
+    static std::string bytesToString(std::string_view bytes);
+    static std::string bytesToString(std::string_view bytes, std::int32_t length);
+    static std::string stringToBytes(std::string_view text) { return std::string(text); }
+    static std::string stringBase64ToBytes(std::string_view text);
+    static std::string ToAscii(std::string_view text);
+    static std::string fromUtf32ToUtf8(std::string_view text) { return bytesToString(text); }
+    static std::string fromUtf7ToUtf8(std::string_view text) { return bytesToString(text); }
+    static std::string fromUnicodeToUtf8(std::string_view text) { return bytesToString(text); }
+    static std::string fromBigEndianUnicodeToUtf8(std::string_view text) { return bytesToString(text); }
+
+    // Chance, from one generator that starts differently in every run.
+    static std::int32_t getRnd(std::int32_t seed);
+    static std::int32_t getRnd(std::int32_t min, std::int32_t max);
+    /// From 0 to 1, both possible.
+    static double getRndFraction();
+    static std::string getRndWord(std::int32_t length);
+    /// For ids that must differ between all machines: straight from the operating system's secure source.
+    static std::string getRndWordSecure(std::int32_t length);
+    static void discrete_cdf(std::vector<double>& cdf, const std::vector<double>& probabilities);
+    static double inverse_discrete_cdf(double probability, const std::vector<double>& _cdf,
+                                       const std::vector<double>& values);
+    /// One of the values, each with its probability; the last one takes what is left.
+    static double pmf(const std::vector<double>& values, const std::vector<double>& probabilities,
+                      std::vector<double>& cdf);
+    static double pmf(const std::vector<double>& values, const std::vector<double>& probabilities);
+
+    // How players see times and money. The first and the last money form take whole chips, the numbered ones hundredths.
+    static std::string timeFormatted(std::int32_t seconds, bool brk);
+    static std::string moneyFormatted(std::int64_t money);
+    static std::string moneyFormatted2(std::int64_t money);
+    static std::string moneyFormatted3(std::int64_t money);
+    static std::string moneyFormatted4(std::int64_t money);
+    static std::string moneyFormattedPokerShort(std::int64_t money);
+
+    /// Names in the player's language by their ids as texts, in the order in which lists show them.
+    using Names = std::vector<std::pair<std::string, std::string>>;
+    static const Names& countries();
+    static const Names& genders();
+    static const Names& gendersWithUnknown() { return genders(); }
+    static const Names& languages();
+    static const Names& months();
+    static std::string countryById(std::int32_t cid);
+    static std::string genderById(std::int32_t gid);
+    static std::string genderWithUnknownById(std::string_view i);
+    static std::string languageById(std::int32_t lid);
+    static std::string MonthById(std::string_view i);
+
+    // Birthdays: "yyyy-MM-dd".
+    static std::string getDate(std::string_view year, std::string_view month, std::string_view day);
+    static std::string getYearFromDate(std::string_view date);
+    static std::string getMonthFromDate(std::string_view date);
+    static std::string getDayFromDate(std::string_view date);
+    static bool checkEmail(std::string_view email);
 
 private:
     static inline std::deque<std::string> m_logArchive;
-    static inline std::mutex m_logLock;
+    static inline std::mutex m_logLock, m_logQueueLock;
 };
 
 }  // namespace ZQ::Common

@@ -1,9 +1,10 @@
+#include <cstdio>
 #include <ctime>
 
 #include "app/ZQApplication.h"
+#include "core/Utf16.h"
 #include "core/ZQCommon.h"
 #include "engine/Clock.h"
-#include "engine/Log.h"
 
 namespace ZQ::Common {
 namespace {
@@ -26,11 +27,17 @@ std::int64_t utcOffset() {
     return local.tm_gmtoff * 1000;
 }
 
-/// Length in UTF-16 units, in which the reports' limits are counted.
-std::size_t units(std::string_view text) {
-    std::size_t count = 0;
-    for (const unsigned char c : text) count += (c & 0xC0) != 0x80 ? (c >= 0xF0 ? 2 : 1) : 0;
-    return count;
+/// One message to the developer's console.
+void console(const std::string& entry) {
+    std::fwrite(entry.data(), 1, entry.size(), stdout);
+    std::fputc('\n', stdout);
+}
+
+/// In colour only the header and the first line of the text are shown.
+std::string colored(const std::string& entry, std::string_view color) {
+    const std::size_t header = entry.find('\n'), line = entry.find('\n', header + 1);
+    return fmt::format("<color={0}>{1}</color>\n<color={0}>{2}</color>", color, entry.substr(0, header),
+                       entry.substr(header + 1, line - header - 1));
 }
 
 }  // namespace
@@ -58,20 +65,25 @@ void ZQCommon::log(std::string_view name, std::string_view data, std::string_vie
 void ZQCommon::logAdd(std::string_view name, std::string_view data, std::string_view color) {
     if (!ZQApplication::isLogs()) return;
     std::string entry = fmt::format("[{}]: {}\n{}\n\n", nowUtcDateTime(), name, data);
-    const std::lock_guard lock(m_logLock);
     if (m_logQueue) {
+        const std::lock_guard lock(m_logQueueLock);
         m_logQueue->push_back(entry);
     } else if (m_logConsole) {
-        engine::logLine(entry.substr(0, entry.size() - 1), color == "red");
+        console(color.empty() ? entry : colored(entry, color));
     }
+    const std::lock_guard lock(m_logLock);
     m_logArchive.push_back(std::move(entry));
     while (m_logMax > 0 && m_logArchive.size() > static_cast<std::size_t>(m_logMax)) m_logArchive.pop_front();
 }
 
 void ZQCommon::logFlush() {
     if (!ZQApplication::isLogs() || !m_logQueue) return;
-    for (const std::string& entry : std::exchange(*m_logQueue, {}))
-        if (m_logConsole) engine::logLine(entry + "\n", false);
+    const std::lock_guard lock(m_logQueueLock);
+    for (; !m_logQueue->empty(); m_logQueue->pop_front()) {
+        const std::string entry = m_logQueue->front() + "\n";
+        if (m_logConsole) console(entry);
+        if (m_logScreen && m_logPanel) m_logPanel(entry);
+    }
 }
 
 std::string ZQCommon::logHistory(std::int32_t maxCount, std::int32_t maxSize) {
@@ -86,7 +98,7 @@ std::string ZQCommon::logHistory(std::int32_t maxCount, std::int32_t maxSize) {
         for (std::size_t i = wanted >= 1 && wanted <= kept ? kept - wanted : 0; i < kept; ++i) {
             if (maxSize >= 1 && size * 2 > static_cast<std::size_t>(maxSize)) break;
             result += m_logArchive[i];
-            size += units(m_logArchive[i]);
+            size += utf16::length(m_logArchive[i]);
             ++count;
         }
     }

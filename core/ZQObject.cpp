@@ -74,7 +74,7 @@ std::shared_ptr<ZQEventSchedule> Identity::eventSchedule(ZQName name, std::int64
 
 bool Identity::eventUnschedule(ZQName name) {
     auto* manager = ZQEventManager::manager();
-    return !manager || manager->eventUnschedule(&tracked(), name);
+    return manager && manager->eventUnschedule(&tracked(), name);
 }
 
 bool Identity::eventUnscheduleAll() {
@@ -97,7 +97,7 @@ std::shared_ptr<ZQEventSchedule> Identity::eventScheduleGlobal(ZQName name, std:
 
 bool Identity::eventUnscheduleGlobal(ZQName name) {
     auto* manager = ZQEventManager::manager();
-    return !manager || manager->eventUnschedule(nullptr, name);
+    return manager && manager->eventUnschedule(nullptr, name);
 }
 
 std::shared_ptr<ZQCallback> Identity::callDelay(ZQAction action, ZQEventPtr data) {

@@ -1,0 +1,16 @@
+#pragma once
+#include <optional>
+#include <string>
+
+namespace ZQ::Common {
+
+class Extentions {
+public:
+    /// An absent text as an empty one.
+    static std::string safe(const char* str) { return str ? str : ""; }
+    static std::string safe(const std::optional<std::string>& str) { return str.value_or(std::string()); }
+};
+
+}  // namespace ZQ::Common
+
+using ZQ::Common::Extentions;

@@ -9,9 +9,11 @@ constexpr char32_t invalid = 0xFFFD;
 char32_t next(std::string_view& text) {
     const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char lead = byte(0);
-    const std::size_t size = lead < 0x80 ? 1 : lead >= 0xC2 && lead < 0xE0 ? 2 : lead >= 0xE0 && lead < 0xF0 ? 3
-                             : lead >= 0xF0 && lead < 0xF5                 ? 4
-                                                                           : 0;
+    const std::size_t size = lead < 0x80                   ? 1
+                             : lead >= 0xC2 && lead < 0xE0 ? 2
+                             : lead >= 0xE0 && lead < 0xF0 ? 3
+                             : lead >= 0xF0 && lead < 0xF5 ? 4
+                                                           : 0;
     char32_t character = size == 1 ? lead : size == 0 ? invalid : lead & (0x7F >> size);
     std::size_t used = 1;
     for (; used < size && used < text.size() && (byte(used) & 0xC0) == 0x80; ++used)

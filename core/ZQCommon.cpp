@@ -14,7 +14,9 @@
 namespace ZQ::Common {
 namespace {
 
-constexpr bool isDigit(int c) { return c >= '0' && c <= '9'; }
+constexpr bool isDigit(int c) {
+    return c >= '0' && c <= '9';
+}
 
 constexpr int hexValue(int c) {
     if (isDigit(c)) return c - '0';
@@ -23,7 +25,9 @@ constexpr int hexValue(int c) {
     return 0;
 }
 
-constexpr bool isHex(int c) { return hexValue(c) > 0 || c == '0'; }
+constexpr bool isHex(int c) {
+    return hexValue(c) > 0 || c == '0';
+}
 
 void appendEscape(std::string& text, unsigned char byte, const char* digits = "0123456789ABCDEF") {
     text += '%';
@@ -51,7 +55,10 @@ std::u16string decodeUrl(std::string_view str, char16_t zero) {
         };
         const char32_t lead = byte(0);
         // A byte that begins nothing takes three more with it.
-        const std::size_t escapes = lead < 0x80 ? 1 : lead >= 0xC0 && lead < 0xE0 ? 2 : lead >= 0xE0 && lead < 0xF0 ? 3 : 4;
+        const std::size_t escapes = lead < 0x80                   ? 1
+                                    : lead >= 0xC0 && lead < 0xE0 ? 2
+                                    : lead >= 0xE0 && lead < 0xF0 ? 3
+                                                                  : 4;
         if (i + 3 * escapes > in.size()) break;
         if (escapes == 1)
             out += lead ? static_cast<char16_t>(lead) : zero;
@@ -59,9 +66,11 @@ std::u16string decodeUrl(std::string_view str, char16_t zero) {
             out += static_cast<char16_t>((lead & 0x1F) << 6 | (byte(1) & 0x3F));
         else if (escapes == 3)
             out += static_cast<char16_t>((lead & 0x0F) << 12 | (byte(1) & 0x3F) << 6 | (byte(2) & 0x3F));
-        else if (const char32_t character = (lead & 0x07) << 18 | (byte(1) & 0x3F) << 12 | (byte(2) & 0x3F) << 6 | (byte(3) & 0x3F);
+        else if (const char32_t character =
+                     (lead & 0x07) << 18 | (byte(1) & 0x3F) << 12 | (byte(2) & 0x3F) << 6 | (byte(3) & 0x3F);
                  lead >= 0xF0 && lead < 0xF5 && character >= 0x10000 && character < 0x110000)
-            out.append({static_cast<char16_t>(0xD7C0 + (character >> 10)), static_cast<char16_t>(0xDC00 + (character & 0x3FF))});
+            out.append({static_cast<char16_t>(0xD7C0 + (character >> 10)),
+                        static_cast<char16_t>(0xDC00 + (character & 0x3FF))});
         else
             out += u'\uFFFD';
         i += 3 * escapes;
@@ -108,8 +117,8 @@ std::optional<double> decimalNumber(std::string_view text, char point) {
         ++i;
     }
     takeDigits();
-    while (point == '.' && digits > 0 && i < text.size() && text[i] == ',' && digit(i + 1) && digit(i + 2) && digit(i + 3) &&
-           !digit(i + 4)) {
+    while (point == '.' && digits > 0 && i < text.size() && text[i] == ',' && digit(i + 1) && digit(i + 2) &&
+           digit(i + 3) && !digit(i + 4)) {
         ++i;
         takeDigits();
     }
@@ -217,9 +226,13 @@ std::string ZQCommon::urlEncode(std::string_view str) {
     return text;
 }
 
-std::string ZQCommon::urlDecode(std::string_view str) { return utf16::text(decodeUrl(str, u'0')); }
+std::string ZQCommon::urlDecode(std::string_view str) {
+    return utf16::text(decodeUrl(str, u'0'));
+}
 
-std::int32_t ZQCommon::urlCode(std::int32_t high, std::int32_t low) { return 16 * hexValue(high) + hexValue(low); }
+std::int32_t ZQCommon::urlCode(std::int32_t high, std::int32_t low) {
+    return 16 * hexValue(high) + hexValue(low);
+}
 
 std::string ZQCommon::urlEncodeStd(std::string_view str) {
     constexpr std::string_view special = "@&;:<>=?\"'/\\!#%+$,{}|^[]`";
@@ -295,7 +308,9 @@ std::int64_t ZQCommon::balanceDecode(std::string_view enc, std::string_view key)
     return stringToLong(number);
 }
 
-bool ZQCommon::stringToBool(std::string_view text) { return text == "1" || text == "true" || text == "yes"; }
+bool ZQCommon::stringToBool(std::string_view text) {
+    return text == "1" || text == "true" || text == "yes";
+}
 
 std::int32_t ZQCommon::stringToInt(std::string_view text) {
     if (const auto whole = wholeNumber(text))
@@ -304,13 +319,21 @@ std::int32_t ZQCommon::stringToInt(std::string_view text) {
     return toInt(stringToDouble(text));
 }
 
-std::int64_t ZQCommon::stringToLong(std::string_view text) { return wholeNumber(text).value_or(0); }
+std::int64_t ZQCommon::stringToLong(std::string_view text) {
+    return wholeNumber(text).value_or(0);
+}
 
-double ZQCommon::stringToDouble(std::string_view text) { return anyNumber(text).value_or(0); }
+double ZQCommon::stringToDouble(std::string_view text) {
+    return anyNumber(text).value_or(0);
+}
 
-std::int32_t ZQCommon::toInt(double number) { return cut<std::int32_t>(number); }
+std::int32_t ZQCommon::toInt(double number) {
+    return cut<std::int32_t>(number);
+}
 
-std::int64_t ZQCommon::toLong(double number) { return cut<std::int64_t>(number); }
+std::int64_t ZQCommon::toLong(double number) {
+    return cut<std::int64_t>(number);
+}
 
 std::string ZQCommon::arrayToString(const std::vector<engine::Value>& list, std::string_view separator) {
     return join(list, separator, [](std::string& text, const engine::Value& item) {
@@ -348,7 +371,9 @@ std::vector<std::int32_t> ZQCommon::arrayToListInt(const std::vector<std::string
     return numbers;
 }
 
-std::string ZQCommon::bytesToString(std::string_view bytes) { return utf16::text(utf16::units(bytes)); }
+std::string ZQCommon::bytesToString(std::string_view bytes) {
+    return utf16::text(utf16::units(bytes));
+}
 
 std::string ZQCommon::bytesToString(std::string_view bytes, std::int32_t length) {
     return length < 1 ? std::string() : bytesToString(bytes.substr(0, length));
@@ -377,7 +402,9 @@ std::string ZQCommon::ToAscii(std::string_view text) {
     return plain;
 }
 
-std::int32_t ZQCommon::getRnd(std::int32_t seed) { return seed > 0 ? draw(shared(), 0, seed - 1) : 0; }
+std::int32_t ZQCommon::getRnd(std::int32_t seed) {
+    return seed > 0 ? draw(shared(), 0, seed - 1) : 0;
+}
 
 std::int32_t ZQCommon::getRnd(std::int32_t min, std::int32_t max) {
     if (min >= max) return min < 0 ? min : max;
@@ -389,7 +416,9 @@ double ZQCommon::getRndFraction() {
     return static_cast<double>(draw<std::int64_t>(shared(), 0, steps)) / steps;
 }
 
-std::string ZQCommon::getRndWord(std::int32_t length) { return word(shared(), length); }
+std::string ZQCommon::getRndWord(std::int32_t length) {
+    return word(shared(), length);
+}
 
 std::string ZQCommon::getRndWordSecure(std::int32_t length) {
     Secure secure;

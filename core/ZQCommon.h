@@ -27,8 +27,8 @@ public:
     /// Local time of day of a nowUtc() stamp.
     static std::string timeFromMilliseconds(std::int64_t time);
 
-    // The log keeps its newest entries in memory for support reports. Colour words only decorate console output. Entries
-    // may be written from any thread.
+    // The log keeps its newest entries in memory for support reports. Colour words only decorate console output.
+    // Entries may be written from any thread.
     static void log(std::string_view data) { log({}, data); }
     static void log(std::string_view name, std::string_view data, std::string_view color = {});
     static void logAdd(std::string_view name, std::string_view data, std::string_view color);
@@ -43,7 +43,8 @@ public:
     /// Where flushed entries go while m_logScreen is on; set by the panel that shows them.
     static inline void (*m_logPanel)(const std::string& entry) = nullptr;
 
-    // Free text in attributes travels percent-encoded: only ASCII letters and digits stand for themselves. Decoding turns
+    // Free text in attributes travels percent-encoded: only ASCII letters and digits stand for themselves. Decoding
+    // turns
     // "+" into a blank and "%00" into the digit 0.
     static std::string urlEncode(std::string_view str);
     static std::string urlDecode(std::string_view str);
@@ -106,7 +107,8 @@ public:
                       std::vector<double>& cdf);
     static double pmf(const std::vector<double>& values, const std::vector<double>& probabilities);
 
-    // How players see times and money. The first and the last money form take whole chips, the numbered ones hundredths.
+    // How players see times and money. The first and the last money form take whole chips, the numbered ones
+    // hundredths.
     static std::string timeFormatted(std::int32_t seconds, bool brk);
     static std::string moneyFormatted(std::int64_t money);
     static std::string moneyFormatted2(std::int64_t money);

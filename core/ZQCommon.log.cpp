@@ -52,11 +52,17 @@ std::int64_t ZQCommon::nowUtc() {
     return epoch + std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
-std::string ZQCommon::nowUtcDateTime() { return format(nowUtc(), "%A, %d %B %Y %H:%M:%S"); }
+std::string ZQCommon::nowUtcDateTime() {
+    return format(nowUtc(), "%A, %d %B %Y %H:%M:%S");
+}
 
-std::string ZQCommon::nowDateTime() { return format(nowUtc() + utcOffset(), "%Y-%m-%d"); }
+std::string ZQCommon::nowDateTime() {
+    return format(nowUtc() + utcOffset(), "%Y-%m-%d");
+}
 
-std::string ZQCommon::timeFromMilliseconds(std::int64_t time) { return format(time + utcOffset(), "%H:%M:%S"); }
+std::string ZQCommon::timeFromMilliseconds(std::int64_t time) {
+    return format(time + utcOffset(), "%H:%M:%S");
+}
 
 void ZQCommon::log(std::string_view name, std::string_view data, std::string_view color) {
     if (ZQApplication::isLogs()) logAdd(name, data, color);

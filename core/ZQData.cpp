@@ -57,7 +57,9 @@ void writeEscaped(std::string& out, std::string_view text, bool attribute) {
 
 }  // namespace
 
-ZQDataPtr zqData(std::string_view name) { return std::make_shared<ZQData>(name); }
+ZQDataPtr zqData(std::string_view name) {
+    return std::make_shared<ZQData>(name);
+}
 
 ZQDataPtr zqDataFromString(std::string_view data) {
     auto element = zqData();
@@ -110,7 +112,9 @@ ZQDataPtr ZQData::node(std::string_view path) const {
     return i < 0 ? nullptr : parent->m_nodes[i];
 }
 
-ZQDataPtr ZQData::node(std::int32_t i) const { return i >= 0 && i < nodeCount() ? m_nodes[i] : nullptr; }
+ZQDataPtr ZQData::node(std::int32_t i) const {
+    return i >= 0 && i < nodeCount() ? m_nodes[i] : nullptr;
+}
 
 std::int32_t ZQData::nodeIndex(std::string_view name) const {
     for (std::size_t i = 0; i < m_nodes.size(); ++i)
@@ -134,9 +138,13 @@ ZQDataPtr ZQData::nodeAdd(std::string_view path) {
     return child(path) ? nullptr : m_nodes.emplace_back(zqData(path));
 }
 
-ZQDataPtr ZQData::nodeAdd(ZQDataPtr node) { return node ? m_nodes.emplace_back(std::move(node)) : nullptr; }
+ZQDataPtr ZQData::nodeAdd(ZQDataPtr node) {
+    return node ? m_nodes.emplace_back(std::move(node)) : nullptr;
+}
 
-ZQDataPtr ZQData::nodeAdd(ZQDataPtr node, std::string_view path) { return make(path)->nodeAdd(std::move(node)); }
+ZQDataPtr ZQData::nodeAdd(ZQDataPtr node, std::string_view path) {
+    return make(path)->nodeAdd(std::move(node));
+}
 
 void ZQData::nodeDel(std::string_view name) {
     if (const std::int32_t i = nodeIndex(name); i >= 0) m_nodes.erase(m_nodes.begin() + i);
@@ -208,9 +216,13 @@ bool ZQData::attrDel(std::string_view path) {
     return std::erase_if(makeOwner(path)->m_attrs, [&](const Attribute& a) { return a.key == path; }) > 0;
 }
 
-std::string ZQData::numberText(std::int64_t number) { return std::to_string(number); }
+std::string ZQData::numberText(std::int64_t number) {
+    return std::to_string(number);
+}
 
-std::string ZQData::numberText(double number) { return fmt::format("{}", number); }
+std::string ZQData::numberText(double number) {
+    return fmt::format("{}", number);
+}
 
 void ZQData::write(std::string& out, const char* beforeChild) const {
     out.append(1, '<').append(m_name);
@@ -273,13 +285,14 @@ struct ZQData::Reader {
 bool ZQData::fromString(std::string_view data) {
     if (data.empty()) return false;
     const auto failed = [](const char* why) {
-        ZQCommon::log("ZQData", fmt::format("EXCEPTION '{}' , Check if file has UTF8 WITHOUT BOM encoding", why), "red");
+        ZQCommon::log("ZQData", fmt::format("EXCEPTION '{}' , Check if file has UTF8 WITHOUT BOM encoding", why),
+                      "red");
         return false;
     };
     pugi::xml_document document;
     // As a fragment, so that what stands outside the outermost element is seen.
-    const auto result = document.load_buffer(data.data(), data.size(), pugi::parse_default | pugi::parse_fragment,
-                                             pugi::encoding_utf8);
+    const auto result =
+        document.load_buffer(data.data(), data.size(), pugi::parse_default | pugi::parse_fragment, pugi::encoding_utf8);
     const pugi::xml_node outermost = document.first_child();
     const bool followed = !outermost.next_sibling().empty();
     if (!result && !followed) return failed(result.description());
@@ -313,6 +326,8 @@ bool ZQData::fromWebResource(ZQName path, std::shared_ptr<ZQCallback> cb) {
     return fromWebResource(path);
 }
 
-bool ZQData::fromWebResource(ZQName path) { return loaded(path && fromResource(path->substr(0, path->find('.')))); }
+bool ZQData::fromWebResource(ZQName path) {
+    return loaded(path && fromResource(path->substr(0, path->find('.'))));
+}
 
 }  // namespace ZQ::Common

@@ -20,8 +20,8 @@ concept Number = (std::integral<T> && !std::same_as<T, bool>) || std::floating_p
 /// An element of a data tree: a name, a text, attributes in the order they were first set, and child elements. Every
 /// exchange with the server, every data file and setting is one, written as XML.
 ///
-/// Paths are names joined by dots; each takes the first child of that name, and for attributes the last name is the key:
-/// "user.login". Elements are shared, one may be a child of several: clone() makes an independent copy.
+/// Paths are names joined by dots; each takes the first child of that name, and for attributes the last name is the
+/// key: "user.login". Elements are shared, one may be a child of several: clone() makes an independent copy.
 class ZQData : public ZQObject, public std::enable_shared_from_this<ZQData> {
 public:
     static constexpr const char* eventFromHttp = "/event/zqdata/load/http";

@@ -9,7 +9,9 @@ namespace ZQ::Common::Threads {
 
 ZQThread::ZQThread(std::string name, Handler cb) : m_name(std::move(name)), m_cb(std::move(cb)) {}
 
-ZQThread::~ZQThread() { finish(); }
+ZQThread::~ZQThread() {
+    finish();
+}
 
 void ZQThread::finish() {
     if (m_run || isPause()) stop();
@@ -29,7 +31,8 @@ bool ZQThread::onStart() {
         std::condition_variable_any wake;
         const auto sleep = [&](std::int64_t milliseconds) {
             std::unique_lock held(lock);
-            if (milliseconds > 0) wake.wait_for(held, stopped, std::chrono::milliseconds(milliseconds), [] { return false; });
+            if (milliseconds > 0)
+                wake.wait_for(held, stopped, std::chrono::milliseconds(milliseconds), [] { return false; });
         };
         for (sleep(delay); !stopped.stop_requested(); sleep(period))
             if (m_run) update();

@@ -12,10 +12,10 @@ TEST(Numbers, AreReadInOneFormatWhateverTheLocale) {
     const struct {
         const char* text;
         double number;
-    } cases[] = {{" -12.7 ", -12.7}, {"1e3", 1000},    {"12,7", 12.7},    {"1,234", 1234},    {"1,234,567.5", 1234567.5},
-                 {"1,23", 1.23},     {"+5", 5},        {".5", 0.5},       {"5.", 5},          {"", 0},
-                 {"abc", 0},         {"inf", 0},       {"nan", 0},        {"1 2", 0},         {"0x10", 0},
-                 {"--5", 0},         {"+-5", 0},       {"1e", 0},         {"1,2345", 1.2345}, {"-", 0}};
+    } cases[] = {{" -12.7 ", -12.7}, {"1e3", 1000}, {"12,7", 12.7}, {"1,234", 1234},    {"1,234,567.5", 1234567.5},
+                 {"1,23", 1.23},     {"+5", 5},     {".5", 0.5},    {"5.", 5},          {"", 0},
+                 {"abc", 0},         {"inf", 0},    {"nan", 0},     {"1 2", 0},         {"0x10", 0},
+                 {"--5", 0},         {"+-5", 0},    {"1e", 0},      {"1,2345", 1.2345}, {"-", 0}};
     for (const auto& [text, number] : cases) {
         EXPECT_DOUBLE_EQ(ZQCommon::stringToDouble(text), number) << text;
         EXPECT_EQ(ZQCommon::stringToInt(text), static_cast<int>(number)) << text;
@@ -35,7 +35,8 @@ TEST(UrlCode, EncodesUnitByUnitAndDecodesBothForms) {
     EXPECT_EQ(ZQCommon::urlEncode("😀"), "%ED%A0%BD%ED%B8%80");
     EXPECT_EQ(ZQCommon::urlDecode("%ED%A0%BD%ED%B8%80%F0%9F%98%80"), "😀😀");
     EXPECT_EQ(ZQCommon::urlDecode("%c3%a9+%00"), "é 0");
-    for (const char* cut : {"ab%4", "ab%", "ab%C3", "ab%C3%A", "ab%E2%82%A", "ab%F0%9F%98"}) EXPECT_EQ(ZQCommon::urlDecode(cut), "ab") << cut;
+    for (const char* cut : {"ab%4", "ab%", "ab%C3", "ab%C3%A", "ab%E2%82%A", "ab%F0%9F%98"})
+        EXPECT_EQ(ZQCommon::urlDecode(cut), "ab") << cut;
     EXPECT_EQ(ZQCommon::urlDecodeStd(ZQCommon::urlEncodeStd("a b~&é%")), "a b~&é%");
     EXPECT_EQ(ZQCommon::urlEncodeStd("a b~&é"), "a+b~%26%c3%a9");
 }
@@ -51,7 +52,8 @@ TEST(Scramblers, UndoThemselves) {
 
 /// How a server writes the balance, with either form of a digit that vanished into the key.
 std::string scrambled(std::string number, const std::string& key, bool zeroAsDigit) {
-    for (std::size_t i = 0; i < std::max(number.size(), key.size()); ++i) number[i % number.size()] ^= key[i % key.size()];
+    for (std::size_t i = 0; i < std::max(number.size(), key.size()); ++i)
+        number[i % number.size()] ^= key[i % key.size()];
     std::string text;
     for (const char c : number) text += fmt::format("%{:02X}", zeroAsDigit && c == '0' ? 0 : c);
     return text;
@@ -60,7 +62,8 @@ std::string scrambled(std::string number, const std::string& key, bool zeroAsDig
 TEST(Balance, IsReadWhateverTheKeyMakesOfItsDigits) {
     for (const char* key : {"7", "0123456789", "a7Zq0K2mXb1928374650", "xy"})
         for (const char* number : {"0", "7", "1234567890", "77777", "1000000"}) {
-            EXPECT_EQ(ZQCommon::balanceDecode(scrambled(number, key, false), key), std::stoll(number)) << key << " " << number;
+            EXPECT_EQ(ZQCommon::balanceDecode(scrambled(number, key, false), key), std::stoll(number))
+                << key << " " << number;
         }
     EXPECT_EQ(ZQCommon::balanceDecode(scrambled("55", "xyz", true), "xyz"), 55);
 }

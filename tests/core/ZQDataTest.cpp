@@ -57,7 +57,8 @@ TEST(ZQData, EveryTextComesBackAsItWas) {
 }
 
 TEST(ZQData, ReadsTheLastPieceOfTextAndDottedAttributesAsChildren) {
-    const auto data = zqDataFromString("<?xml version=\"1.0\"?>\n<!-- c --><a user.login=\"x\">one<b/>two<![CDATA[three]]></a>\n");
+    const auto data =
+        zqDataFromString("<?xml version=\"1.0\"?>\n<!-- c --><a user.login=\"x\">one<b/>two<![CDATA[three]]></a>\n");
     ASSERT_TRUE(data);
     EXPECT_EQ(data->data(), "two");
     EXPECT_EQ(data->node("user")->attr("login"), "x");
@@ -69,8 +70,8 @@ TEST(ZQData, RefusesMalformedAndOverlyDeepTexts) {
     std::string deep, dots(100'000, '.');
     for (int i = 0; i < 100'000; ++i) deep += "<a>";
     for (std::size_t i = 0; i < dots.size(); i += 2) dots[i] = 'a';
-    for (const std::string& text : {std::string(), std::string("<a><b></a>"), std::string("text"), std::string("<a"), deep,
-                                    "<a " + dots + "a='1'/>", std::string("<a b.='1'/>")}) {
+    for (const std::string& text : {std::string(), std::string("<a><b></a>"), std::string("text"), std::string("<a"),
+                                    deep, "<a " + dots + "a='1'/>", std::string("<a b.='1'/>")}) {
         const auto data = zqData("kept");
         EXPECT_FALSE(data->fromString(text)) << text.substr(0, 50);
         EXPECT_EQ(data->toString(), "<kept/>");

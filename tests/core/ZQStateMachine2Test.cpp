@@ -218,4 +218,21 @@ TEST_F(PathMachine, GoesOnWithARestoredRun) {
     EXPECT_EQ(machine->stateCurrent(), "open");
 }
 
+TEST_F(PathMachine, CountsRequestsByTheActionsRule) {
+    path("p", "a");
+    machine->actionNew("knock", "knock", &owner, &Owner::on);
+    for (const char* wrong : {">1>2", "+3", "*1.5", ">", "%0.5"}) EXPECT_FALSE(machine->actionAdd("knock", wrong)) << wrong;
+    EXPECT_TRUE(machine->actionAddState("knock", "closed", ">2<6+2*1"));
+    EXPECT_FALSE(machine->actionRequestState("knock"));
+    machine->pathBegin("p");
+    owner.take();
+    std::string answers;
+    for (int i = 0; i < 8; ++i) {
+        EXPECT_TRUE(machine->actionRequestState("knock"));
+        answers += machine->actionIsDoneState("knock") ? '!' : '.';
+    }
+    EXPECT_EQ(answers, ".!.!.!..");
+    EXPECT_EQ(owner.take(), "knock knock knock ");
+}
+
 }  // namespace

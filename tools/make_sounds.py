@@ -1,0 +1,93 @@
+"""Synthesises the client's sounds from the recipes in resources/sounds/FOLDER.txt: FOLDER/CLIP.wav for each.
+
+A line is "clip loudness: part, part…". A part is "shape pitch start seconds level": the pitch a note (A4), a number of
+hertz, or two of either with ">" between them for a slide. The shapes:
+
+    tone   a soft steady note          bell   metal that rings out       pluck  a string
+    knock  wood or ivory, struck       hiss   noise around the pitch     rest   silence, to lengthen a clip
+"""
+import array
+import math
+import random
+import re
+import wave
+
+RATE = 32000
+NOTES = {"C": -9, "D": -7, "E": -5, "F": -4, "G": -2, "A": 0, "B": 2}
+#           partials (multiple, level), attack in seconds, how fast it dies away over its length
+SHAPES = {
+    "tone": (((1, 1), (2, 0.12)), 0.02, 3),
+    "bell": (((1, 1), (2.76, 0.35), (5.4, 0.12)), 0.003, 6),
+    "pluck": (((1, 1), (2, 0.45), (3, 0.2), (4, 0.08)), 0.002, 7),
+    "knock": (((1, 1), (2.3, 0.5), (3.9, 0.3)), 0.0005, 12),
+    "hiss": (((1, 1),), 0.004, 5),
+    "rest": ((), 0, 0),
+}
+
+
+def hertz(text):
+    note = re.fullmatch(r"([A-G])(#?)(\d)", text)
+    if not note:
+        return float(text)
+    return 440 * 2 ** ((NOTES[note[1]] + bool(note[2])) / 12 + int(note[3]) - 4)
+
+
+def add(samples, shape, pitch, start, seconds, level):
+    partials, attack, fall = SHAPES[shape]
+    first, last = ([hertz(p) for p in pitch.split(">")] * 2)[:2]
+    begin, count = int(start * RATE), int(seconds * RATE)
+    samples.extend([0.0] * (begin + count - len(samples)))
+    noise = random.Random(f"{shape} {pitch} {start}")
+    phase = low = band = 0.0
+    for i in range(count if partials else 0):
+        done = i / count
+        frequency = first * (last / first) ** done
+        loud = level * min(1, i / (attack * RATE)) * math.exp(-fall * done) * min(1, (1 - done) * 20)
+        if shape == "hiss":
+            step = 2 * math.sin(math.pi * min(frequency, RATE / 7) / RATE)
+            low += step * band
+            band += step * (noise.uniform(-1, 1) - low - 0.7 * band)
+            samples[begin + i] += loud * band
+        else:
+            phase += 2 * math.pi * frequency / RATE
+            samples[begin + i] += loud * sum(
+                part * math.sin(phase * multiple) * math.exp(-fall * done * (multiple - 1) * 0.5) for multiple, part in partials
+            )
+
+
+def write(target, loudness, parts):
+    samples = []
+    for part in parts.split(","):
+        shape, pitch, *numbers = part.split()
+        add(samples, shape, pitch, *map(float, numbers))
+    peak = max(map(abs, samples)) or 1
+    pcm = array.array("h", (round(s / peak * loudness * 32767) for s in samples))
+    target.parent.mkdir(parents=True, exist_ok=True)
+    with wave.open(str(target), "wb") as file:
+        file.setparams((1, 2, RATE, 0, "NONE", ""))
+        file.writeframes(pcm.tobytes())
+
+
+def make(source, out):
+    out = out / source.name
+    out.mkdir(parents=True, exist_ok=True)
+    stamp = out.parent.parent / "sounds-made-from"
+    recipes = {p.stem: p.read_text(encoding="utf-8") for p in sorted(source.glob("*.txt"))}
+    made_from = "\n".join([open(__file__, encoding="utf-8").read(), *recipes, *recipes.values()])
+    if stamp.exists() and stamp.read_text(encoding="utf-8") == made_from:
+        return
+    jobs = []
+    for folder, text in recipes.items():
+        for line in text.splitlines():
+            if line.strip() and not line.startswith("#"):
+                head, parts = line.split(":")
+                name, loudness = head.split()
+                jobs.append((out / folder / f"{name}.wav", float(loudness), parts))
+    for old in set(out.rglob("*.wav")) - {job[0] for job in jobs}:
+        old.unlink()
+    for job in jobs:
+        try:
+            write(*job)
+        except (KeyError, TypeError, ValueError) as mistake:
+            raise SystemExit(f"sound {job[0].parent.name}/{job[0].stem}: {mistake}")
+    stamp.write_text(made_from, encoding="utf-8")

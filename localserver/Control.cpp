@@ -1,0 +1,145 @@
+// The switches of the server's owner: faults of the line, and what a server says on its own.
+#include <algorithm>
+#include <fmt/format.h>
+
+#include "localserver/People.h"
+
+namespace localserver {
+
+void Server::onCommand(const std::string& name, const std::string& help, Switch command) {
+    commands_[name] = {help, std::move(command)};
+}
+
+std::string Server::control(const std::string& commands) {
+    std::string answer;
+    std::string lines = commands;
+    std::replace(lines.begin(), lines.end(), '\n', ';');
+    for (const std::string& line : wire::split(lines, ';')) {
+        Command command;
+        for (const std::string& word : wire::split(line, ' ')) {
+            if (command.name.empty()) {
+                command.name = word;
+                command.text = line.substr(line.find(word) + word.size());
+                command.text.erase(0, command.text.find_first_not_of(' '));
+            } else if (const auto equals = word.find('='); equals != std::string::npos && word.front() != '<') {
+                command.named[word.substr(0, equals)] = word.substr(equals + 1);
+            } else {
+                command.words.push_back(word);
+            }
+        }
+        if (command.name.empty()) continue;
+        const auto found = commands_.find(command.name);
+        answer += found == commands_.end() ? "unknown command: " + command.name + "\n" : found->second.second(command);
+    }
+    return answer.empty() ? "ok\n" : answer;
+}
+
+void Server::addFaults() {
+    onCommand("help", "this list", [this](const Command&) {
+        std::string text;
+        for (const auto& [name, command] : commands_) text += fmt::format("{:<14} {}\n", name, command.first);
+        return text + "Commands are separated by \";\" or line breaks. \"user=ID\" picks one player, else all are meant.\n";
+    });
+
+    const auto fault = [this](const std::string& kind, const std::string& help) {
+        onCommand(kind, help, [this, kind](const Command& command) {
+            faults_.push_back({kind, command.number(0), command.get("path"), wire::number(command.get("times", "0"))});
+            return std::string();
+        });
+    };
+    fault("silent", "[path=P] [times=N]: requests whose path begins with P (all) get no answer, N times or until \"clear\"");
+    fault("late", "MS [path=P] [times=N]: their answers come MS milliseconds late");
+    fault("error", "CODE [path=P] [times=N]: they are answered with an error");
+    fault("twice", "[path=P] [times=N]: each answer comes twice");
+    fault("unknown", "[path=P] [times=N]: each answer carries an id that nobody asked with");
+    fault("http", "STATUS [path=P] [times=N]: plain HTTP requests get this status");
+    fault("cut", "BYTES [path=P] [times=N]: the line breaks after so many bytes of an HTTP answer");
+    onCommand("clear", "ends all faults", [this](const Command&) {
+        faults_.clear();
+        splitAt_ = 0;
+        join_ = false;
+        return std::string();
+    });
+    onCommand("split", "BYTES: messages are cut into pieces of this size (0: no more)", [this](const Command& command) {
+        splitAt_ = static_cast<std::size_t>(command.number(0));
+        return std::string();
+    });
+    onCommand("join", "on|off: what is sent in one turn comes as one message", [this](const Command& command) {
+        join_ = command.word(0) == "on";
+        return std::string();
+    });
+
+    const auto each = [this](const std::string& name, const std::string& help, std::function<void(Session&, const Command&)> act) {
+        onCommand(name, help, [this, act = std::move(act)](const Command& command) {
+            for (Session* session : sessions(command)) act(*session, command);
+            return std::string();
+        });
+    };
+    each("drop", "cuts the socket without a word", [this](Session& session, const Command&) { dropSocket(session.socket); });
+    each("close", "[CODE]: closes the socket, with code 1000 if none is given", [this](Session& session, const Command& command) {
+        closeSocket(session.socket, static_cast<int>(command.number(0, 1000)));
+    });
+    each("forget", "ends the session, so that nobody can come back to it", [this](Session& session, const Command&) { end(session); });
+    each("push", "PATH [XML] [id=N|pending]: sends any command; \"pending\" takes the id of an unanswered request",
+         [this](Session& session, const Command& command) {
+             const std::string id = command.get("id") == "pending" ? unanswered(session.socket) : command.get("id");
+             const auto begin = command.text.find('<');
+             const auto end = command.text.rfind('>');
+             push(session, command.word(0), [&](pugi::xml_node node) {
+                 if (begin != std::string::npos && end != std::string::npos) node.append_buffer(command.text.data() + begin, end - begin + 1);
+             }, id);
+         });
+
+    const auto push = [this, each](const std::string& name, const std::string& path, const std::string& help) {
+        each(name, help, [this, path](Session& session, const Command&) { this->push(session, path); });
+    };
+    push("ban", "/lobby/user_ban", "the player may no longer chat");
+    push("kill", "/lobby/user_kill", "an administrator ends the player's session");
+    push("lobby_drop", "/lobby/lobby_drop", "the player came in through another door");
+    push("lobby_timeout", "/lobby/lobby_timeout", "the player did nothing for too long");
+    push("top", "/gamer/top_update", "the top lists changed");
+    each("block", "blocks the account: it cannot log on until \"unblock\"", [this](Session& session, const Command&) {
+        the<People>().find(session.user)->blocked = true;
+        this->push(session, "/lobby/user_block");
+    });
+    onCommand("unblock", "every blocked account may log on again", [this](const Command&) {
+        for (auto& [id, person] : the<People>().all()) person.blocked = false;
+        return std::string();
+    });
+    each("balance", "HUNDREDTHS: the player's money", [this](Session& session, const Command& command) {
+        Person& person = *the<People>().find(session.user);
+        the<People>().pay(person, command.number(0) - person.balance);
+    });
+    each("status", "ID: the player's status (1 ordinary, 3 vip, 5 club, 9 gold, 10 platinum)", [this](Session& session, const Command& command) {
+        the<People>().find(session.user)->status = static_cast<int>(command.number(0));
+        this->push(session, "/lobby/status", [&](pugi::xml_node node) { node.append_child("status").append_attribute("id") = command.word(0).c_str(); });
+    });
+    each("rating", "GAME RESULT RATE: a game changed the player's record (1 win, 2 draw, 3 loss)", [this](Session& session, const Command& command) {
+        this->push(session, "/gamer/stat_rating_update", [&](pugi::xml_node node) {
+            pugi::xml_node user = node.append_child("user");
+            user.append_attribute("game_id") = command.word(0, "54").c_str();
+            user.append_attribute("result") = command.word(1, "1").c_str();
+            user.append_attribute("rating_user") = command.word(2, "1500").c_str();
+        });
+    });
+    each("message", "TEXT: a message to everybody", [this](Session& session, const Command& command) {
+        this->push(session, "/chat/global_message", [&](pugi::xml_node node) {
+            node.append_child("message").append_attribute("text") = wire::escape(command.text).c_str();
+        });
+    });
+    each("tracklog", "the client is asked for its log", [this](Session& session, const Command&) {
+        this->push(session, "/lobby/tracklog", [](pugi::xml_node node) {
+            node.append_child("track").append_child("log").append_attribute("lines") = "all";
+        });
+    });
+}
+
+Server::Fault Server::takeFault(const std::string& path) {
+    const auto found = std::find_if(faults_.begin(), faults_.end(), [&path](const Fault& fault) { return path.starts_with(fault.path); });
+    if (found == faults_.end()) return {};
+    const Fault fault = *found;
+    if (found->times && !--found->times) faults_.erase(found);
+    return fault;
+}
+
+} // namespace localserver

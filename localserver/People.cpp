@@ -1,0 +1,276 @@
+#include "localserver/People.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ctime>
+#include <fmt/chrono.h>
+
+namespace localserver {
+
+const std::array<int, 8> playedGames{54, 48, 117, 110, 112, 122, 73, 98};
+
+namespace {
+
+static const Offered<People> offered;
+
+constexpr int howMany = 300;
+constexpr int firstMadeUp = 1001;
+constexpr int firstPlayer = 200001;
+constexpr std::int64_t firstMoney = 500000;
+
+struct Words {
+    const char* english;
+    const char* russian;
+};
+
+// The numbers of countries and languages are those of the client's texts.
+const City cities[] = {
+    {101, 142, 1, "Moscow", "Москва"},       {102, 142, 1, "Kazan", "Казань"},         {103, 142, 1, "Samara", "Самара"},
+    {104, 142, 1, "Novosibirsk", "Новосибирск"}, {201, 16, 1, "Minsk", "Минск"},       {301, 87, 1, "Almaty", "Алматы"},
+    {401, 64, 3, "Hamburg", "Гамбург"},      {402, 64, 3, "Leipzig", "Лейпциг"},       {501, 185, 2, "Bristol", "Бристоль"},
+    {502, 185, 2, "Leeds", "Лидс"},          {601, 187, 2, "Portland", "Портленд"},    {602, 187, 2, "Denver", "Денвер"},
+    {701, 60, 2, "Lyon", "Лион"},            {801, 138, 2, "Krakow", "Краков"},        {901, 164, 2, "Seville", "Севилья"},
+};
+
+const char* const russianWomen[] = {"Алиса", "Вера", "Дарья", "Злата", "Кира", "Лада", "Майя", "Нина", "Полина", "Рада", "Софья", "Ульяна"};
+const char* const russianMen[] = {"Артём", "Богдан", "Глеб", "Демид", "Егор", "Захар", "Клим", "Матвей", "Назар", "Роман", "Савва", "Тимур"};
+const char* const otherWomen[] = {"Ada", "Bella", "Clara", "Daisy", "Edith", "Fiona", "Greta", "Hazel", "Ivy", "June", "Lena", "Mira"};
+const char* const otherMen[] = {"Adam", "Basil", "Caleb", "Dexter", "Emil", "Felix", "Gus", "Hugo", "Ivor", "Jonas", "Leo", "Milo"};
+const Words nicknames[] = {
+    {"Night Owl", "Ночная сова"},     {"Lucky Seven", "Счастливая семёрка"}, {"Old Sailor", "Старый моряк"},  {"Red Fox", "Рыжий лис"},
+    {"Quiet Rain", "Тихий дождь"},    {"Silver Fern", "Серебряный папоротник"}, {"Big Spoon", "Большая ложка"}, {"Late Train", "Поздний поезд"},
+    {"Warm Mitten", "Тёплая варежка"}, {"Ace of Tea", "Чайный туз"},         {"Blue Kettle", "Синий чайник"}, {"Paper Boat", "Бумажный кораблик"},
+};
+const Words hobbies[] = {
+    {"Cards, of course, and long walks with the dog", "Карты, конечно, и долгие прогулки с собакой"},
+    {"I repair old radios and sometimes they even play", "Чиню старые радиоприёмники, и иногда они даже играют"},
+    {"Baking bread, growing tomatoes, losing at chess", "Пеку хлеб, ращу помидоры, проигрываю в шахматы"},
+    {"Mountains in summer, the sofa in winter", "Летом горы, зимой диван"},
+};
+const Words credos[] = {
+    {"Never double on a full stomach", "Никогда не удваивай на сытый желудок"},
+    {"Zero comes when nobody waits for it", "Зеро приходит, когда его никто не ждёт"},
+    {"Play for joy, stop for dinner", "Играй для радости, прерывайся на ужин"},
+    {"A smile costs no chips", "Улыбка не стоит фишек"},
+};
+const Words meetings[] = {
+    {"Calm players who laugh at their own mistakes", "Спокойных игроков, которые смеются над своими ошибками"},
+    {"Anyone who knows a good blackjack story", "Всех, кто знает хорошую историю про блэкджек"},
+    {"People from my town", "Земляков"},
+};
+const Words titles[] = {
+    {"Sunday by the lake", "Воскресенье у озера"}, {"My first win", "Мой первый выигрыш"}, {"The cat again", "Снова кот"},
+    {"New hat", "Новая шляпа"},                    {"On the road", "В дороге"},
+};
+const Words notes[] = {{"Good luck tonight!", "Удачи сегодня вечером!"}, {"For a lovely game", "За прекрасную игру"}, {"Happy birthday!", "С днём рождения!"}};
+
+const char* say(const Words& words, bool russian) {
+    return russian ? words.russian : words.english;
+}
+
+} // namespace
+
+std::string dateTime(int daysAgo) {
+    return fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(std::time(nullptr) - std::time_t{daysAgo} * 24 * 60 * 60));
+}
+
+void fillKeepsake(pugi::xml_node list, const char* kind, const Keepsake& item) {
+    pugi::xml_node node = list.append_child(kind);
+    node.append_attribute("id") = item.id;
+    node.append_attribute("user_to") = item.owner;
+    node.append_attribute("user_from") = item.from;
+    node.append_attribute("action") = 0;
+    node.append_attribute("own_from") = item.since.c_str();
+    node.append_attribute("own_till") = item.till.c_str();
+    node.append_attribute("price") = item.price;
+    node.append_attribute("info") = wire::escape(item.note).c_str();
+    node.append_attribute(kind) = item.kind;
+}
+
+void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keepsake>& items) {
+    for (const Keepsake& item : items) fillKeepsake(list, kind, item);
+}
+
+People::People(Server& server) : Service(server) {
+    makeUp();
+}
+
+Person& People::add() {
+    const int id = std::max(firstPlayer, people_.rbegin()->first + 1);
+    Person& person = people_[id];
+    person.id = id;
+    person.city = &cities[0];
+    person.balance = firstMoney;
+    person.registered = person.lastSeen = dateTime();
+    return person;
+}
+
+Person* People::find(int id) {
+    const auto found = people_.find(id);
+    return found == people_.end() ? nullptr : &found->second;
+}
+
+Person* People::findLogin(const std::string& login) {
+    const auto found = std::find_if(people_.begin(), people_.end(), [&login](const auto& entry) { return entry.second.login == login; });
+    return found == people_.end() ? nullptr : &found->second;
+}
+
+bool People::isOnline(const Person& person) const {
+    return person.madeUp ? person.present : server.isOnline(person.id);
+}
+
+Keepsake* People::keepsake(std::vector<Keepsake> Person::*list, int id) {
+    for (auto& [number, person] : people_)
+        for (Keepsake& item : person.*list)
+            if (item.id == id) return &item;
+    return nullptr;
+}
+
+Photo* People::photo(int id) {
+    for (auto& [number, person] : people_)
+        for (Photo& photo : person.photos)
+            if (photo.id == id) return &photo;
+    return nullptr;
+}
+
+void People::pay(Person& person, std::int64_t hundredths) {
+    person.balance += hundredths;
+    for (Session* session : server.sessions()) {
+        if (session->user != person.id) continue;
+        server.push(*session, "/bankerfun/balance_update", [&](pugi::xml_node command) {
+            command.append_child("user").append_attribute("balance") = wire::balance(person.balance, session->keys.key).c_str();
+        });
+    }
+}
+
+void People::makeUp() {
+    for (int i = 0; i < howMany; ++i) {
+        Person& person = people_[firstMadeUp + i];
+        person.id = firstMadeUp + i;
+        person.madeUp = true;
+        person.city = &server.drawOf(cities);
+        person.country = person.city->country;
+        person.language = person.city->language;
+        const bool russian = person.language == 1;
+        person.gender = server.draw(1, 2);
+        const bool woman = person.gender == 2;
+        const std::string given = russian ? server.drawOf(woman ? russianWomen : russianMen) : server.drawOf(woman ? otherWomen : otherMen);
+        switch (server.draw(0, 3)) {
+        case 0: person.nick = say(server.drawOf(nicknames), russian); break;
+        case 1: person.nick = given + " " + std::to_string(server.draw(50, 99)); break;
+        case 2: person.nick = given + (russian ? " из города " + std::string(person.city->russian) : " of " + std::string(person.city->english)); break;
+        default: person.nick = given;
+        }
+        person.login = "house" + std::to_string(person.id);
+        person.password = server.drawWord(16);
+        person.birthday = fmt::format("{}-{:02}-{:02}", server.draw(1955, 2004), server.draw(1, 12), server.draw(1, 28));
+        static constexpr const char* colors[] = {"FFFFFF", "FFFFFF", "FFE08A", "A8E6CF", "9AD1FF", "FFB3C7"};
+        person.color = server.drawOf(colors);
+        person.avatar = server.draw(0, 9) ? server.draw(1, 48) : 0;
+        static constexpr int statuses[] = {1, 1, 1, 1, 1, 1, 1, 2, 3, 5, 9, 10};
+        person.status = server.drawOf(statuses);
+        static constexpr int projects[] = {43, 44, 45, 50};
+        person.project = server.drawOf(projects);
+        person.rating = std::round(std::pow(10, server.draw(10, 60) / 10.0));
+        person.balance = static_cast<std::int64_t>(std::pow(10, server.draw(40, 85) / 10.0));
+        const int age = server.draw(30, 3000);
+        person.registered = dateTime(age);
+        person.lastSeen = dateTime(server.draw(0, std::min(age, 40)));
+        person.present = server.draw(0, 2) > 0;
+        person.name = given;
+        person.address = russian ? person.city->russian : person.city->english;
+        person.hobby = say(server.drawOf(hobbies), russian);
+        person.credo = say(server.drawOf(credos), russian);
+        person.meet = say(server.drawOf(meetings), russian);
+    }
+    for (auto& [id, person] : people_) giveThings(person);
+}
+
+void People::giveThings(Person& person) {
+    const bool russian = person.language == 1;
+    for (const int game : playedGames) {
+        if (server.draw(0, 2) == 0) continue;
+        GameRecord& record = person.games[game];
+        record.wins = server.draw(0, 400);
+        record.losses = server.draw(0, 400);
+        record.draws = server.draw(0, 40);
+        record.rate = 1000 + record.wins * 1.5 - record.losses;
+        record.experience = record.wins + record.draws + record.losses;
+        record.profit = (record.wins - record.losses) * 250.0;
+    }
+    const auto keepsake = [&](int kinds) {
+        Keepsake item;
+        item.id = nextItem();
+        item.kind = server.draw(1, kinds);
+        item.owner = person.id;
+        item.from = firstMadeUp + server.draw(0, howMany - 1);
+        item.game = server.drawOf(playedGames);
+        item.price = server.draw(1, 50) * 10000;
+        item.since = dateTime(server.draw(1, 300));
+        item.till = dateTime(-server.draw(20, 300));
+        item.note = say(server.drawOf(notes), russian);
+        return item;
+    };
+    for (int i = server.draw(0, 6); i > 0; --i) person.awards.push_back(keepsake(24));
+    for (int i = server.draw(0, 8); i > 0; --i) person.gifts.push_back(keepsake(24));
+    for (int i = server.draw(0, 4); i > 0; --i) {
+        const int id = nextItem();
+        person.photos.push_back({id, person.id, say(server.drawOf(titles), russian), fmt::format("{:06}_{}.png", person.id, id)});
+    }
+}
+
+// What is kept of a player between two runs.
+template <class SomePerson, class Field>
+void eachField(SomePerson& person, Field field) {
+    field("login", person.login);
+    field("password", person.password);
+    field("nick", person.nick);
+    field("birthday", person.birthday);
+    field("color", person.color);
+    field("gender", person.gender);
+    field("language", person.language);
+    field("country", person.country);
+    field("avatar", person.avatar);
+    field("status", person.status);
+    field("project", person.project);
+    field("balance", person.balance);
+    field("rating", person.rating);
+    field("registered", person.registered);
+    field("blocked", person.blocked);
+    field("quick", person.quick);
+    field("gcid", person.gcid);
+    field("secret", person.secret);
+}
+
+void People::save(pugi::xml_node state) const {
+    for (const auto& [id, person] : people_) {
+        if (person.madeUp || person.guest) continue;
+        pugi::xml_node node = state.append_child("player");
+        node.append_attribute("id") = id;
+        eachField(person, [&node](const char* name, const auto& value) {
+            if constexpr (std::is_convertible_v<decltype(value), std::string>) node.append_attribute(name) = wire::escape(value).c_str();
+            else node.append_attribute(name) = fmt::format("{}", value).c_str();
+        });
+    }
+}
+
+void People::load(pugi::xml_node state) {
+    for (const pugi::xml_node node : state.children("player")) {
+        const int id = node.attribute("id").as_int();
+        if (id < firstPlayer) continue;
+        Person& person = people_[id];
+        person.id = id;
+        person.city = &cities[0];
+        eachField(person, [&node](const char* name, auto& value) {
+            using Value = std::remove_reference_t<decltype(value)>;
+            const pugi::xml_attribute kept = node.attribute(name);
+            if constexpr (std::is_same_v<Value, std::string>) value = wire::unescape(kept.value());
+            else if constexpr (std::is_same_v<Value, bool>) value = kept.as_bool();
+            else if constexpr (std::is_same_v<Value, double>) value = kept.as_double();
+            else value = static_cast<Value>(kept.as_llong());
+        });
+        person.lastSeen = person.registered;
+    }
+}
+
+} // namespace localserver

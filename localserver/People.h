@@ -1,0 +1,96 @@
+#pragma once
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "localserver/Server.h"
+
+namespace localserver {
+
+struct City {
+    int id, country, language;
+    const char* english;
+    const char* russian;
+};
+
+struct GameRecord {
+    double rate = 0, experience = 0, profit = 0;
+    int wins = 0, draws = 0, losses = 0;
+};
+
+/// An award or a gift that somebody owns.
+struct Keepsake {
+    int id = 0;
+    int kind = 0; // its entry in the catalogue
+    int owner = 0, from = 0;
+    int game = 0;
+    int price = 0;
+    std::string since, till, note;
+};
+
+struct Photo {
+    int id = 0;
+    int owner = 0;
+    std::string title;
+    std::string file;
+};
+
+/// A player: one of the made-up people who fill the house, or somebody who registered.
+struct Person {
+    int id = 0;
+    std::string login, password, nick, birthday, color = "FFFFFF";
+    int gender = 3, language = 0, country = 0, avatar = 1, status = 1, project = 0;
+    const City* city = nullptr;
+    std::int64_t balance = 0;
+    double rating = 0;
+    std::string registered, lastSeen;
+    std::string name, address, hobby, credo, meet;
+    bool madeUp = false, present = false, guest = false, blocked = false;
+    std::string quick, gcid, secret; // the device, game-service player and social key that lead here
+    std::string handle, room, table; // where the player is
+    std::map<int, GameRecord> games;
+    std::vector<Keepsake> awards, gifts;
+    std::vector<Photo> photos;
+};
+
+/// Everybody the server knows. The made-up ones come out the same for the same seed.
+class People final : public Service {
+public:
+    explicit People(Server& server);
+
+    Person& add();
+    Person* find(int id);
+    Person* findLogin(const std::string& login);
+    std::map<int, Person>& all() { return people_; }
+    bool isOnline(const Person& person) const;
+
+    Keepsake* keepsake(std::vector<Keepsake> Person::*list, int id);
+    Photo* photo(int id);
+    int nextItem() { return ++lastItem_; }
+
+    /// A player's money, in hundredths of a chip. The player hears of every change.
+    void pay(Person& person, std::int64_t hundredths);
+
+    void save(pugi::xml_node state) const override;
+    void load(pugi::xml_node state) override;
+
+private:
+    void makeUp();
+    void giveThings(Person& person);
+
+    std::map<int, Person> people_;
+    int lastItem_ = 0;
+};
+
+/// The ids of the games that players have records of.
+extern const std::array<int, 8> playedGames;
+
+/// Adds an element for each, as the client reads owned awards and gifts.
+void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keepsake>& items);
+void fillKeepsake(pugi::xml_node list, const char* kind, const Keepsake& item);
+
+/// Today's date and time as the protocol writes them, some days ago if asked.
+std::string dateTime(int daysAgo = 0);
+
+} // namespace localserver

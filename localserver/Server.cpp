@@ -1,0 +1,367 @@
+#include "localserver/Server.h"
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <fmt/format.h>
+#include <fstream>
+#include <sstream>
+
+namespace localserver {
+
+std::vector<Offer>& offers() {
+    static std::vector<Offer> list;
+    return list;
+}
+
+std::string textOf(pugi::xml_node element) {
+    std::ostringstream out;
+    element.print(out, "", pugi::format_raw);
+    return out.str();
+}
+
+std::string HttpRequest::header(const std::string& name) const {
+    const auto found = headers.find(name);
+    return found == headers.end() ? std::string() : found->second;
+}
+
+std::string Command::word(std::size_t index, std::string otherwise) const {
+    return index < words.size() ? words[index] : std::move(otherwise);
+}
+
+std::string Command::get(const std::string& key, std::string otherwise) const {
+    const auto found = named.find(key);
+    return found == named.end() ? std::move(otherwise) : found->second;
+}
+
+std::int64_t Command::number(std::size_t index, std::int64_t otherwise) const {
+    return index < words.size() ? wire::number(words[index]) : otherwise;
+}
+
+Server::Server(Options options) : options_(std::move(options)), certificate_(makeCertificate()), dice_(options_.seed) {
+    if (!options_.clock) {
+        options_.clock = [] {
+            return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
+        };
+    }
+    if (!options_.certificate.empty()) std::ofstream(options_.certificate) << certificate_.pem;
+    addFaults();
+    for (const Offer offer : offers()) offer(*this);
+    loadState();
+    transport_ = std::make_unique<Transport>(static_cast<Transport::Handler&>(*this), options_.port, certificate_);
+}
+
+Server::~Server() {
+    saveState();
+}
+
+std::string Server::address(bool secure) const {
+    return fmt::format("{}://127.0.0.1:{}", secure ? "https" : "http", transport_->port());
+}
+
+void Server::poll() {
+    transport_->poll();
+    for (std::size_t i = 0; i < order_.size(); ++i) order_[i]->tick();
+    const std::int64_t now = this->now();
+    const auto due = std::stable_partition(late_.begin(), late_.end(), [now](const Late& late) { return late.due > now; });
+    std::vector<Late> ready(std::make_move_iterator(due), std::make_move_iterator(late_.end()));
+    late_.erase(due, late_.end());
+    for (const Late& late : ready) late.send();
+    if (now >= nextSave_) {
+        nextSave_ = now + 10000;
+        saveState();
+    }
+    flush();
+    transport_->poll();
+}
+
+void Server::wait(int milliseconds) {
+    transport_->wait(milliseconds);
+    poll();
+}
+
+void Server::after(std::int64_t milliseconds, std::function<void()> send) {
+    late_.push_back({now() + milliseconds, std::move(send)});
+}
+
+int Server::draw(int from, int to) {
+    return std::uniform_int_distribution<int>(from, to)(dice_);
+}
+
+std::string Server::drawWord(std::size_t length) {
+    static constexpr std::string_view signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789abcdefghijklmnopqrstuvwxyz";
+    std::string word;
+    while (word.size() < length) word += drawOf(signs);
+    return word;
+}
+
+// Players and their sessions
+
+Session& Server::open(int user, SocketId socket) {
+    auto session = std::make_unique<Session>();
+    do session->keys = {drawWord(8), drawWord(8), drawWord(128)};
+    while (sessions_.count(session->keys.hsh));
+    session->user = user;
+    Session& opened = *session;
+    sessions_[opened.keys.hsh] = std::move(session);
+    attach(opened, socket);
+    return opened;
+}
+
+void Server::attach(Session& session, SocketId socket) {
+    const SocketId before = session.socket;
+    session.socket = socket;
+    if (const auto line = lines_.find(before); line != lines_.end()) line->second.session = nullptr;
+    if (const auto line = lines_.find(socket); line != lines_.end()) line->second.session = &session;
+    for (Service* service : order_) service->entered(session);
+}
+
+void Server::end(Session& session) {
+    if (const auto line = lines_.find(session.socket); line != lines_.end()) line->second.session = nullptr;
+    for (Service* service : order_) service->left(session);
+    sessions_.erase(std::string(session.keys.hsh));
+}
+
+Session* Server::session(const wire::Keys& keys) {
+    const auto found = sessions_.find(keys.hsh);
+    const bool same = found != sessions_.end() && found->second->keys.sid == keys.sid && found->second->keys.key == keys.key;
+    return same ? found->second.get() : nullptr;
+}
+
+std::vector<Session*> Server::sessions(const Command& command) {
+    const std::string user = command.get("user");
+    std::vector<Session*> list;
+    for (const auto& [hsh, session] : sessions_)
+        if (session->socket && (user.empty() || session->user == wire::number(user))) list.push_back(session.get());
+    return list;
+}
+
+bool Server::isOnline(int user) const {
+    return std::any_of(sessions_.begin(), sessions_.end(), [user](const auto& entry) { return entry.second->user == user && entry.second->socket; });
+}
+
+// Packs
+
+void Server::complain(SocketId socket, const std::string& what) {
+    complaints_.push_back(what);
+    if (socket) transport_->close(socket, 1002);
+}
+
+void Server::onOpen(SocketId socket, bool secure) {
+    lines_[socket].secure = secure;
+}
+
+void Server::onClose(SocketId socket) {
+    const auto line = lines_.find(socket);
+    if (line == lines_.end()) return;
+    Session* session = line->second.session;
+    lines_.erase(line);
+    if (!session) return;
+    session->socket = 0;
+    for (Service* service : order_) service->left(*session);
+}
+
+void Server::onMessage(SocketId socket, std::string bytes) {
+    if (bytes.empty() || bytes.back() != '\0') return complain(socket, "a pack without its zero byte");
+    std::string_view rest = bytes;
+    while (!rest.empty()) {
+        const auto end = rest.find('\0');
+        received(socket, rest.substr(0, end));
+        rest.remove_prefix(end + 1);
+    }
+}
+
+void Server::received(SocketId socket, std::string_view text) {
+    pugi::xml_document document;
+    const pugi::xml_node pack = document.load_buffer(text.data(), text.size()) ? document.document_element() : pugi::xml_node();
+    if (std::string_view(pack.name()) != "pack") return complain(socket, "a pack that cannot be read");
+    const std::size_t length = pack.attribute("len").as_ullong();
+    if (length != wire::unitsOf(text)) return complain(socket, "a pack with a wrong length");
+    // Nobody signs before the logon, and the keys of a forgotten session cannot be checked.
+    const auto known = sessions_.find(pack.attribute("hsh").value());
+    if (known != sessions_.end() && wire::sign(length, pack.attribute("seq").as_ullong(), known->second->keys) != pack.attribute("sgn").value())
+        return complain(socket, "a pack with a wrong signature");
+    for (const pugi::xml_node element : pack.children()) requested(socket, element);
+}
+
+void Server::requested(SocketId socket, pugi::xml_node element) {
+    const auto line = lines_.find(socket);
+    if (line == lines_.end()) return;
+    if (!std::string_view(element.name()).starts_with("cmd")) return complain(socket, "an element that is no request: " + std::string(element.name()));
+    const std::int64_t id = element.attribute("id").as_llong();
+    line->second.waiting.insert(id);
+
+    Call call;
+    call.path = element.attribute("path").value();
+    call.data = element;
+    call.session = line->second.session;
+    call.socket = socket;
+    const Fault fault = takeFault(call.path);
+    if (fault.kind == "silent") return;
+
+    pugi::xml_document document;
+    run(call, document, fault);
+    pugi::xml_node answer = document.document_element();
+    if (fault.kind == "unknown") answer.attribute("id").set_value(id + 100000);
+    const std::string text = textOf(answer);
+    const auto deliver = [this, socket, id, text, twice = fault.kind == "twice"] {
+        if (const auto line = lines_.find(socket); line != lines_.end()) line->second.waiting.erase(id);
+        send(socket, text);
+        if (twice) send(socket, text);
+    };
+    if (fault.kind == "late") after(fault.value, deliver);
+    else deliver();
+}
+
+// Answers of the game server hold their content directly, those of the proxy in front of it inside an "ok".
+void Server::run(Call& call, pugi::xml_node into, const Fault& fault) {
+    call.kind = call.data.name();
+    const bool direct = call.kind == "cmd_cts";
+    pugi::xml_node answer = into.append_child(direct ? "msg_stc" : call.kind == "cmd_ctp" ? "msg_ptc" : "msg_rtc");
+    answer.append_attribute("id") = call.data.attribute("id").value();
+    if (!direct) answer.append_attribute("path") = call.path.c_str();
+    call.answer = direct ? answer : answer.append_child("ok");
+
+    if (fault.kind == "error") call.error = static_cast<int>(fault.value);
+    else if (!call.session && !call.path.starts_with("/session/user/")) call.error = 1;
+    else if (const auto found = answers_.find(call.path); found != answers_.end()) found->second(call);
+    else if (std::none_of(order_.begin(), order_.end(), [&call](Service* service) { return service->answer(call); })) {
+        call.error = 1;
+        complaints_.push_back("nobody answers " + call.path);
+    }
+    if (!call.error) return;
+    answer.remove_children();
+    if (direct) answer.append_attribute("error") = call.error;
+    else answer.append_child("error").append_attribute("code") = call.error;
+}
+
+void Server::push(Session& session, const std::string& path, const Fill& fill, const std::string& id) {
+    pugi::xml_document document;
+    pugi::xml_node command = document.append_child("cmd_stc");
+    if (!id.empty()) command.append_attribute("id") = id.c_str();
+    command.append_attribute("path") = path.c_str();
+    if (fill) fill(command);
+    send(session.socket, textOf(command));
+}
+
+void Server::send(SocketId socket, const std::string& element) {
+    const auto line = lines_.find(socket);
+    if (line == lines_.end()) return;
+    line->second.turn.push_back(wire::pack(element, ++line->second.sequence, line->second.session ? line->second.session->keys : wire::Keys()));
+    if (!join_) flush();
+}
+
+void Server::flush() {
+    for (auto& [socket, line] : lines_) {
+        if (line.turn.empty()) continue;
+        std::vector<std::string> messages;
+        messages.swap(line.turn);
+        if (join_) {
+            for (std::size_t i = 1; i < messages.size(); ++i) messages.front() += messages[i];
+            messages.resize(1);
+        }
+        for (std::string& message : messages) {
+            if (!splitAt_) transport_->send(socket, std::move(message));
+            else
+                for (std::size_t at = 0; at < message.size(); at += splitAt_) transport_->send(socket, message.substr(at, splitAt_));
+        }
+    }
+}
+
+void Server::closeSocket(SocketId socket, int code) {
+    flush();
+    transport_->close(socket, code);
+}
+
+void Server::dropSocket(SocketId socket) {
+    transport_->drop(socket);
+}
+
+std::string Server::unanswered(SocketId socket) const {
+    const auto line = lines_.find(socket);
+    return line == lines_.end() || line->second.waiting.empty() ? std::string() : std::to_string(*line->second.waiting.rbegin());
+}
+
+// HTTP
+
+void Server::onRequest(HttpRequest request) {
+    const RequestId id = request.id;
+    const bool isPack = !request.header("x-mepscmd").empty();
+    const Fault fault = takeFault(isPack ? request.header("x-mepscmdpath") : request.path);
+    if (fault.kind == "silent") return;
+
+    HttpAnswer answer;
+    answer.status = 404;
+    answer.type = "text/plain; charset=utf-8";
+    answer.body = "nothing here";
+    if (request.path == "/control" && options_.control && request.method == "POST") {
+        answer.status = 200;
+        answer.body = control(request.body);
+    } else if (isPack) {
+        answer = httpPack(request, fault);
+    } else if (fault.kind == "error") {
+        answer = {200, "text/xml; charset=utf-8", fmt::format(R"(<error code="{}"/>)", fault.value), {}};
+    } else {
+        // The page with the longest beginning of this path.
+        const HttpPage* page = nullptr;
+        for (const auto& [begin, candidate] : pages_)
+            if (request.path.starts_with(begin)) page = &candidate;
+        if (page) answer = (*page)(request);
+        else complaints_.push_back("nobody answers " + request.path);
+    }
+    if (fault.kind == "http") answer = {static_cast<int>(fault.value), "text/plain; charset=utf-8", "out of order", {}};
+    if (fault.kind == "cut") answer.cutAt = static_cast<std::size_t>(fault.value);
+    if (fault.kind == "late") after(fault.value, [this, id, answer] { transport_->answer(id, answer); });
+    else transport_->answer(id, std::move(answer));
+}
+
+HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
+    const auto refuse = [this](const char* what) {
+        complaints_.push_back(what);
+        return HttpAnswer{200, "text/xml; charset=utf-8", R"(<error code="1"/>)", {}};
+    };
+    if (request.header("x-meps") != options_.marker) return refuse("a request without the marker");
+    if (request.header("x-mepspacklen") != wire::digits8(request.body.size())) return refuse("a request with a wrong length");
+    pugi::xml_document document;
+    if (!document.load_string(request.body.c_str())) return refuse("a request that cannot be read");
+
+    Call call;
+    call.data = document.document_element();
+    call.path = call.data.attribute("path").value();
+    if (const auto known = sessions_.find(request.header("x-mepspackhsh")); known != sessions_.end()) {
+        call.session = known->second.get();
+        const auto sequence = static_cast<std::size_t>(wire::number(request.header("x-mepspackseq")));
+        if (wire::sign(request.body.size(), sequence, call.session->keys) != request.header("x-mepspacksgn"))
+            return refuse("a request with a wrong signature");
+    }
+    pugi::xml_document answer;
+    run(call, answer, fault);
+    return {200, "text/xml; charset=utf-8", textOf(answer.document_element()), {}};
+}
+
+// What is kept between two runs
+
+void Server::saveState() {
+    if (options_.state.empty()) return;
+    pugi::xml_document document;
+    for (const Service* service : order_) service->save(document.child("state") ? document.child("state") : document.append_child("state"));
+    std::ostringstream out;
+    document.save(out, "  ");
+    if (out.str() == savedState_) return;
+    savedState_ = out.str();
+    const std::string fresh = options_.state + ".new";
+    std::ofstream file(fresh);
+    // The file holds passwords: clients get them back at the logon.
+    std::filesystem::permissions(fresh, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+    file << savedState_;
+    file.close();
+    if (file) std::filesystem::rename(fresh, options_.state);
+}
+
+void Server::loadState() {
+    pugi::xml_document document;
+    if (options_.state.empty() || !document.load_file(options_.state.c_str())) return;
+    for (Service* service : order_) service->load(document.child("state"));
+}
+
+} // namespace localserver

@@ -1,0 +1,108 @@
+#include "localserver/Wire.h"
+
+#include <algorithm>
+#include <charconv>
+#include <fmt/format.h>
+
+namespace localserver::wire {
+
+namespace {
+
+int digit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    return 0;
+}
+
+} // namespace
+
+std::string escape(std::string_view text) {
+    std::string out;
+    for (const unsigned char c : text) {
+        if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z')) out += static_cast<char>(c);
+        else out += fmt::format("%{:02X}", c);
+    }
+    return out;
+}
+
+std::string unescape(std::string_view text) {
+    std::string out;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '%' && i + 2 < text.size()) {
+            out += static_cast<char>(digit(text[i + 1]) * 16 + digit(text[i + 2]));
+            i += 2;
+        } else {
+            out += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return out;
+}
+
+std::size_t unitsOf(std::string_view utf8) {
+    std::size_t units = 0;
+    for (const unsigned char c : utf8) units += (c & 0xC0) == 0x80 ? 0 : c >= 0xF0 ? 2 : 1;
+    return units;
+}
+
+std::string fold(std::string text, std::string_view key) {
+    if (text.empty() || key.empty()) return text;
+    for (std::size_t i = 0; i < std::max(text.size(), key.size()); ++i) text[i % text.size()] ^= key[i % key.size()];
+    return text;
+}
+
+std::string unfoldHex(std::string_view digits, std::string_view key) {
+    std::string plain(digits);
+    std::erase(plain, '-');
+    std::string text;
+    for (std::size_t i = 0; i + 1 < plain.size(); i += 2) text += static_cast<char>(digit(plain[i]) * 16 + digit(plain[i + 1]));
+    return fold(text, key);
+}
+
+std::string balance(std::int64_t hundredths, std::string_view key) {
+    return escape(fold(std::to_string(hundredths), key));
+}
+
+std::string digits8(std::size_t number) {
+    return fmt::format("{:08}", number);
+}
+
+std::string sign(std::size_t length, std::size_t sequence, const Keys& keys) {
+    if (keys.sid.size() != 8 || keys.key.size() != 128) return std::string(16, '0');
+    const std::string lengthText = digits8(length);
+    const std::string sequenceText = digits8(sequence);
+    std::string sum = keys.sid;
+    for (char& c : sum) c ^= sequenceText.back();
+    sum = fold(fold(fold(sum, lengthText), sequenceText), keys.key);
+    std::string out;
+    for (const unsigned char c : sum) out += fmt::format("{:02X}", c);
+    return out;
+}
+
+std::string pack(std::string_view elements, std::size_t sequence, const Keys& keys) {
+    constexpr std::string_view form = R"(<pack len="{}" seq="{}" hsh="{}" sgn="{}">{}</pack>)";
+    const std::string zeros(8, '0');
+    const std::size_t length = fmt::formatted_size(form, zeros, zeros, zeros, std::string(16, '0'), elements);
+    std::string text = fmt::format(form, digits8(length), digits8(sequence), keys.hsh.size() == 8 ? keys.hsh : zeros,
+                                   sign(length, sequence, keys), elements);
+    text += '\0';
+    return text;
+}
+
+std::vector<std::string> split(std::string_view text, char separator) {
+    std::vector<std::string> parts;
+    while (!text.empty()) {
+        const auto end = std::min(text.find(separator), text.size());
+        if (end) parts.emplace_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return parts;
+}
+
+std::int64_t number(std::string_view text) {
+    std::int64_t value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+}
+
+} // namespace localserver::wire

@@ -1,0 +1,36 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// The text forms of the protocol, as this side of the line writes and reads them.
+namespace localserver::wire {
+
+/// Every byte that is no ASCII digit or letter becomes "%" and two capital hexadecimal digits.
+std::string escape(std::string_view text);
+std::string unescape(std::string_view text);
+
+/// The client counts its packs in UTF-16 units.
+std::size_t unitsOf(std::string_view utf8);
+
+/// XORs the longer of both over the shorter, round and round; doing it twice gives the text back.
+std::string fold(std::string text, std::string_view key);
+/// A text that was folded with a key and written in hexadecimal digits, dashes allowed.
+std::string unfoldHex(std::string_view digits, std::string_view key);
+std::string balance(std::int64_t hundredths, std::string_view key);
+
+/// The values a session signs its packs with.
+struct Keys {
+    std::string hsh, sid, key;
+};
+std::string sign(std::size_t length, std::size_t sequence, const Keys& keys);
+std::string digits8(std::size_t number);
+
+/// One pack for the client, its closing zero byte included. Its length counts bytes.
+std::string pack(std::string_view elements, std::size_t sequence, const Keys& keys);
+
+std::vector<std::string> split(std::string_view text, char separator);
+std::int64_t number(std::string_view text);
+
+} // namespace localserver::wire

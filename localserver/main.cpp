@@ -1,0 +1,51 @@
+#include <csignal>
+#include <exception>
+#include <fmt/format.h>
+
+#include "localserver/Server.h"
+
+namespace {
+
+volatile std::sig_atomic_t running = 1;
+
+constexpr const char* usage = R"(gameserver [--port N] [--control] [--seed N] [--state FILE] [--certificate FILE] [--assets DIR]
+
+  --port N            the port, any free one if left out; the address is printed
+  --control           commands may come as POST "/control" ("help" lists them)
+  --seed N            people, tables and dice come out the same for the same number
+  --state FILE        keeps the players between two runs
+  --certificate FILE  writes the certificate that clients must trust
+  --assets DIR        the bundles to serve
+)";
+
+} // namespace
+
+int main(int count, char** arguments) {
+    localserver::Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string name = arguments[i];
+        const auto value = [&]() -> std::string { return i + 1 < count ? arguments[++i] : ""; };
+        if (name == "--port") options.port = std::atoi(value().c_str());
+        else if (name == "--control") options.control = true;
+        else if (name == "--seed") options.seed = static_cast<unsigned>(std::atoi(value().c_str()));
+        else if (name == "--state") options.state = value();
+        else if (name == "--certificate") options.certificate = value();
+        else if (name == "--assets") options.assets = value();
+        else {
+            fmt::print("{}", usage);
+            return name == "--help" ? 0 : 2;
+        }
+    }
+    std::signal(SIGINT, [](int) { running = 0; });
+    std::signal(SIGTERM, [](int) { running = 0; });
+    try {
+        localserver::Server server(options);
+        fmt::print("{}\n", server.address());
+        std::fflush(stdout);
+        for (std::size_t told = 0; running; server.wait(20))
+            for (; told < server.complaints().size(); ++told) fmt::print(stderr, "{}\n", server.complaints()[told]);
+    } catch (const std::exception& error) {
+        fmt::print(stderr, "{}\n", error.what());
+        return 1;
+    }
+}

@@ -45,7 +45,7 @@ void cloneOfAHundredObjects(benchmark::State& state) {
     Object* hundred = Object::make("hundred", &world().templates());
     for (int i = 0; i < 2; ++i) source->clone(hundred);
     while (hundred->children().size() < 21) source->children()[0]->clone(hundred);
-    for (auto _ : state) {
+    while (state.KeepRunningBatch(50)) {
         Object* copies[50];
         for (Object*& copy : copies) copy = hundred->clone();
         state.PauseTiming();
@@ -53,7 +53,6 @@ void cloneOfAHundredObjects(benchmark::State& state) {
         world().frame(0.016f);
         state.ResumeTiming();
     }
-    state.SetItemsProcessed(state.iterations() * 50);
 }
 BENCHMARK(cloneOfAHundredObjects)->Unit(benchmark::kMicrosecond);
 

@@ -11,6 +11,8 @@
 namespace engine {
 
 struct Action;
+class Arranger;
+class Sized;
 
 /// A field that a template may set and a clone takes along.
 class FieldInfo {
@@ -49,6 +51,9 @@ public:
 
     const std::string& name() const { return name_; }
     Component* make() const { return make_(); }
+    /// The component's part in layouts, null for none; dynamic_cast would take most of a layout's time.
+    Sized* sized(Component& component) const { return sized_(component); }
+    Arranger* arranger(Component& component) const { return arranger_(component); }
     const FieldInfo* field(std::string_view name) const;
     const OperationInfo* operation(std::string_view name) const;
     void copyFields(const Component& from, Component& to) const;
@@ -61,11 +66,21 @@ public:
 private:
     template <class T>
     friend class Class;
-    ClassInfo(std::string name, Component* (*make)()) : name_(std::move(name)), make_(make) {}
+    ClassInfo(std::string name, Component* (*make)(), Sized* (*sized)(Component&), Arranger* (*arranger)(Component&))
+        : name_(std::move(name)), make_(make), sized_(sized), arranger_(arranger) {}
+    template <class Interface, class T>
+    static Interface* as(Component& component) {
+        if constexpr (std::is_base_of_v<Interface, T>)
+            return &static_cast<T&>(component);
+        else
+            return nullptr;
+    }
     void registerAs(std::string name);
 
     std::string name_;
     Component* (*make_)();
+    Sized* (*sized_)(Component&);
+    Arranger* (*arranger_)(Component&);
     std::vector<const ClassInfo*> bases_;
     std::vector<std::unique_ptr<FieldInfo>> fields_;
     std::vector<std::unique_ptr<OperationInfo>> operations_;
@@ -175,12 +190,15 @@ private:
 
 template <class T>
 ClassInfo& ClassInfo::of() {
-    static ClassInfo info(typeid(T).name(), []() -> Component* {
-        if constexpr (std::is_abstract_v<T> || !std::is_default_constructible_v<T>)
-            return nullptr;
-        else
-            return new T;
-    });
+    static ClassInfo info(
+        typeid(T).name(),
+        []() -> Component* {
+            if constexpr (std::is_abstract_v<T> || !std::is_default_constructible_v<T>)
+                return nullptr;
+            else
+                return new T;
+        },
+        as<Sized, T>, as<Arranger, T>);
     return info;
 }
 

@@ -4,12 +4,19 @@
 
 namespace engine {
 
+class Arranger;
+class Sized;
+
 /// A class on an object. The engine calls its hooks, all named engine…; what they mean:
 /// engineAwake once, before anything else, when the object is first active; engineEnabled and engineDisabled at every
 /// change of "active and enabled"; engineStart once, before the first update, never inside the call that made it;
 /// engineUpdate every frame, engineLateUpdate after all updates; engineDestroyed last.
 class Component : public Tracked {
 public:
+    /// Its part in layouts, null for none.
+    Sized* sized() const { return sized_; }
+    Arranger* arranger() const { return arranger_; }
+
     Object& object() const { return *object_; }
     Placement& place() const { return object_->place(); }
     const ClassInfo& classInfo() const { return *class_; }
@@ -77,6 +84,8 @@ private:
 
     Object* object_ = nullptr;
     const ClassInfo* class_ = nullptr;
+    Sized* sized_ = nullptr;
+    Arranger* arranger_ = nullptr;
     mutable Component* copy_ = nullptr;  // its counterpart while a clone is being made
     bool enabled_ = true;
     bool awake_ = false;

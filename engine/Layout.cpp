@@ -39,8 +39,8 @@ Wish wishOf(const Object& object, int axis) {
     Wish result{0, 0, 0};
     int at[3] = {-1, -1, -1};
     for (Component* component : object.components()) {
-        const auto* sized = component->enabled() ? dynamic_cast<Sized*>(component) : nullptr;
-        if (!sized) continue;
+        const Sized* sized = component->sized();
+        if (!sized || !component->enabled()) continue;
         const Wish wish = sized->wish(axis);
         const int priority = sized->priority();
         const float* from = &wish.min;
@@ -80,11 +80,11 @@ void LayoutGroup::changed() { world().layoutChanged(object()); }
 
 std::vector<Object*> LayoutGroup::arranged() const {
     std::vector<Object*> children;
-    for (Object* child : object().children()) {
-        if (!child->active()) continue;
-        const auto* element = child->get<LayoutElement>();
-        if (!element || !element->ignore) children.push_back(child);
-    }
+    children.reserve(object().children().size());
+    const auto ignored = [](const Component* component) { return component->sized() && component->sized()->ignored(); };
+    for (Object* child : object().children())
+        if (child->active() && std::none_of(child->components().begin(), child->components().end(), ignored))
+            children.push_back(child);
     return children;
 }
 

@@ -17,6 +17,8 @@ public:
     virtual Wish wish(int axis) const = 0;
     /// The higher one overrules where it has an opinion.
     virtual int priority() const { return 0; }
+    /// Its object is no part of the parent's layout.
+    virtual bool ignored() const { return false; }
 };
 
 /// What all components of an object wish together; no opinion counts as 0.
@@ -36,6 +38,7 @@ class LayoutElement : public Component, public Sized {
 public:
     Wish wish(int axis) const override;
     int priority() const override { return 1; }
+    bool ignored() const override { return ignore; }
     void setMin(Vec2 min);
     void setPreferred(Vec2 preferred);
     void changed();

@@ -157,6 +157,8 @@ Component* Object::adopt(const ClassInfo& kind) {
     Component* component = kind.make();
     component->object_ = this;
     component->class_ = &kind;
+    component->sized_ = kind.sized(*component);
+    component->arranger_ = kind.arranger(*component);
     components_.push_back(component);
     return component;
 }

@@ -156,8 +156,7 @@ namespace {
 template <class F>
 void eachArranger(const Object& object, F&& visit) {
     for (Component* component : object.components())
-        if (component->running())
-            if (auto* arranger = dynamic_cast<Arranger*>(component)) visit(*arranger);
+        if (component->running() && component->arranger()) visit(*component->arranger());
 }
 
 bool arrangesChildren(const Object& object) {

@@ -3,7 +3,8 @@
 
 namespace engine {
 
-/// What stands below it is drawn over the whole screen; its world units are screen pixels, the origin is bottom left.
+/// What stands below it is drawn over the whole screen; its world units are screen pixels, the origin is bottom left. One
+/// below another only gives its part of the tree an order of its own.
 class Canvas : public Component {
 public:
     /// Higher ones are drawn, and touched, on top.
@@ -13,8 +14,13 @@ public:
     static Canvas* above(const Object& object);
 
 protected:
+    void engineAwake() override;
     void engineEnabled() override;
     void engineDisabled() override;
+
+private:
+    friend class CanvasScaler;
+    void fit();
 };
 
 /// Fits a reference size to the screen: templates are drawn in its units.
@@ -35,7 +41,6 @@ protected:
     void engineEnabled() override;
 
 private:
-    friend class Canvas;
     void fit();
 };
 

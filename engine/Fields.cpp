@@ -36,7 +36,7 @@ bool readField(std::string& field, std::string_view text, Component&) {
     return true;
 }
 
-bool readField(Color& field, std::string_view text, Component&) {
+bool readColor(std::string_view text, Color& color) {
     if (text.empty() || text[0] != '#' || (text.size() != 7 && text.size() != 9)) return false;
     float parts[4] = {0, 0, 0, 1};
     for (std::size_t i = 0; i * 2 + 1 < text.size(); ++i) {
@@ -45,9 +45,11 @@ bool readField(Color& field, std::string_view text, Component&) {
         if (std::from_chars(from, from + 2, value, 16).ptr != from + 2) return false;
         parts[i] = static_cast<float>(value) / 255;
     }
-    field = {parts[0], parts[1], parts[2], parts[3]};
+    color = {parts[0], parts[1], parts[2], parts[3]};
     return true;
 }
+
+bool readField(Color& field, std::string_view text, Component&) { return readColor(text, field); }
 
 bool readField(Vec2& field, std::string_view text, Component&) { return readNumbers(text, &field.x, 2); }
 bool readField(Vec3& field, std::string_view text, Component&) { return readNumbers(text, &field.x, 3); }

@@ -32,6 +32,9 @@ bool readField(T& field, std::string_view text, Component&) {
     return std::from_chars(text.data(), end, field).ptr == end && !text.empty();
 }
 
+/// "#RRGGBB" or "#RRGGBBAA".
+bool readColor(std::string_view text, Color& color);
+
 /// An enumeration gives its names by `constexpr const char* names(E)` : "normal highlighted pressed", in order.
 bool readName(int& index, std::string_view text, std::string_view names);
 template <class T>

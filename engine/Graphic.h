@@ -30,14 +30,15 @@ public:
 protected:
     /// Anything about it changed: the place to adapt what depends on its fields. Call the base's.
     virtual void changed();
-    void engineEnabled() override { changed(); }
+    void engineEnabled() override;
     void engineDisabled() override;
 
 public:
     Color color_;  // for the class's description; elsewhere color()
 
 private:
-    bool culled_ = false;
+    friend void updateClipping();
+    bool culled_ = false, clipped_ = false;
 };
 
 /// Clips everything below it to its own upright rectangle, and reports to each graphic whether it is in view.

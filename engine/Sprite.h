@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -32,17 +33,22 @@ struct Bitmap {
 /// A picture the graphics card can draw from; uploaded when it is first drawn.
 class Texture : public Tracked {
 public:
-    explicit Texture(Bitmap bitmap) : bitmap_(std::move(bitmap)) {}
+    explicit Texture(Bitmap bitmap) : width_(bitmap.width), height_(bitmap.height), bitmap_(std::move(bitmap)) {}
+    /// One whose pixels are read when they are needed, and not kept once the graphics card has them.
+    Texture(int width, int height, std::function<Bitmap()> load) : width_(width), height_(height), load_(std::move(load)) {}
     ~Texture() override;
-    int width() const { return bitmap_.width; }
-    int height() const { return bitmap_.height; }
-    const Bitmap& bitmap() const { return bitmap_; }
+    int width() const { return width_; }
+    int height() const { return height_; }
+    const Bitmap& bitmap() const;
     /// The graphics library's name of it; 0 without a renderer.
     unsigned handle();
 
 private:
-    Bitmap bitmap_;
+    int width_, height_;
+    std::function<Bitmap()> load_;
+    mutable Bitmap bitmap_;
     unsigned handle_ = 0;
+    int era_ = 0;
 };
 using TexturePtr = std::shared_ptr<Texture>;
 
@@ -56,6 +62,8 @@ public:
     std::string name;
     TexturePtr texture;
     Rect part;
+    /// The part as fractions of the texture, counted from the upper left as the graphics card has it.
+    Rect fractions() const;
     /// Its size in template units, and the parts that slicing keeps: left, bottom, right, top.
     Vec2 size{0};
     Vec4 border{0};

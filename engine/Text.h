@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -17,6 +18,8 @@ struct TextStyle {
 };
 const TextStyle* textStyle(std::string_view name);
 
+class TextLayout;
+
 /// Written text. Understands <b>, <color=#RRGGBB> and <sprite=collection/name> unless `tags` is off, as it must be for
 /// what other players wrote.
 class Text : public Graphic, public Sized {
@@ -26,6 +29,7 @@ public:
 
     const std::string& text() const { return text_; }
     void setText(std::string text);
+    /// A style brings its colour along; setColor() then tints the text as one likes.
     const std::string& style() const { return style_; }
     void setStyle(std::string style);
 
@@ -52,7 +56,23 @@ public:
 protected:
     void engineAwake() override;
     void engineResized() override;
-    void changed() override;
+
+private:
+    /// Set anew when the text, its style or its room is another one.
+    const TextLayout& layout() const;
+    const TextLayout& layout(Vec2 room, Overflow overflow) const;
+    void sizeChanged();
+    void takeStyleColor();
+
+    struct Made {
+        std::string text, style;
+        bool tags = false;
+        Vec2 room{0};
+        Overflow overflow = Overflow::None;
+    };
+    mutable Made made_;
+    mutable std::shared_ptr<TextLayout> layout_;
+    float drawnScale_ = 0;
 };
 
 /// Draws the graphic of its object once more behind it, moved, or on every side.

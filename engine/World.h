@@ -43,6 +43,9 @@ public:
     /// Called after the layouts, whenever something moved: clipping.
     void addAfterLayout(std::function<void()> step) { afterLayout_.push_back(std::move(step)); }
 
+    /// What is in view may have changed without a new layout: clipping is done anew.
+    void placesChanged() { moved_ = true; }
+
     /// Something visible changed: the next frame is worth drawing.
     void visibleChanged() { visibleChanged_ = true; }
     bool takeVisibleChange() { return std::exchange(visibleChanged_, false); }

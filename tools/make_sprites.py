@@ -1,8 +1,8 @@
 """Draws resources/sprites/COLLECTION/NAME.svg into shared pictures and writes down where each one lies.
 
-One unit of an SVG file is one unit of the templates, and one pixel here. Each line of the table reads
-"collection/name picture x y width height left bottom right top": x and y from the picture's upper left, then the borders
-that slicing keeps, from the attribute data-border="left bottom right top" of the file's root element.
+One unit of an SVG file is one unit of the templates, and one pixel here. The table names the pictures, "picture width
+height", then the sprites, "collection/name picture x y width height left bottom right top": x and y from the picture's
+upper left, then the borders that slicing keeps, from data-border="left bottom right top" of the file's root element.
 """
 import concurrent.futures
 import os
@@ -118,21 +118,22 @@ def make(source, out):
         sizes = dict(zip(files, pool.map(lambda n: rasterise(files[n], work / f"{n}.png"), files)))
         alone = {name for name, size in sizes.items() if max(size) > ALONE}
         shared = pages({name: size for name, size in sizes.items() if name not in alone})
-        jobs, table, pictures = [], [], {"table.txt"}
+        jobs, table, pictures = [], [], {}
         for number, page in enumerate(shared):
             jobs.append(pool.submit(compose, page, work, out / f"{number}.png"))
-            pictures.add(f"{number}.png")
+            pictures[str(number)] = (SIZE, page.height())
             table += [(name, number, x, y) for name, (x, y) in page.placed.items()]
         for name in alone:
             picture = name.replace("/", "-")
-            pictures.add(f"{picture}.png")
+            pictures[picture] = sizes[name]
             jobs.append(pool.submit((out / f"{picture}.png").write_bytes, (work / f"{name}.png").read_bytes()))
             table.append((name, picture, 0, 0))
         for job in jobs:
             job.result()
     for old in out.iterdir():
-        if old.name not in pictures:
+        if old.stem not in pictures:
             old.unlink()
-    lines = [f"{n} {picture} {x} {y} {sizes[n][0]} {sizes[n][1]} {borders(files[n])}\n" for n, picture, x, y in sorted(table)]
+    lines = [f"{picture} {width} {height}\n" for picture, (width, height) in pictures.items()]
+    lines += [f"{n} {picture} {x} {y} {sizes[n][0]} {sizes[n][1]} {borders(files[n])}\n" for n, picture, x, y in sorted(table)]
     (out / "table.txt").write_text("".join(lines))
     stamp.write_text(made_from)

@@ -1,0 +1,82 @@
+#include "engine/Canvas.h"
+
+#include "engine/Class.h"
+#include "engine/Platform.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+const Class<Canvas> canvas = Class<Canvas>("engine::Canvas").field("order", &Canvas::order);
+const Class<CanvasScaler> scaler = Class<CanvasScaler>("engine::CanvasScaler")
+                                       .field("reference", &CanvasScaler::reference_)
+                                       .field("match", &CanvasScaler::match_)
+                                       .field("scaleFactor", &CanvasScaler::scaleFactor);
+
+std::vector<Canvas*> canvases;
+
+}  // namespace
+
+Canvas* Canvas::above(const Object& object) { return object.findAbove<Canvas>(); }
+
+float Canvas::scale() const {
+    const Object* parent = object().parent();
+    const Canvas* outer = parent ? above(*parent) : nullptr;
+    return outer ? outer->scale() : place().worldScale().x;
+}
+
+void Canvas::engineAwake() { fit(); }
+
+void Canvas::engineEnabled() {
+    static const bool registered = (world().addPoll([] {
+        static Vec2 known(0);
+        const Vec2 screen(machine().width, machine().height);
+        if (std::exchange(known, screen) == screen) return;
+        for (Canvas* canvas : canvases) canvas->fit();
+    }), true);
+    (void)registered;
+    canvases.push_back(this);
+    fit();
+    world().visibleChanged();
+}
+
+void Canvas::engineDisabled() {
+    std::erase(canvases, this);
+    world().visibleChanged();
+}
+
+void Canvas::fit() {
+    const Object* parent = object().parent();
+    if (parent && above(*parent)) return;  // it only changes the order within that one
+    const Vec2 screen = glm::max(Vec2(machine().width, machine().height), Vec2(1));
+    float scale = 1;
+    if (const auto* scaler = get<CanvasScaler>(); scaler && scaler->enabled()) {
+        // The mean of both ratios' logarithms: twice as wide and half as high stays as it is.
+        const Vec2 ratio = glm::log2(screen / glm::max(scaler->reference(), Vec2(1)));
+        scale = std::exp2(glm::mix(ratio.x, ratio.y, std::clamp(scaler->match(), 0.f, 1.f)));
+    }
+    Placement& place = this->place();
+    place.setAnchors(Vec2(0.5f), Vec2(0.5f));
+    place.setPivot(Vec2(0.5f));
+    place.setScale(Vec3(scale));
+    place.setSizeDelta(screen / scale);
+    place.setWorldPosition({screen / 2.f, 0});
+}
+
+void CanvasScaler::setReference(Vec2 size) {
+    reference_ = size;
+    fit();
+}
+
+void CanvasScaler::setMatch(float match) {
+    match_ = match;
+    fit();
+}
+
+void CanvasScaler::engineEnabled() { fit(); }
+
+void CanvasScaler::fit() {
+    if (auto* canvas = get<Canvas>()) canvas->fit();
+}
+
+}  // namespace engine

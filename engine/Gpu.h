@@ -1,0 +1,46 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "engine/Geometry.h"
+
+namespace engine {
+struct Bitmap;
+}
+
+/// The graphics card, as little of it as the client needs: pictures, and lists of quads drawn from them. One program
+/// draws everything: picture × colour × mask.
+namespace engine::gpu {
+
+/// A window's context must be current.
+bool open();
+void close();
+bool ready();
+/// Changes whenever the names of the pictures lose their meaning.
+int era();
+
+unsigned upload(const Bitmap& bitmap);
+/// A picture of one white colour that only has alpha, filled piece by piece.
+unsigned coverage(int size);
+void write(unsigned coverage, int x, int y, int width, int height, const std::uint8_t* alphas);
+void drop(unsigned picture);
+
+struct Corner {
+    Vec2 at;       // screen pixels, origin bottom left
+    Vec2 picture;  // fractions, from the upper left
+    std::array<std::uint8_t, 4> color;
+    Vec2 mask;                              // fractions of the mask's rectangle, from the upper left
+    std::array<std::uint16_t, 4> maskPart;  // where in its picture the mask is; no width: none
+};
+/// Quads that are drawn in one go.
+struct Run {
+    unsigned picture = 0, mask = 0;
+    Rect clip;
+    int quads = 0;
+};
+/// Draws on the window, or into a picture in memory that is given back.
+void draw(int width, int height, const std::vector<Corner>& corners, const std::vector<Run>& runs);
+Bitmap drawToMemory(int width, int height, const std::vector<Corner>& corners, const std::vector<Run>& runs);
+
+}  // namespace engine::gpu

@@ -1,0 +1,77 @@
+#include "engine/Graphic.h"
+
+#include "engine/Class.h"
+#include "engine/World.h"
+
+namespace engine {
+
+// In Painter.cpp, which knows what stands above what.
+void updateClipping();
+bool belowClip(const Object& object);
+
+namespace {
+
+const Class<Graphic> graphic =
+    Class<Graphic>("engine::Graphic").field("color", &Graphic::color_).field("touchable", &Graphic::touchable);
+const Class<Clip> clip = Class<Clip>("engine::Clip").field("padding", &Clip::padding);
+const Class<SoftMask> mask = Class<SoftMask>("engine::SoftMask").field("sprite", &SoftMask::sprite_);
+const Class<Group> group = Class<Group>("engine::Group")
+                               .field("alpha", &Group::alpha_)
+                               .field("interactable", &Group::interactable)
+                               .field("touchable", &Group::touchable);
+
+int clips = 0;  // running
+
+void clipsChanged(int by) {
+    static const bool registered = (world().addAfterLayout(&updateClipping), true);
+    (void)registered;
+    clips += by;
+    world().placesChanged();
+    world().visibleChanged();
+}
+
+}  // namespace
+
+void Graphic::setColor(const Color& color) {
+    if (color == color_) return;
+    color_ = color;
+    changed();
+}
+
+void Graphic::setCulled(bool culled) {
+    if (culled == culled_) return;
+    culled_ = culled;
+    world().visibleChanged();
+    cullChanged(culled);
+}
+
+void Graphic::changed() {
+    if (running()) world().visibleChanged();
+}
+
+void Graphic::engineEnabled() {
+    if (clips > 0 && belowClip(object())) clipped_ = culled_ = true;
+    world().placesChanged();
+    changed();
+}
+
+void Graphic::engineDisabled() { world().visibleChanged(); }
+
+void Clip::engineEnabled() { clipsChanged(1); }
+void Clip::engineDisabled() { clipsChanged(-1); }
+
+void SoftMask::setSprite(SpritePtr sprite) {
+    if (sprite == sprite_) return;
+    sprite_ = std::move(sprite);
+    if (running()) world().visibleChanged();
+}
+void SoftMask::engineEnabled() { world().visibleChanged(); }
+void SoftMask::engineDisabled() { world().visibleChanged(); }
+
+void Group::setAlpha(float alpha) {
+    if (alpha == alpha_) return;
+    alpha_ = alpha;
+    if (running()) world().visibleChanged();
+}
+
+}  // namespace engine

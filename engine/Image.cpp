@@ -1,0 +1,157 @@
+#include "engine/Image.h"
+
+#include "engine/Class.h"
+#include "engine/Painter.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+const Class<Image> image = Class<Image>("engine::Image")
+                               .base<Graphic>()
+                               .field("sprite", &Image::sprite_)
+                               .field("overrideSprite", &Image::override_)
+                               .field("mode", &Image::mode)
+                               .field("fill", &Image::fill)
+                               .field("amount", &Image::amount_)
+                               .field("keepAspect", &Image::keepAspect);
+const Class<Picture> picture = Class<Picture>("engine::Picture").base<Graphic>().field("part", &Picture::part);
+
+constexpr int mostTiles = 100;  // along one side; a tile that small is a mistake
+
+/// The part of `whole` that lies at these fractions of it, counted from the lower left (`up`) or from the upper left.
+Rect within(const Rect& whole, const Rect& fractions, bool up) {
+    const float y = up ? fractions.y : 1 - fractions.top();
+    return {whole.x + whole.width * fractions.x, whole.y + whole.height * y, whole.width * fractions.width,
+            whole.height * fractions.height};
+}
+
+void drawSliced(Painter& painter, const Sprite& sprite, const Rect& at, const Color& color) {
+    const Rect all = sprite.fractions();
+    Vec4 border = sprite.border;
+    // Where both borders don't fit, they shrink together.
+    for (int axis = 0; axis < 2; ++axis) {
+        const float room = axis == 0 ? at.width : at.height, both = border[axis] + border[axis + 2];
+        if (both > room && both > 0) border[axis] *= room / both, border[axis + 2] *= room / both;
+    }
+    const float x[] = {at.x, at.x + border[0], at.right() - border[2], at.right()};
+    const float y[] = {at.y, at.y + border[1], at.top() - border[3], at.top()};
+    const Vec2 size = glm::max(sprite.size, Vec2(1));
+    const float u[] = {0, sprite.border[0] / size.x, 1 - sprite.border[2] / size.x, 1};
+    const float v[] = {0, sprite.border[1] / size.y, 1 - sprite.border[3] / size.y, 1};
+    const unsigned picture = sprite.texture->handle();
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j)
+            if (x[i + 1] > x[i] && y[j + 1] > y[j])
+                painter.rect(picture, {x[i], y[j], x[i + 1] - x[i], y[j + 1] - y[j]},
+                             within(all, {u[i], v[j], u[i + 1] - u[i], v[j + 1] - v[j]}, false), color);
+}
+
+void drawTiled(Painter& painter, const Sprite& sprite, const Rect& at, const Color& color) {
+    const Vec2 tile = glm::max(sprite.size, Vec2(std::max(at.width, at.height) / mostTiles + 0.01f));
+    const unsigned picture = sprite.texture->handle();
+    for (float y = 0; y < at.height; y += tile.y)
+        for (float x = 0; x < at.width; x += tile.x) {
+            const Vec2 size = glm::min(tile, Vec2(at.width - x, at.height - y));
+            painter.rect(picture, {at.x + x, at.y + y, size.x, size.y},
+                         within(sprite.fractions(), {0, 0, size.x / tile.x, size.y / tile.y}, false), color);
+        }
+}
+
+/// A sector, clockwise from the top, of the rectangle.
+void drawRadial(Painter& painter, const Sprite& sprite, const Rect& at, float amount, const Color& color) {
+    const Rect all = sprite.fractions();
+    const unsigned picture = sprite.texture->handle();
+    // Where a ray leaves the unit square around the center.
+    const auto edge = [](float turn) {
+        const Vec2 ray(std::sin(turn * glm::two_pi<float>()), std::cos(turn * glm::two_pi<float>()));
+        return Vec2(0.5f) + ray * (0.5f / std::max(std::abs(ray.x), std::abs(ray.y)));
+    };
+    // In pieces from corner to corner: between them the edge is straight.
+    const float stops[] = {0, 0.125f, 0.375f, 0.625f, 0.875f, 1};
+    for (int i = 0; i < 5 && stops[i] < amount; ++i) {
+        const Vec2 from = edge(stops[i]), to = edge(std::min(amount, stops[i + 1]));
+        const std::array<Vec2, 4> corners{Vec2(0.5f), from, to, to};
+        std::array<Vec2, 4> places, fractions;
+        for (std::size_t k = 0; k < 4; ++k) {
+            places[k] = Vec2(at.x, at.y) + corners[k] * Vec2(at.width, at.height);
+            fractions[k] = Vec2(all.x + all.width * corners[k].x, all.y + all.height * (1 - corners[k].y));
+        }
+        painter.quad(picture, places, fractions, color);
+    }
+}
+
+}  // namespace
+
+void Image::setSprite(SpritePtr sprite) {
+    if (sprite == sprite_) return;
+    sprite_ = std::move(sprite);
+    if (running()) world().layoutChanged(object());
+    changed();
+}
+
+void Image::setOverrideSprite(SpritePtr sprite) {
+    if (sprite == override_) return;
+    override_ = std::move(sprite);
+    if (running()) world().layoutChanged(object());
+    changed();
+}
+
+void Image::setFillAmount(float amount) {
+    amount = std::clamp(amount, 0.f, 1.f);
+    if (amount == amount_) return;
+    amount_ = amount;
+    changed();
+}
+
+void Image::setNativeSize() {
+    if (shownSprite()) place().setSize(shownSprite()->size);
+}
+
+Wish Image::wish(int axis) const {
+    const SpritePtr& sprite = shownSprite();
+    if (!sprite) return {};
+    return {0, mode == Mode::Sliced ? sprite->border[axis] + sprite->border[axis + 2] : sprite->size[axis], -1};
+}
+
+void Image::draw(Painter& painter) {
+    Rect at = place().rect();
+    const SpritePtr& sprite = shownSprite();
+    if (!sprite) {
+        if (mode == Mode::Filled) (fill == Fill::Vertical ? at.height : at.width) *= amount_;
+        painter.rect(0, at, {0, 0, 1, 1}, color());
+        return;
+    }
+    if (keepAspect && sprite->size.x > 0 && sprite->size.y > 0 && mode != Mode::Sliced && mode != Mode::Tiled) {
+        const float scale = std::min(at.width / sprite->size.x, at.height / sprite->size.y);
+        const Vec2 size = sprite->size * scale, low = at.center() - size / 2.f;
+        at = {low.x, low.y, size.x, size.y};
+    }
+    switch (mode) {
+        case Mode::Simple: painter.sprite(*sprite, at, color()); break;
+        case Mode::Sliced: drawSliced(painter, *sprite, at, color()); break;
+        case Mode::Tiled: drawTiled(painter, *sprite, at, color()); break;
+        case Mode::Filled:
+            if (fill == Fill::Radial) {
+                drawRadial(painter, *sprite, at, amount_, color());
+            } else {
+                const Rect shown = fill == Fill::Horizontal ? Rect{0, 0, amount_, 1} : Rect{0, 0, 1, amount_};
+                painter.rect(sprite->texture->handle(), within(at, shown, true), within(sprite->fractions(), shown, false),
+                             color());
+            }
+    }
+}
+
+void Picture::setTexture(TexturePtr texture) {
+    if (texture == texture_) return;
+    texture_ = std::move(texture);
+    changed();
+}
+
+void Picture::draw(Painter& painter) {
+    if (!texture_) return;
+    // `part` counts from the lower left, as places do.
+    painter.rect(texture_->handle(), place().rect(), {part.x, 1 - part.top(), part.width, part.height}, color());
+}
+
+}  // namespace engine

@@ -1,0 +1,236 @@
+#include "engine/Painter.h"
+
+#include "engine/Canvas.h"
+#include "engine/Class.h"
+#include "engine/Glyphs.h"
+#include "engine/Text.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+enum class Role : std::uint8_t { None, Graphic, Clip, Mask, Group, Canvas, Effect };
+
+/// Asking the class once is far quicker than asking every component what it is.
+Role roleOf(const Component& component) {
+    static auto* roles = new std::unordered_map<const ClassInfo*, Role>;
+    const auto [entry, fresh] = roles->try_emplace(&component.classInfo(), Role::None);
+    if (fresh) {
+        const auto is = [&]<class T>(const T*) { return dynamic_cast<const T*>(&component) != nullptr; };
+        entry->second = is(static_cast<Graphic*>(nullptr))                                       ? Role::Graphic
+                        : is(static_cast<Clip*>(nullptr))                                        ? Role::Clip
+                        : is(static_cast<SoftMask*>(nullptr))                                    ? Role::Mask
+                        : is(static_cast<Group*>(nullptr))                                       ? Role::Group
+                        : is(static_cast<Canvas*>(nullptr))                                      ? Role::Canvas
+                        : is(static_cast<Shadow*>(nullptr)) || is(static_cast<Outline*>(nullptr)) ? Role::Effect
+                                                                                                 : Role::None;
+    }
+    return entry->second;
+}
+
+/// The upright rectangle around a part of an object's own.
+Rect onScreen(const Placement& place, const Rect& r) {
+    const Mat4& m = place.toWorld();
+    const Vec2 center = Vec2(m * Vec4(r.center(), 0, 1));
+    const Vec2 half = (glm::abs(Vec2(m[0])) * r.width + glm::abs(Vec2(m[1])) * r.height) * 0.5f;
+    return {center.x - half.x, center.y - half.y, half.x * 2, half.y * 2};
+}
+
+void collect(const Object& object, Drawn state, std::vector<Drawn>& all) {
+    if (!object.activeInTree()) return;
+    const std::size_t first = all.size();
+    Drawn below = state;
+    bool effects = false;
+    for (Component* component : object.components()) {
+        if (!component->running()) continue;
+        switch (roleOf(*component)) {
+            case Role::None: break;
+            case Role::Graphic: all.emplace_back().graphic = static_cast<Graphic*>(component); break;
+            case Role::Effect: effects = true; break;
+            case Role::Mask:
+                if (static_cast<SoftMask*>(component)->sprite()) below.mask = static_cast<SoftMask*>(component);
+                break;
+            case Role::Group: state.alpha *= static_cast<Group*>(component)->alpha(); break;
+            case Role::Canvas:
+                state.order = static_cast<Canvas*>(component)->order;
+                state.onCanvas = true;
+                break;
+            case Role::Clip: {
+                Rect own = object.place().rect();
+                const Vec4& padding = static_cast<Clip*>(component)->padding;
+                own = {own.x + padding[0], own.y + padding[1], std::max(0.f, own.width - padding[0] - padding[2]),
+                       std::max(0.f, own.height - padding[1] - padding[3])};
+                own = onScreen(object.place(), own);
+                below.clip = below.clipped ? below.clip.cut(own) : own;
+                below.clipped = true;
+                break;
+            }
+        }
+    }
+    for (std::size_t i = first; i < all.size(); ++i) {
+        Graphic* graphic = all[i].graphic;
+        all[i] = state;
+        all[i].graphic = graphic;
+        all[i].effects = effects;
+    }
+    below.alpha = state.alpha;
+    below.order = state.order;
+    below.onCanvas = state.onCanvas;
+    for (const Object* child : object.children()) collect(*child, below, all);
+}
+
+std::uint8_t toByte(float part) { return static_cast<std::uint8_t>(std::clamp(part, 0.f, 1.f) * 255 + 0.5f); }
+
+std::array<Vec2, 4> cornersOf(const Rect& r) {
+    return {Vec2(r.x, r.y), Vec2(r.x, r.top()), Vec2(r.right(), r.top()), Vec2(r.right(), r.y)};
+}
+
+/// Fractions count from above, places from below.
+std::array<Vec2, 4> fractionsOf(const Rect& r) {
+    return {Vec2(r.x, r.top()), Vec2(r.x, r.y), Vec2(r.right(), r.y), Vec2(r.right(), r.top())};
+}
+
+}  // namespace
+
+std::vector<Drawn> drawOrder() {
+    std::vector<Drawn> all;
+    collect(world().scene(), {}, all);
+    const auto lower = [](const Drawn& a, const Drawn& b) { return a.order < b.order; };
+    if (!std::is_sorted(all.begin(), all.end(), lower)) std::stable_sort(all.begin(), all.end(), lower);
+    return all;
+}
+
+void updateClipping() {
+    for (const Drawn& drawn : drawOrder()) {
+        Graphic& graphic = *drawn.graphic;
+        if (!graphic.running()) continue;  // a notice before this one has switched it off
+        if (drawn.clipped) {
+            if (!std::exchange(graphic.clipped_, true)) graphic.culled_ = true;
+            graphic.setCulled(drawn.clip.width <= 0 || drawn.clip.height <= 0 ||
+                              !drawn.clip.overlaps(onScreen(graphic.place(), graphic.place().rect())));
+        } else if (std::exchange(graphic.clipped_, false)) {
+            graphic.setCulled(false);
+        }
+    }
+}
+
+bool belowClip(const Object& object) {
+    for (const Object* above = object.parent(); above; above = above->parent())
+        for (const Component* component : above->components())
+            if (roleOf(*component) == Role::Clip && component->running()) return true;
+    return false;
+}
+
+void Painter::paint(int width, int height) {
+    corners_.clear();
+    runs_.clear();
+    mask_ = {};
+    glyphs::tidy();
+    const Rect screen{0, 0, static_cast<float>(width), static_cast<float>(height)};
+    for (const Drawn& drawn : drawOrder()) {
+        if (!drawn.onCanvas || drawn.alpha <= 0.002f || drawn.graphic->culled()) continue;
+        clip_ = drawn.clipped ? drawn.clip.cut(screen) : screen;
+        begin(drawn);
+        if (drawn.effects)
+            drawWithEffects(*drawn.graphic);
+        else
+            drawn.graphic->draw(*this);
+    }
+}
+
+void Painter::begin(const Drawn& drawn) {
+    const Placement& place = drawn.graphic->place();
+    const Mat4& m = place.toWorld();
+    toScreen_ = &m;
+    alpha_ = drawn.alpha;
+    upright_ = std::abs(m[0][1]) < 1e-4f && std::abs(m[1][0]) < 1e-4f;
+    stretch_ = Vec2(1);
+    shift_ = Vec2(0);
+    if (upright_) {
+        const Rect r = onScreen(place, place.rect());
+        const Vec2 low(r.x, r.y), size(r.width, r.height);
+        const Vec2 wholeLow = glm::round(low), whole = glm::max(glm::round(low + size) - wholeLow, Vec2(1));
+        for (int i = 0; i < 2; ++i)
+            if (size[i] > 0.01f) stretch_[i] = whole[i] / size[i];
+        shift_ = wholeLow - low * stretch_;
+    }
+    if (drawn.mask != mask_.component) wear(drawn.mask);
+}
+
+void Painter::wear(const SoftMask* mask) {
+    mask_ = {};
+    mask_.component = mask;
+    if (!mask) return;
+    const Sprite& sprite = *mask->sprite();
+    mask_.picture = sprite.texture->handle();
+    const Rect own = mask->place().rect(), part = sprite.fractions();
+    const float parts[] = {part.x, part.y, part.width, part.height};
+    for (std::size_t i = 0; i < 4; ++i) mask_.part[i] = static_cast<std::uint16_t>(std::lround(parts[i] * 65535));
+    // From the screen to fractions of the mask's rectangle, counted from the upper left.
+    Mat4 fractions(1);
+    fractions[0][0] = 1 / std::max(own.width, 0.01f);
+    fractions[1][1] = -1 / std::max(own.height, 0.01f);
+    fractions[3] = Vec4(-own.x * fractions[0][0], -own.top() * fractions[1][1], 0, 1);
+    Mat4 place = mask->place().toWorld();
+    if (std::abs(glm::determinant(place)) < 1e-12f) place = Mat4(1);
+    mask_.toFractions = fractions * glm::inverse(place);
+}
+
+void Painter::drawWithEffects(Graphic& graphic) {
+    const Mat4& m = *toScreen_;
+    const auto again = [&](Vec2 distance, const Color& color) {
+        effect_ = {Vec2(m[0]) * distance.x + Vec2(m[1]) * distance.y, color, true};
+        graphic.draw(*this);
+    };
+    for (const Component* component : graphic.object().components()) {
+        if (!component->running()) continue;
+        if (const auto* shadow = dynamic_cast<const Shadow*>(component)) again(shadow->distance, shadow->color);
+        if (const auto* outline = dynamic_cast<const Outline*>(component))
+            for (int i = 0; i < 8; ++i) {
+                const float angle = static_cast<float>(i) * glm::radians(45.f);
+                again(Vec2(std::cos(angle), std::sin(angle)) * outline->width, outline->color);
+            }
+    }
+    effect_.on = false;
+    graphic.draw(*this);
+}
+
+void Painter::rect(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
+    quad(picture, cornersOf(at), fractionsOf(fractions), color);
+}
+
+void Painter::sprite(const Sprite& sprite, const Rect& at, const Color& color) {
+    rect(sprite.texture->handle(), at, sprite.fractions(), color);
+}
+
+void Painter::quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color) {
+    const Mat4& m = *toScreen_;
+    std::array<Vec2, 4> places;
+    for (std::size_t i = 0; i < 4; ++i)
+        places[i] = (Vec2(m[0]) * at[i].x + Vec2(m[1]) * at[i].y + Vec2(m[3])) * stretch_ + shift_;
+    add(picture, places, fractions, color);
+}
+
+void Painter::pixels(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
+    add(picture, cornersOf(at), fractionsOf(fractions), color);
+}
+
+void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color) {
+    if (effect_.on) color = {effect_.color.r, effect_.color.g, effect_.color.b, effect_.color.a * color.a};
+    color.a *= alpha_;
+    if (color.a <= 0) return;
+    const std::array<std::uint8_t, 4> bytes{toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
+    if (runs_.empty() || runs_.back().picture != picture || !(runs_.back().clip == clip_) ||
+        (mask_.picture && runs_.back().mask && runs_.back().mask != mask_.picture))
+        runs_.push_back({picture, 0, clip_, 0});
+    gpu::Run& run = runs_.back();
+    if (mask_.picture) run.mask = mask_.picture;
+    ++run.quads;
+    for (std::size_t i = 0; i < 4; ++i) {
+        const Vec2 place = at[i] + effect_.moved * (effect_.on ? 1.f : 0.f);
+        const Vec2 mask = mask_.picture ? Vec2(mask_.toFractions * Vec4(place, 0, 1)) : Vec2(0);
+        corners_.push_back({place, fractions[i], bytes, mask, mask_.part});
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#pragma once
+#include <span>
+#include <vector>
+
+#include "engine/Gpu.h"
+#include "engine/Graphic.h"
+
+namespace engine {
+
+/// A graphic of the scene as it stands in the picture.
+struct Drawn {
+    Graphic* graphic = nullptr;
+    Rect clip;  // screen pixels, when it is clipped
+    bool clipped = false;
+    const SoftMask* mask = nullptr;
+    float alpha = 1;
+    int order = 0;
+    bool onCanvas = false;
+    bool effects = false;  // its object has a shadow or an outline
+};
+/// Every active graphic, the lowest first: by the order of the canvases, then as they stand in the tree.
+std::vector<Drawn> drawOrder();
+
+/// What graphics draw with. Places are seen from the graphic's pivot; fractions of a picture count from the upper left.
+class Painter {
+public:
+    /// Fills `at` with a part of a picture; 0 is plain white.
+    void rect(unsigned picture, const Rect& at, const Rect& fractions, const Color& color);
+    void sprite(const Sprite& sprite, const Rect& at, const Color& color);
+    /// Four corners in order around the quad.
+    void quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color);
+
+    /// The same in screen pixels, for who finds the pixels himself.
+    void pixels(unsigned picture, const Rect& at, const Rect& fractions, const Color& color);
+    const Mat4& toScreen() const { return *toScreen_; }
+    /// Neither turned nor tilted: pixels can be met exactly.
+    bool upright() const { return upright_; }
+
+    /// The whole scene.
+    void paint(int width, int height);
+    const std::vector<gpu::Corner>& corners() const { return corners_; }
+    const std::vector<gpu::Run>& runs() const { return runs_; }
+
+private:
+    void begin(const Drawn& drawn);
+    void drawWithEffects(Graphic& graphic);
+    void add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color);
+    void wear(const SoftMask* mask);
+
+    struct Effect {
+        Vec2 moved{0};
+        Color color;
+        bool on = false;
+    };
+    struct Mask {
+        const SoftMask* component = nullptr;
+        unsigned picture = 0;
+        Mat4 toFractions{1};
+        std::array<std::uint16_t, 4> part{};
+    };
+
+    std::vector<gpu::Corner> corners_;
+    std::vector<gpu::Run> runs_;
+    const Mat4* toScreen_ = nullptr;
+    bool upright_ = true;
+    Vec2 stretch_{1}, shift_{0};  // moves upright edges onto whole pixels
+    Rect clip_;
+    float alpha_ = 1;
+    Effect effect_;
+    Mask mask_;
+};
+
+}  // namespace engine

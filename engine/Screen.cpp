@@ -1,0 +1,200 @@
+#include "engine/Screen.h"
+
+#include <SDL.h>
+#include <dlfcn.h>
+#include <link.h>
+
+#include "engine/Gpu.h"
+#include "engine/Input.h"
+#include "engine/Log.h"
+#include "engine/Painter.h"
+#include "engine/Platform.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+constexpr int mouse = -1;
+
+struct Window {
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    bool headless = false, mouseDown = false;
+    std::vector<SDL_FingerID> fingers;  // by our ids; 0: free
+    Painter painter;
+};
+Window* screen = nullptr;
+
+/// The leak check blames the driver for what it keeps until the end, unless it is still loaded then.
+void keepDriverLoaded() {
+#ifdef __SANITIZE_ADDRESS__
+    constexpr int how = RTLD_LAZY | RTLD_NODELETE;
+    dlopen("libEGL.so.1", how);
+    link_map* driver = nullptr;
+    void* const egl = dlopen("libEGL_mesa.so.0", how);
+    if (!egl || dlinfo(egl, RTLD_DI_LINKMAP, &driver) != 0) return;
+    const std::string path = driver->l_name;
+    dlopen((path.substr(0, path.rfind('/') + 1) + "dri/swrast_dri.so").c_str(), how);
+#endif
+}
+
+void takeSize() {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(screen->window, &width, &height);
+    if (width <= 0 || height <= 0) return;
+    machine().width = width;
+    machine().height = height;
+    world().visibleChanged();
+}
+
+/// From the window's units, counted from above, to screen pixels, counted from below.
+Vec2 place(float x, float y) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(screen->window, &width, &height);
+    return {x * static_cast<float>(machine().width) / static_cast<float>(std::max(1, width)),
+            static_cast<float>(machine().height) - y * static_cast<float>(machine().height) / static_cast<float>(std::max(1, height))};
+}
+
+std::optional<Key> keyOf(SDL_Keycode code) {
+    static constexpr std::pair<SDL_Keycode, Key> keys[] = {
+        {SDLK_ESCAPE, Key::Back},       {SDLK_AC_BACK, Key::Back},  {SDLK_RETURN, Key::Return},
+        {SDLK_KP_ENTER, Key::Return},   {SDLK_TAB, Key::Tab},       {SDLK_BACKSPACE, Key::Backspace},
+        {SDLK_DELETE, Key::Delete},     {SDLK_LEFT, Key::Left},     {SDLK_RIGHT, Key::Right},
+        {SDLK_UP, Key::Up},             {SDLK_DOWN, Key::Down},     {SDLK_HOME, Key::Home},
+        {SDLK_END, Key::End},           {SDLK_LGUI, Key::Command},  {SDLK_RGUI, Key::Command},
+        {SDLK_LSHIFT, Key::Shift},      {SDLK_RSHIFT, Key::Shift},  {SDLK_LCTRL, Key::Control},
+        {SDLK_RCTRL, Key::Control},     {SDLK_a, Key::A},           {SDLK_c, Key::C},
+        {SDLK_v, Key::V},               {SDLK_x, Key::X}};
+    for (const auto& [sdl, key] : keys)
+        if (sdl == code) return key;
+    return std::nullopt;
+}
+
+/// The first finger down is 0; a number is free again when its finger is lifted.
+int fingerNumber(SDL_FingerID finger, bool lifted) {
+    auto& fingers = screen->fingers;
+    auto found = std::find(fingers.begin(), fingers.end(), finger + 1);
+    if (found == fingers.end()) found = std::find(fingers.begin(), fingers.end(), 0);
+    if (found == fingers.end()) found = fingers.insert(found, 0);
+    *found = lifted ? 0 : finger + 1;
+    return static_cast<int>(found - fingers.begin());
+}
+
+void take(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) takeSize();
+            if (event.window.event == SDL_WINDOWEVENT_EXPOSED) world().visibleChanged();
+            break;
+        case SDL_MOUSEMOTION:
+            input().move(mouse, place(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            if (event.button.button != SDL_BUTTON_LEFT) break;
+            const Vec2 at = place(static_cast<float>(event.button.x), static_cast<float>(event.button.y));
+            SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
+            event.type == SDL_MOUSEBUTTONDOWN ? input().press(mouse, at) : input().release(mouse, at);
+            break;
+        }
+        case SDL_MOUSEWHEEL:
+            input().wheel(place(static_cast<float>(event.wheel.mouseX), static_cast<float>(event.wheel.mouseY)),
+                          {event.wheel.preciseX, event.wheel.preciseY});
+            break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP: {
+            const Vec2 at(event.tfinger.x * static_cast<float>(machine().width),
+                          (1 - event.tfinger.y) * static_cast<float>(machine().height));
+            const int id = fingerNumber(event.tfinger.fingerId, event.type == SDL_FINGERUP);
+            if (event.type == SDL_FINGERDOWN) input().press(id, at);
+            if (event.type == SDL_FINGERMOTION) input().move(id, at);
+            if (event.type == SDL_FINGERUP) input().release(id, at);
+            break;
+        }
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            if (const auto key = keyOf(event.key.keysym.sym)) input().key(*key, event.type == SDL_KEYDOWN);
+            break;
+        case SDL_TEXTINPUT: input().text(event.text.text); break;
+        default: break;
+    }
+}
+
+}  // namespace
+
+bool Screen::open(const Options& options) {
+    if (screen) return true;
+    keepDriverLoaded();
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        logError("there is nothing to draw on: {}", SDL_GetError());
+        return false;
+    }
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    screen = new Window;
+    screen->headless = options.headless;
+    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                                      options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
+    if (!screen->context || !gpu::open()) {
+        logError("there is nothing to draw with: {}", SDL_GetError());
+        close();
+        return false;
+    }
+    SDL_GL_SetSwapInterval(1);
+    if (options.headless) {
+        machine().width = options.width;
+        machine().height = options.height;
+    } else {
+        takeSize();
+        SDL_StartTextInput();
+    }
+    return true;
+}
+
+void Screen::close() {
+    if (!screen) return;
+    gpu::close();
+    if (screen->context) SDL_GL_DeleteContext(screen->context);
+    if (screen->window) SDL_DestroyWindow(screen->window);
+    delete std::exchange(screen, nullptr);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool Screen::poll() {
+    bool open = true;
+    SDL_Event event;
+    while (screen && SDL_PollEvent(&event)) {
+        if (event.type == SDL_QUIT) open = false;
+        if (!screen->headless) take(event);
+    }
+    return open;
+}
+
+bool Screen::visible() {
+    return screen && (screen->headless || !(SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)));
+}
+
+void Screen::draw() {
+    if (!screen || screen->headless || !world().takeVisibleChange()) return;
+    const int width = machine().width, height = machine().height;
+    screen->painter.paint(width, height);
+    gpu::draw(width, height, screen->painter.corners(), screen->painter.runs());
+    SDL_GL_SwapWindow(screen->window);
+}
+
+Bitmap Screen::picture() {
+    if (!screen) return {};
+    const int width = machine().width, height = machine().height;
+    screen->painter.paint(width, height);  // texts that have another scale now find their pixels with the second one
+    screen->painter.paint(width, height);
+    return gpu::drawToMemory(width, height, screen->painter.corners(), screen->painter.runs());
+}
+
+}  // namespace engine

@@ -1,0 +1,139 @@
+#include "engine/Sprite.h"
+
+#include "engine/Fields.h"
+#include "engine/Gpu.h"
+#include "engine/Log.h"
+#include "engine/Resources.h"
+
+namespace engine {
+
+Texture::~Texture() {
+    if (handle_ && era_ == gpu::era()) gpu::drop(handle_);
+}
+
+const Bitmap& Texture::bitmap() const {
+    if (bitmap_.pixels.empty() && load_) bitmap_ = load_();
+    return bitmap_;
+}
+
+unsigned Texture::handle() {
+    if (era_ != gpu::era()) {
+        era_ = gpu::era();
+        handle_ = !gpu::ready() ? 0 : bitmap_.pixels.empty() && load_ ? gpu::upload(load_()) : gpu::upload(bitmap_);
+    }
+    return handle_;
+}
+
+SpritePtr Sprite::make(TexturePtr texture, Vec2 pivot) {
+    const Rect whole{0, 0, static_cast<float>(texture->width()), static_cast<float>(texture->height())};
+    return make(std::move(texture), whole, pivot);
+}
+
+SpritePtr Sprite::make(TexturePtr texture, Rect part, Vec2 pivot) {
+    auto sprite = std::make_shared<Sprite>();
+    sprite->texture = std::move(texture);
+    sprite->part = part;
+    sprite->size = {part.width, part.height};
+    sprite->pivot = pivot;
+    return sprite;
+}
+
+Rect Sprite::fractions() const {
+    const auto width = static_cast<float>(std::max(1, texture->width()));
+    const auto height = static_cast<float>(std::max(1, texture->height()));
+    return {part.x / width, 1 - part.top() / height, part.width / width, part.height / height};
+}
+
+bool readField(SpritePtr& field, std::string_view text, Component&) {
+    field = sprites::find(text);
+    return text.empty() || field;
+}
+
+namespace sprites {
+namespace {
+
+struct Shelf {
+    std::unordered_map<std::string, SpritePtr> byName;
+    bool scanned = false;
+};
+Shelf& shelf() {
+    static auto* shelf = new Shelf;  // outlives the graphics card's context
+    return *shelf;
+}
+
+std::string lower(std::string_view text) {
+    std::string result(text);
+    for (char& c : result)
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 'a' - 'A');
+    return result;
+}
+
+Bitmap load(const std::string& picture) {
+    if (const auto file = resources::read("sprites/" + picture))
+        if (auto bitmap = Bitmap::decode({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}))
+            return std::move(*bitmap);
+    logError("the sprites' picture '{}' cannot be read", picture);
+    return {};
+}
+
+}  // namespace
+
+void scan() {
+    shelf().scanned = true;
+    const std::string table = resources::read("sprites/table").value_or("");
+    std::unordered_map<std::string_view, TexturePtr> pictures;
+    std::string_view rest = table;
+    while (!rest.empty()) {
+        const std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+        // Pictures: name, width, height. Sprites: name, picture, place and size, borders.
+        const std::size_t nameEnd = std::min(line.find(' '), line.size());
+        const std::string_view name = line.substr(0, nameEnd);
+        if (name.find('/') == std::string_view::npos) {
+            float size[2];
+            if (readNumbers(line.substr(nameEnd), size, 2))
+                pictures[name] = std::make_shared<Texture>(static_cast<int>(size[0]), static_cast<int>(size[1]),
+                                                           [picture = std::string(name)] { return load(picture); });
+            continue;
+        }
+        const std::size_t pictureEnd = std::min(line.find(' ', nameEnd + 1), line.size());
+        const auto picture = pictures.find(line.substr(std::min(nameEnd + 1, line.size()), pictureEnd - nameEnd - 1));
+        float n[8];
+        if (picture == pictures.end() || !readNumbers(line.substr(pictureEnd), n, 8)) {
+            logError("the sprites' table has a wrong line: {}", line);
+            continue;
+        }
+        const TexturePtr& texture = picture->second;
+        auto sprite = std::make_shared<Sprite>();
+        sprite->name = name;
+        sprite->texture = texture;
+        sprite->part = {n[0], static_cast<float>(texture->height()) - n[1] - n[3], n[2], n[3]};
+        sprite->size = {n[2], n[3]};
+        sprite->border = {n[4], n[5], n[6], n[7]};
+        shelf().byName[lower(name)] = std::move(sprite);
+    }
+}
+
+SpritePtr find(std::string_view name) {
+    if (!shelf().scanned) scan();
+    const auto found = shelf().byName.find(lower(name));
+    return found == shelf().byName.end() ? nullptr : found->second;
+}
+
+std::vector<std::string> names(std::string_view collection) {
+    if (!shelf().scanned) scan();
+    const std::string start = lower(collection) + "/";
+    std::vector<std::string> names;
+    for (const auto& [key, sprite] : shelf().byName)
+        if (key.starts_with(start)) names.push_back(sprite->name);
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+void add(std::string_view name, SpritePtr sprite) {
+    if (!shelf().scanned) scan();
+    shelf().byName[lower(name)] = std::move(sprite);
+}
+
+}  // namespace sprites
+}  // namespace engine

@@ -1,0 +1,176 @@
+#include "engine/TextLayout.h"
+
+#include <limits>
+
+#include "engine/Fields.h"
+
+namespace engine {
+namespace {
+
+constexpr float endless = std::numeric_limits<float>::infinity();
+constexpr float slack = 0.001f;  // rounding never breaks a line that was measured to fit
+constexpr float smallest = 0.3f;  // of its size: what is shrunk further nobody reads
+
+const glyphs::Font* boldOf(const TextStyle& style) {
+    return glyphs::font(style.font == "regular" || style.font == "semibold" ? "bold" : "heavy");
+}
+
+}  // namespace
+
+char32_t takeCharacter(std::string_view& text) {
+    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
+    const unsigned first = byte(0);
+    const std::size_t length = first < 0x80 ? 1 : first >= 0xc2 && first < 0xe0 ? 2 : first >= 0xe0 && first < 0xf0 ? 3
+                               : first >= 0xf0 && first < 0xf5 ? 4 : 0;
+    char32_t code = length < 2 ? first : first & (0x7fu >> length);
+    bool sound = length > 0 && length <= text.size();
+    for (std::size_t i = 1; sound && i < length; ++i) {
+        sound = (byte(i) & 0xc0) == 0x80;
+        code = code << 6 | (byte(i) & 0x3f);
+    }
+    text.remove_prefix(sound ? length : 1);
+    return sound ? code : U'\xfffd';
+}
+
+TextLayout::TextLayout(std::string_view text, const TextStyle& style, bool tags)
+    : font(glyphs::font(style.font)), size(style.size), style_(style) {
+    read(text, tags);
+}
+
+void TextLayout::read(std::string_view text, bool tags) {
+    bool bold = false;
+    std::vector<int> color{-1};
+    characters.reserve(text.size());
+    const auto takeTag = [&] {
+        const std::size_t end = text.find('>');
+        if (end == std::string_view::npos) return false;
+        const std::string_view tag = text.substr(1, end - 1);
+        constexpr std::string_view colored = "color=", sprite = "sprite=";
+        if (tag == "b" || tag == "/b") {
+            bold = tag == "b";
+        } else if (tag.starts_with(colored)) {
+            Color value;
+            if (!readColor(tag.substr(colored.size()), value)) return false;
+            color.push_back(static_cast<int>(colors.size()));
+            colors.push_back(value);
+        } else if (tag == "/color") {
+            if (color.size() > 1) color.pop_back();
+        } else if (tag.starts_with(sprite)) {
+            SpritePtr found = sprites::find(tag.substr(sprite.size()));
+            if (!found) return false;
+            const float width = linePitch * found->size.x / std::max(1.f, found->size.y);
+            characters.push_back({U'\xfffc', font, width, -1, std::move(found)});
+        } else {
+            return false;
+        }
+        text.remove_prefix(end + 1);
+        return true;
+    };
+    while (!text.empty()) {
+        if (tags && text[0] == '<' && takeTag()) continue;
+        char32_t code = takeCharacter(text);
+        if (code == '\r') continue;
+        if (code == '\t') code = ' ';
+        const glyphs::Font* own = glyphs::fontFor(bold ? boldOf(style_) : font, code);
+        if (!characters.empty() && characters.back().font == own)
+            characters.back().width += glyphs::kerning(own, characters.back().code, code);
+        characters.push_back({code, own, glyphs::advance(own, code), color.back(), nullptr});
+    }
+}
+
+float TextLayout::widthOf(std::size_t first, std::size_t end) const {
+    while (end > first && characters[end - 1].code == ' ') --end;
+    float width = 0;
+    for (std::size_t i = first; i < end; ++i) width += characters[i].width;
+    return width;
+}
+
+/// False when a word is wider than the room and was not to be split.
+bool TextLayout::breakLines(float room, bool splitWords) {
+    lines.clear();
+    bool fits = true;
+    std::size_t first = 0, gap = 0;  // gap: behind the last place where the line may end
+    float width = 0;
+    const auto end = [&](std::size_t at, std::size_t next) {
+        lines.push_back({first, at, widthOf(first, at)});
+        first = gap = next;
+    };
+    for (std::size_t i = 0; i < characters.size(); ++i) {
+        const Character& c = characters[i];
+        if (c.code == '\n') {
+            end(i, i + 1);
+            width = 0;
+            continue;
+        }
+        while (c.code != ' ' && width + c.width > room + slack && i > first) {
+            if (gap > first)
+                end(gap, gap);
+            else if (splitWords)
+                end(i, i);
+            else {
+                fits = false;
+                break;
+            }
+            width = 0;
+            for (std::size_t k = first; k < i; ++k) width += characters[k].width;
+        }
+        width += c.width;
+        if (c.code == ' ' || c.code == '-') gap = i + 1;
+    }
+    end(characters.size(), characters.size());
+    return fits;
+}
+
+void TextLayout::cut(float room, std::size_t most) {
+    if (lines.size() <= most) return;
+    lines.resize(most);
+    Line& last = lines.back();
+    last.cut = true;
+    const float dots = glyphs::advance(font, ellipsis);
+    // As much of the text as fits before the dots, also from what would have been the next line.
+    last.end = last.first;
+    float width = 0;
+    while (last.end < characters.size() && characters[last.end].code != '\n' &&
+           width + characters[last.end].width + dots <= room + slack)
+        width += characters[last.end++].width;
+    while (last.end > last.first && characters[last.end - 1].code == ' ') --last.end;
+    last.width = widthOf(last.first, last.end) + dots;
+}
+
+void TextLayout::fit(Vec2 room, Text::Overflow overflow) {
+    size = style_.size;
+    if (overflow == Text::Overflow::None) {
+        breakLines(endless, false);
+        return;
+    }
+    // The room between the lines is not needed below the last one.
+    const auto mostLines = [&] { return (room.y / size + linePitch - 1 + slack) / linePitch; };
+    const auto shrunk = [&](float part) {
+        size = style_.size * part;
+        return breakLines(room.x / size, false) && static_cast<float>(lines.size()) <= mostLines();
+    };
+    if (overflow == Text::Overflow::Shrink) {
+        if (shrunk(1)) return;
+        float low = smallest, high = 1;
+        for (int i = 0; i < 7; ++i) {
+            const float middle = (low + high) / 2;
+            (shrunk(middle) ? low : high) = middle;
+        }
+        size = style_.size * low;
+    }
+    breakLines(room.x / size, true);
+    if (overflow == Text::Overflow::Cut) cut(room.x / size, static_cast<std::size_t>(std::max(1.f, mostLines())));
+}
+
+float TextLayout::width() const {
+    float widest = 0;
+    for (const Line& line : lines) widest = std::max(widest, line.width);
+    return widest * size;
+}
+
+float TextLayout::baseLine() const {
+    const float below = glyphs::descent(font), above = glyphs::ascent(font);
+    return size * (below + (linePitch - below - above) / 2);
+}
+
+}  // namespace engine

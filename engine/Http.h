@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Tracked.h"
+#include "engine/Ref.h"
 
 namespace engine {
 
@@ -22,7 +22,8 @@ public:
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
     std::string proxy;
-    double connectTimeout = 5, timeout = 40;  // seconds
+    double connectTimeout = 5, timeout = 40;  // seconds; 0: none
+    std::size_t largestAnswer = 64 << 20;     // a longer one is a failure
 
     template <class T>
     void send(T* receiver, void (T::*completed)(HttpRequest&)) {
@@ -40,13 +41,18 @@ public:
     std::map<std::string, std::string> answerHeaders;  // names in lower case
     std::string answer;
     std::string error;
+    /// How much of the answer has come, 0 to 1; 0 while its length is not known.
     double progress() const;
 
 private:
     using Completion = void (Tracked::*)(HttpRequest&);
     struct Transfer;
-    friend class Network;
+    HttpRequest() = default;
     void start(Tracked* receiver, Completion completed);
+    void complete(State state, std::string why);
+
+    Ref<Tracked> receiver_;
+    Completion completed_ = nullptr;
     State state_ = State::New;
     std::unique_ptr<Transfer> transfer_;
 };
@@ -57,7 +63,7 @@ public:
     static void poll();
     /// A further certificate (PEM file) to trust.
     static void trust(std::string certificateFile);
-    /// Something is asked and not answered: made time must not run faster than life.
+    /// Something was asked less than two seconds ago and is not answered: made time must not run faster than life.
     static bool waiting();
 };
 

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -17,8 +16,12 @@ struct Machine {
     Rect safeArea;                    // in pixels; the whole screen when it has no cut-outs
     Kind kind = Kind::Desktop;
     std::string language = "en";      // two letters
-    std::string system, model, id;    // as one would tell support; no id on a desktop
-    std::string dataFolder;
+    std::string family, system;       // "Linux", and its name and version as one would tell support
+    std::string model, name, id;      // of the machine; no id on a desktop
+    std::string processor;
+    int cores = 0, megahertz = 0, memory = 0;  // memory in MB
+    std::string graphics, graphicsMaker;       // known once a screen is open
+    std::string dataFolder;                    // useDataFolder() sets it
     bool headless = false;
 
     Orientation orientation() const {
@@ -27,15 +30,24 @@ struct Machine {
 };
 Machine& machine();
 
+/// Makes the folder when it is missing, for its owner alone, and keeps the client's files there from now on.
+bool useDataFolder(const std::string& path);
+/// Where the desktop wants a program's files.
+std::string standardDataFolder(std::string_view program);
+
 /// Opens an address outside of the client: http, https and the store's scheme only, as an argument, never by a shell.
-bool openAddress(std::string_view url);
+/// Without a window nothing opens.
+bool openAddress(const std::string& url);
+/// Who opens them instead of the desktop; null: the desktop again.
+void setAddressOpener(bool (*opener)(const std::string& url));
 
 std::string clipboard();
 void setClipboard(std::string_view text);
 
-/// Protected storage for passwords and tokens: the desktop's secret service, or memory only. No call takes longer than a
-/// second.
+/// Protected storage for passwords and tokens: the desktop's secret service, or memory only.
 namespace credentials {
+/// Seconds that a call may take.
+inline double patience = 1;
 enum class Answer { Found, None, Unreadable };
 struct Entry {
     Answer answer = Answer::None;
@@ -43,6 +55,7 @@ struct Entry {
 };
 /// Names belong to this client alone. What memory never had is Unreadable: it may stand in a store that is away.
 Entry load(std::string_view name);
+/// These two are false when the secret service did not follow; what they said holds for this run only.
 bool save(std::string_view name, std::string_view value);
 bool remove(std::string_view name);
 /// Memory from now on; headless runs and tests never touch the player's key ring.

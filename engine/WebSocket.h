@@ -11,7 +11,7 @@ namespace engine {
 /// main loop; nothing of a closed or abandoned connection arrives later.
 class WebSocket : public Tracked {
 public:
-    enum class State { Closed, Connecting, Open, Closing };
+    enum class State { Closed, Connecting, Open };
     class Listener {
     public:
         virtual ~Listener() = default;
@@ -25,18 +25,22 @@ public:
     explicit WebSocket(Listener& listener);
     ~WebSocket() override;
 
-    double connectTimeout = 5, pingInterval = 0;  // seconds; 0: none
+    double connectTimeout = 5;  // seconds, the handshake included; 0: none
+    double pingInterval = 0;    // seconds; four unanswered pings are a failure; 0: no pings
     std::string proxy;
     bool noDelay = true;
 
-    void open(std::string url);
+    /// ws or wss. Leaves the connection there was; the outcome comes later, never inside this call.
+    void open(const std::string& url);
+    /// Closed at once; the other side is still told in order.
     void close(int code = 1000, std::string_view reason = {});
+    /// False when there is no open connection, or the other side has long stopped reading.
     bool send(std::string_view data, bool binary = true);
     State state() const;
 
 private:
     struct Connection;
-    friend class Network;
+    Listener& listener_;
     std::unique_ptr<Connection> connection_;
 };
 

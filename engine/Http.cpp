@@ -1,0 +1,138 @@
+#include "engine/Http.h"
+
+#include "engine/Link.h"
+
+namespace engine {
+namespace {
+
+constexpr std::size_t largestHeaders = 256 << 10;
+
+long milliseconds(double seconds) { return static_cast<long>(std::ceil(seconds * 1000)); }
+
+}  // namespace
+
+struct HttpRequest::Transfer : Link {
+    explicit Transfer(HttpRequest& request) : Link(false), request(request) {
+        if (!aim(request.url, request.proxy))
+            failure = "not an address to ask";
+        else if (!setHeaders())
+            failure = "a header with a line break";
+        else
+            begin();
+    }
+    ~Transfer() override { curl_slist_free_all(headers); }
+
+    bool setHeaders() {
+        add("Expect:");  // else a large body waits a second for servers that don't know it
+        for (const auto& [name, value] : request.headers) {
+            if ((name + value).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos) return false;
+            // The length follows from the body, also after a redirection that drops it.
+            if (lowerCase(name) != "content-length") add(value.empty() ? name + ";" : name + ": " + value);
+        }
+        return true;
+    }
+    void add(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
+
+    void begin() {
+        const std::string& method = request.method;
+        if (method == "HEAD") {
+            curl_easy_setopt(curl_, CURLOPT_NOBODY, 1L);
+        } else if (method != "GET" || !request.body.empty()) {
+            curl_easy_setopt(curl_, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+            curl_easy_setopt(curl_, CURLOPT_COPYPOSTFIELDS, request.body.data());
+            if (method != "POST") curl_easy_setopt(curl_, CURLOPT_CUSTOMREQUEST, method.c_str());
+        }
+        curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers);
+        curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
+        curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 10L);
+        curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(request.connectTimeout));
+        curl_easy_setopt(curl_, CURLOPT_TIMEOUT_MS, milliseconds(request.timeout));
+        curl_easy_setopt(curl_, CURLOPT_ERRORBUFFER, reason);
+        curl_easy_setopt(curl_, CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+        curl_easy_setopt(curl_, CURLOPT_HEADERFUNCTION, &Transfer::takeHeader);
+        curl_easy_setopt(curl_, CURLOPT_HEADERDATA, this);
+        curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, &Transfer::takeBody);
+        curl_easy_setopt(curl_, CURLOPT_WRITEDATA, this);
+        connect();
+    }
+
+    static std::size_t takeHeader(char* data, std::size_t, std::size_t size, Transfer* self) {
+        const std::string_view line(data, size);
+        if (line.starts_with("HTTP/")) self->request.answerHeaders.clear();  // that of a redirection came before
+        readHeader(line, self->request.answerHeaders);
+        self->headerSize += size;
+        return self->headerSize <= largestHeaders ? size : 0;
+    }
+    static std::size_t takeBody(char* data, std::size_t, std::size_t size, Transfer* self) {
+        std::string& answer = self->request.answer;
+        if (size > self->request.largestAnswer - std::min(answer.size(), self->request.largestAnswer)) return 0;
+        answer.append(data, size);
+        return size;
+    }
+
+    void move() override {
+        if (!failure.empty()) return request.complete(State::Failed, failure);
+        if (!result_) return;
+        if (*result_ == CURLE_OK) {
+            long status = 0;
+            curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
+            request.status = static_cast<int>(status);
+            return request.complete(State::Finished, {});
+        }
+        request.complete(*result_ == CURLE_OPERATION_TIMEDOUT ? State::TimedOut : State::Failed,
+                         *reason ? reason : curl_easy_strerror(*result_));
+    }
+
+    double progress() const {
+        curl_off_t length = 0, come = 0;
+        curl_easy_getinfo(curl_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        curl_easy_getinfo(curl_, CURLINFO_SIZE_DOWNLOAD_T, &come);
+        return length > 0 ? std::min(1., static_cast<double>(come) / static_cast<double>(length)) : 0;
+    }
+
+    HttpRequest& request;
+    std::string failure;
+    curl_slist* headers = nullptr;
+    std::size_t headerSize = 0;
+    char reason[CURL_ERROR_SIZE] = {};
+};
+
+std::shared_ptr<HttpRequest> HttpRequest::make(std::string method, std::string url) {
+    std::shared_ptr<HttpRequest> request(new HttpRequest);
+    request->method = std::move(method);
+    request->url = std::move(url);
+    return request;
+}
+
+HttpRequest::~HttpRequest() = default;
+
+void HttpRequest::start(Tracked* receiver, Completion completed) {
+    transfer_.reset();
+    receiver_ = receiver;
+    completed_ = completed;
+    status = 0;
+    answerHeaders.clear();
+    answer.clear();
+    error.clear();
+    state_ = State::Running;
+    transfer_ = std::make_unique<Transfer>(*this);
+}
+
+void HttpRequest::abort() {
+    if (state_ != State::Running) return;
+    transfer_.reset();
+    state_ = State::Aborted;
+}
+
+void HttpRequest::complete(State state, std::string why) {
+    const auto self = shared_from_this();  // its owner may let go of it in the handler
+    const auto transfer = std::move(transfer_);
+    state_ = state;
+    error = std::move(why);
+    if (state != State::Finished) answer.clear();
+    if (Tracked* receiver = receiver_; receiver && completed_) (receiver->*completed_)(*this);
+}
+
+double HttpRequest::progress() const { return transfer_ ? transfer_->progress() : ok(); }
+
+}  // namespace engine

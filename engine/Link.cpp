@@ -1,0 +1,144 @@
+#include "engine/Link.h"
+
+#include <openssl/pem.h>
+#include <openssl/ssl.h>
+
+#include "engine/Http.h"
+#include "engine/Log.h"
+#include "engine/Ref.h"
+
+namespace engine {
+namespace {
+
+// Never destroyed: requests held by statics end after them.
+struct Shared {
+    CURLM* multi = curl_multi_init();
+    std::vector<Link*> links;
+    std::vector<X509*> certificates;
+};
+Shared& shared() {
+    static Shared& shared = *new Shared;
+    return shared;
+}
+
+CURLcode addCertificates(CURL*, void* context, void*) {
+    X509_STORE* store = SSL_CTX_get_cert_store(static_cast<SSL_CTX*>(context));
+    for (X509* certificate : shared().certificates) X509_STORE_add_cert(store, certificate);
+    return CURLE_OK;
+}
+
+}  // namespace
+
+Link::Link(bool alone)
+    : curl_(curl_easy_init()), url_(curl_url()), multi_(alone ? curl_multi_init() : shared().multi), alone_(alone) {
+    shared().links.push_back(this);
+    curl_easy_setopt(curl_, CURLOPT_PRIVATE, this);
+    // Without it, ending a connection waits for the look-up of its name.
+    curl_easy_setopt(curl_, CURLOPT_QUICK_EXIT, 1L);
+    curl_easy_setopt(curl_, CURLOPT_TCP_KEEPALIVE, 1L);
+    curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(curl_, CURLOPT_SSL_CTX_FUNCTION, addCertificates);
+}
+
+Link::~Link() {
+    std::erase(shared().links, this);
+    curl_multi_remove_handle(multi_, curl_);
+    curl_easy_cleanup(curl_);
+    if (alone_) curl_multi_cleanup(multi_);
+    curl_url_cleanup(url_);
+}
+
+bool Link::aim(const std::string& url, const std::string& proxy) {
+    if (url.find('\0') != std::string::npos ||
+        curl_url_set(url_, CURLUPART_URL, url.c_str(), CURLU_URLENCODE) != CURLUE_OK)
+        return false;
+    const std::string scheme = part(CURLUPART_SCHEME), host = part(CURLUPART_HOST);
+    if (scheme != "http" && scheme != "https") return false;
+    curl_easy_setopt(curl_, CURLOPT_CURLU, url_);
+    // The desktop's proxy setting serves everybody who names none, except on the way to this machine itself.
+    if (!proxy.empty())
+        curl_easy_setopt(curl_, CURLOPT_PROXY, proxy.c_str());
+    else if (host == "localhost" || host == "[::1]" || host.starts_with("127."))
+        curl_easy_setopt(curl_, CURLOPT_PROXY, "");
+    return true;
+}
+
+std::string Link::part(CURLUPart part, unsigned flags) const {
+    char* text = nullptr;
+    if (curl_url_get(url_, part, &text, flags) != CURLUE_OK) return {};
+    const std::string copy(text);
+    curl_free(text);
+    return copy;
+}
+
+void Link::connect() {
+    curl_multi_add_handle(multi_, curl_);
+    asked_ = Clock::now();
+}
+
+void Link::advance() { advance(multi_); }
+
+void Link::advance(CURLM* multi) {
+    int running = 0, left = 0;
+    curl_multi_perform(multi, &running);
+    while (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
+        Link* link = nullptr;
+        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &link);
+        link->result_ = message->data.result;
+    }
+}
+
+void Link::moveAll() {
+    if (shared().links.empty()) return;
+    advance(shared().multi);
+    const std::vector<Ref<Link>> links(shared().links.begin(), shared().links.end());
+    for (const auto& link : links)
+        if (link) link->move();
+}
+
+bool Link::waiting() const {
+    // Some questions are never answered; the made time goes on then.
+    return asked_ && Clock::now() - *asked_ < std::chrono::seconds(2);
+}
+
+bool Link::anyWaiting() {
+    const auto& links = shared().links;
+    return std::any_of(links.begin(), links.end(), [](const Link* link) { return link->waiting(); });
+}
+
+bool Link::trust(const std::string& certificateFile) {
+    BIO* file = BIO_new_file(certificateFile.c_str(), "r");
+    bool any = false;
+    while (X509* certificate = file ? PEM_read_bio_X509(file, nullptr, nullptr, nullptr) : nullptr) {
+        shared().certificates.push_back(certificate);
+        any = true;
+    }
+    BIO_free(file);
+    return any;
+}
+
+void Network::poll() { Link::moveAll(); }
+bool Network::waiting() { return Link::anyWaiting(); }
+void Network::trust(std::string certificateFile) {
+    if (!Link::trust(certificateFile)) logError("no certificate in {}", certificateFile);
+}
+
+std::string lowerCase(std::string_view text) {
+    std::string lower(text);
+    for (char& c : lower)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    return lower;
+}
+
+void readHeader(std::string_view line, std::map<std::string, std::string>& headers) {
+    const std::size_t colon = line.find(':');
+    if (colon == std::string_view::npos) return;
+    std::string& value = headers[lowerCase(line.substr(0, colon))];
+    line.remove_prefix(colon + 1);
+    const std::size_t first = line.find_first_not_of(" \t"), last = line.find_last_not_of(" \t\r\n");
+    if (!value.empty()) value += ", ";
+    if (first != std::string_view::npos && last != std::string_view::npos) value += line.substr(first, last + 1 - first);
+}
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#pragma once
+#include <curl/curl.h>
+
+#include <chrono>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/Tracked.h"
+
+namespace engine {
+
+/// One connection of libcurl's, set up alike for requests and sockets: names, proxy, TLS and trusted certificates.
+/// Network moves it in every frame. It follows real time: servers do, whatever the client's clock says.
+class Link : public Tracked {
+public:
+    /// Who holds a connection open beyond its set-up stands alone: shared ones are closed when they look idle.
+    explicit Link(bool alone);
+    ~Link() override;
+    Link(const Link&) = delete;
+    Link& operator=(const Link&) = delete;
+
+    virtual void move() = 0;
+    bool waiting() const;
+
+    static void moveAll();
+    static bool anyWaiting();
+    static bool trust(const std::string& certificateFile);
+
+protected:
+    using Clock = std::chrono::steady_clock;
+
+    /// False when the address is none that may be asked; only http and https are.
+    bool aim(const std::string& url, const std::string& proxy);
+    std::string part(CURLUPart part, unsigned flags = 0) const;
+    void connect();
+    /// Moves a link that stands alone until it has its result.
+    void advance();
+
+    CURL* const curl_;
+    CURLU* const url_;
+    std::optional<CURLcode> result_;
+    std::optional<Clock::time_point> asked_;  // something, and no answer yet
+
+private:
+    static void advance(CURLM* multi);
+    CURLM* const multi_;
+    const bool alone_;
+};
+
+/// Adds "Name: value" under its name in lower case; several of one name are joined by a comma.
+void readHeader(std::string_view line, std::map<std::string, std::string>& headers);
+std::string lowerCase(std::string_view text);
+
+}  // namespace engine

@@ -1,0 +1,154 @@
+#include "engine/Platform.h"
+
+#include <SDL.h>
+#include <spawn.h>
+#include <sys/stat.h>
+#include <sys/utsname.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/Log.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string environment(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+/// The rest of the first line that begins with `key`.
+std::string lineOf(const char* path, std::string_view key = {}) {
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);) {
+        if (!line.starts_with(key)) continue;
+        const std::size_t first = line.find_first_not_of(" \t:=\"", key.size()), last = line.find_last_not_of(" \t\"");
+        return first == std::string::npos ? "" : line.substr(first, last + 1 - first);
+    }
+    return {};
+}
+
+/// "ru_RU.UTF-8" is "ru"; machines without a language speak English.
+std::string language() {
+    std::string locale;
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (locale.empty()) locale = environment(name);
+    if (const std::string wishes = environment("LANGUAGE"); !wishes.empty() && !locale.empty() && locale[0] != 'C')
+        locale = wishes;
+    const std::size_t letters = std::min(locale.find_first_not_of("abcdefghijklmnopqrstuvwxyz"), locale.size());
+    return letters == 2 ? locale.substr(0, 2) : "en";
+}
+
+Machine readMachine() {
+    Machine machine;
+    utsname names{};
+    uname(&names);
+    machine.language = language();
+    machine.family = names.sysname;
+    machine.system = lineOf("/etc/os-release", "PRETTY_NAME");
+    machine.model = lineOf("/sys/class/dmi/id/product_name");
+    machine.name = names.nodename;
+    machine.processor = lineOf("/proc/cpuinfo", "model name");
+    machine.megahertz = std::atoi(lineOf("/proc/cpuinfo", "cpu MHz").c_str());
+    machine.cores = SDL_GetCPUCount();
+    machine.memory = SDL_GetSystemRAM();
+    return machine;
+}
+
+bool openOnDesktop(const std::string& url) {
+    // Those that were started before and have ended.
+    static std::vector<pid_t> started;
+    std::erase_if(started, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; });
+
+    std::string program = "xdg-open", address = url;
+    char* arguments[] = {program.data(), address.data(), nullptr};
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addclosefrom_np(&files, 3);  // our connections are not the browser's
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+    pid_t child = 0;
+    const int failure = posix_spawnp(&child, program.c_str(), &files, &attributes, arguments, environ);
+    posix_spawn_file_actions_destroy(&files);
+    posix_spawnattr_destroy(&attributes);
+    if (failure) {
+        logError("no address opener: {}", std::strerror(failure));
+        return false;
+    }
+    started.push_back(child);
+    return true;
+}
+
+bool (*opener)(const std::string&) = nullptr;
+
+std::string& clipboardInMemory() {
+    static std::string text;
+    return text;
+}
+
+}  // namespace
+
+Machine& machine() {
+    static Machine machine = readMachine();
+    return machine;
+}
+
+bool useDataFolder(const std::string& path) {
+    std::error_code failure;
+    const fs::path folder = fs::absolute(path, failure).lexically_normal();
+    fs::path made;
+    for (const fs::path& part : folder) {
+        made /= part;
+        mkdir(made.c_str(), S_IRWXU);
+    }
+    if (path.empty() || !fs::is_directory(folder, failure) || access(folder.c_str(), W_OK) != 0) {
+        logError("no data folder at {}", path);
+        return false;
+    }
+    machine().dataFolder = folder.string();
+    return true;
+}
+
+std::string standardDataFolder(std::string_view program) {
+    fs::path base = environment("XDG_DATA_HOME");
+    if (!base.is_absolute()) base = fs::path(environment("HOME")) / ".local/share";
+    return (base / program).string();
+}
+
+bool openAddress(const std::string& url) {
+    const std::string scheme = url.substr(0, url.find("://"));
+    const bool known = SDL_strcasecmp(scheme.c_str(), "http") == 0 || SDL_strcasecmp(scheme.c_str(), "https") == 0 ||
+                       SDL_strcasecmp(scheme.c_str(), "market") == 0;
+    const bool plain = std::none_of(url.begin(), url.end(), [](unsigned char c) { return c < ' ' || c == 127; });
+    if (!known || !plain || scheme.size() == url.size()) {
+        logError("not an address to open");
+        return false;
+    }
+    if (opener) return opener(url);
+    return !machine().headless && openOnDesktop(url);
+}
+
+void setAddressOpener(bool (*other)(const std::string& url)) { opener = other; }
+
+std::string clipboard() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return clipboardInMemory();
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+void setClipboard(std::string_view text) {
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_SetClipboardText(std::string(text).c_str());
+    else
+        clipboardInMemory() = text;
+}
+
+}  // namespace engine

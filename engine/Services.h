@@ -1,0 +1,164 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/Signal.h"
+#include "engine/Sprite.h"
+
+// What phones offer a client and a desktop does not. Each class is the desktop's honest "not available"; a platform that
+// has more, or a test, installs another one. Answers come as signals on the main loop, also inside the call that asked.
+
+namespace engine {
+
+/// The one service of a kind: `Store::get()`.
+template <class T>
+class Service {
+public:
+    virtual ~Service() = default;
+    static T& get() { return *slot(); }
+    /// Null: the desktop's own again. Who listened to the old one listens no more.
+    static void install(std::unique_ptr<T> other) { slot() = other ? std::move(other) : std::make_unique<T>(); }
+
+private:
+    static std::unique_ptr<T>& slot() {
+        static std::unique_ptr<T> service = std::make_unique<T>();
+        return service;
+    }
+};
+
+/// The platform's app store: products that can be bought again and again. A purchase stays open until it is confirmed.
+class Store : public Service<Store> {
+public:
+    struct Product {
+        std::string id, title, description, currency;  // the currency's ISO code
+        double price = 0;
+        bool available = true;
+    };
+    enum class Trouble { Unavailable, NoProducts, UnknownApplication, Other };
+
+    virtual void start(const std::vector<std::string>& productIds) { failed(Trouble::Unavailable); }
+    /// In the store's order, once it is ready.
+    virtual std::vector<Product> products() const { return {}; }
+    virtual void buy(const std::string& productId) {}
+    virtual void confirm(const std::string& productId) {}
+
+    Signal<> ready;
+    Signal<Trouble> failed;
+    Signal<const std::string&, const std::string&> purchased;  // product id, receipt
+    Signal<const std::string&, int> purchaseFailed;            // product id, the store's reason
+};
+
+/// Messages that reach the player while the client is away.
+class PushMessaging : public Service<PushMessaging> {
+public:
+    struct Message {
+        std::optional<std::string> title, body, link;
+        std::string from;
+        std::vector<std::pair<std::string, std::string>> data;
+    };
+    struct Outcome {
+        enum State { Completed, Canceled, Failed } state = Completed;
+        std::vector<std::pair<std::string, std::string>> errors;  // the service's name of it, if any, and a text
+    };
+
+    /// Checks and repairs what the service needs: `checked` tells 0, or what is missing.
+    virtual void check() { checked(1, "no push messaging on this platform"); }
+    virtual void subscribe(const std::string& topic) {}
+    virtual void askPermission() {}
+
+    Signal<int, const std::string&> checked;
+    Signal<const Outcome&> subscribed, permissionAnswered;
+    Signal<const std::string&> tokenReceived;
+    Signal<const Message&> messageReceived;
+};
+
+/// Counts named events.
+class Analytics : public Service<Analytics> {
+public:
+    virtual void log(const std::string& event, const std::string& parameter, int value) {}
+};
+
+/// Signing in with a social network.
+class SocialNetwork {
+public:
+    struct Token {
+        std::string text, userId;
+        std::int64_t expires = 0;  // seconds since 1970
+    };
+
+    virtual ~SocialNetwork() = default;
+    virtual bool available() const { return false; }
+    virtual void start() {}
+    virtual void reportLaunch() {}
+    virtual bool loggedIn() const { return false; }
+    virtual std::optional<Token> token() const { return {}; }
+    /// `anew` asks for the player's consent again.
+    virtual void login(const std::vector<std::string>& permissions, bool anew = false) { answered(false); }
+    virtual void logout() {}
+
+    Signal<> started;
+    Signal<bool> answered;        // a login: whether the network let the player in
+    Signal<bool> coversTheClient;  // its own screens are in front, or gone again
+};
+class Facebook : public SocialNetwork, public Service<Facebook> {};
+class Vk : public SocialNetwork, public Service<Vk> {};
+
+/// The platform's own player account.
+class GameService : public Service<GameService> {
+public:
+    struct Player {
+        std::string id;
+        bool signedIn = false;
+        TexturePtr picture;
+    };
+    virtual std::optional<Player> player() const { return {}; }
+};
+
+/// Lets the player choose one of their pictures.
+class Gallery : public Service<Gallery> {
+public:
+    virtual void pick(const std::string& title, const std::string& type) {
+        permission("Unavailable");
+        picked({});
+    }
+    Signal<const std::string&> permission;
+    Signal<const std::optional<std::string>&> picked;  // a file, or none
+};
+
+/// The device's cameras, one of them open at a time.
+class Camera : public Service<Camera> {
+public:
+    virtual std::vector<std::string> names() const { return {}; }
+    /// The nearest size and rate that it has.
+    virtual bool open(const std::string& name, int width, int height, int rate) { return false; }
+    virtual void close() {}
+    /// The newest picture; none before the first.
+    virtual const Bitmap* picture() const { return nullptr; }
+    /// Degrees, clockwise, that its pictures have to be turned to stand upright.
+    virtual int rotation() const { return 0; }
+};
+
+/// Opens moving pictures.
+class Video : public Service<Video> {
+public:
+    class Clip {
+    public:
+        virtual ~Clip() = default;
+        virtual bool prepared() const = 0;
+        virtual void play() = 0;
+        virtual void pause() = 0;
+        virtual bool playing() const = 0;
+        virtual double length() const = 0;
+        virtual double time() const = 0;
+        virtual void setTime(double seconds) = 0;
+        virtual const Bitmap* picture() const = 0;
+        Signal<> ended;
+    };
+    /// Null when it cannot be played.
+    virtual std::unique_ptr<Clip> open(const std::string& file) { return nullptr; }
+};
+
+}  // namespace engine

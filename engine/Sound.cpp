@@ -1,0 +1,241 @@
+#include "engine/Sound.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <mutex>
+
+#include "engine/Class.h"
+#include "engine/Log.h"
+#include "engine/Platform.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+using Samples = std::shared_ptr<const std::vector<Uint8>>;  // in the device's format
+constexpr std::size_t mostVoices = 64;
+
+/// What is heard now. Mixed here because the library's own channels can neither start in the middle nor seek.
+struct Voice {
+    const SoundSource* source;
+    Samples samples;
+    std::size_t at;
+    float volume, factor;
+    bool loop, main;
+    bool ended() const { return at >= samples->size(); }
+};
+
+struct Device {
+    int rate = 44100, channels = 2;
+    Uint16 format = AUDIO_S16SYS;
+    std::size_t frameSize() const { return static_cast<std::size_t>(channels * SDL_AUDIO_BITSIZE(format) / 8); }
+    std::size_t bytes(double seconds) const {
+        return static_cast<std::size_t>(std::max(0., seconds) * rate) * frameSize();
+    }
+    double seconds(std::size_t bytes) const { return static_cast<double>(bytes / frameSize()) / rate; }
+
+    std::mutex mutex;  // the voices are shared with the device's thread
+    std::vector<Voice> voices;
+};
+
+void mix(void* data, Uint8* stream, int size) {
+    Device& device = *static_cast<Device*>(data);
+    const std::lock_guard lock(device.mutex);
+    for (Voice& voice : device.voices) {
+        const float volume = std::clamp(voice.volume * voice.factor, 0.f, 1.f);
+        for (std::size_t done = 0; done < static_cast<std::size_t>(size) && !voice.ended();) {
+            const std::size_t part = std::min(static_cast<std::size_t>(size) - done, voice.samples->size() - voice.at);
+            SDL_MixAudioFormat(stream + done, voice.samples->data() + voice.at, device.format, static_cast<Uint32>(part),
+                               static_cast<int>(std::lround(volume * SDL_MIX_MAXVOLUME)));
+            done += part;
+            voice.at += part;
+            if (voice.loop && voice.ended()) voice.at = 0;
+        }
+    }
+}
+
+/// Opened when the first sound is needed.
+Device& device() {
+    static Device& device = []() -> Device& {
+        const auto open = [] { return Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0; };
+        // A machine without a sound device, and every run without a window, plays into nothing at the same pace.
+        if (machine().headless || !open()) {
+            SDL_QuitSubSystem(SDL_INIT_AUDIO);
+            SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+            if (!open()) logError("no sound: {}", Mix_GetError());
+        }
+        Device& made = *new Device;  // its thread plays on while statics are destroyed
+        Mix_QuerySpec(&made.rate, &made.format, &made.channels);
+        Mix_SetPostMix(mix, &made);
+        return made;
+    }();
+    return device;
+}
+
+void add(Voice voice) {
+    Device& d = device();
+    const std::lock_guard lock(d.mutex);
+    std::erase_if(d.voices, [](const Voice& v) { return v.ended(); });
+    if (d.voices.size() < mostVoices && !voice.ended()) d.voices.push_back(std::move(voice));
+}
+
+void silence(const SoundSource* source, bool onceToo) {
+    Device& d = device();
+    const std::lock_guard lock(d.mutex);
+    std::erase_if(d.voices, [&](const Voice& v) { return v.source == source && (v.main || onceToo); });
+}
+
+}  // namespace
+
+class SoundClip {
+public:
+    explicit SoundClip(std::string path) : path(std::move(path)) {}
+
+    const Samples& load() const {
+        if (samples) return samples;
+        device();  // decoding needs its format
+        std::vector<Uint8> bytes;
+        const auto file = resources::read(path).value_or("");
+        if (Mix_Chunk* chunk = Mix_LoadWAV_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1)) {
+            bytes.assign(chunk->abuf, chunk->abuf + chunk->alen);
+            Mix_FreeChunk(chunk);
+        } else {
+            logError("no sound in {}: {}", path, Mix_GetError());
+        }
+        return samples = std::make_shared<const std::vector<Uint8>>(std::move(bytes));
+    }
+
+    const std::string path;
+    mutable Samples samples;
+};
+
+SoundClipPtr soundClip(std::string_view name) {
+    static const std::vector<std::string> files = resources::list("sounds");
+    static std::map<std::string, SoundClipPtr> clips;
+    const std::string path = "sounds/" + std::string(name);
+    if (!std::binary_search(files.begin(), files.end(), path)) return nullptr;
+    SoundClipPtr& clip = clips[path];
+    if (!clip) clip = std::make_shared<SoundClip>(path);
+    return clip;
+}
+
+std::string_view nameOf(const SoundClipPtr& clip) {
+    if (!clip) return {};
+    const std::string_view path = clip->path;
+    return path.substr(path.rfind('/') + 1);
+}
+
+float lengthOf(const SoundClipPtr& clip) {
+    return clip ? static_cast<float>(device().seconds(clip->load()->size())) : 0;
+}
+
+void loadSound(const SoundClipPtr& clip) {
+    if (clip) clip->load();
+}
+
+void unloadSound(const SoundClipPtr& clip) {
+    if (clip) clip->samples.reset();
+}
+
+bool readField(SoundClipPtr& field, std::string_view text, Component&) {
+    field = soundClip(text);
+    return text.empty() || field;
+}
+
+static const Class<SoundSource> description = Class<SoundSource>("SoundSource")
+                                                  .base<Component>()
+                                                  .field("clip", &SoundSource::clip)
+                                                  .field("volume", &SoundSource::volume)
+                                                  .field("loop", &SoundSource::loop)
+                                                  .field("playOnStart", &SoundSource::playOnStart);
+
+// Where a source stands follows the world's time, so that it is the same with and without a device.
+
+void SoundSource::play(float delay) {
+    if (!paused_) stop();
+    cancelCalls(&SoundSource::begin);
+    if (delay > 0)
+        callLater(&SoundSource::begin, delay);
+    else
+        begin();
+}
+
+void SoundSource::begin() {
+    if (!running() || !(paused_ ? current_ : clip)) return;
+    const double position = paused_ ? since_ : 0;
+    if (!paused_) {
+        current_ = clip;
+        looped_ = loop;
+    }
+    paused_ = false;
+    heard_ = true;
+    since_ = world().realTime() - position;
+    add({this, current_->load(), device().bytes(position), volume, 1, looped_, true});
+}
+
+void SoundSource::stop() {
+    cancelCalls(&SoundSource::begin);
+    if (!current_) return;
+    current_ = nullptr;
+    paused_ = false;
+    silence(this, false);
+}
+
+void SoundSource::pause() {
+    if (!playing() || isCallPending(&SoundSource::begin)) return;
+    since_ = position();
+    paused_ = true;
+    silence(this, false);
+}
+
+bool SoundSource::ended() const { return !looped_ && world().realTime() - since_ >= lengthOf(current_); }
+
+bool SoundSource::playing() const {
+    return isCallPending(&SoundSource::begin) || (current_ && !paused_ && !ended());
+}
+
+float SoundSource::position() const {
+    if (!current_) return 0;
+    if (paused_) return static_cast<float>(since_);
+    if (ended()) return 0;
+    const float length = lengthOf(current_);
+    return length > 0 ? static_cast<float>(std::fmod(world().realTime() - since_, length)) : 0;
+}
+
+void SoundSource::setPosition(float seconds) {
+    if (!current_ || (!paused_ && ended())) return;
+    const double position = std::clamp(seconds, 0.f, lengthOf(current_));
+    since_ = paused_ ? position : world().realTime() - position;
+    Device& d = device();
+    const std::lock_guard lock(d.mutex);
+    for (Voice& voice : d.voices)
+        if (voice.source == this && voice.main) voice.at = d.bytes(position);
+}
+
+void SoundSource::setVolume(float wanted) {
+    volume = wanted;
+    if (!heard_) return;
+    Device& d = device();
+    const std::lock_guard lock(d.mutex);
+    for (Voice& voice : d.voices)
+        if (voice.source == this) voice.volume = volume;
+}
+
+void SoundSource::playOnce(const SoundClipPtr& clip, float factor) {
+    if (!running() || !clip) return;
+    heard_ = true;
+    add({this, clip->load(), 0, volume, factor, false, false});
+}
+
+void SoundSource::engineStart() {
+    if (playOnStart) play();
+}
+
+void SoundSource::engineDisabled() {
+    stop();
+    if (std::exchange(heard_, false)) silence(this, true);
+}
+
+}  // namespace engine

@@ -1,0 +1,222 @@
+#include "engine/Http.h"
+
+#include <dlfcn.h>
+#include <netdb.h>
+
+#include <condition_variable>
+#include <filesystem>
+#include <mutex>
+
+#include "engine/WebSocket.h"
+#include "tests/support/TinyServer.h"
+
+namespace {
+
+/// Looking up the name "slow.test" takes until the test ends.
+struct SlowName {
+    std::mutex mutex;
+    std::condition_variable changed;
+    int asked = 0, answered = 0;
+    bool released = false;
+} slowName;
+
+}  // namespace
+
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** answer) {
+    if (name && std::string_view(name) == "slow.test") {
+        std::unique_lock lock(slowName.mutex);
+        ++slowName.asked;
+        slowName.changed.notify_all();
+        slowName.changed.wait_for(lock, std::chrono::seconds(20), [] { return slowName.released; });
+        ++slowName.answered;
+        slowName.changed.notify_all();
+        return EAI_AGAIN;
+    }
+    static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return real(name, service, hints, answer);
+}
+
+namespace {
+
+using engine::HttpRequest;
+using engine::Network;
+using State = HttpRequest::State;
+
+struct Receiver : engine::Tracked {
+    void onDone(HttpRequest& request) {
+        ++calls;
+        if (then) then(request);
+    }
+    int calls = 0;
+    std::function<void(HttpRequest&)> then;
+};
+
+void answerPlainly(TinyServer::Peer& peer) {
+    const std::string request = peer.request();
+    if (!request.empty())
+        peer.out += fmt::format("HTTP/1.1 200 OK\r\nX-Kind: echo\r\nContent-Length: {}\r\n\r\n{}",
+                                request.starts_with("HEAD") ? 5 : request.size(),
+                                request.starts_with("HEAD") ? "" : request);
+}
+
+TEST(HttpTest, SendsWhatItWasGivenAndBringsTheAnswerOnce) {
+    TinyServer server(answerPlainly);
+    Receiver receiver;
+    const std::string bytes("a\0b\xff", 4);
+    auto post = HttpRequest::make("POST", server.url("http", "/a pack?x=1"));
+    post->headers = {{"Content-Type", "text/xml"}, {"X-Empty", ""}, {"Content-Length", "99"}};
+    post->body = bytes;
+    post->send(&receiver, &Receiver::onDone);
+    EXPECT_TRUE(Network::waiting());
+    ASSERT_TRUE(server.until([&] { return post->done(); }));
+    EXPECT_FALSE(Network::waiting());
+    EXPECT_TRUE(post->ok());
+    EXPECT_EQ(post->status, 200);
+    EXPECT_EQ(post->answerHeaders["x-kind"], "echo");
+    EXPECT_THAT(post->answer, testing::StartsWith("POST /a%20pack?x=1 HTTP/1.1\r\n"));
+    EXPECT_THAT(post->answer, testing::HasSubstr("Content-Type: text/xml\r\nX-Empty:\r\n"));
+    EXPECT_THAT(post->answer, testing::EndsWith("\r\n\r\n" + bytes));
+
+    for (const char* method : {"GET", "PUT", "HEAD"}) {
+        auto request = HttpRequest::make(method, server.url());
+        if (*method == 'P') request->body = "new";
+        request->send(&receiver, &Receiver::onDone);
+        ASSERT_TRUE(server.until([&] { return request->done(); }));
+        EXPECT_TRUE(request->ok()) << request->error;
+        EXPECT_THAT(request->answer, testing::StartsWith(*method == 'H' ? "" : method));
+    }
+    EXPECT_EQ(receiver.calls, 4);
+}
+
+TEST(HttpTest, EveryFailureEndsInItsStateAndCompletesLater) {
+    TinyServer server([](TinyServer::Peer& peer) {
+        const std::string request = peer.request();
+        if (request.starts_with("GET /cut")) peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n12345";
+        if (request.starts_with("GET /long")) peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n123456789";
+        if (request.starts_with("GET /file")) peer.out = "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\n\r\n";
+        if (!request.starts_with("GET /silent") && !request.empty()) peer.close = true;
+    });
+    std::string closed;
+    {
+        const TinyServer once(answerPlainly);
+        closed = once.url();
+    }
+    const struct {
+        std::string url;
+        State state;
+        double timeout = 10;
+    } cases[] = {{closed, State::Failed},
+                 {"no address", State::Failed},
+                 {"file:///etc/hostname", State::Failed},
+                 {server.url("http", "/file"), State::Failed},
+                 {server.url("http", "/cut"), State::Failed},
+                 {server.url("http", "/long"), State::Failed},
+                 {server.url("http", "/silent"), State::TimedOut, 0.02}};
+    for (const auto& [url, state, timeout] : cases) {
+        Receiver receiver;
+        auto request = HttpRequest::make("GET", url);
+        request->timeout = timeout;
+        request->largestAnswer = 8;
+        request->send(&receiver, &Receiver::onDone);
+        EXPECT_EQ(receiver.calls, 0) << url;
+        ASSERT_TRUE(server.until([&] { return request->done(); })) << url;
+        EXPECT_EQ(request->state(), state) << url;
+        EXPECT_EQ(receiver.calls, 1) << url;
+        EXPECT_FALSE(request->error.empty()) << url;
+        EXPECT_EQ(request->answer, "") << url;
+    }
+}
+
+TEST(HttpTest, NothingComesAfterAnAbortAndAnybodyMayDieInTheHandler) {
+    TinyServer server(answerPlainly);
+    Receiver receiver;
+    auto aborted = HttpRequest::make("GET", server.url()), kept = HttpRequest::make("GET", server.url()),
+         other = HttpRequest::make("GET", server.url());
+    aborted->send(&receiver, &Receiver::onDone);
+    aborted->abort();
+    HttpRequest::make("GET", server.url())->send(&receiver, &Receiver::onDone);  // nobody keeps it
+
+    auto dying = std::make_unique<Receiver>();
+    dying->then = [&](HttpRequest&) {
+        other->abort();  // it may have its answer already
+        kept.reset();
+        dying.reset();
+    };
+    kept->send(dying.get(), &Receiver::onDone);
+    other->send(&receiver, &Receiver::onDone);
+    ASSERT_TRUE(server.until([&] { return !dying; }));
+    EXPECT_EQ(other->state(), State::Aborted);
+
+    auto orphan = HttpRequest::make("GET", server.url());
+    {
+        Receiver brief;
+        orphan->send(&brief, &Receiver::onDone);
+    }
+    receiver.then = [&](HttpRequest& request) {
+        if (receiver.calls == 1) request.send(&receiver, &Receiver::onDone);  // again, from its own handler
+    };
+    auto again = HttpRequest::make("GET", server.url());
+    again->send(&receiver, &Receiver::onDone);
+    ASSERT_TRUE(server.until([&] { return orphan->done() && receiver.calls == 2; }));
+    EXPECT_TRUE(again->ok());
+    EXPECT_EQ(aborted->state(), State::Aborted);
+}
+
+TEST(HttpTest, AnAbortDoesNotWaitForTheLookUpOfAName) {
+    struct Nobody : engine::WebSocket::Listener {
+        void socketOpened(engine::WebSocket&) override {}
+        void socketMessage(engine::WebSocket&, std::string_view, bool) override {}
+        void socketClosed(engine::WebSocket&, int, const std::string&) override {}
+        void socketFailed(engine::WebSocket&, const std::string&) override { ++failures; }
+        int failures = 0;
+    } nobody;
+    auto request = HttpRequest::make("GET", "http://slow.test/"), late = HttpRequest::make("GET", "http://slow.test/");
+    late->connectTimeout = 0.02;
+    request->send();
+    late->send();
+    engine::WebSocket socket(nobody);
+    socket.connectTimeout = 0.02;
+    socket.open("ws://slow.test/");
+    ASSERT_TRUE(networkUntil([&] {
+        const std::lock_guard lock(slowName.mutex);
+        return slowName.asked == 3;
+    }));
+    request->abort();
+    EXPECT_TRUE(networkUntil([&] { return late->done() && nobody.failures == 1; }));
+    EXPECT_EQ(late->state(), State::TimedOut);
+
+    std::unique_lock lock(slowName.mutex);
+    EXPECT_EQ(slowName.answered, 0);
+    slowName.released = true;
+    slowName.changed.notify_all();
+    slowName.changed.wait(lock, [] { return slowName.answered == 3; });
+}
+
+TEST(HttpTest, OnlyTrustedCertificatesAreAccepted) {
+    const std::string file = testing::TempDir() + "/tiny-certificate.pem";
+    TinyServer server(answerPlainly, file);
+    const auto ask = [&](const std::string& url) {
+        auto request = HttpRequest::make("GET", url);
+        request->send();
+        EXPECT_TRUE(server.until([&] { return request->done(); }));
+        return request->ok();
+    };
+    EXPECT_FALSE(ask(server.url("https")));
+    Network::trust(file);
+    EXPECT_TRUE(ask(server.url("https")));
+    std::string wrongName = server.url("https");
+    wrongName.replace(wrongName.find("127.0.0.1"), 9, "localhost");
+    EXPECT_FALSE(ask(wrongName));
+    std::filesystem::remove(file);
+}
+
+TEST(HttpTest, AProxyIsAskedInPlaceOfTheServer) {
+    TinyServer proxy(answerPlainly);
+    auto request = HttpRequest::make("GET", "http://far.test/page");
+    request->proxy = proxy.url();
+    request->send();
+    ASSERT_TRUE(proxy.until([&] { return request->done(); }));
+    EXPECT_THAT(request->answer, testing::StartsWith("GET http://far.test/page HTTP/1.1"));
+}
+
+}  // namespace

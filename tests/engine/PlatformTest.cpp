@@ -1,0 +1,87 @@
+#include "engine/Platform.h"
+
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+namespace {
+
+namespace fs = std::filesystem;
+using engine::credentials::Answer;
+
+struct PlatformTest : testing::Test {
+    PlatformTest() { fs::create_directories(folder); }
+    ~PlatformTest() override { fs::remove_all(folder); }
+    const fs::path folder = fs::path(testing::TempDir()) / fmt::format("platform-{}", getpid());
+};
+
+TEST_F(PlatformTest, ReadsTheLanguageFromTheEnvironment) {
+    setenv("LC_ALL", "", 1);
+    setenv("LC_MESSAGES", "ru_RU.UTF-8", 1);
+    setenv("LANG", "de_DE.UTF-8", 1);
+    unsetenv("LANGUAGE");
+    EXPECT_EQ(engine::machine().language, "ru");
+}
+
+TEST_F(PlatformTest, TheDataFolderIsItsOwnersAlone) {
+    umask(0);
+    setenv("XDG_DATA_HOME", (folder / "share").c_str(), 1);
+    ASSERT_TRUE(engine::useDataFolder(engine::standardDataFolder("client")));
+    EXPECT_EQ(engine::machine().dataFolder, (folder / "share/client").string());
+    EXPECT_EQ(fs::status(folder / "share/client").permissions(), fs::perms::owner_all);
+    std::ofstream(folder / "file") << "x";
+    EXPECT_FALSE(engine::useDataFolder((folder / "file/below").string()));
+    EXPECT_FALSE(engine::useDataFolder(""));
+}
+
+TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {
+    const fs::path program = folder / "xdg-open", wrote = folder / "wrote";
+    std::ofstream(program) << "#!/bin/sh\nprintf '%s|' \"$#\" \"$1\" > " << wrote << ".part\nmv " << wrote << ".part " << wrote
+                           << "\n";
+    fs::permissions(program, fs::perms::owner_all);
+    setenv("PATH", (folder.string() + ":" + std::getenv("PATH")).c_str(), 1);
+    for (const char* bad : {"", "file:///etc/passwd", "javascript:alert(1)", "--help", "/bin/sh", "http", "http:x",
+                            "https://a\nb", "market:details"})
+        EXPECT_FALSE(engine::openAddress(bad)) << bad;
+    const std::string address = "HTTPS://example.test/?a=$(touch pwned)&b='\";c";
+    engine::machine().headless = true;
+    EXPECT_FALSE(engine::openAddress(address));
+    engine::machine().headless = false;
+    ASSERT_TRUE(engine::openAddress(address));
+    while (!fs::exists(wrote)) std::this_thread::yield();
+    std::ifstream file(wrote);
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "1|" + address + "|");
+}
+
+TEST_F(PlatformTest, CredentialsInMemoryKnowOnlyWhatTheyWereTold) {
+    engine::credentials::keepInMemory();
+    EXPECT_EQ(engine::credentials::load("password").answer, Answer::Unreadable);
+    EXPECT_TRUE(engine::credentials::save("password", "secret"));
+    EXPECT_EQ(engine::credentials::load("password").value, "secret");
+    EXPECT_TRUE(engine::credentials::remove("password"));
+    EXPECT_EQ(engine::credentials::load("password").answer, Answer::None);
+}
+
+TEST_F(PlatformTest, ASecretServiceThatDoesNotAnswerIsLeftAlone) {
+    const int silent = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_un address{};
+    address.sun_family = AF_UNIX;
+    const std::string path = (folder / "bus").string();
+    path.copy(address.sun_path, sizeof address.sun_path - 1);
+    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    listen(silent, 8);
+    setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + path).c_str(), 1);
+    engine::credentials::patience = 0.02;
+    EXPECT_EQ(engine::credentials::load("password").answer, Answer::Unreadable);
+    EXPECT_FALSE(engine::credentials::save("password", "secret"));
+    EXPECT_EQ(engine::credentials::load("password").value, "secret");
+    EXPECT_FALSE(engine::credentials::remove("password"));
+    EXPECT_EQ(engine::credentials::load("password").answer, Answer::None);
+    close(silent);
+}
+
+}  // namespace

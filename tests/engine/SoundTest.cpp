@@ -1,0 +1,103 @@
+#include "engine/Sound.h"
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/Class.h"
+#include "engine/Platform.h"
+#include "engine/Resources.h"
+#include "engine/World.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using engine::Object;
+using engine::world;
+
+/// A folder with the sound "bank/tone": a steady 16-bit stereo level of 1000 for half a second.
+struct SoundTest : testing::Test {
+    SoundTest() {
+        fs::create_directories(folder / "sounds/bank");
+        std::ofstream file(folder / "sounds/bank/tone.wav", std::ios::binary);
+        const auto number = [&](std::uint32_t value, int bytes) {
+            for (int i = 0; i < bytes; ++i) file.put(static_cast<char>(value >> 8 * i));
+        };
+        const std::uint32_t size = 22050 * 4;
+        file << "RIFF", number(36 + size, 4), file << "WAVEfmt ", number(16, 4), number(1, 2), number(2, 2);
+        number(44100, 4), number(44100 * 4, 4), number(4, 2), number(16, 2), file << "data", number(size, 4);
+        for (std::uint32_t i = 0; i < size / 2; ++i) number(1000, 2);
+        file.close();
+        engine::resources::setFolder(folder.string());
+        source = Object::make("a")->add<engine::SoundSource>();
+    }
+    ~SoundTest() override {
+        world().clear();
+        fs::remove_all(folder);
+    }
+    const fs::path folder = fs::path(testing::TempDir()) / fmt::format("sound-{}", getpid());
+    engine::SoundSource* source;
+};
+
+TEST_F(SoundTest, WithoutADeviceItStillSaysWhatWouldPlay) {
+    engine::machine().headless = true;
+    EXPECT_FALSE(engine::soundClip("bank/none"));
+    source->play();
+    EXPECT_FALSE(source->playing());
+    source->clip = engine::soundClip("bank/tone");
+    EXPECT_EQ(engine::nameOf(source->clip), "tone");
+    EXPECT_FLOAT_EQ(engine::lengthOf(source->clip), 0.5f);
+
+    source->play(0.25f);
+    EXPECT_TRUE(source->playing());
+    for (int i = 0; i < 3; ++i) world().frame(0.125f);
+    EXPECT_FLOAT_EQ(source->position(), 0.125f);
+    source->pause();
+    world().frame(1);
+    EXPECT_FALSE(source->playing());
+    source->play();
+    world().frame(0.25f);
+    EXPECT_FLOAT_EQ(source->position(), 0.375f);
+    world().frame(0.125f);
+    EXPECT_FALSE(source->playing());
+
+    source->loop = true;
+    source->play();
+    source->setPosition(0.25f);
+    world().frame(0.75f);
+    EXPECT_TRUE(source->playing());
+    EXPECT_FLOAT_EQ(source->position(), 0);
+    source->object().setActive(false);
+    EXPECT_FALSE(source->playing());
+    source->play();
+    EXPECT_FALSE(source->playing());
+}
+
+TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
+    const fs::path heard = folder / "heard";
+    setenv("SDL_AUDIODRIVER", "disk", 1);  // writes to a file what a device would play
+    setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+    setenv("SDL_DISKAUDIODELAY", "1", 1);
+    source->clip = engine::soundClip("bank/tone");
+    source->volume = 0.5f;
+    source->loop = true;
+    source->play();
+    source->playOnce(source->clip);
+    source->playOnce(source->clip, 0.5f);
+    std::int16_t loudest = 0, last = 0;
+    std::ifstream file(heard, std::ios::binary);
+    const auto listen = [&](const std::function<bool()>& enough) {
+        while (!enough()) {
+            file.clear();
+            std::int16_t level = 0;
+            while (file.read(reinterpret_cast<char*>(&level), 2)) loudest = std::max(loudest, last = level);
+        }
+    };
+    listen([&] { return loudest > 0 && last == 500; });  // the loop alone goes on
+    EXPECT_EQ(loudest, 1250);
+    source->object().setActive(false);
+    listen([&] { return last == 0; });
+}
+
+}  // namespace

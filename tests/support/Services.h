@@ -1,0 +1,68 @@
+#pragma once
+#include "engine/Services.h"
+
+// Platform services that do what a test says: `engine::Store::install(std::make_unique<ScriptedStore>(...))`. What only
+// tells something of its own accord, such as push messages, a test raises itself: `PushMessaging::get().tokenReceived("t")`.
+
+/// Sells what stands on its shelf.
+struct ScriptedStore : engine::Store {
+    explicit ScriptedStore(std::vector<Product> shelf) : shelf(std::move(shelf)) {}
+    void start(const std::vector<std::string>&) override { shelf.empty() ? failed(Trouble::NoProducts) : ready(); }
+    std::vector<Product> products() const override { return shelf; }
+    void buy(const std::string& id) override {
+        unconfirmed.push_back(id);
+        purchased(id, "receipt of " + id);
+    }
+    void confirm(const std::string& id) override { std::erase(unconfirmed, id); }
+
+    std::vector<Product> shelf;
+    std::vector<std::string> unconfirmed;
+};
+
+/// Lets the player in with `pass`, or keeps them out without one.
+template <class Network>
+struct ScriptedNetwork : Network {
+    using Token = engine::SocialNetwork::Token;
+    explicit ScriptedNetwork(std::optional<Token> pass) : pass(std::move(pass)) {}
+    bool available() const override { return true; }
+    bool loggedIn() const override { return held.has_value(); }
+    std::optional<Token> token() const override { return held; }
+    void login(const std::vector<std::string>&, bool) override {
+        ++logins;
+        held = pass;
+        this->answered(loggedIn());
+    }
+    void logout() override { held.reset(); }
+
+    std::optional<Token> pass, held;
+    int logins = 0;
+};
+
+/// The player picks this file, or none.
+struct ScriptedGallery : engine::Gallery {
+    explicit ScriptedGallery(std::optional<std::string> file) : file(std::move(file)) {}
+    void pick(const std::string&, const std::string&) override {
+        permission("Granted");
+        picked(file);
+    }
+    std::optional<std::string> file;
+};
+
+/// Cameras that all see the same picture.
+struct ScriptedCamera : engine::Camera {
+    ScriptedCamera(std::vector<std::string> devices, engine::Bitmap seen, int turned = 0)
+        : devices(std::move(devices)), seen(std::move(seen)), turned(turned) {}
+    std::vector<std::string> names() const override { return devices; }
+    bool open(const std::string& name, int, int, int) override {
+        opened = std::find(devices.begin(), devices.end(), name) != devices.end() ? name : "";
+        return !opened.empty();
+    }
+    void close() override { opened.clear(); }
+    const engine::Bitmap* picture() const override { return opened.empty() ? nullptr : &seen; }
+    int rotation() const override { return turned; }
+
+    std::vector<std::string> devices;
+    std::string opened;
+    engine::Bitmap seen;
+    int turned;
+};

@@ -1,4 +1,5 @@
-"""Draws resources/sprites/COLLECTION/NAME.svg into shared pictures and writes down where each one lies.
+"""Draws resources/sprites/COLLECTION/NAME.svg, and the flags of flags.txt, into shared pictures and writes down where
+each one lies.
 
 One unit of an SVG file is one unit of the templates, and one pixel here. The table names the pictures, "picture width
 height", then the sprites, "collection/name picture x y width height left bottom right top": x and y from the picture's
@@ -11,6 +12,8 @@ import re
 import subprocess
 
 from PIL import Image
+
+import flags
 
 SIZE = 2048
 ALONE = 1024  # whoever is wider or higher has a picture of its own
@@ -105,8 +108,10 @@ def pages(sizes):
 
 
 def make(source, out):
-    out, work = out / source.name, out.parent / "sprites"
-    files = {f"{p.parent.name}/{p.stem}": p for p in sorted(source.glob("*/*.svg"))}
+    out, work, drawn = out / source.name, out.parent / "sprites", out.parent / "drawn"
+    for table in source.glob("*/flags.txt"):
+        flags.make(table, drawn / table.parent.name)
+    files = {f"{p.parent.name}/{p.stem}": p for p in sorted([*source.glob("*/*.svg"), *drawn.glob("*/*.svg")])}
     made_from = "\n".join([str(os.stat(__file__).st_mtime_ns)] + [f"{n} {p.stat().st_mtime_ns}" for n, p in files.items()])
     stamp = work / "made-from"
     if stamp.exists() and stamp.read_text() == made_from and (out / "table.txt").exists():

@@ -8,6 +8,7 @@ class ZQVAlphaTween;
 class ZQVPositionTween;
 class ZQVRotationTween;
 class ZQVScaleTween;
+enum class ZQVTweenMethod : int;
 
 /// Base of everything visible: an identity on the bus and in the log like a plain object's, a life whose every step
 /// happens once, the context it was made for, look-ups below and around it, and tweens of its own.
@@ -85,9 +86,36 @@ public:
         return getPrefab()->clone(parent)->template get<T>();
     }
 
-    // Tweens, one at a time of each kind; only the latest reports its end.
+    // Tweens, one at a time of each kind; only the latest reports its end. Seconds, degrees, local places and scales. What
+    // takes no time is done at once and reports no end.
     using Listener = std::function<void(ZQVObject&)>;
     Listener onAlphaBegin, onAlphaEnd, onMoveBegin, onMoveEnd, onRotateBegin, onRotateEnd, onScaleBegin, onScaleEnd;
+    void alphaTo(float alpha, float duration, float delay);
+    void moveTo(float x, float y);
+    void moveTo(float x, float y, float duration, float delay, ZQVTweenMethod method);
+    void move(float x, float y);
+    void move(float x, float y, float duration, float delay);
+    void rotateTo(float a);
+    void rotateTo(float a, float duration, float delay, ZQVTweenMethod method);
+    void rotate(float a);
+    void rotate(float a, float duration, float delay);
+    void rotate2(float a, float duration, float delay);
+    void scaleTo(float w, float h);
+    void scaleTo(float w, float h, float duration, float delay, ZQVTweenMethod method);
+    void scale(float w, float h);
+    void scale(float w, float h, float duration, float delay);
+
+    // A running tween of the kind ends unheard; then the listener is told.
+    void alphaBegin();
+    void alphaEnd();
+    void moveBegin();
+    void moveEnd();
+    void rotateBegin();
+    void rotateBegin(float delay);
+    void rotateBegin(ZQEvent& e);
+    void rotateEnd();
+    void scaleBegin();
+    void scaleEnd();
 
     std::int32_t m_ctr = 0;
     engine::Value m_context;
@@ -104,6 +132,7 @@ protected:
     void engineDestroyed() override;
 
 private:
+    void rotateBy(float a, float duration, float delay, ZQVTweenMethod method);
     static bool sameName(std::string_view a, std::string_view b);
     template <class T>
     static std::vector<T*> named(const engine::Object& root, std::string_view name) {

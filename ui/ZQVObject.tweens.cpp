@@ -1,0 +1,167 @@
+#include "core/ZQEvent.h"
+#include "ui/ZQVObject.h"
+#include "ui/ZQVTweens.h"
+
+using Method = ZQVTweenMethod;
+
+namespace {
+
+/// Whatever ran in the slot reports its end to nobody any more.
+template <class Tween>
+void empty(engine::Ref<Tween>& slot) {
+    if (slot) slot->RemoveOnFinished();
+    slot = nullptr;
+}
+
+/// The listener may be replaced, or the view destroyed, by its own call.
+void tell(ZQVObject& view, ZQVObject::Listener listener) {
+    if (listener) listener(view);
+}
+
+template <class Tween>
+void start(engine::Ref<Tween>& slot, Tween* tween, float delay, Method method, ZQVObject* view, void (ZQVObject::*end)()) {
+    tween->delay = delay;
+    tween->steeperCurves = true;
+    tween->method = method;
+    tween->AddOnFinished(view, end);
+    slot = tween;
+}
+
+engine::Quat turned(float angle) { return engine::fromAngles({0, 0, angle}); }
+
+}  // namespace
+
+void ZQVObject::alphaBegin() {
+    empty(m_ta);
+    tell(*this, onAlphaBegin);
+}
+
+void ZQVObject::alphaEnd() {
+    empty(m_ta);
+    tell(*this, onAlphaEnd);
+}
+
+void ZQVObject::alphaTo(float alpha, float duration, float delay) {
+    alphaBegin();
+    if (object().destroying()) return alphaEnd();
+    start(m_ta, ZQVAlphaTween::Begin(object(), duration, alpha), delay, Method::EaseIn, this, &ZQVObject::alphaEnd);
+}
+
+void ZQVObject::moveBegin() {
+    empty(m_tp);
+    tell(*this, onMoveBegin);
+}
+
+void ZQVObject::moveEnd() {
+    empty(m_tp);
+    tell(*this, onMoveEnd);
+}
+
+void ZQVObject::moveTo(float x, float y) { place().setPosition({x, y, 0}); }
+
+void ZQVObject::moveTo(float x, float y, float duration, float delay, Method method) {
+    moveBegin();
+    const engine::Vec3 target(x, y, 0);
+    auto* running = get<ZQVPositionTween>();
+    if (!running || !running->running() || duration <= 0) {
+        start(m_tp, ZQVPositionTween::Begin(object(), duration, target), delay, method, this, &ZQVObject::moveEnd);
+        return;
+    }
+    // It turns towards the new target without a jump: as if it had always been on the way there and were now where the
+    // view is. Only the symmetrical easing has such a way back from its second half; the others begin theirs here.
+    float factor = running->method == Method::EaseInOut ? running->tweenFactor() : 0;
+    if (factor > 0.5f) factor = 1 - factor;
+    const float done = running->eased(factor);
+    const engine::Vec3 here = place().position();
+    running->tweenFactor(factor);
+    running->from = here - done / (1 - done) * (target - here);
+    running->to = target;
+    running->duration = duration / (1 - done);
+    running->AddOnFinished(this, &ZQVObject::moveEnd);
+}
+
+void ZQVObject::move(float x, float y) {
+    moveBegin();
+    moveTo(this->x() + x, this->y() + y);
+    moveEnd();
+}
+
+void ZQVObject::move(float x, float y, float duration, float delay) {
+    moveBegin();
+    const engine::Vec3 here = place().position();
+    start(m_tp, ZQVPositionTween::Begin(object(), duration, {here.x + x, here.y + y, 0}), delay, Method::EaseInOut, this,
+          &ZQVObject::moveEnd);
+}
+
+void ZQVObject::rotateBegin() {
+    empty(m_tr);
+    tell(*this, onRotateBegin);
+}
+
+void ZQVObject::rotateBegin(float delay) {
+    if (delay <= 0) return rotateBegin();
+    empty(m_tr);
+    const std::string name = fmt::format("ZQVObjectRotateBegin{}-{}", uniqueId(), ++m_ctr);
+    eventSign<ZQVObject>(name, &ZQVObject::rotateBegin);
+    eventSchedule(name, 1, 1, static_cast<std::int64_t>(delay * 1000), this);
+}
+
+void ZQVObject::rotateBegin(ZQEvent& e) {
+    eventUnschedule(e.m_name);
+    eventUnsign<ZQVObject>(e.m_name, &ZQVObject::rotateBegin);
+    tell(*this, onRotateBegin);
+}
+
+void ZQVObject::rotateEnd() {
+    empty(m_tr);
+    tell(*this, onRotateEnd);
+}
+
+void ZQVObject::rotateTo(float a) {
+    rotateBegin();
+    place().setWorldRotation(turned(a));
+    rotateEnd();
+}
+
+void ZQVObject::rotateTo(float a, float duration, float delay, Method method) {
+    rotateBegin(delay);
+    start(m_tr, ZQVRotationTween::Begin(object(), duration, turned(a)), delay, method, this, &ZQVObject::rotateEnd);
+    m_tr->quaternionLerp = true;
+}
+
+void ZQVObject::rotate(float a) { place().setWorldRotation(turned(rotation() + a)); }
+
+void ZQVObject::rotate(float a, float duration, float delay) { rotateBy(a, duration, delay, Method::EaseInOut); }
+
+void ZQVObject::rotate2(float a, float duration, float delay) { rotateBy(a, duration, delay, Method::EaseIn); }
+
+void ZQVObject::rotateBy(float a, float duration, float delay, Method method) {
+    rotateBegin(delay);
+    start(m_tr, ZQVRotationTween::Begin(object(), duration, turned(rotation() + a)), delay, method, this,
+          &ZQVObject::rotateEnd);
+}
+
+void ZQVObject::scaleBegin() {
+    empty(m_ts);
+    tell(*this, onScaleBegin);
+}
+
+void ZQVObject::scaleEnd() {
+    empty(m_ts);
+    tell(*this, onScaleEnd);
+}
+
+void ZQVObject::scaleTo(float w, float h) { ZQVScaleTween::Begin(object(), 0, {w, h, 1}); }
+
+void ZQVObject::scaleTo(float w, float h, float duration, float delay, Method method) {
+    scaleBegin();
+    start(m_ts, ZQVScaleTween::Begin(object(), duration, {w, h, 1}), delay, method, this, &ZQVObject::scaleEnd);
+}
+
+void ZQVObject::scale(float w, float h) { ZQVScaleTween::Begin(object(), 0, place().scale() + engine::Vec3(w, h, 0)); }
+
+void ZQVObject::scale(float w, float h, float duration, float delay) {
+    scaleBegin();
+    start(m_ts, ZQVScaleTween::Begin(object(), duration, place().scale() + engine::Vec3(w, h, 0)), delay, Method::EaseInOut,
+          this, &ZQVObject::scaleEnd);
+}

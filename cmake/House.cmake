@@ -54,6 +54,18 @@ function(house_tests folder)
     gtest_discover_tests(tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 120)
 endfunction()
 
+# A program for each file: NAME [-max_total_time=SECONDS] [FOLDER OF EXAMPLES]
+function(house_fuzzers folder)
+    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    foreach(source IN LISTS sources)
+        get_filename_component(name ${source} NAME_WE)
+        add_executable(${name} EXCLUDE_FROM_ALL ${source})
+        target_precompile_headers(${name} REUSE_FROM heavy)
+        target_link_options(${name} PRIVATE -fsanitize=fuzzer)
+        house_link(${name} ${ARGN})
+    endforeach()
+endfunction()
+
 function(house_benchmarks folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(sources)

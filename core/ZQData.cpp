@@ -195,11 +195,14 @@ ZQData* ZQData::makeOwner(std::string_view& path) {
 }
 
 void ZQData::attrAdd(std::string_view path, std::string_view data) {
-    ZQData* owner = makeOwner(path);
-    if (std::string* text = owner->own(path))
+    makeOwner(path)->set(path, data);
+}
+
+void ZQData::set(std::string_view key, std::string_view data) {
+    if (std::string* text = own(key))
         *text = data;
     else
-        owner->m_attrs.push_back({std::string(path), std::string(data)});
+        m_attrs.push_back({std::string(key), std::string(data)});
 }
 
 void ZQData::attrAddBool(std::string_view path, bool data, bool useTruFalse) {
@@ -258,21 +261,23 @@ std::string ZQData::toPrettyString() const {
 
 /// Turns what the parser found into elements.
 struct ZQData::Reader {
-    /// An attribute with dots in its name lands below the element; false when the name has an empty part.
-    static bool isPath(std::string_view name) {
-        return name.front() != '.' && name.back() != '.' && name.find("..") == std::string_view::npos;
-    }
-
     static bool read(const pugi::xml_node& from, ZQData& to, int depth) {
         if (depth > maxDepth) return false;
         to.m_name = from.name();
         to.m_data.emplace();
-        for (const auto& attribute : from.attributes()) {
+        std::size_t count = 0;
+        for (auto attribute = from.first_attribute(); attribute; attribute = attribute.next_attribute()) ++count;
+        to.m_attrs.reserve(count);
+        for (auto attribute = from.first_attribute(); attribute; attribute = attribute.next_attribute()) {
             const std::string_view name = attribute.name();
-            if (!isPath(name) || std::count(name.begin(), name.end(), '.') + depth > maxDepth) return false;
-            to.attrAdd(name, attribute.value());
+            const auto dots = std::count(name.begin(), name.end(), '.');
+            if (dots + depth > maxDepth) return false;
+            if (dots == 0)
+                to.set(name, attribute.value());
+            else
+                to.attrAdd(name, attribute.value());  // lands below the element
         }
-        for (const auto& node : from.children()) {
+        for (auto node = from.first_child(); node; node = node.next_sibling()) {
             if (node.type() == pugi::node_pcdata)
                 to.m_data = node.value();
             else if (node.type() == pugi::node_element && !read(node, *to.m_nodes.emplace_back(zqData()), depth + 1))
@@ -298,7 +303,7 @@ bool ZQData::fromString(std::string_view data) {
     if (!result && !followed) return failed(result.description());
     if (outermost.type() != pugi::node_element) return failed("No outermost element");
     ZQData element;
-    if (!Reader::read(outermost, element, 1)) return failed("Nested too deep, or an attribute without a name");
+    if (!Reader::read(outermost, element, 1)) return failed("Nested too deep");
     m_name = std::move(element.m_name);
     m_data = std::move(element.m_data);
     m_nodes = std::move(element.m_nodes);

@@ -129,6 +129,7 @@ private:
     const ZQData* find(std::string_view path) const;
     const std::string* value(std::string_view path) const;
     std::string* own(std::string_view key);
+    void set(std::string_view key, std::string_view data);
     /// The element at the end of a path, made where it is missing.
     ZQData* make(std::string_view path);
     /// Splits the key off an attribute's path and answers the element that has it, made where it is missing.

@@ -107,7 +107,13 @@ bool ZQEventManager::eventSign(ZQName name, bool s, const std::shared_ptr<ZQCall
     }
     grown->push_back(cb);
     m_event.insert_or_assign(std::string(*name), std::move(grown));
+    if (m_event.size() > m_eventLimit) forgetTheDead();
     return true;
+}
+
+void ZQEventManager::forgetTheDead() {
+    std::erase_if(m_event, [&](const auto& entry) { return eventSignCount(entry.first) == 0; });
+    m_eventLimit = 2 * m_event.size() + 100;
 }
 
 bool ZQEventManager::removeFirst(std::string_view name, const engine::Tracked* receiver, ZQAction action, bool keepName) {
@@ -167,15 +173,16 @@ bool ZQEventManager::eventIsSign(const engine::Tracked* receiver, ZQName name) c
 
 std::int64_t ZQEventManager::eventSignCount(ZQName name) const {
     const auto now = subscribers(name);
-    return now ? static_cast<std::int64_t>(now->size()) : 0;
+    return now ? std::count_if(now->begin(), now->end(), [](const auto& e) { return e->m_receiver.get(); }) : 0;
 }
 
 bool ZQEventManager::deliver(const ZQEventPtr& e) {
     const auto now = subscribers(e->m_name);
     if (!now) return false;
     const engine::Value data = e;
-    for (const auto& entry : *now) entry->execute(data);
-    return true;
+    bool received = false;
+    for (const auto& entry : *now) received |= entry->execute(data);
+    return received;
 }
 
 ZQEventPtr ZQEventManager::eventSend(const ZQEventPtr& e) {

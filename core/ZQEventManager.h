@@ -76,6 +76,8 @@ private:
 
     Subscribers subscribers(ZQName name) const;
     bool removeFirst(std::string_view name, const engine::Tracked* receiver, ZQAction action, bool keepName);
+    /// Names that only receivers without a life are subscribed to; looked for when many names have come.
+    void forgetTheDead();
     bool deliver(const ZQEventPtr& e);
     void serveQueue();
     void serveSchedules(std::int64_t now);
@@ -85,6 +87,7 @@ private:
     static ZQEventManager* m_manager;
     static std::int64_t m_sheduleCount;
     Table<Subscribers> m_event;
+    std::size_t m_eventLimit = 100;
     std::vector<Queued> m_eventOrder;
     Table<std::shared_ptr<ZQEventSchedule>> m_schedule;
     std::vector<std::shared_ptr<ZQEventSchedule>> m_scheduleOrder;

@@ -71,7 +71,7 @@ TEST(ZQData, RefusesMalformedAndOverlyDeepTexts) {
     for (int i = 0; i < 100'000; ++i) deep += "<a>";
     for (std::size_t i = 0; i < dots.size(); i += 2) dots[i] = 'a';
     for (const std::string& text : {std::string(), std::string("<a><b></a>"), std::string("text"), std::string("<a"),
-                                    deep, "<a " + dots + "a='1'/>", std::string("<a b.='1'/>")}) {
+                                    deep, "<a " + dots + "a='1'/>"}) {
         const auto data = zqData("kept");
         EXPECT_FALSE(data->fromString(text)) << text.substr(0, 50);
         EXPECT_EQ(data->toString(), "<kept/>");

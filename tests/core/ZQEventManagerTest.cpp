@@ -111,6 +111,16 @@ TEST_F(EventBus, AScheduleMadeAnewDuringThePassDoesNotFireForItsPredecessor) {
     EXPECT_EQ(a.heard, "first timeout ");
 }
 
+TEST_F(EventBus, NobodyHearsWhenAllReceiversAreGone) {
+    {
+        Hearer gone;
+        gone.eventSign("x", &Hearer::on);
+        EXPECT_EQ(manager.eventSignCount("x"), 1);
+    }
+    EXPECT_EQ(manager.eventSignCount("x"), 0);
+    EXPECT_FALSE(a.eventSend("x"));
+}
+
 TEST_F(EventBus, OnlyOneManagerCounts) {
     {
         ZQEventManager second;

@@ -24,7 +24,7 @@ public:
     int value() const { return value_; }
     void setValue(int index);
     void showValue();
-    bool isOpen() const { return list_; }
+    bool isOpen() const { return open_; }
     void open();
     void close();
 
@@ -39,10 +39,18 @@ public:
     /// The list's template, inactive below the control; the first Toggle in it is the template of an item.
     Ref<Object> list;
 
+protected:
+    void engineEnabled() override;
+    void engineDisabled() override;
+
 private:
+    friend class DropdownItem;
+    void fillList(Object& list);
+    void placeList(Object& list, const Object& canvas);
+
     std::vector<Option> options_;
     int value_ = 0;
-    Ref<Object> list_;
+    Ref<Object> open_;  // covers the screen below the list, so that a tap beside it closes it
 };
 
 }  // namespace engine

@@ -38,6 +38,12 @@ void Graphic::setColor(const Color& color) {
     changed();
 }
 
+void Graphic::setTint(const Color& tint) {
+    if (tint == tint_) return;
+    tint_ = tint;
+    changed();
+}
+
 void Graphic::setCulled(bool culled) {
     if (culled == culled_) return;
     culled_ = culled;

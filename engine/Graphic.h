@@ -15,6 +15,9 @@ public:
     const Color& color() const { return color_; }
     void setColor(const Color& color);
     void setAlpha(float alpha) { setColor({color_.r, color_.g, color_.b, alpha}); }
+    /// Multiplied into the colour when it is drawn: the state of a control.
+    const Color& tint() const { return tint_; }
+    void setTint(const Color& tint);
 
     /// Whether a finger meets it, or what is behind it.
     bool touchable = true;
@@ -38,6 +41,7 @@ public:
 
 private:
     friend void updateClipping();
+    Color tint_;
     bool culled_ = false, clipped_ = false;
 };
 

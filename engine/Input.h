@@ -1,4 +1,6 @@
 #pragma once
+#include <bitset>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -8,7 +10,34 @@
 namespace engine {
 
 /// Keys the client asks for; letters and digits come as text.
-enum class Key { Back, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Command, Shift, Control, A, C, V, X };
+enum class Key {
+    Back,
+    Return,
+    Tab,
+    Backspace,
+    Delete,
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    Command,
+    Shift,
+    Control,
+    A,
+    C,
+    V,
+    X
+};
+
+/// What has the focus is told what is typed, in order and with the repeats of a key that is held.
+struct TypingHandler {
+    virtual ~TypingHandler() = default;
+    virtual void textTyped(std::string_view text) = 0;
+    /// True when it did something with the key; Return submits otherwise.
+    virtual bool keyTyped(Key key) = 0;
+};
 
 /// Turns what fingers, mouse and keyboard do into events for the scene. The window feeds it; so do the steps runner and
 /// tests.
@@ -19,6 +48,7 @@ public:
     void move(int id, Vec2 at);
     void release(int id, Vec2 at);
     void cancel(int id);
+    /// By notches; up and right are positive.
     void wheel(Vec2 at, Vec2 by);
     void key(Key key, bool down);
     void text(std::string_view text);
@@ -41,7 +71,37 @@ public:
     /// Pixels a press may wander before it is a drag.
     int dragThreshold = 10;
     bool multiTouch = true;
+    /// When off, nothing reaches the scene and what is pressed is let go; keys can still be asked for.
     bool enabled = true;
+
+private:
+    struct Happening {
+        enum Kind { Press, Move, Release, Cancel, Wheel, KeyDown, KeyUp, Typed } kind;
+        int id = 0;
+        Vec2 at{0}, by{0};
+        Key key{};
+        std::string text{};
+    };
+    struct Pointer {
+        PointerEvent event;
+        std::vector<Ref<Object>> entered;
+        Ref<Object> clickable;
+        bool down = false;
+    };
+
+    void carryOut(const Happening& happening);
+    void pressed(int id, Vec2 at);
+    void moved(Pointer& pointer, Vec2 at);
+    void dragged(Pointer& pointer);
+    void released(Pointer& pointer, bool cancelled);
+    void enter(Pointer& pointer, Object* over);
+    void keyPressed(Key key);
+
+    std::vector<Happening> happenings_;
+    std::map<int, Pointer> pointers_;
+    std::bitset<32> down_, wentDown_, wentUp_;
+    std::string typed_;
+    Ref<Object> focused_;
 };
 
 Input& input();

@@ -142,7 +142,7 @@ void Painter::begin(const Drawn& drawn) {
     const Placement& place = drawn.graphic->place();
     const Mat4& m = place.toWorld();
     toScreen_ = &m;
-    alpha_ = drawn.alpha;
+    tint_ = drawn.graphic->tint() * Color{1, 1, 1, drawn.alpha};
     upright_ = std::abs(m[0][1]) < 1e-4f && std::abs(m[1][0]) < 1e-4f;
     stretch_ = Vec2(1);
     shift_ = Vec2(0);
@@ -216,8 +216,8 @@ void Painter::pixels(unsigned picture, const Rect& at, const Rect& fractions, co
 }
 
 void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color) {
+    color = color * tint_;
     if (effect_.on) color = {effect_.color.r, effect_.color.g, effect_.color.b, effect_.color.a * color.a};
-    color.a *= alpha_;
     if (color.a <= 0) return;
     const std::array<std::uint8_t, 4> bytes{toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
     if (runs_.empty() || runs_.back().picture != picture || !(runs_.back().clip == clip_) ||

@@ -65,7 +65,7 @@ private:
     bool upright_ = true;
     Vec2 stretch_{1}, shift_{0};  // moves upright edges onto whole pixels
     Rect clip_;
-    float alpha_ = 1;
+    Color tint_;  // the graphic's own, faded with the groups above it
     Effect effect_;
     Mask mask_;
 };

@@ -7,20 +7,23 @@ namespace engine {
 /// A finger or the mouse, as told to what it touches. Places are screen pixels, origin bottom left.
 class PointerEvent : public Tracked {
 public:
-    int id = 0;       // the first finger is 0, the mouse's left button -1
-    bool primary = true;
-    Vec2 press{0};    // where it went down
-    Vec2 at{0};       // where it is now
-    Vec2 moved{0};    // since it was told last
+    int id = 0;           // the first finger is 0, the mouse's left button -1, its others -2 and -3
+    bool primary = true;  // a finger or the left button
+    Vec2 press{0};        // where it went down
+    Vec2 at{0};           // where it is now
+    Vec2 moved{0};        // since it was told last
     Vec2 scrolled{0};
     bool dragging = false;
-    Ref<Object> pressed;  // what took the press
+    bool cancelled = false;    // this pointerUp is no release: a drag or the system took the press away
+    bool dragsAtOnce = false;  // set by dragReady: without the threshold
+    Ref<Object> pressed;       // what took the press
     Ref<Object> dragged;
-    Ref<Object> over;     // the topmost thing under it now
+    Ref<Object> over;  // the topmost thing under it now
 };
 
-// Each step of a press goes to the first object, from what was touched upwards, that has a component for it.
-// A press ends with pointerUp, then pointerClick when it was one, then pointerExit.
+// Each step of a press goes to the first object, from what was touched upwards, that has a component for it; entering
+// and leaving are told to all of them. A press ends with pointerUp, then pointerClick when it was one, then
+// pointerExit.
 struct PointerEnterHandler {
     virtual ~PointerEnterHandler() = default;
     virtual void pointerEnter(PointerEvent& event) = 0;
@@ -40,6 +43,16 @@ struct PointerUpHandler {
 struct PointerClickHandler {
     virtual ~PointerClickHandler() = default;
     virtual void pointerClick(PointerEvent& event) = 0;
+};
+/// Told every move of the mouse, and of a finger that is down; of a press, to what took it or stands above that.
+struct PointerMoveHandler {
+    virtual ~PointerMoveHandler() = default;
+    virtual void pointerMove(PointerEvent& event) = 0;
+};
+/// Told at the press to what would be dragged.
+struct DragReadyHandler {
+    virtual ~DragReadyHandler() = default;
+    virtual void dragReady(PointerEvent& event) = 0;
 };
 struct DragBeginHandler {
     virtual ~DragBeginHandler() = default;

@@ -6,7 +6,12 @@
 namespace engine {
 
 /// Moves a content larger than itself by dragging and wheel. The hooks are there to be extended.
-class ScrollView : public Component, public DragBeginHandler, public DragHandler, public DragEndHandler, public ScrollHandler {
+class ScrollView : public Component,
+                   public DragReadyHandler,
+                   public DragBeginHandler,
+                   public DragHandler,
+                   public DragEndHandler,
+                   public ScrollHandler {
 public:
     enum class Movement { Free, Elastic, Clamped };
     friend constexpr const char* names(Movement) { return "free elastic clamped"; }
@@ -21,6 +26,7 @@ public:
 
     Signal<Vec2> moved;
 
+    void dragReady(PointerEvent& event) override;
     void dragBegin(PointerEvent& event) override;
     void drag(PointerEvent& event) override;
     void dragEnd(PointerEvent& event) override;
@@ -34,13 +40,18 @@ public:
     float elasticity = 0.1f, deceleration = 0.135f, sensitivity = 1;
 
 protected:
+    void engineEnabled() override;
     void engineDisabled() override;
     void engineLateUpdate() override;
     Rect viewRect() const;
-    /// How far the content, moved by `by`, would stand away from where it may be.
+    /// What brings the content, moved by `by`, back to where it may be.
     Vec2 overshoot(Vec2 by) const;
 
 private:
+    Rect contentRect() const;
+    Vec2 pointIn(const PointerEvent& event) const;
+    void moveTo(Vec2 position);
+
     Vec2 velocity_{0}, last_{0}, pressedAt_{0}, startedAt_{0};
     bool dragging_ = false;
 };

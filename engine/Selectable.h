@@ -33,21 +33,19 @@ public:
     bool interactable_ = true;
     /// Tinted by state, when set.
     Ref<Graphic> target;
-    Color highlightedColor{1, 1, 1, 1}, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor{1, 1, 1, 1},
+    Color normalColor, highlightedColor, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor,
         disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
 
 protected:
     /// Runs at every change of state and on enabling.
     virtual void stateChanged(State state);
-    void engineAwake() override {}
     void engineEnabled() override;
     void engineDisabled() override;
     void updateState();
 
 private:
     State state_ = State::Normal;
-    Color normalColor_;
-    bool inside_ = false, down_ = false, focused_ = false, tinted_ = false;
+    bool inside_ = false, down_ = false, focused_ = false;
 };
 
 }  // namespace engine

@@ -6,7 +6,7 @@
 namespace engine {
 
 /// A value between two ends, set by dragging a handle.
-class Slider : public Selectable, public DragBeginHandler, public DragHandler {
+class Slider : public Selectable, public DragReadyHandler, public DragHandler {
 public:
     float value() const { return value_; }
     virtual void setValue(float value);
@@ -16,18 +16,22 @@ public:
     Action change;
 
     void pointerDown(PointerEvent& event) override;
-    void dragBegin(PointerEvent& event) override;
+    void dragReady(PointerEvent& event) override;
     void drag(PointerEvent& event) override;
 
     float value_ = 0, low = 0, high = 1;
     bool whole = false, vertical = false;
-    /// Both lie in a rectangle that is the value's range.
+    /// Each lies in a rectangle that is the value's range.
     Ref<Object> fillArea, handle;
 
 protected:
     void engineEnabled() override;
     void follow(const PointerEvent& event);
     void show();
+
+private:
+    float fit(float value) const;
+    float grip_ = 0;  // where the handle was taken, seen from its middle
 };
 
 }  // namespace engine

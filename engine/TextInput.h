@@ -1,26 +1,27 @@
 #pragma once
-#include <functional>
 #include <string>
 #include <vector>
 
 #include "engine/Action.h"
+#include "engine/Input.h"
 #include "engine/Selectable.h"
 #include "engine/Signal.h"
 #include "engine/Text.h"
 
 namespace engine {
 
-/// A line, or several, of text that the player edits.
+/// A line, or several, of text that the player edits. Places in it count characters, not bytes.
 class TextInput : public Selectable,
                   public PointerClickHandler,
-                  public DragBeginHandler,
                   public DragHandler,
-                  public SubmitHandler {
+                  public SubmitHandler,
+                  public TypingHandler {
 public:
     const std::string& text() const { return text_; }
     void setText(std::string text);
 
-    /// At every change of the text, also by code; at the end of editing: on submit, and on loss of focus when asked for.
+    /// At every change of the text, also by code; at the end of editing: on submit, and on loss of focus when asked
+    /// for.
     Signal<const std::string&> changed, ended;
     Action change, submitted;
     bool endOnFocusLoss = false;
@@ -30,20 +31,30 @@ public:
     void beginEditing();
     void endEditing();
 
-    /// Called for each typed character in the order they were added; gives the character to insert, or 0 for none.
-    using Validator = char32_t (TextInput::*)(const std::string& text, int place, char32_t character);
+    int caret() const { return caret_; }
+    void setCaret(int place);
+    void caretToEnd();
+    void selectAll();
+
+    /// Called for each typed character, newlines included, in the order they were added; gives the character to insert,
+    /// or 0 for none. May change the text itself.
+    template <class T>
+    void addValidator(T* receiver, char32_t (T::*validator)(const std::string& text, int place, char32_t character)) {
+        validators_.push_back({receiver, static_cast<Validate>(validator)});
+    }
     template <class T>
     void addValidator(char32_t (T::*validator)(const std::string&, int, char32_t)) {
-        validators_.push_back(static_cast<Validator>(validator));
+        addValidator(static_cast<T*>(this), validator);
     }
 
     void pointerDown(PointerEvent& event) override;
     void pointerClick(PointerEvent& event) override;
-    void dragBegin(PointerEvent& event) override;
     void drag(PointerEvent& event) override;
     void submit() override;
     void focusGained() override;
     void focusLost() override;
+    void textTyped(std::string_view text) override;
+    bool keyTyped(Key key) override;
 
     enum class Content { Any, Whole, Decimal, Letters, Email, Password };
     friend constexpr const char* names(Content) { return "any whole decimal letters email password"; }
@@ -55,8 +66,8 @@ public:
     int limit = 0;  // characters; 0: none
     bool lines = false, readOnly = false;
     Color caretColor, selectionColor{0.66f, 0.81f, 1, 0.75f};
-    bool ownCaretColor = false;
-    float caretWidth = 1;
+    bool ownCaretColor = false;  // else the label's
+    float caretWidth = 3;
 
 protected:
     void engineEnabled() override;
@@ -64,10 +75,32 @@ protected:
     void engineUpdate() override;
 
 private:
+    using Validate = char32_t (Tracked::*)(const std::string&, int, char32_t);
+    struct Validator {
+        Ref<Tracked> receiver;
+        Validate validate;
+    };
+
+    void insert(std::u32string_view characters);
+    char32_t allowed(char32_t character);
+    void erase(int from, int to);
+    void tellChange();
+    void tellEnd();
+    void moveCaret(int place, bool selecting);
+    int placeAt(Vec2 screen) const;
+    int placeBeside(int lines) const;
+    std::string selection() const;
+    void showText();
+    void showCaret();
+    void scrollTo(const std::vector<Vec2>& places);
+    void showMark(std::size_t index, Rect rect, const Color& color);
+
     std::vector<Validator> validators_;
-    bool editing_ = false;
-    int caret_ = 0, anchor_ = 0;
-    Ref<Object> caretObject_;
+    bool editing_ = false, untold_ = false;
+    int caret_ = 0, anchor_ = 0;  // what is selected lies between them
+    double touched_ = 0;          // when the caret was last moved: it blinks from then on
+    Vec2 scrolled_{0};            // how far the label was moved to show the caret
+    Ref<Object> marks_;           // the caret, and the selection's lines
 };
 
 }  // namespace engine

@@ -31,24 +31,27 @@ public:
 
 protected:
     void engineEnabled() override;
-    void engineDisabled() override;
 
 private:
-    friend class ToggleGroup;
     void apply(bool on, bool tell);
+    ToggleGroup* groupAround() const;
+    friend class ToggleGroup;
 };
 
 /// At most one of its toggles is on; the one switched on reports last.
 class ToggleGroup : public Component {
 public:
     bool allowNone = false;
-    const std::vector<Ref<Toggle>>& toggles() const { return toggles_; }
+    /// Those below it, active or not, and others that name it.
+    std::vector<Toggle*> toggles() const;
+    /// The first that is on.
     Toggle* active() const;
     void allOff();
 
 private:
     friend class Toggle;
-    std::vector<Ref<Toggle>> toggles_;
+    bool isOnBeside(const Toggle& toggle) const;
+    std::vector<Ref<Toggle>> others_;
 };
 
 }  // namespace engine

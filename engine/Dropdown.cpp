@@ -1,0 +1,148 @@
+#include "engine/Dropdown.h"
+
+#include "engine/Button.h"
+#include "engine/Canvas.h"
+#include "engine/Class.h"
+#include "engine/ScrollView.h"
+#include "engine/World.h"
+
+namespace engine {
+
+static const auto description = Class<Dropdown>("Dropdown")
+                                    .base<Selectable>()
+                                    .field("caption", &Dropdown::caption)
+                                    .field("captionImage", &Dropdown::captionImage)
+                                    .field("list", &Dropdown::list)
+                                    .field("change", &Dropdown::change);
+
+/// Chooses its option when it is tapped.
+class DropdownItem : public Component, public PointerClickHandler, public SubmitHandler {
+public:
+    void pointerClick(PointerEvent& event) override {
+        if (event.primary) submit();
+    }
+    void submit() override {
+        if (!dropdown) return;
+        dropdown->close();
+        dropdown->setValue(index);
+    }
+
+    Ref<Dropdown> dropdown;
+    int index = 0;
+};
+
+void Dropdown::setOptions(std::vector<Option> options) {
+    options_ = std::move(options);
+    value_ = std::clamp(value_, 0, std::max(0, static_cast<int>(options_.size()) - 1));
+    showValue();
+}
+
+void Dropdown::addOption(Option option) {
+    options_.push_back(std::move(option));
+    showValue();
+}
+
+void Dropdown::clearOptions() {
+    setOptions({});
+}
+
+void Dropdown::setValue(int index) {
+    index = std::clamp(index, 0, std::max(0, static_cast<int>(options_.size()) - 1));
+    if (index == value_) return;
+    value_ = index;
+    showValue();
+    change.call(object(), index);
+    changed(index);
+}
+
+void Dropdown::showValue() {
+    const bool any = value_ < static_cast<int>(options_.size());
+    if (caption) caption->setText(any ? options_[value_].text : std::string());
+    if (!captionImage) return;
+    captionImage->setOverrideSprite(any ? options_[value_].image : nullptr);
+    captionImage->setEnabled(captionImage->shownSprite() != nullptr);
+}
+
+void Dropdown::pointerClick(PointerEvent& event) {
+    if (event.primary) submit();
+}
+
+void Dropdown::submit() {
+    if (usable()) open();
+}
+
+void Dropdown::open() {
+    const Canvas* canvas = Canvas::above(object());
+    if (open_ || !list || !canvas || options_.empty()) return;
+    open_ = Object::make("DropdownCover", &canvas->object());
+    open_->place().setAnchors({0, 0}, {1, 1});
+    open_->place().setOffsets({0, 0}, {0, 0});
+    open_->add<Image>()->setAlpha(0);
+    open_->add<Button>()->clicked.connect(this, &Dropdown::close);
+
+    Object& shown = *list->clone(list->parent());
+    const Vec2 size = shown.place().size();
+    const Vec3 position = shown.place().worldPosition();
+    shown.setParent(open_, true);
+    shown.place().setAnchors(Vec2(0.5f), Vec2(0.5f));
+    shown.place().setSize(size);
+    shown.place().setWorldPosition(position);
+    fillList(shown);
+    shown.setActive(true);
+    placeList(shown, canvas->object());
+}
+
+void Dropdown::fillList(Object& list) {
+    auto* first = list.find<Toggle>();
+    if (!first) return;
+    Object& item = first->object();
+    for (int i = 0; i < static_cast<int>(options_.size()); ++i) {
+        Object& row = *item.clone(item.parent());
+        row.setActive(true);
+        if (auto* text = row.find<Text>()) text->setText(options_[i].text);
+        if (Object* icon = row.find("Icon"))
+            if (auto* image = icon->get<Image>()) {
+                image->setOverrideSprite(options_[i].image);
+                icon->setActive(image->shownSprite() != nullptr);
+            }
+        row.get<Toggle>()->setOnSilently(i == value_);
+        auto* choice = row.add<DropdownItem>();
+        choice->dropdown = this;
+        choice->index = i;
+    }
+    item.destroyNow();
+}
+
+/// No higher than its rows, inside the screen, and with the chosen row in view.
+void Dropdown::placeList(Object& list, const Object& canvas) {
+    world().updateLayouts();
+    auto* scroll = list.find<ScrollView>();
+    if (scroll && scroll->content) {
+        const Object& view = scroll->viewport ? *scroll->viewport : scroll->object();
+        const float spare = view.place().height() - scroll->content->place().height();
+        if (spare > 0) list.place().setHeight(list.place().height() - spare);
+        const float rows = static_cast<float>(options_.size());
+        scroll->setNormalizedPosition({0, rows > 1 ? 1 - static_cast<float>(value_) / (rows - 1) : 1});
+    }
+    const Rect own = place().bounds(), screen = canvas.place().bounds(), now = list.place().bounds();
+    float up = 0;
+    if (now.y < screen.y) up = own.top() + now.height <= screen.top() ? own.top() - now.y : screen.y - now.y;
+    list.place().setWorldPosition(list.place().worldPosition() + Vec3(0, up, 0));
+}
+
+void Dropdown::close() {
+    if (open_) std::exchange(open_, nullptr)->destroy();
+}
+
+void Dropdown::engineEnabled() {
+    Selectable::engineEnabled();
+    if (list) list->setActive(false);
+    showValue();
+}
+
+void Dropdown::engineDisabled() {
+    Selectable::engineDisabled();
+    close();
+}
+
+}  // namespace engine

@@ -1,0 +1,277 @@
+#include "engine/Input.h"
+
+#include "engine/Painter.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+constexpr int mouse = -1;
+
+std::size_t bit(Key key) {
+    return static_cast<std::size_t>(key);
+}
+
+/// The first object, from here upwards, with a running component for it.
+template <class Handler>
+Object* nearest(Object* from) {
+    for (Object* object = from; object; object = object->parent())
+        for (const Component* component : object->components())
+            if (component->running() && dynamic_cast<const Handler*>(component)) return object;
+    return nullptr;
+}
+
+/// Tells every component of the object. Each may destroy any of them: their memory lasts until the end of the frame.
+template <class Handler, class... Parameters, class... Args>
+void tell(Object* object, void (Handler::*step)(Parameters...), Args&&... args) {
+    if (!object) return;
+    const auto components = object->components();
+    for (Component* component : components)
+        if (auto* handler = component->running() ? dynamic_cast<Handler*>(component) : nullptr)
+            (handler->*step)(args...);
+}
+
+/// Whether a place on the screen lies in an object's rectangle, which may be turned in space.
+bool covers(const Object& object, Vec2 place) {
+    const Mat4 toLocal = object.place().toLocal();
+    const Vec4 at = toLocal * Vec4(place, 0, 1), along = toLocal[2];
+    return object.place().rect().contains(Vec2(at) - (along.z != 0 ? Vec2(along) * (at.z / along.z) : Vec2(0)));
+}
+
+bool groupsLetTouch(const Object& object) {
+    for (const Object* above = &object; above; above = above->parent())
+        if (const auto* group = above->get<Group>(); group && !group->touchable) return false;
+    return true;
+}
+
+/// What can be touched at a place, top first.
+std::vector<Object*> search(Vec2 place, bool all) {
+    const std::vector<Drawn> drawn = drawOrder();
+    std::vector<Object*> found;
+    for (auto it = drawn.rbegin(); it != drawn.rend() && (all || found.empty()); ++it) {
+        Object& object = it->graphic->object();
+        if (it->graphic->touchable && it->onCanvas && (!it->clipped || it->clip.contains(place)) &&
+            covers(object, place) && (!it->mask || covers(it->mask->object(), place)) && groupsLetTouch(object))
+            found.push_back(&object);
+    }
+    return found;
+}
+
+const bool polled = [] {
+    world().addPoll([] { input().update(); });
+    return true;
+}();
+
+}  // namespace
+
+Input& input() {
+    static Input* input = new Input;  // outlives what still asks for it at the end of the program
+    return *input;
+}
+
+void Input::press(int id, Vec2 at) {
+    happenings_.push_back({Happening::Press, id, at});
+}
+void Input::move(int id, Vec2 at) {
+    happenings_.push_back({Happening::Move, id, at});
+}
+void Input::release(int id, Vec2 at) {
+    happenings_.push_back({Happening::Release, id, at});
+}
+void Input::cancel(int id) {
+    happenings_.push_back({Happening::Cancel, id});
+}
+void Input::wheel(Vec2 at, Vec2 by) {
+    happenings_.push_back({Happening::Wheel, mouse, at, by});
+}
+void Input::key(Key key, bool down) {
+    happenings_.push_back({down ? Happening::KeyDown : Happening::KeyUp, 0, {}, {}, key});
+}
+void Input::text(std::string_view text) {
+    happenings_.push_back({Happening::Typed, 0, {}, {}, {}, std::string(text)});
+}
+
+bool Input::isDown(Key key) const {
+    return down_[bit(key)];
+}
+bool Input::wentDown(Key key) const {
+    return wentDown_[bit(key)];
+}
+bool Input::wentUp(Key key) const {
+    return wentUp_[bit(key)];
+}
+const std::string& Input::typed() const {
+    return typed_;
+}
+
+Object* Input::at(Vec2 place) const {
+    const auto found = search(place, false);
+    return found.empty() ? nullptr : found.front();
+}
+
+std::vector<Object*> Input::allAt(Vec2 place) const {
+    return search(place, true);
+}
+
+Object* Input::focused() const {
+    return focused_;
+}
+
+void Input::focus(Object* object) {
+    if (object == focused_) return;
+    const Ref<Object> before = std::exchange(focused_, object);
+    tell(before, &FocusHandler::focusLost);
+    if (focused_ == object) tell(object, &FocusHandler::focusGained);
+}
+
+void Input::update() {
+    wentDown_.reset();
+    wentUp_.reset();
+    typed_.clear();
+    if (!enabled)
+        for (auto& [id, pointer] : pointers_) released(pointer, true);
+    for (const Happening& happening : std::exchange(happenings_, {})) carryOut(happening);
+    // Only the mouse is there without being down.
+    std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });
+}
+
+void Input::carryOut(const Happening& happening) {
+    const auto known = pointers_.find(happening.id);
+    switch (happening.kind) {
+        case Happening::Press:
+            if (enabled) pressed(happening.id, happening.at);
+            break;
+        case Happening::Move:
+            if (enabled && (known != pointers_.end() || happening.id == mouse)) {
+                pointers_[happening.id].event.id = happening.id;
+                moved(pointers_[happening.id], happening.at);
+            }
+            break;
+        case Happening::Release:
+            if (known == pointers_.end() || !known->second.down) break;
+            if (happening.at != known->second.event.at) moved(known->second, happening.at);
+            released(known->second, false);
+            break;
+        case Happening::Cancel:
+            if (known != pointers_.end()) released(known->second, true);
+            break;
+        case Happening::Wheel: {
+            if (!enabled) break;
+            PointerEvent event;
+            event.id = mouse;
+            event.at = event.press = happening.at;
+            event.scrolled = happening.by;
+            event.over = at(happening.at);
+            tell(nearest<ScrollHandler>(event.over), &ScrollHandler::scroll, event);
+            break;
+        }
+        case Happening::KeyDown: keyPressed(happening.key); break;
+        case Happening::KeyUp:
+            down_.reset(bit(happening.key));
+            wentUp_.set(bit(happening.key));
+            break;
+        case Happening::Typed:
+            typed_ += happening.text;
+            if (enabled) tell(focused_, &TypingHandler::textTyped, std::string_view(happening.text));
+            break;
+    }
+}
+
+void Input::pressed(int id, Vec2 at) {
+    if (!multiTouch)
+        for (const auto& [other, pointer] : pointers_)
+            if (other != id && pointer.down) return;
+    Pointer& pointer = pointers_[id];
+    released(pointer, true);  // its end got lost
+    PointerEvent& event = pointer.event;
+    event.id = id;
+    event.primary = id >= mouse;
+    event.press = event.at = at;
+    event.moved = Vec2(0);
+    event.over = this->at(at);
+    event.dragging = event.dragsAtOnce = false;
+    pointer.down = true;
+    enter(pointer, event.over);
+
+    Object* over = event.over;
+    if (event.primary && nearest<FocusHandler>(over) != focused_) focus(nullptr);
+    over = event.over;  // whoever lost the focus may have destroyed it
+    pointer.clickable = nearest<PointerClickHandler>(over);
+    event.pressed = nearest<PointerDownHandler>(over);
+    event.dragged = nearest<DragHandler>(over);
+    tell(event.pressed, &PointerDownHandler::pointerDown, event);
+    tell(event.dragged, &DragReadyHandler::dragReady, event);
+}
+
+void Input::moved(Pointer& pointer, Vec2 at) {
+    PointerEvent& event = pointer.event;
+    event.moved = at - event.at;
+    event.at = at;
+    event.over = this->at(at);
+    enter(pointer, event.over);
+    tell(nearest<PointerMoveHandler>(event.pressed ? event.pressed : event.over), &PointerMoveHandler::pointerMove,
+         event);
+    if (pointer.down && event.dragged) dragged(pointer);
+}
+
+void Input::dragged(Pointer& pointer) {
+    PointerEvent& event = pointer.event;
+    if (!event.dragging) {
+        const float way = glm::distance(event.press, event.at);
+        if (way <= static_cast<float>(dragThreshold) && !event.dragsAtOnce) return;
+        event.dragging = true;
+        pointer.clickable = nullptr;
+        tell(event.dragged, &DragBeginHandler::dragBegin, event);
+        if (event.pressed != event.dragged) {
+            event.cancelled = true;
+            tell(std::exchange(event.pressed, nullptr), &PointerUpHandler::pointerUp, event);
+            event.cancelled = false;
+        }
+    }
+    tell(event.dragged, &DragHandler::drag, event);
+}
+
+void Input::released(Pointer& pointer, bool cancelled) {
+    if (!pointer.down) return;
+    pointer.down = false;
+    PointerEvent& event = pointer.event;
+    event.cancelled = cancelled;
+    tell(event.pressed, &PointerUpHandler::pointerUp, event);
+    if (!cancelled) {
+        if (pointer.clickable && nearest<PointerClickHandler>(event.over) == pointer.clickable)
+            tell(pointer.clickable, &PointerClickHandler::pointerClick, event);
+        if (event.dragging) tell(nearest<DropHandler>(event.over), &DropHandler::drop, event);
+    }
+    if (event.dragging) tell(event.dragged, &DragEndHandler::dragEnd, event);
+    event.pressed = event.dragged = nullptr;
+    event.dragging = event.cancelled = false;
+    enter(pointer, nullptr);
+}
+
+/// Tells what the pointer left and what it came upon, from the inside out.
+void Input::enter(Pointer& pointer, Object* over) {
+    if (pointer.event.id < mouse) return;  // the left button speaks for the mouse
+    std::vector<Ref<Object>> now;
+    for (Object* object = over; object; object = object->parent())
+        if (object->get<PointerEnterHandler>() || object->get<PointerExitHandler>()) now.emplace_back(object);
+    const auto before = std::exchange(pointer.entered, now);
+    const auto isIn = [](const Ref<Object>& object, const auto& list) {
+        return std::find(list.begin(), list.end(), object) != list.end();
+    };
+    for (const auto& object : before)
+        if (!isIn(object, now)) tell(object, &PointerExitHandler::pointerExit, pointer.event);
+    for (const auto& object : now)
+        if (!isIn(object, before)) tell(object, &PointerEnterHandler::pointerEnter, pointer.event);
+}
+
+void Input::keyPressed(Key key) {
+    const bool repeated = down_[bit(key)];
+    down_.set(bit(key));
+    if (!repeated) wentDown_.set(bit(key));
+    if (!enabled || !focused_) return;
+    const Ref<Object> focused = focused_;
+    if (auto* typing = focused->get<TypingHandler>(); typing && typing->keyTyped(key)) return;
+    if (key == Key::Return && !repeated) tell(focused, &SubmitHandler::submit);
+}
+
+}  // namespace engine

@@ -1,0 +1,169 @@
+#include "engine/ScrollView.h"
+
+#include <cmath>
+
+#include "engine/Class.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+constexpr float wheelStep = 120;      // units for a notch
+constexpr float longestDelta = 0.1f;  // a frame that took longer flings nothing away
+constexpr float still = 1;            // units a second
+constexpr float exact = 0.01f;        // what rounding may leave
+
+/// How far the content follows a finger that pulls it `over` beyond its end.
+float rubber(float over, float view) {
+    if (view <= 0) return 0;
+    return (1 - 1 / (std::abs(over) * 0.55f / view + 1)) * view * (over < 0 ? -1.f : 1.f);
+}
+
+}  // namespace
+
+static const auto description = Class<ScrollView>("ScrollView")
+                                    .field("content", &ScrollView::content)
+                                    .field("viewport", &ScrollView::viewport)
+                                    .field("horizontal", &ScrollView::horizontal)
+                                    .field("vertical", &ScrollView::vertical)
+                                    .field("inertia", &ScrollView::inertia)
+                                    .field("movement", &ScrollView::movement)
+                                    .field("elasticity", &ScrollView::elasticity)
+                                    .field("deceleration", &ScrollView::deceleration)
+                                    .field("sensitivity", &ScrollView::sensitivity);
+
+Rect ScrollView::viewRect() const {
+    return (viewport ? viewport->place() : place()).rect();
+}
+
+/// The content as the view sees it; one smaller than the view counts as large, held by its pivot.
+Rect ScrollView::contentRect() const {
+    const Rect view = viewRect();
+    Rect rect = content->place().boundsIn(viewport ? viewport->place() : place());
+    const Vec2 pivot = content->place().pivot();
+    if (const float room = view.width - rect.width; room > 0) rect.x -= room * pivot.x, rect.width = view.width;
+    if (const float room = view.height - rect.height; room > 0) rect.y -= room * pivot.y, rect.height = view.height;
+    return rect;
+}
+
+Vec2 ScrollView::overshoot(Vec2 by) const {
+    Vec2 back(0);
+    if (movement == Movement::Free || !content) return back;
+    const Rect view = viewRect(), rect = contentRect();
+    const float left = rect.x + by.x, right = rect.right() + by.x, bottom = rect.y + by.y, top = rect.top() + by.y;
+    if (horizontal) back.x = left > view.x ? view.x - left : right < view.right() ? view.right() - right : 0;
+    if (vertical) back.y = top < view.top() ? view.top() - top : bottom > view.y ? view.y - bottom : 0;
+    for (int axis = 0; axis < 2; ++axis)
+        if (std::abs(back[axis]) < exact) back[axis] = 0;
+    return back;
+}
+
+void ScrollView::moveTo(Vec2 position) {
+    const Vec2 now = content->place().anchored();
+    content->place().setAnchored({horizontal ? position.x : now.x, vertical ? position.y : now.y});
+}
+
+Vec2 ScrollView::normalizedPosition() const {
+    Vec2 position(0);
+    if (!content) return position;
+    const Rect view = viewRect(), rect = contentRect();
+    const Vec2 hidden(rect.width - view.width, rect.height - view.height);
+    if (hidden.x > 0) position.x = (view.x - rect.x) / hidden.x;
+    if (hidden.y > 0) position.y = (view.y - rect.y) / hidden.y;
+    return position;
+}
+
+void ScrollView::setNormalizedPosition(Vec2 position) {
+    if (!content) return;
+    world().updateLayouts();  // what was just added to the content counts
+    const Rect view = viewRect(), rect = contentRect();
+    const Vec2 hidden(rect.width - view.width, rect.height - view.height);
+    const Vec2 by = Vec2(view.x, view.y) - position * hidden - Vec2(rect.x, rect.y);
+    moveTo(content->place().anchored() + by);
+    velocity_ = Vec2(0);
+}
+
+Vec2 ScrollView::pointIn(const PointerEvent& event) const {
+    return Vec2((viewport ? viewport->place() : place()).localPoint(Vec3(event.at, 0)));
+}
+
+void ScrollView::dragReady(PointerEvent& event) {
+    if (event.primary) stop();
+}
+
+void ScrollView::dragBegin(PointerEvent& event) {
+    if (!event.primary || !content) return;
+    dragging_ = true;
+    pressedAt_ = pointIn(event);
+    startedAt_ = content->place().anchored();
+}
+
+void ScrollView::drag(PointerEvent& event) {
+    if (!dragging_ || !event.primary || !content) return;
+    Vec2 position = startedAt_ + pointIn(event) - pressedAt_;
+    const Vec2 back = overshoot(position - content->place().anchored());
+    position += back;
+    if (movement == Movement::Elastic) {
+        const Rect view = viewRect();
+        position -= Vec2(rubber(back.x, view.width), rubber(back.y, view.height));
+    }
+    moveTo(position);
+}
+
+void ScrollView::dragEnd(PointerEvent& event) {
+    if (event.primary) dragging_ = false;
+}
+
+void ScrollView::scroll(PointerEvent& event) {
+    if (!content) return;
+    Vec2 by = event.scrolled * Vec2(-1);
+    if (horizontal && !vertical && by.x == 0) by.x = -by.y;
+    by *= wheelStep * sensitivity;
+    stop();
+    moveTo(content->place().anchored() + by + overshoot(by));
+}
+
+void ScrollView::engineEnabled() {
+    if (content) last_ = content->place().anchored();
+}
+
+void ScrollView::engineDisabled() {
+    dragging_ = false;
+    stop();
+}
+
+void ScrollView::engineLateUpdate() {
+    const float delta = std::min(world().realDelta(), longestDelta);
+    if (!content || delta <= 0) return;
+    const Vec2 before = content->place().anchored();
+    if (!dragging_) {
+        Vec2 position = before;
+        const Vec2 back = overshoot(Vec2(0));
+        for (int axis = 0; axis < 2; ++axis) {
+            float& velocity = velocity_[axis];
+            if (movement == Movement::Elastic && back[axis] != 0) {
+                const float target = before[axis] + back[axis];
+                position[axis] = smoothDamp(before[axis], target, velocity, elasticity, delta);
+                if (std::abs(velocity) < still) {
+                    velocity = 0;
+                    if (std::abs(target - position[axis]) < still) position[axis] = target;
+                }
+            } else if (inertia) {
+                velocity *= std::pow(deceleration, delta);
+                if (std::abs(velocity) < still) velocity = 0;
+                position[axis] += velocity * delta;
+            } else {
+                velocity = 0;
+            }
+        }
+        if (movement == Movement::Clamped) position += overshoot(position - before);
+        moveTo(position);
+    } else if (inertia) {
+        velocity_ = glm::mix(velocity_, (before - last_) / delta, std::min(1.f, delta * 10));
+    }
+    if (content->place().anchored() == last_) return;
+    last_ = content->place().anchored();
+    moved(normalizedPosition());
+}
+
+}  // namespace engine

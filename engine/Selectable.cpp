@@ -1,0 +1,97 @@
+#include "engine/Selectable.h"
+
+#include "engine/Class.h"
+#include "engine/Input.h"
+
+namespace engine {
+
+static const auto description = Class<Selectable>("Selectable")
+                                    .field("interactable", &Selectable::interactable_)
+                                    .field("target", &Selectable::target)
+                                    .field("normalColor", &Selectable::normalColor)
+                                    .field("highlightedColor", &Selectable::highlightedColor)
+                                    .field("pressedColor", &Selectable::pressedColor)
+                                    .field("selectedColor", &Selectable::selectedColor)
+                                    .field("disabledColor", &Selectable::disabledColor);
+
+void Selectable::setInteractable(bool interactable) {
+    if (interactable == interactable_) return;
+    interactable_ = interactable;
+    if (!interactable && input().focused() == &object()) input().focus(nullptr);
+    updateState();
+}
+
+bool Selectable::usable() const {
+    if (!interactable_ || !running()) return false;
+    for (const Object* above = &object(); above; above = above->parent())
+        if (const auto* group = above->get<Group>(); group && !group->interactable) return false;
+    return true;
+}
+
+void Selectable::select() {
+    input().focus(&object());
+}
+
+void Selectable::pointerEnter(PointerEvent&) {
+    inside_ = true;
+    updateState();
+}
+
+void Selectable::pointerExit(PointerEvent&) {
+    inside_ = false;
+    updateState();
+}
+
+void Selectable::pointerDown(PointerEvent& event) {
+    if (!event.primary) return;
+    if (usable()) select();
+    down_ = true;
+    updateState();
+}
+
+void Selectable::pointerUp(PointerEvent& event) {
+    if (!event.primary) return;
+    down_ = false;
+    updateState();
+}
+
+void Selectable::focusGained() {
+    focused_ = true;
+    updateState();
+}
+
+void Selectable::focusLost() {
+    focused_ = false;
+    updateState();
+}
+
+void Selectable::engineEnabled() {
+    state_ = interactable_ ? State::Normal : State::Disabled;
+    stateChanged(state_);
+    updateState();
+}
+
+void Selectable::engineDisabled() {
+    inside_ = down_ = focused_ = false;
+    if (input().focused() == &object()) input().focus(nullptr);
+}
+
+void Selectable::updateState() {
+    if (!running()) return;
+    const State state = !usable()          ? State::Disabled
+                        : down_ && inside_ ? State::Pressed
+                        : focused_         ? State::Selected
+                        : inside_          ? State::Highlighted
+                                           : State::Normal;
+    if (state == state_) return;
+    state_ = state;
+    stateChanged(state);
+}
+
+void Selectable::stateChanged(State state) {
+    if (!target) return;
+    const Color* const tints[] = {&normalColor, &highlightedColor, &pressedColor, &selectedColor, &disabledColor};
+    target->setTint(*tints[static_cast<int>(state)]);
+}
+
+}  // namespace engine

@@ -1,0 +1,93 @@
+#include "engine/Slider.h"
+
+#include <cmath>
+
+#include "engine/Class.h"
+
+namespace engine {
+
+static const auto description = Class<Slider>("Slider")
+                                    .base<Selectable>()
+                                    .field("value", &Slider::value_)
+                                    .field("low", &Slider::low)
+                                    .field("high", &Slider::high)
+                                    .field("whole", &Slider::whole)
+                                    .field("vertical", &Slider::vertical)
+                                    .field("fill", &Slider::fillArea)
+                                    .field("handle", &Slider::handle)
+                                    .field("change", &Slider::change);
+
+float Slider::fit(float value) const {
+    value = std::clamp(value, low, std::max(low, high));
+    return whole ? std::round(value) : value;
+}
+
+void Slider::setValue(float value) {
+    value = fit(value);
+    if (value == value_) return;
+    value_ = value;
+    show();
+    change.call(object(), value);
+    changed(value);
+}
+
+float Slider::normalized() const {
+    return high > low ? std::clamp((value_ - low) / (high - low), 0.f, 1.f) : 0;
+}
+
+void Slider::show() {
+    const int axis = vertical;
+    const float part = normalized();
+    if (fillArea) {
+        Vec2 min(0), max(1);
+        max[axis] = part;
+        fillArea->place().setAnchors(min, max);
+    }
+    if (handle) {
+        Vec2 min = handle->place().anchorMin(), max = handle->place().anchorMax();
+        min[axis] = max[axis] = part;
+        handle->place().setAnchors(min, max);
+    }
+}
+
+void Slider::pointerDown(PointerEvent& event) {
+    Selectable::pointerDown(event);
+    if (!event.primary || !usable()) return;
+    grip_ = 0;
+    if (handle) {
+        const Vec2 place(handle->place().localPoint(Vec3(event.at, 0)));
+        const Rect rect = handle->place().rect();
+        if (rect.contains(place)) {
+            grip_ = (place - rect.center())[vertical];
+            return;
+        }
+    }
+    follow(event);
+}
+
+void Slider::dragReady(PointerEvent& event) {
+    event.dragsAtOnce = true;
+}
+
+void Slider::drag(PointerEvent& event) {
+    if (event.primary && usable()) follow(event);
+}
+
+void Slider::follow(const PointerEvent& event) {
+    const Object* moving = handle ? handle : fillArea;
+    if (!moving || !moving->parent()) return;
+    const Placement& range = moving->parent()->place();
+    const Rect rect = range.rect();
+    const Vec2 place(range.localPoint(Vec3(event.at, 0)));
+    const float length = vertical ? rect.height : rect.width;
+    const float way = vertical ? place.y - rect.y : place.x - rect.x;
+    if (length > 0) setValue(low + (high - low) * std::clamp((way - grip_) / length, 0.f, 1.f));
+}
+
+void Slider::engineEnabled() {
+    Selectable::engineEnabled();
+    value_ = fit(value_);
+    show();
+}
+
+}  // namespace engine

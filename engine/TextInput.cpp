@@ -1,0 +1,376 @@
+#include "engine/TextInput.h"
+
+#include <cmath>
+
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Platform.h"
+#include "engine/Utf8.h"
+#include "engine/World.h"
+
+namespace engine {
+
+static const auto description = Class<TextInput>("TextInput")
+                                    .base<Selectable>()
+                                    .field("text", &TextInput::text_)
+                                    .field("label", &TextInput::label)
+                                    .field("placeholder", &TextInput::placeholder)
+                                    .field("content", &TextInput::content)
+                                    .field("limit", &TextInput::limit)
+                                    .field("lines", &TextInput::lines)
+                                    .field("readOnly", &TextInput::readOnly)
+                                    .field("endOnFocusLoss", &TextInput::endOnFocusLoss)
+                                    .field("caretColor", &TextInput::caretColor)
+                                    .field("ownCaretColor", &TextInput::ownCaretColor)
+                                    .field("caretWidth", &TextInput::caretWidth)
+                                    .field("selectionColor", &TextInput::selectionColor)
+                                    .field("change", &TextInput::change)
+                                    .field("submit", &TextInput::submitted);
+
+namespace {
+
+constexpr std::size_t longestPaste = 4096;  // the clipboard may hold a book
+
+int length(const std::string& text) {
+    return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
+}
+
+bool isDigit(char32_t c) {
+    return c >= '0' && c <= '9';
+}
+bool isLetter(char32_t c) {
+    return (c | 0x20) >= 'a' && (c | 0x20) <= 'z';
+}
+
+bool fits(TextInput::Content content, const std::string& text, int place, char32_t c) {
+    switch (content) {
+        case TextInput::Content::Whole: return isDigit(c) || (c == '-' && place == 0);
+        case TextInput::Content::Decimal:
+            return isDigit(c) || (c == '-' && place == 0) || (c == '.' && text.find('.') == std::string::npos);
+        case TextInput::Content::Letters: return isLetter(c) || c >= 0xC0;
+        case TextInput::Content::Email:
+            return isLetter(c) || isDigit(c) ||
+                   std::u32string_view(U"@.!#$%&'*+-/=?^_`{|}~").find(c) != std::u32string_view::npos;
+        default: return true;
+    }
+}
+
+}  // namespace
+
+void TextInput::setText(std::string text) {
+    if (!lines) std::erase(text, '\n');
+    if (limit > 0 && engine::length(text) > limit)
+        text = toUtf8(std::u32string_view(toCharacters(text)).substr(0, static_cast<std::size_t>(limit)));
+    if (text == text_) return;
+    text_ = std::move(text);
+    tellChange();
+}
+
+void TextInput::tellChange() {
+    untold_ = false;
+    const int end = engine::length(text_);
+    caret_ = std::min(caret_, end);
+    anchor_ = std::min(anchor_, end);
+    showText();
+    const std::string text = text_;  // those who are told may change it
+    change.call(object(), text);
+    changed(text);
+}
+
+void TextInput::tellEnd() {
+    const std::string text = text_;
+    submitted.call(object(), text);
+    ended(text);
+}
+
+void TextInput::beginEditing() {
+    if (editing_ || readOnly || !usable()) return;
+    if (input().focused() != &object()) return select();
+    editing_ = true;
+    caretToEnd();
+}
+
+void TextInput::endEditing() {
+    if (!editing_) return;
+    editing_ = false;
+    anchor_ = caret_;
+    showCaret();
+}
+
+void TextInput::submit() {
+    if (!editing_) return beginEditing();
+    endEditing();
+    tellEnd();
+}
+
+void TextInput::focusGained() {
+    beginEditing();
+    Selectable::focusGained();
+}
+
+void TextInput::focusLost() {
+    const bool ends = editing_ && endOnFocusLoss;
+    endEditing();
+    Selectable::focusLost();
+    if (ends) tellEnd();
+}
+
+void TextInput::pointerDown(PointerEvent& event) {
+    Selectable::pointerDown(event);
+    if (!event.primary || !usable()) return;
+    beginEditing();
+    if (editing_) moveCaret(placeAt(event.at), input().isDown(Key::Shift));
+}
+
+void TextInput::pointerClick(PointerEvent&) {}  // or what lies around it would take the click
+
+void TextInput::drag(PointerEvent& event) {
+    if (event.primary && editing_) moveCaret(placeAt(event.at), true);
+}
+
+void TextInput::textTyped(std::string_view text) {
+    if (editing_) insert(toCharacters(text));
+}
+
+bool TextInput::keyTyped(Key key) {
+    if (!editing_) return false;
+    const bool selecting = input().isDown(Key::Shift);
+    const bool command = input().isDown(Key::Control) || input().isDown(Key::Command);
+    const int from = std::min(caret_, anchor_), to = std::max(caret_, anchor_);
+    const bool any = from != to;
+    switch (key) {
+        case Key::Return:
+            if (lines) insert(U"\n");
+            return lines;
+        case Key::Backspace: erase(any ? from : from - 1, to); break;
+        case Key::Delete: erase(from, any ? to : to + 1); break;
+        case Key::Left: moveCaret(any && !selecting ? from : caret_ - 1, selecting); break;
+        case Key::Right: moveCaret(any && !selecting ? to : caret_ + 1, selecting); break;
+        case Key::Up: moveCaret(placeBeside(-1), selecting); break;
+        case Key::Down: moveCaret(placeBeside(1), selecting); break;
+        case Key::Home: moveCaret(0, selecting); break;
+        case Key::End: moveCaret(engine::length(text_), selecting); break;
+        case Key::A:
+            if (command) selectAll();
+            break;
+        case Key::C:
+        case Key::X:
+            if (!command || !any || content == Content::Password) break;
+            setClipboard(selection());
+            if (key == Key::X) erase(from, to);
+            break;
+        case Key::V:
+            if (command) insert(std::u32string_view(toCharacters(clipboard())).substr(0, longestPaste));
+            break;
+        default: return false;
+    }
+    return true;
+}
+
+void TextInput::insert(std::u32string_view characters) {
+    const std::string before = text_;
+    for (char32_t character : characters) {
+        if (!editing_) break;  // a validator may have ended it
+        character = allowed(character);
+        if (!character) continue;
+        std::u32string all = toCharacters(text_);
+        const int from = std::min(caret_, anchor_), selected = std::abs(caret_ - anchor_);
+        if (limit > 0 && static_cast<int>(all.size()) - selected >= limit) break;
+        all.replace(static_cast<std::size_t>(from), static_cast<std::size_t>(selected), 1, character);
+        text_ = toUtf8(all);
+        caret_ = anchor_ = from + 1;
+        untold_ = true;
+    }
+    if (untold_ && text_ != before)
+        tellChange();
+    else
+        showCaret();
+    untold_ = false;
+}
+
+char32_t TextInput::allowed(char32_t character) {
+    if (character == '\r' || (character == '\n' && !lines)) return 0;
+    if ((character < 0x20 && character != '\n') || character == 0x7F) return 0;
+    if (content == Content::Decimal && character == ',') character = '.';
+    const int place = std::min(caret_, anchor_);
+    if (!fits(content, text_, place, character)) return 0;
+    for (const Validator& validator : std::vector(validators_)) {
+        Tracked* receiver = validator.receiver;
+        if (receiver && character)
+            character = (receiver->*validator.validate)(std::string(text_), std::min(caret_, anchor_), character);
+    }
+    return character;
+}
+
+void TextInput::erase(int from, int to) {
+    std::u32string all = toCharacters(text_);
+    from = std::max(from, 0);
+    to = std::min(to, static_cast<int>(all.size()));
+    if (from >= to) return;
+    all.erase(static_cast<std::size_t>(from), static_cast<std::size_t>(to - from));
+    text_ = toUtf8(all);
+    caret_ = anchor_ = from;
+    tellChange();
+}
+
+std::string TextInput::selection() const {
+    const auto from = static_cast<std::size_t>(std::min(caret_, anchor_));
+    return toUtf8(
+        std::u32string_view(toCharacters(text_)).substr(from, static_cast<std::size_t>(std::abs(caret_ - anchor_))));
+}
+
+void TextInput::setCaret(int place) {
+    moveCaret(place, false);
+}
+void TextInput::caretToEnd() {
+    moveCaret(engine::length(text_), false);
+}
+void TextInput::selectAll() {
+    anchor_ = 0;
+    moveCaret(engine::length(text_), true);
+}
+
+void TextInput::moveCaret(int place, bool selecting) {
+    caret_ = std::clamp(place, 0, engine::length(text_));
+    if (!selecting) anchor_ = caret_;
+    showCaret();
+}
+
+namespace {
+/// The place nearest to a point: in its line first.
+int nearest(const std::vector<Vec2>& places, Vec2 point, float lineHeight) {
+    int best = 0;
+    float least = INFINITY;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const float below = places[i].y - point.y, above = point.y - places[i].y - lineHeight;
+        const float distance = std::max({below, above, 0.f}) * 1000 + std::abs(places[i].x - point.x);
+        if (distance >= least) continue;
+        least = distance;
+        best = static_cast<int>(i);
+    }
+    return best;
+}
+}  // namespace
+
+int TextInput::placeAt(Vec2 screen) const {
+    if (!label) return 0;
+    return nearest(label->characterPlaces(), Vec2(label->place().localPoint(Vec3(screen, 0))), label->lineHeight());
+}
+
+/// The place `lines` below the caret's.
+int TextInput::placeBeside(int lines) const {
+    const auto places = label ? label->characterPlaces() : std::vector<Vec2>();
+    if (caret_ >= static_cast<int>(places.size())) return caret_;
+    const float height = label->lineHeight();
+    return nearest(places,
+                   places[static_cast<std::size_t>(caret_)] + Vec2(0, height * (0.5f - static_cast<float>(lines))),
+                   height);
+}
+
+void TextInput::showText() {
+    if (placeholder) placeholder->setEnabled(text_.empty());
+    if (label) {
+        label->tags = false;
+        label->setText(content == Content::Password ? toUtf8(std::u32string(toCharacters(text_).size(), U'•')) : text_);
+    }
+    showCaret();
+}
+
+void TextInput::showCaret() {
+    touched_ = world().realTime();
+    if (!editing_ || !label) {
+        if (marks_) marks_->setActive(false);
+        if (label && scrolled_ != Vec2(0)) scrollTo({});
+        return;
+    }
+    if (!marks_) {
+        marks_ = Object::make(object().name() + " Input Caret", &object());
+        marks_->place().setPivot(place().pivot());
+        marks_->place().setAnchors({0, 0}, {1, 1});
+        marks_->place().setOffsets({0, 0}, {0, 0});
+        const Object* text = &label->object();  // above the background, below the text
+        while (text->parent() && text->parent() != &object()) text = text->parent();
+        if (text->parent()) marks_->setSiblingIndex(text->siblingIndex());
+    }
+    marks_->setActive(true);
+    const auto places = label->characterPlaces();
+    if (places.empty()) return;
+    scrollTo(places);
+
+    const float height = label->lineHeight();
+    const auto last = places.size() - 1;
+    const auto from = std::min(static_cast<std::size_t>(std::min(caret_, anchor_)), last);
+    const auto to = std::min(static_cast<std::size_t>(std::max(caret_, anchor_)), last);
+    const Vec2 caret = places[std::min(static_cast<std::size_t>(caret_), last)];
+    std::size_t shown = 0;
+    showMark(shown++, {caret.x, caret.y, caretWidth, height}, ownCaretColor ? caretColor : label->color());
+    for (std::size_t begin = from; begin < to;) {
+        std::size_t end = begin + 1;
+        while (end < to && places[end].y == places[begin].y) ++end;
+        const bool wraps = places[end].y != places[begin].y;  // the line's last character has no place behind it
+        const float right = wraps ? places[end - 1].x + height / 3 : places[end].x;
+        showMark(shown++, {places[begin].x, places[begin].y, right - places[begin].x, height}, selectionColor);
+        begin = end;
+    }
+    for (; shown < marks_->children().size(); ++shown) marks_->children()[shown]->setActive(false);
+}
+
+/// Moves the label so that the caret is in view; back when there are no places.
+void TextInput::scrollTo(const std::vector<Vec2>& places) {
+    Placement& place = label->place();
+    Vec2 by(0);
+    if (!places.empty() && label->object().parent()) {
+        const Rect view = label->object().parent()->place().rect();
+        const Vec2 home = Vec2(place.position()) - scrolled_;
+        const Vec2 caret = home + places[std::min(static_cast<std::size_t>(caret_), places.size() - 1)];
+        const Vec2 end = home + places.back();
+        by = scrolled_;
+        if (lines) {
+            const float height = label->lineHeight();
+            by.y = std::clamp(by.y, view.y - caret.y, std::max(view.y - caret.y, view.top() - caret.y - height));
+            by.y = std::clamp(by.y, 0.f, std::max(0.f, view.y - end.y));
+        } else {
+            const float right = view.right() - caretWidth;
+            by.x = std::clamp(by.x, std::min(view.x - caret.x, right - caret.x), right - caret.x);
+            by.x = std::clamp(by.x, std::min(0.f, right - end.x), 0.f);
+        }
+    }
+    place.setAnchored(place.anchored() + by - scrolled_);
+    scrolled_ = by;
+}
+
+/// A mark's rectangle is given as the label sees it, and cut to what the label is seen through.
+void TextInput::showMark(std::size_t index, Rect rect, const Color& color) {
+    while (marks_->children().size() <= index) {
+        Object* mark = Object::make("Mark", marks_);
+        mark->place().setPivot({0, 0});
+        mark->add<Image>()->touchable = false;
+    }
+    const Vec2 corner(place().localPoint(label->place().worldPoint({rect.x, rect.y, 0})));
+    rect = Rect{corner.x, corner.y, rect.width, rect.height}.cut(label->object().parent()->place().boundsIn(place()));
+    Object& mark = *marks_->children()[index];
+    mark.setActive(true);
+    mark.place().setSize({rect.width, rect.height});
+    mark.place().setPosition({rect.x, rect.y, 0});
+    auto* image = mark.get<Image>();
+    image->setColor(color);
+    image->setEnabled(true);
+}
+
+void TextInput::engineEnabled() {
+    Selectable::engineEnabled();
+    showText();
+}
+
+void TextInput::engineDisabled() {
+    endEditing();
+    Selectable::engineDisabled();
+}
+
+void TextInput::engineUpdate() {
+    if (!editing_ || !marks_ || marks_->children().empty()) return;
+    const double since = world().realTime() - touched_;
+    marks_->children()[0]->get<Image>()->setEnabled(std::fmod(since, 1.0) < 0.55);
+}
+
+}  // namespace engine

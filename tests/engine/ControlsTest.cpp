@@ -1,0 +1,382 @@
+#include "engine/Button.h"
+#include "engine/Canvas.h"
+#include "engine/Class.h"
+#include "engine/Dropdown.h"
+#include "engine/Image.h"
+#include "engine/Input.h"
+#include "engine/Platform.h"
+#include "engine/ScrollView.h"
+#include "engine/Slider.h"
+#include "engine/Template.h"
+#include "engine/TextInput.h"
+#include "engine/Toggle.h"
+#include "tests/support/House.h"
+
+namespace {
+
+using engine::input;
+using engine::Key;
+using engine::Object;
+using engine::Vec2;
+
+/// Writes down what it is told, by pointers and by controls, and does in `onClick` what the test wants.
+class Listener : public engine::Component,
+                 public engine::PointerEnterHandler,
+                 public engine::PointerDownHandler,
+                 public engine::PointerUpHandler,
+                 public engine::PointerClickHandler,
+                 public engine::PointerExitHandler {
+public:
+    void pointerEnter(engine::PointerEvent&) override { log += "enter "; }
+    void pointerDown(engine::PointerEvent&) override { log += "down "; }
+    void pointerUp(engine::PointerEvent& event) override { log += event.cancelled ? "lost " : "up "; }
+    void pointerClick(engine::PointerEvent&) override { log += "click "; }
+    void pointerExit(engine::PointerEvent&) override { log += "exit "; }
+
+    void onClick() {
+        log += "clicked ";
+        if (clicked) clicked();
+    }
+    void onToggle(bool on) { log += on ? "on " : "off "; }
+    void onText(std::string text) { log += "[" + text + "] "; }
+    void onEnd(const std::string& text) { log += "end:" + text + " "; }
+    void onIndex(int index) { log += std::to_string(index) + " "; }
+    char32_t withoutX(const std::string&, int, char32_t c) { return c == 'x' ? 0 : c == 'y' ? U'й' : c; }
+
+    std::string log;
+    std::function<void()> clicked;
+};
+const auto description = engine::Class<Listener>("Listener")
+                             .operation("onClick", &Listener::onClick)
+                             .operation("onToggle", &Listener::onToggle)
+                             .operation("onText", &Listener::onText)
+                             .operation("onIndex", &Listener::onIndex);
+
+/// A screen of 1000 × 1000 pixels, which are also the templates' units.
+struct ControlsTest : testing::Test {
+    ControlsTest() {
+        engine::machine().width = engine::machine().height = 1000;
+        canvas = Object::make("canvas");
+        canvas->add<engine::Canvas>();
+    }
+
+    /// A view from a template's text, filling the screen, with a Listener on it.
+    Object* show(const std::string& inside) {
+        const std::string xml = "<object name=\"View\" fill=\"0 0 0 0\">" + inside + "</object>";
+        Object* view = engine::templates::read(xml, "View")->clone(canvas);
+        EXPECT_THAT(engine::templates::problems(), testing::IsEmpty());
+        listener = view->add<Listener>();
+        house.frame();
+        listener->log.clear();
+        return view;
+    }
+    static Vec2 middle(Object* object) { return object->place().bounds().center(); }
+    void tap(Vec2 at) {
+        input().press(0, at);
+        input().release(0, at);
+        house.frame();
+    }
+    void strike(std::initializer_list<Key> keys) {
+        for (const Key key : keys) input().key(key, true);
+        for (const Key key : keys) input().key(key, false);
+        house.frame();
+    }
+    std::string takeLog() { return std::exchange(listener->log, {}); }
+
+    House house;
+    Object* canvas;
+    Listener* listener = nullptr;
+};
+
+TEST_F(ControlsTest, APressGoesUpToWhoHandlesItAndEndsWithTheExit) {
+    Object* view = show(R"(<object name="low" place="0 0 200 200"><Image/></object>
+                           <object name="high" place="0 0 100 100"><Image/></object>)");
+    EXPECT_EQ(input().allAt({500, 500}), (std::vector<Object*>{view->child("high"), view->child("low")}));
+    tap({500, 500});
+    EXPECT_EQ(takeLog(), "enter down up click exit ");
+    tap({100, 100});
+    EXPECT_EQ(takeLog(), "");
+
+    input().move(-1, {500, 500});
+    input().move(-1, {580, 580});
+    input().press(-1, {580, 580});
+    input().release(-1, {580, 580});
+    house.frame();
+    EXPECT_EQ(takeLog(), "enter down up click exit ");
+    input().move(-1, {581, 580});
+    house.frame();
+    EXPECT_EQ(takeLog(), "enter ");
+
+    input().press(0, {500, 500});
+    input().release(0, {100, 100});  // beside it: no click
+    house.frame();
+    EXPECT_EQ(takeLog(), "enter down exit up ");
+    input().multiTouch = false;
+    input().press(0, {500, 500});
+    input().press(1, {500, 500});
+    input().cancel(0);
+    house.frame();
+    EXPECT_EQ(takeLog(), "enter down lost exit ");
+}
+
+TEST_F(ControlsTest, GroupsAndClipsDecideWhatCanBeTouched) {
+    Object* view = show(R"(<object name="back" fill="0 0 0 0"><Image/></object>
+                           <object name="clip" place="0 0 100 100"><Clip/>
+                             <object name="front" place="0 0 300 300"><Image/></object>
+                           </object>)");
+    EXPECT_EQ(input().at({500, 500})->name(), "front");
+    EXPECT_EQ(input().at({600, 500})->name(), "back");
+    view->child("clip")->add<engine::Group>()->touchable = false;
+    EXPECT_EQ(input().at({500, 500})->name(), "back");
+}
+
+TEST_F(ControlsTest, AHandlerMayDestroyItsOwnView) {
+    for (const bool atOnce : {false, true}) {
+        engine::Ref<Object> view = show(R"(<use template="Button" name="go" click="onClick"/>)");
+        listener->clicked = [&] { atOnce ? view->destroyNow() : view->destroy(); };
+        tap({500, 500});
+        EXPECT_FALSE(view);
+        EXPECT_FALSE(input().focused());
+        tap({500, 500});
+    }
+}
+
+TEST_F(ControlsTest, AButtonShowsItsStatesAndSubmitsByKey) {
+    Object* view = show(R"(<use template="Button" name="go" click="onClick"/>)");
+    auto* button = view->find<engine::Button>();
+    using State = engine::Selectable::State;
+    input().press(0, {500, 500});
+    house.frame();
+    EXPECT_EQ(button->state(), State::Pressed);
+    EXPECT_EQ(button->target->tint(), button->pressedColor);
+    input().release(0, {500, 500});
+    house.frame();
+    EXPECT_EQ(button->state(), State::Selected);
+    strike({Key::Return});
+    EXPECT_THAT(takeLog(), testing::EndsWith("clicked exit clicked "));
+    button->setInteractable(false);
+    EXPECT_EQ(button->state(), State::Disabled);
+    tap({500, 500});
+    strike({Key::Return});
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
+}
+
+const char* const list = R"(
+    <object name="list" place="0 0 400 400"><ScrollView/><Clip/><Image/>
+      <object name="content" anchor="topEdge" pivot="0.5 1" place="0 0 0 1000">
+        <use template="Button" name="row" anchor="top" place="0 -200 400 400" click="onClick"/>
+      </object>
+    </object>)";
+
+TEST_F(ControlsTest, ADragMovesTheListAndIsNoClick) {
+    Object* view = show(list);
+    auto* scroll = view->find<engine::ScrollView>();
+    EXPECT_FLOAT_EQ(scroll->normalizedPosition().y, 1);
+    input().press(0, {500, 400});
+    for (int i = 1; i <= 10; ++i) {
+        input().move(0, {500, 400 + i * 20});
+        house.frame();
+    }
+    EXPECT_TRUE(scroll->dragging());
+    EXPECT_NEAR(scroll->content->place().anchored().y, 180, 1);
+    input().release(0, {500, 600});
+    house.frame();
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
+
+    // It glides on, slower and slower, and rests.
+    EXPECT_GT(scroll->velocity().y, 500);
+    const float before = scroll->content->place().anchored().y;
+    house.run(0.2);
+    EXPECT_GT(scroll->content->place().anchored().y, before + 50);
+    ASSERT_TRUE(house.until([&] { return scroll->velocity() == Vec2(0); }));
+
+    tap({500, 500});
+    scroll->setNormalizedPosition({0, 1});
+    tap({500, 500});
+    EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
+}
+
+TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
+    Object* view = show(list);
+    auto* scroll = view->find<engine::ScrollView>();
+    const auto top = [&] { return scroll->content->place().anchored().y; };
+    input().press(0, {500, 600});
+    input().move(0, {500, 585});
+    input().move(0, {500, 385});
+    house.frame();
+    EXPECT_LT(top(), -50);
+    EXPECT_GT(top(), -150);  // follows less than the finger
+    input().release(0, {500, 385});
+    ASSERT_TRUE(house.until([&] { return std::abs(top()) < 0.01f; }, 2));
+    EXPECT_EQ(scroll->velocity(), Vec2(0));
+
+    input().wheel({500, 500}, {0, -100});
+    house.frame();
+    EXPECT_FLOAT_EQ(top(), 600);
+    scroll->setVelocity({0, -300});  // as who extends it steers it
+    house.run(0.5);
+    EXPECT_LT(top(), 520);
+    EXPECT_GT(top(), 450);
+}
+
+TEST_F(ControlsTest, OfAToggleGroupTheOneSwitchedOnReportsLast) {
+    Object* view = show(R"(<object name="group" fill="0 0 0 0"><ToggleGroup/>
+        <object name="a" place="0 0 100 100"><Toggle on="true" change="onToggle"/><Image/></object>
+        <object name="b" place="200 0 100 100"><Toggle change="onToggle"/><Image/></object></object>)");
+    auto* group = view->find<engine::ToggleGroup>();
+    auto *a = view->find("a")->get<engine::Toggle>(), *b = view->find("b")->get<engine::Toggle>();
+    tap(middle(&b->object()));
+    EXPECT_THAT(takeLog(), testing::HasSubstr("off on "));
+    EXPECT_EQ(group->active(), b);
+    tap(middle(&b->object()));  // one stays on
+    b->setOn(true);
+    EXPECT_TRUE(b->on());
+    view->setActive(false);
+    a->setOn(true);
+    EXPECT_FALSE(b->on());
+    takeLog();
+    group->allOff();
+    EXPECT_EQ(takeLog(), "off ");
+}
+
+TEST_F(ControlsTest, ASliderFollowsTheFingerWithinItsRange) {
+    Object* view =
+        show(R"(<use template="Slider" name="s"><set Slider.high="10" Slider.whole="true" change="onIndex"/></use>)");
+    auto* slider = view->find<engine::Slider>();
+    slider->setValue(99);
+    EXPECT_EQ(slider->value(), 10);
+    slider->setValue(10);
+    EXPECT_EQ(takeLog(), "10 ");
+    const engine::Rect range = slider->handle->parent()->place().bounds();
+    input().press(0, {range.x + range.width * 0.31f, 500});
+    input().move(0, {range.x + range.width * 0.52f, 500});
+    input().release(0, {range.x - 50, 500});
+    house.frame();
+    EXPECT_THAT(takeLog(),
+                testing::AllOf(testing::HasSubstr("3 "), testing::HasSubstr("5 "), testing::HasSubstr("0 ")));
+}
+
+TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
+    Object* view = show(R"(<use template="Dropdown" name="d" anchor="bottom" place="0 60 400 100" change="onIndex"/>
+                           <object name="front" fill="0 200 0 0"><Image/></object>)");
+    auto* dropdown = view->find<engine::Dropdown>();
+    dropdown->setOptions({{"one", {}}, {"two", {}}, {"three", {}}});
+    EXPECT_EQ(dropdown->caption->text(), "one");
+    tap({500, 60});
+    ASSERT_TRUE(dropdown->isOpen());
+    std::vector<Object*> rows;
+    for (auto* toggle : canvas->child("DropdownCover")->findAll<engine::Toggle>(false))
+        rows.push_back(&toggle->object());
+    ASSERT_EQ(rows.size(), 3u);
+    EXPECT_GT(rows[2]->place().bounds().y, 0);  // no room below: it opens upwards
+    takeLog();
+    tap(middle(rows[2]));
+    EXPECT_EQ(takeLog(), "2 ");
+    EXPECT_EQ(dropdown->caption->text(), "three");
+    EXPECT_FALSE(dropdown->isOpen());
+    tap({500, 60});
+    tap({20, 980});
+    EXPECT_FALSE(dropdown->isOpen());
+    EXPECT_EQ(dropdown->value(), 2);
+}
+
+struct TextInputTest : ControlsTest {
+    void make(const std::string& fields) {
+        Object* view = show("<use template=\"TextInput\" name=\"in\" change=\"onText\"><set " + fields + "/></use>");
+        field = view->find<engine::TextInput>();
+        field->ended.connect(listener, &Listener::onEnd);
+    }
+    void type(std::string_view text) {
+        input().text(text);
+        house.frame();
+    }
+    engine::TextInput* field = nullptr;
+};
+
+TEST_F(TextInputTest, EditsCharactersNotBytes) {
+    make("");
+    type("nobody listens yet");
+    tap({500, 500});
+    ASSERT_TRUE(field->editing());
+    takeLog();
+    type("Привёт");
+    strike({Key::Left});
+    strike({Key::Backspace});
+    type("е");
+    EXPECT_EQ(field->text(), "Привет");
+    EXPECT_EQ(takeLog(), "[Привёт] [Привт] [Привет] ");
+    EXPECT_FALSE(field->placeholder->enabled());
+
+    strike({Key::Home});
+    strike({Key::Shift, Key::Right});
+    strike({Key::Control, Key::X});
+    EXPECT_EQ(field->text(), "ривет");
+    strike({Key::End});
+    strike({Key::Control, Key::V});
+    EXPECT_EQ(field->text(), "риветП");
+    EXPECT_EQ(field->label->text(), "риветП");
+    strike({Key::Control, Key::A});
+    type("да\n");
+    EXPECT_EQ(field->text(), "да");
+}
+
+TEST_F(TextInputTest, TellsTheEndOnSubmitAndOnLossOfFocusOnlyWhenAsked) {
+    make("");
+    tap({500, 500});
+    type("a");
+    takeLog();
+    tap({20, 20});
+    EXPECT_FALSE(field->editing());
+    EXPECT_EQ(takeLog(), "");
+    field->beginEditing();
+    strike({Key::Return});
+    EXPECT_EQ(takeLog(), "end:a ");
+    EXPECT_FALSE(field->editing());
+    field->endOnFocusLoss = true;
+    field->beginEditing();
+    tap({20, 20});
+    EXPECT_EQ(takeLog(), "end:a ");
+    field->setText("a");
+    field->setText("b");
+    EXPECT_EQ(takeLog(), "[b] ");
+}
+
+TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
+    make("TextInput.limit=\"4\"");
+    field->addValidator(listener, &Listener::withoutX);
+    field->beginEditing();
+    type("axyбвг");
+    EXPECT_EQ(field->text(), "aйбв");
+    field->setText("123456");
+    EXPECT_EQ(field->text(), "1234");
+
+    make("TextInput.content=\"decimal\"");
+    field->beginEditing();
+    type("-1a,5.-2");
+    EXPECT_EQ(field->text(), "-1.52");
+
+    make("TextInput.content=\"password\"");
+    field->beginEditing();
+    type("пароль");
+    EXPECT_EQ(field->label->text(), "••••••");
+    engine::setClipboard("before");
+    strike({Key::Control, Key::A});
+    strike({Key::Control, Key::C});
+    EXPECT_EQ(engine::clipboard(), "before");
+}
+
+TEST_F(TextInputTest, KeepsTheCaretInViewAndPutsItWhereOneTaps) {
+    make("");
+    tap({500, 500});
+    type(std::string(200, 'w'));
+    const engine::Rect view = field->label->object().parent()->place().bounds();
+    Object* caret = field->object().child("in Input Caret")->children()[0];
+    EXPECT_NEAR(caret->place().bounds().right(), view.right(), 1);
+    strike({Key::Home});
+    EXPECT_NEAR(caret->place().bounds().x, view.x, 1);
+    tap({view.right() - 2, 500});
+    EXPECT_GT(field->caret(), 5);
+    EXPECT_LT(field->caret(), 200);
+}
+
+}  // namespace

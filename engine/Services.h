@@ -8,8 +8,9 @@
 #include "engine/Signal.h"
 #include "engine/Sprite.h"
 
-// What phones offer a client and a desktop does not. Each class is the desktop's honest "not available"; a platform that
-// has more, or a test, installs another one. Answers come as signals on the main loop, also inside the call that asked.
+// What phones offer a client and a desktop mostly does not. Each class answers as the desktop does, "not available"
+// where it has nothing; a platform that has more, or a test, installs another one. Answers come as signals on the main
+// loop, also inside the call that asked.
 
 namespace engine {
 
@@ -117,13 +118,11 @@ public:
     virtual std::optional<Player> player() const { return {}; }
 };
 
-/// Lets the player choose one of their pictures.
+/// Lets the player choose one of their pictures: on a desktop with its file chooser.
 class Gallery : public Service<Gallery> {
 public:
-    virtual void pick(const std::string& title, const std::string& type) {
-        permission("Unavailable");
-        picked({});
-    }
+    /// `type` is like "image/png".
+    virtual void pick(const std::string& title, const std::string& type);
     Signal<const std::string&> permission;
     Signal<const std::optional<std::string>&> picked;  // a file, or none
 };

@@ -1,3 +1,7 @@
+#include <gio/gio.h>
+
+#include "engine/Platform.h"
+#include "engine/World.h"
 #include "tests/support/Services.h"
 
 namespace {
@@ -27,6 +31,7 @@ struct Customer : Tracked {
 };
 
 TEST(ServicesTest, TheDesktopSaysWhatItDoesNotHaveUntilAnotherIsInstalled) {
+    machine().headless = true;
     Customer customer;
     customer.listen();
     customer.use();
@@ -47,6 +52,68 @@ TEST(ServicesTest, TheDesktopSaysWhatItDoesNotHaveUntilAnotherIsInstalled) {
     EXPECT_TRUE(Camera::get().open("front", 256, 256, 12));
     Camera::install(nullptr);
     EXPECT_FALSE(Camera::get().open("front", 256, 256, 12));
+}
+
+/// A session's bus with nothing on it but a file chooser whose player always takes the same answer.
+struct FakeBus {
+    explicit FakeBus(const char* answer) : answer(answer) {
+        char* id = g_dbus_generate_guid();
+        server = g_dbus_server_new_sync("unix:tmpdir=/tmp", G_DBUS_SERVER_FLAGS_NONE, id, nullptr, nullptr, nullptr);
+        g_free(id);
+        g_signal_connect(server, "new-connection", G_CALLBACK(&FakeBus::joined), this);
+        g_dbus_server_start(server);
+        setenv("DBUS_SESSION_BUS_ADDRESS", g_dbus_server_get_client_address(server), 1);
+    }
+    ~FakeBus() {
+        if (peer) g_object_unref(peer);
+        g_dbus_server_stop(server);
+        g_object_unref(server);
+    }
+    static gboolean joined(GDBusServer*, GDBusConnection* connection, FakeBus* self) {
+        self->peer = G_DBUS_CONNECTION(g_object_ref(connection));
+        g_dbus_connection_add_filter(connection, &FakeBus::hear, self, nullptr);
+        return TRUE;
+    }
+    static GDBusMessage* hear(GDBusConnection* connection, GDBusMessage* message, gboolean incoming, gpointer data) {
+        if (!incoming) return message;
+        const std::string_view what = g_dbus_message_get_member(message);
+        GDBusMessage* reply = g_dbus_message_new_method_reply(message);
+        if (what == "Hello") g_dbus_message_set_body(reply, g_variant_new("(s)", ":1.7"));
+        if (what == "OpenFile") {
+            GVariant* options = g_variant_get_child_value(g_dbus_message_get_body(message), 2);
+            const char* token = "";
+            g_variant_lookup(options, "handle_token", "&s", &token);
+            const std::string path = fmt::format("/org/freedesktop/portal/desktop/request/1_7/{}", token);
+            g_variant_unref(options);
+            g_dbus_message_set_body(reply, g_variant_new("(o)", path.c_str()));
+            g_dbus_connection_emit_signal(connection, nullptr, path.c_str(), "org.freedesktop.portal.Request", "Response",
+                                          g_variant_new_parsed(static_cast<FakeBus*>(data)->answer), nullptr);
+        }
+        g_dbus_connection_send_message(connection, reply, G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
+        g_object_unref(reply);
+        g_object_unref(message);
+        return nullptr;
+    }
+    const char* answer;
+    GDBusServer* server;
+    GDBusConnection* peer = nullptr;
+};
+
+TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
+    machine().headless = false;
+    FakeBus bus("(uint32 0, {'uris': <['file:///home/me/a%20b.png']>})");
+    Customer customer;
+    customer.listen();
+    for (const char* heard : {"/home/me/a b.png ", "none "}) {
+        customer.log.clear();
+        Gallery::get().pick("Choose", "image/png");
+        while (customer.log.empty()) {
+            g_main_context_iteration(nullptr, FALSE);  // the fake bus takes its callers here
+            world().frame(0);
+        }
+        EXPECT_EQ(customer.log, heard);
+        bus.answer = "(uint32 1, @a{sv} {})";
+    }
 }
 
 }  // namespace

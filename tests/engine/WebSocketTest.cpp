@@ -218,6 +218,23 @@ TEST(WebSocketTest, PingsNoticeADeadServer) {
     EXPECT_GT(pings, 0);
 }
 
+TEST(WebSocketTest, GoesThroughAProxy) {
+    std::string asked;
+    TinyServer proxy([&](TinyServer::Peer& peer) {
+        if (peer.in.starts_with("CONNECT")) {
+            asked = peer.request();
+            peer.out = "HTTP/1.1 200 Go on\r\n\r\n";
+        }
+        shakeHands(peer, frame(text, "through"));
+    });
+    Listener listener;
+    WebSocket socket(listener);
+    socket.proxy = proxy.url();
+    socket.open("ws://far.test:81/");
+    EXPECT_TRUE(proxy.until([&] { return listener.has("text:through"); }));
+    EXPECT_THAT(asked, testing::StartsWith("CONNECT far.test:81 HTTP/1.1"));
+}
+
 TEST(WebSocketTest, SpeaksTlsWithTrustedServersOnly) {
     const std::string file = testing::TempDir() + "/tiny-socket-certificate.pem";
     std::size_t come = 0;

@@ -101,7 +101,7 @@ public:
     /// info.
     bool fromWebResource(ZQName path);
     bool fromWebResource(ZQName path, std::shared_ptr<ZQCallback> cb);
-    /// Fills the element from a web address, then calls the handler. Whoever runs it keeps the element.
+    /// Fills the element from a web address, then calls the handler that was set. Run by a component.
     engine::Routine WaitForRequest(std::string path);
 
     struct Attribute {

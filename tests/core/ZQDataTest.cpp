@@ -3,6 +3,9 @@
 #include "core/ZQCallback.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
+#include "engine/Layout.h"
+#include "tests/support/House.h"
+#include "tests/support/TinyServer.h"
 
 namespace {
 
@@ -111,6 +114,29 @@ TEST(ZQData, AMissingWebResourceIsToldToTheHandler) {
     EXPECT_FALSE(zqData()->fromWebResource("xml/none.xml", zqCallback(&waiting, &Waiting::on)));
     EXPECT_EQ(waiting.error, 1);
     EXPECT_TRUE(waiting.data);
+}
+
+TEST(ZQData, IsReadFromAWebAddress) {
+    House house;
+    TinyServer server([](TinyServer::Peer& peer) {
+        if (const std::string request = peer.request(); !request.empty())
+            peer.out += request.starts_with("GET /good") ? "HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\n<a b='1'/>"
+                                                         : "HTTP/1.1 200 OK\r\nContent-Length: 3\r\n\r\n<a>";
+    });
+    Waiting waiting;
+    auto* runner = engine::Object::make("runner")->add<engine::LayoutElement>();
+    for (const auto& [path, error] : {std::pair("/good", 0), std::pair("/bad", 1)}) {
+        const auto data = zqData();
+        data->m_cb = zqCallback(&waiting, &Waiting::on);
+        waiting.error = -1;
+        runner->run(data->WaitForRequest(server.url("http", path)));
+        EXPECT_TRUE(server.until([&] {
+            house.frame();
+            return waiting.error >= 0;
+        }));
+        EXPECT_EQ(waiting.error, error);
+        EXPECT_EQ(data->attrInt("b"), error ? 0 : 1);
+    }
 }
 
 }  // namespace

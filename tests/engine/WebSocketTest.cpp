@@ -238,12 +238,13 @@ TEST(WebSocketTest, GoesThroughAProxy) {
 TEST(WebSocketTest, SpeaksTlsWithTrustedServersOnly) {
     const std::string file = testing::TempDir() + "/tiny-socket-certificate.pem";
     std::size_t come = 0;
-    TinyServer server(
+    auto tiny = std::make_unique<TinyServer>(
         [&](TinyServer::Peer& peer) {
             shakeHands(peer, frame(text, "secret"));
             while (auto one = takeFrame(peer.in)) come += one->second.size();
         },
         file);
+    TinyServer& server = *tiny;
     Listener listener;
     WebSocket socket(listener);
     socket.open(server.url("wss"));
@@ -253,6 +254,9 @@ TEST(WebSocketTest, SpeaksTlsWithTrustedServersOnly) {
     ASSERT_TRUE(server.until([&] { return listener.has("text:secret"); }));
     for (int i = 0; i < 10; ++i) EXPECT_TRUE(socket.send(std::string(500'000, 'z')));
     EXPECT_TRUE(server.until([&] { return come == 5'000'000; }));
+    tiny.reset();
+    for (int i = 0; i < 10; ++i) socket.send("into a dead connection");  // no signal ends the program
+    EXPECT_TRUE(networkUntil([&] { return listener.has("failed:the connection was cut"); }));
     std::filesystem::remove(file);
 }
 

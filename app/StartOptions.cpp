@@ -1,0 +1,140 @@
+#include "app/StartOptions.h"
+
+#include <charconv>
+#include <cstdio>
+
+#include "engine/Http.h"
+#include "engine/Loop.h"
+#include "engine/Platform.h"
+
+StartOptions& startOptions() {
+    static StartOptions options;
+    return options;
+}
+
+namespace {
+
+/// All of "12x34" or "1,2,3,4": as many numbers as asked for, none below 0.
+bool numbers(std::string_view text, char between, std::initializer_list<float*> values) {
+    const char *at = text.data(), *const end = at + text.size();
+    bool first = true;
+    for (float* value : values) {
+        if (!std::exchange(first, false) && (at == end || *at++ != between)) return false;
+        const auto [next, error] = std::from_chars(at, end, *value);
+        if (error != std::errc() || !(*value >= 0 && *value <= 100'000)) return false;
+        at = next;
+    }
+    return at == end;
+}
+
+bool number(std::string_view text, float& value) {
+    return numbers(text, 0, {&value});
+}
+
+struct Option {
+    const char* name;
+    const char* argument;  // null: it takes none
+    const char* help;
+    bool (*take)(const std::string& value);
+};
+
+const Option options[] = {
+    {"--headless", nullptr, "run without a window; time is made, not measured",
+     [](const std::string&) { return engine::machine().headless = true; }},
+    {"--size", "WxH", "the screen in pixels",
+     [](const std::string& value) {
+         float width = 0, height = 0;
+         if (!numbers(value, 'x', {&width, &height}) || width < 1 || height < 1 || width > 16384 || height > 16384)
+             return false;
+         engine::machine().width = static_cast<int>(width);
+         engine::machine().height = static_cast<int>(height);
+         return true;
+     }},
+    {"--dpi", "N", "its pixels to an inch",
+     [](const std::string& value) { return number(value, engine::machine().dpi); }},
+    {"--safe-area", "X,Y,W,H", "the part of it without cut-outs, from the lower left",
+     [](const std::string& value) {
+         engine::Rect& area = engine::machine().safeArea;
+         return numbers(value, ',', {&area.x, &area.y, &area.width, &area.height});
+     }},
+    {"--kind", "desktop|phone", "the kind of device",
+     [](const std::string& value) {
+         const bool phone = value == "phone";
+         engine::machine().kind = phone ? engine::Machine::Kind::Phone : engine::Machine::Kind::Desktop;
+         return phone || value == "desktop";
+     }},
+    {"--language", "en|ru", "instead of the system's",
+     [](const std::string& value) {
+         engine::machine().language = value;
+         return value.size() == 2;
+     }},
+    {"--data", "DIR", "the folder for all that the client keeps",
+     [](const std::string& value) {
+         return engine::useDataFolder(value);
+     }},
+    {"--server", "URL", "the server asked first",
+     [](const std::string& value) {
+         startOptions().server = value;
+         return value.starts_with("http://") || value.starts_with("https://");
+     }},
+    {"--trust", "FILE", "a further certificate to trust (PEM)",
+     [](const std::string& value) {
+         engine::Network::trust(value);
+         return !value.empty();
+     }},
+    {"--target", "NAME", "the build target to be",
+     [](const std::string& value) {
+         startOptions().target = value;
+         return !value.empty();
+     }},
+    {"--logon", "KIND", "log on at once: guest",
+     [](const std::string& value) {
+         startOptions().logon = value;
+         return !value.empty();
+     }},
+    {"--gallery", nullptr, "show every control in every state instead of the client",
+     [](const std::string&) { return startOptions().gallery = true; }},
+    {"--script", "STEPS", "take steps from a file; docs/architecture.md lists them",
+     [](const std::string& value) {
+         startOptions().script = value;
+         return !value.empty();
+     }},
+    {"--speed", "N", "how many times faster than life a headless run may go, 1 to 50",
+     [](const std::string& value) {
+         float speed = 0;
+         const bool good = number(value, speed) && speed >= 1 && speed <= 50;
+         engine::loop().speed = speed;
+         return good;
+     }},
+};
+
+void printHelp() {
+    std::puts("Start options:");
+    for (const Option& option : options)
+        std::printf("  %-24s %s\n", fmt::format("{} {}", option.name, option.argument ? option.argument : "").c_str(),
+                    option.help);
+}
+
+int refuse(const std::string& why) {
+    std::fprintf(stderr, "%s; --help lists the options\n", why.c_str());
+    return 2;
+}
+
+}  // namespace
+
+std::optional<int> readStartOptions(int argc, char** argv) {
+    for (int i = 1; i < argc; ++i) {
+        const std::string name = argv[i];
+        if (name == "--help") {
+            printHelp();
+            return 0;
+        }
+        const auto* option =
+            std::find_if(std::begin(options), std::end(options), [&](const Option& o) { return name == o.name; });
+        if (option == std::end(options)) return refuse(fmt::format("there is no option {}", name));
+        if (option->argument && i + 1 == argc) return refuse(fmt::format("{} needs {}", name, option->argument));
+        const std::string value = option->argument ? argv[++i] : "";
+        if (!option->take(value)) return refuse(fmt::format("{} cannot be '{}'", name, value));
+    }
+    return std::nullopt;
+}

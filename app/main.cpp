@@ -1,0 +1,52 @@
+#include <cstdio>
+#include <fstream>
+#include <sstream>
+
+#include "app/StartOptions.h"
+#include "engine/Loop.h"
+#include "engine/Platform.h"
+#include "engine/Screen.h"
+#include "engine/Steps.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+
+namespace {
+
+std::unique_ptr<engine::Steps> readSteps() {
+    const StartOptions& options = startOptions();
+    if (options.script.empty()) return nullptr;
+    std::ifstream file(options.script);
+    std::ostringstream text;
+    text << file.rdbuf();
+    if (!file) {
+        std::fprintf(stderr, "%s cannot be read\n", options.script.c_str());
+        std::exit(1);
+    }
+    return std::make_unique<engine::Steps>(text.str(), options.script, options.server);
+}
+
+void showFirstScene() {
+    const engine::Object* first = startOptions().gallery ? nullptr : engine::templates::find("Main");
+    if (!first) first = engine::templates::find("Gallery");
+    if (first)
+        first->clone();
+    else
+        engine::loop().quit(1);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (const auto status = readStartOptions(argc, argv)) return *status;
+    const engine::Machine& machine = engine::machine();
+    if (machine.headless) engine::credentials::keepInMemory();
+    if (machine.dataFolder.empty() && !engine::useDataFolder(engine::standardDataFolder("tables"))) return 1;
+    const auto steps = readSteps();
+    if (!engine::Screen::open({"Tables", machine.width, machine.height, machine.headless})) {
+        std::fputs("There is no screen to open a window on. Without one: --headless --script STEPS\n", stderr);
+        return 1;
+    }
+    const int status = engine::loop().run(showFirstScene, steps.get());
+    engine::Screen::close();
+    return status;
+}

@@ -1,0 +1,94 @@
+#include "engine/Loop.h"
+
+#include <cstdio>
+#include <thread>
+
+#include "engine/Clock.h"
+#include "engine/Http.h"
+#include "engine/Platform.h"
+#include "engine/Screen.h"
+#include "engine/Steps.h"
+#include "engine/Template.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+using Life = std::chrono::steady_clock;
+using Seconds = std::chrono::duration<double>;
+
+constexpr int madeRate = 60;      // frames for a made second
+constexpr double usualRate = 66;  // a little above most screens', which hold us back by themselves
+constexpr double hiddenRate = 10;
+
+}  // namespace
+
+Loop& loop() {
+    static Loop* loop = new Loop;
+    return *loop;
+}
+
+void Loop::prepare() {
+    if (std::exchange(prepared_, true)) return;
+    templates::scan();
+    sprites::scan();
+    world().addPoll([] { Network::poll(); });
+}
+
+int Loop::run(const std::function<void()>& begin, Steps* steps) {
+    const bool made = machine().headless;
+    if (made) Clock::hold();
+    prepare();
+    begin();
+    Clock::Time last = Clock::elapsed();
+    for (;;) {
+        const auto frameBegan = Life::now();
+        if (!Screen::poll()) quit();
+        if (!made) pause(!Screen::visible());
+        if (made) Clock::advance(std::chrono::nanoseconds(1'000'000'000 / madeRate));
+        if (steps) steps->update();
+        if (!paused_) {
+            const Clock::Time now = Clock::elapsed();
+            world().frame(static_cast<float>(Seconds(now - std::exchange(last, now)).count()));
+            if (!made) Screen::draw();
+        }
+        if (steps && steps->failed()) {
+            std::fprintf(stderr, "%s\n", steps->failure().c_str());
+            quit(1);
+        } else if (steps && steps->done() && (made || steps->quits())) {
+            quit();
+        }
+        if (quits_) break;
+        if (std::exchange(restarts_, false)) {
+            world().clear();
+            begin();
+        }
+        double rate = world().frameRate() > 0 ? world().frameRate() : usualRate;
+        if (made)
+            rate = madeRate * (waitsForAnswers() ? 1 : speed);
+        else if (paused_)
+            rate = hiddenRate;
+        std::this_thread::sleep_until(frameBegan + std::chrono::duration_cast<Life::duration>(Seconds(1 / rate)));
+    }
+    world().clear();
+    return status_;
+}
+
+void Loop::quit(int status) {
+    quits_ = true;
+    status_ = std::max(status_, status);
+}
+
+void Loop::pause(bool paused) {
+    if (paused == paused_) return;
+    paused_ = paused;
+    pauseChanged(paused);
+}
+
+bool Loop::waitsForAnswers() {
+    const std::int64_t asked = unanswered ? unanswered() : 0;
+    if (asked != std::exchange(asked_, asked)) askedSince_ = Life::now();
+    return Network::waiting() || (asked && Life::now() - askedSince_ < std::chrono::seconds(2));
+}
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+#pragma once
+#include <chrono>
+#include <cstdint>
+#include <functional>
+
+#include "engine/Signal.h"
+
+namespace engine {
+
+class Steps;
+
+/// Runs the client frame by frame, in a window or without one, until somebody ends it. There is one.
+class Loop {
+public:
+    /// Makes the world ready: what it is built of is known, and its frames begin with input and network.
+    void prepare();
+    /// `begin` puts the first things into the empty scene. Answers the program's status.
+    int run(const std::function<void()>& begin, Steps* steps = nullptr);
+
+    /// Both take effect after the frame.
+    void quit(int status = 0);
+    void restart() { restarts_ = true; }
+
+    /// Nobody sees the client any more, or somebody does again; in between no frame runs.
+    void pause(bool paused);
+    bool isPaused() const { return paused_; }
+    Signal<bool> pauseChanged;
+
+    /// How many times faster than life frames may follow each other when time is made.
+    double speed = 1;
+    /// Set by the client: its newest request to the server that has no answer, 0 for none.
+    std::function<std::int64_t()> unanswered;
+    /// Whether made time may not run faster than life now: somebody outside is still to answer. Each question slows it
+    /// for two seconds at most.
+    bool waitsForAnswers();
+
+private:
+    bool prepared_ = false, quits_ = false, restarts_ = false, paused_ = false;
+    int status_ = 0;
+    std::int64_t asked_ = 0;
+    std::chrono::steady_clock::time_point askedSince_;
+};
+
+Loop& loop();
+
+}  // namespace engine

@@ -295,8 +295,8 @@ void Server::onRequest(HttpRequest request) {
     answer.type = "text/plain; charset=utf-8";
     answer.body = "nothing here";
     if (request.path == "/control" && options_.control && request.method == "POST") {
-        answer.status = 200;
         answer.body = control(request.body);
+        answer.status = answer.body.find("unknown command") == std::string::npos ? 200 : 400;
     } else if (isPack) {
         answer = httpPack(request, fault);
     } else if (fault.kind == "error") {

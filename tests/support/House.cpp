@@ -2,9 +2,14 @@
 
 #include <unistd.h>
 
+#include "app/StartOptions.h"
 #include "engine/Clock.h"
+#include "engine/Http.h"
+#include "engine/Loop.h"
+#include "engine/Platform.h"
 #include "engine/Resources.h"
-#include "engine/Template.h"
+#include "engine/Steps.h"
+#include "localserver/Server.h"
 
 namespace {
 constexpr double step = 1 / 60.0;
@@ -14,17 +19,27 @@ House::House() {
     engine::Clock::hold();
     data_ = std::filesystem::path(engine::resources::folder()).parent_path() / "testdata" / std::to_string(getpid());
     std::filesystem::remove_all(data_);
-    std::filesystem::create_directories(data_);
-    engine::templates::scan();
+    engine::useDataFolder(data_.string());
+    engine::machine().headless = true;
+    engine::credentials::keepInMemory();
+    engine::loop().prepare();
 }
 
 House::~House() {
     engine::world().clear();
+    server_.reset();
     std::error_code none;
     std::filesystem::remove_all(data_, none);
 }
 
 void House::frame() {
+    // Who is asked answers before time goes on, unless that takes longer than the frame would in life.
+    const auto began = std::chrono::steady_clock::now();
+    do {
+        if (server_) server_->poll();
+        engine::Network::poll();
+    } while (engine::loop().waitsForAnswers() &&
+             std::chrono::steady_clock::now() - began < std::chrono::duration<double>(step));
     engine::Clock::advance(std::chrono::nanoseconds(1'000'000'000 / 60));
     engine::world().frame(static_cast<float>(step));
 }
@@ -39,4 +54,28 @@ bool House::until(const std::function<bool()>& condition, double seconds) {
         frame();
     }
     return true;
+}
+
+std::string House::steps(std::string_view text) {
+    engine::Steps steps(text, "steps", server_ ? server_->address() : "");
+    while (!steps.done()) {
+        frame();
+        steps.update();
+    }
+    return steps.failure();
+}
+
+localserver::Server& House::server() {
+    if (!server_) {
+        localserver::Options options;
+        options.control = true;
+        options.certificate = (data_ / "certificate.pem").string();
+        options.clock = [] {
+            return std::chrono::duration_cast<std::chrono::milliseconds>(engine::Clock::elapsed()).count();
+        };
+        server_ = std::make_unique<localserver::Server>(options);
+        engine::Network::trust(options.certificate);
+        startOptions().server = server_->address();
+    }
+    return *server_;
 }

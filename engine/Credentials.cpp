@@ -134,6 +134,8 @@ bool remove(std::string_view name) {
     return true;
 }
 
-void keepInMemory() { memoryOnly = true; }
+void keepInMemory() {
+    memoryOnly = true;
+}
 
 }  // namespace engine::credentials

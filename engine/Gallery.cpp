@@ -54,7 +54,8 @@ struct Question {
             finish("Unavailable", {});
     }
 
-    static void answered(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* answer, gpointer) {
+    static void answered(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* answer,
+                         gpointer) {
         std::optional<std::string> file;
         GVariant* details = g_variant_get_child_value(answer, 1);
         const char** addresses = nullptr;

@@ -7,7 +7,9 @@ namespace {
 
 constexpr std::size_t largestHeaders = 256 << 10;
 
-long milliseconds(double seconds) { return static_cast<long>(std::ceil(seconds * 1000)); }
+long milliseconds(double seconds) {
+    return static_cast<long>(std::ceil(seconds * 1000));
+}
 
 }  // namespace
 
@@ -133,6 +135,8 @@ void HttpRequest::complete(State state, std::string why) {
     if (Tracked* receiver = receiver_; receiver && completed_) (receiver->*completed_)(*this);
 }
 
-double HttpRequest::progress() const { return transfer_ ? transfer_->progress() : ok(); }
+double HttpRequest::progress() const {
+    return transfer_ ? transfer_->progress() : ok();
+}
 
 }  // namespace engine

@@ -77,7 +77,9 @@ void Link::connect() {
     asked_ = Clock::now();
 }
 
-void Link::advance() { advance(multi_); }
+void Link::advance() {
+    advance(multi_);
+}
 
 void Link::advance(CURLM* multi) {
     int running = 0, left = 0;
@@ -118,8 +120,12 @@ bool Link::trust(const std::string& certificateFile) {
     return any;
 }
 
-void Network::poll() { Link::moveAll(); }
-bool Network::waiting() { return Link::anyWaiting(); }
+void Network::poll() {
+    Link::moveAll();
+}
+bool Network::waiting() {
+    return Link::anyWaiting();
+}
 void Network::trust(std::string certificateFile) {
     if (!Link::trust(certificateFile)) logError("no certificate in {}", certificateFile);
 }
@@ -138,7 +144,8 @@ void readHeader(std::string_view line, std::map<std::string, std::string>& heade
     line.remove_prefix(colon + 1);
     const std::size_t first = line.find_first_not_of(" \t"), last = line.find_last_not_of(" \t\r\n");
     if (!value.empty()) value += ", ";
-    if (first != std::string_view::npos && last != std::string_view::npos) value += line.substr(first, last + 1 - first);
+    if (first != std::string_view::npos && last != std::string_view::npos)
+        value += line.substr(first, last + 1 - first);
 }
 
 }  // namespace engine

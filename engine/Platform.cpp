@@ -134,7 +134,9 @@ bool openAddress(const std::string& url) {
     return !machine().headless && openOnDesktop(url);
 }
 
-void setAddressOpener(bool (*other)(const std::string& url)) { opener = other; }
+void setAddressOpener(bool (*other)(const std::string& url)) {
+    opener = other;
+}
 
 std::string clipboard() {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return clipboardInMemory();

@@ -15,18 +15,16 @@ struct Machine {
     float dpi = 0;                    // 0: not known
     Rect safeArea;                    // in pixels; the whole screen when it has no cut-outs
     Kind kind = Kind::Desktop;
-    std::string language = "en";      // two letters
-    std::string family, system;       // "Linux", and its name and version as one would tell support
-    std::string model, name, id;      // of the machine; no id on a desktop
+    std::string language = "en";  // two letters
+    std::string family, system;   // "Linux", and its name and version as one would tell support
+    std::string model, name, id;  // of the machine; no id on a desktop
     std::string processor;
     int cores = 0, megahertz = 0, memory = 0;  // memory in MB
     std::string graphics, graphicsMaker;       // known once a screen is open
     std::string dataFolder;                    // useDataFolder() sets it
     bool headless = false;
 
-    Orientation orientation() const {
-        return height >= width ? Orientation::Portrait : Orientation::LandscapeLeft;
-    }
+    Orientation orientation() const { return height >= width ? Orientation::Portrait : Orientation::LandscapeLeft; }
 };
 Machine& machine();
 

@@ -101,7 +101,7 @@ public:
     virtual void logout() {}
 
     Signal<> started;
-    Signal<bool> answered;        // a login: whether the network let the player in
+    Signal<bool> answered;         // a login: whether the network let the player in
     Signal<bool> coversTheClient;  // its own screens are in front, or gone again
 };
 class Facebook : public SocialNetwork, public Service<Facebook> {};

@@ -47,8 +47,8 @@ void mix(void* data, Uint8* stream, int size) {
         const float volume = std::clamp(voice.volume * voice.factor, 0.f, 1.f);
         for (std::size_t done = 0; done < static_cast<std::size_t>(size) && !voice.ended();) {
             const std::size_t part = std::min(static_cast<std::size_t>(size) - done, voice.samples->size() - voice.at);
-            SDL_MixAudioFormat(stream + done, voice.samples->data() + voice.at, device.format, static_cast<Uint32>(part),
-                               static_cast<int>(std::lround(volume * SDL_MIX_MAXVOLUME)));
+            SDL_MixAudioFormat(stream + done, voice.samples->data() + voice.at, device.format,
+                               static_cast<Uint32>(part), static_cast<int>(std::lround(volume * SDL_MIX_MAXVOLUME)));
             done += part;
             voice.at += part;
             if (voice.loop && voice.ended()) voice.at = 0;
@@ -190,7 +190,9 @@ void SoundSource::pause() {
     silence(this, false);
 }
 
-bool SoundSource::ended() const { return !looped_ && world().realTime() - since_ >= lengthOf(current_); }
+bool SoundSource::ended() const {
+    return !looped_ && world().realTime() - since_ >= lengthOf(current_);
+}
 
 bool SoundSource::playing() const {
     return isCallPending(&SoundSource::begin) || (current_ && !paused_ && !ended());

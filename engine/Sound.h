@@ -49,7 +49,7 @@ private:
     SoundClipPtr current_;
     bool looped_ = false, paused_ = false;
     bool heard_ = false;  // since it was last enabled
-    double since_ = 0;  // when its position was 0; the position itself while paused
+    double since_ = 0;    // when its position was 0; the position itself while paused
 };
 
 }  // namespace engine

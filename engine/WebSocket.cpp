@@ -59,7 +59,8 @@ struct WebSocket::Connection : Link {
         if (seconds > 0) deadline = Clock::now() + span(seconds);
     }
 
-    // Each of these may end the connection, and with it this object: nothing is touched after a call of them but `self`.
+    // Each of these may end the connection, and with it this object: nothing is touched after a call of them but
+    // `self`.
     void move() override {
         const Ref<Connection> self(this);
         if (phase == Phase::Connecting) {
@@ -117,8 +118,11 @@ struct WebSocket::Connection : Link {
     void open() {
         wslay_event_callbacks callbacks{};
         callbacks.recv_callback = [](wslay_event_context_ptr context, std::uint8_t* buffer, std::size_t size, int,
-                                     void* self) { return static_cast<Connection*>(self)->take(context, buffer, size); };
-        callbacks.send_callback = [](wslay_event_context_ptr, const std::uint8_t* data, std::size_t size, int, void* self) {
+                                     void* self) {
+            return static_cast<Connection*>(self)->take(context, buffer, size);
+        };
+        callbacks.send_callback = [](wslay_event_context_ptr, const std::uint8_t* data, std::size_t size, int,
+                                     void* self) {
             static_cast<Connection*>(self)->outgoing.append(reinterpret_cast<const char*>(data), size);
             return static_cast<ssize_t>(size);
         };
@@ -276,7 +280,9 @@ struct WebSocket::Connection : Link {
 
 WebSocket::WebSocket(Listener& listener) : listener_(listener) {}
 
-WebSocket::~WebSocket() { close(1001); }
+WebSocket::~WebSocket() {
+    close(1001);
+}
 
 void WebSocket::open(const std::string& url) {
     close();

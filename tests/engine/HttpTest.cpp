@@ -54,9 +54,9 @@ struct Receiver : engine::Tracked {
 void answerPlainly(TinyServer::Peer& peer) {
     const std::string request = peer.request();
     if (!request.empty())
-        peer.out += fmt::format("HTTP/1.1 200 OK\r\nX-Kind: echo\r\nContent-Length: {}\r\n\r\n{}",
-                                request.starts_with("HEAD") ? 5 : request.size(),
-                                request.starts_with("HEAD") ? "" : request);
+        peer.out +=
+            fmt::format("HTTP/1.1 200 OK\r\nX-Kind: echo\r\nContent-Length: {}\r\n\r\n{}",
+                        request.starts_with("HEAD") ? 5 : request.size(), request.starts_with("HEAD") ? "" : request);
 }
 
 TEST(HttpTest, SendsWhatItWasGivenAndBringsTheAnswerOnce) {

@@ -40,8 +40,8 @@ TEST_F(PlatformTest, TheDataFolderIsItsOwnersAlone) {
 
 TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {
     const fs::path program = folder / "xdg-open", wrote = folder / "wrote";
-    std::ofstream(program) << "#!/bin/sh\nprintf '%s|' \"$#\" \"$1\" > " << wrote << ".part\nmv " << wrote << ".part " << wrote
-                           << "\n";
+    std::ofstream(program) << "#!/bin/sh\nprintf '%s|' \"$#\" \"$1\" > " << wrote << ".part\nmv " << wrote << ".part "
+                           << wrote << "\n";
     fs::permissions(program, fs::perms::owner_all);
     setenv("PATH", (folder.string() + ":" + std::getenv("PATH")).c_str(), 1);
     for (const char* bad : {"", "file:///etc/passwd", "javascript:alert(1)", "--help", "/bin/sh", "http", "http:x",

@@ -86,8 +86,9 @@ struct FakeBus {
             const std::string path = fmt::format("/org/freedesktop/portal/desktop/request/1_7/{}", token);
             g_variant_unref(options);
             g_dbus_message_set_body(reply, g_variant_new("(o)", path.c_str()));
-            g_dbus_connection_emit_signal(connection, nullptr, path.c_str(), "org.freedesktop.portal.Request", "Response",
-                                          g_variant_new_parsed(static_cast<FakeBus*>(data)->answer), nullptr);
+            g_dbus_connection_emit_signal(connection, nullptr, path.c_str(), "org.freedesktop.portal.Request",
+                                          "Response", g_variant_new_parsed(static_cast<FakeBus*>(data)->answer),
+                                          nullptr);
         }
         g_dbus_connection_send_message(connection, reply, G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
         g_object_unref(reply);

@@ -71,7 +71,8 @@ bool shakeHands(TinyServer::Peer& peer, const std::string& more = {}) {
     SHA1(reinterpret_cast<const unsigned char*>(secret.data()), secret.size(), digest);
     EVP_EncodeBlock(accept, digest, 20);
     peer.out += fmt::format(
-        "HTTP/1.1 101 Switching Protocols\r\nupgrade: WebSocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {}\r\n\r\n{}",
+        "HTTP/1.1 101 Switching Protocols\r\nupgrade: WebSocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: "
+        "{}\r\n\r\n{}",
         reinterpret_cast<const char*>(accept), more);
     return true;
 }

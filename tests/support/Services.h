@@ -2,7 +2,8 @@
 #include "engine/Services.h"
 
 // Platform services that do what a test says: `engine::Store::install(std::make_unique<ScriptedStore>(...))`. What only
-// tells something of its own accord, such as push messages, a test raises itself: `PushMessaging::get().tokenReceived("t")`.
+// tells something of its own accord, such as push messages, a test raises itself:
+// `PushMessaging::get().tokenReceived("t")`.
 
 /// Sells what stands on its shelf.
 struct ScriptedStore : engine::Store {

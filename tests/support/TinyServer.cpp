@@ -89,7 +89,8 @@ std::string TinyServer::url(std::string_view scheme, std::string_view path) cons
 void TinyServer::move(Peer& peer) {
     char buffer[65536];
     while (!peer.gone) {
-        const auto size = peer.tls ? SSL_read(peer.tls, buffer, sizeof buffer) : recv(peer.socket, buffer, sizeof buffer, 0);
+        const auto size =
+            peer.tls ? SSL_read(peer.tls, buffer, sizeof buffer) : recv(peer.socket, buffer, sizeof buffer, 0);
         if (size > 0) {
             peer.in.append(buffer, static_cast<std::size_t>(size));
             continue;

@@ -14,8 +14,8 @@ struct ssl_st;
 class TinyServer {
 public:
     struct Peer {
-        std::string in;   // what came and was not taken yet
-        std::string out;  // what is still to be sent
+        std::string in;      // what came and was not taken yet
+        std::string out;     // what is still to be sent
         bool close = false;  // once all is sent
         bool gone = false;
         int socket = -1;

@@ -73,7 +73,11 @@ void Input::press(int id, Vec2 at) {
     happenings_.push_back({Happening::Press, id, at});
 }
 void Input::move(int id, Vec2 at) {
-    happenings_.push_back({Happening::Move, id, at});
+    // A frame sees the last place of moves that came in a row.
+    if (!happenings_.empty() && happenings_.back().kind == Happening::Move && happenings_.back().id == id)
+        happenings_.back().at = at;
+    else
+        happenings_.push_back({Happening::Move, id, at});
 }
 void Input::release(int id, Vec2 at) {
     happenings_.push_back({Happening::Release, id, at});
@@ -217,11 +221,15 @@ void Input::moved(Pointer& pointer, Vec2 at) {
 void Input::dragged(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!event.dragging) {
-        const float way = glm::distance(event.press, event.at);
-        if (way <= static_cast<float>(dragThreshold) && !event.dragsAtOnce) return;
+        const Vec2 at = event.at;
+        const float way = glm::distance(event.press, at), least = event.dragsAtOnce ? 0 : static_cast<float>(dragThreshold);
+        if (way <= least) return;
         event.dragging = true;
         pointer.clickable = nullptr;
+        // It begins where it became one, however far a single move went.
+        event.at = glm::mix(event.press, at, least / way);
         tell(event.dragged, &DragBeginHandler::dragBegin, event);
+        event.at = at;
         if (event.pressed != event.dragged) {
             event.cancelled = true;
             tell(std::exchange(event.pressed, nullptr), &PointerUpHandler::pointerUp, event);

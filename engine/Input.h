@@ -10,26 +10,7 @@
 namespace engine {
 
 /// Keys the client asks for; letters and digits come as text.
-enum class Key {
-    Back,
-    Return,
-    Tab,
-    Backspace,
-    Delete,
-    Left,
-    Right,
-    Up,
-    Down,
-    Home,
-    End,
-    Command,
-    Shift,
-    Control,
-    A,
-    C,
-    V,
-    X
-};
+enum class Key { Back, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Command, Shift, Control, A, C, V, X };
 
 /// What has the focus is told what is typed, in order and with the repeats of a key that is held.
 struct TypingHandler {

@@ -35,6 +35,8 @@ int length(const std::string& text) {
     return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
+std::string caretName(const Object& input) { return input.name() + " Input Caret"; }
+
 bool isDigit(char32_t c) {
     return c >= '0' && c <= '9';
 }
@@ -284,7 +286,7 @@ void TextInput::showCaret() {
         return;
     }
     if (!marks_) {
-        marks_ = Object::make(object().name() + " Input Caret", &object());
+        marks_ = Object::make(caretName(object()), &object());
         marks_->place().setPivot(place().pivot());
         marks_->place().setAnchors({0, 0}, {1, 1});
         marks_->place().setOffsets({0, 0}, {0, 0});
@@ -359,6 +361,7 @@ void TextInput::showMark(std::size_t index, Rect rect, const Color& color) {
 
 void TextInput::engineEnabled() {
     Selectable::engineEnabled();
+    marks_ = object().child(caretName(object()));  // the copy of one that was being edited has them too
     showText();
 }
 

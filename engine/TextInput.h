@@ -20,8 +20,7 @@ public:
     const std::string& text() const { return text_; }
     void setText(std::string text);
 
-    /// At every change of the text, also by code; at the end of editing: on submit, and on loss of focus when asked
-    /// for.
+    /// At every change of the text, also by code; at the end of editing: on submit, and on loss of focus if asked.
     Signal<const std::string&> changed, ended;
     Action change, submitted;
     bool endOnFocusLoss = false;

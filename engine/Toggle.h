@@ -16,6 +16,8 @@ public:
     void setOn(bool on);
     /// Without the notice.
     void setOnSilently(bool on);
+    /// The group it belongs to, if any.
+    ToggleGroup* groupAround() const;
 
     Signal<bool> changed;
     Action change;
@@ -34,7 +36,6 @@ protected:
 
 private:
     void apply(bool on, bool tell);
-    ToggleGroup* groupAround() const;
     friend class ToggleGroup;
 };
 

@@ -38,6 +38,7 @@ public:
         if (clicked) clicked();
     }
     void onToggle(bool on) { log += on ? "on " : "off "; }
+    void onPress(engine::PointerEvent& event) { log += fmt::format("press:{} ", event.at.x); }
     void onText(std::string text) { log += "[" + text + "] "; }
     void onEnd(const std::string& text) { log += "end:" + text + " "; }
     void onIndex(int index) { log += std::to_string(index) + " "; }
@@ -49,6 +50,7 @@ public:
 const auto description = engine::Class<Listener>("Listener")
                              .operation("onClick", &Listener::onClick)
                              .operation("onToggle", &Listener::onToggle)
+                             .operation("onPress", &Listener::onPress)
                              .operation("onText", &Listener::onText)
                              .operation("onIndex", &Listener::onIndex);
 
@@ -119,6 +121,19 @@ TEST_F(ControlsTest, APressGoesUpToWhoHandlesItAndEndsWithTheExit) {
     EXPECT_EQ(takeLog(), "enter down lost exit ");
 }
 
+TEST_F(ControlsTest, ATemplateBindsTheStepsOfAPressAndOfADrag) {
+    show(R"(<object name="area" place="0 0 200 200"><Image/>
+              <PressActions down="onPress" up="onPress" cancel="onClick"/><DragActions begin="onPress" end="onClick"/>
+            </object>)");
+    input().press(0, {500, 500});
+    input().move(0, {560, 500});
+    input().release(0, {570, 500});
+    input().press(0, {480, 500});
+    input().cancel(0);
+    house.frame();
+    EXPECT_EQ(takeLog(), "enter press:500 press:510 press:570 clicked exit enter press:480 clicked exit ");
+}
+
 TEST_F(ControlsTest, GroupsAndClipsDecideWhatCanBeTouched) {
     Object* view = show(R"(<object name="back" fill="0 0 0 0"><Image/></object>
                            <object name="clip" place="0 0 100 100"><Clip/>
@@ -178,7 +193,7 @@ TEST_F(ControlsTest, ADragMovesTheListAndIsNoClick) {
         house.frame();
     }
     EXPECT_TRUE(scroll->dragging());
-    EXPECT_NEAR(scroll->content->place().anchored().y, 180, 1);
+    EXPECT_NEAR(scroll->content->place().anchored().y, 190, 1);
     input().release(0, {500, 600});
     house.frame();
     EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
@@ -201,12 +216,11 @@ TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     auto* scroll = view->find<engine::ScrollView>();
     const auto top = [&] { return scroll->content->place().anchored().y; };
     input().press(0, {500, 600});
-    input().move(0, {500, 585});
-    input().move(0, {500, 385});
+    input().move(0, {500, 390});
     house.frame();
     EXPECT_LT(top(), -50);
     EXPECT_GT(top(), -150);  // follows less than the finger
-    input().release(0, {500, 385});
+    input().release(0, {500, 390});
     ASSERT_TRUE(house.until([&] { return std::abs(top()) < 0.01f; }, 2));
     EXPECT_EQ(scroll->velocity(), Vec2(0));
 
@@ -363,6 +377,23 @@ TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
     strike({Key::Control, Key::A});
     strike({Key::Control, Key::C});
     EXPECT_EQ(engine::clipboard(), "before");
+}
+
+TEST_F(TextInputTest, OfSeveralLinesTakesReturnAsACharacter) {
+    make("TextInput.lines=\"true\"");
+    field->beginEditing();
+    type("один");
+    strike({Key::Return});
+    type("два");
+    takeLog();
+    EXPECT_EQ(field->text(), "один\nдва");
+    strike({Key::Up});
+    type("!");
+    EXPECT_LT(field->text().find('!'), field->text().find('\n'));
+    strike({Key::Shift, Key::Down});
+    strike({Key::Backspace});
+    EXPECT_EQ(field->text().find('\n'), std::string::npos);
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("end:")));
 }
 
 TEST_F(TextInputTest, KeepsTheCaretInViewAndPutsItWhereOneTaps) {

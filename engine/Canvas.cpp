@@ -51,9 +51,10 @@ void Canvas::fit() {
     const Vec2 screen = glm::max(Vec2(machine().width, machine().height), Vec2(1));
     float scale = 1;
     if (const auto* scaler = get<CanvasScaler>(); scaler && scaler->enabled()) {
-        // The mean of both ratios' logarithms: twice as wide and half as high stays as it is.
-        const Vec2 ratio = glm::log2(screen / glm::max(scaler->reference(), Vec2(1)));
-        scale = std::exp2(glm::mix(ratio.x, ratio.y, std::clamp(scaler->match(), 0.f, 1.f)));
+        // Multiplied, not added: twice as wide and half as high stays as it is.
+        const Vec2 ratio = screen / glm::max(scaler->reference(), Vec2(1));
+        const float match = std::clamp(scaler->match(), 0.f, 1.f);
+        scale = std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);
     }
     Placement& place = this->place();
     place.setAnchors(Vec2(0.5f), Vec2(0.5f));

@@ -117,6 +117,7 @@ Wish Image::wish(int axis) const {
 void Image::draw(Painter& painter) {
     Rect at = place().rect();
     const SpritePtr& sprite = shownSprite();
+    painter.setWhole(at);
     if (!sprite) {
         if (mode == Mode::Filled) (fill == Fill::Vertical ? at.height : at.width) *= amount_;
         painter.rect(0, at, {0, 0, 1, 1}, color());
@@ -126,6 +127,7 @@ void Image::draw(Painter& painter) {
         const float scale = std::min(at.width / sprite->size.x, at.height / sprite->size.y);
         const Vec2 size = sprite->size * scale, low = at.center() - size / 2.f;
         at = {low.x, low.y, size.x, size.y};
+        painter.setWhole(at);
     }
     switch (mode) {
         case Mode::Simple: painter.sprite(*sprite, at, color()); break;
@@ -150,6 +152,7 @@ void Picture::setTexture(TexturePtr texture) {
 
 void Picture::draw(Painter& painter) {
     if (!texture_) return;
+    painter.setWhole(place().rect());
     // `part` counts from the lower left, as places do.
     painter.rect(texture_->handle(), place().rect(), {part.x, 1 - part.top(), part.width, part.height}, color());
 }

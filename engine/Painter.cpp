@@ -144,6 +144,7 @@ void Painter::begin(const Drawn& drawn) {
     toScreen_ = &m;
     tint_ = drawn.graphic->tint() * Color{1, 1, 1, drawn.alpha};
     upright_ = std::abs(m[0][1]) < 1e-4f && std::abs(m[1][0]) < 1e-4f;
+    whole_ = {};
     stretch_ = Vec2(1);
     shift_ = Vec2(0);
     if (upright_) {
@@ -197,6 +198,28 @@ void Painter::drawWithEffects(Graphic& graphic) {
 
 void Painter::rect(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
     quad(picture, cornersOf(at), fractionsOf(fractions), color);
+    if (!upright_ && whole_.width > 0) smoothEdges(picture, at, fractions, color);
+}
+
+/// Lets each outer edge fade over one more pixel.
+void Painter::smoothEdges(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
+    const auto places = cornersOf(at), parts = fractionsOf(fractions);
+    const bool outer[] = {at.x <= whole_.x + 0.01f, at.top() >= whole_.top() - 0.01f, at.right() >= whole_.right() - 0.01f,
+                          at.y <= whole_.y + 0.01f};
+    const Mat4& m = *toScreen_;
+    const auto onScreen = [&](Vec2 p) { return Vec2(m[0]) * p.x + Vec2(m[1]) * p.y + Vec2(m[3]); };
+    for (std::size_t i = 0; i < 4; ++i) {
+        const std::size_t next = (i + 1) % 4;
+        const Vec2 from = onScreen(places[i]), to = onScreen(places[next]);
+        const Vec2 inwards = onScreen(at.center()) - from, along = to - from;
+        const float length = glm::length(along);
+        if (!outer[i] || length < 0.01f) continue;
+        Vec2 away = Vec2(along.y, -along.x) / length;
+        if (glm::dot(away, inwards) > 0) away = -away;
+        const std::array<Vec2, 4> edge{from, to, to + away, from + away};
+        const std::array<Vec2, 4> edgeParts{parts[i], parts[next], parts[next], parts[i]};
+        add(picture, edge, edgeParts, color, true);
+    }
 }
 
 void Painter::sprite(const Sprite& sprite, const Rect& at, const Color& color) {
@@ -215,7 +238,8 @@ void Painter::pixels(unsigned picture, const Rect& at, const Rect& fractions, co
     add(picture, cornersOf(at), fractionsOf(fractions), color);
 }
 
-void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color) {
+void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color,
+                  bool fading) {
     color = color * tint_;
     if (effect_.on) color = {effect_.color.r, effect_.color.g, effect_.color.b, effect_.color.a * color.a};
     if (color.a <= 0) return;
@@ -230,6 +254,7 @@ void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const
         const Vec2 place = at[i] + effect_.moved * (effect_.on ? 1.f : 0.f);
         const Vec2 mask = mask_.picture ? Vec2(mask_.toFractions * Vec4(place, 0, 1)) : Vec2(0);
         corners_.push_back({place, fractions[i], bytes, mask, mask_.part});
+        if (fading && i >= 2) corners_.back().color[3] = 0;
     }
 }
 

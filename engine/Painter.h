@@ -27,6 +27,8 @@ public:
     /// Fills `at` with a part of a picture; 0 is plain white.
     void rect(unsigned picture, const Rect& at, const Rect& fractions, const Color& color);
     void sprite(const Sprite& sprite, const Rect& at, const Color& color);
+    /// Says what the next rects fill together: its edges are drawn smooth when they don't run along the pixels.
+    void setWhole(const Rect& whole) { whole_ = whole; }
     /// Four corners in order around the quad.
     void quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color);
 
@@ -44,7 +46,9 @@ public:
 private:
     void begin(const Drawn& drawn);
     void drawWithEffects(Graphic& graphic);
-    void add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color);
+    void add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color,
+             bool fading = false);
+    void smoothEdges(unsigned picture, const Rect& at, const Rect& fractions, const Color& color);
     void wear(const SoftMask* mask);
 
     struct Effect {
@@ -64,7 +68,7 @@ private:
     const Mat4* toScreen_ = nullptr;
     bool upright_ = true;
     Vec2 stretch_{1}, shift_{0};  // moves upright edges onto whole pixels
-    Rect clip_;
+    Rect clip_, whole_;
     Color tint_;  // the graphic's own, faded with the groups above it
     Effect effect_;
     Mask mask_;

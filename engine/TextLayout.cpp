@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/Fields.h"
+#include "engine/Utf8.h"
 
 namespace engine {
 namespace {
@@ -16,21 +17,6 @@ const glyphs::Font* boldOf(const TextStyle& style) {
 }
 
 }  // namespace
-
-char32_t takeCharacter(std::string_view& text) {
-    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
-    const unsigned first = byte(0);
-    const std::size_t length = first < 0x80 ? 1 : first >= 0xc2 && first < 0xe0 ? 2 : first >= 0xe0 && first < 0xf0 ? 3
-                               : first >= 0xf0 && first < 0xf5 ? 4 : 0;
-    char32_t code = length < 2 ? first : first & (0x7fu >> length);
-    bool sound = length > 0 && length <= text.size();
-    for (std::size_t i = 1; sound && i < length; ++i) {
-        sound = (byte(i) & 0xc0) == 0x80;
-        code = code << 6 | (byte(i) & 0x3f);
-    }
-    text.remove_prefix(sound ? length : 1);
-    return sound ? code : U'\xfffd';
-}
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, bool tags)
     : font(glyphs::font(style.font)), size(style.size), style_(style) {

@@ -7,9 +7,6 @@
 
 namespace engine {
 
-/// Takes the first character off a UTF-8 text; what is not UTF-8 reads as U+FFFD.
-char32_t takeCharacter(std::string_view& text);
-
 /// A text set in lines. Widths are for size 1 until the layout's own size is known.
 class TextLayout {
 public:

@@ -1,7 +1,5 @@
 #include "engine/Utf8.h"
 
-#include "engine/TextLayout.h"
-
 namespace engine {
 namespace {
 constexpr char32_t unreadable = 0xFFFD;
@@ -10,6 +8,22 @@ bool isCharacter(char32_t c) {
     return c < 0x110000 && (c < 0xD800 || c > 0xDFFF);
 }
 }  // namespace
+
+char32_t takeCharacter(std::string_view& text) {
+    const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
+    const unsigned first = byte(0);
+    const std::size_t more = first < 0xC0 ? 0 : first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
+    char32_t character = more == 0 ? first : first & (0x3Fu >> more);
+    bool sound = more > 0 ? first < 0xF8 && more < text.size() : first < 0x80;
+    for (std::size_t i = 1; sound && i <= more; ++i) {
+        sound = (byte(i) & 0xC0) == 0x80;
+        character = character << 6 | (byte(i) & 0x3F);
+    }
+    constexpr char32_t lowest[] = {0, 0x80, 0x800, 0x10000};  // written longer than needed, it is no UTF-8
+    sound = sound && character >= lowest[more] && isCharacter(character);
+    text.remove_prefix(sound ? more + 1 : 1);
+    return sound ? character : unreadable;
+}
 
 std::u32string toCharacters(std::string_view text) {
     std::u32string characters;

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-/// The characters (code points) of a UTF-8 text; what is no UTF-8 becomes U+FFFD.
+/// The first character (code point) of a UTF-8 text, taken off it, and all of them; what is no UTF-8 becomes U+FFFD.
+char32_t takeCharacter(std::string_view& text);
 std::u32string toCharacters(std::string_view text);
 std::string toUtf8(std::u32string_view characters);
 

@@ -1,0 +1,124 @@
+#include "engine/Canvas.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Platform.h"
+#include "tests/support/House.h"
+
+namespace {
+
+using engine::Image;
+using engine::Object;
+using engine::Vec2;
+
+/// Remembers what a graphic was told.
+struct Notices : engine::Tracked {
+    explicit Notices(engine::Graphic& graphic) { graphic.cullChanged.connect(this, &Notices::take); }
+    void take(bool hidden) { told += hidden ? "hidden " : "visible "; }
+    std::string read() { return std::exchange(told, {}); }
+    std::string told;
+};
+
+struct ClipTest : testing::Test {
+    House house;
+    Object* window = Object::make("window");
+    Object* content = Object::make("content", window);
+    std::vector<std::unique_ptr<Notices>> notices;
+
+    ClipTest() {
+        window->place().setSizeDelta({100, 100});
+        window->add<engine::Clip>();
+    }
+    /// One below the other, each as high as the window; the first one fills it.
+    Image* addRow() {
+        Object* row = Object::make("row", content);
+        row->place().setAnchored({0, -100.f * static_cast<float>(notices.size())});
+        auto* image = row->add<Image>();
+        notices.push_back(std::make_unique<Notices>(*image));
+        return image;
+    }
+};
+
+TEST_F(ClipTest, TellsEachRowWhenItComesIntoViewAndWhenItLeaves) {
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(addRow()->culled());
+    house.frame();
+    EXPECT_EQ(notices[0]->read(), "visible ");
+    EXPECT_EQ(notices[1]->read() + notices[2]->read(), "");
+
+    content->place().setAnchored({0, 150});
+    house.frame();
+    EXPECT_EQ(notices[0]->read(), "hidden ");
+    EXPECT_EQ(notices[1]->read(), "visible ");
+    EXPECT_EQ(notices[2]->read(), "visible ");
+
+    // What is switched off is told nothing, and begins anew when it is back.
+    content->setActive(false);
+    house.frame();
+    content->setActive(true);
+    house.frame();
+    EXPECT_EQ(notices[1]->read(), "visible ");
+
+    window->get<engine::Clip>()->setEnabled(false);
+    house.frame();
+    EXPECT_EQ(notices[0]->read(), "visible ");
+}
+
+TEST_F(ClipTest, ARowMadeFromANoticeIsSeenInTheSameFrame) {
+    struct Maker : engine::Tracked {
+        void make(bool hidden) {
+            if (!hidden) made = test->addRow();
+        }
+        ClipTest* test = nullptr;
+        Image* made = nullptr;
+    } maker;
+    maker.test = this;
+    addRow()->cullChanged.connect(&maker, &Maker::make);
+    notices.clear();  // the next row lies at the top again
+    house.frame();
+    ASSERT_TRUE(maker.made);
+    EXPECT_FALSE(maker.made->culled());
+}
+
+TEST_F(ClipTest, AClipWithinAClipShowsWhatBothShow) {
+    content->place().setSizeDelta({100, 100});
+    content->place().setAnchored({0, -80});
+    content->add<engine::Clip>();
+    Image* above = addRow();
+    above->place().setSizeDelta({100, 20});
+    above->place().setAnchored({0, 70});
+    house.frame();
+    EXPECT_TRUE(above->culled());
+    above->place().setAnchored({0, 45});
+    house.frame();
+    EXPECT_FALSE(above->culled());
+}
+
+TEST(CanvasTest, FitsItsReferenceToTheScreen) {
+    House house;
+    auto& machine = engine::machine();
+    machine.width = 576;
+    machine.height = 2048;
+    Object* root = Object::make("root");
+    auto* scaler = root->add<engine::CanvasScaler>();
+    auto* canvas = root->add<engine::Canvas>();
+    Object* child = Object::make("child", root);
+    child->place().setAnchors({0, 0}, {0, 0});
+    child->place().setPivot({0, 0});
+    EXPECT_EQ(canvas->scale(), 0.5f);
+    EXPECT_EQ(root->place().size(), Vec2(1152, 4096));
+    EXPECT_EQ(child->place().bounds(), (engine::Rect{0, 0, 50, 50}));
+
+    scaler->setMatch(1);
+    EXPECT_EQ(root->place().size(), Vec2(576, 2048));
+    scaler->setMatch(0.5f);
+    EXPECT_NEAR(canvas->scale(), std::sqrt(0.5f), 1e-5f);
+    scaler->setReference({1, 1});
+    scaler->setMatch(0);
+    EXPECT_EQ(canvas->scale(), 576);
+
+    scaler->setReference({1152, 2048});
+    machine.width = 2304;
+    house.frame();
+    EXPECT_EQ(canvas->scale(), 2);
+}
+
+}  // namespace

@@ -1,0 +1,105 @@
+#include "engine/Screen.h"
+
+#include "engine/Canvas.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "tests/support/House.h"
+
+namespace {
+
+using engine::Bitmap;
+using engine::Color;
+using engine::Object;
+
+/// A screen of 100 × 100 pixels with a canvas over it.
+struct ScreenTest : testing::Test {
+    House house;
+    Object* canvas = nullptr;
+    Bitmap shown;
+
+    void SetUp() override {
+        ASSERT_TRUE(engine::Screen::open({"test", 100, 100, true}));
+        canvas = Object::make("canvas");
+        canvas->add<engine::Canvas>();
+    }
+    void TearDown() override {
+        engine::world().clear();
+        engine::Screen::close();
+    }
+    /// Counted from the lower left.
+    static Object* put(Object* parent, engine::Rect at) {
+        Object* object = Object::make("object", parent);
+        object->place().setAnchors({0, 0}, {0, 0});
+        object->place().setPivot({0, 0});
+        object->place().setAnchored({at.x, at.y});
+        object->place().setSizeDelta({at.width, at.height});
+        return object;
+    }
+    static Object* paint(Object* parent, engine::Rect at, const Color& color) {
+        Object* object = put(parent, at);
+        object->add<engine::Image>()->setColor(color);
+        return object;
+    }
+    void look() {
+        house.frame();
+        shown = engine::Screen::picture();
+    }
+    /// Red, green and blue as hexadecimal digits, counted from the lower left.
+    std::string at(int x, int y) {
+        const std::uint8_t* pixel = shown.at(x, shown.height - 1 - y);
+        return fmt::format("{:02x}{:02x}{:02x}", pixel[0], pixel[1], pixel[2]);
+    }
+};
+
+constexpr Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1};
+
+TEST_F(ScreenTest, DrawsInTheOrderOfTheTreeAndOfTheCanvases) {
+    Object* below = paint(canvas, {10, 10, 40, 40}, red);
+    paint(canvas, {30, 10, 40, 40}, green);
+    Object* other = Object::make("other", canvas);
+    other->add<engine::Canvas>()->order = -1;
+    paint(other, {0, 0, 100, 100}, blue);
+    look();
+    EXPECT_EQ(at(20, 20), "ff0000");
+    EXPECT_EQ(at(40, 20), "00ff00");
+    EXPECT_EQ(at(80, 80), "0000ff");
+    EXPECT_EQ(at(9, 20) + at(10, 20) + at(10, 49) + at(10, 50), "0000ffff0000ff00000000ff");
+    below->toFront();
+    look();
+    EXPECT_EQ(at(40, 20), "ff0000");
+}
+
+TEST_F(ScreenTest, ClipsMasksAndFades) {
+    Object* clip = put(canvas, {10, 10, 40, 40});
+    clip->add<engine::Clip>();
+    paint(clip, {20, 20, 100, 100}, red);
+    Object* mask = put(canvas, {60, 60, 40, 40});
+    mask->add<engine::SoftMask>()->setSprite(engine::sprites::find("kit/disc"));
+    paint(mask, {-20, -20, 100, 100}, green);
+    Object* faded = put(canvas, {60, 0, 40, 40});
+    faded->add<engine::Group>()->setAlpha(0.5f);
+    Object* inner = put(faded, {0, 0, 40, 40});
+    inner->add<engine::Group>()->setAlpha(0.5f);
+    paint(inner, {0, 0, 40, 40}, {1, 1, 1, 1});
+    look();
+    EXPECT_EQ(at(29, 40) + at(30, 40) + at(49, 49) + at(50, 49), "000000ff0000ff0000000000");
+    EXPECT_EQ(at(80, 80) + at(61, 61) + at(55, 80), "00ff00000000000000");
+    EXPECT_EQ(at(80, 20), "404040");
+}
+
+TEST_F(ScreenTest, DrawsAgainOnlyAfterAVisibleChange) {
+    auto* image = paint(canvas, {0, 0, 40, 40}, red)->get<engine::Image>();
+    put(canvas, {0, 50, 100, 50})->add<engine::Text>()->setText("Text");
+    look();
+    look();
+    engine::world().takeVisibleChange();
+    look();
+    EXPECT_FALSE(engine::world().takeVisibleChange());
+    image->setColor(blue);
+    EXPECT_TRUE(engine::world().takeVisibleChange());
+    image->setColor(blue);
+    EXPECT_FALSE(engine::world().takeVisibleChange());
+}
+
+}  // namespace

@@ -1,0 +1,67 @@
+#include "engine/Sprite.h"
+
+namespace {
+
+using engine::Bitmap;
+
+Bitmap corners() {
+    Bitmap bitmap{3, 2, std::vector<std::uint8_t>(24, 255)};
+    std::fill_n(bitmap.at(0, 0), 3, 10);
+    std::fill_n(bitmap.at(2, 1), 3, 90);
+    bitmap.at(2, 0)[3] = 128;
+    return bitmap;
+}
+
+TEST(BitmapTest, ComesBackFromItsFiles) {
+    const Bitmap bitmap = corners();
+    const auto png = Bitmap::decode(bitmap.png());
+    ASSERT_TRUE(png);
+    EXPECT_EQ(png->width, 3);
+    EXPECT_EQ(png->pixels, bitmap.pixels);
+    const auto jpeg = Bitmap::decode(bitmap.jpeg());
+    ASSERT_TRUE(jpeg);
+    EXPECT_EQ(std::pair(jpeg->width, jpeg->height), std::pair(3, 2));
+}
+
+TEST(BitmapTest, ABrokenOrHugeFileIsNone) {
+    auto file = corners().png();
+    EXPECT_FALSE(Bitmap::decode({}));
+    EXPECT_FALSE(Bitmap::decode(std::span(file).first(40)));
+    file[16] = 0x10;  // 268 million pixels wide
+    EXPECT_FALSE(Bitmap::decode(file));
+    const std::string text = "<html>404</html>";
+    EXPECT_FALSE(Bitmap::decode({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}));
+    auto jpeg = corners().jpeg();
+    for (const std::size_t size : {3u, 20u, 100u}) EXPECT_FALSE(Bitmap::decode(std::span(jpeg).first(size)));
+}
+
+TEST(BitmapTest, PartsTurnsAndScales) {
+    Bitmap bitmap = corners();
+    EXPECT_EQ(bitmap.part(2, 1, 5, 5).pixels, std::vector<std::uint8_t>({90, 90, 90, 255}));
+    Bitmap turned = bitmap.turned(1);
+    EXPECT_EQ(std::pair(turned.width, turned.height), std::pair(2, 3));
+    EXPECT_EQ(turned.at(1, 0)[0], 10);
+    EXPECT_EQ(turned.at(0, 2)[0], 90);
+    EXPECT_EQ(turned.turned(-1).pixels, bitmap.pixels);
+    Bitmap half{4, 1, {0, 0, 0, 255, 0, 0, 0, 255, 200, 200, 200, 0, 200, 200, 200, 0}};
+    half = half.scaled(2, 1);
+    EXPECT_EQ(half.at(0, 0)[0], 0);  // what is invisible gives no colour
+    EXPECT_GT(half.at(0, 0)[3], half.at(1, 0)[3]);
+}
+
+TEST(SpritesTest, AreFoundWithoutRegardToCaseWithTheirSizeAndBorders) {
+    const auto sprite = engine::sprites::find("KIT/Panel");
+    ASSERT_TRUE(sprite);
+    EXPECT_EQ(sprite->name, "kit/panel");
+    EXPECT_GT(sprite->size.x, sprite->border.x + sprite->border.z);
+    EXPECT_GT(sprite->border.x, 0);
+    EXPECT_FALSE(engine::sprites::find("kit/nothing"));
+    EXPECT_THAT(engine::sprites::names("kit"), testing::Contains("kit/panel"));
+    // The pixels are where the table says.
+    const auto disc = engine::sprites::find("kit/disc");
+    Bitmap whole = disc->texture->bitmap();
+    const engine::Vec2 middle = disc->part.center();
+    EXPECT_EQ(whole.at(static_cast<int>(middle.x), whole.height - static_cast<int>(middle.y))[3], 255);
+}
+
+}  // namespace

@@ -28,7 +28,7 @@ void extend(X509* certificate, int kind, const char* value) {
     X509_add_ext(certificate, extension.get(), -1);
 }
 
-} // namespace
+}  // namespace
 
 Certificate makeCertificate() {
     const Held<EVP_PKEY, EVP_PKEY_free> key(EVP_EC_gen("P-256"));
@@ -42,11 +42,13 @@ Certificate makeCertificate() {
     X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 365 * day);
     X509_set_pubkey(certificate.get(), key.get());
     X509_NAME* name = X509_get_subject_name(certificate.get());
-    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_UTF8, reinterpret_cast<const unsigned char*>("localhost"), -1, -1, 0);
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_UTF8, reinterpret_cast<const unsigned char*>("localhost"), -1, -1,
+                               0);
     X509_set_issuer_name(certificate.get(), name);
     extend(certificate.get(), NID_basic_constraints, "critical,CA:TRUE");
     extend(certificate.get(), NID_subject_alt_name, "DNS:localhost,IP:127.0.0.1");
-    if (!X509_sign(certificate.get(), key.get(), EVP_sha256())) throw std::runtime_error("the certificate could not be signed");
+    if (!X509_sign(certificate.get(), key.get(), EVP_sha256()))
+        throw std::runtime_error("the certificate could not be signed");
 
     const Held<BIO, BIO_free_all> certificateText(BIO_new(BIO_s_mem()));
     const Held<BIO, BIO_free_all> keyText(BIO_new(BIO_s_mem()));
@@ -55,4 +57,4 @@ Certificate makeCertificate() {
     return {text(certificateText.get()), text(keyText.get())};
 }
 
-} // namespace localserver
+}  // namespace localserver

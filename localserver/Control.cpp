@@ -10,11 +10,25 @@ void Server::onCommand(const std::string& name, const std::string& help, Switch 
     commands_[name] = {help, std::move(command)};
 }
 
+namespace {
+
+// Separators inside an XML element belong to it.
+std::vector<std::string> splitCommands(const std::string& text) {
+    std::vector<std::string> commands(1);
+    bool inElement = false;
+    for (const char c : text) {
+        if (c == '<' || c == '>') inElement = c == '<';
+        if (!inElement && (c == ';' || c == '\n')) commands.emplace_back();
+        else commands.back() += c;
+    }
+    return commands;
+}
+
+}  // namespace
+
 std::string Server::control(const std::string& commands) {
     std::string answer;
-    std::string lines = commands;
-    std::replace(lines.begin(), lines.end(), '\n', ';');
-    for (const std::string& line : wire::split(lines, ';')) {
+    for (const std::string& line : splitCommands(commands)) {
         Command command;
         for (const std::string& word : wire::split(line, ' ')) {
             if (command.name.empty()) {
@@ -22,7 +36,7 @@ std::string Server::control(const std::string& commands) {
                 command.text = line.substr(line.find(word) + word.size());
                 command.text.erase(0, command.text.find_first_not_of(' '));
             } else if (const auto equals = word.find('='); equals != std::string::npos && word.front() != '<') {
-                command.named[word.substr(0, equals)] = word.substr(equals + 1);
+                command.named[word.substr(0, equals)] = wire::unescape(word.substr(equals + 1));
             } else {
                 command.words.push_back(word);
             }
@@ -38,7 +52,9 @@ void Server::addFaults() {
     onCommand("help", "this list", [this](const Command&) {
         std::string text;
         for (const auto& [name, command] : commands_) text += fmt::format("{:<14} {}\n", name, command.first);
-        return text + "Commands are separated by \";\" or line breaks. \"user=ID\" picks one player, else all are meant.\n";
+        return text +
+               "Commands are separated by \";\" or line breaks; in a value, \"%3B\" is a \";\" and \"%20\" a blank. "
+               "\"user=ID\" picks one player, else all are meant.\n";
     });
 
     const auto fault = [this](const std::string& kind, const std::string& help) {
@@ -47,7 +63,8 @@ void Server::addFaults() {
             return std::string();
         });
     };
-    fault("silent", "[path=P] [times=N]: requests whose path begins with P (all) get no answer, N times or until \"clear\"");
+    fault("silent",
+          "[path=P] [times=N]: requests whose path begins with P (all) get no answer, N times or until \"clear\"");
     fault("late", "MS [path=P] [times=N]: their answers come MS milliseconds late");
     fault("error", "CODE [path=P] [times=N]: they are answered with an error");
     fault("twice", "[path=P] [times=N]: each answer comes twice");
@@ -69,25 +86,33 @@ void Server::addFaults() {
         return std::string();
     });
 
-    const auto each = [this](const std::string& name, const std::string& help, std::function<void(Session&, const Command&)> act) {
+    const auto each = [this](const std::string& name, const std::string& help,
+                             std::function<void(Session&, const Command&)> act) {
         onCommand(name, help, [this, act = std::move(act)](const Command& command) {
             for (Session* session : sessions(command)) act(*session, command);
             return std::string();
         });
     };
-    each("drop", "cuts the socket without a word", [this](Session& session, const Command&) { dropSocket(session.socket); });
-    each("close", "[CODE]: closes the socket, with code 1000 if none is given", [this](Session& session, const Command& command) {
-        closeSocket(session.socket, static_cast<int>(command.number(0, 1000)));
-    });
-    each("forget", "ends the session, so that nobody can come back to it", [this](Session& session, const Command&) { end(session); });
+    each("drop", "cuts the socket without a word",
+         [this](Session& session, const Command&) { dropSocket(session.socket); });
+    each("close", "[CODE]: closes the socket, with code 1000 if none is given",
+         [this](Session& session, const Command& command) {
+             closeSocket(session.socket, static_cast<int>(command.number(0, 1000)));
+         });
+    each("forget", "ends the session, so that nobody can come back to it",
+         [this](Session& session, const Command&) { end(session); });
     each("push", "PATH [XML] [id=N|pending]: sends any command; \"pending\" takes the id of an unanswered request",
          [this](Session& session, const Command& command) {
              const std::string id = command.get("id") == "pending" ? unanswered(session.socket) : command.get("id");
              const auto begin = command.text.find('<');
              const auto end = command.text.rfind('>');
-             push(session, command.word(0), [&](pugi::xml_node node) {
-                 if (begin != std::string::npos && end != std::string::npos) node.append_buffer(command.text.data() + begin, end - begin + 1);
-             }, id);
+             push(
+                 session, command.word(0),
+                 [&](pugi::xml_node node) {
+                     if (begin != std::string::npos && end != std::string::npos)
+                         node.append_buffer(command.text.data() + begin, end - begin + 1);
+                 },
+                 id);
          });
 
     const auto push = [this, each](const std::string& name, const std::string& path, const std::string& help) {
@@ -110,36 +135,37 @@ void Server::addFaults() {
         Person& person = *the<People>().find(session.user);
         the<People>().pay(person, command.number(0) - person.balance);
     });
-    each("status", "ID: the player's status (1 ordinary, 3 vip, 5 club, 9 gold, 10 platinum)", [this](Session& session, const Command& command) {
-        the<People>().find(session.user)->status = static_cast<int>(command.number(0));
-        this->push(session, "/lobby/status", [&](pugi::xml_node node) { node.append_child("status").append_attribute("id") = command.word(0).c_str(); });
-    });
-    each("rating", "GAME RESULT RATE: a game changed the player's record (1 win, 2 draw, 3 loss)", [this](Session& session, const Command& command) {
-        this->push(session, "/gamer/stat_rating_update", [&](pugi::xml_node node) {
-            pugi::xml_node user = node.append_child("user");
-            user.append_attribute("game_id") = command.word(0, "54").c_str();
-            user.append_attribute("result") = command.word(1, "1").c_str();
-            user.append_attribute("rating_user") = command.word(2, "1500").c_str();
-        });
-    });
+    each("status", "ID: the player's status (1 ordinary, 3 vip, 5 club, 9 gold, 10 platinum)",
+         [this](Session& session, const Command& command) {
+             the<People>().find(session.user)->status = static_cast<int>(command.number(0));
+             this->push(session, "/lobby/status",
+                        [&](pugi::xml_node node) { put(node.append_child("status"), "id", command.word(0)); });
+         });
+    each("rating", "GAME RESULT RATE: a game changed the player's record (1 win, 2 draw, 3 loss)",
+         [this](Session& session, const Command& command) {
+             this->push(session, "/gamer/stat_rating_update", [&](pugi::xml_node node) {
+                 pugi::xml_node user = node.append_child("user");
+                 put(user, "game_id", command.word(0, "54"), "result", command.word(1, "1"), "rating_user",
+                     command.word(2, "1500"));
+             });
+         });
     each("message", "TEXT: a message to everybody", [this](Session& session, const Command& command) {
-        this->push(session, "/chat/global_message", [&](pugi::xml_node node) {
-            node.append_child("message").append_attribute("text") = wire::escape(command.text).c_str();
-        });
+        this->push(session, "/chat/global_message",
+                   [&](pugi::xml_node node) { put(node.append_child("message"), "text", wire::escape(command.text)); });
     });
     each("tracklog", "the client is asked for its log", [this](Session& session, const Command&) {
-        this->push(session, "/lobby/tracklog", [](pugi::xml_node node) {
-            node.append_child("track").append_child("log").append_attribute("lines") = "all";
-        });
+        this->push(session, "/lobby/tracklog",
+                   [](pugi::xml_node node) { put(node.append_child("track").append_child("log"), "lines", "all"); });
     });
 }
 
 Server::Fault Server::takeFault(const std::string& path) {
-    const auto found = std::find_if(faults_.begin(), faults_.end(), [&path](const Fault& fault) { return path.starts_with(fault.path); });
+    const auto found = std::find_if(faults_.begin(), faults_.end(),
+                                    [&path](const Fault& fault) { return path.starts_with(fault.path); });
     if (found == faults_.end()) return {};
     const Fault fault = *found;
     if (found->times && !--found->times) faults_.erase(found);
     return fault;
 }
 
-} // namespace localserver
+}  // namespace localserver

@@ -13,24 +13,28 @@ public:
     explicit Discovery(Server& server) : Service(server) {
         server.onHttp("/locator/locator.xml", [](const HttpRequest& request) {
             const std::string here = (request.secure ? "https://" : "http://") + request.header("host");
-            return HttpAnswer{200, "text/xml; charset=utf-8",
-                              fmt::format(R"(<d><gs><g u="{}"/></gs><ls><l u="{}"/></ls></d>)", wire::escape(here + "/locator/locator.xml"),
-                                          wire::escape(here + "/tools/locator.php")),
-                              {}};
+            return HttpAnswer{
+                200,
+                "text/xml; charset=utf-8",
+                fmt::format(R"(<d><gs><g u="{}"/></gs><ls><l u="{}"/></ls></d>)",
+                            wire::escape(here + "/locator/locator.xml"), wire::escape(here + "/tools/locator.php")),
+                {}};
         });
         server.onHttp("/tools/locator.php", [this](const HttpRequest& request) { return locate(request); });
-        server.onCommand("emergency", "on|off [TEXT]: the locator reports an emergency", [this](const Command& command) {
-            emergency_ = command.word(0) == "on";
-            return std::string();
-        });
+        server.onCommand("emergency", "on|off [TEXT]: the locator reports an emergency",
+                         [this](const Command& command) {
+                             emergency_ = command.word(0) == "on";
+                             return std::string();
+                         });
         server.onCommand("announce", "on|off: the locator asks for the announcement", [this](const Command& command) {
             announce_ = command.word(0) == "on";
             return std::string();
         });
-        server.onCommand("update", "ADDRESS: the locator names an update (none: no more)", [this](const Command& command) {
-            update_ = command.text;
-            return std::string();
-        });
+        server.onCommand("update", "ADDRESS: the locator names an update (none: no more)",
+                         [this](const Command& command) {
+                             update_ = command.text;
+                             return std::string();
+                         });
     }
 
 private:
@@ -45,37 +49,29 @@ private:
         pugi::xml_document document;
         pugi::xml_node ok = document.append_child("ok");
         pugi::xml_node client = ok.append_child("client");
-        client.append_attribute("ip") = "127.0.0.1";
-        client.append_attribute("country") = 142;
-        client.append_attribute("city") = 101;
-        client.append_attribute("language") = 1;
+        put(client, "ip", "127.0.0.1", "country", 142, "city", 101, "language", 1);
         pugi::xml_node config = ok.append_child("config");
         if (!update_.empty()) config.append_child("update").append_attribute("url") = wire::escape(update_).c_str();
         pugi::xml_node show = config.append_child("show");
-        show.append_attribute("announce") = yes(announce_);
-        show.append_attribute("announce_period") = 3600;
-        show.append_attribute("emergency") = yes(emergency_);
+        put(show, "announce", yes(announce_), "announce_period", 3600, "emergency", yes(emergency_));
         pugi::xml_node connect = config.append_child("connect");
         for (const char* name : {"one", "two"}) {
             pugi::xml_node proxy = connect.append_child("proxy");
-            proxy.append_attribute("cgi") = fmt::format("http{}://{}/proxy/{}", secure, host, name).c_str();
-            proxy.append_attribute("sock") = fmt::format("ws{}://{}/proxy/{}", secure, host, name).c_str();
+            put(proxy, "cgi", fmt::format("http{}://{}/proxy/{}", secure, host, name), "sock",
+                fmt::format("ws{}://{}/proxy/{}", secure, host, name));
         }
         pugi::xml_node urls = config.append_child("urls");
         for (const char* name : {"auth", "cgi", "img", "ps"}) urls.append_attribute(name) = host.c_str();
         pugi::xml_node tracker = config.append_child("tracker").append_child("zq");
-        tracker.append_attribute("enable") = "yes";
-        tracker.append_attribute("url") = fmt::format("http{}://{}/tracker.php", secure, host).c_str();
+        put(tracker, "enable", "yes", "url", fmt::format("http{}://{}/tracker.php", secure, host));
         pugi::xml_node support = config.append_child("support");
         pugi::xml_node path = support.append_child("path");
-        path.append_attribute("send_email") = fmt::format("http{}://{}/support/email.php", secure, host).c_str();
-        path.append_attribute("send_problem") = fmt::format("http{}://{}/support/problem.php?key=", secure, host).c_str();
-        path.append_attribute("send_log") = fmt::format("http{}://{}/support/log.php?key=", secure, host).c_str();
-        path.append_attribute("chat_ban") = fmt::format("http{}://{}/support/ban.php?key=", secure, host).c_str();
+        put(path, "send_email", fmt::format("http{}://{}/support/email.php", secure, host), "send_problem",
+            fmt::format("http{}://{}/support/problem.php?key=", secure, host), "send_log",
+            fmt::format("http{}://{}/support/log.php?key=", secure, host), "chat_ban",
+            fmt::format("http{}://{}/support/ban.php?key=", secure, host));
         pugi::xml_node email = support.append_child("email");
-        email.append_attribute("bug_report") = "support@localhost";
-        email.append_attribute("from_default") = "player@localhost";
-        email.append_attribute("bug_report_cc") = "";
+        put(email, "bug_report", "support@localhost", "from_default", "player@localhost", "bug_report_cc", "");
         return {200, "text/xml; charset=utf-8", textOf(ok), {}};
     }
 
@@ -86,5 +82,5 @@ private:
 
 const Offered<Discovery> offered;
 
-} // namespace
-} // namespace localserver
+}  // namespace
+}  // namespace localserver

@@ -25,21 +25,29 @@ struct Words {
 
 // The numbers of countries and languages are those of the client's texts.
 const City cities[] = {
-    {101, 142, 1, "Moscow", "Москва"},       {102, 142, 1, "Kazan", "Казань"},         {103, 142, 1, "Samara", "Самара"},
-    {104, 142, 1, "Novosibirsk", "Новосибирск"}, {201, 16, 1, "Minsk", "Минск"},       {301, 87, 1, "Almaty", "Алматы"},
-    {401, 64, 3, "Hamburg", "Гамбург"},      {402, 64, 3, "Leipzig", "Лейпциг"},       {501, 185, 2, "Bristol", "Бристоль"},
-    {502, 185, 2, "Leeds", "Лидс"},          {601, 187, 2, "Portland", "Портленд"},    {602, 187, 2, "Denver", "Денвер"},
-    {701, 60, 2, "Lyon", "Лион"},            {801, 138, 2, "Krakow", "Краков"},        {901, 164, 2, "Seville", "Севилья"},
+    {101, 142, 1, "Moscow", "Москва"},     {102, 142, 1, "Kazan", "Казань"},
+    {103, 142, 1, "Samara", "Самара"},     {104, 142, 1, "Novosibirsk", "Новосибирск"},
+    {201, 16, 1, "Minsk", "Минск"},        {301, 87, 1, "Almaty", "Алматы"},
+    {401, 65, 4, "Hamburg", "Гамбург"},    {402, 65, 4, "Leipzig", "Лейпциг"},
+    {501, 184, 2, "Bristol", "Бристоль"},  {502, 184, 2, "Leeds", "Лидс"},
+    {601, 185, 2, "Portland", "Портленд"}, {602, 185, 2, "Denver", "Денвер"},
+    {701, 61, 4, "Lyon", "Лион"},          {801, 138, 4, "Krakow", "Краков"},
+    {901, 163, 4, "Seville", "Севилья"},
 };
 
-const char* const russianWomen[] = {"Алиса", "Вера", "Дарья", "Злата", "Кира", "Лада", "Майя", "Нина", "Полина", "Рада", "Софья", "Ульяна"};
-const char* const russianMen[] = {"Артём", "Богдан", "Глеб", "Демид", "Егор", "Захар", "Клим", "Матвей", "Назар", "Роман", "Савва", "Тимур"};
-const char* const otherWomen[] = {"Ada", "Bella", "Clara", "Daisy", "Edith", "Fiona", "Greta", "Hazel", "Ivy", "June", "Lena", "Mira"};
-const char* const otherMen[] = {"Adam", "Basil", "Caleb", "Dexter", "Emil", "Felix", "Gus", "Hugo", "Ivor", "Jonas", "Leo", "Milo"};
+const char* const russianWomen[] = {"Алиса", "Вера", "Дарья",  "Злата", "Кира",  "Лада",
+                                    "Майя",  "Нина", "Полина", "Рада",  "Софья", "Ульяна"};
+const char* const russianMen[] = {"Артём", "Богдан", "Глеб",  "Демид", "Егор",  "Захар",
+                                  "Клим",  "Матвей", "Назар", "Роман", "Савва", "Тимур"};
+const char* const otherWomen[] = {"Ada",   "Bella", "Clara", "Daisy", "Edith", "Fiona",
+                                  "Greta", "Hazel", "Ivy",   "June",  "Lena",  "Mira"};
+const char* const otherMen[] = {"Adam", "Basil", "Caleb", "Dexter", "Emil", "Felix",
+                                "Gus",  "Hugo",  "Ivor",  "Jonas",  "Leo",  "Milo"};
 const Words nicknames[] = {
-    {"Night Owl", "Ночная сова"},     {"Lucky Seven", "Счастливая семёрка"}, {"Old Sailor", "Старый моряк"},  {"Red Fox", "Рыжий лис"},
-    {"Quiet Rain", "Тихий дождь"},    {"Silver Fern", "Серебряный папоротник"}, {"Big Spoon", "Большая ложка"}, {"Late Train", "Поздний поезд"},
-    {"Warm Mitten", "Тёплая варежка"}, {"Ace of Tea", "Чайный туз"},         {"Blue Kettle", "Синий чайник"}, {"Paper Boat", "Бумажный кораблик"},
+    {"Night Owl", "Ночная сова"},   {"Lucky Seven", "Счастливая семёрка"}, {"Old Sailor", "Старый моряк"},
+    {"Red Fox", "Рыжий лис"},       {"Quiet Rain", "Тихий дождь"},         {"Silver Fern", "Серебряный папоротник"},
+    {"Big Spoon", "Большая ложка"}, {"Late Train", "Поздний поезд"},       {"Warm Mitten", "Тёплая варежка"},
+    {"Ace of Tea", "Чайный туз"},   {"Blue Kettle", "Синий чайник"},       {"Paper Boat", "Бумажный кораблик"},
 };
 const Words hobbies[] = {
     {"Cards, of course, and long walks with the dog", "Карты, конечно, и долгие прогулки с собакой"},
@@ -59,41 +67,36 @@ const Words meetings[] = {
     {"People from my town", "Земляков"},
 };
 const Words titles[] = {
-    {"Sunday by the lake", "Воскресенье у озера"}, {"My first win", "Мой первый выигрыш"}, {"The cat again", "Снова кот"},
-    {"New hat", "Новая шляпа"},                    {"On the road", "В дороге"},
+    {"Sunday by the lake", "Воскресенье у озера"},
+    {"My first win", "Мой первый выигрыш"},
+    {"The cat again", "Снова кот"},
+    {"New hat", "Новая шляпа"},
+    {"On the road", "В дороге"},
 };
-const Words notes[] = {{"Good luck tonight!", "Удачи сегодня вечером!"}, {"For a lovely game", "За прекрасную игру"}, {"Happy birthday!", "С днём рождения!"}};
+const Words notes[] = {{"Good luck tonight!", "Удачи сегодня вечером!"},
+                       {"For a lovely game", "За прекрасную игру"},
+                       {"Happy birthday!", "С днём рождения!"}};
 
-const char* say(const Words& words, bool russian) {
-    return russian ? words.russian : words.english;
-}
+const char* say(const Words& words, bool russian) { return russian ? words.russian : words.english; }
 
-} // namespace
+}  // namespace
 
 std::string dateTime(int daysAgo) {
-    return fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(std::time(nullptr) - std::time_t{daysAgo} * 24 * 60 * 60));
+    return fmt::format("{:%Y-%m-%d %H:%M:%S}",
+                       fmt::localtime(std::time(nullptr) - std::time_t{daysAgo} * 24 * 60 * 60));
 }
 
 void fillKeepsake(pugi::xml_node list, const char* kind, const Keepsake& item) {
     pugi::xml_node node = list.append_child(kind);
-    node.append_attribute("id") = item.id;
-    node.append_attribute("user_to") = item.owner;
-    node.append_attribute("user_from") = item.from;
-    node.append_attribute("action") = 0;
-    node.append_attribute("own_from") = item.since.c_str();
-    node.append_attribute("own_till") = item.till.c_str();
-    node.append_attribute("price") = item.price;
-    node.append_attribute("info") = wire::escape(item.note).c_str();
-    node.append_attribute(kind) = item.kind;
+    put(node, "id", item.id, "user_to", item.owner, "user_from", item.from, "action", 0, "own_from", item.since,
+        "own_till", item.till, "price", item.price, "info", wire::escape(item.note), kind, item.kind);
 }
 
 void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keepsake>& items) {
     for (const Keepsake& item : items) fillKeepsake(list, kind, item);
 }
 
-People::People(Server& server) : Service(server) {
-    makeUp();
-}
+People::People(Server& server) : Service(server) { makeUp(); }
 
 Person& People::add() {
     const int id = std::max(firstPlayer, people_.rbegin()->first + 1);
@@ -110,9 +113,24 @@ Person* People::find(int id) {
     return found == people_.end() ? nullptr : &found->second;
 }
 
-Person* People::findLogin(const std::string& login) {
-    const auto found = std::find_if(people_.begin(), people_.end(), [&login](const auto& entry) { return entry.second.login == login; });
-    return found == people_.end() ? nullptr : &found->second;
+Person* People::having(std::string Person::*mark, const std::string& value) {
+    const auto found =
+        std::find_if(people_.begin(), people_.end(), [&](const auto& entry) { return entry.second.*mark == value; });
+    return value.empty() || found == people_.end() ? nullptr : &found->second;
+}
+
+Person& People::newcomer(const std::string& kind) {
+    Person& person = add();
+    person.login = person.nick = kind + std::to_string(person.id);
+    person.password = server.drawWord(10);
+    return person;
+}
+
+Person& People::known(std::string Person::*mark, const std::string& value) {
+    if (Person* person = having(mark, value)) return *person;
+    Person& person = newcomer("player");
+    person.*mark = value;
+    return person;
 }
 
 bool People::isOnline(const Person& person) const {
@@ -135,10 +153,9 @@ Photo* People::photo(int id) {
 
 void People::pay(Person& person, std::int64_t hundredths) {
     person.balance += hundredths;
-    for (Session* session : server.sessions()) {
-        if (session->user != person.id) continue;
+    for (Session* session : server.sessionsOf(person.id)) {
         server.push(*session, "/bankerfun/balance_update", [&](pugi::xml_node command) {
-            command.append_child("user").append_attribute("balance") = wire::balance(person.balance, session->keys.key).c_str();
+            put(command.append_child("user"), "balance", wire::balance(person.balance, session->keys.key));
         });
     }
 }
@@ -154,19 +171,24 @@ void People::makeUp() {
         const bool russian = person.language == 1;
         person.gender = server.draw(1, 2);
         const bool woman = person.gender == 2;
-        const std::string given = russian ? server.drawOf(woman ? russianWomen : russianMen) : server.drawOf(woman ? otherWomen : otherMen);
+        const std::string given =
+            russian ? server.drawOf(woman ? russianWomen : russianMen) : server.drawOf(woman ? otherWomen : otherMen);
         switch (server.draw(0, 3)) {
-        case 0: person.nick = say(server.drawOf(nicknames), russian); break;
-        case 1: person.nick = given + " " + std::to_string(server.draw(50, 99)); break;
-        case 2: person.nick = given + (russian ? " из города " + std::string(person.city->russian) : " of " + std::string(person.city->english)); break;
-        default: person.nick = given;
+            case 0: person.nick = say(server.drawOf(nicknames), russian); break;
+            case 1: person.nick = given + " " + std::to_string(server.draw(50, 99)); break;
+            case 2:
+                person.nick = given + (russian ? " из города " + std::string(person.city->russian)
+                                               : " of " + std::string(person.city->english));
+                break;
+            default: person.nick = given;
         }
         person.login = "house" + std::to_string(person.id);
         person.password = server.drawWord(16);
-        person.birthday = fmt::format("{}-{:02}-{:02}", server.draw(1955, 2004), server.draw(1, 12), server.draw(1, 28));
+        person.birthday =
+            fmt::format("{}-{:02}-{:02}", server.draw(1955, 2004), server.draw(1, 12), server.draw(1, 28));
         static constexpr const char* colors[] = {"FFFFFF", "FFFFFF", "FFE08A", "A8E6CF", "9AD1FF", "FFB3C7"};
         person.color = server.drawOf(colors);
-        person.avatar = server.draw(0, 9) ? server.draw(1, 48) : 0;
+        person.avatar = server.draw(0, 9) ? server.draw(1, 24) * 2 - (woman ? 1 : 0) : 0;
         static constexpr int statuses[] = {1, 1, 1, 1, 1, 1, 1, 2, 3, 5, 9, 10};
         person.status = server.drawOf(statuses);
         static constexpr int projects[] = {43, 44, 45, 50};
@@ -215,7 +237,8 @@ void People::giveThings(Person& person) {
     for (int i = server.draw(0, 8); i > 0; --i) person.gifts.push_back(keepsake(24));
     for (int i = server.draw(0, 4); i > 0; --i) {
         const int id = nextItem();
-        person.photos.push_back({id, person.id, say(server.drawOf(titles), russian), fmt::format("{:06}_{}.png", person.id, id)});
+        person.photos.push_back(
+            {id, person.id, say(server.drawOf(titles), russian), fmt::format("{:06}_{}.png", person.id, id)});
     }
 }
 
@@ -246,9 +269,10 @@ void People::save(pugi::xml_node state) const {
     for (const auto& [id, person] : people_) {
         if (person.madeUp || person.guest) continue;
         pugi::xml_node node = state.append_child("player");
-        node.append_attribute("id") = id;
+        put(node, "id", id);
         eachField(person, [&node](const char* name, const auto& value) {
-            if constexpr (std::is_convertible_v<decltype(value), std::string>) node.append_attribute(name) = wire::escape(value).c_str();
+            if constexpr (std::is_convertible_v<decltype(value), std::string>)
+                node.append_attribute(name) = wire::escape(value).c_str();
             else node.append_attribute(name) = fmt::format("{}", value).c_str();
         });
     }
@@ -273,4 +297,4 @@ void People::load(pugi::xml_node state) {
     }
 }
 
-} // namespace localserver
+}  // namespace localserver

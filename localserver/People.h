@@ -22,7 +22,7 @@ struct GameRecord {
 /// An award or a gift that somebody owns.
 struct Keepsake {
     int id = 0;
-    int kind = 0; // its entry in the catalogue
+    int kind = 0;  // its entry in the catalogue
     int owner = 0, from = 0;
     int game = 0;
     int price = 0;
@@ -47,8 +47,8 @@ struct Person {
     std::string registered, lastSeen;
     std::string name, address, hobby, credo, meet;
     bool madeUp = false, present = false, guest = false, blocked = false;
-    std::string quick, gcid, secret; // the device, game-service player and social key that lead here
-    std::string handle, room, table; // where the player is
+    std::string quick, gcid, secret;  // the device, game-service player and social key that lead here
+    std::string handle, room, table;  // where the player is
     std::map<int, GameRecord> games;
     std::vector<Keepsake> awards, gifts;
     std::vector<Photo> photos;
@@ -61,7 +61,11 @@ public:
 
     Person& add();
     Person* find(int id);
-    Person* findLogin(const std::string& login);
+    Person* having(std::string Person::*mark, const std::string& value);
+    /// Somebody with a login and a password of the server's making.
+    Person& newcomer(const std::string& kind);
+    /// Whoever has this mark, or a newcomer who gets it.
+    Person& known(std::string Person::*mark, const std::string& value);
     std::map<int, Person>& all() { return people_; }
     bool isOnline(const Person& person) const;
 
@@ -93,4 +97,4 @@ void fillKeepsake(pugi::xml_node list, const char* kind, const Keepsake& item);
 /// Today's date and time as the protocol writes them, some days ago if asked.
 std::string dateTime(int daysAgo = 0);
 
-} // namespace localserver
+}  // namespace localserver

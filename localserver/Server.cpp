@@ -41,7 +41,9 @@ std::int64_t Command::number(std::size_t index, std::int64_t otherwise) const {
 Server::Server(Options options) : options_(std::move(options)), certificate_(makeCertificate()), dice_(options_.seed) {
     if (!options_.clock) {
         options_.clock = [] {
-            return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
+            return std::chrono::duration_cast<std::chrono::milliseconds>(
+                       std::chrono::steady_clock::now().time_since_epoch())
+                .count();
         };
     }
     if (!options_.certificate.empty()) std::ofstream(options_.certificate) << certificate_.pem;
@@ -51,9 +53,7 @@ Server::Server(Options options) : options_(std::move(options)), certificate_(mak
     transport_ = std::make_unique<Transport>(static_cast<Transport::Handler&>(*this), options_.port, certificate_);
 }
 
-Server::~Server() {
-    saveState();
-}
+Server::~Server() { saveState(); }
 
 std::string Server::address(bool secure) const {
     return fmt::format("{}://127.0.0.1:{}", secure ? "https" : "http", transport_->port());
@@ -63,7 +63,8 @@ void Server::poll() {
     transport_->poll();
     for (std::size_t i = 0; i < order_.size(); ++i) order_[i]->tick();
     const std::int64_t now = this->now();
-    const auto due = std::stable_partition(late_.begin(), late_.end(), [now](const Late& late) { return late.due > now; });
+    const auto due =
+        std::stable_partition(late_.begin(), late_.end(), [now](const Late& late) { return late.due > now; });
     std::vector<Late> ready(std::make_move_iterator(due), std::make_move_iterator(late_.end()));
     late_.erase(due, late_.end());
     for (const Late& late : ready) late.send();
@@ -84,9 +85,7 @@ void Server::after(std::int64_t milliseconds, std::function<void()> send) {
     late_.push_back({now() + milliseconds, std::move(send)});
 }
 
-int Server::draw(int from, int to) {
-    return std::uniform_int_distribution<int>(from, to)(dice_);
-}
+int Server::draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); }
 
 std::string Server::drawWord(std::size_t length) {
     static constexpr std::string_view signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789abcdefghijklmnopqrstuvwxyz";
@@ -113,18 +112,18 @@ void Server::attach(Session& session, SocketId socket) {
     session.socket = socket;
     if (const auto line = lines_.find(before); line != lines_.end()) line->second.session = nullptr;
     if (const auto line = lines_.find(socket); line != lines_.end()) line->second.session = &session;
-    for (Service* service : order_) service->entered(session);
 }
 
 void Server::end(Session& session) {
     if (const auto line = lines_.find(session.socket); line != lines_.end()) line->second.session = nullptr;
-    for (Service* service : order_) service->left(session);
+    for (Service* service : order_) service->ended(session);
     sessions_.erase(std::string(session.keys.hsh));
 }
 
 Session* Server::session(const wire::Keys& keys) {
     const auto found = sessions_.find(keys.hsh);
-    const bool same = found != sessions_.end() && found->second->keys.sid == keys.sid && found->second->keys.key == keys.key;
+    const bool same =
+        found != sessions_.end() && found->second->keys.sid == keys.sid && found->second->keys.key == keys.key;
     return same ? found->second.get() : nullptr;
 }
 
@@ -136,8 +135,16 @@ std::vector<Session*> Server::sessions(const Command& command) {
     return list;
 }
 
+std::vector<Session*> Server::sessionsOf(int user) {
+    std::vector<Session*> list;
+    for (const auto& [hsh, session] : sessions_)
+        if (session->user == user) list.push_back(session.get());
+    return list;
+}
+
 bool Server::isOnline(int user) const {
-    return std::any_of(sessions_.begin(), sessions_.end(), [user](const auto& entry) { return entry.second->user == user && entry.second->socket; });
+    return std::any_of(sessions_.begin(), sessions_.end(),
+                       [user](const auto& entry) { return entry.second->user == user && entry.second->socket; });
 }
 
 // Packs
@@ -147,18 +154,13 @@ void Server::complain(SocketId socket, const std::string& what) {
     if (socket) transport_->close(socket, 1002);
 }
 
-void Server::onOpen(SocketId socket, bool secure) {
-    lines_[socket].secure = secure;
-}
+void Server::onOpen(SocketId socket, bool secure) { lines_[socket].secure = secure; }
 
 void Server::onClose(SocketId socket) {
     const auto line = lines_.find(socket);
     if (line == lines_.end()) return;
-    Session* session = line->second.session;
+    if (line->second.session) line->second.session->socket = 0;
     lines_.erase(line);
-    if (!session) return;
-    session->socket = 0;
-    for (Service* service : order_) service->left(*session);
 }
 
 void Server::onMessage(SocketId socket, std::string bytes) {
@@ -173,13 +175,15 @@ void Server::onMessage(SocketId socket, std::string bytes) {
 
 void Server::received(SocketId socket, std::string_view text) {
     pugi::xml_document document;
-    const pugi::xml_node pack = document.load_buffer(text.data(), text.size()) ? document.document_element() : pugi::xml_node();
+    const pugi::xml_node pack =
+        document.load_buffer(text.data(), text.size()) ? document.document_element() : pugi::xml_node();
     if (std::string_view(pack.name()) != "pack") return complain(socket, "a pack that cannot be read");
     const std::size_t length = pack.attribute("len").as_ullong();
     if (length != wire::unitsOf(text)) return complain(socket, "a pack with a wrong length");
     // Nobody signs before the logon, and the keys of a forgotten session cannot be checked.
     const auto known = sessions_.find(pack.attribute("hsh").value());
-    if (known != sessions_.end() && wire::sign(length, pack.attribute("seq").as_ullong(), known->second->keys) != pack.attribute("sgn").value())
+    if (known != sessions_.end() &&
+        wire::sign(length, pack.attribute("seq").as_ullong(), known->second->keys) != pack.attribute("sgn").value())
         return complain(socket, "a pack with a wrong signature");
     for (const pugi::xml_node element : pack.children()) requested(socket, element);
 }
@@ -187,7 +191,8 @@ void Server::received(SocketId socket, std::string_view text) {
 void Server::requested(SocketId socket, pugi::xml_node element) {
     const auto line = lines_.find(socket);
     if (line == lines_.end()) return;
-    if (!std::string_view(element.name()).starts_with("cmd")) return complain(socket, "an element that is no request: " + std::string(element.name()));
+    if (!std::string_view(element.name()).starts_with("cmd"))
+        return complain(socket, "an element that is no request: " + std::string(element.name()));
     const std::int64_t id = element.attribute("id").as_llong();
     line->second.waiting.insert(id);
 
@@ -247,7 +252,8 @@ void Server::push(Session& session, const std::string& path, const Fill& fill, c
 void Server::send(SocketId socket, const std::string& element) {
     const auto line = lines_.find(socket);
     if (line == lines_.end()) return;
-    line->second.turn.push_back(wire::pack(element, ++line->second.sequence, line->second.session ? line->second.session->keys : wire::Keys()));
+    line->second.turn.push_back(
+        wire::pack(element, ++line->second.sequence, line->second.session ? line->second.session->keys : wire::Keys()));
     if (!join_) flush();
 }
 
@@ -263,7 +269,8 @@ void Server::flush() {
         for (std::string& message : messages) {
             if (!splitAt_) transport_->send(socket, std::move(message));
             else
-                for (std::size_t at = 0; at < message.size(); at += splitAt_) transport_->send(socket, message.substr(at, splitAt_));
+                for (std::size_t at = 0; at < message.size(); at += splitAt_)
+                    transport_->send(socket, message.substr(at, splitAt_));
         }
     }
 }
@@ -273,13 +280,12 @@ void Server::closeSocket(SocketId socket, int code) {
     transport_->close(socket, code);
 }
 
-void Server::dropSocket(SocketId socket) {
-    transport_->drop(socket);
-}
+void Server::dropSocket(SocketId socket) { transport_->drop(socket); }
 
 std::string Server::unanswered(SocketId socket) const {
     const auto line = lines_.find(socket);
-    return line == lines_.end() || line->second.waiting.empty() ? std::string() : std::to_string(*line->second.waiting.rbegin());
+    return line == lines_.end() || line->second.waiting.empty() ? std::string()
+                                                                : std::to_string(*line->second.waiting.rbegin());
 }
 
 // HTTP
@@ -321,7 +327,8 @@ HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
         return HttpAnswer{200, "text/xml; charset=utf-8", R"(<error code="1"/>)", {}};
     };
     if (request.header("x-meps") != options_.marker) return refuse("a request without the marker");
-    if (request.header("x-mepspacklen") != wire::digits8(request.body.size())) return refuse("a request with a wrong length");
+    if (request.header("x-mepspacklen") != wire::digits8(request.body.size()))
+        return refuse("a request with a wrong length");
     pugi::xml_document document;
     if (!document.load_string(request.body.c_str())) return refuse("a request that cannot be read");
 
@@ -344,7 +351,8 @@ HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
 void Server::saveState() {
     if (options_.state.empty()) return;
     pugi::xml_document document;
-    for (const Service* service : order_) service->save(document.child("state") ? document.child("state") : document.append_child("state"));
+    for (const Service* service : order_)
+        service->save(document.child("state") ? document.child("state") : document.append_child("state"));
     std::ostringstream out;
     document.save(out, "  ");
     if (out.str() == savedState_) return;
@@ -364,4 +372,4 @@ void Server::loadState() {
     for (Service* service : order_) service->load(document.child("state"));
 }
 
-} // namespace localserver
+}  // namespace localserver

@@ -1,5 +1,5 @@
 #pragma once
-#include <deque>
+#include <fmt/format.h>
 #include <functional>
 #include <map>
 #include <memory>
@@ -18,38 +18,38 @@ namespace localserver {
 class Server;
 
 struct Options {
-    int port = 0;              // 0 takes any free one
-    bool control = false;      // commands may come as POST "/control"
-    unsigned seed = 1;         // of everything the server draws
-    std::string certificate;   // the file that gets the certificate to trust
-    std::string state;         // the file that players are kept in between two runs
-    std::string assets;        // the folder of the asset catalogue and its bundles
-    std::string marker = "0x5A51"; // what the client's HTTP requests carry as "X-Meps"
-    std::function<std::int64_t()> clock; // milliseconds; the server's own when left out
+    int port = 0;                         // 0 takes any free one
+    bool control = false;                 // commands may come as POST "/control"
+    unsigned seed = 1;                    // of everything the server draws
+    std::string certificate;              // the file that gets the certificate to trust
+    std::string state;                    // the file that players are kept in between two runs
+    std::string assets;                   // the folder of the asset catalogue and its bundles
+    std::string marker = "0x5A51";        // what the client's HTTP requests carry as "X-Meps"
+    std::function<std::int64_t()> clock;  // milliseconds; the server's own when left out
 };
 
 /// A player who logged on. It outlives its socket, so that a client can come back to it.
 struct Session {
     wire::Keys keys;
     int user = 0;
-    SocketId socket = 0; // 0 while the player is away
+    SocketId socket = 0;  // 0 while the player is away
 };
 
 /// One request of a client and the answer that it gets.
 struct Call {
     std::string kind;
     std::string path;
-    pugi::xml_node data;        // what came: the request's element
-    pugi::xml_node answer;      // what goes back: filled by whoever answers
-    int error = 0;              // an error goes back instead
-    Session* session = nullptr; // none before the logon
-    SocketId socket = 0;        // none over HTTP
+    pugi::xml_node data;         // what came: the request's element
+    pugi::xml_node answer;       // what goes back: filled by whoever answers
+    int error = 0;               // an error goes back instead
+    Session* session = nullptr;  // none before the logon
+    SocketId socket = 0;         // none over HTTP
 };
 
 /// A command of the server's owner, such as "table_set 3 free=2".
 struct Command {
     std::string name;
-    std::string text; // all that follows the name
+    std::string text;  // all that follows the name
     std::vector<std::string> words;
     std::map<std::string, std::string> named;
 
@@ -65,9 +65,8 @@ public:
     explicit Service(Server& server) : server(server) {}
     virtual ~Service() = default;
     virtual void tick() {}
-    virtual bool answer(Call&) { return false; } // requests whose path nobody named
-    virtual void entered(Session&) {}            // after a logon and whenever the player comes back
-    virtual void left(Session&) {}               // the socket is gone
+    virtual bool answer(Call&) { return false; }  // requests whose path nobody named
+    virtual void ended(Session&) {}               // the player logged out
     virtual void save(pugi::xml_node) const {}
     virtual void load(pugi::xml_node) {}
 
@@ -85,7 +84,7 @@ public:
     ~Server() override;
 
     void poll();
-    void wait(int milliseconds); // polls as soon as something comes in
+    void wait(int milliseconds);  // polls as soon as something comes in
     std::string address(bool secure = false) const;
     const std::string& certificate() const { return certificate_.pem; }
     const Options& options() const { return options_; }
@@ -103,16 +102,19 @@ public:
     T& the();
 
     std::int64_t now() const { return options_.clock(); }
-    int draw(int from, int to); // both included
+    int draw(int from, int to);  // both included
     std::string drawWord(std::size_t length);
     template <class List>
-    const auto& drawOf(const List& list) { return list[static_cast<std::size_t>(draw(0, static_cast<int>(std::size(list)) - 1))]; }
+    const auto& drawOf(const List& list) {
+        return list[static_cast<std::size_t>(draw(0, static_cast<int>(std::size(list)) - 1))];
+    }
 
     Session& open(int user, SocketId socket);
     void attach(Session& session, SocketId socket);
     void end(Session& session);
     Session* session(const wire::Keys& keys);
-    std::vector<Session*> sessions(const Command& command = {}); // with a socket; "user=" picks one
+    std::vector<Session*> sessions(const Command& command = {});  // with a socket; "user=" picks one
+    std::vector<Session*> sessionsOf(int user);                   // also without
     bool isOnline(int user) const;
 
     using Fill = std::function<void(pugi::xml_node)>;
@@ -120,7 +122,7 @@ public:
     void complain(SocketId socket, const std::string& what);
     void closeSocket(SocketId socket, int code);
     void dropSocket(SocketId socket);
-    std::string unanswered(SocketId socket) const; // the id of the latest request without an answer
+    std::string unanswered(SocketId socket) const;  // the id of the latest request without an answer
 
 private:
     struct Line {
@@ -128,7 +130,7 @@ private:
         Session* session = nullptr;
         std::size_t sequence = 0;
         std::set<std::int64_t> waiting;
-        std::vector<std::string> turn; // messages of this turn, while they are being joined
+        std::vector<std::string> turn;  // messages of this turn, while they are being joined
     };
     struct Late {
         std::int64_t due;
@@ -165,7 +167,7 @@ private:
     std::map<std::string, Answer> answers_;
     std::map<std::string, HttpPage> pages_;
     std::map<std::string, std::pair<std::string, Switch>> commands_;
-    std::map<std::string, std::unique_ptr<Session>> sessions_; // by hsh
+    std::map<std::string, std::unique_ptr<Session>> sessions_;  // by hsh
     std::map<SocketId, Line> lines_;
     std::vector<Fault> faults_;
     std::vector<Late> late_;
@@ -203,4 +205,12 @@ T& Server::the() {
 /// The element as text.
 std::string textOf(pugi::xml_node element);
 
-} // namespace localserver
+/// Gives an element attributes: put(user, "id", 5, "nick", "Anna").
+inline void put(pugi::xml_node) {}
+template <class Value, class... Others>
+void put(pugi::xml_node element, const char* name, const Value& value, const Others&... others) {
+    element.append_attribute(name) = fmt::format("{}", value).c_str();
+    put(element, others...);
+}
+
+}  // namespace localserver

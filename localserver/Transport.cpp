@@ -63,7 +63,7 @@ struct Transport::Inner {
     asio::ssl::context tls{asio::ssl::context::tls_server};
     tcp::acceptor acceptor;
     std::uint64_t lastId = 0;
-    std::map<std::uint64_t, std::shared_ptr<Peer>> peers; // unanswered requests and open sockets
+    std::map<std::uint64_t, std::shared_ptr<Peer>> peers;  // unanswered requests and open sockets
 };
 
 // One connection: HTTP requests one after the other, until one of them turns it into a WebSocket.
@@ -71,13 +71,15 @@ template <class Stream>
 class Transport::Inner::Line final : public Peer, public std::enable_shared_from_this<Line<Stream>> {
 public:
     template <class... Arguments>
-    explicit Line(Inner& inner, Arguments&&... arguments) : inner_(inner), socket_(std::forward<Arguments>(arguments)...) {}
+    explicit Line(Inner& inner, Arguments&&... arguments)
+        : inner_(inner), socket_(std::forward<Arguments>(arguments)...) {}
 
     void start() {
         if constexpr (secure) {
-            socket_.next_layer().async_handshake(asio::ssl::stream_base::server, [self = this->shared_from_this()](Error error) {
-                if (!error) self->readRequest();
-            });
+            socket_.next_layer().async_handshake(asio::ssl::stream_base::server,
+                                                 [self = this->shared_from_this()](Error error) {
+                                                     if (!error) self->readRequest();
+                                                 });
         } else {
             readRequest();
         }
@@ -88,14 +90,15 @@ public:
         const bool whole = !answer.cutAt || *answer.cutAt >= answer.body.size();
         const bool stays = whole && keepAlive_;
         text_ = "HTTP/1.1 " + std::to_string(answer.status) + " " +
-                std::string(http::obsolete_reason(http::int_to_status(answer.status))) + "\r\nContent-Type: " + answer.type +
-                "\r\nContent-Length: " + std::to_string(answer.body.size()) +
+                std::string(http::obsolete_reason(http::int_to_status(answer.status))) +
+                "\r\nContent-Type: " + answer.type + "\r\nContent-Length: " + std::to_string(answer.body.size()) +
                 "\r\nConnection: " + (stays ? "keep-alive" : "close") + "\r\n\r\n";
         if (!headOnly_) text_ += whole ? answer.body : answer.body.substr(0, *answer.cutAt);
-        asio::async_write(socket_.next_layer(), asio::buffer(text_), [self = this->shared_from_this(), stays](Error error, std::size_t) {
-            if (!error && stays) self->readRequest();
-            else self->drop();
-        });
+        asio::async_write(socket_.next_layer(), asio::buffer(text_),
+                          [self = this->shared_from_this(), stays](Error error, std::size_t) {
+                              if (!error && stays) self->readRequest();
+                              else self->drop();
+                          });
     }
 
     void send(std::string bytes, int closeCode) override {
@@ -121,9 +124,10 @@ private:
     void readRequest() {
         parser_.emplace();
         parser_->body_limit(largestBody);
-        http::async_read(socket_.next_layer(), buffer_, *parser_, [self = this->shared_from_this()](Error error, std::size_t) {
-            if (!error) self->gotRequest();
-        });
+        http::async_read(socket_.next_layer(), buffer_, *parser_,
+                         [self = this->shared_from_this()](Error error, std::size_t) {
+                             if (!error) self->gotRequest();
+                         });
     }
 
     void gotRequest() {
@@ -188,8 +192,7 @@ private:
         };
         if (out_.front().closeCode)
             socket_.async_close(websocket::close_reason(static_cast<std::uint16_t>(out_.front().closeCode)), next);
-        else
-            socket_.async_write(asio::buffer(out_.front().bytes), [next](Error error, std::size_t) { next(error); });
+        else socket_.async_write(asio::buffer(out_.front().bytes), [next](Error error, std::size_t) { next(error); });
     }
 
     Inner& inner_;
@@ -207,13 +210,15 @@ private:
 // A TLS client speaks first, and its first byte is 22.
 void Transport::Inner::greet(std::shared_ptr<tcp::socket> socket) {
     const auto first = std::make_shared<unsigned char>();
-    socket->async_receive(asio::buffer(first.get(), 1), tcp::socket::message_peek, [this, socket, first](Error error, std::size_t) {
-        if (error) return;
-        socket->set_option(tcp::no_delay(true), error);
-        beast::tcp_stream stream(std::move(*socket));
-        if (*first == 22) std::make_shared<Line<beast::ssl_stream<beast::tcp_stream>>>(*this, std::move(stream), tls)->start();
-        else std::make_shared<Line<beast::tcp_stream>>(*this, std::move(stream))->start();
-    });
+    socket->async_receive(
+        asio::buffer(first.get(), 1), tcp::socket::message_peek, [this, socket, first](Error error, std::size_t) {
+            if (error) return;
+            socket->set_option(tcp::no_delay(true), error);
+            beast::tcp_stream stream(std::move(*socket));
+            if (*first == 22)
+                std::make_shared<Line<beast::ssl_stream<beast::tcp_stream>>>(*this, std::move(stream), tls)->start();
+            else std::make_shared<Line<beast::tcp_stream>>(*this, std::move(stream))->start();
+        });
 }
 
 Transport::Transport(Handler& handler, int port, const Certificate& certificate)
@@ -221,13 +226,9 @@ Transport::Transport(Handler& handler, int port, const Certificate& certificate)
 
 Transport::~Transport() = default;
 
-int Transport::port() const {
-    return inner_->acceptor.local_endpoint().port();
-}
+int Transport::port() const { return inner_->acceptor.local_endpoint().port(); }
 
-void Transport::poll() {
-    inner_->context.poll();
-}
+void Transport::poll() { inner_->context.poll(); }
 
 void Transport::wait(int milliseconds) {
     if (inner_->context.run_one_for(std::chrono::milliseconds(milliseconds))) inner_->context.poll();
@@ -249,4 +250,4 @@ void Transport::drop(SocketId socket) {
     if (const auto peer = inner_->find(socket)) peer->drop();
 }
 
-} // namespace localserver
+}  // namespace localserver

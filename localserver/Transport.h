@@ -15,7 +15,7 @@ struct HttpRequest {
     std::string method;
     std::string path;
     std::string query;
-    std::map<std::string, std::string> headers; // names in lower case
+    std::map<std::string, std::string> headers;  // names in lower case
     std::string body;
     bool secure = false;
 
@@ -26,7 +26,7 @@ struct HttpAnswer {
     int status = 200;
     std::string type = "text/xml; charset=utf-8";
     std::string body;
-    std::optional<std::size_t> cutAt; // the connection breaks after this many bytes of the body
+    std::optional<std::size_t> cutAt;  // the connection breaks after this many bytes of the body
 };
 
 struct Certificate {
@@ -43,7 +43,7 @@ class Transport {
 public:
     struct Handler {
         virtual ~Handler() = default;
-        virtual void onRequest(HttpRequest request) = 0; // answered now or later through answer()
+        virtual void onRequest(HttpRequest request) = 0;  // answered now or later through answer()
         virtual void onOpen(SocketId socket, bool secure) = 0;
         virtual void onMessage(SocketId socket, std::string bytes) = 0;
         virtual void onClose(SocketId socket) = 0;
@@ -58,12 +58,12 @@ public:
 
     void answer(RequestId request, HttpAnswer answer);
     void send(SocketId socket, std::string bytes);
-    void close(SocketId socket, int code); // after everything that was sent
-    void drop(SocketId socket);            // at once and without a word
+    void close(SocketId socket, int code);  // after everything that was sent
+    void drop(SocketId socket);             // at once and without a word
 
 private:
     struct Inner;
     std::unique_ptr<Inner> inner_;
 };
 
-} // namespace localserver
+}  // namespace localserver

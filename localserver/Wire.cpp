@@ -15,7 +15,7 @@ int digit(char c) {
     return 0;
 }
 
-} // namespace
+}  // namespace
 
 std::string escape(std::string_view text) {
     std::string out;
@@ -55,7 +55,8 @@ std::string unfoldHex(std::string_view digits, std::string_view key) {
     std::string plain(digits);
     std::erase(plain, '-');
     std::string text;
-    for (std::size_t i = 0; i + 1 < plain.size(); i += 2) text += static_cast<char>(digit(plain[i]) * 16 + digit(plain[i + 1]));
+    for (std::size_t i = 0; i + 1 < plain.size(); i += 2)
+        text += static_cast<char>(digit(plain[i]) * 16 + digit(plain[i + 1]));
     return fold(text, key);
 }
 
@@ -63,9 +64,7 @@ std::string balance(std::int64_t hundredths, std::string_view key) {
     return escape(fold(std::to_string(hundredths), key));
 }
 
-std::string digits8(std::size_t number) {
-    return fmt::format("{:08}", number);
-}
+std::string digits8(std::size_t number) { return fmt::format("{:08}", number); }
 
 std::string sign(std::size_t length, std::size_t sequence, const Keys& keys) {
     if (keys.sid.size() != 8 || keys.key.size() != 128) return std::string(16, '0');
@@ -105,4 +104,4 @@ std::int64_t number(std::string_view text) {
     return value;
 }
 
-} // namespace localserver::wire
+}  // namespace localserver::wire

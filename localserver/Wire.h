@@ -33,4 +33,4 @@ std::string pack(std::string_view elements, std::size_t sequence, const Keys& ke
 std::vector<std::string> split(std::string_view text, char separator);
 std::int64_t number(std::string_view text);
 
-} // namespace localserver::wire
+}  // namespace localserver::wire

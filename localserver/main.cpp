@@ -8,7 +8,8 @@ namespace {
 
 volatile std::sig_atomic_t running = 1;
 
-constexpr const char* usage = R"(gameserver [--port N] [--control] [--seed N] [--state FILE] [--certificate FILE] [--assets DIR]
+constexpr const char* usage =
+    R"(gameserver [--port N] [--control] [--seed N] [--state FILE] [--certificate FILE] [--assets DIR]
 
   --port N            the port, any free one if left out; the address is printed
   --control           commands may come as POST "/control" ("help" lists them)
@@ -18,7 +19,7 @@ constexpr const char* usage = R"(gameserver [--port N] [--control] [--seed N] [-
   --assets DIR        the bundles to serve
 )";
 
-} // namespace
+}  // namespace
 
 int main(int count, char** arguments) {
     localserver::Options options;

@@ -6,30 +6,20 @@ using namespace localserver;
 
 namespace {
 
-struct ServerTest : testing::Test {
-    static Options options() {
-        Options options;
-        options.control = true;
-        options.clock = [] { return time; };
-        return options;
-    }
-
-    inline static std::int64_t time = 1000000;
-    Server server{options()};
-    Visitor visitor{server};
-};
+using ServerTest = Visit;
 
 std::int64_t readBalance(const pugi::xml_node user, const wire::Keys& keys) {
     return wire::number(wire::fold(wire::unescape(user.attribute("balance").value()), keys.key));
 }
 
-} // namespace
+}  // namespace
 
 TEST_F(ServerTest, WritesPacksToTheByte) {
     EXPECT_EQ(wire::sign(100, 12, {"HASHHASH", "AAAAAAAA", std::string(128, 'A')}), "7373737373727271");
-    const std::string expected = R"(<pack len="00000092" seq="00000012" hsh="00000000" sgn="0000000000000000"><x t="Я"/></pack>)";
+    const std::string expected =
+        R"(<pack len="00000092" seq="00000012" hsh="00000000" sgn="0000000000000000"><x t="Я"/></pack>)";
     EXPECT_EQ(wire::pack(R"(<x t="Я"/>)", 12, {}), expected + '\0');
-    EXPECT_EQ(expected.size(), 92u); // bytes: the letter has two
+    EXPECT_EQ(expected.size(), 92u);  // bytes: the letter has two
     EXPECT_EQ(wire::unitsOf("aЯ€😀"), 5u);
 }
 
@@ -44,10 +34,12 @@ TEST_F(ServerTest, RegistersAndAnswersInBothShapes) {
     const std::int64_t money = readBalance(ok.child("user"), visitor.keys);
     EXPECT_GT(money, 0);
 
-    const pugi::xml_node direct = visitor.ask("cmd_cts", "/bankerfun/balance_get", fmt::format(R"(<user id="{}"/>)", visitor.user));
+    const pugi::xml_node direct =
+        visitor.ask("cmd_cts", "/bankerfun/balance_get", fmt::format(R"(<user id="{}"/>)", visitor.user));
     EXPECT_STREQ(direct.name(), "msg_stc");
     EXPECT_EQ(readBalance(direct.child("user"), visitor.keys), money);
-    const pugi::xml_node wrapped = visitor.ask("cmd_ctp", "/session/user/profile/common/load", fmt::format(R"(<user id="{}"/>)", visitor.user));
+    const pugi::xml_node wrapped =
+        visitor.ask("cmd_ctp", "/session/user/profile/common/load", fmt::format(R"(<user id="{}"/>)", visitor.user));
     EXPECT_STREQ(wrapped.name(), "msg_ptc");
     EXPECT_EQ(wire::unescape(wrapped.child("ok").child("user").attribute("login").value()), "Яна");
     EXPECT_TRUE(server.complaints().empty());
@@ -72,7 +64,11 @@ TEST_F(ServerTest, RefusesAndRemembersPlayers) {
     visitor.openSocket();
     visitor.enroll("anna");
     const std::string logon = R"(<session code="DEVICE"/><user login="anna" password="{}" action="logon_velmaro"/>)";
-    struct { const char* path; std::string data; int code; } cases[] = {
+    struct {
+        const char* path;
+        std::string data;
+        int code;
+    } cases[] = {
         {"/session/user/register", R"(<user login="anna" password="x"/>)", 1001},
         {"/session/user/register", R"(<user login="ab" password="x"/>)", 1002},
         {"/session/user/logon", fmt::format(fmt::runtime(logon), "wrong"), 1002},
@@ -80,17 +76,22 @@ TEST_F(ServerTest, RefusesAndRemembersPlayers) {
         {"/session/user/wake", R"(<session hsh="x" sid="y" key="z"/><user id="1"/>)", 1},
     };
     for (const auto& one : cases)
-        EXPECT_EQ(visitor.ask("cmd_ctr", one.path, one.data).child("error").attribute("code").as_int(), one.code) << one.data;
+        EXPECT_EQ(visitor.ask("cmd_ctr", one.path, one.data).child("error").attribute("code").as_int(), one.code)
+            << one.data;
     server.control("block");
     EXPECT_TRUE(visitor.pushed("/lobby/user_block"));
-    EXPECT_EQ(visitor.ask("cmd_ctr", "/session/user/logon", fmt::format(fmt::runtime(logon), "secret")).child("error").attribute("code").as_int(), 1003);
+    EXPECT_EQ(visitor.ask("cmd_ctr", "/session/user/logon", fmt::format(fmt::runtime(logon), "secret"))
+                  .child("error")
+                  .attribute("code")
+                  .as_int(),
+              1003);
 }
 
 TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
     visitor.openSocket();
     visitor.enroll("anna");
-    const std::string who = fmt::format(R"(<session hsh="{}" sid="{}" key="{}"/><user id="{}"/>)", visitor.keys.hsh, visitor.keys.sid,
-                                        visitor.keys.key, visitor.user);
+    const std::string who = fmt::format(R"(<session hsh="{}" sid="{}" key="{}"/><user id="{}"/>)", visitor.keys.hsh,
+                                        visitor.keys.sid, visitor.keys.key, visitor.user);
     server.control("drop");
     EXPECT_EQ(visitor.message(), "");
     EXPECT_EQ(visitor.closeCode, -1);
@@ -102,11 +103,15 @@ TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
     EXPECT_TRUE(again.ask("cmd_cts", "/bankerfun/balance_get", "").child("user"));
 
     const std::string body = fmt::format(R"(<cmd_ctr id="1" path="/session/user/logout">{}</cmd_ctr>)", who);
-    const std::string head = fmt::format("x-mepspacklen: {}\r\nx-mepspackseq: 00000003\r\nx-mepspackhsh: {}\r\nx-mepspacksgn: {}\r\nx-mepscmd: cmd_ctr\r\n",
-                                         wire::digits8(body.size()), again.keys.hsh, wire::sign(body.size(), 3, again.keys));
+    const std::string head = fmt::format(
+        "x-mepspacklen: {}\r\nx-mepspackseq: 00000003\r\nx-mepspackhsh: {}\r\nx-mepspacksgn: {}\r\nx-mepscmd: cmd_ctr\r\n",
+        wire::digits8(body.size()), again.keys.hsh, wire::sign(body.size(), 3, again.keys));
     Visitor http(server);
-    EXPECT_NE(http.http("POST", "/proxy/one?rndwrd=ABCDEFGH&", body, head).find(R"(<msg_rtc id="1" path="/session/user/logout"><ok/></msg_rtc>)"), std::string::npos);
-    EXPECT_NE(http.http("POST", "/proxy/one?rndwrd=ABCDEFGH&", body, head).find(R"(<error code="1"/>)"), std::string::npos);
+    EXPECT_NE(http.http("POST", "/proxy/one?rndwrd=ABCDEFGH&", body, head)
+                  .find(R"(<msg_rtc id="1" path="/session/user/logout"><ok/></msg_rtc>)"),
+              std::string::npos);
+    EXPECT_NE(http.http("POST", "/proxy/one?rndwrd=ABCDEFGH&", body, head).find(R"(<error code="1"/>)"),
+              std::string::npos);
     EXPECT_TRUE(server.complaints().empty());
 }
 

@@ -10,8 +10,10 @@ Visitor::Visitor(Server& server, bool secure) : server_(server) {
     const std::string host = address.substr(address.rfind('/') + 1);
     if (secure) {
         tls_.reset(SSL_CTX_new(TLS_client_method()));
-        const std::unique_ptr<BIO, decltype(&BIO_free_all)> pem(BIO_new_mem_buf(server.certificate().data(), -1), BIO_free_all);
-        const std::unique_ptr<X509, decltype(&X509_free)> certificate(PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr), X509_free);
+        const std::unique_ptr<BIO, decltype(&BIO_free_all)> pem(BIO_new_mem_buf(server.certificate().data(), -1),
+                                                                BIO_free_all);
+        const std::unique_ptr<X509, decltype(&X509_free)> certificate(
+            PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr), X509_free);
         X509_STORE_add_cert(SSL_CTX_get_cert_store(tls_.get()), certificate.get());
         SSL_CTX_set_verify(tls_.get(), SSL_VERIFY_PEER, nullptr);
         line_.reset(BIO_new_ssl_connect(tls_.get()));
@@ -49,7 +51,8 @@ void Visitor::write(const std::string& bytes) {
     });
 }
 
-std::string Visitor::http(const std::string& method, const std::string& target, const std::string& body, const std::string& headers) {
+std::string Visitor::http(const std::string& method, const std::string& target, const std::string& body,
+                          const std::string& headers) {
     write(fmt::format("{} {} HTTP/1.1\r\nHost: {}\r\nContent-Length: {}\r\nX-Meps: {}\r\n{}\r\n{}", method, target,
                       server_.address().substr(7), body.size(), server_.options().marker, headers, body));
     in_.clear();
@@ -67,8 +70,9 @@ std::string Visitor::http(const std::string& method, const std::string& target, 
 }
 
 void Visitor::openSocket() {
-    write("GET /proxy/one HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
-          "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
+    write(
+        "GET /proxy/one HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+        "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
     until([this] {
         readSome();
         return in_.find("\r\n\r\n") != std::string::npos;
@@ -82,13 +86,15 @@ void Visitor::send(const std::string& elements, std::size_t length) {
     const std::string blank = fmt::format(fmt::runtime(form), zeros, zeros, zeros, zeros + zeros, elements);
     if (!length) length = wire::unitsOf(blank);
     ++sequence_;
-    const std::string pack = fmt::format(fmt::runtime(form), wire::digits8(length), wire::digits8(sequence_), keys.hsh.empty() ? zeros : keys.hsh,
-                                         wire::sign(length, sequence_, keys), elements) + '\0';
+    const std::string pack =
+        fmt::format(fmt::runtime(form), wire::digits8(length), wire::digits8(sequence_),
+                    keys.hsh.empty() ? zeros : keys.hsh, wire::sign(length, sequence_, keys), elements) +
+        '\0';
     const bool small = pack.size() < 126;
     std::string frame = small ? "\x82" : "\x82\xFE";
     if (small) frame += static_cast<char>(128 + pack.size());
     else frame.append({static_cast<char>(pack.size() >> 8), static_cast<char>(pack.size())});
-    write(frame + std::string(4, '\0') + pack); // masked with zeros
+    write(frame + std::string(4, '\0') + pack);  // masked with zeros
 }
 
 bool Visitor::readFrame() {
@@ -174,8 +180,10 @@ pugi::xml_node Visitor::pushed(const std::string& path) {
 }
 
 pugi::xml_node Visitor::enroll(const std::string& login) {
-    const pugi::xml_node answer = ask("cmd_ctr", "/session/user/register",
-                                      fmt::format(R"(<session code="DEVICE" project="44"/><user login="{}" password="secret" nick=""/>)", wire::escape(login)));
+    const pugi::xml_node answer =
+        ask("cmd_ctr", "/session/user/register",
+            fmt::format(R"(<session code="DEVICE" project="44"/><user login="{}" password="secret" nick=""/>)",
+                        wire::escape(login)));
     const pugi::xml_node ok = answer.child("ok");
     const pugi::xml_node session = ok.child("session");
     keys = {session.attribute("hsh").value(), session.attribute("sid").value(), session.attribute("key").value()};

@@ -14,7 +14,8 @@ public:
     explicit Visitor(localserver::Server& server, bool secure = false);
 
     /// The whole answer, head included.
-    std::string http(const std::string& method, const std::string& target, const std::string& body = {}, const std::string& headers = {});
+    std::string http(const std::string& method, const std::string& target, const std::string& body = {},
+                     const std::string& headers = {});
 
     void openSocket();
     /// Sends elements as one pack; a length other than zero replaces the right one.
@@ -30,7 +31,7 @@ public:
 
     localserver::wire::Keys keys;
     int user = 0;
-    int closeCode = 0; // -1: without a word
+    int closeCode = 0;  // -1: without a word
     int lastId = 0;
 
 private:
@@ -48,4 +49,18 @@ private:
     std::deque<std::shared_ptr<pugi::xml_document>> elements_;
     std::shared_ptr<pugi::xml_document> answer_;
     std::size_t sequence_ = 0;
+};
+
+/// A server whose time stands still until a test moves it, and a first visitor.
+struct Visit : testing::Test {
+    static localserver::Options options() {
+        localserver::Options options;
+        options.control = true;
+        options.clock = [] { return time; };
+        return options;
+    }
+
+    inline static std::int64_t time = 1000000;
+    localserver::Server server{options()};
+    Visitor visitor{server};
 };

@@ -1,0 +1,265 @@
+#include <algorithm>
+#include <fmt/format.h>
+#include <functional>
+
+#include "localserver/People.h"
+
+namespace localserver {
+
+namespace {
+
+/// What the client's profile, award, gift, photo, search and top screens ask about people.
+class Profiles final : public Service {
+public:
+    explicit Profiles(Server& server) : Service(server), people_(server.the<People>()) {
+        aboutUsers("/user/info/short", "user", [this](const Person& person, pugi::xml_node user) {
+            put(user, "nick", wire::escape(person.nick), "award_count", static_cast<int>(person.awards.size()),
+                "gift_count", static_cast<int>(person.gifts.size()), "photo_count",
+                static_cast<int>(person.photos.size()), "game_count", gamesOf(person), "stat_count",
+                static_cast<int>(person.games.size()));
+        });
+        aboutUsers("/user/info/list", "user", [this](const Person& person, pugi::xml_node user) {
+            basics(person, user);
+            put(user, "rating", person.rating);
+        });
+        aboutUsers("/user/info/common", "user", [this](const Person& person, pugi::xml_node user) {
+            basics(person, user);
+            put(user, "rate_fun", person.rating, "reg_project", person.project, "register", person.registered,
+                "last_enter", person.lastSeen, "place_city", person.city->id, "place_city_ru",
+                wire::escape(person.city->russian), "place_city_en", wire::escape(person.city->english));
+        });
+        aboutUsers("/user/info/personal", "user", [](const Person& person, pugi::xml_node user) {
+            put(user, "name", wire::escape(person.name), "address", wire::escape(person.address), "hobby",
+                wire::escape(person.hobby), "credo", wire::escape(person.credo), "meet", wire::escape(person.meet));
+        });
+        aboutUsers("/user/info/stat", "user", [](const Person& person, pugi::xml_node user) {
+            pugi::xml_node games = user.append_child("games");
+            for (const auto& [id, record] : person.games) {
+                pugi::xml_node game = games.append_child("game");
+                put(game, "id", id, "rate", record.rate, "exp", record.experience, "profit", record.profit, "win",
+                    record.wins, "draw", record.draws, "loss", record.losses);
+            }
+        });
+        aboutUsers("/user/info/game/stat", "user",
+                   [this](const Person& person, pugi::xml_node user) { opponents(person, user); });
+        aboutUsers("/user/info/game/personal", "user", [](const Person&, pugi::xml_node) {});
+        aboutUsers("/user/info/game", "user",
+                   [this](const Person& person, pugi::xml_node user) { history(person, user); });
+
+        aboutUsers("/user/photo/list", "users", [](const Person& person, pugi::xml_node user) {
+            pugi::xml_node photos = user.append_child("photos");
+            for (const Photo& photo : person.photos) photos.append_child("photo").append_attribute("id") = photo.id;
+        });
+        server.on("/user/photo/info", [this](Call& call) {
+            pugi::xml_node photos = call.answer.append_child("photos");
+            for (const int id : idsOf(call.data.child("photos"))) {
+                const Photo* photo = people_.photo(id);
+                if (!photo) continue;
+                pugi::xml_node node = photos.append_child("photo");
+                put(node, "id", photo->id, "title", wire::escape(photo->title), "file", photo->file, "user",
+                    photo->owner);
+            }
+        });
+        keepsakes("award", &Person::awards, "game_id", &Keepsake::game);
+        keepsakes("gift", &Person::gifts, "user_id", &Keepsake::from);
+        catalogue();
+        server.on("/user/find", [this](Call& call) { search(call); });
+        top("/top/userrich", "rate",
+            [](const Person& person, int) { return static_cast<double>(person.balance) / 100; });
+        top("/top/userrate", "rate", [](const Person& person, int) { return person.rating; });
+        top("/top/userrategame", "rate", [](const Person& person, int game) {
+            const auto record = person.games.find(game);
+            return record == person.games.end() ? 0 : record->second.rate;
+        });
+        top("/top/userwingame", "total_win", [](const Person& person, int game) {
+            const auto record = person.games.find(game);
+            return record == person.games.end() ? 0 : std::max(0.0, record->second.profit);
+        });
+    }
+
+private:
+    using Fill = std::function<void(const Person&, pugi::xml_node)>;
+
+    static std::vector<int> idsOf(pugi::xml_node asked) {
+        std::vector<int> ids;
+        for (const std::string& id : wire::split(asked.attribute("about").value(), ','))
+            ids.push_back(static_cast<int>(wire::number(id)));
+        return ids;
+    }
+
+    // Everybody who was asked about stands in the answer, strangers with nothing but their number.
+    void aboutUsers(const std::string& path, const char* element, Fill fill) {
+        server.on(path, [this, element, fill = std::move(fill)](Call& call) {
+            pugi::xml_node users = call.answer.append_child("users");
+            for (const int id : idsOf(call.data.child(element))) {
+                pugi::xml_node user = users.append_child("user");
+                put(user, "id", id);
+                if (const Person* person = people_.find(id)) fill(*person, user);
+            }
+        });
+    }
+
+    void basics(const Person& person, pugi::xml_node user) {
+        put(user, "nick", wire::escape(person.nick), "avatar", person.avatar, "country", person.country,
+            "place_country", person.city->country, "auth_project", person.project, "birthday", person.birthday,
+            "gender", person.gender, "status", person.status, "online", people_.isOnline(person) ? "1" : "0",
+            "language", person.language, "place_language", person.city->language, "color", person.color);
+    }
+
+    static int gamesOf(const Person& person) {
+        int games = 0;
+        for (const auto& [id, record] : person.games) games += record.wins + record.draws + record.losses;
+        return games;
+    }
+
+    // The past is made up when somebody asks, and comes out the same every time.
+    struct Past {
+        explicit Past(const Person& person) : dice(static_cast<unsigned>(person.id)) {}
+        int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice); }
+        std::mt19937 dice;
+    };
+
+    void opponents(const Person& person, pugi::xml_node user) {
+        Past past(person);
+        pugi::xml_node list = user.append_child("opponents");
+        if (!person.madeUp) return;
+        for (int i = past.draw(2, 8); i > 0; --i) {
+            pugi::xml_node opponent = list.append_child("opponent");
+            const int games = past.draw(1, 60);
+            const int score = past.draw(0, games);
+            put(opponent, "id", past.draw(1001, 1300), "game_id",
+                playedGames[static_cast<std::size_t>(past.draw(0, 1))], "score", score, "score_user", games - score,
+                "game_count", games, "power", past.draw(1, 10), "power_user", past.draw(1, 10), "balance",
+                (2 * score - games) * 5000, "last", dateTime(past.draw(1, 90)));
+        }
+    }
+
+    void history(const Person& person, pugi::xml_node user) {
+        Past past(person);
+        user.attribute("id").set_value(fmt::format("{}:0", person.id).c_str());  // the history of all games
+        pugi::xml_node list = user.append_child("games");
+        if (!person.madeUp) return;
+        int daysAgo = 0;
+        for (int i = 0; i < 20; ++i) {
+            pugi::xml_node game = list.append_child("game");
+            put(game, "log_id", person.id * 100 + i, "id", playedGames[static_cast<std::size_t>(past.draw(0, 1))]);
+            daysAgo += past.draw(0, 3);
+            const int bet = past.draw(1, 20) * 1000;
+            const int winner = past.draw(0, 2);
+            for (int seat = 0; seat < 3; ++seat) {
+                const double before = past.draw(900, 1600);
+                pugi::xml_node player = game.append_child("player");
+                put(player, "id", seat ? past.draw(1001, 1300) : person.id, "start_time", dateTime(daysAgo), "bet", bet,
+                    "win", seat == winner ? bet * 2 : 0, "rate_before", before, "rate_after",
+                    before + (seat == winner ? 6 : -3), "result", seat == winner ? 1 : 3);
+            }
+        }
+    }
+
+    // Awards and gifts are asked for alike; their statistics are grouped by game and by giver.
+    void keepsakes(const std::string& kind, std::vector<Keepsake> Person::*list, const char* groupName,
+                   int Keepsake::*group) {
+        const std::string many = kind + "s";
+        aboutUsers("/user/" + kind + "/list", "users", [kind, many, list](const Person& person, pugi::xml_node user) {
+            pugi::xml_node items = user.append_child(many.c_str());
+            for (const Keepsake& item : person.*list) items.append_child(kind.c_str()).append_attribute("id") = item.id;
+        });
+        aboutUsers("/user/" + kind + "/stat", "users",
+                   [kind, many, list, groupName, group](const Person& person, pugi::xml_node user) {
+                       std::map<std::pair<int, int>, std::pair<int, std::string>> counts;
+                       for (const Keepsake& item : person.*list) {
+                           auto& [count, last] = counts[{item.kind, item.*group}];
+                           ++count;
+                           last = std::max(last, item.since);
+                       }
+                       pugi::xml_node items = user.append_child(many.c_str());
+                       for (const auto& [key, value] : counts) {
+                           pugi::xml_node item = items.append_child(kind.c_str());
+                           put(item, "id", key.first, groupName, key.second, "weight", key.first, "count", value.first,
+                               "last", value.second);
+                       }
+                   });
+        server.on("/user/" + kind + "/info", [this, kind, many, list](Call& call) {
+            pugi::xml_node items = call.answer.append_child(many.c_str());
+            for (const int id : idsOf(call.data.child(many.c_str())))
+                if (const Keepsake* item = people_.keepsake(list, id)) fillKeepsake(items, kind.c_str(), *item);
+        });
+        server.on("/user/" + kind + "/drop", [this, kind, list](Call& call) {
+            Person& owner = *people_.find(call.session->user);
+            const int id = call.data.child(kind.c_str()).attribute("id").as_int();
+            if (!std::erase_if(owner.*list, [id](const Keepsake& item) { return item.id == id; })) call.error = 1;
+        });
+    }
+
+    void catalogue() {
+        server.on("/award/info", [](Call& call) {
+            pugi::xml_node awards = call.answer.append_child("awards");
+            for (const int id : idsOf(call.data.child("awards")))
+                awards.append_child("award").append_attribute("id") = id;
+        });
+        server.on("/gift/info", [](Call& call) {
+            pugi::xml_node gifts = call.answer.append_child("gifts");
+            for (const int id : idsOf(call.data.child("gifts"))) {
+                pugi::xml_node gift = gifts.append_child("gift");
+                put(gift, "id", id);
+                for (const char* name : {"avl_from", "avl_user", "avl_till", "exs_from", "exs_till"})
+                    gift.append_attribute(name) = 0;
+                put(gift, "unit", 1, "unit_def", 7, "unit_max", 30, "unit_min", 1, "unit_price", 1000 + id % 12 * 500);
+            }
+        });
+        server.on("/gift/list", [](Call& call) {
+            pugi::xml_node gifts = call.answer.append_child("gifts");
+            for (int id = 1; id <= 24; ++id) gifts.append_child("gift").append_attribute("id") = id;
+        });
+    }
+
+    void search(Call& call) {
+        const pugi::xml_node asked = call.data.child("user");
+        if (asked.attribute("key").value() != call.session->keys.key) {
+            call.error = 1;
+            return;
+        }
+        const std::string nick = wire::unescape(asked.attribute("nick").value());
+        const auto other = [&asked](const char* name, int value) {
+            return asked.attribute(name).as_int() && asked.attribute(name).as_int() != value;
+        };
+        pugi::xml_node users = call.answer.append_child("users");
+        int room = 60;
+        for (const auto& [id, person] : people_.all()) {
+            if (person.guest || person.nick.find(nick) == std::string::npos || other("gender", person.gender) ||
+                other("country", person.country) || other("place_country", person.city->country) ||
+                (asked.attribute("presence").as_int() && !people_.isOnline(person)))
+                continue;
+            if (room-- == 0) break;
+            put(users.append_child("user"), "id", id);
+        }
+    }
+
+    void top(const std::string& path, const char* value, double (*rate)(const Person&, int game)) {
+        server.on(path, [this, value, rate](Call& call) {
+            static const std::map<std::string, int> games{
+                {"blackjack_sixdeck", 54}, {"roulette_europe", 48},  {"slots_gusar", 117},    {"slots_pirates", 110},
+                {"slots_sphinx", 112},     {"slots_snowqueen", 122}, {"slots_m3aladdin", 73}, {"durak2_podkidnoy", 98}};
+            const auto found = games.find(call.data.child("top").attribute("name").value());
+            const int game = found == games.end() ? 0 : found->second;
+            std::vector<std::pair<double, int>> rows;
+            for (const auto& [id, person] : people_.all())
+                if (const double rated = rate(person, game); rated > 0 && !person.guest) rows.emplace_back(-rated, id);
+            std::sort(rows.begin(), rows.end());
+            rows.resize(std::min<std::size_t>(rows.size(), 100));
+            pugi::xml_node users = call.answer.append_child("users");
+            int place = 0;
+            for (const auto& [rated, id] : rows) {
+                pugi::xml_node user = users.append_child("user");
+                put(user, "id", id, "top", ++place, "move", id % 7 - 3, value, -rated);
+            }
+        });
+    }
+
+    People& people_;
+};
+
+const Offered<Profiles> offered;
+
+}  // namespace
+}  // namespace localserver

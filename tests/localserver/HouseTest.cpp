@@ -1,0 +1,143 @@
+#include "Visitor.h"
+
+#include <fmt/format.h>
+
+#include "localserver/Lobby.h"
+
+using namespace localserver;
+
+using HouseTest = Visit;
+
+TEST_F(HouseTest, KeepsARoomCurrentAndAPlayerAtTheTable) {
+    visitor.openSocket();
+    visitor.enroll("anna");
+    server.control("still on; table_set 900 free=3 bet=1000 observe=yes room=blackjack_sixdeck.1");
+    const std::string room = R"(<room id="1" handle="blackjack_sixdeck"/>)";
+    EXPECT_TRUE(visitor.ask("cmd_cts", "/lobby/room_enter", room).child("tables").find_child_by_attribute("id", "900"));
+    EXPECT_TRUE(visitor.ask("cmd_cts", "/lobby/room_info2", room).child("room").child("tables").child("table"));
+
+    server.control("table_set 900 free=1");
+    const auto fields = [this] {
+        // The last push tells the table as it is now.
+        std::string last;
+        while (const pugi::xml_node push = visitor.pushed("/blackjack_sixdeck/1/room_update"))
+            last = push.child("table_set").child("table").attribute("desc2").value();
+        std::vector<std::string> parts(1);
+        for (const char c : last)
+            if (c == ';') parts.emplace_back();
+            else parts.back() += c;
+        return parts;
+    };
+    const auto told = fields();
+    ASSERT_EQ(told.size(), 17u);
+    EXPECT_EQ(told[1] + told[2], "32");  // seats, and how many are taken
+    EXPECT_EQ(std::count(told[3].begin(), told[3].end(), '='), 2);
+
+    const std::string table = R"(<table id="900" room="1" handle="blackjack_sixdeck" watch="{}" key="{}"/>)";
+    const auto join = [&](const char* watch, const char* key) {
+        return visitor.ask("cmd_cts", "/lobby/table_join", fmt::format(fmt::runtime(table), watch, key))
+            .attribute("error")
+            .as_int();
+    };
+    server.control("table_set 900 password=sesame");
+    EXPECT_NE(join("yes", "wrong"), 0);
+    EXPECT_EQ(join("yes", "sesame"), 0);
+    visitor.ask("cmd_cts", "/lobby/room_leave", room);
+    const pugi::xml_node full =
+        visitor.ask("cmd_cts", "/lobby/table_info2", fmt::format(fmt::runtime(table), "", "")).child("table");
+    EXPECT_EQ(full.child("watchers").child("user").attribute("id").as_int(), visitor.user);
+    const pugi::xml_node found =
+        visitor.ask("cmd_cts", "/lobby/user_find", fmt::format(R"(<user id="{}"/>)", visitor.user));
+    EXPECT_STREQ(found.child("user").child("location").attribute("table").value(), "900");
+
+    server.control("table_set 900 free=2");
+    EXPECT_TRUE(visitor.pushed("/blackjack_sixdeck/1/900/table_update").child("watcher_add").child("user"));
+    EXPECT_TRUE(visitor.pushed("/blackjack_sixdeck/1/900/table_update").child("player_del").child("user"));
+    server.control("table_del 900");
+    EXPECT_TRUE(visitor.pushed("/lobby/table_drop"));
+}
+
+TEST_F(HouseTest, CountsPlayersAndKeepsCounting) {
+    visitor.openSocket();
+    visitor.enroll("anna");
+    const auto first =
+        visitor.ask("cmd_cts", "/lobby/point_info", R"(<point path="blackjack_sixdeck.1;slots_gusar.1"/>)");
+    EXPECT_THAT(first.child("point").attribute("info").value(),
+                testing::MatchesRegex("blackjack_sixdeck\\.1:[0-9]+,[0-9]+;slots_gusar\\.1:[0-9]+"));
+    time += 5000;
+    EXPECT_TRUE(visitor.pushed("/lobby/lobby_update").child("handle_set").child("point").attribute("info"));
+}
+
+TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
+    visitor.openSocket();
+    visitor.enroll("anna");
+    const std::string about =
+        fmt::format(R"(<user id="{0}" about="1001,7,1002"/><users user="{0}" about="1001,7,1002"/>)", visitor.user);
+    for (const char* path :
+         {"/user/info/short", "/user/info/list", "/user/info/common", "/user/info/personal", "/user/info/stat",
+          "/user/info/game/stat", "/user/info/game/personal", "/user/info/game", "/user/photo/list", "/user/award/list",
+          "/user/award/stat", "/user/gift/list", "/user/gift/stat"}) {
+        std::string ids;
+        for (const pugi::xml_node user : visitor.ask("cmd_ctp", path, about).child("ok").child("users"))
+            ids += std::to_string(user.attribute("id").as_int()) + " ";
+        EXPECT_EQ(ids, "1001 7 1002 ") << path;
+    }
+    for (const char* path : {"/top/userrich", "/top/userrate", "/top/userrategame", "/top/userwingame"})
+        EXPECT_TRUE(visitor.ask("cmd_ctp", path, R"(<top name="blackjack_sixdeck" type="fun"/>)")
+                        .child("ok")
+                        .child("users")
+                        .child("user")
+                        .attribute("top"))
+            << path;
+
+    const auto find = [this](const std::string& key) {
+        return visitor.ask("cmd_ctp", "/user/find",
+                           fmt::format(R"(<user nick="ann" gender="" presence="1" key="{}"/>)", key));
+    };
+    EXPECT_EQ(find(visitor.keys.key).child("ok").child("users").child("user").attribute("id").as_int(), visitor.user);
+    EXPECT_TRUE(find("stolen").child("error"));
+    EXPECT_TRUE(server.complaints().empty());
+
+    Server twin(options());
+    EXPECT_EQ(twin.the<People>().find(1200)->nick, server.the<People>().find(1200)->nick);
+}
+
+TEST_F(HouseTest, TakesPicturesAndGivesThemBack) {
+    visitor.openSocket();
+    visitor.enroll("anna");
+    Visitor web(server, true);
+    const std::string form = "--LINE\r\nContent-Type: image/png\r\n\r\n\x89PNG picture\r\n--LINE--\r\n";
+    const std::string type = "Content-Type: multipart/form-data; boundary=LINE\r\n";
+    EXPECT_NE(web.http("POST", "/tools/avatarset.php?key=stranger", form, type).find("<error"), std::string::npos);
+    EXPECT_NE(web.http("POST", "/tools/avatarset.php?key=" + visitor.keys.key, form, type).find("<ok"),
+              std::string::npos);
+    EXPECT_STREQ(visitor.pushed("/lobby/avatar_refresh").child("user").attribute("avatar").value(), "0");
+    EXPECT_TRUE(web.http("GET", fmt::format("/avatar_big/{:02}/{:06}.jpg?", visitor.user % 100, visitor.user))
+                    .ends_with("\r\n\r\n\x89PNG picture"));
+
+    const std::string added =
+        web.http("POST", "/tools/adduserpic.php?AddUserpic&key=" + visitor.keys.key + "&type=0", form, type);
+    const int id = std::atoi(added.c_str() + added.find("id=\"") + 4);
+    const std::string list = fmt::format(R"(<users user="{0}" about="{0}"/>)", visitor.user);
+    const auto photos = [&] {
+        return visitor.ask("cmd_ctp", "/user/photo/list", list)
+            .child("ok")
+            .child("users")
+            .child("user")
+            .child("photos");
+    };
+    EXPECT_EQ(photos().child("photo").attribute("id").as_int(), id);
+    web.http("GET", fmt::format("/tools/adduserpic.php?DelUserpic&images={}&key={}", id, visitor.keys.key));
+    EXPECT_FALSE(photos().child("photo"));
+}
+
+TEST_F(HouseTest, LetsFriendsOfOtherNetworksIn) {
+    Visitor web(server, true);
+    const std::string answer =
+        web.http("POST", "/auth/index.php", R"(<data><user social="vk" token="t" socid="5" project="44"/></data>)");
+    const auto begin = answer.find("external_key=\"") + 14;
+    visitor.openSocket();
+    const std::string logon = fmt::format(R"(<session code="X"/><user secret="{}" action="logon_external"/>)",
+                                          answer.substr(begin, answer.find('"', begin) - begin));
+    EXPECT_TRUE(visitor.ask("cmd_ctr", "/session/user/logon", logon).child("ok").child("user").attribute("id"));
+}

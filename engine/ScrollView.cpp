@@ -21,7 +21,7 @@ float rubber(float over, float view) {
 
 }  // namespace
 
-static const auto description = Class<ScrollView>("ScrollView")
+static const auto description = Class<ScrollView>("engine::ScrollView")
                                     .field("content", &ScrollView::content)
                                     .field("viewport", &ScrollView::viewport)
                                     .field("horizontal", &ScrollView::horizontal)

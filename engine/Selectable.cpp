@@ -5,7 +5,7 @@
 
 namespace engine {
 
-static const auto description = Class<Selectable>("Selectable")
+static const auto description = Class<Selectable>("engine::Selectable")
                                     .field("interactable", &Selectable::interactable_)
                                     .field("target", &Selectable::target)
                                     .field("normalColor", &Selectable::normalColor)

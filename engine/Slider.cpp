@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static const auto description = Class<Slider>("Slider")
+static const auto description = Class<Slider>("engine::Slider")
                                     .base<Selectable>()
                                     .field("value", &Slider::value_)
                                     .field("low", &Slider::low)

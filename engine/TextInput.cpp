@@ -10,7 +10,7 @@
 
 namespace engine {
 
-static const auto description = Class<TextInput>("TextInput")
+static const auto description = Class<TextInput>("engine::TextInput")
                                     .base<Selectable>()
                                     .field("text", &TextInput::text_)
                                     .field("label", &TextInput::label)

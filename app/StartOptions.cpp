@@ -69,9 +69,7 @@ const Option options[] = {
          return value.size() == 2;
      }},
     {"--data", "DIR", "the folder for all that the client keeps",
-     [](const std::string& value) {
-         return engine::useDataFolder(value);
-     }},
+     [](const std::string& value) { return engine::useDataFolder(value); }},
     {"--server", "URL", "the server asked first",
      [](const std::string& value) {
          startOptions().server = value;

@@ -207,7 +207,8 @@ public:
     bool m_sleepDisable = false, m_active = false, m_lockBackButton = false;
     std::int64_t m_timeButtonHardBackPress = 0, m_timeButtonHardBackDoublePress = 0;
     std::string m_localIp, m_localCountry, m_localCity, m_localLanguage;
-    std::string m_friend, m_device, m_os, m_cpu, m_gpu, m_unique, m_code, m_projectName, m_projectId, m_projectUpdateUrl;
+    std::string m_friend, m_device, m_os, m_cpu, m_gpu, m_unique, m_code, m_projectName, m_projectId,
+        m_projectUpdateUrl;
     std::string m_partner, m_platform, m_version, m_hash;
     std::int32_t m_launchCount = 0;
     bool m_remember = true, m_sound = true, m_option = true, m_isSocial = false;
@@ -217,6 +218,9 @@ public:
     std::shared_ptr<ZQImage> m_lastImage;
 
 protected:
+    /// Makes an object of a registered application class, by its full name.
+    static ZQApplication* make(const std::string& className);
+
     std::shared_ptr<ZQStateMachine2> m_state;
     std::shared_ptr<ZQApplicationUpdator> m_updator;
     std::shared_ptr<ZQEventManager> m_manager;
@@ -227,6 +231,28 @@ protected:
     std::shared_ptr<ZQSocial> m_social;
     std::shared_ptr<ZQTracker> m_tracker;
     engine::Ref<ISounds> m_sounds;
+
+private:
+    struct Step;
+    static const Step steps[];
+    void initMachine();
+    std::string machineLine(const char* handler, const ZQEvent& e) const;
+    void onEventStep(ZQEvent& e);
+    void finishStep(const char* condition, const ZQEvent& e);
+    void initAssetStorage();
+    void initLocalizator();
+    void initGameCenterStep();
+    void onGameCenterAuth(ZQEvent& e);
+    void onEventAssetStorage(ZQEvent& e);
+    void onEventLocalizator(ZQEvent& e);
+    void onEventOpenBegin(ZQEvent& e);
+    void onEventOpenEnd(ZQEvent& e);
+    void onEventCloseBegin(ZQEvent& e);
+    void onEventCloseEnd(ZQEvent& e);
+    void escape(ZQEvent& e);
+    std::string atlasPath(const char* name);
+    /// Finds out what the client runs on, and its code; false for a target without a project.
+    bool identify();
 };
 
 }  // namespace ZQ::Common

@@ -5,8 +5,8 @@
 
 namespace ZQ::Config {
 
-/// Everything that differs between the build targets, and the catalogue of games: which there are, what the server calls
-/// them, and which a target offers. Only tables, no state.
+/// Everything that differs between the build targets, and the catalogue of games: which there are, what the server
+/// calls them, and which a target offers. Only tables, no state.
 class ZQConfig {
 public:
     ZQConfig() = delete;

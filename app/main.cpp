@@ -3,10 +3,8 @@
 #include <sstream>
 
 #include "app/StartOptions.h"
-#include "engine/Log.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
-#include "engine/Resources.h"
 #include "engine/Screen.h"
 #include "engine/Steps.h"
 #include "engine/Template.h"
@@ -30,12 +28,10 @@ std::unique_ptr<engine::Steps> readSteps() {
 void showFirstScene() {
     const engine::Object* first = startOptions().gallery ? nullptr : engine::templates::find("Main");
     if (!first) first = engine::templates::find("Gallery");
-    if (first) {
+    if (first)
         first->clone();
-    } else {
-        engine::logError("the resources in {} have no first scene", engine::resources::folder());
+    else
         engine::loop().quit(1);
-    }
 }
 
 }  // namespace

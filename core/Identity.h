@@ -42,7 +42,7 @@ public:
     static std::int32_t m_idNext;
 
     /// The short name of the run-time class; asked for in a constructor it is that constructor's class.
-    std::string className() const;
+    virtual std::string className() const;
     std::int32_t uniqueId() const { return m_uniqueId; }
     std::string uniqueName() const;
     /// An event name private to this object.

@@ -180,17 +180,8 @@ bool ZQEventManager::deliver(const ZQEventPtr& e) {
     const auto now = subscribers(e->m_name);
     if (!now) return false;
     const engine::Value data = e;
-    ZQEvent& event = *e;
     bool received = false;
-    for (const auto& entry : *now) {
-        engine::Tracked* receiver = entry->m_receiver;
-        if (receiver && entry->m_action) {
-            (receiver->*entry->m_action)(event);
-            received = true;
-        } else {
-            received |= entry->execute(data);
-        }
-    }
+    for (const auto& entry : *now) received |= entry->execute(data);
     return received;
 }
 

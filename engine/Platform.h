@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Geometry.h"
 
@@ -14,6 +15,7 @@ struct Machine {
     int width = 1152, height = 2048;  // the screen in pixels
     float dpi = 0;                    // 0: not known
     Rect safeArea;                    // in pixels; the whole screen when it has no cut-outs
+    std::vector<Rect> cutouts;        // what the display lacks, in pixels
     Kind kind = Kind::Desktop;
     std::string language = "en";  // two letters
     std::string family, system;   // "Linux", and its name and version as one would tell support

@@ -181,6 +181,22 @@ bool Screen::visible() {
     return screen && (screen->headless || !(SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)));
 }
 
+void Screen::turn(bool landscape) {
+    Machine& m = machine();
+    if (landscape == (m.width > m.height)) return;
+    if (screen && !screen->headless) {
+        int width = 0, height = 0;
+        SDL_GetWindowSize(screen->window, &width, &height);
+        SDL_SetWindowSize(screen->window, height, width);
+        takeSize();
+        return;
+    }
+    std::swap(m.width, m.height);
+    world().visibleChanged();
+}
+
+void Screen::keepLit(bool lit) { lit ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+
 void Screen::draw() {
     if (!screen || screen->headless || !world().takeVisibleChange()) return;
     const int width = machine().width, height = machine().height;

@@ -21,6 +21,10 @@ public:
     static bool poll();
     /// Whether the window is in front; the client sleeps while it is not visible.
     static bool visible();
+    /// Asks for a screen that is wider than high, or higher than wide.
+    static void turn(bool landscape);
+    /// Whether the display stays lit while nobody touches it.
+    static void keepLit(bool lit);
     /// Draws the scene and shows it; does nothing when nothing visible changed.
     static void draw();
     /// The scene as a person would see it now.

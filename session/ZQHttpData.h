@@ -12,7 +12,8 @@ namespace ZQ::Common::Http {
 class ZQHttpString : public ZQHttp {
 public:
     void onDestroy() override;
-    bool queryStr(std::string url, std::optional<std::string> text, ZQCallbackPtr cb = nullptr, ZQCallbackPtr cbEvent = nullptr);
+    bool queryStr(std::string url, std::optional<std::string> text, ZQCallbackPtr cb = nullptr,
+                  ZQCallbackPtr cbEvent = nullptr);
     bool queryStr(std::string url, ZQCallbackPtr cb) { return queryStr(std::move(url), std::nullopt, std::move(cb)); }
     const std::optional<std::string>& requestString() const { return m_requestStr; }
     const std::optional<std::string>& responseString() const { return m_responseStr; }

@@ -16,8 +16,8 @@ class ZQSocketPack;
 
 /// The client's one connection to the game server: finds it, logs on, carries requests, answers and the server's own
 /// commands, keeps the connection alive and gets it back. Requests leave and answers are read on its tick of half a
-/// second; an answer comes to the caller's handler as an event whose data is the ZQSessionRequest. Requests pending at a
-/// loss, sleep, wake or close are dropped without calling anybody: who shows a wait ends it on the session's events.
+/// second; an answer comes to the caller's handler as an event whose data is the ZQSessionRequest. Requests pending at
+/// a loss, sleep, wake or close are dropped without calling anybody: who shows a wait ends it on the session's events.
 class ZQSession : public ZQObjectUpdate {
 public:
     ZQSession();
@@ -36,7 +36,9 @@ public:
     bool sendServer(std::string path, const ZQDataPtr& data, T* receiver, void (T::*method)(ZQEvent&)) {
         return sendServer("cmd_cts", std::move(path), data, zqCallback(receiver, method));
     }
-    bool sendServer(std::string path, const ZQDataPtr& data) { return sendServer("cmd_cts", std::move(path), data, nullptr); }
+    bool sendServer(std::string path, const ZQDataPtr& data) {
+        return sendServer("cmd_cts", std::move(path), data, nullptr);
+    }
     bool sendServer(std::string type, std::string path, const ZQDataPtr& data, ZQCallbackPtr callback);
     bool sendServer(const ZQSessionRequestPtr& r);
     template <class T>
@@ -51,7 +53,8 @@ public:
     bool httpSend(const std::string& url, const std::optional<std::string>& data, ZQCallbackPtr cb);
 
     // Ways to an account. False when the session is not closed or a path runs.
-    bool registrationVelmaro(const std::string& login, const std::string& password, const std::optional<std::string>& nick);
+    bool registrationVelmaro(const std::string& login, const std::string& password,
+                             const std::optional<std::string>& nick);
     bool logonVelmaro(const std::string& login, const std::string& password);
     bool logonLast(const std::string& login, const std::string& password);
     bool logonGuest();

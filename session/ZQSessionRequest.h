@@ -14,7 +14,8 @@ namespace ZQ::Modules::Session {
 /// One request: a command of the client, the answer that came back for it, or a command the server sent on its own.
 class ZQSessionRequest : public ZQMObject {
 public:
-    ZQSessionRequest(std::int32_t id, std::string name, std::optional<std::string> path, const ZQDataPtr& cmd, ZQDataPtr msg);
+    ZQSessionRequest(std::int32_t id, std::string name, std::optional<std::string> path, const ZQDataPtr& cmd,
+                     ZQDataPtr msg);
     ZQSessionRequest(std::int32_t id, const ZQDataPtr& data);
     ZQSessionRequest(std::int32_t id, std::string name, std::optional<std::string> path, std::string text);
 

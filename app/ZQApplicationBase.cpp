@@ -1,0 +1,222 @@
+#include "app/ZQApplicationBase.h"
+
+#include "app/ZQVRoot.h"
+#include "bank/ZQBank.h"
+#include "bank/ZQNews.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Loop.h"
+#include "models/ZQMUser.h"
+#include "models/ZQStorage.h"
+#include "services/ZQTracker.h"
+#include "services/ZQVSpriteStorage.h"
+#include "session/ZQSession.h"
+#include "social/chat/ZQContact.h"
+#include "ui/ZQVModal.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavigator.h"
+
+namespace ZQ::Modules {
+namespace {
+constexpr const char* eventSessionOpen = "/event/session/open";
+constexpr const char* eventSessionClose = "/event/session/close";
+}  // namespace
+
+std::vector<std::string> ZQApplicationBase::g_baseColors = {"ui_theme_color_default", "ui_theme_color_blue",
+                                                            "ui_theme_color_red", "ui_theme_color_violet",
+                                                            "ui_theme_color_graphite"};
+std::vector<std::string> ZQApplicationBase::g_baseArts = {"ui_theme_art_1", "ui_theme_art_2", "ui_theme_art_3"};
+std::vector<std::string> ZQApplicationBase::g_baseGradients = {"ui_theme_gradient_1", "ui_theme_gradient_2",
+                                                               "ui_theme_gradient_3"};
+
+ZQApplicationBase::ZQApplicationBase() = default;
+ZQApplicationBase::~ZQApplicationBase() {
+    if (s_application == this) ZQApplicationBase::onDestroy();
+}
+
+bool ZQApplicationBase::onCreate() {
+    if (!ZQApplication::onCreate()) return false;
+    const auto make = [this]<class T>(std::shared_ptr<T>& service, const char* failure, auto... place) {
+        service = std::make_shared<T>(place...);
+        if (service->create()) return true;
+        logErr(failure);
+        return false;
+    };
+    return make(m_session, "create session failed") && make(m_storage, "create storage failed") &&
+           make(m_contact, "create contact failed") && make(m_bank, "create bank failed") &&
+           make(m_news, "create news failed") &&
+           make(m_modalmanager, "create modalmanager failed", root()->ModalPlace.get()) &&
+           make(m_navigator, "create navigator failed", root()->NavigatorPlace.get());
+}
+
+bool ZQApplicationBase::onStart() {
+    if (!ZQApplication::onStart()) return false;
+    m_tracker->trackInstall();
+    if (!m_navigator->start(5, 0)) {
+        logErr("start navigator failed");
+        return false;
+    }
+    eventSign(eventSessionOpen, &ZQApplicationBase::onSessionOpen);
+    eventSign(eventSessionClose, &ZQApplicationBase::onSessionClose);
+    return true;
+}
+
+void ZQApplicationBase::onUpdate(std::int64_t now) {
+    if (!m_active || !m_create) return;
+    ZQApplication::onUpdate(now);
+    m_contact->update();
+    if (now - prevTimeForStorage >= deltaTimeForStorage) {
+        prevTimeForStorage = now;
+        m_storage->update();
+    }
+    if (now - prevTimeForSession >= deltaTimeForSession) {
+        prevTimeForSession = now;
+        m_session->update();
+    }
+    m_navigator->update();
+    m_modalmanager->update();
+}
+
+void ZQApplicationBase::onStop() {
+    m_navigator->stop();
+    eventUnsign(eventSessionOpen, &ZQApplicationBase::onSessionOpen);
+    eventUnsign(eventSessionClose, &ZQApplicationBase::onSessionClose);
+    ZQApplication::onStop();
+}
+
+void ZQApplicationBase::onDestroy() {
+    const auto end = [](auto& service) {
+        if (service) service->destroy();
+        service.reset();
+    };
+    end(m_navigator);
+    end(m_modalmanager);
+    end(m_bank);
+    end(m_news);
+    end(m_contact);
+    end(m_storage);
+    end(m_session);
+    ZQApplication::onDestroy();
+}
+
+void ZQApplicationBase::onSessionOpen(ZQEvent& e) {
+    if (e.isError()) return;
+    const std::int32_t id = ZQMUser::zqMe()->m_id();
+    const std::string path = fmt::format("userData{}/{}/launchCount", m_version, id);
+    m_launchCount = ZQCommon::stringToInt(readString(path).value_or("")) + 1;
+    writeString(path, std::to_string(m_launchCount));
+    m_contact->reopen(id, true);
+    m_contact->info();
+}
+
+void ZQApplicationBase::onSessionClose(ZQEvent&) {
+    m_contact->close();
+}
+
+void ZQApplicationBase::onEscape(bool, bool buttonHardBackDoublePress) {
+    if (m_modalmanager->isModalWaitShow()) {
+        if (!buttonHardBackDoublePress) return;
+        logMsg("application exit");
+        engine::loop().quit();
+    } else if (m_modalmanager->modalCount() > 0) {
+        m_modalmanager->modalGet(m_modalmanager->modalCount() - 1)->onHardBackButtonPress();
+    } else if (buttonHardBackDoublePress) {
+        m_navigator->onDoubleHardBackButtonPress();
+    } else if (m_navigator->sceneCount() > 2) {
+        m_navigator->onHardBackButtonPress();
+    }
+}
+
+namespace {
+std::string userPath(std::int32_t id, const char* what) {
+    return fmt::format("userData/user{}/{}", id, what);
+}
+}  // namespace
+
+void ZQApplicationBase::readUser() {
+    // In these files "1" is off.
+    const auto on = [&](const char* what) {
+        return ZQCommon::stringToInt(readString(userPath(m_session->id(), what)).value_or("")) != 1;
+    };
+    m_sound = on("sound");
+    m_option = on("option");
+}
+
+void ZQApplicationBase::saveUser() {
+    writeString(userPath(m_session->id(), "sound"), m_sound ? "0" : "1");
+    writeString(userPath(m_session->id(), "option"), m_option ? "0" : "1");
+}
+
+bool ZQApplicationBase::option() {
+    readUser();
+    return m_option;
+}
+
+void ZQApplicationBase::setOption(bool on) {
+    m_option = on;
+    saveUser();
+}
+
+namespace {
+const std::string& allowed(const std::vector<std::string>& names, const std::string& name,
+                           const std::string& otherwise) {
+    return std::find(names.begin(), names.end(), name) != names.end() ? name : otherwise;
+}
+void announceTheme(const char* path, const std::string& name) {
+    auto* app = ZQApplication::app();
+    if (!app) return;
+    app->eventSend(ZQApplicationBase::eventThemeChange, app);
+    app->writeString(path, name);
+}
+void keepForUser(std::int32_t id, const char* what, const std::string& name) {
+    if (auto* app = ZQApplication::app()) app->writeString(userPath(id, what), name);
+}
+std::shared_ptr<const engine::Sprite> themeSprite(const std::string& name, const char* otherwise) {
+    return ZQVSpriteStorage::getSprite("theme", name.empty() ? otherwise : name);
+}
+}  // namespace
+
+void ZQApplicationBase::setTheme(const std::string& color, const std::string& art) {
+    setThemeColor(color);
+    setThemeArt(art);
+}
+
+void ZQApplicationBase::setThemeColor(const std::string& color) {
+    g_baseColor = allowed(g_baseColors, color, uiThemeColorDefault);
+    announceTheme("userData/themeColor", g_baseColor);
+}
+
+void ZQApplicationBase::setThemeArt(const std::string& art) {
+    g_baseArt = allowed(g_baseArts, art, uiThemeArtDefault);
+    announceTheme("userData/themeArt", g_baseArt);
+}
+
+void ZQApplicationBase::setThemeGradient(const std::string& gradient) {
+    g_baseGradient = allowed(g_baseGradients, gradient, uiThemeGradientDefault);
+}
+
+void ZQApplicationBase::setThemeColorForUser(const std::string& color, std::int32_t userId) {
+    setThemeColor(color);
+    keepForUser(userId, "themeColor", g_baseColor);
+}
+
+void ZQApplicationBase::setThemeArtForUser(const std::string& art, std::int32_t userId) {
+    setThemeArt(art);
+    keepForUser(userId, "themeArt", g_baseArt);
+}
+
+void ZQApplicationBase::setThemeGradientForUser(const std::string& gradient, std::int32_t) {
+    setThemeGradient(gradient);
+}
+
+std::shared_ptr<const engine::Sprite> ZQApplicationBase::themeColorSprite() {
+    return themeSprite(g_baseColor, uiThemeColorDefault);
+}
+std::shared_ptr<const engine::Sprite> ZQApplicationBase::themeArtSprite() {
+    return themeSprite(g_baseArt, uiThemeArtDefault);
+}
+std::shared_ptr<const engine::Sprite> ZQApplicationBase::themeBackSprite() {
+    return themeSprite(g_baseGradient, uiThemeGradientDefault);
+}
+
+}  // namespace ZQ::Modules

@@ -1,0 +1,285 @@
+#include "app/ZQVRoot.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEventManager.h"
+#include "engine/Canvas.h"
+#include "engine/Class.h"
+#include "engine/Input.h"
+#include "engine/Log.h"
+#include "engine/Platform.h"
+#include "engine/Screen.h"
+#include "engine/Text.h"
+#include "engine/TextInput.h"
+#include "engine/World.h"
+#include "ui/ZQVSoundPlayer.h"
+
+namespace ZQ::Common {
+namespace {
+
+const engine::Class<ZQVRoot> description = engine::Class<ZQVRoot>("ZQ::Common::ZQVRoot")
+                                               .field("m_targetName", &ZQVRoot::m_targetName)
+                                               .field("m_rotation", &ZQVRoot::m_rotation)
+                                               .field("m_testCutout", &ZQVRoot::m_testCutout)
+                                               .field("Sounds", &ZQVRoot::Sounds)
+                                               .field("NavigatorPlace", &ZQVRoot::NavigatorPlace)
+                                               .field("ModalPlace", &ZQVRoot::ModalPlace)
+                                               .field("MainWindow", &ZQVRoot::MainWindow)
+                                               .field("BlockInterface", &ZQVRoot::BlockInterface)
+                                               .field("Cutouts", &ZQVRoot::Cutouts)
+                                               .field("DebugTextField", &ZQVRoot::DebugTextField);
+
+void log(const std::string& text) {
+    ZQCommon::log("ZQVRoot", text);
+}
+
+constexpr const char* typeNames[] = {"ZQTTypeUnknown", "ZQTTypePhone", "ZQTTypePad", "ZQTTypePc"};
+
+/// Phone or pad by the diagonal in inches; a screen that does not tell its density is a phone's.
+ZQVRoot::ZQTType byDiagonal(const engine::Machine& machine) {
+    const auto w = static_cast<float>(machine.width), h = static_cast<float>(machine.height);
+    return machine.dpi > 0 && std::sqrt(w * w + h * h) / machine.dpi >= 6.9f ? ZQVRoot::ZQTTypePad
+                                                                             : ZQVRoot::ZQTTypePhone;
+}
+
+}  // namespace
+
+float ZQVRoot::dpi() const {
+    return engine::machine().dpi;
+}
+int ZQVRoot::width() const {
+    return engine::machine().width;
+}
+int ZQVRoot::height() const {
+    return engine::machine().height;
+}
+
+void ZQVRoot::engineAwake() {
+    engine::world().setFrameRate(-1);
+}
+
+void ZQVRoot::engineUpdate() {
+    if (!m_touchToStart && !m_current) {
+        log("root try to start");
+        start();
+        log("root started");
+        return;
+    }
+    auto* app = ZQApplication::app();
+    if (!app || !app->isActive() || !app->isCreate()) return;
+    app->update();
+    if (!engine::input().wentDown(engine::Key::Back)) return;
+    auto* focused = engine::input().focused();
+    auto* edited = focused ? focused->get<engine::TextInput>() : nullptr;
+    if (edited && edited->editing())
+        edited->endEditing();
+    else if (auto* manager = ZQEventManager::manager())
+        manager->eventSend(this, "escape", {});
+}
+
+void ZQVRoot::engineDestroyed() {
+    if (m_current == this) stop();
+}
+
+void ZQVRoot::paused(bool pause) {
+    auto* app = ZQApplication::app();
+    if (!app) return;
+    if (pause)
+        app->sleep();
+    else
+        app->wake();
+}
+
+void ZQVRoot::start() {
+    if (m_current) return;
+    log("starting...");
+    if (width() < 1 && height() < 1) {
+        log("start failed - bad conditions to launch");
+        return;
+    }
+    m_current = this;
+    m_scaler = get<engine::CanvasScaler>();
+    m_screen = ZQTScreenOrdinary;
+    m_orientation = ZQTOrientationUniversal;
+    engine::input().multiTouch = false;
+    startPixelDragThreshold = engine::input().dragThreshold;
+    const auto& machine = engine::machine();
+    m_type = machine.kind == engine::Machine::Kind::Phone ? byDiagonal(machine) : ZQTTypePad;
+    measure();
+    sizeCanvas();
+    log("start ok");
+
+    auto* app = ZQApplication::appCreate(m_targetName);
+    if (!app || !app->create() || !app->start(1)) return;
+    app->wake();
+    app->open();
+    if (Sounds) {
+        auto* player = Sounds->get<ZQVSoundPlayer>();
+        m_sounds = player;
+        if (player) player->create(m_targetName);
+    } else {
+        m_sounds = object().add<ZQAbstractSoundPlayer>();
+    }
+    app->setSounds(m_sounds);
+}
+
+void ZQVRoot::measure() {
+    const auto w = static_cast<float>(width()), h = static_cast<float>(height());
+    if (h / w > 1.5f)
+        m_screen = ZQTScreenLong;
+    else if (w / h > 1.5f)
+        m_screen = ZQTScreenWide;
+    m_orientation = h / w > w / h ? ZQTOrientationPortrait : ZQTOrientationLandscape;
+}
+
+void ZQVRoot::sizeCanvas() {
+    const bool land = isLandscape();
+    if (m_scaler && m_type != ZQTTypeUnknown) {
+        const auto size =
+            isPhone() ? (land ? ZQConfig::phoneLandByTarget(m_targetName) : ZQConfig::phonePortByTarget(m_targetName))
+            : isPad() ? (land ? ZQConfig::padLandByTarget(m_targetName) : ZQConfig::padPortByTarget(m_targetName))
+                      : (land ? ZQConfig::pcLandByTarget(m_targetName) : ZQConfig::pcPortByTarget(m_targetName));
+        m_scaler->setReference({size.width, size.height});
+        m_scaler->setMatch(size.match);
+    }
+    int minWidth = 576, minHeight = 1024;
+    if (m_type != ZQTTypeUnknown && isWide()) {
+        minWidth = 320;
+        minHeight = 480;
+    } else if (m_type != ZQTTypeUnknown && land) {
+        std::swap(minWidth, minHeight);
+    }
+    int scale = 1;
+    for (const int candidate : {1, 2, 3, 4, 6, 8}) {
+        if (height() / candidate < minHeight || width() / candidate < minWidth) break;
+        scale = candidate;
+    }
+    m_scale = static_cast<float>(scale);
+    engine::input().dragThreshold = scale * startPixelDragThreshold;
+    if (!m_scaler) return;
+    m_scaler->scaleFactor = scale;
+    m_widthReferenceDefault = m_scaler->reference().x;
+    m_heightReferenceDefault = m_scaler->reference().y;
+}
+
+engine::Routine ZQVRoot::rotate() {
+    log("rotate...");
+    const bool phone = engine::machine().kind == engine::Machine::Kind::Phone;
+    switch (m_rotationLayout) {
+        case 0:
+            if (isPortrait()) {
+                m_orientation = ZQTOrientationLandscape;
+            } else if (isPad() || (phone && byDiagonal(engine::machine()) == ZQTTypePhone)) {
+                m_type = ZQTTypePhone;
+                m_orientation = ZQTOrientationPortrait;
+            } else {
+                m_type = ZQTTypePad;
+                m_orientation = ZQTOrientationLandscape;
+            }
+            break;
+        case 1:
+            m_type = ZQTTypePad;
+            m_orientation = ZQTOrientationLandscape;
+            break;
+        case 2:
+            m_type = ZQTTypePhone;
+            m_orientation = ZQTOrientationLandscape;
+            break;
+        case 3:
+            m_type = ZQTTypePhone;
+            m_orientation = ZQTOrientationPortrait;
+            break;
+        default: break;
+    }
+    engine::Screen::turn(isLandscape());
+    co_await engine::endOfFrame();
+    const auto w = static_cast<float>(width()), h = static_cast<float>(height());
+    if (h / w > 1.5f)
+        m_screen = ZQTScreenLong;
+    else if (w / h > 1.5f)
+        m_screen = ZQTScreenWide;
+    sizeCanvas();
+    log("rotate ok");
+    engine::logInfo("m_type={}", typeNames[m_type]);
+    // The root drives the application from its own update: here, at the end of a frame, it is not inside of it.
+    if (auto* app = ZQApplication::app()) {
+        app->stop();
+        app->start(1);
+    }
+}
+
+void ZQVRoot::stop() {
+    if (!m_current || !ZQApplication::app()) return;
+    log("stoping...");
+    ZQApplication::appDestroy();
+    m_type = ZQTTypeUnknown;
+    m_screen = ZQTScreenUnknown;
+    m_orientation = ZQTOrientationUnknown;
+    m_scale = 1;
+    startPixelDragThreshold = 10;
+    m_scaler = nullptr;
+    m_current = nullptr;
+    log("stoped ok");
+}
+
+void ZQVRoot::onCreateTouch() {
+    if (!ZQApplication::app()) start();
+}
+
+void ZQVRoot::onDestroyTouch() {
+    // Whoever asks may stand inside the application's own update.
+    if (ZQApplication::app()) callLater(&ZQVRoot::stop, 0);
+}
+
+void ZQVRoot::onRotateTouch() {
+    if (ZQApplication::app()) run(rotate());
+}
+
+void ZQVRoot::onRotateTouch(int layout) {
+    if (!ZQApplication::app()) return;
+    m_rotationLayout = layout;
+    run(rotate());
+}
+
+void ZQVRoot::onDetectSafeArea() {
+    const auto& machine = engine::machine();
+    float inset = 0;
+    if (!machine.cutouts.empty()) inset = std::min(machine.cutouts.back().width, machine.cutouts.back().height);
+    const engine::Rect& safe = machine.safeArea;
+    if (inset < 10 && safe.width > 0 && safe.height > 0)
+        inset = std::max(safe.x, safe.y) * std::min(m_widthReferenceDefault, m_heightReferenceDefault) /
+                std::min(safe.width, safe.height);
+    if (m_testCutout) inset = 100;
+    if (inset <= 0) return;
+    const engine::Vec2 by = isLandscape() ? engine::Vec2(inset, 0) : engine::Vec2(0, inset);
+    for (engine::Object* area : {MainWindow.get(), ModalPlace.get()})
+        if (area) area->place().setOffsets(by, -by);
+    horizontalCutout = by.x;
+    verticalCutout = by.y;
+}
+
+void ZQVRoot::showCutouts() {
+    if (m_current && m_current->Cutouts) m_current->Cutouts->setActive(true);
+}
+
+void ZQVRoot::hideCutouts() {
+    if (m_current && m_current->Cutouts) m_current->Cutouts->setActive(false);
+}
+
+void ZQVRoot::blockSceneTouch(bool block) {
+    if (BlockInterface) BlockInterface->setActive(block);
+}
+
+void ZQVRoot::WriteDebug(const std::string& text) {
+    if (!DebugTextField) return;
+    std::string all = DebugTextField->text() + text + "\n";
+    if (all.size() > 2000) {
+        std::size_t from = all.size() - 1000;
+        while (from < all.size() && (static_cast<unsigned char>(all[from]) & 0xC0) == 0x80) ++from;
+        all.erase(0, from);
+    }
+    DebugTextField->setText(std::move(all));
+}
+
+}  // namespace ZQ::Common

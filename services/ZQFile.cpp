@@ -1,0 +1,146 @@
+#include "services/ZQFile.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "core/ZQData.h"
+#include "engine/Platform.h"
+#include "engine/Sprite.h"
+
+namespace ZQ::Common::File {
+namespace fs = std::filesystem;
+
+std::optional<fs::path> ZQFile::resolve(std::string_view path) {
+    if (path.empty() || path.front() == '/' || path.find('\0') != std::string_view::npos) return std::nullopt;
+    std::string_view rest = path.back() == '/' ? path.substr(0, path.size() - 1) : path;
+    while (true) {
+        const std::size_t end = rest.find('/');
+        const std::string_view part = rest.substr(0, end);
+        if (part.empty() || part == "." || part == "..") return std::nullopt;
+        if (end == std::string_view::npos) break;
+        rest.remove_prefix(end + 1);
+    }
+    return fs::path(engine::machine().dataFolder) / path;
+}
+
+bool ZQFile::isExist(const std::string& path) {
+    const auto full = resolve(path);
+    std::error_code none;
+    return full && fs::is_regular_file(*full, none);
+}
+
+bool ZQFile::deleteDir(const std::string& path) {
+    // A name without a folder would mean the data folder itself, with every setting in it.
+    if (path.find('/') == std::string::npos) return true;
+    const auto full = resolve(path);
+    std::error_code error;
+    if (!full || !fs::is_directory(full->parent_path(), error)) return false;
+    fs::remove_all(full->parent_path(), error);
+    return !error;
+}
+
+void ZQFile::remove(const std::string& path) {
+    std::error_code none;
+    if (const auto full = resolve(path); full && fs::is_regular_file(*full, none)) fs::remove(*full, none);
+}
+
+std::optional<std::string> ZQFile::read(const std::string& path) {
+    const auto full = resolve(path);
+    m_path = full ? full->string() : "";
+    std::error_code none;
+    if (!full || !fs::is_regular_file(*full, none)) return std::nullopt;
+    std::ifstream file(*full, std::ios::binary);
+    std::ostringstream text;
+    text << file.rdbuf();
+    return file ? std::optional(std::move(text).str()) : std::nullopt;
+}
+
+bool ZQFile::write(const std::string& path, std::string_view content) {
+    const auto full = resolve(path);
+    m_path = full ? full->string() : "";
+    if (!full || path.back() == '/') return false;
+    std::error_code error;
+    fs::create_directories(full->parent_path(), error);
+    const fs::path beside = full->string() + ".new";
+    const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (file < 0) return false;
+    bool good = true;
+    while (good && !content.empty()) {
+        const ssize_t written = ::write(file, content.data(), content.size());
+        good = written > 0;
+        if (good) content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    good = ::close(file) == 0 && good;
+    if (good) fs::rename(beside, *full, error);
+    if (!good || error) {
+        fs::remove(beside, error);
+        return false;
+    }
+    return true;
+}
+
+bool ZQFile::load(const std::string& path) {
+    m_content = read(path);
+    return m_content.has_value();
+}
+
+bool ZQFile::save(const std::string& path) {
+    return write(path, m_content.value_or(""));
+}
+
+bool ZQFileString::load(const std::string& path) {
+    m_contentStr = read(path);
+    if (m_contentStr && m_contentStr->starts_with("\xEF\xBB\xBF")) m_contentStr->erase(0, 3);
+    return m_contentStr.has_value();
+}
+
+bool ZQFileString::save(const std::string& path) {
+    return write(path, m_contentStr.value_or(""));
+}
+
+bool ZQFileData::load(const std::string& path) {
+    if (!ZQFileString::load(path)) return false;
+    m_contentData = zqData();
+    m_contentData->fromString(*m_contentStr);
+    return true;
+}
+
+bool ZQFileData::save(const std::string& path) {
+    m_contentStr = m_contentData ? m_contentData->toString() : "";
+    return ZQFileString::save(path);
+}
+
+void ZQFileImage::setPath(const std::string& path) {
+    const auto full = resolve(path);
+    m_path = full ? full->string() : "";
+    m_format = m_path.substr(m_path.rfind('.') + 1);
+}
+
+void ZQFileImage::remove(const std::string& path) {
+    setPath(path);
+    ZQFile::remove(path);
+}
+
+bool ZQFileImage::load(const std::string& path) {
+    setPath(path);
+    auto bytes = read(path);
+    if (!bytes) return false;
+    m_content = std::move(bytes);
+    auto bitmap = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(m_content->data()), m_content->size()});
+    m_image = bitmap ? std::make_shared<engine::Texture>(*std::move(bitmap)) : nullptr;
+    return true;
+}
+
+bool ZQFileImage::save(const std::string& path) {
+    setPath(path);
+    if (m_image && (isPNG() || isJPG())) {
+        const auto bytes = isPNG() ? m_image->bitmap().png() : m_image->bitmap().jpeg(75);
+        m_content = std::string(bytes.begin(), bytes.end());
+    }
+    return m_content && write(path, *m_content);
+}
+
+}  // namespace ZQ::Common::File

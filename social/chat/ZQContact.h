@@ -1,0 +1,15 @@
+#pragma once
+#include "core/Names.h"
+#include "core/ZQObjectUpdate.h"
+
+namespace ZQ::Modules::Chat {
+
+/// The own user's contact list.
+class ZQContact : public ZQObjectUpdate {
+public:
+    bool reopen(std::int32_t uid, bool online1) { return true; }
+    bool info() { return false; }
+    bool close() { return true; }
+};
+
+}  // namespace ZQ::Modules::Chat

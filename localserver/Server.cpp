@@ -236,7 +236,8 @@ void Server::run(Call& call, pugi::xml_node into, const Fault& fault) {
     }
     if (!call.error) return;
     answer.remove_children();
-    if (direct) answer.append_attribute("error") = call.error;
+    // The lobby tells its errors as the proxy does.
+    if (direct && !call.path.starts_with("/lobby/")) answer.append_attribute("error") = call.error;
     else answer.append_child("error").append_attribute("code") = call.error;
 }
 

@@ -35,13 +35,11 @@ TEST_F(HouseTest, KeepsARoomCurrentAndAPlayerAtTheTable) {
 
     const std::string table = R"(<table id="900" room="1" handle="blackjack_sixdeck" watch="{}" key="{}"/>)";
     const auto join = [&](const char* watch, const char* key) {
-        return visitor.ask("cmd_cts", "/lobby/table_join", fmt::format(fmt::runtime(table), watch, key))
-            .attribute("error")
-            .as_int();
+        return visitor.ask("cmd_cts", "/lobby/table_join", fmt::format(fmt::runtime(table), watch, key));
     };
     server.control("table_set 900 password=sesame");
-    EXPECT_NE(join("yes", "wrong"), 0);
-    EXPECT_EQ(join("yes", "sesame"), 0);
+    EXPECT_TRUE(join("yes", "wrong").child("error").attribute("code"));
+    EXPECT_TRUE(join("yes", "sesame").child("table"));
     visitor.ask("cmd_cts", "/lobby/room_leave", room);
     const pugi::xml_node full =
         visitor.ask("cmd_cts", "/lobby/table_info2", fmt::format(fmt::runtime(table), "", "")).child("table");

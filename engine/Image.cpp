@@ -26,25 +26,23 @@ Rect within(const Rect& whole, const Rect& fractions, bool up) {
             whole.height * fractions.height};
 }
 
+bool slices(const Sprite& sprite, Image::Mode mode) {
+    return sprite.border != Vec4(0) && (mode == Image::Mode::Simple || mode == Image::Mode::Sliced);
+}
+
 void drawSliced(Painter& painter, const Sprite& sprite, const Rect& at, const Color& color) {
+    const Slices x(sprite, 0, at.width), y(sprite, 1, at.height);
     const Rect all = sprite.fractions();
-    Vec4 border = sprite.border;
-    // Where both borders don't fit, they shrink together.
-    for (int axis = 0; axis < 2; ++axis) {
-        const float room = axis == 0 ? at.width : at.height, both = border[axis] + border[axis + 2];
-        if (both > room && both > 0) border[axis] *= room / both, border[axis + 2] *= room / both;
-    }
-    const float x[] = {at.x, at.x + border[0], at.right() - border[2], at.right()};
-    const float y[] = {at.y, at.y + border[1], at.top() - border[3], at.top()};
-    const Vec2 size = glm::max(sprite.size, Vec2(1));
-    const float u[] = {0, sprite.border[0] / size.x, 1 - sprite.border[2] / size.x, 1};
-    const float v[] = {0, sprite.border[1] / size.y, 1 - sprite.border[3] / size.y, 1};
     const unsigned picture = sprite.texture->handle();
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j)
-            if (x[i + 1] > x[i] && y[j + 1] > y[j])
-                painter.rect(picture, {x[i], y[j], x[i + 1] - x[i], y[j + 1] - y[j]},
-                             within(all, {u[i], v[j], u[i + 1] - u[i], v[j + 1] - v[j]}, false), color);
+    const auto part = [&](const std::array<float, 4>& x, const std::array<float, 4>& y, std::size_t i, std::size_t j) {
+        return Rect{x[i], y[j], x[i + 1] - x[i], y[j + 1] - y[j]};
+    };
+    for (std::size_t i = 0; i < 3; ++i)
+        for (std::size_t j = 0; j < 3; ++j) {
+            const Rect place = part(x.place, y.place, i, j);
+            if (place.width > 0 && place.height > 0)
+                painter.rect(picture, within(at, place, true), within(all, part(x.sprite, y.sprite, i, j), false), color);
+        }
 }
 
 void drawTiled(Painter& painter, const Sprite& sprite, const Rect& at, const Color& color) {
@@ -111,7 +109,7 @@ void Image::setNativeSize() {
 Wish Image::wish(int axis) const {
     const SpritePtr& sprite = shownSprite();
     if (!sprite) return {};
-    return {0, mode == Mode::Sliced ? sprite->border[axis] + sprite->border[axis + 2] : sprite->size[axis], -1};
+    return {0, slices(*sprite, mode) ? sprite->border[axis] + sprite->border[axis + 2] : sprite->size[axis], -1};
 }
 
 void Image::draw(Painter& painter) {
@@ -123,15 +121,16 @@ void Image::draw(Painter& painter) {
         painter.rect(0, at, {0, 0, 1, 1}, color());
         return;
     }
-    if (keepAspect && sprite->size.x > 0 && sprite->size.y > 0 && mode != Mode::Sliced && mode != Mode::Tiled) {
+    const bool sliced = slices(*sprite, mode);
+    if (keepAspect && sprite->size.x > 0 && sprite->size.y > 0 && !sliced && mode != Mode::Tiled) {
         const float scale = std::min(at.width / sprite->size.x, at.height / sprite->size.y);
         const Vec2 size = sprite->size * scale, low = at.center() - size / 2.f;
         at = {low.x, low.y, size.x, size.y};
         painter.setWhole(at);
     }
     switch (mode) {
-        case Mode::Simple: painter.sprite(*sprite, at, color()); break;
-        case Mode::Sliced: drawSliced(painter, *sprite, at, color()); break;
+        case Mode::Simple:
+        case Mode::Sliced: sliced ? drawSliced(painter, *sprite, at, color()) : painter.sprite(*sprite, at, color()); break;
         case Mode::Tiled: drawTiled(painter, *sprite, at, color()); break;
         case Mode::Filled:
             if (fill == Fill::Radial) {

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// A sprite in its object's rectangle; a plain white one without a sprite.
+/// A sprite in its object's rectangle; a plain white one without a sprite. One with borders keeps them at their size.
 class Image : public Graphic, public Sized {
 public:
     enum class Mode { Simple, Sliced, Tiled, Filled };

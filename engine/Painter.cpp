@@ -167,6 +167,9 @@ void Painter::wear(const SoftMask* mask) {
     const Rect own = mask->place().rect(), part = sprite.fractions();
     const float parts[] = {part.x, part.y, part.width, part.height};
     for (std::size_t i = 0; i < 4; ++i) mask_.part[i] = static_cast<std::uint16_t>(std::lround(parts[i] * 65535));
+    mask_.sliced = sprite.border != Vec4(0);
+    mask_.slices[0] = Slices(sprite, 0, own.width);
+    mask_.slices[1] = Slices(sprite, 1, own.height);
     // From the screen to fractions of the mask's rectangle, counted from the upper left.
     Mat4 fractions(1);
     fractions[0][0] = 1 / std::max(own.width, 0.01f);
@@ -231,11 +234,41 @@ void Painter::quad(unsigned picture, std::span<const Vec2, 4> at, std::span<cons
     std::array<Vec2, 4> places;
     for (std::size_t i = 0; i < 4; ++i)
         places[i] = (Vec2(m[0]) * at[i].x + Vec2(m[1]) * at[i].y + Vec2(m[3])) * stretch_ + shift_;
-    add(picture, places, fractions, color);
+    mask_.sliced ? addCut(picture, places, fractions, color) : add(picture, places, fractions, color);
 }
 
 void Painter::pixels(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
-    add(picture, cornersOf(at), fractionsOf(fractions), color);
+    mask_.sliced ? addCut(picture, cornersOf(at), fractionsOf(fractions), color)
+                 : add(picture, cornersOf(at), fractionsOf(fractions), color);
+}
+
+void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color) {
+    const Vec2 moved = effect_.on ? effect_.moved : Vec2(0);
+    const Vec2 from = mask_.fractionsAt(at[0] + moved), to = mask_.fractionsAt(at[2] + moved);
+    std::array<std::array<float, 4>, 2> cuts;
+    for (int axis = 0; axis < 2; ++axis) {
+        const auto& place = mask_.slices[axis].place;
+        const float length = to[axis] - from[axis];
+        const auto cut = [&](float where) { return length == 0 ? 0 : std::clamp((where - from[axis]) / length, 0.f, 1.f); };
+        // The slices count from below, the fractions from above.
+        cuts[axis] = {0, cut(axis ? 1 - place[1] : place[1]), cut(axis ? 1 - place[2] : place[2]), 1};
+        std::sort(cuts[axis].begin(), cuts[axis].end());
+    }
+    const auto between = [](std::span<const Vec2, 4> corners, float x, float y) {
+        return glm::mix(glm::mix(corners[0], corners[3], x), glm::mix(corners[1], corners[2], x), y);
+    };
+    for (std::size_t i = 0; i < 3; ++i)
+        for (std::size_t j = 0; j < 3; ++j) {
+            const float left = cuts[0][i], right = cuts[0][i + 1], low = cuts[1][j], high = cuts[1][j + 1];
+            if (right <= left || high <= low) continue;
+            const Vec2 parts[] = {{left, low}, {left, high}, {right, high}, {right, low}};
+            std::array<Vec2, 4> places, pictures;
+            for (std::size_t k = 0; k < 4; ++k) {
+                places[k] = between(at, parts[k].x, parts[k].y);
+                pictures[k] = between(fractions, parts[k].x, parts[k].y);
+            }
+            add(picture, places, pictures, color);
+        }
 }
 
 void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color,
@@ -252,7 +285,8 @@ void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const
     ++run.quads;
     for (std::size_t i = 0; i < 4; ++i) {
         const Vec2 place = at[i] + effect_.moved * (effect_.on ? 1.f : 0.f);
-        const Vec2 mask = mask_.picture ? Vec2(mask_.toFractions * Vec4(place, 0, 1)) : Vec2(0);
+        Vec2 mask = mask_.picture ? mask_.fractionsAt(place) : Vec2(0);
+        if (mask_.sliced) mask = {mask_.slices[0].inSprite(mask.x), 1 - mask_.slices[1].inSprite(1 - mask.y)};
         corners_.push_back({place, fractions[i], bytes, mask, mask_.part});
         if (fading && i >= 2) corners_.back().color[3] = 0;
     }

@@ -50,6 +50,8 @@ private:
              bool fading = false);
     void smoothEdges(unsigned picture, const Rect& at, const Rect& fractions, const Color& color);
     void wear(const SoftMask* mask);
+    /// Cut where the borders of the mask lie.
+    void addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color);
 
     struct Effect {
         Vec2 moved{0};
@@ -61,6 +63,10 @@ private:
         unsigned picture = 0;
         Mat4 toFractions{1};
         std::array<std::uint16_t, 4> part{};
+        bool sliced = false;
+        Slices slices[2];
+
+        Vec2 fractionsAt(Vec2 screen) const { return Vec2(toFractions * Vec4(screen, 0, 1)); }
     };
 
     std::vector<gpu::Corner> corners_;

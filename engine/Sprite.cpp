@@ -24,6 +24,22 @@ unsigned Texture::handle() {
     return handle_;
 }
 
+Slices::Slices(const Sprite& from, int axis, float size) {
+    float low = from.border[axis], high = from.border[axis + 2];
+    const float own = std::max(from.size[axis], 1.f);
+    sprite = {0, low / own, 1 - high / own, 1};
+    size = std::max(size, 0.01f);
+    if (low + high > size) low *= size / (from.border[axis] + high), high = size - low;
+    place = {0, low / size, 1 - high / size, 1};
+}
+
+float Slices::inSprite(float at) const {
+    if (at <= 0 || at >= 1) return at;
+    const std::size_t i = at < place[1] ? 0 : at <= place[2] ? 1 : 2;
+    const float room = place[i + 1] - place[i];
+    return sprite[i] + (room > 0 ? (at - place[i]) / room : 0) * (sprite[i + 1] - sprite[i]);
+}
+
 SpritePtr Sprite::make(TexturePtr texture, Vec2 pivot) {
     const Rect whole{0, 0, static_cast<float>(texture->width()), static_cast<float>(texture->height())};
     return make(std::move(texture), whole, pivot);

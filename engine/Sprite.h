@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -70,6 +71,16 @@ public:
     Vec2 pivot{0.5f};
 };
 using SpritePtr = std::shared_ptr<const Sprite>;
+
+/// Where the edges and borders of a sprite lie along an axis when it fills `size`: by fractions of the size, and of the
+/// sprite itself. Where both borders don't fit, they shrink together.
+struct Slices {
+    std::array<float, 4> place{0, 0, 1, 1}, sprite{0, 0, 1, 1};
+    Slices() = default;
+    Slices(const Sprite& sprite, int axis, float size);
+    /// Which fraction of the sprite is seen at this fraction of the place; beyond its edges it goes on.
+    float inSprite(float at) const;
+};
 
 bool readField(SpritePtr& field, std::string_view text, Component& owner);
 

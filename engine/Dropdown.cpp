@@ -60,7 +60,7 @@ void Dropdown::showValue() {
     if (caption) caption->setText(any ? options_[value_].text : std::string());
     if (!captionImage) return;
     captionImage->setOverrideSprite(any ? options_[value_].image : nullptr);
-    captionImage->setEnabled(captionImage->shownSprite() != nullptr);
+    captionImage->object().setActive(captionImage->shownSprite() != nullptr);
 }
 
 void Dropdown::pointerClick(PointerEvent& event) {

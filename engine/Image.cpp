@@ -26,10 +26,6 @@ Rect within(const Rect& whole, const Rect& fractions, bool up) {
             whole.height * fractions.height};
 }
 
-bool slices(const Sprite& sprite, Image::Mode mode) {
-    return sprite.border != Vec4(0) && (mode == Image::Mode::Simple || mode == Image::Mode::Sliced);
-}
-
 void drawSliced(Painter& painter, const Sprite& sprite, const Rect& at, const Color& color) {
     const Slices x(sprite, 0, at.width), y(sprite, 1, at.height);
     const Rect all = sprite.fractions();
@@ -109,7 +105,7 @@ void Image::setNativeSize() {
 Wish Image::wish(int axis) const {
     const SpritePtr& sprite = shownSprite();
     if (!sprite) return {};
-    return {0, slices(*sprite, mode) ? sprite->border[axis] + sprite->border[axis + 2] : sprite->size[axis], -1};
+    return {0, mode != Mode::Tiled && sprite->border != Vec4(0) ? sprite->border[axis] + sprite->border[axis + 2] : sprite->size[axis], -1};
 }
 
 void Image::draw(Painter& painter) {
@@ -121,7 +117,7 @@ void Image::draw(Painter& painter) {
         painter.rect(0, at, {0, 0, 1, 1}, color());
         return;
     }
-    const bool sliced = slices(*sprite, mode);
+    const bool sliced = mode != Mode::Tiled && sprite->border != Vec4(0);
     if (keepAspect && sprite->size.x > 0 && sprite->size.y > 0 && !sliced && mode != Mode::Tiled) {
         const float scale = std::min(at.width / sprite->size.x, at.height / sprite->size.y);
         const Vec2 size = sprite->size * scale, low = at.center() - size / 2.f;
@@ -129,12 +125,14 @@ void Image::draw(Painter& painter) {
         painter.setWhole(at);
     }
     switch (mode) {
-        case Mode::Simple:
-        case Mode::Sliced: sliced ? drawSliced(painter, *sprite, at, color()) : painter.sprite(*sprite, at, color()); break;
+        case Mode::Simple: sliced ? drawSliced(painter, *sprite, at, color()) : painter.sprite(*sprite, at, color()); break;
         case Mode::Tiled: drawTiled(painter, *sprite, at, color()); break;
         case Mode::Filled:
             if (fill == Fill::Radial) {
                 drawRadial(painter, *sprite, at, amount_, color());
+            } else if (sliced) {
+                (fill == Fill::Vertical ? at.height : at.width) *= amount_;
+                drawSliced(painter, *sprite, at, color());
             } else {
                 const Rect shown = fill == Fill::Horizontal ? Rect{0, 0, amount_, 1} : Rect{0, 0, 1, amount_};
                 painter.rect(sprite->texture->handle(), within(at, shown, true), within(sprite->fractions(), shown, false),

@@ -7,9 +7,9 @@ namespace engine {
 /// A sprite in its object's rectangle; a plain white one without a sprite. One with borders keeps them at their size.
 class Image : public Graphic, public Sized {
 public:
-    enum class Mode { Simple, Sliced, Tiled, Filled };
+    enum class Mode { Simple, Tiled, Filled };
     enum class Fill { Horizontal, Vertical, Radial };
-    friend constexpr const char* names(Mode) { return "simple sliced tiled filled"; }
+    friend constexpr const char* names(Mode) { return "simple tiled filled"; }
     friend constexpr const char* names(Fill) { return "horizontal vertical radial"; }
 
     const SpritePtr& sprite() const { return sprite_; }

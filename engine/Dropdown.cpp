@@ -13,6 +13,8 @@ static const auto description = Class<Dropdown>("engine::Dropdown")
                                     .field("caption", &Dropdown::caption)
                                     .field("captionImage", &Dropdown::captionImage)
                                     .field("list", &Dropdown::list)
+                                    .field("options", &Dropdown::options_)
+                                    .field("value", &Dropdown::value_)
                                     .field("change", &Dropdown::change);
 
 /// Chooses its option when it is tapped.

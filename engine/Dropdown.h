@@ -16,6 +16,11 @@ public:
         std::string text;
         SpritePtr image;
     };
+    /// In templates an option is its text.
+    friend bool readField(Option& option, std::string_view text, Component&) {
+        option.text = text;
+        return true;
+    }
 
     const std::vector<Option>& options() const { return options_; }
     void setOptions(std::vector<Option> options);
@@ -39,6 +44,9 @@ public:
     /// The list's template, inactive below the control; the first Toggle in it is the template of an item.
     Ref<Object> list;
 
+    std::vector<Option> options_;
+    int value_ = 0;
+
 protected:
     void engineEnabled() override;
     void engineDisabled() override;
@@ -48,8 +56,6 @@ private:
     void fillList(Object& list);
     void placeList(Object& list, const Object& canvas);
 
-    std::vector<Option> options_;
-    int value_ = 0;
     Ref<Object> open_;  // covers the screen below the list, so that a tap beside it closes it
 };
 

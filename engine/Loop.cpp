@@ -46,7 +46,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
         if (!Screen::poll()) quit();
         if (!made) pause(!Screen::visible());
         if (made) Clock::advance(std::chrono::nanoseconds(1'000'000'000 / madeRate));
-        if (steps) steps->update();
+        if (steps && world().frameNumber() > 0) steps->update();  // nobody acts on what was never drawn
         if (!paused_) {
             const Clock::Time now = Clock::elapsed();
             world().frame(static_cast<float>(Seconds(now - std::exchange(last, now)).count()));

@@ -1,6 +1,7 @@
 #include "engine/Selectable.h"
 
 #include "engine/Class.h"
+#include "engine/Image.h"
 #include "engine/Input.h"
 
 namespace engine {
@@ -12,7 +13,11 @@ static const auto description = Class<Selectable>("engine::Selectable")
                                     .field("highlightedColor", &Selectable::highlightedColor)
                                     .field("pressedColor", &Selectable::pressedColor)
                                     .field("selectedColor", &Selectable::selectedColor)
-                                    .field("disabledColor", &Selectable::disabledColor);
+                                    .field("disabledColor", &Selectable::disabledColor)
+                                    .field("highlightedSprite", &Selectable::highlightedSprite)
+                                    .field("pressedSprite", &Selectable::pressedSprite)
+                                    .field("selectedSprite", &Selectable::selectedSprite)
+                                    .field("disabledSprite", &Selectable::disabledSprite);
 
 void Selectable::setInteractable(bool interactable) {
     if (interactable == interactable_) return;
@@ -92,6 +97,10 @@ void Selectable::stateChanged(State state) {
     if (!target) return;
     const Color* const tints[] = {&normalColor, &highlightedColor, &pressedColor, &selectedColor, &disabledColor};
     target->setTint(*tints[static_cast<int>(state)]);
+    const SpritePtr* const sprites[] = {nullptr, &highlightedSprite, &pressedSprite, &selectedSprite, &disabledSprite};
+    if (!highlightedSprite && !pressedSprite && !selectedSprite && !disabledSprite) return;
+    if (auto* image = dynamic_cast<Image*>(target.get()))
+        image->setOverrideSprite(state == State::Normal ? nullptr : *sprites[static_cast<int>(state)]);
 }
 
 }  // namespace engine

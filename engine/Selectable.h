@@ -35,6 +35,8 @@ public:
     Ref<Graphic> target;
     Color normalColor, highlightedColor, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor,
         disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
+    /// In place of the target's own sprite, when it is an image.
+    SpritePtr highlightedSprite, pressedSprite, selectedSprite, disabledSprite;
 
 protected:
     /// Runs at every change of state and on enabling.

@@ -175,31 +175,36 @@ private:
             sets_.push_back({&component, std::string(name), std::string(value)});
     }
 
-    /// <set at="Icon" Image.sprite="icons/enter" active="false"/>
+    /// <set at="Icon" Image.sprite="icons/enter" active="false"/>, lists as <Dropdown.options><item value="…"/></…> in it
     void change(const pugi::xml_node& node, Object& used) {
         const char* at = node.attribute("at").value();
         Object* object = *at ? used.findPath(at) : &used;
         if (!object) return problem("'{}' has no '{}'", used.name(), at);
         for (const auto& attribute : node.attributes()) {
             const std::string_view name = attribute.name();
-            const std::size_t dot = name.find('.');
             if (name == "at") continue;
-            if (dot == std::string_view::npos) {
-                if (isPlace(name))
-                    placeAttribute(*object, attribute);
-                else
-                    action(*object, attribute);
-                continue;
-            }
-            const ClassInfo* kind = ClassInfo::find(name.substr(0, dot));
-            Component* found = nullptr;
-            for (Component* component : object->components())
-                if (kind && &component->classInfo() == kind) found = component;
-            if (found)
-                later(*found, name.substr(dot + 1), attribute.value());
+            if (name.find('.') != std::string_view::npos)
+                changeField(*object, name, attribute.value());
+            else if (isPlace(name))
+                placeAttribute(*object, attribute);
             else
-                problem("'{}' has no component '{}'", object->name(), name.substr(0, dot));
+                action(*object, attribute);
         }
+        for (const auto& list : node.children())
+            for (const auto& item : list.children()) changeField(*object, list.name(), item.attribute("value").value());
+    }
+
+    /// A field by its component's class and its own name: "Image.sprite".
+    void changeField(Object& object, std::string_view name, const char* value) {
+        const std::size_t dot = name.find('.');
+        const ClassInfo* kind = ClassInfo::find(name.substr(0, dot));
+        Component* found = nullptr;
+        for (Component* component : object.components())
+            if (kind && &component->classInfo() == kind) found = component;
+        if (found && dot != std::string_view::npos)
+            later(*found, name.substr(dot + 1), value);
+        else
+            problem("'{}' has no component '{}'", object.name(), name.substr(0, dot));
     }
 
     void field(Component& component, const std::string& name, const std::string& value) {

@@ -8,6 +8,7 @@
 #include "engine/Class.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
+#include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
 #include "engine/Text.h"

@@ -3,6 +3,8 @@
 #include <sstream>
 
 #include "app/StartOptions.h"
+#include "app/ZQVRoot.h"
+#include "engine/Log.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
@@ -26,12 +28,16 @@ std::unique_ptr<engine::Steps> readSteps() {
 }
 
 void showFirstScene() {
-    const engine::Object* first = startOptions().gallery ? nullptr : engine::templates::find("Main");
-    if (!first) first = engine::templates::find("Gallery");
-    if (first)
-        first->clone();
-    else
+    const char* name = startOptions().gallery ? "Gallery" : "Canvas";
+    engine::Object* first = engine::templates::find(name);
+    if (!first) {
+        engine::logError("there is no template '{}' to begin with", name);
         engine::loop().quit(1);
+        return;
+    }
+    auto* root = first->get<ZQVRoot>();
+    if (root && !startOptions().target.empty()) root->m_targetName = startOptions().target;
+    first->clone();
 }
 
 }  // namespace

@@ -136,6 +136,7 @@ void Steps::read(int line, std::string_view text) {
         i = end + quoted;
     }
     if (words.empty()) return;
+    if (words.size() == 1 && (words[0] == "pause" || words[0] == "resume")) words.insert(words.begin(), "key");
     for (const Command& command : commands) {
         if (words[0] != command.name) continue;
         const std::string_view arguments = command.arguments;

@@ -28,7 +28,8 @@ def mirror(source, out):
 def main(source, out):
     tools = pathlib.Path(__file__).parent
     out.mkdir(parents=True, exist_ok=True)
-    for entry in sorted(source.iterdir()):
+    # Copies first: a maker may write into a folder that is also copied.
+    for entry in sorted(source.iterdir(), key=lambda e: ((tools / f"make_{e.name}.py").exists(), e.name)):
         maker = tools / f"make_{entry.name}.py"
         if maker.exists():
             spec = importlib.util.spec_from_file_location(maker.stem, maker)

@@ -1,8 +1,55 @@
 #pragma once
 #include "ui/ZQVObject.h"
 
-/// Base of every modal.
+namespace ZQ::Modules::Modal {
+class ZQVModalManager;
+}
+
+namespace engine {
+class Button;
+class Image;
+class Sprite;
+class Text;
+}  // namespace engine
+
+/// Base of every view that stands over the scenes: questions, forms, pickers, results. The modal manager makes and ends
+/// it.
 class ZQVModal : public ZQVObject {
 public:
+    void onRetire() override;
+    /// The back key, while it is the top one.
     virtual void onHardBackButtonPress() {}
+
+    engine::Ref<ZQ::Modules::Modal::ZQVModalManager> m_modalManager;
+};
+
+/// Covers everything while the client waits; its context is the key of what it says.
+class ZQVModalWait : public ZQVModal {
+public:
+    void onAwake() override;
+    void onStart() override;
+    std::string caption() const;
+    void caption(const std::string& key);
+    void icon(std::shared_ptr<const engine::Sprite> sprite);
+
+    engine::Ref<engine::Text> WaitLabelText, WaitDescription;
+    engine::Ref<engine::Image> WaitIcon;
+};
+
+/// A question. Answering it closes it, and then calls who asked.
+class ZQVModalYesNo : public ZQVModal {
+public:
+    /// Equal texts leave one button, the no.
+    void setLabes(const std::string& title, const std::string& yes, const std::string& no, const std::string& descr);
+    void onYesPress();
+    void onNoPress();
+
+    engine::Ref<engine::Object> frame;
+    engine::Ref<engine::Text> titleLabel, descrLabel;
+    engine::Ref<engine::Button> yesButton, noButton;
+    engine::Ref<engine::Text> yesButtonLabel, noButtonLabel;
+    std::function<void()> onYesPressDelegate, onNoPressDeledate;
+
+private:
+    void answer(std::function<void()> listener);
 };

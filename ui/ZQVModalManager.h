@@ -1,23 +1,117 @@
 #pragma once
+#include <vector>
+
 #include "core/Names.h"
 #include "core/ZQObjectUpdate.h"
+#include "engine/Class.h"
+#include "ui/ZQVModal.h"
 
-namespace engine {
-class Object;
-}
-class ZQVModal;
+class ZQVPicker2Buttons;
+class ZQVPicker4Buttons;
 
 namespace ZQ::Modules::Modal {
 
-/// The open modals and wait screens.
+/// Owns the open modals and the wait screens, oldest first. While there is any, the application's back button is locked.
+/// Modals are made from the template that has their class's name.
 class ZQVModalManager : public ZQObjectUpdate {
 public:
-    explicit ZQVModalManager(engine::Object* place) : m_place(place) {}
-    bool isModalWaitShow() const { return false; }
-    int modalCount() const { return 0; }
-    ZQVModal* modalGet(int index) const { return nullptr; }
+    explicit ZQVModalManager(engine::Object* place) : modalPlace(place) {}
+    /// The application's.
+    static ZQVModalManager* manager();
 
-    engine::Ref<engine::Object> m_place;
+    engine::Object* modalPrefabByName(const std::string& className) const;
+    /// A modal that stands nowhere yet; null when the template is none.
+    ZQVModal* modalLoad(engine::Object* prefab, engine::Value context);
+
+    // A unique one is made only while none like it is open. Showing brings it into view, also again; null when there is
+    // no such template.
+    ZQVModal* modalCreate(engine::Object* prefab, engine::Value context = {}, bool unique = true, bool show = false);
+    template <class T>
+    T* modalCreate(engine::Value context = {}, bool unique = true, bool show = false) {
+        return dynamic_cast<T*>(modalCreate(prefabOf(engine::classOf<T>()), std::move(context), unique, show));
+    }
+    ZQVModal* modalShow(engine::Object* prefab, engine::Value context, bool unique) {
+        return modalCreate(prefab, std::move(context), unique, true);
+    }
+    ZQVModal* modalShow(const std::string& className, engine::Value context, bool unique) {
+        return modalCreate(modalPrefabByName(className), std::move(context), unique, true);
+    }
+    template <class T>
+    T* modalShow(engine::Value context = {}, bool unique = true) {
+        T* open = unique ? modalGet<T>() : nullptr;
+        if (open) modalShow(open);
+        return open ? open : modalCreate<T>(std::move(context), unique, true);
+    }
+    bool modalShow(ZQVModal* modal);
+
+    /// The topmost of that class or one derived from it.
+    template <class T>
+    T* modalGet() const {
+        for (auto modal = m_modals.rbegin(); modal != m_modals.rend(); ++modal)
+            if (auto* found = dynamic_cast<T*>(modal->get())) return found;
+        return nullptr;
+    }
+    ZQVModal* modalGet(const engine::Object* prefab) const;
+    ZQVModal* modalGet(const ZQVModal* modal) const;
+    ZQVModal* modalGet(std::string_view className) const;
+    ZQVModal* modalGet(int i) const;
+    template <class T>
+    bool isModal() const {
+        return modalGet<T>() != nullptr;
+    }
+    bool isModal(const ZQVModal* modal) const { return modalGet(modal) != nullptr; }
+    bool isModal(std::string_view className) const { return modalGet(className) != nullptr; }
+    int modalCount() const { return static_cast<int>(m_modals.size()); }
+
+    // All answer how many modals stay open.
+    template <class T>
+    int modalHide(bool all) {
+        const auto listed = m_modals;
+        for (auto modal = listed.rbegin(); modal != listed.rend(); ++modal) {
+            if (!dynamic_cast<T*>(modal->get())) continue;
+            modalHide(*modal);
+            if (!all) break;
+        }
+        return modalCount();
+    }
+    int modalHide(std::string_view className);
+    int modalHide(ZQVModal* modal);
+    int modalHideAll();
+
+    // Wait screens: only the newest shows. All answer how many there are; nothing happens while the manager is paused.
+    int modalWaitShow(const std::string& context = "wait.Waiting") { return waitShow("ZQVWait", context); }
+    int modalWaitLargeShow(const std::string& context) { return waitShow("ZQVWaitLarge", context); }
+    /// All of them, or the oldest.
+    int modalWaitHide(bool force = true);
+    bool isModalWaitShow() const { return !m_modalsWait.empty(); }
+
+    static ZQVPicker2Buttons* Button2PickerShow(std::function<void()> h1, std::function<void()> h2);
+    static ZQVPicker4Buttons* Button4PickerShow(std::function<void()> h1, std::function<void()> h2,
+                                                std::function<void()> h3, std::function<void()> h4);
+
+    void modalEnable() { pause(); }
+    void modalDisable() { resume(); }
+
+    bool onCreate() override;
+    void onDestroy() override;
+
+    /// A modal that has retired, whatever ended it.
+    void remove(const ZQVModal* modal);
+
+    engine::Ref<engine::Object> modalPlace;
+    std::vector<engine::Ref<ZQVModal>> m_modalsWait, m_modals;
+
+private:
+    engine::Object* prefabOf(const engine::ClassInfo& kind) const;
+    int waitShow(const std::string& className, const std::string& context);
+    void end(ZQVModal* modal);
+    void lock() const;
+    void onSessionBusy(ZQEvent& e);
+    void onSessionReady(ZQEvent& e);
+    void onSessionReconnect(ZQEvent& e);
+    void onSessionClose(ZQEvent& e);
 };
 
 }  // namespace ZQ::Modules::Modal
+
+using ZQ::Modules::Modal::ZQVModalManager;

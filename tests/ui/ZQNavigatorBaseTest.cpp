@@ -1,0 +1,204 @@
+#include "ui/ZQNavigatorBase.h"
+
+#include "engine/Class.h"
+#include "engine/Template.h"
+#include "tests/support/House.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace {
+
+std::string heard;
+/// What a scene does in one of its hooks, by "name hook"; once.
+std::map<std::string, std::function<void()>> then;
+
+class Stage : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override { tell("create"); }
+    void OnZQSceneOpen() override { tell("open"); }
+    void OnZQSceneShowBegin() override { tell("show"); }
+    void OnZQSceneShowEnd() override { tell("shown"); }
+    void OnZQSceneHideBegin() override { tell("hide"); }
+    void OnZQSceneHideEnd() override { tell("hidden"); }
+    void OnZQSceneClose() override { tell("close"); }
+    void OnZQSceneDestroy() override { tell("destroy"); }
+
+private:
+    void tell(const std::string& hook) {
+        const std::string step = m_layout->object().name() + " " + hook;
+        heard += step + ", ";
+        if (const auto found = then.find(step); found != then.end()) {
+            const auto action = found->second;
+            then.erase(found);
+            action();
+        }
+    }
+};
+const auto description = engine::Class<Stage>("Stage").base<ZQVSceneBase>();
+
+class TestNavigator : public ZQNavigatorBase {
+public:
+    using ZQNavigatorBase::ZQNavigatorBase;
+    ZQVObject* SceneNomByName(const std::string& name, const engine::Value&, int) override {
+        engine::Object* found = engine::templates::find(name);
+        return found ? found->get<ZQVObject>() : nullptr;
+    }
+};
+
+struct Scenes : testing::Test {
+    Scenes() : place(engine::Object::make("place")), navigator(place) {
+        engine::templates::read(
+            R"(<object name="Frame" fill="0 0 0 0"><ZQVLayout/><object name="mainContentPlace" fill="0 0 0 0"/></object>)", "Frame");
+        for (const std::string name : {"ZQSAppLoad", "a", "b", "c", "d"})
+            engine::templates::read(fmt::format(R"(<object name="{}" fill="0 0 0 0">
+                <ZQVSceneLayout layout="template:Frame"/><Stage/></object>)", name), name);
+        engine::templates::read(R"(<object name="nothing"/>)", "nothing");
+        navigator.create();
+        navigator.start(0);
+        engine::world().addPoll([this] { navigator.update(); });
+        navigator.gotoSceneNoAnim("ZQSAppLoad");
+        navigator.gotoSceneNoAnim("a");
+        take();
+    }
+    std::string take() { return std::exchange(heard, {}); }
+    /// The stack, the visible scene last; then what else is in view.
+    std::string stack() {
+        std::string names;
+        for (const auto& layout : navigator.m_layouts)
+            names += layout->object().name() + (layout->object().active() ? "! " : " ");
+        return names;
+    }
+    void settle() { house.run(0.4); }
+
+    House house;
+    engine::Object* place;
+    TestNavigator navigator;
+};
+
+TEST_F(Scenes, SlideInAndBackInOneOrderOfSteps) {
+    navigator.gotoScene("b");
+    EXPECT_EQ(take(), "a hide, b create, b open, b show, ");
+    EXPECT_FALSE(navigator.canPressBack());
+    EXPECT_GT(navigator.m_layouts.back()->mainContentPlace->place().position().x, 0);
+    settle();
+    EXPECT_EQ(take(), "b shown, a hidden, a close, ");
+    EXPECT_EQ(navigator.m_layouts.back()->mainContentPlace->place().position().x, 0);
+    EXPECT_EQ(stack(), "ZQSAppLoad a b! ");
+    navigator.sceneBack(false);
+    EXPECT_EQ(take(), "b hide, a open, a show, ");
+    settle();
+    EXPECT_EQ(take(), "a shown, b hidden, b close, b destroy, ");
+    EXPECT_EQ(place->children().size(), 2u);
+    navigator.sceneBack(false);
+    EXPECT_EQ(take(), "");
+    EXPECT_EQ(stack(), "ZQSAppLoad a! ");
+}
+
+TEST_F(Scenes, ASceneMayOpenAnotherInItsOwnCreateAndOpenHooks) {
+    for (const char* hook : {"b create", "b open", "b show"}) {
+        then[hook] = [this] { navigator.gotoScene("c"); };
+        navigator.gotoScene("b");
+        settle();
+        EXPECT_EQ(stack(), "ZQSAppLoad a b c! ") << hook;
+        navigator.sceneBack(false);
+        settle();
+        EXPECT_EQ(stack(), "ZQSAppLoad a b! ") << hook;
+        take();
+        navigator.sceneBack(true);
+        EXPECT_EQ(take(), "b hide, b hidden, b close, b destroy, a open, a show, a shown, ") << hook;
+
+        then[hook] = [this] { navigator.gotoSceneNoAnim("c"); };
+        navigator.gotoSceneNoAnim("b");
+        EXPECT_EQ(stack(), "ZQSAppLoad a b c! ") << hook;
+        EXPECT_EQ(take().find("b shown"), std::string::npos) << hook;
+        navigator.sceneBack(true);
+        navigator.sceneBack(true);
+        take();
+    }
+}
+
+TEST_F(Scenes, ASceneMayCloseItselfInItsOwnHooks) {
+    for (const char* hook : {"b create", "b open", "b show"})
+        for (const bool atOnce : {false, true}) {
+            then[hook] = [&] { navigator.sceneBack(atOnce); };
+            navigator.gotoScene("b");
+            settle();
+            EXPECT_EQ(stack(), "ZQSAppLoad a! ") << hook;
+            then[hook] = [&] { navigator.sceneBack(atOnce); };
+            navigator.gotoSceneNoAnim("b");
+            settle();
+            EXPECT_EQ(stack(), "ZQSAppLoad a! ") << hook;
+            EXPECT_TRUE(navigator.LastSceneInStack()->isOpened()) << hook;
+            EXPECT_EQ(place->children().size(), 2u) << hook;
+        }
+}
+
+TEST_F(Scenes, ASceneThatLeavesMayLeadElsewhere) {
+    for (const char* hook : {"b hide", "b hidden", "b close", "b destroy"}) {
+        navigator.gotoSceneNoAnim("b");
+        then[hook] = [this] { navigator.gotoScene("c"); };
+        navigator.sceneBack(false);
+        settle();
+        settle();
+        EXPECT_EQ(stack(), "ZQSAppLoad a c! ") << hook;
+        navigator.sceneBack(true);
+        EXPECT_TRUE(navigator.LastSceneInStack()->isOpened());
+    }
+    then["a hide"] = [this] { navigator.gotoScene("c"); };
+    navigator.gotoScene("b");
+    settle();
+    EXPECT_EQ(stack(), "ZQSAppLoad a c b! ");
+}
+
+TEST_F(Scenes, GoBackToANamedOneAndOpenAnotherThere) {
+    for (const char* name : {"b", "c", "d"}) navigator.gotoSceneNoAnim(name);
+    take();
+    navigator.scenePopTo({"D", "x"});
+    EXPECT_EQ(take(), "");
+    navigator.scenePopTo({"A", "B"});
+    EXPECT_EQ(take(), "c destroy, d hide, b open, b show, ");
+    settle();
+    take();
+    navigator.scenePopToAndPush({"x", "A"}, "c", 7);
+    EXPECT_EQ(take(), "b hide, c create, c open, c show, ");
+    EXPECT_EQ(navigator.LastSceneInStack()->context(), 7);
+    settle();
+    EXPECT_EQ(stack(), "ZQSAppLoad a c! ");
+    // Without a listed one the new scene stands on the root.
+    navigator.scenePopToAndPush({"x"}, "d");
+    settle();
+    EXPECT_EQ(stack(), "ZQSAppLoad d! ");
+}
+
+TEST_F(Scenes, SkipThoseThatWantToBeGone) {
+    for (const char* name : {"b", "c", "d"}) {
+        navigator.gotoSceneNoAnim(name);
+        if (*name != 'd') navigator.LastSceneInStack()->removeFromNavigator();
+    }
+    navigator.sceneBack(false);
+    settle();
+    EXPECT_EQ(stack(), "ZQSAppLoad a! ");
+}
+
+TEST_F(Scenes, AFailedOpenLeavesTheVisibleOneAlone) {
+    EXPECT_EQ(navigator.gotoScene("nothing"), nullptr);
+    EXPECT_EQ(navigator.gotoSceneNoAnim("unheard of"), nullptr);
+    EXPECT_EQ(take(), "");
+    EXPECT_EQ(stack(), "ZQSAppLoad a! ");
+}
+
+TEST_F(Scenes, CutShortTransitionsEndAtTheirPlace) {
+    navigator.gotoScene("b");
+    navigator.gotoScene("c");
+    navigator.sceneBack(false);
+    navigator.gotoScene("d");
+    settle();
+    EXPECT_EQ(stack(), "ZQSAppLoad a b d! ");
+    for (const auto& layout : navigator.m_layouts) EXPECT_EQ(layout->mainContentPlace->place().position().x, 0);
+    navigator.sceneBack(false);
+    navigator.stop();
+    house.frame();
+    EXPECT_TRUE(place->children().empty());
+}
+
+}  // namespace

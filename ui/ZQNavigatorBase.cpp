@@ -1,0 +1,327 @@
+#include "ui/ZQNavigatorBase.h"
+
+#include <cctype>
+
+#include "app/ZQApplication.h"
+#include "app/ZQVRoot.h"
+#include "engine/World.h"
+#include "ui/ZQVAnimBase.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVSceneBase.h"
+#include "ui/ZQWindowBase.h"
+
+namespace ZQ::Modules::Navigator {
+
+namespace {
+
+std::string lower(std::string text) {
+    for (char& c : text) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    return text;
+}
+
+/// A scene can be gone before its layout is.
+void step(const ZQVLayout& layout, void (ZQVSceneBase::*step)()) {
+    if (ZQVSceneBase* scene = layout.m_scene) (scene->*step)();
+}
+
+}  // namespace
+
+ZQNavigatorBase::ZQNavigatorBase(engine::Object* scenePlace) : m_scenePlace(scenePlace) {
+    if (g_navigator)
+        logErr("there is a navigator already");
+    else
+        g_navigator = this;
+}
+
+ZQNavigatorBase::~ZQNavigatorBase() {
+    if (g_navigator == this) g_navigator = nullptr;
+}
+
+bool ZQNavigatorBase::onStart() {
+    logMsg("navigator start ok");
+    return true;
+}
+
+void ZQNavigatorBase::onStop() {
+    // With those that are still sliding out, which the stack no longer knows.
+    auto layouts = m_layouts;
+    for (const auto& anim : animations)
+        if (anim->onAnimFin == &ZQNavigatorBase::onAnimHideAndDestroyEnd) layouts.push_back(anim->m_layout);
+    m_layouts.clear();
+    animations.clear();
+    for (auto layout = layouts.rbegin(); layout != layouts.rend(); ++layout)
+        if (*layout) left(**layout, true);
+    windowClose();
+    m_windows.clear();
+    m_windowContexts.clear();
+    logMsg("navigator stop ok");
+}
+
+void ZQNavigatorBase::onDestroy() {
+    if (g_navigator == this) g_navigator = nullptr;
+    logMsg("navigator destroy ok");
+}
+
+ZQVLayout* ZQNavigatorBase::invalidStack() const {
+    logErr("INVALID LAYOUT STACK");
+    return nullptr;
+}
+
+ZQVSceneBase* ZQNavigatorBase::LastSceneInStack() {
+    if (!top()) invalidStack();
+    return top() ? top()->m_scene.get() : nullptr;
+}
+
+ZQVSceneBase* ZQNavigatorBase::PrevSceneInStack() const {
+    const auto below = m_layouts.size() < 2 ? nullptr : m_layouts[m_layouts.size() - 2].get();
+    return below ? below->m_scene.get() : nullptr;
+}
+
+bool ZQNavigatorBase::isLastSceneInStack(const ZQVSceneBase* scene) {
+    const auto* last = LastSceneInStack();
+    return last && (last == scene || !last->isCreated() || !last->isOpened());
+}
+
+bool ZQNavigatorBase::isLastScene() const {
+    if (m_layouts.size() < 2) return true;
+    const auto* below = m_layouts[m_layouts.size() - 2].get();
+    return below && lower(below->object().name()).find("zqsappload") != std::string::npos;
+}
+
+bool ZQNavigatorBase::canPressBack() const {
+    const auto* app = ZQApplication::app();
+    return noAnimPlaying() && !(app && app->isBackButtonLock());
+}
+
+ZQVLayout* ZQNavigatorBase::findLayout(std::string_view name) const {
+    const std::string wanted = lower(std::string(name));
+    for (auto layout = m_layouts.rbegin(); layout != m_layouts.rend(); ++layout)
+        if (*layout && lower((*layout)->object().name()) == wanted) return *layout;
+    return nullptr;
+}
+
+ZQVLayout* ZQNavigatorBase::gotoScene(const std::string& sceneName, const engine::Value& context) {
+    return open(SceneNomByName(sceneName, context, way()), context, way());
+}
+
+ZQVLayout* ZQNavigatorBase::gotoSceneNoAnim(const std::string& sceneName, const engine::Value& context) {
+    return open(SceneNomByName(sceneName, context, Instant), context, Instant);
+}
+
+ZQVLayout* ZQNavigatorBase::gotoSceneDownloading() { return gotoScene("ZQSDownloading"); }
+
+ZQVLayout* ZQNavigatorBase::sceneBack(bool noanim) {
+    if (isLastScene()) return top();
+    ZQVLayout* layout = back(noanim ? Instant : way());
+    while (m_layouts.size() > 1 && top() && top()->m_scene && top()->m_scene->isNeedsRemove()) layout = back(Instant);
+    return layout;
+}
+
+void ZQNavigatorBase::backTo(const ZQVLayout* target) {
+    while (m_layouts.size() > 1 && top() != target) back(Silent);
+}
+
+void ZQNavigatorBase::scenePopTo(const std::vector<std::string>& a) {
+    ZQVLayout* target = nullptr;
+    for (auto layout = m_layouts.rbegin(); layout != m_layouts.rend() && !target; ++layout)
+        for (const auto& name : a)
+            if (*layout && lower((*layout)->object().name()) == lower(name)) target = *layout;
+    if (!target || target == top()) return;
+    // What the player sees leaves last, over what is gone already.
+    const auto visible = m_layouts.back();
+    m_layouts.pop_back();
+    backTo(target);
+    m_layouts.push_back(visible);
+    sceneBack(false);
+}
+
+void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c) {
+    if (m_layouts.size() < 2 || !top()) {
+        invalidStack();
+        return;
+    }
+    ZQVLayout* target = nullptr;
+    for (const auto& name : a)
+        if (!target) target = findLayout(name);
+    const auto visible = m_layouts.back();
+    m_layouts.pop_back();
+    backTo(target);
+    open(SceneNomByName(b, c, Silent), c, Silent);
+    m_layouts.push_back(visible);
+    visible->object().toFront();
+    sceneBack(false);
+}
+
+ZQVSceneBase* ZQNavigatorBase::loadScene(ZQVObject& prefab, const engine::Value& context) {
+    auto* scene = prefab.instantiate()->get<ZQVSceneBase>();
+    scene->construct(*this, prefab.object().name(), context);
+    return scene;
+}
+
+ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context, Method how) {
+    // A template that is no scene must not cost the player the one in view.
+    if (!ZQVSceneBase::isScene(prefab)) return invalidStack();
+    // The scene that leaves may open another one meanwhile, which is then covered as well.
+    for (const ZQVLayout* covered = nullptr; top() != covered;) {
+        covered = top();
+        leave(*top(), how, false);
+    }
+    ZQVLayout* layout = loadScene(*prefab, context)->m_layout;
+    m_layouts.push_back(layout);
+    if (how != Silent) enter(*layout, how == Animated ? std::make_shared<ZQVAnimFromRightToCenter>() : nullptr);
+    return layout;
+}
+
+ZQVLayout* ZQNavigatorBase::back(Method how) {
+    if (m_layouts.size() < 2) {
+        logErr("scene count < 2");
+        return nullptr;
+    }
+    ZQVLayout* gone = top();
+    m_layouts.pop_back();
+    ZQVLayout* revealed = top();
+    if (gone) leave(*gone, how, true);
+    if (!revealed) return invalidStack();
+    // Unless the scene that leaves has led elsewhere.
+    if (how == Silent)
+        clearSceneFromAnim(*revealed);
+    else if (top() == revealed)
+        enter(*revealed, how == Animated ? std::make_shared<ZQVAnimNoAnim>() : nullptr);
+    return top();
+}
+
+void ZQNavigatorBase::leave(ZQVLayout& layout, Method how, bool forever) {
+    clearSceneFromAnim(layout);
+    if (how == Animated) {
+        if (forever)
+            animate(layout, std::make_shared<ZQVAnimFromCenterToRight>(), &ZQNavigatorBase::onAnimHideAndDestroyEnd);
+        else
+            animate(layout, std::make_shared<ZQVAnimNoAnim>(), &ZQNavigatorBase::onAnimHideEnd);
+        step(layout, &ZQVSceneBase::ZQSceneHideBegin);
+        return;
+    }
+    if (how == Instant) {
+        step(layout, &ZQVSceneBase::ZQSceneHideBegin);
+        step(layout, &ZQVSceneBase::ZQSceneHideEnd);
+    }
+    left(layout, forever);
+}
+
+void ZQNavigatorBase::left(ZQVLayout& layout, bool forever) {
+    if (!forever) return layout.object().setActive(false);
+    step(layout, &ZQVSceneBase::ZQSceneDestroy);
+    layout.object().destroy();
+}
+
+void ZQNavigatorBase::enter(ZQVLayout& layout, const AnimPtr& anim) {
+    layout.object().setActive(true);
+    clearSceneFromAnim(layout);
+    if (anim) animate(layout, anim, &ZQNavigatorBase::onAnimShowEnd);
+    step(layout, &ZQVSceneBase::ZQSceneShowBegin);
+    if (!anim && top() == &layout) step(layout, &ZQVSceneBase::ZQSceneShowEnd);
+}
+
+void ZQNavigatorBase::animate(ZQVLayout& layout, const AnimPtr& anim, AnimEnd end) {
+    anim->m_layout = &layout;
+    anim->length = AnimDuration;
+    anim->onAnimFin = end;
+    animations.push_back(anim);
+    anim->zqStart();
+}
+
+/// A transition that is cut short jumps to its end and is not reported.
+void ZQNavigatorBase::clearSceneFromAnim(const ZQVLayout& os) {
+    std::erase_if(animations, [&](const AnimPtr& anim) {
+        if (anim->m_layout.get() != &os) return false;
+        anim->zqStop();
+        return true;
+    });
+}
+
+/// False when a hook has cut it short meanwhile.
+bool ZQNavigatorBase::remove(const ZQVAnimBase& anim) {
+    return std::erase_if(animations, [&](const AnimPtr& listed) { return listed.get() == &anim; }) > 0;
+}
+
+void ZQNavigatorBase::onAnimShowEnd(ZQVAnimBase& anim) {
+    if (anim.m_layout) step(*anim.m_layout, &ZQVSceneBase::ZQSceneShowEnd);
+    remove(anim);
+}
+
+void ZQNavigatorBase::onAnimHideEnd(ZQVAnimBase& anim) {
+    if (anim.m_layout) step(*anim.m_layout, &ZQVSceneBase::ZQSceneHideEnd);
+    if (remove(anim) && anim.m_layout) left(*anim.m_layout, false);
+}
+
+void ZQNavigatorBase::onAnimHideAndDestroyEnd(ZQVAnimBase& anim) {
+    if (anim.m_layout) step(*anim.m_layout, &ZQVSceneBase::ZQSceneHideEnd);
+    remove(anim);
+    if (anim.m_layout) left(*anim.m_layout, true);
+}
+
+void ZQNavigatorBase::onUpdate(std::int64_t) {
+    if (auto* root = ZQVRoot::current()) root->blockSceneTouch(!animations.empty());
+    // The scene that comes stands last in the list and is told first.
+    const auto running = animations;
+    for (auto anim = running.rbegin(); anim != running.rend(); ++anim) {
+        const bool listed = std::find(animations.begin(), animations.end(), *anim) != animations.end();
+        if (listed && (*anim)->zqUpdate(engine::world().realDelta())) (this->*(*anim)->onAnimFin)(**anim);
+    }
+}
+
+void ZQNavigatorBase::windowPush(const std::string& name, const engine::Value& context) {
+    windowPush(windowByName(name, context), context);
+}
+
+void ZQNavigatorBase::windowPush(ZQWindowBase* prefab, const engine::Value& context) {
+    if (!prefab) {
+        invalidStack();
+        return;
+    }
+    windowClose();
+    m_windows.push_back(prefab);
+    if (!context.empty()) m_windowContexts[prefab->object().name()] = context;
+    windowOpen();
+}
+
+void ZQNavigatorBase::windowPop() {
+    if (m_windows.size() < 2) return;
+    windowClose();
+    m_windowContexts.erase(m_windows.back()->object().name());
+    m_windows.pop_back();
+    windowOpen();
+}
+
+void ZQNavigatorBase::windowPopTo(const std::string& name, const engine::Value& context) {
+    const auto isWanted = [&](const ZQWindowBase* prefab) { return lower(prefab->object().name()) == lower(name); };
+    if (m_windows.size() < 2 || std::none_of(m_windows.begin(), m_windows.end() - 1, isWanted)) return;
+    windowClose();
+    do {
+        m_windowContexts.erase(m_windows.back()->object().name());
+        m_windows.pop_back();
+    } while (!isWanted(m_windows.back()));
+    if (!context.empty()) m_windowContexts[m_windows.back()->object().name()] = context;
+    windowOpen();
+}
+
+void ZQNavigatorBase::windowOpen() {
+    ZQWindowBase* prefab = m_windows.back();
+    const std::string name = prefab->object().name();
+    const auto context = m_windowContexts.find(name);
+    m_currentWindow = prefab->instantiate()->get<ZQWindowBase>();
+    m_currentWindow->construct(*this, name, context == m_windowContexts.end() ? engine::Value() : context->second);
+    m_currentWindow->create(m_currentWindow->context());
+    if (m_currentWindow) m_currentWindow->showBegin();
+    if (m_currentWindow) m_currentWindow->showEnd();
+}
+
+void ZQNavigatorBase::windowClose() {
+    const auto window = std::exchange(m_currentWindow, nullptr);
+    if (!window) return;
+    window->hideBegin();
+    window->hideEnd();
+    window->destroy();
+    window->object().destroy();
+}
+
+}  // namespace ZQ::Modules::Navigator

@@ -1,0 +1,31 @@
+#include "ui/ZQVAnimBase.h"
+
+#include <limits>
+
+#include "ui/ZQVLayout.h"
+
+namespace ZQ::Modules::Navigator {
+
+void ZQVAnimBase::zqStart() {
+    if (!(length > 0)) length = std::numeric_limits<float>::min();
+    onZqStart();
+}
+
+bool ZQVAnimBase::zqUpdate(float dt) {
+    curTime += dt;
+    onZqUpdate(std::min(curTime / length, 1.f));
+    return curTime >= length;
+}
+
+void ZQVAnimSlide::onZqUpdate(float t) {
+    if (!m_layout || !m_layout->object().parent()) return;
+    const float width = m_layout->object().parent()->place().width();
+    for (engine::Object* moved : {m_layout->mainContentPlace.get(), m_layout->BG.get()}) {
+        if (!moved) continue;
+        engine::Vec3 position = moved->place().position();
+        position.x = width * (start_ + (end_ - start_) * t);
+        moved->place().setPosition(position);
+    }
+}
+
+}  // namespace ZQ::Modules::Navigator

@@ -1,0 +1,48 @@
+#pragma once
+#include "ui/ZQBarButtons.h"
+#include "ui/ZQVObject.h"
+
+namespace ZQ::Modules::Navigator {
+
+class ZQVSceneBase;
+
+/// The frame that a scene is shown in: the place of its content, and in the richer kinds the bars around it. Made for one
+/// scene from the template that the scene names, and gone with it.
+class ZQVLayout : public ZQVObject, public ZQBarButtons {
+public:
+    void onAwake() override;
+    void construct(ZQVSceneBase& scene);
+
+    /// The canvas is drawn in these units while the layout is enabled; those of the whole client when the template
+    /// leaves them at 0.
+    virtual float widthReference() { return m_widthReferenceDefault; }
+    virtual float heightReference() { return m_heightReferenceDefault; }
+    virtual void onConstruct() {}
+    virtual void sceneOpen() {}
+    virtual void sceneClose() {}
+    /// Covers the scene's content with the wait view and the text of a key.
+    virtual void waitShow(const std::string& label) {}
+    virtual void waitHide() {}
+    virtual bool isWait() { return false; }
+    virtual void setCaption(const std::string& text) {}
+    void barButton(Button button, Change change) override {}
+
+    engine::Ref<engine::Object> mainContentPlace, BG;
+    float m_widthReferenceDefault = 0, m_heightReferenceDefault = 0;
+    engine::Ref<ZQVSceneBase> m_scene;
+
+protected:
+    void engineEnabled() override;
+};
+
+/// For scenes that have units of their own.
+class ZQVLayoutClear : public ZQVLayout {
+public:
+    float widthReference() override { return 1; }
+    float heightReference() override { return 1; }
+};
+
+}  // namespace ZQ::Modules::Navigator
+
+using ZQ::Modules::Navigator::ZQVLayout;
+using ZQ::Modules::Navigator::ZQVLayoutClear;

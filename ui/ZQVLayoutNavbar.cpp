@@ -1,0 +1,122 @@
+#include "ui/ZQVLayoutNavbar.h"
+
+#include "app/ZQVRoot.h"
+#include "core/ZQCommon.h"
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "ui/ZQVNavBarBase.h"
+
+namespace ZQ::Modules::Navigator {
+
+static const auto statusbar = engine::Class<ZQVStatusBar>("ZQ::Modules::Navigator::ZQVStatusBar").base<ZQVObject>();
+static const auto wait = engine::Class<ZQVWait>("ZQ::Modules::Navigator::ZQVWait")
+                             .base<ZQVObject>()
+                             .field("errorText", &ZQVWait::errorText)
+                             .field("percentText", &ZQVWait::percentText)
+                             .field("m_progressLoading", &ZQVWait::m_progressLoading)
+                             .field("m_progressUnpacking", &ZQVWait::m_progressUnpacking);
+static const auto navbar = engine::Class<ZQVLayoutNavbar>("ZQ::Modules::Navigator::ZQVLayoutNavbar")
+                               .base<ZQVLayout>()
+                               .field("navbarPlace", &ZQVLayoutNavbar::navbarPlace)
+                               .field("m_statusbarPlace", &ZQVLayoutNavbar::m_statusbarPlace)
+                               .field("m_waitPlace", &ZQVLayoutNavbar::m_waitPlace)
+                               .field("navbarType", &ZQVLayoutNavbar::navbarType)
+                               .field("navbarTypeAlt", &ZQVLayoutNavbar::navbarTypeAlt)
+                               .field("m_statusbarType", &ZQVLayoutNavbar::m_statusbarType)
+                               .field("m_waitType", &ZQVLayoutNavbar::m_waitType);
+static const auto toolbar = engine::Class<ZQVLayoutNavbarToolbar>("ZQ::Modules::Navigator::ZQVLayoutNavbarToolbar")
+                                .base<ZQVLayoutNavbar>()
+                                .field("toolbarPlace", &ZQVLayoutNavbarToolbar::toolbarPlace)
+                                .field("toolbarType", &ZQVLayoutNavbarToolbar::toolbarType)
+                                .field("toolbarTypeAlt", &ZQVLayoutNavbarToolbar::toolbarTypeAlt);
+static const auto section = engine::Class<ZQVListSection>("ZQ::Modules::Navigator::ZQVListSection")
+                                .base<ZQVObject>()
+                                .field("subItemsPlace", &ZQVListSection::subItemsPlace)
+                                .field("Caption", &ZQVListSection::Caption);
+
+/// A cut-out that bars have to keep clear of.
+static constexpr float cutout = 10;
+
+template <class T>
+static engine::Ref<T> make(engine::Object* type, engine::Object* place) {
+    return type ? type->clone(place)->get<T>() : nullptr;
+}
+
+void ZQVLayoutNavbar::onConstruct() {
+    const auto* root = ZQVRoot::current();
+    const bool cut = root && (root->horizontalCutout > cutout || root->verticalCutout > cutout);
+    navBar = make<ZQVNavBarBase>(cut && navbarTypeAlt ? navbarTypeAlt : navbarType, navbarPlace);
+    m_statusBar = make<ZQVStatusBar>(m_statusbarType, m_statusbarPlace);
+    m_waitView = make<ZQVWait>(m_waitType, m_waitPlace);
+    waitHide();
+}
+
+void ZQVLayoutNavbar::sceneOpen() {
+    if (navBar) navBar->sceneOpen();
+}
+
+void ZQVLayoutNavbar::sceneClose() {
+    if (navBar) navBar->sceneClose();
+}
+
+void ZQVLayoutNavbar::waitShow(const std::string& label) {
+    if (!m_waitView) return;
+    mainContentPlace->setActive(false);
+    m_waitView->m_label = label;
+    m_waitPlace->setActive(true);
+}
+
+void ZQVLayoutNavbar::waitHide() {
+    if (!m_waitView) return;
+    mainContentPlace->setActive(true);
+    m_waitPlace->setActive(false);
+}
+
+bool ZQVLayoutNavbar::isWait() { return m_waitView && !mainContentPlace->active() && m_waitPlace->active(); }
+
+void ZQVLayoutNavbar::setCaption(const std::string& text) {
+    if (navBar) navBar->setCaption(text);
+}
+
+void ZQVLayoutNavbar::barButton(Button button, Change change) {
+    if (navBar) navBar->barButton(button, change);
+}
+
+void ZQVLayoutNavbarToolbar::onConstruct() {
+    ZQVLayoutNavbar::onConstruct();
+    const auto* root = ZQVRoot::current();
+    const bool cut = root && root->verticalCutout > cutout;
+    toolBar = make<ZQVToolBarBase>(cut && toolbarTypeAlt ? toolbarTypeAlt : toolbarType, toolbarPlace);
+}
+
+void ZQVLayoutNavbarToolbar::sceneOpen() {
+    ZQVLayoutNavbar::sceneOpen();
+    if (toolBar) toolBar->sceneOpen(navBar);
+}
+
+void ZQVLayoutNavbarToolbar::barButton(Button button, Change change) {
+    ZQVLayoutNavbar::barButton(button, change);
+    // The tool bar's way to the bank can be closed, but only the navigation bar's is opened again.
+    if (toolBar && button == Bank && change == Disable) toolBar->barButton(button, change);
+}
+
+void ZQVWait::onStart() {
+    errorText->setText(localizable("enter.downloading", "Content is loading, wait please..."));
+    percentText->setText("");
+    m_progressLoading->setActive(false);
+    m_progressUnpacking->setActive(false);
+}
+
+void ZQVWait::engineUpdate() {
+    const std::int64_t now = ZQCommon::now();
+    if (now - lastTime < 500) return;
+    lastTime = now;
+    m_progressLoading->setActive(false);
+    m_progressUnpacking->setActive(true);
+    errorText->setText(localizable(m_label, "Content is unpacking, wait please..."));
+    percentText->setText("");
+}
+
+void ZQVListSection::setCaption(const std::string& text) { Caption->setText(text); }
+
+}  // namespace ZQ::Modules::Navigator

@@ -1,0 +1,78 @@
+#pragma once
+#include "ui/ZQVLayout.h"
+
+class ZQVNavBarBase;
+class ZQVToolBarBase;
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+namespace ZQ::Modules::Navigator {
+
+/// Marks the strip behind the device's own status bar.
+class ZQVStatusBar : public ZQVObject {};
+
+/// Stands in for a scene's content while it waits.
+class ZQVWait : public ZQVObject {
+public:
+    void onStart() override;
+
+    std::string m_label;
+    engine::Ref<engine::Text> errorText, percentText;
+    engine::Ref<engine::Object> m_progressLoading, m_progressUnpacking;
+    std::int64_t lastTime = 0;
+
+protected:
+    void engineUpdate() override;
+};
+
+/// A layout with a navigation bar, the strip of the status bar and a wait view, each made from its template. Screens with
+/// a cut-out get the other kind of bar, when there is one.
+class ZQVLayoutNavbar : public ZQVLayout {
+public:
+    void onConstruct() override;
+    void sceneOpen() override;
+    void sceneClose() override;
+    void waitShow(const std::string& label) override;
+    void waitHide() override;
+    bool isWait() override;
+    void setCaption(const std::string& text) override;
+    void barButton(Button button, Change change) override;
+
+    engine::Ref<engine::Object> navbarPlace, m_statusbarPlace, m_waitPlace;
+    engine::Ref<ZQVNavBarBase> navBar;
+    engine::Ref<engine::Object> navbarType, navbarTypeAlt, m_statusbarType, m_waitType;
+    engine::Ref<ZQVStatusBar> m_statusBar;
+    engine::Ref<ZQVWait> m_waitView;
+};
+
+/// And with a tool bar at the bottom.
+class ZQVLayoutNavbarToolbar : public ZQVLayoutNavbar {
+public:
+    void onConstruct() override;
+    void sceneOpen() override;
+    void barButton(Button button, Change change) override;
+
+    engine::Ref<engine::Object> toolbarPlace;
+    engine::Ref<ZQVToolBarBase> toolBar;
+    engine::Ref<engine::Object> toolbarType, toolbarTypeAlt;
+};
+
+/// The heading of a part of a list.
+class ZQVListSection : public ZQVObject {
+public:
+    void setCaption(const std::string& text);
+
+    engine::Ref<engine::Object> subItemsPlace;
+    engine::Ref<engine::Text> Caption;
+};
+
+}  // namespace ZQ::Modules::Navigator
+
+using ZQ::Modules::Navigator::ZQVLayoutNavbar;
+using ZQ::Modules::Navigator::ZQVLayoutNavbarToolbar;
+using ZQ::Modules::Navigator::ZQVListSection;
+using ZQ::Modules::Navigator::ZQVStatusBar;
+using ZQ::Modules::Navigator::ZQVWait;

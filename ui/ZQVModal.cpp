@@ -1,0 +1,67 @@
+#include "ui/ZQVModal.h"
+
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto modal = engine::Class<ZQVModal>("ZQVModal").base<ZQVObject>();
+static const auto wait = engine::Class<ZQVModalWait>("ZQVModalWait")
+                             .base<ZQVModal>()
+                             .field("WaitLabelText", &ZQVModalWait::WaitLabelText)
+                             .field("WaitDescription", &ZQVModalWait::WaitDescription)
+                             .field("WaitIcon", &ZQVModalWait::WaitIcon);
+static const auto yesNo = engine::Class<ZQVModalYesNo>("ZQVModalYesNo")
+                              .base<ZQVModal>()
+                              .field("frame", &ZQVModalYesNo::frame)
+                              .field("titleLabel", &ZQVModalYesNo::titleLabel)
+                              .field("descrLabel", &ZQVModalYesNo::descrLabel)
+                              .field("yesButton", &ZQVModalYesNo::yesButton)
+                              .field("noButton", &ZQVModalYesNo::noButton)
+                              .field("yesButtonLabel", &ZQVModalYesNo::yesButtonLabel)
+                              .field("noButtonLabel", &ZQVModalYesNo::noButtonLabel)
+                              .operation("onYesPress", &ZQVModalYesNo::onYesPress)
+                              .operation("onNoPress", &ZQVModalYesNo::onNoPress);
+
+static void write(engine::Text* label, std::string text) {
+    if (label) label->setText(std::move(text));
+}
+
+void ZQVModal::onRetire() {
+    if (auto* manager = m_modalManager.get()) manager->remove(this);
+    m_modalManager = nullptr;
+}
+
+void ZQVModalWait::onAwake() { caption(""); }
+
+void ZQVModalWait::onStart() { caption(context().as<std::string>(std::string())); }
+
+std::string ZQVModalWait::caption() const { return WaitLabelText ? WaitLabelText->text() : std::string(); }
+
+void ZQVModalWait::caption(const std::string& key) {
+    write(WaitLabelText, key.empty() ? key : localizable(key, key));
+    if (!key.empty()) write(WaitDescription, localizable(key + "Description"));
+}
+
+void ZQVModalWait::icon(std::shared_ptr<const engine::Sprite> sprite) {
+    if (sprite && WaitIcon) WaitIcon->setOverrideSprite(std::move(sprite));
+}
+
+void ZQVModalYesNo::setLabes(const std::string& title, const std::string& yes, const std::string& no,
+                             const std::string& descr) {
+    write(titleLabel, title);
+    write(yesButtonLabel, yes);
+    write(noButtonLabel, no);
+    write(descrLabel, descr);
+    if (yes == no) yesButton->object().setActive(false);
+}
+
+void ZQVModalYesNo::onYesPress() { answer(onYesPressDelegate); }
+
+void ZQVModalYesNo::onNoPress() { answer(onNoPressDeledate); }
+
+void ZQVModalYesNo::answer(std::function<void()> listener) {
+    if (auto* manager = m_modalManager.get()) manager->modalHide<ZQVModalYesNo>(true);
+    if (listener) listener();
+}

@@ -1,0 +1,44 @@
+#include "ui/ZQVPickerBase.h"
+
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto base = engine::Class<ZQVPickerBase>("ZQVPickerBase")
+                             .base<ZQVModal>()
+                             .field("m_body", &ZQVPickerBase::m_body)
+                             .operation("onClosePress", &ZQVPickerBase::onClosePress);
+static const auto two = engine::Class<ZQVPicker2Buttons>("ZQVPicker2Buttons")
+                            .base<ZQVPickerBase>()
+                            .field("Button1Label", &ZQVPicker2Buttons::Button1Label)
+                            .field("Button2Label", &ZQVPicker2Buttons::Button2Label)
+                            .operation("onButton1Touch", &ZQVPicker2Buttons::onButton1Touch)
+                            .operation("onButton2Touch", &ZQVPicker2Buttons::onButton2Touch);
+static const auto four = engine::Class<ZQVPicker4Buttons>("ZQVPicker4Buttons")
+                             .base<ZQVPicker2Buttons>()
+                             .field("Button3Label", &ZQVPicker4Buttons::Button3Label)
+                             .field("Button4Label", &ZQVPicker4Buttons::Button4Label)
+                             .operation("onButton3Touch", &ZQVPicker4Buttons::onButton3Touch)
+                             .operation("onButton4Touch", &ZQVPicker4Buttons::onButton4Touch);
+
+void ZQVPickerBase::onAwake() {
+    m_firstUpdate = true;
+    create();
+}
+
+void ZQVPickerBase::engineUpdate() {
+    if (std::exchange(m_firstUpdate, false)) onFirstUpdate();
+}
+
+void ZQVPickerBase::close() {
+    if (auto* manager = m_modalManager.get()) manager->modalHide<ZQVPickerBase>(true);
+}
+
+static void write(engine::Text* label, const std::string& text) {
+    if (label) label->setText(text);
+}
+
+void ZQVPicker2Buttons::setButton1Label(const std::string& text) { write(Button1Label, text); }
+void ZQVPicker2Buttons::setButton2Label(const std::string& text) { write(Button2Label, text); }
+void ZQVPicker4Buttons::setButton3Label(const std::string& text) { write(Button3Label, text); }
+void ZQVPicker4Buttons::setButton4Label(const std::string& text) { write(Button4Label, text); }

@@ -1,0 +1,148 @@
+#include "ui/ZQVSceneBase.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Class.h"
+#include "models/ZQMUser.h"
+#include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVPickerBase.h"
+
+namespace ZQ::Modules::Navigator {
+
+static const auto layout =
+    engine::Class<ZQVSceneLayout>("ZQ::Modules::Navigator::ZQVSceneLayout").field("layout", &ZQVSceneLayout::m_layout);
+static const auto scene = engine::Class<ZQVSceneBase>("ZQ::Modules::Navigator::ZQVSceneBase").base<ZQVObject>();
+
+bool ZQVSceneBase::isScene(const ZQVObject* prefab) {
+    const auto* kind = prefab && prefab->get<ZQVSceneBase>() ? prefab->get<ZQVSceneLayout>() : nullptr;
+    return kind && kind->m_layout && kind->m_layout->get<ZQVLayout>();
+}
+
+/// Runs when the engine has created the scene's or the layout's view; whichever comes last finds both.
+void ZQVSceneBase::onAwake(ZQVObject&) {
+    if (!m_layout || !m_layout->isAwake() || !isAwake() || m_created) return;
+    ZQSceneCreate();
+    ZQSceneOpen();
+}
+
+bool ZQVSceneBase::construct(ZQNavigatorBase& navigator, const std::string& name, engine::Value context) {
+    if (m_navigator) return false;
+    logMsg(fmt::format("construct '{}' {}", name, uniqueId()));
+    m_navigator = &navigator;
+    m_created = m_opened = false;
+    object().setName(name + " scene");
+    this->context(std::move(context));
+    m_layout = get<ZQVSceneLayout>()->m_layout->clone()->get<ZQVLayout>();
+    m_layout->construct(*this);
+    m_layout->object().setName(name);
+    m_layout->object().setParent(navigator.m_scenePlace);
+    object().setParent(m_layout->mainContentPlace);
+    onConstruct();
+    return true;
+}
+
+void ZQVSceneBase::step(const char* name) const { logMsg(fmt::format("scene {} '{}'", name, object().name()), "blue"); }
+
+bool ZQVSceneBase::onTop() const { return !destroyed_ && m_navigator && m_navigator->isLastSceneInStack(this); }
+
+void ZQVSceneBase::ZQSceneCreate() {
+    if (m_created || destroyed_ || !isAwake()) return;
+    eventSign("/event/application/screen", &ZQVSceneBase::onScreenEvent);
+    m_created = true;
+    step("create");
+    OnZQSceneCreate();
+}
+
+void ZQVSceneBase::ZQSceneOpen() {
+    if (!m_created || m_opened) return;
+    m_opened = true;
+    step("open");
+    m_help = "Help";
+    OnZQSceneOpen();
+    if (m_opened) m_layout->sceneOpen();
+}
+
+void ZQVSceneBase::ZQSceneShowBegin() {
+    ZQSceneCreate();
+    if (!onTop()) return;
+    ZQSceneOpen();
+    // Its own open hook may have led elsewhere.
+    if (!onTop()) return;
+    m_hiding = false;  // also when it was called back before it was gone
+    m_showing = true;
+    step("show begin");
+    OnZQSceneShowBegin();
+}
+
+void ZQVSceneBase::ZQSceneShowEnd() {
+    ZQSceneCreate();
+    if (!m_showing) return;
+    if (onTop()) ZQSceneOpen();
+    if (!m_showing) return;
+    step("show end");
+    OnZQSceneShowEnd();
+    m_showing = false;
+}
+
+void ZQVSceneBase::ZQSceneHideBegin() {
+    if (m_hiding) return;
+    m_hiding = true;
+    if (auto* app = ZQApplication::app(); app && app->modalmanager()) app->modalmanager()->modalHide<ZQVPickerBase>(true);
+    step("hide begin");
+    OnZQSceneHideBegin();
+}
+
+void ZQVSceneBase::ZQSceneHideEnd() {
+    step("hide end");
+    if (!m_hiding) return;
+    OnZQSceneHideEnd();
+    if (!m_hiding) return;
+    m_hiding = false;
+    ZQSceneClose();
+}
+
+void ZQVSceneBase::ZQSceneClose() {
+    if (!m_created || !m_opened) return;
+    m_opened = false;
+    step("close");
+    m_layout->sceneClose();
+    OnZQSceneClose();
+}
+
+void ZQVSceneBase::ZQSceneDestroy() {
+    destroyed_ = true;
+    if (!m_created) return;
+    m_created = m_opened = m_showing = m_hiding = false;
+    step("destroy");
+    OnZQSceneDestroy();
+    eventUnscheduleAll();
+    eventUnsignAll();
+    m_layout->object().destroy();
+}
+
+ZQVSceneBase* ZQVSceneBase::prevScene() const { return m_navigator->PrevSceneInStack(); }
+
+void ZQVSceneBase::onScreenEvent(ZQEvent&) {
+    const auto* app = ZQApplication::app();
+    onScreen(app->width(), app->height());
+}
+
+void ZQVSceneBase::onHardBackButtonPress() { m_navigator->sceneBack(false); }
+void ZQVSceneBase::onNavbarProfileButtonPress() { m_navigator->gotoScene("ZQSProfileMy"); }
+void ZQVSceneBase::onNavbarTopButtonPress() { m_navigator->gotoScene("ZQSTop"); }
+void ZQVSceneBase::onNavbarBackButtonPress() { m_navigator->sceneBack(false); }
+void ZQVSceneBase::onNavbarBankButtonPress() { m_navigator->gotoScene("ZQSBank"); }
+void ZQVSceneBase::onNavbarAwardButtonPress() { m_navigator->gotoScene("ZQSUserAward", ZQMUser::zqMe()); }
+void ZQVSceneBase::onNavbarGiftButtonPress() { m_navigator->gotoScene("ZQSUserGift", ZQMUser::zqMe()); }
+void ZQVSceneBase::onNavbarMessageButtonPress() { m_navigator->gotoScene("ZQSCommunication"); }
+void ZQVSceneBase::onNavbarInfoButtonPress() { m_navigator->gotoScene("ZQSHelpTopic"); }
+void ZQVSceneBase::onToolbarBankButtonPress() { m_navigator->gotoScene("ZQSBank"); }
+void ZQVSceneBase::onToolbarProfileButtonPress() { m_navigator->gotoScene("ZQSMiniProfileMy"); }
+void ZQVSceneBase::onToolbarInfoButtonPress() { m_navigator->gotoScene("ZQSHelpTopic"); }
+
+void ZQVSceneBase::setCaption(const std::string& text) { m_layout->setCaption(text); }
+
+void ZQVSceneBase::barButton(Button button, Change change) { m_layout->barButton(button, change); }
+
+}  // namespace ZQ::Modules::Navigator

@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace {
 
-/// A column of rows of cells, `rows` × 40 objects in all.
+/// A column of rows of pictures and texts, `rows` × 40 objects in all.
 Object* table(int rows) {
     std::string xml = R"(<object name="Table" anchor="bottomLeft" place="0 0 1152 2048"><ColumnLayout spacing="2"/>)";
     for (int row = 0; row < rows; ++row) {

@@ -115,6 +115,11 @@ void Server::addFaults() {
                  id);
          });
 
+    each("raw", "TEXT: sends a message that need not be a pack", [this](Session& session, const Command& command) {
+        flush();
+        transport_->send(session.socket, command.text + '\0');
+    });
+
     const auto push = [this, each](const std::string& name, const std::string& path, const std::string& help) {
         each(name, help, [this, path](Session& session, const Command&) { this->push(session, path); });
     };

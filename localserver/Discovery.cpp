@@ -21,11 +21,10 @@ public:
                 {}};
         });
         server.onHttp("/tools/locator.php", [this](const HttpRequest& request) { return locate(request); });
-        server.onCommand("emergency", "on|off [TEXT]: the locator reports an emergency",
-                         [this](const Command& command) {
-                             emergency_ = command.word(0) == "on";
-                             return std::string();
-                         });
+        server.onCommand("emergency", "on|off: the locator reports an emergency", [this](const Command& command) {
+            emergency_ = command.word(0) == "on";
+            return std::string();
+        });
         server.onCommand("announce", "on|off: the locator asks for the announcement", [this](const Command& command) {
             announce_ = command.word(0) == "on";
             return std::string();

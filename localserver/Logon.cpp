@@ -23,7 +23,6 @@ public:
             else call.error = 1;
         });
         server.on("/session/user/profile/common/save", [this](Call& call) { saveProfile(call); });
-        server.on("/session/query", [](Call&) {});
         server.on("/bankerfun/balance_get", [this](Call& call) {
             put(call.answer.append_child("user"), "balance",
                 wire::balance(player(call)->balance, call.session->keys.key));

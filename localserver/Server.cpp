@@ -48,6 +48,16 @@ Server::Server(Options options) : options_(std::move(options)), certificate_(mak
     }
     if (!options_.certificate.empty()) std::ofstream(options_.certificate) << certificate_.pem;
     addFaults();
+    // Requests for the game server that come over HTTP instead, and their answers.
+    on("/session/query", [this](Call& call) {
+        for (const pugi::xml_node command : call.data.child("query").children()) {
+            Call inner;
+            inner.data = command;
+            inner.path = command.attribute("path").value();
+            inner.session = call.session;
+            run(inner, call.answer, takeFault(inner.path));
+        }
+    });
     for (const Offer offer : offers()) offer(*this);
     loadState();
     transport_ = std::make_unique<Transport>(static_cast<Transport::Handler&>(*this), options_.port, certificate_);
@@ -220,9 +230,9 @@ void Server::requested(SocketId socket, pugi::xml_node element) {
 
 // Answers of the game server hold their content directly, those of the proxy in front of it inside an "ok".
 void Server::run(Call& call, pugi::xml_node into, const Fault& fault) {
-    call.kind = call.data.name();
-    const bool direct = call.kind == "cmd_cts";
-    pugi::xml_node answer = into.append_child(direct ? "msg_stc" : call.kind == "cmd_ctp" ? "msg_ptc" : "msg_rtc");
+    const std::string_view kind = call.data.name();
+    const bool direct = kind == "cmd_cts";
+    pugi::xml_node answer = into.append_child(direct ? "msg_stc" : kind == "cmd_ctp" ? "msg_ptc" : "msg_rtc");
     answer.append_attribute("id") = call.data.attribute("id").value();
     if (!direct) answer.append_attribute("path") = call.path.c_str();
     call.answer = direct ? answer : answer.append_child("ok");
@@ -230,7 +240,7 @@ void Server::run(Call& call, pugi::xml_node into, const Fault& fault) {
     if (fault.kind == "error") call.error = static_cast<int>(fault.value);
     else if (!call.session && !call.path.starts_with("/session/user/")) call.error = 1;
     else if (const auto found = answers_.find(call.path); found != answers_.end()) found->second(call);
-    else if (std::none_of(order_.begin(), order_.end(), [&call](Service* service) { return service->answer(call); })) {
+    else {
         call.error = 1;
         complaints_.push_back("nobody answers " + call.path);
     }
@@ -304,6 +314,9 @@ void Server::onRequest(HttpRequest request) {
     if (request.path == "/control" && options_.control && request.method == "POST") {
         answer.body = control(request.body);
         answer.status = answer.body.find("unknown command") == std::string::npos ? 200 : 400;
+    } else if (request.header("x-meps") != options_.marker && request.header("content-type").starts_with("text/xml")) {
+        complaints_.push_back("a request without the marker: " + request.path);
+        answer.status = 403;
     } else if (isPack) {
         answer = httpPack(request, fault);
     } else if (fault.kind == "error") {
@@ -327,7 +340,6 @@ HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
         complaints_.push_back(what);
         return HttpAnswer{200, "text/xml; charset=utf-8", R"(<error code="1"/>)", {}};
     };
-    if (request.header("x-meps") != options_.marker) return refuse("a request without the marker");
     if (request.header("x-mepspacklen") != wire::digits8(request.body.size()))
         return refuse("a request with a wrong length");
     pugi::xml_document document;

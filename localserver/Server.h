@@ -37,7 +37,6 @@ struct Session {
 
 /// One request of a client and the answer that it gets.
 struct Call {
-    std::string kind;
     std::string path;
     pugi::xml_node data;         // what came: the request's element
     pugi::xml_node answer;       // what goes back: filled by whoever answers
@@ -65,8 +64,7 @@ public:
     explicit Service(Server& server) : server(server) {}
     virtual ~Service() = default;
     virtual void tick() {}
-    virtual bool answer(Call&) { return false; }  // requests whose path nobody named
-    virtual void ended(Session&) {}               // the player logged out
+    virtual void ended(Session&) {}  // the player logged out
     virtual void save(pugi::xml_node) const {}
     virtual void load(pugi::xml_node) {}
 

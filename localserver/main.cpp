@@ -10,6 +10,7 @@ volatile std::sig_atomic_t running = 1;
 
 constexpr const char* usage =
     R"(gameserver [--port N] [--control] [--seed N] [--state FILE] [--certificate FILE] [--assets DIR]
+           [--marker TEXT]
 
   --port N            the port, any free one if left out; the address is printed
   --control           commands may come as POST "/control" ("help" lists them)
@@ -17,6 +18,7 @@ constexpr const char* usage =
   --state FILE        keeps the players between two runs
   --certificate FILE  writes the certificate that clients must trust
   --assets DIR        the bundles to serve
+  --marker TEXT       what requests of clients carry as "X-Meps"
 )";
 
 }  // namespace
@@ -32,6 +34,7 @@ int main(int count, char** arguments) {
         else if (name == "--state") options.state = value();
         else if (name == "--certificate") options.certificate = value();
         else if (name == "--assets") options.assets = value();
+        else if (name == "--marker") options.marker = value();
         else {
             fmt::print("{}", usage);
             return name == "--help" ? 0 : 2;

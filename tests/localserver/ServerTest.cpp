@@ -102,17 +102,40 @@ TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
     EXPECT_TRUE(again.ask("cmd_ctr", "/session/user/wake", who).child("ok"));
     EXPECT_TRUE(again.ask("cmd_cts", "/bankerfun/balance_get", "").child("user"));
 
-    const std::string body = fmt::format(R"(<cmd_ctr id="1" path="/session/user/logout">{}</cmd_ctr>)", who);
-    const std::string head = fmt::format(
-        "x-mepspacklen: {}\r\nx-mepspackseq: 00000003\r\nx-mepspackhsh: {}\r\nx-mepspacksgn: {}\r\nx-mepscmd: cmd_ctr\r\n",
-        wire::digits8(body.size()), again.keys.hsh, wire::sign(body.size(), 3, again.keys));
     Visitor http(server);
-    EXPECT_NE(http.http("POST", "/proxy/one?rndwrd=ABCDEFGH&", body, head)
-                  .find(R"(<msg_rtc id="1" path="/session/user/logout"><ok/></msg_rtc>)"),
-              std::string::npos);
-    EXPECT_NE(http.http("POST", "/proxy/one?rndwrd=ABCDEFGH&", body, head).find(R"(<error code="1"/>)"),
-              std::string::npos);
+    const auto post = [&](const std::string& kind, const std::string& path, const std::string& data) {
+        const std::string body = fmt::format(R"(<{0} id="1" path="{1}">{2}</{0}>)", kind, path, data);
+        const std::string head = fmt::format(
+            "x-mepspacklen: {}\r\nx-mepspackseq: 00000003\r\nx-mepspackhsh: {}\r\nx-mepspacksgn: {}\r\nx-mepscmd: {}\r\n",
+            wire::digits8(body.size()), again.keys.hsh, wire::sign(body.size(), 3, again.keys), kind);
+        const std::string answer = http.http("POST", "/proxy/one?rndwrd=ABCDEFGH&", body, head);
+        return answer.substr(answer.find("\r\n\r\n") + 4);
+    };
+    EXPECT_THAT(post("cmd_ctp", "/session/query", R"(<query><cmd_cts id="7" path="/bankerfun/balance_get"/></query>)"),
+                testing::HasSubstr(R"(<ok><msg_stc id="7"><user balance=)"));
+    EXPECT_EQ(post("cmd_ctr", "/session/user/logout", who),
+              R"(<msg_rtc id="1" path="/session/user/logout"><ok/></msg_rtc>)");
+    EXPECT_THAT(post("cmd_ctr", "/session/user/logout", who), testing::HasSubstr(R"(<error code="1"/>)"));
     EXPECT_TRUE(server.complaints().empty());
+}
+
+TEST_F(ServerTest, KeepsPlayersBetweenTwoRuns) {
+    Options kept = options();
+    kept.state = testing::TempDir() + "players.xml";
+    std::remove(kept.state.c_str());
+    int user = 0;
+    for (const char* path : {"/session/user/register", "/session/user/logon"}) {
+        Server run(kept);
+        Visitor guest(run);
+        guest.openSocket();
+        const pugi::xml_node answer =
+            guest.ask("cmd_ctr", path, R"(<user login="anna" password="a%26b" action="logon_velmaro"/>)");
+        const int id = answer.child("ok").child("user").attribute("id").as_int();
+        EXPECT_GT(id, 0);
+        EXPECT_EQ(user ? user : id, id);
+        user = id;
+    }
+    std::remove(kept.state.c_str());
 }
 
 TEST_F(ServerTest, SpeaksTlsOnTheSamePort) {
@@ -153,6 +176,9 @@ TEST_F(ServerTest, MakesEveryFaultOfTheLine) {
 
     server.control("unknown times=1");
     EXPECT_FALSE(balance());
+
+    server.control("raw <pack len=");
+    EXPECT_EQ(visitor.message(), std::string("<pack len=") + '\0');
 
     server.control("split 7");
     EXPECT_TRUE(balance());

@@ -1,0 +1,63 @@
+#include "engine/Loop.h"
+
+#include "engine/Class.h"
+#include "engine/Clock.h"
+#include "engine/Steps.h"
+#include "tests/support/House.h"
+
+namespace {
+
+/// Counts frames over all lives of the scene, and does in each what the test wants.
+class Ticker : public engine::Component {
+public:
+    static inline int frames, ended;
+    static inline std::function<void()> then;
+
+protected:
+    void engineUpdate() override {
+        ++frames;
+        if (then) then();
+    }
+    void engineDestroyed() override { ++ended; }
+};
+const engine::Class<Ticker> description("Ticker");
+
+struct LoopTest : testing::Test {
+    LoopTest() { engine::loop().speed = 50; }
+    static void begin() { engine::Object::make("ticker")->add<Ticker>(); }
+    House house;
+};
+
+TEST_F(LoopTest, EndsAndBeginsAnewAfterTheFrame) {
+    Ticker::then = [] {
+        if (Ticker::frames == 5) engine::loop().restart();
+        if (Ticker::frames == 8) engine::loop().quit(3);
+        EXPECT_EQ(engine::world().scene().children().size(), 1u);
+        EXPECT_EQ(Ticker::ended, Ticker::frames > 5);
+    };
+    const auto before = engine::Clock::elapsed();
+    EXPECT_EQ(engine::loop().run(begin), 3);
+    EXPECT_EQ(Ticker::frames, 8);
+    EXPECT_EQ(Ticker::ended, 2);
+    EXPECT_NEAR(std::chrono::duration<double>(engine::Clock::elapsed() - before).count(), 8 / 60.0, 1e-6);
+}
+
+struct Sleeper : engine::Tracked {
+    void onPause(bool paused) {
+        told += paused ? "sleeps " : "wakes ";
+        (paused ? before : after) = Ticker::frames;
+    }
+    std::string told;
+    int before = 0, after = 0;
+};
+
+TEST_F(LoopTest, NoFrameRunsWhileNobodySeesTheClient) {
+    Sleeper sleeper;
+    engine::loop().pauseChanged.connect(&sleeper, &Sleeper::onPause);
+    engine::Steps steps("wait Ticker\nkey pause\nkey resume\nwait Ticker", "steps");
+    EXPECT_EQ(engine::loop().run(begin, &steps), 0);
+    EXPECT_EQ(sleeper.told, "sleeps wakes ");
+    EXPECT_EQ(sleeper.before, sleeper.after);
+}
+
+}  // namespace

@@ -245,13 +245,14 @@ void Painter::pixels(unsigned picture, const Rect& at, const Rect& fractions, co
 void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color) {
     const Vec2 moved = effect_.on ? effect_.moved : Vec2(0);
     const Vec2 from = mask_.fractionsAt(at[0] + moved), to = mask_.fractionsAt(at[2] + moved);
+    if (std::abs(mask_.fractionsAt(at[1] + moved).x - from.x) > 0.001f) return add(picture, at, fractions, color);  // turned
     std::array<std::array<float, 4>, 2> cuts;
     for (int axis = 0; axis < 2; ++axis) {
         const auto& place = mask_.slices[axis].place;
         const float length = to[axis] - from[axis];
         const auto cut = [&](float where) { return length == 0 ? 0 : std::clamp((where - from[axis]) / length, 0.f, 1.f); };
-        // The slices count from below, the fractions from above.
-        cuts[axis] = {0, cut(axis ? 1 - place[1] : place[1]), cut(axis ? 1 - place[2] : place[2]), 1};
+        // The slices count from below, the fractions from above. What lies beyond the mask is not drawn.
+        for (std::size_t i = 0; i < 4; ++i) cuts[axis][i] = cut(axis ? 1 - place[i] : place[i]);
         std::sort(cuts[axis].begin(), cuts[axis].end());
     }
     const auto between = [](std::span<const Vec2, 4> corners, float x, float y) {

@@ -50,7 +50,7 @@ private:
              bool fading = false);
     void smoothEdges(unsigned picture, const Rect& at, const Rect& fractions, const Color& color);
     void wear(const SoftMask* mask);
-    /// Cut where the borders of the mask lie.
+    /// Cut at the edges and borders of the mask.
     void addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color);
 
     struct Effect {

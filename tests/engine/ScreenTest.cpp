@@ -88,6 +88,23 @@ TEST_F(ScreenTest, ClipsMasksAndFades) {
     EXPECT_EQ(at(80, 20), "404040");
 }
 
+TEST_F(ScreenTest, BordersKeepTheirSizeInPicturesAndMasks) {
+    Bitmap bitmap{12, 12, std::vector<std::uint8_t>(12 * 12 * 4, 255)};
+    for (int y = 8; y < 12; ++y)
+        for (int x = 0; x < 4; ++x) bitmap.at(x, y)[3] = 0;  // the lower left corner is clear
+    const auto made = std::make_shared<engine::Sprite>(*engine::Sprite::make(std::make_shared<engine::Texture>(bitmap)));
+    made->border = engine::Vec4(4);
+    paint(canvas, {0, 0, 60, 40}, green)->get<engine::Image>()->setSprite(made);
+    Object* mask = put(canvas, {0, 50, 60, 40});
+    mask->add<engine::SoftMask>()->setSprite(made);
+    paint(mask, {-10, -10, 100, 100}, green);
+    look();
+    for (const int below : {0, 50}) {
+        EXPECT_EQ(at(1, below + 1) + at(16, below + 1) + at(1, below + 12) + at(58, below + 38), "00000000ff0000ff0000ff00");
+        EXPECT_EQ(at(61, below + 1), "000000");
+    }
+}
+
 TEST_F(ScreenTest, DrawsAgainOnlyAfterAVisibleChange) {
     auto* image = paint(canvas, {0, 0, 40, 40}, red)->get<engine::Image>();
     put(canvas, {0, 50, 100, 50})->add<engine::Text>()->setText("Text");

@@ -22,12 +22,13 @@ constexpr const char* eventSessionOpen = "/event/session/open";
 constexpr const char* eventSessionClose = "/event/session/close";
 }  // namespace
 
-std::vector<std::string> ZQApplicationBase::g_baseColors = {"ui_theme_color_default", "ui_theme_color_blue",
-                                                            "ui_theme_color_red", "ui_theme_color_violet",
-                                                            "ui_theme_color_graphite"};
-std::vector<std::string> ZQApplicationBase::g_baseArts = {"ui_theme_art_1", "ui_theme_art_2", "ui_theme_art_3"};
+std::vector<std::string> ZQApplicationBase::g_baseColors = {
+    "ui_theme_color_default", "ui_theme_color_ocean",  "ui_theme_color_night", "ui_theme_color_violet",
+    "ui_theme_color_wine",    "ui_theme_color_walnut", "ui_theme_color_olive", "ui_theme_color_slate"};
+std::vector<std::string> ZQApplicationBase::g_baseArts = {"ui_theme_art_1", "ui_theme_art_2", "ui_theme_art_3",
+                                                          "ui_theme_art_4", "ui_theme_art_5"};
 std::vector<std::string> ZQApplicationBase::g_baseGradients = {"ui_theme_gradient_1", "ui_theme_gradient_2",
-                                                               "ui_theme_gradient_3"};
+                                                               "ui_theme_gradient_3", "ui_theme_gradient_4"};
 
 ZQApplicationBase::ZQApplicationBase() = default;
 ZQApplicationBase::~ZQApplicationBase() {

@@ -1,9 +1,11 @@
 #include "app/ZQApplication.h"
 
+#include "app/ZQApplicationBase.h"
 #include "app/ZQConfig.h"
 #include "app/ZQVRoot.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
+#include "engine/Sprite.h"
 #include "engine/Template.h"
 #include "services/ZQFile.h"
 #include "tests/support/House.h"
@@ -99,6 +101,11 @@ TEST(ZQConfig, KnowsWhichGamesATargetOffers) {
     EXPECT_EQ(ZQConfig::projectIconByProjectId(44), "ui_project_icon_win");
     EXPECT_EQ(ZQConfig::application("poker"), "ZQ.Modules.ZQApplicationPoker");
     EXPECT_EQ(ZQConfig::application("Poker"), "ZQ.Modules.ZQApplicationTest");
+}
+
+TEST_F(Shell, EveryThemeHasItsSprite) {
+    for (const auto* names : {&ZQApplicationBase::g_baseColors, &ZQApplicationBase::g_baseArts, &ZQApplicationBase::g_baseGradients})
+        for (const std::string& name : *names) EXPECT_TRUE(engine::sprites::find("theme/" + name)) << name;
 }
 
 }  // namespace

@@ -46,12 +46,12 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
         if (!Screen::poll()) quit();
         if (!made) pause(!Screen::visible());
         if (made) Clock::advance(std::chrono::nanoseconds(1'000'000'000 / madeRate));
-        if (steps && world().frameNumber() > 0) steps->update();  // nobody acts on what was never drawn
         if (!paused_) {
             const Clock::Time now = Clock::elapsed();
             world().frame(static_cast<float>(Seconds(now - std::exchange(last, now)).count()));
             if (!made) Screen::draw();
         }
+        if (steps) steps->update();
         if (steps && steps->failed()) {
             std::fprintf(stderr, "%s\n", steps->failure().c_str());
             quit(1);

@@ -121,6 +121,15 @@ void take(const SDL_Event& event) {
     }
 }
 
+/// How much smaller a window must be to stand on the desktop with its frame.
+float roomFor(const Screen::Options& options) {
+    SDL_Rect desktop;
+    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return 1;
+    constexpr float frame = 0.93f;
+    return std::min({1.f, frame * static_cast<float>(desktop.w) / static_cast<float>(options.width),
+                     frame * static_cast<float>(desktop.h) / static_cast<float>(options.height)});
+}
+
 }  // namespace
 
 bool Screen::open(const Options& options) {
@@ -139,8 +148,10 @@ bool Screen::open(const Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     screen = new Window;
     screen->headless = options.headless;
-    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                                      options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const float fit = options.headless ? 1 : roomFor(options);
+    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                      static_cast<int>(static_cast<float>(options.width) * fit),
+                                      static_cast<int>(static_cast<float>(options.height) * fit), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
     if (!screen->context || !gpu::open()) {
         logError("there is nothing to draw with: {}", SDL_GetError());

@@ -25,7 +25,7 @@ public:
     Steps(std::string_view text, std::string source, std::string server = {});
     ~Steps();
 
-    /// Goes on as far as the scene allows; called before every frame.
+    /// Goes on as far as the scene allows; called after every frame.
     void update();
     /// Came to the end or to "quit", or failed: then failure() tells the line and what is wrong with it.
     bool done() const { return failed() || next_ == steps_.size(); }

@@ -12,53 +12,79 @@
 namespace engine::gpu {
 namespace {
 
-constexpr const char* vertexShader = R"(#version 330 core
+// Both programs have the same text. Without a graphics card a second picture is dear, so that only those quads pay for a
+// mask that wear one.
+constexpr const char* plainHead = "#version 330 core\n";
+constexpr const char* maskedHead = "#version 330 core\n#define MASKED\n";
+
+constexpr const char* vertexShader = R"(
 uniform vec2 screen;
 layout(location = 0) in vec2 at;
 layout(location = 1) in vec2 pictureAt;
 layout(location = 2) in vec4 color;
-layout(location = 3) in vec2 maskAt;
-layout(location = 4) in vec4 maskPart;
 out vec2 pictureUv;
 out vec4 tint;
+#ifdef MASKED
+layout(location = 3) in vec2 maskAt;
+layout(location = 4) in vec4 maskPart;
 out vec2 maskUv;
 flat out vec4 part;
+#endif
 void main() {
     gl_Position = vec4(at / screen * 2.0 - 1.0, 0.0, 1.0);
     pictureUv = pictureAt;
     tint = vec4(color.rgb * color.a, color.a);
+#ifdef MASKED
     maskUv = maskAt;
     part = maskPart;
+#endif
 })";
 
-constexpr const char* fragmentShader = R"(#version 330 core
+constexpr const char* fragmentShader = R"(
 uniform sampler2D picture;
-uniform sampler2D mask;
 in vec2 pictureUv;
 in vec4 tint;
+out vec4 result;
+#ifdef MASKED
+uniform sampler2D mask;
 in vec2 maskUv;
 flat in vec4 part;
-out vec4 result;
+#endif
 void main() {
+    result = texture(picture, pictureUv) * tint;
+#ifdef MASKED
     vec2 inside = step(vec2(0.0), maskUv) * step(maskUv, vec2(1.0));
-    float seen = textureLod(mask, part.xy + maskUv * part.zw, 0.0).a * inside.x * inside.y;
-    result = texture(picture, pictureUv) * tint * (part.z > 0.0 ? seen : 1.0);
+    result *= textureLod(mask, part.xy + maskUv * part.zw, 0.0).a * inside.x * inside.y;
+#endif
 })";
 
+struct Program {
+    unsigned name = 0;
+    int screen = -1;
+};
 struct State {
     bool ready = false;
     int era = 0;
-    unsigned program = 0, layout = 0, corners = 0, indices = 0, white = 0;
-    int screen = -1, quads = 0;
+    Program plain, masked;
+    unsigned layout = 0, corners = 0, indices = 0, white = 0;
+    int quads = 0;
 };
 State& state() {
     static State state;
     return state;
 }
 
-unsigned compile(unsigned kind, const char* source) {
+/// All names from before mean nothing any more.
+void begin(State& state) {
+    const int era = state.era + 1;
+    state = {};
+    state.era = era;
+}
+
+unsigned compile(unsigned kind, const char* head, const char* body) {
     const unsigned shader = glCreateShader(kind);
-    glShaderSource(shader, 1, &source, nullptr);
+    const char* const source[] = {head, body};
+    glShaderSource(shader, 2, source, nullptr);
     glCompileShader(shader);
     int done = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
@@ -68,6 +94,24 @@ unsigned compile(unsigned kind, const char* source) {
         logError("the graphics card refuses its program: {}", log);
     }
     return shader;
+}
+
+Program link(const char* head) {
+    const unsigned vertex = compile(GL_VERTEX_SHADER, head, vertexShader);
+    const unsigned fragment = compile(GL_FRAGMENT_SHADER, head, fragmentShader);
+    const unsigned name = glCreateProgram();
+    glAttachShader(name, vertex);
+    glAttachShader(name, fragment);
+    glLinkProgram(name);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    int linked = 0;
+    glGetProgramiv(name, GL_LINK_STATUS, &linked);
+    if (!linked) return {};
+    glUseProgram(name);
+    glUniform1i(glGetUniformLocation(name, "picture"), 0);
+    glUniform1i(glGetUniformLocation(name, "mask"), 1);
+    return {name, glGetUniformLocation(name, "screen")};
 }
 
 unsigned newPicture(int filter) {
@@ -102,21 +146,10 @@ int era() { return state().era; }
 bool open() {
     State& s = state();
     if (s.ready) return true;
-    s = State{.era = s.era + 1};
-    const unsigned vertex = compile(GL_VERTEX_SHADER, vertexShader), fragment = compile(GL_FRAGMENT_SHADER, fragmentShader);
-    s.program = glCreateProgram();
-    glAttachShader(s.program, vertex);
-    glAttachShader(s.program, fragment);
-    glLinkProgram(s.program);
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
-    int linked = 0;
-    glGetProgramiv(s.program, GL_LINK_STATUS, &linked);
-    if (!linked) return false;
-    glUseProgram(s.program);
-    glUniform1i(glGetUniformLocation(s.program, "picture"), 0);
-    glUniform1i(glGetUniformLocation(s.program, "mask"), 1);
-    s.screen = glGetUniformLocation(s.program, "screen");
+    begin(s);
+    s.plain = link(plainHead);
+    s.masked = link(maskedHead);
+    if (!s.plain.name || !s.masked.name) return false;
 
     glGenVertexArrays(1, &s.layout);
     glBindVertexArray(s.layout);
@@ -148,7 +181,7 @@ bool open() {
 
 void close() {
     State& s = state();
-    s = State{.era = s.era + 1};
+    begin(s);
 }
 
 unsigned upload(const Bitmap& bitmap) {
@@ -193,14 +226,20 @@ void draw(int width, int height, const std::vector<Corner>& corners, const std::
     glScissor(0, 0, width, height);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    glUniform2f(s.screen, static_cast<float>(width), static_cast<float>(height));
+    for (const Program& program : {s.masked, s.plain}) {
+        glUseProgram(program.name);
+        glUniform2f(program.screen, static_cast<float>(width), static_cast<float>(height));
+    }
     provideIndices(static_cast<int>(corners.size() / 4));
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Corner)), corners.data(), GL_STREAM_DRAW);
     std::size_t first = 0;
     for (const Run& run : runs) {
-        glActiveTexture(GL_TEXTURE1);
-        glBindTexture(GL_TEXTURE_2D, run.mask ? run.mask : s.white);
-        glActiveTexture(GL_TEXTURE0);
+        glUseProgram(run.mask ? s.masked.name : s.plain.name);
+        if (run.mask) {
+            glActiveTexture(GL_TEXTURE1);
+            glBindTexture(GL_TEXTURE_2D, run.mask);
+            glActiveTexture(GL_TEXTURE0);
+        }
         glBindTexture(GL_TEXTURE_2D, run.picture ? run.picture : s.white);
         const int left = static_cast<int>(std::lround(run.clip.x)), bottom = static_cast<int>(std::lround(run.clip.y));
         const int right = static_cast<int>(std::lround(run.clip.right())), top = static_cast<int>(std::lround(run.clip.top()));

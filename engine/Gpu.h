@@ -9,8 +9,8 @@ namespace engine {
 struct Bitmap;
 }
 
-/// The graphics card, as little of it as the client needs: pictures, and lists of quads drawn from them. One program
-/// draws everything: picture × colour × mask.
+/// The graphics card, as little of it as the client needs: pictures, and lists of quads drawn from them, each
+/// picture × colour, and × mask where there is one.
 namespace engine::gpu {
 
 /// A window's context must be current.
@@ -31,7 +31,7 @@ struct Corner {
     Vec2 picture;  // fractions, from the upper left
     std::array<std::uint8_t, 4> color;
     Vec2 mask;                              // fractions of the mask's rectangle, from the upper left
-    std::array<std::uint16_t, 4> maskPart;  // where in its picture the mask is; no width: none
+    std::array<std::uint16_t, 4> maskPart;  // where in its picture the mask is
 };
 /// Quads that are drawn in one go.
 struct Run {

@@ -279,11 +279,9 @@ void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const
     if (color.a <= 0) return;
     const std::array<std::uint8_t, 4> bytes{toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
     if (runs_.empty() || runs_.back().picture != picture || !(runs_.back().clip == clip_) ||
-        (mask_.picture && runs_.back().mask && runs_.back().mask != mask_.picture))
-        runs_.push_back({picture, 0, clip_, 0});
-    gpu::Run& run = runs_.back();
-    if (mask_.picture) run.mask = mask_.picture;
-    ++run.quads;
+        runs_.back().mask != mask_.picture)
+        runs_.push_back({picture, mask_.picture, clip_, 0});
+    ++runs_.back().quads;
     for (std::size_t i = 0; i < 4; ++i) {
         const Vec2 place = at[i] + effect_.moved * (effect_.on ? 1.f : 0.f);
         Vec2 mask = mask_.picture ? mask_.fractionsAt(place) : Vec2(0);

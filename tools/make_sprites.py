@@ -20,35 +20,21 @@ ALONE = 1024  # whoever is wider or higher has a picture of its own
 EDGE = 2  # the outermost pixels go on beyond the sprite, so that no neighbour shines in
 
 
-class Page:
-    """A picture being filled in rows, the highest sprites first."""
-
-    def __init__(self):
-        self.shelves = []  # [y, height, used width]
-        self.placed = {}
-
-    def place(self, sprites):
-        """All of them, or none and False."""
-        shelves, placed = [list(s) for s in self.shelves], {}
-        for name, (width, height) in sorted(sprites.items(), key=lambda s: (-s[1][1], -s[1][0], s[0])):
-            width, height = width + 2 * EDGE, height + 2 * EDGE
-            fitting = [s for s in shelves if height <= s[1] and s[2] + width <= SIZE]
-            shelf = min(fitting, key=lambda s: s[1], default=None)
-            if not shelf or shelf[1] > 2 * height:
-                top = shelves[-1][0] + shelves[-1][1] if shelves else 0
-                if top + height <= SIZE:
-                    shelf = [top, height, 0]
-                    shelves.append(shelf)
-                elif not shelf:
-                    return False
-            placed[name] = (shelf[2] + EDGE, shelf[0] + EDGE)
-            shelf[2] += width
-        self.shelves = shelves
-        self.placed.update(placed)
-        return True
-
-    def height(self):
-        return sum(s[1] for s in self.shelves)
+def pack(sizes):
+    """Puts sprites in rows, the highest first: their places and the height of it all, or none when there is no room."""
+    rows, places = [], {}  # [y, height, used width]
+    for name, (width, height) in sorted(sizes.items(), key=lambda s: (-s[1][1], -s[1][0], s[0])):
+        width, height = width + 2 * EDGE, height + 2 * EDGE
+        row = next((r for r in reversed(rows) if r[2] + width <= SIZE), None)
+        if not row:
+            top = rows[-1][0] + rows[-1][1] if rows else 0
+            if top + height > SIZE:
+                return None
+            row = [top, height, 0]
+            rows.append(row)
+        places[name] = (row[2] + EDGE, row[0] + EDGE)
+        row[2] += width
+    return places, sum(r[1] for r in rows)
 
 
 def rasterise(source, picture):
@@ -73,9 +59,9 @@ def borders(source):
     return " ".join(numbers)
 
 
-def compose(page, pictures, target):
-    sheet = Image.new("RGBA", (SIZE, page.height()))
-    for name, (x, y) in page.placed.items():
+def compose(places, height, pictures, target):
+    sheet = Image.new("RGBA", (SIZE, height))
+    for name, (x, y) in places.items():
         with Image.open(pictures / f"{name}.png") as opened:
             image = opened.convert("RGBA")
         width, height = image.size
@@ -93,18 +79,16 @@ def pages(sizes):
     collections = {}
     for name, size in sizes.items():
         collections.setdefault(name.split("/")[0], {})[name] = size
-    all_pages = [Page()]
+    parts = []
     for sprites in sorted(collections.values(), key=lambda c: (sum(w * h for w, h in c.values()), min(c))):
-        if all_pages[-1].place(sprites):
-            continue
-        all_pages.append(Page())
-        if all_pages[-1].place(sprites):
-            continue
-        for name, size in sorted(sprites.items(), key=lambda s: (-s[1][1], s[0])):
-            if not all_pages[-1].place({name: size}):
-                all_pages.append(Page())
-                all_pages[-1].place({name: size})
-    return [page for page in all_pages if page.placed]
+        parts += [sprites] if pack(sprites) else [{name: size} for name, size in sorted(sprites.items())]
+    page, full = {}, []
+    for part in parts:
+        if not pack(page | part):
+            full.append(page)
+            page = {}
+        page |= part
+    return [pack(page) for page in full + [page] if page]
 
 
 def make(source, out):
@@ -124,10 +108,10 @@ def make(source, out):
         alone = {name for name, size in sizes.items() if max(size) > ALONE}
         shared = pages({name: size for name, size in sizes.items() if name not in alone})
         jobs, table, pictures = [], [], {}
-        for number, page in enumerate(shared):
-            jobs.append(pool.submit(compose, page, work, out / f"{number}.png"))
-            pictures[str(number)] = (SIZE, page.height())
-            table += [(name, number, x, y) for name, (x, y) in page.placed.items()]
+        for number, (places, height) in enumerate(shared):
+            jobs.append(pool.submit(compose, places, height, work, out / f"{number}.png"))
+            pictures[str(number)] = (SIZE, height)
+            table += [(name, number, x, y) for name, (x, y) in places.items()]
         for name in alone:
             picture = name.replace("/", "-")
             pictures[picture] = sizes[name]

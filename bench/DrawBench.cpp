@@ -1,0 +1,68 @@
+#include <benchmark/benchmark.h>
+
+#include "engine/Canvas.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Painter.h"
+#include "engine/Screen.h"
+#include "engine/Text.h"
+#include "engine/World.h"
+
+using namespace engine;
+
+namespace {
+
+/// Buttons in rows of four, each a sliced picture with an icon, which may be masked, and a text.
+Object* buttons(int count, bool masked) {
+    Screen::open({"benchmark", 1152, 2048, true});
+    Object* canvas = Object::make("canvas");
+    canvas->add<Canvas>();
+    for (int i = 0; i < count; ++i) {
+        Object* button = Object::make("button", canvas);
+        button->place().setAnchors({0, 0}, {0, 0});
+        button->place().setAnchored({150.f + 280.f * static_cast<float>(i % 4), 100.f + 190.f * static_cast<float>(i / 4 % 10)});
+        button->place().setSizeDelta({260, 180});
+        auto* back = button->add<Image>();
+        back->mode = Image::Mode::Sliced;
+        back->setSprite(sprites::find("kit/button"));
+        Object* shape = Object::make("shape", button);
+        shape->place().setSizeDelta({120, 120});
+        if (masked) shape->add<SoftMask>()->setSprite(sprites::find("kit/disc"));
+        Object* icon = Object::make("icon", shape);
+        icon->place().setSizeDelta({120, 120});
+        icon->add<Image>()->setSprite(sprites::find("kit/panel"));
+        Object::make("text", button)->add<Text>()->setText("Играть");
+    }
+    world().frame(0.016f);
+    return canvas;
+}
+
+/// All that the processor does for a drawn frame: what a still screen never pays.
+void paintingFiveHundredButtons(benchmark::State& state) {
+    Object* screen = buttons(500, true);
+    Painter painter;
+    for (auto _ : state) painter.paint(1152, 2048);
+    state.counters["runs"] = static_cast<double>(painter.runs().size());
+    screen->destroyNow();
+}
+BENCHMARK(paintingFiveHundredButtons)->Unit(benchmark::kMicrosecond);
+
+/// With the pixels; without a graphics card they are the processor's work too.
+void pictureOfFortyButtons(benchmark::State& state) {
+    Object* screen = buttons(40, state.range(0) != 0);
+    for (auto _ : state) benchmark::DoNotOptimize(Screen::picture());
+    screen->destroyNow();
+}
+BENCHMARK(pictureOfFortyButtons)->ArgName("masked")->Arg(0)->Arg(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+
+/// From the file to the graphics card, as it happens once for each picture of sprites.
+void loadingThePictureOfASprite(benchmark::State& state) {
+    Screen::open({"benchmark", 1152, 2048, true});
+    for (auto _ : state) {
+        sprites::scan();
+        sprites::find("kit/panel")->texture->handle();
+    }
+}
+BENCHMARK(loadingThePictureOfASprite)->Unit(benchmark::kMillisecond);
+
+}  // namespace

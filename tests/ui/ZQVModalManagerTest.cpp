@@ -1,7 +1,6 @@
 #include "ui/ZQVModalManager.h"
 
 #include "core/ZQEventManager.h"
-#include "engine/Template.h"
 #include "engine/Text.h"
 #include "tests/support/House.h"
 #include "ui/ZQVPickerBase.h"
@@ -13,14 +12,6 @@ struct Modals : testing::Test {
         bus.create();
         bus.start(1);
         modals.create();
-        const std::pair<const char*, const char*> templates[] = {{"ZQVModalYesNo", "ZQVModalYesNo"},
-                                                                 {"ZQVWait", "ZQVModalWait"},
-                                                                 {"ZQVWaitLarge", "ZQVModalWait"},
-                                                                 {"ZQVPicker2Buttons", "ZQVPicker2Buttons"},
-                                                                 {"ZQVPicker4Buttons", "ZQVPicker4Buttons"}};
-        for (const auto& [name, kind] : templates)
-            engine::templates::read(
-                fmt::format(R"(<object name="{}"><{}/><object name="WaitLabelText"><Text/></object></object>)", name, kind), name);
     }
     std::size_t inView() {
         house.frame();

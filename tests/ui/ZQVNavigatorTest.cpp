@@ -3,11 +3,14 @@
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
 #include "core/ZQError.h"
+#include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Template.h"
+#include "engine/Text.h"
 #include "tests/support/House.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavBarBase.h"
 #include "ui/ZQVSceneBase.h"
 
 namespace {
@@ -26,7 +29,7 @@ struct Navigator : testing::Test {
         for (const std::string name : {"ZQSAppLoad", "ZQSNotFound", "ZQSEnter", "ZQSLogonLast", "ZQSLobby", "ZQSBank", "ZQSError",
                                        "ZQSUpdate", "ZQSFatal"})
             engine::templates::read(fmt::format(R"(<object name="{}" fill="0 0 0 0">
-                <ZQVSceneLayout layout="template:Layout"/><Screen/></object>)", name), name);
+                <ZQVSceneLayout layout="template:LayoutNavbar"/><Screen/></object>)", name), name);
         engine::templates::find("Canvas")->clone();
         house.run(0.1);
         navigator = ZQApplication::app()->navigator();
@@ -100,6 +103,35 @@ TEST_F(Navigator, TheTopSceneHearsOfTheSessionAndTheKeys) {
     navigator->gotoScene("ZQSBank");
     navigator->onHardBackButtonPress();
     EXPECT_EQ(top()->backs, 0);
+}
+
+TEST_F(Navigator, TheLayoutWaitsWithTheSessionAndItsBarLeadsBack) {
+    auto* layout = top()->m_layout.get();
+    top()->setCaption("Lobby");
+    EXPECT_EQ(layout->find<engine::Text>("caption")->text(), "Lobby");
+    send("/event/session/create/try");
+    EXPECT_TRUE(layout->isWait());
+    send("/event/session/create");
+    EXPECT_FALSE(layout->isWait());
+    top()->disableBackButton();
+    EXPECT_FALSE(layout->find<engine::Button>("backButton")->interactable());
+    layout->find<ZQVNavBarBase>()->onBackButtonPress();
+    house.run(0.4);
+    EXPECT_EQ(stack(), "AppLoad Enter LogonLast ");
+}
+
+TEST_F(Navigator, TheBackKeyBelongsToTheModalsWhileThereAreAny) {
+    auto* app = ZQApplication::app();
+    auto* modals = app->modalmanager();
+    for (const bool wait : {false, true}) {
+        modals->modalWaitShow();
+        auto* question = modals->modalShow<ZQVModalYesNo>();
+        EXPECT_TRUE(app->isBackButtonLock());
+        wait ? (void)modals->modalWaitHide() : question->object().destroyNow();
+        EXPECT_TRUE(app->isBackButtonLock());
+        wait ? question->object().destroyNow() : (void)modals->modalWaitHide();
+        EXPECT_FALSE(app->isBackButtonLock());
+    }
 }
 
 }  // namespace

@@ -112,7 +112,10 @@ std::optional<Bitmap> Bitmap::decode(std::span<const std::uint8_t> file) {
     SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     const Surface read(png ? IMG_LoadPNG_RW(stream) : IMG_LoadJPG_RW(stream));
     SDL_RWclose(stream);
-    const Surface surface(read ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
+    if (!read) return std::nullopt;
+    const bool fits = read->format->format == SDL_PIXELFORMAT_RGBA32;
+    const Surface converted(fits ? nullptr : SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    const SDL_Surface* const surface = fits ? read.get() : converted.get();
     if (!surface) return std::nullopt;
     Bitmap bitmap{surface->w, surface->h, {}};
     const std::size_t line = static_cast<std::size_t>(surface->w) * 4;

@@ -184,10 +184,10 @@ void close() {
     begin(s);
 }
 
-unsigned upload(const Bitmap& bitmap) {
+unsigned upload(Bitmap bitmap) {
     if (bitmap.pixels.empty()) return state().white;
     // Colours already multiplied by alpha blend without dark seams.
-    std::vector<std::uint8_t> pixels = bitmap.pixels;
+    std::vector<std::uint8_t>& pixels = bitmap.pixels;
     for (std::size_t i = 0; i < pixels.size(); i += 4)
         if (const unsigned alpha = pixels[i + 3]; alpha != 255)
             for (std::size_t j = i; j < i + 3; ++j) pixels[j] = static_cast<std::uint8_t>((pixels[j] * alpha + 127) / 255);

@@ -20,7 +20,7 @@ bool ready();
 /// Changes whenever the names of the pictures lose their meaning.
 int era();
 
-unsigned upload(const Bitmap& bitmap);
+unsigned upload(Bitmap bitmap);
 /// A picture of one white colour that only has alpha, filled piece by piece.
 unsigned coverage(int size);
 void write(unsigned coverage, int x, int y, int width, int height, const std::uint8_t* alphas);

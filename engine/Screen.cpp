@@ -11,6 +11,12 @@
 #include "engine/Platform.h"
 #include "engine/World.h"
 
+#ifdef __SANITIZE_ADDRESS__
+/// For the thread-local data of libraries loaded later, such as the driver, the leak check relies on a guess that makes it
+/// crash now and then. Without it that data is found all the same.
+extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
+#endif
+
 namespace engine {
 namespace {
 

@@ -110,18 +110,18 @@ std::optional<Bitmap> Bitmap::decode(std::span<const std::uint8_t> file) {
         return std::nullopt;
     const bool png = file[0] == 0x89;
     SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
-    const Surface read(png ? IMG_LoadPNG_RW(stream) : IMG_LoadJPG_RW(stream));
+    Surface surface(png ? IMG_LoadPNG_RW(stream) : IMG_LoadJPG_RW(stream));
     SDL_RWclose(stream);
-    if (!read) return std::nullopt;
-    const bool fits = read->format->format == SDL_PIXELFORMAT_RGBA32;
-    const Surface converted(fits ? nullptr : SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    const SDL_Surface* const surface = fits ? read.get() : converted.get();
+    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!surface) return std::nullopt;
     Bitmap bitmap{surface->w, surface->h, {}};
     const std::size_t line = static_cast<std::size_t>(surface->w) * 4;
-    bitmap.pixels.resize(line * static_cast<std::size_t>(surface->h));
-    for (int y = 0; y < surface->h; ++y)
-        std::memcpy(bitmap.at(0, y), static_cast<const char*>(surface->pixels) + std::ptrdiff_t{y} * surface->pitch, line);
+    bitmap.pixels.reserve(line * static_cast<std::size_t>(surface->h));
+    for (int y = 0; y < surface->h; ++y) {
+        const auto* row = static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t{y} * surface->pitch;
+        bitmap.pixels.insert(bitmap.pixels.end(), row, row + line);
+    }
     return bitmap;
 }
 

@@ -7,7 +7,6 @@
 #include <cstddef>
 
 #include "engine/Log.h"
-#include "engine/Sprite.h"
 
 namespace engine::gpu {
 namespace {
@@ -186,8 +185,12 @@ void close() {
 
 unsigned upload(Bitmap bitmap) {
     if (bitmap.pixels.empty()) return state().white;
+    int most = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &most);
+    if (const int longest = std::max(bitmap.width, bitmap.height); longest > most)
+        bitmap = bitmap.scaled(std::max(1, bitmap.width * most / longest), std::max(1, bitmap.height * most / longest));
     // Colours already multiplied by alpha blend without dark seams.
-    std::vector<std::uint8_t>& pixels = bitmap.pixels;
+    auto& pixels = bitmap.pixels;
     for (std::size_t i = 0; i < pixels.size(); i += 4)
         if (const unsigned alpha = pixels[i + 3]; alpha != 255)
             for (std::size_t j = i; j < i + 3; ++j) pixels[j] = static_cast<std::uint8_t>((pixels[j] * alpha + 127) / 255);

@@ -3,11 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/Geometry.h"
-
-namespace engine {
-struct Bitmap;
-}
+#include "engine/Sprite.h"
 
 /// The graphics card, as little of it as the client needs: pictures, and lists of quads drawn from them, each
 /// picture × colour, and × mask where there is one.

@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <netdb.h>
+#include <unistd.h>
 
 #include <condition_variable>
 #include <filesystem>
@@ -193,7 +194,7 @@ TEST(HttpTest, AnAbortDoesNotWaitForTheLookUpOfAName) {
 }
 
 TEST(HttpTest, OnlyTrustedCertificatesAreAccepted) {
-    const std::string file = testing::TempDir() + "/tiny-certificate.pem";
+    const std::string file = testing::TempDir() + fmt::format("certificate-{}.pem", getpid());
     TinyServer server(answerPlainly, file);
     const auto ask = [&](const std::string& url) {
         auto request = HttpRequest::make("GET", url);

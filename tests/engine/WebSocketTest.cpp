@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 #include <openssl/sha.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -237,7 +238,7 @@ TEST(WebSocketTest, GoesThroughAProxy) {
 }
 
 TEST(WebSocketTest, SpeaksTlsWithTrustedServersOnly) {
-    const std::string file = testing::TempDir() + "/tiny-socket-certificate.pem";
+    const std::string file = testing::TempDir() + fmt::format("certificate-{}.pem", getpid());
     std::size_t come = 0;
     auto tiny = std::make_unique<TinyServer>(
         [&](TinyServer::Peer& peer) {

@@ -1,12 +1,14 @@
 #include "Visitor.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <fstream>
 
 using namespace localserver;
 
 TEST(BundlesTest, ServesTheNewestAndNothingElse) {
-    const auto folder = std::filesystem::path(testing::TempDir()) / "bundles";
+    const auto folder = std::filesystem::path(testing::TempDir()) / fmt::format("bundles-{}", getpid());
     std::filesystem::create_directories(folder / "bundles");
     for (const char* name : {"lobby_2", "lobby_11"}) std::ofstream(folder / "bundles" / name) << "bundle " << name;
     std::ofstream(folder / "secret") << "secret";

@@ -1,6 +1,7 @@
 #include "Visitor.h"
 
 #include <fmt/format.h>
+#include <unistd.h>
 
 using namespace localserver;
 
@@ -121,7 +122,7 @@ TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
 
 TEST_F(ServerTest, KeepsPlayersBetweenTwoRuns) {
     Options kept = options();
-    kept.state = testing::TempDir() + "players.xml";
+    kept.state = testing::TempDir() + fmt::format("players-{}.xml", getpid());
     std::remove(kept.state.c_str());
     int user = 0;
     for (const char* path : {"/session/user/register", "/session/user/logon"}) {

@@ -1,15 +1,194 @@
 #pragma once
+#include <array>
+#include <set>
 #include <unordered_map>
+#include <vector>
 
 #include "core/Names.h"
 #include "core/ZQObjectUpdate.h"
 
+namespace ZQ::Models {
+class ZQMAward;
+class ZQMFindUser;
+class ZQMGift;
+class ZQMTop;
+class ZQMUserAward;
+class ZQMUserGift;
+class ZQMUserPhoto;
+}  // namespace ZQ::Models
+using ZQ::Models::ZQMAward;
+using ZQ::Models::ZQMFindUser;
+using ZQ::Models::ZQMGift;
+using ZQ::Models::ZQMTop;
+using ZQ::Models::ZQMUserAward;
+using ZQ::Models::ZQMUserGift;
+using ZQ::Models::ZQMUserPhoto;
+
 namespace ZQ::Modules::Storage {
 
-/// The one store of users, and the only one who asks the server about them.
+/// The one store of everything the client knows about players, and the only one who asks the server about them. It
+/// holds one shared model for each id as long as it lives.
+///
+/// Whoever wants data subscribes to its event first and asks second: what is fresh is announced inside the ask. All
+/// else waits for the next tick, which sends one request for each kind of data, whatever the number of users. What a
+/// lost connection left unanswered is asked again once the session is open.
 class ZQStorage : public ZQObjectUpdate {
 public:
-    std::unordered_map<std::int32_t, std::shared_ptr<ZQMUser>> m_user;
+    ZQStorage();
+    ~ZQStorage() override;
+    bool onCreate() override;
+    void onDestroy() override;
+    bool onStart() override;
+    void onStop() override;
+    void onUpdate(std::int64_t now) override;
+
+    // Asks about a user. Each ends with an event of the user and then its eventUpdate(): error 0, the server's code, or
+    // 1 when the answer left this user out.
+    void userShort(std::int32_t userId) { ask(Short, userId); }
+    void userMinimal(std::int32_t userId) { ask(Minimal, userId); }
+    void userCommon(std::int32_t userId) { ask(Common, userId); }
+    void userPersonal(std::int32_t userId) { ask(Personal, userId); }
+    void userLocation(std::int32_t userId) { ask(Location, userId); }
+    void userPhotoList(std::int32_t userId) { ask(PhotoList, userId); }
+    void userStat(std::int32_t userId) { ask(Stat, userId); }
+    void userGameStat(std::int32_t userId) { ask(GameStat, userId); }
+    void userGamePersonal(std::int32_t userId) { ask(GamePersonal, userId); }
+    void userHistory(std::int32_t userId) { ask(History, userId); }
+    void userAwardList(std::int32_t userId) { ask(AwardList, userId); }
+    void userAwardStat(std::int32_t userId) { ask(AwardStat, userId); }
+    void userGiftList(std::int32_t userId) { ask(GiftList, userId); }
+    void userGiftStat(std::int32_t userId) { ask(GiftStat, userId); }
+    void presentList(std::int32_t userId) { ask(PresentList, userId); }
+    // The details of one thing, by its id; they end with the thing's eventInfoName().
+    void awardInfo(std::int32_t index) { askInfo(AwardInfo, index); }
+    void userAwardInfo(std::int32_t index) { askInfo(UserAwardInfo, index); }
+    void giftInfo(std::int32_t index) { askInfo(GiftInfo, index); }
+    void userGiftInfo(std::int32_t index) { askInfo(UserGiftInfo, index); }
+    void userPhotoInfo(std::int32_t index) { askInfo(PhotoInfo, index); }
+    /// Ends with the event of the search for these criteria: ZQMFindUser::makeKey().
+    void findUser(const std::string& nick, std::int32_t gender, bool online, std::int32_t country,
+                  std::int32_t countryGeo);
+    /// Ends with the two events of the list.
+    void topInfo(const std::string& name);
+
+    // The shared models. Finding answers none for an unknown id; adding keeps the one that is there and answers it; the
+    // third makes what is missing, but none for an id below 1 or an empty key.
+    std::shared_ptr<ZQMUser> userFind(std::int32_t id) const;
+    std::shared_ptr<ZQMUser> userAdd(const std::shared_ptr<ZQMUser>& u);
+    std::shared_ptr<ZQMUser> user(std::int32_t id);
+    std::shared_ptr<ZQMAward> awardFind(std::int32_t id) const;
+    std::shared_ptr<ZQMAward> awardAdd(const std::shared_ptr<ZQMAward>& a);
+    std::shared_ptr<ZQMAward> award(std::int32_t id);
+    std::shared_ptr<ZQMGift> giftFind(std::int32_t id) const;
+    std::shared_ptr<ZQMGift> giftAdd(const std::shared_ptr<ZQMGift>& g);
+    std::shared_ptr<ZQMGift> gift(std::int32_t id);
+    std::shared_ptr<ZQMUserAward> userAwardFind(std::int32_t id) const;
+    std::shared_ptr<ZQMUserAward> userAwardAdd(const std::shared_ptr<ZQMUserAward>& a);
+    std::shared_ptr<ZQMUserAward> userAward(std::int32_t id, const std::shared_ptr<ZQMUser>& u);
+    std::shared_ptr<ZQMUserGift> userGiftFind(std::int32_t id) const;
+    std::shared_ptr<ZQMUserGift> userGiftAdd(const std::shared_ptr<ZQMUserGift>& g);
+    std::shared_ptr<ZQMUserGift> userGift(std::int32_t id, const std::shared_ptr<ZQMUser>& u);
+    std::shared_ptr<ZQMUserPhoto> userPhotoFind(std::int32_t id) const;
+    std::shared_ptr<ZQMUserPhoto> userPhotoAdd(const std::shared_ptr<ZQMUserPhoto>& p);
+    std::shared_ptr<ZQMUserPhoto> userPhoto(std::int32_t id, const std::shared_ptr<ZQMUser>& u);
+    std::shared_ptr<ZQMFindUser> findFind(const std::string& key) const;
+    std::shared_ptr<ZQMFindUser> findAdd(const std::shared_ptr<ZQMFindUser>& f);
+    std::shared_ptr<ZQMFindUser> find(const std::string& key);
+    std::shared_ptr<ZQMTop> topFind(const std::string& name) const;
+    std::shared_ptr<ZQMTop> topAdd(const std::shared_ptr<ZQMTop>& t);
+    std::shared_ptr<ZQMTop> top(const std::string& name);
+    /// The own player; none while nobody is logged on.
+    std::shared_ptr<ZQMUser> me();
+
+    /// Takes an owned thing out of its recipient's list, and announces the list.
+    void userAwardDel(std::int32_t id);
+    void userGiftDel(std::int32_t id);
+
+    /// The handles of all games that results are kept of.
+    static const std::vector<std::string>& games();
+
+    std::unordered_map<std::int32_t, std::shared_ptr<ZQMUser>> m_users;
+    std::unordered_map<std::int32_t, std::shared_ptr<ZQMAward>> m_awards;
+    std::unordered_map<std::int32_t, std::shared_ptr<ZQMGift>> m_gifts;
+    std::unordered_map<std::int32_t, std::shared_ptr<ZQMUserAward>> m_userAwards;
+    std::unordered_map<std::int32_t, std::shared_ptr<ZQMUserGift>> m_userGifts;
+    std::unordered_map<std::int32_t, std::shared_ptr<ZQMUserPhoto>> m_photos;
+    std::unordered_map<std::string, std::shared_ptr<ZQMFindUser>> m_finds;
+    std::unordered_map<std::string, std::shared_ptr<ZQMTop>> m_tops;
+
+private:
+    /// What was asked for, from the ask to the answer.
+    template <class Key>
+    struct Asked {
+        /// Waiting for the next tick, in the order of the asks.
+        std::vector<Key> queue;
+        /// These, and those on their way.
+        std::set<Key> query;
+
+        void ask(const Key& key) {
+            if (query.insert(key).second) queue.push_back(key);
+        }
+        void askAgain() { queue.assign(query.begin(), query.end()); }
+    };
+
+    enum UserKind {
+        Short,
+        Minimal,
+        Common,
+        Stat,
+        GameStat,
+        GamePersonal,
+        History,
+        Location,
+        Personal,
+        PhotoList,
+        AwardList,
+        AwardStat,
+        GiftList,
+        GiftStat,
+        PresentList,
+        userKinds
+    };
+    struct UserKindRow;
+    static const UserKindRow userRows[];
+    void ask(UserKind kind, std::int32_t userId);
+    void queryUsers(UserKind kind);
+    void onQueryUsers(ZQEvent& e);
+    void queryEach(UserKind kind);
+    void onQueryUserLocation(ZQEvent& e);
+    void onPresentListEnd(ZQEvent& e);
+    /// Ends the ask: only then may its events be raised, since who hears them may ask again.
+    void answer(UserKind kind, std::int32_t userId, std::int64_t error);
+    void announce(UserKind kind, const std::shared_ptr<ZQMUser>& user, std::int64_t error);
+
+    enum InfoKind { AwardInfo, UserAwardInfo, GiftInfo, UserGiftInfo, PhotoInfo, infoKinds };
+    struct InfoKindRow;
+    static const InfoKindRow infoRows[];
+    void askInfo(InfoKind kind, std::int32_t id);
+    void queryInfo(InfoKind kind);
+    void onInfoEnd(ZQEvent& e);
+
+    void queryFindUser();
+    void onQueryFindUser(ZQEvent& e);
+    void queryTopInfo();
+    void onTopInfoEnd(ZQEvent& e);
+
+    /// Requests can leave. Until then the queues wait.
+    bool isOpen() const;
+    void onSessionOpen(ZQEvent& e);
+
+    std::array<Asked<std::int32_t>, userKinds> users_;
+    /// Ids of things whose details are wanted; the same one may stand there twice.
+    struct Infos {
+        std::vector<std::int32_t> queue, sent;
+    };
+    std::array<Infos, infoKinds> infos_;
+    Asked<std::string> finds_;
+    std::vector<std::string> queueTop_;
+    /// Requests on their way: path and name of the list.
+    std::set<std::pair<std::string, std::string>> queryTop_;
 };
 
 }  // namespace ZQ::Modules::Storage
+
+using ZQ::Modules::Storage::ZQStorage;

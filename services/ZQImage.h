@@ -1,17 +1,66 @@
 #pragma once
 #include "core/Names.h"
-#include "core/ZQObject.h"
+#include "core/ZQCallback.h"
+#include "engine/Geometry.h"
+#include "engine/Routine.h"
 
 namespace engine {
+class HttpRequest;
 class Texture;
-}
+}  // namespace engine
 
 namespace ZQ::Common {
 
-/// One picture.
-class ZQImage : public ZQObject {
+/// A picture that is loaded from a file, a resource or the web, turned, and sent to a photo script. Who asks for
+/// something that takes time is told once, by an event whose data is this image; its error is 0 when the picture is
+/// there. The image lives as long as its holder keeps it, and its transfers end with it.
+class ZQImage : public ZQObject, public std::enable_shared_from_this<ZQImage> {
 public:
+    ZQImage();
+    ~ZQImage() override;
+    void onDestroy() override;
+    static std::shared_ptr<ZQImage> imageEmpty();
+
+    std::string eventImageUploaded() const;
+    std::string eventImageDownloaded() const;
+    std::string eventImageLoaded() const;
+
+    /// What the photo script calls the picture it was sent.
+    std::int32_t id() const { return m_id; }
+    const std::string& url() const { return m_url; }
+    /// None while the image is empty.
+    const std::shared_ptr<engine::Texture>& image() const { return m_image; }
+    void imageSet(std::shared_ptr<engine::Texture> texture) { m_image = std::move(texture); }
+
+    /// PNG or JPEG; what is neither leaves the image empty.
+    void fromByte(std::string_view bytes);
+    void fromResource(std::string_view name);
+    /// Ends a download that is still running, without a word.
+    void fromHttp(const std::string& url, ZQCallbackPtr cb);
+    bool fromFile(const std::string& path, ZQCallbackPtr cb);
+    /// False, and nothing is sent, while another upload runs. With resize only the square in the middle is left.
+    bool toHttp(const std::string& url, ZQCallbackPtr cb, bool resize);
+
+    /// A quarter turn clockwise.
+    void rotate() { m_image = rotateTexture(m_image); }
+    static std::shared_ptr<engine::Texture> rotateTexture(const std::shared_ptr<engine::Texture>& texture);
+    /// Shrinks the picture to m_imgSize, a few rows a frame. Run by a component.
+    engine::Routine downscaleImage();
+
+    engine::Vec2 m_imgSize{0};
     std::shared_ptr<engine::Texture> m_image;
+    std::int32_t m_id = 0;
+    std::string m_url;
+
+private:
+    void tell(ZQCallbackPtr& pending, const std::string& event, std::int64_t error);
+    void onDownload(engine::HttpRequest& request);
+    void onUpload(engine::HttpRequest& request);
+
+    ZQCallbackPtr m_cb, m_cbUpload;
+    std::shared_ptr<engine::HttpRequest> m_http, m_httpUpload;
 };
 
 }  // namespace ZQ::Common
+
+using ZQ::Common::ZQImage;

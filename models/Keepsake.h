@@ -1,0 +1,121 @@
+#pragma once
+#include <vector>
+
+#include "core/Names.h"
+#include "core/ZQMObject.h"
+#include "engine/Ref.h"
+#include "models/Day.h"
+
+namespace ZQ::Common {
+class ZQData;
+}
+using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
+
+namespace ZQ::Models {
+
+// Awards and gifts are alike in most things; what they share stands here.
+
+/// An entry of the catalogue.
+class Keepsake : public ZQMObject {
+public:
+    std::string m_name, m_desc;
+    /// Address of its picture.
+    std::string m_icon;
+    /// How much it counts where owned ones are put in order.
+    double m_weight = 0;
+    std::int64_t m_lastUpdate = -1;
+
+protected:
+    using ZQMObject::ZQMObject;
+    bool isYoung(std::int64_t life) const;
+};
+
+/// One that a user owns for a time; its id is the server's of this ownership.
+class OwnedKeepsake : public ZQMObject, public std::enable_shared_from_this<OwnedKeepsake> {
+public:
+    /// What differs between awards and gifts.
+    struct Kind {
+        /// In paths and data trees.
+        const char* word;
+        std::string (ZQMUser::*eventList)() const;
+        void (ZQStorage::*queryInfo)(std::int32_t id);
+        void (ZQStorage::*del)(std::int32_t id);
+    };
+
+    /// The details have come.
+    std::string eventInfoName() const;
+    /// The details are known and young: no need to ask.
+    bool skipQuery() const;
+    void queryInfo();
+    /// Asks the server to take it from its owner.
+    void queryDelete();
+
+    const engine::Ref<ZQMUser>& m_userTo() const { return userTo_; }
+    void m_userTo(const std::shared_ptr<ZQMUser>& user);
+    const engine::Ref<ZQMUser>& m_userFrom() const { return userFrom_; }
+    void m_userFrom(const std::shared_ptr<ZQMUser>& user);
+    // "yyyy-MM-dd"
+    const std::string& m_ownFrom() const { return ownFrom_; }
+    void m_ownFrom(std::string_view day);
+    const std::string& m_ownTill() const { return ownTill_; }
+    void m_ownTill(std::string_view day);
+
+    /// Owned today.
+    bool m_avalable = false;
+    std::int32_t m_actionId = 0, m_price = 0;
+    /// The giver's note.
+    std::string m_info;
+    std::int64_t m_lastUpdate = 0;
+
+protected:
+    OwnedKeepsake(std::int32_t id, const Kind& kind) : ZQMObject(id), kind_(kind) {}
+    /// The catalogue's entry, none before it is known.
+    virtual const Keepsake* entry() const = 0;
+    virtual void entry(std::int32_t id) = 0;
+    void read(const ZQDataPtr& data);
+
+private:
+    void onDelete(ZQEvent& e);
+
+    const Kind& kind_;
+    engine::Ref<ZQMUser> userTo_, userFrom_;
+    std::string ownFrom_ = firstDay, ownTill_ = firstDay;
+};
+
+/// How many of something a user owns, and since when the latest one.
+class KeepsakeCount : public ZQMObject {
+public:
+    /// Negative when the first goes before the second: the weightier, then the more, then the later.
+    static std::int32_t Compare(const KeepsakeCount& a, const KeepsakeCount& b);
+    virtual double weight() const = 0;
+
+    const std::string& m_lastOwnFrom() const { return lastOwnFrom_; }
+    void m_lastOwnFrom(std::string_view day) { readDay(lastOwnFrom_, day); }
+
+    std::int32_t m_count = 0;
+
+protected:
+    using ZQMObject::ZQMObject;
+    std::string lastOwnFrom_ = firstDay;
+};
+
+/// The first go first; equal ones stay as they were.
+template <class Count>
+void arrange(std::vector<std::shared_ptr<Count>>& list) {
+    std::stable_sort(list.begin(), list.end(), [](const auto& a, const auto& b) { return Count::Compare(*a, *b) < 0; });
+}
+
+/// The sum of several counts.
+class KeepsakeGroup : public KeepsakeCount {
+public:
+    double weight() const override { return m_weight; }
+
+    double m_weight = 0;
+
+protected:
+    using KeepsakeCount::KeepsakeCount;
+    void clearSum();
+    void add(const KeepsakeCount& element);
+};
+
+}  // namespace ZQ::Models

@@ -1,0 +1,29 @@
+#pragma once
+#include "models/Keepsake.h"
+
+namespace ZQ::Models {
+
+/// A gift of the catalogue: sold by units of time.
+class ZQMGift : public Keepsake {
+public:
+    explicit ZQMGift(std::int32_t id);
+    /// The shared entry of an id.
+    static std::shared_ptr<ZQMGift> zqGift(std::int32_t gid);
+
+    std::string eventInfoName() const;
+    /// Prices and units have come lately.
+    bool skipQuery() const { return isYoung(300'000); }
+    void setUpdate();
+
+    /// Its place in the latest list of presents.
+    std::int32_t m_order = 0;
+    // As the server sends them.
+    std::int32_t m_avlUser = 0, m_avlFrom = 0, m_avlTill = 0, m_exsFrom = 0, m_exsTill = 0;
+    /// Seconds in a unit, and hundredths of a chip for one.
+    std::int32_t m_unit = 0, m_unitPrice = 0;
+    std::int32_t m_unitMin = 0, m_unitMax = 0, m_unitDef = 1;
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQMGift;

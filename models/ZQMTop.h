@@ -1,0 +1,62 @@
+#pragma once
+#include <vector>
+
+#include "core/Names.h"
+#include "core/ZQMObject.h"
+#include "engine/Ref.h"
+
+namespace ZQ::Models {
+
+class ZQMTop;
+
+/// A row of a top list.
+class ZQMTopUser : public ZQMObject {
+public:
+    using ZQMObject::ZQMObject;
+    static std::shared_ptr<ZQMTopUser> zqTopUser(const std::shared_ptr<ZQMUser>& user,
+                                                 const std::shared_ptr<ZQMTop>& top, std::int32_t place,
+                                                 std::int32_t move, double rate);
+
+    engine::Ref<ZQMUser> m_user;
+    engine::Ref<ZQMTop> m_top;
+    std::int32_t m_place = 0, m_move = 0;
+    double m_rate = 0;
+};
+
+/// A list of the best players by name: "top_100", "top_rich", or a game's handle. It has rows by rating and rows by
+/// wins; of the first two lists only one half is used.
+class ZQMTop : public ZQMObject {
+public:
+    using ZQMObject::ZQMObject;
+    using Users = std::vector<std::shared_ptr<ZQMTopUser>>;
+    /// The shared list of a name; none for an empty name.
+    static std::shared_ptr<ZQMTop> zqTop(const std::string& name);
+
+    std::string eventInfoName() const { return "/event/top/info/" + name(); }
+    std::string eventInfoWinName() const { return "/event/top/win/" + name(); }
+    void queryInfo();
+
+    const std::string& name() const { return m_key(); }
+    bool isName(std::string_view name) const { return m_key() == name; }
+    const Users& usersGet() const { return m_users; }
+    void usersSet(Users users);
+    const Users& usersWinGet() const { return m_users2; }
+    void usersWinSet(Users users);
+
+    /// Never filled so far.
+    bool isFirst() const { return m_last < 0; }
+    bool isValid() const;
+    bool isValid(std::int64_t now) const;
+    bool isExpire() const;
+    bool isExpire(std::int64_t now) const { return !isValid(now) && m_last > 0; }
+
+    Users m_users, m_users2;
+    std::int64_t m_life = 300'000, m_last = -1;
+    /// Halves that were asked for and have not come since: until then the list is not valid.
+    bool m_usersAwaited = false, m_users2Awaited = false;
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQMTop;
+using ZQ::Models::ZQMTopUser;

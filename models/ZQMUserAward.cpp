@@ -1,0 +1,81 @@
+#include "models/ZQMUserAward.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQData.h"
+#include "models/ZQMAward.h"
+#include "models/ZQMUser.h"
+#include "models/ZQStorage.h"
+
+namespace ZQ::Models {
+namespace {
+constexpr OwnedKeepsake::Kind kind{"award", &ZQMUser::eventAwardList, &ZQStorage::userAwardInfo,
+                                   &ZQStorage::userAwardDel};
+}  // namespace
+
+ZQMUserAward::ZQMUserAward(std::int32_t id) : OwnedKeepsake(id, kind) {}
+
+std::shared_ptr<ZQMUserAward> ZQMUserAward::zqAward(std::int32_t id, const std::shared_ptr<ZQMUser>& user, bool list) {
+    auto* storage = ZQApplication::app()->storage();
+    if (auto known = storage->userAwardFind(id)) return known;
+    // Known to the store first: who hears of the new list may ask for it.
+    const auto record = storage->userAwardAdd(std::make_shared<ZQMUserAward>(id));
+    if (user) user->awardAdd(record, 0, list);
+    return record;
+}
+
+std::shared_ptr<ZQMUserAward> ZQMUserAward::award(std::int32_t aid) {
+    return zqAward(aid, nullptr);
+}
+
+std::shared_ptr<ZQMUserAward> ZQMUserAward::awardFromData(const ZQDataPtr& award) {
+    auto record = ZQMUserAward::award(award->attrInt("id"));
+    record->read(award);
+    return record;
+}
+
+const Keepsake* ZQMUserAward::entry() const {
+    return m_award.get();
+}
+void ZQMUserAward::entry(std::int32_t id) {
+    m_award = ZQMAward::zqAward(id);
+}
+
+std::shared_ptr<ZQMUserAwardStatElement> ZQMUserAwardStatElement::zqAward(std::int32_t id,
+                                                                          const std::shared_ptr<ZQMUser>& user) {
+    auto element = std::make_shared<ZQMUserAwardStatElement>(id);
+    element->m_award = ZQMAward::zqAward(id);
+    element->m_userTo = user;
+    return element;
+}
+
+void ZQMUserAwardStatElement::awardFromData(const ZQDataPtr& award) {
+    m_award->m_weight = award->attrDouble("weight");
+    m_gameId = award->attrInt("game_id");
+    m_count = award->attrInt("count");
+    m_lastOwnFrom(award->attr("last").value_or(""));
+}
+
+double ZQMUserAwardStatElement::weight() const {
+    return m_award->m_weight;
+}
+
+std::shared_ptr<ZQMUserAwardStat> ZQMUserAwardStat::zqAward(const std::shared_ptr<ZQMUser>& userTo,
+                                                            std::int32_t gameId) {
+    if (auto known = userTo->userAwardFind(gameId)) return known;
+    auto group = std::make_shared<ZQMUserAwardStat>(gameId);
+    group->m_userTo = userTo;
+    group->m_gameId = gameId;
+    return group;
+}
+
+void ZQMUserAwardStat::clear() {
+    m_awards.clear();
+    clearSum();
+}
+
+void ZQMUserAwardStat::awardAdd(const std::shared_ptr<ZQMUserAwardStatElement>& a) {
+    m_awards.push_back(a);
+    add(*a);
+}
+
+}  // namespace ZQ::Models

@@ -1,0 +1,58 @@
+#pragma once
+#include "models/Keepsake.h"
+
+namespace ZQ::Models {
+
+class ZQMGift;
+
+/// A gift that a user owns.
+class ZQMUserGift : public OwnedKeepsake {
+public:
+    explicit ZQMUserGift(std::int32_t id = 0);
+    /// The shared record of an id; a new one stands in no list yet.
+    static std::shared_ptr<ZQMUserGift> zqGift(std::int32_t id, const std::shared_ptr<ZQMUser>& user);
+    static std::shared_ptr<ZQMUserGift> gift(std::int32_t gid);
+    /// The shared record that the data is about, filled from it.
+    static std::shared_ptr<ZQMUserGift> giftFromData(const ZQDataPtr& gift);
+
+    std::shared_ptr<ZQMGift> m_gift;
+
+protected:
+    const Keepsake* entry() const override;
+    void entry(std::int32_t id) override;
+};
+
+/// How often a user got one gift of the catalogue from somebody.
+class ZQMUserGiftStatElement : public KeepsakeCount {
+public:
+    using KeepsakeCount::KeepsakeCount;
+    static std::shared_ptr<ZQMUserGiftStatElement> zqGift(std::int32_t id, const std::shared_ptr<ZQMUser>& user);
+    void giftFromData(const ZQDataPtr& gift);
+    /// The giver's id.
+    std::int32_t from() const;
+    double weight() const override;
+
+    std::shared_ptr<ZQMGift> m_gift;
+    engine::Ref<ZQMUser> m_userTo, m_userFrom;
+};
+
+/// What a user got from one giver; its id is the giver's.
+class ZQMUserGiftStat : public KeepsakeGroup {
+public:
+    using KeepsakeGroup::KeepsakeGroup;
+    /// The group that the owner already has, else a new one that is not stored.
+    static std::shared_ptr<ZQMUserGiftStat> zqGift(const std::shared_ptr<ZQMUser>& userTo, std::int32_t userFrom);
+    void clear();
+    void giftAdd(const std::shared_ptr<ZQMUserGiftStatElement>& g);
+    /// Puts them in order once all are there.
+    void giftsAdded() { arrange(m_gifts); }
+
+    engine::Ref<ZQMUser> m_userTo, m_userFrom;
+    std::vector<std::shared_ptr<ZQMUserGiftStatElement>> m_gifts;
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQMUserGift;
+using ZQ::Models::ZQMUserGiftStat;
+using ZQ::Models::ZQMUserGiftStatElement;

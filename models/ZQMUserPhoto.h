@@ -1,0 +1,46 @@
+#pragma once
+#include "core/Names.h"
+#include "core/ZQMObject.h"
+#include "engine/Ref.h"
+
+namespace ZQ::Common {
+class ZQData;
+}
+using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
+
+namespace ZQ::Models {
+
+/// A photo of somebody's album. Lists of albums only bring ids; the rest comes when it is asked for.
+class ZQMUserPhoto : public ZQMObject {
+public:
+    using ZQMObject::ZQMObject;
+    /// The shared record of an id.
+    static std::shared_ptr<ZQMUserPhoto> zqPhoto(std::int32_t id, const std::shared_ptr<ZQMUser>& user = nullptr);
+    /// The same, with the name of its file.
+    static std::shared_ptr<ZQMUserPhoto> zqPhoto(std::int32_t id, const std::string& url);
+    /// The shared record that the data is about, filled from it.
+    static std::shared_ptr<ZQMUserPhoto> photoFromData(const ZQDataPtr& photo);
+
+    /// The details have come.
+    std::string eventInfoName() const;
+    /// The details are known and young: no need to ask.
+    bool skipQuery() const;
+
+    const std::string& m_title() const { return title_; }
+    void m_title(std::string title);
+    /// The picture's address.
+    const std::string& m_url() const { return url_; }
+    void m_url(std::string url);
+    const engine::Ref<ZQMUser>& m_user() const { return user_; }
+    void m_user(const std::shared_ptr<ZQMUser>& user);
+
+    std::int64_t m_lastUpdate = 0;
+
+private:
+    std::string title_, url_;
+    engine::Ref<ZQMUser> user_;
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQMUserPhoto;

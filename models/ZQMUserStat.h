@@ -1,0 +1,46 @@
+#pragma once
+#include <map>
+
+#include "core/Names.h"
+#include "core/ZQMObject.h"
+
+namespace ZQ::Common {
+class ZQData;
+}
+using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
+
+namespace ZQ::Models {
+
+/// What a player has achieved in one game. The own player's records also know from which rate on each star is given.
+class ZQMUserStat : public ZQMObject {
+public:
+    enum Result : std::int32_t { resultWin = 1, resultDraw, resultLose };
+
+    static std::shared_ptr<ZQMUserStat> zqStat(std::int32_t userId = 0, std::int32_t gameId = 0);
+    /// An empty record for every game that the client knows, by game id.
+    static std::map<std::int32_t, std::shared_ptr<ZQMUserStat>> zqStats(std::int32_t userId);
+    /// Answers of the server name the rate differently.
+    void read(const ZQData& game, std::string_view rate);
+
+    /// Counts a game: lost below 0, a draw at 0, won above. The owner's statistics event tells of it.
+    void update(std::int32_t result, double rate, double profit);
+    /// The same as the server tells it.
+    void update(const ZQDataPtr& data);
+
+    std::int32_t m_userId = 0, m_gameId = 0;
+    double m_rate = 0, m_exp = 0, m_profit = 0;
+    std::int32_t m_win = 0, m_draw = 0, m_lose = 0;
+    /// Thresholds of the stars 1 to 3 of each colour.
+    std::map<std::int32_t, double> m_silver, m_gold;
+    /// The game's top list.
+    std::string m_top;
+    /// Until somebody who looks after changes clears it.
+    bool m_change = false;
+
+private:
+    void announce();
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQMUserStat;

@@ -1,0 +1,172 @@
+#include "services/ZQImage.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "engine/Http.h"
+#include "engine/Resources.h"
+#include "engine/Sprite.h"
+#include "services/ZQFile.h"
+
+namespace ZQ::Common {
+namespace {
+
+/// The scripts take their files as a browser's form sends them.
+std::string form(std::string_view file, std::string_view boundary) {
+    return fmt::format(
+        "\r\n--{0}\r\nContent-Disposition: form-data; name=\"Filedata\"; filename=\"{1}.jpg\"\r\n"
+        "Content-Type: image/jpeg\r\n\r\n{2}\r\n--{0}--\r\n",
+        boundary, ZQCommon::getRndWord(16), file);
+}
+
+engine::Bitmap square(const engine::Bitmap& picture) {
+    const int side = std::min(picture.width, picture.height) / 2 * 2;
+    const int left = picture.width > picture.height ? picture.width / 2 - picture.height / 2 : 0;
+    const int below = picture.width > picture.height ? 0 : picture.height / 2 - picture.width / 2;
+    return picture.part(left, picture.height - below - side, side, side);
+}
+
+bool isGood(const engine::HttpRequest& request) {
+    return request.ok() && request.status >= 200 && request.status < 300;
+}
+
+/// An address may carry the session key behind its path.
+std::string place(const std::string& url) {
+    return url.substr(0, url.find('?'));
+}
+
+}  // namespace
+
+ZQImage::ZQImage() = default;
+ZQImage::~ZQImage() = default;
+
+void ZQImage::onDestroy() {
+    for (auto* request : {&m_http, &m_httpUpload}) {
+        if (*request) (*request)->abort();
+        request->reset();
+    }
+    m_image = nullptr;
+    m_cb = m_cbUpload = nullptr;
+    ZQObject::onDestroy();
+}
+
+std::shared_ptr<ZQImage> ZQImage::imageEmpty() {
+    return std::make_shared<ZQImage>();
+}
+
+std::string ZQImage::eventImageUploaded() const {
+    return fmt::format("/event/image/uploaded/{}", m_id);
+}
+std::string ZQImage::eventImageDownloaded() const {
+    return fmt::format("/event/image/downloaded/{}", m_id);
+}
+std::string ZQImage::eventImageLoaded() const {
+    return fmt::format("/event/image/loaded/{}", m_id);
+}
+
+void ZQImage::tell(ZQCallbackPtr& pending, const std::string& event, std::int64_t error) {
+    // Who is told may begin the next transfer, or let go of the image.
+    const auto self = shared_from_this();
+    if (const auto cb = std::exchange(pending, nullptr)) cb->execute(zqEvent(event, error, self, self));
+}
+
+void ZQImage::fromByte(std::string_view bytes) {
+    auto picture = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    m_image = picture ? std::make_shared<engine::Texture>(*std::move(picture)) : nullptr;
+}
+
+void ZQImage::fromResource(std::string_view name) {
+    fromByte(engine::resources::read(name).value_or(""));
+}
+
+void ZQImage::fromHttp(const std::string& url, ZQCallbackPtr cb) {
+    if (m_destroy) return;
+    if (m_http) m_http->abort();
+    m_cb = std::move(cb);
+    m_http = engine::HttpRequest::make("GET", url);
+    m_http->send(this, &ZQImage::onDownload);
+}
+
+void ZQImage::onDownload(engine::HttpRequest& request) {
+    m_http = nullptr;
+    fromByte(isGood(request) ? std::string_view(request.answer) : "");
+    if (!m_image) logErr(fmt::format("download '{}' failed, status {}", place(request.url), request.status));
+    tell(m_cb, eventImageDownloaded(), m_image ? 0 : 1);
+}
+
+bool ZQImage::fromFile(const std::string& path, ZQCallbackPtr cb) {
+    if (m_destroy) return false;
+    m_cb = std::move(cb);
+    ZQFileImage file;
+    m_image = file.load(path) ? file.contentImage() : nullptr;
+    tell(m_cb, eventImageLoaded(), m_image ? 0 : 1);
+    return true;
+}
+
+bool ZQImage::toHttp(const std::string& url, ZQCallbackPtr cb, bool resize) {
+    if (m_destroy || m_httpUpload || !m_image) return false;
+    m_cbUpload = std::move(cb);
+    if (resize) m_image = std::make_shared<engine::Texture>(square(m_image->bitmap()));
+    logMsg(fmt::format("Sending: {}", place(url)));
+    constexpr const char* boundary = "L013BBYERYAYPSRISMGVUONLCFV";
+    const auto png = m_image->bitmap().png();
+    m_httpUpload = engine::HttpRequest::make("POST", url);
+    m_httpUpload->headers.emplace_back("Content-Type", fmt::format("multipart/form-data; boundary={}", boundary));
+    m_httpUpload->body = form({reinterpret_cast<const char*>(png.data()), png.size()}, boundary);
+    m_httpUpload->send(this, &ZQImage::onUpload);
+    return true;
+}
+
+void ZQImage::onUpload(engine::HttpRequest& request) {
+    m_httpUpload = nullptr;
+    const auto answer = isGood(request) ? zqDataFromString(request.answer) : nullptr;
+    std::int64_t error = answer ? 0 : 1;
+    if (answer && answer->isName("error")) {
+        error = answer->attrInt("code");
+    } else if (answer && answer->isName("ok")) {
+        m_url = answer->attr("url").value_or("");
+        m_id = answer->attrInt("id");
+    }
+    logMsg(fmt::format("upload finished, status {}, error {}", request.status, error));
+    tell(m_cbUpload, eventImageUploaded(), error);
+}
+
+std::shared_ptr<engine::Texture> ZQImage::rotateTexture(const std::shared_ptr<engine::Texture>& texture) {
+    return texture ? std::make_shared<engine::Texture>(texture->bitmap().turned(1)) : nullptr;
+}
+
+engine::Routine ZQImage::downscaleImage() {
+    const auto self = shared_from_this();
+    if (!m_image) co_return;
+    if (m_imgSize.x <= 1 && m_imgSize.y <= 1) {
+        tell(m_cb, eventImageDownloaded(), 0);
+        co_return;
+    }
+    const auto* app = ZQApplication::app();
+    m_imgSize *= (app->isPad() ? 2.f : 1.f) * (app->isHD() ? 3.f : app->isSD() ? 2.f : 1.f);
+    const auto texture = m_image;
+    const engine::Bitmap& from = texture->bitmap();
+    const float wide = static_cast<float>(from.width), high = static_cast<float>(from.height);
+    engine::Vec2 size = glm::floor(m_imgSize);
+    if (wide > high)
+        size.x = std::floor(wide * size.y / high);
+    else
+        size.y = std::floor(high * size.x / wide);
+    engine::Bitmap to{std::max(1, static_cast<int>(size.x)), std::max(1, static_cast<int>(size.y)), {}};
+    to.pixels.reserve(static_cast<std::size_t>(to.width) * static_cast<std::size_t>(to.height) * 4);
+    constexpr int rows = 4;
+    for (int y = 0; y < to.height; y += rows) {
+        // A strip of the picture makes a strip of the new one.
+        const int count = std::min(rows, to.height - y);
+        const int top = y * from.height / to.height, bottom = (y + count) * from.height / to.height;
+        const engine::Bitmap strip = from.part(0, top, from.width, std::max(1, bottom - top)).scaled(to.width, count);
+        to.pixels.insert(to.pixels.end(), strip.pixels.begin(), strip.pixels.end());
+        const engine::Wait frame = engine::endOfFrame();
+        co_await frame;
+    }
+    m_image = std::make_shared<engine::Texture>(std::move(to));
+    tell(m_cb, eventImageDownloaded(), 0);
+}
+
+}  // namespace ZQ::Common

@@ -36,6 +36,18 @@ function(house_program name main)
     endif()
 endfunction()
 
+# The bundles that tests fetch, beside the folder of the programs.
+function(house_bundles folder)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*)
+    file(GLOB tools CONFIGURE_DEPENDS tools/*.py)
+    file(GLOB bundles LIST_DIRECTORIES ON CONFIGURE_DEPENDS ${folder}/*)
+    set(out ${CMAKE_BINARY_DIR}/bundles)
+    add_custom_command(OUTPUT ${out}/assets.xml DEPENDS ${sources} ${tools}
+        COMMAND ${CMAKE_COMMAND} -E rm -rf ${out}
+        COMMAND /usr/bin/python3 ${CMAKE_SOURCE_DIR}/tools/bundle.py ${out} 3 ${bundles} VERBATIM)
+    add_custom_target(bundles DEPENDS ${out}/assets.xml)
+endfunction()
+
 # One program with every test; each case runs in a process of its own.
 function(house_tests folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
@@ -48,7 +60,7 @@ function(house_tests folder)
     target_link_libraries(tests PRIVATE GTest::gtest GTest::gmock)
     house_link(tests ${ARGN})
     if(TARGET resources)
-        add_dependencies(tests resources)
+        add_dependencies(tests resources bundles)
     endif()
     include(GoogleTest)
     gtest_discover_tests(tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 120)

@@ -99,4 +99,17 @@ bool ZQLocalizator::loadData(std::shared_ptr<ZQData> data) {
     return true;
 }
 
+static void addMissing(ZQData& to, const ZQData& from) {
+    for (const auto& [key, text] : from.m_attrs)
+        if (!to.isAttr(key)) to.attrAdd(key, text);
+    for (const auto& child : from.m_nodes) {
+        if (!to.isNode(child->name())) to.nodeAdd(child->name());
+        addMissing(*to.node(child->name()), *child);
+    }
+}
+
+void ZQLocalizator::addData(const std::shared_ptr<ZQData>& data) {
+    if (m_data && data) addMissing(*m_data, *data);
+}
+
 }  // namespace ZQ::Common

@@ -31,6 +31,8 @@ public:
     bool init();
     void onInit(ZQEvent& e);
     bool loadData(std::shared_ptr<ZQData> data);
+    /// Adds the texts of another table whose keys are new.
+    void addData(const std::shared_ptr<ZQData>& data);
     std::string localize(std::string_view name, std::string_view empty) const;
 
     bool onCreate() override;

@@ -8,6 +8,7 @@
 
 #include "engine/Component.h"
 #include "engine/Geometry.h"
+#include "engine/Template.h"
 
 // How the fields that a template may set are read from text and copied with a clone. Each kind of field is one overload
 // of readField (false: the text is not of this kind) and, where a plain copy is not enough, of copyField.
@@ -60,6 +61,19 @@ bool readField(Ref<T>& field, std::string_view text, Component& owner) {
 }
 
 template <class T>
+bool readField(Template<T>& field, std::string_view text, Component& owner) {
+    constexpr std::string_view prefix = "template:";
+    if (text.starts_with(prefix)) {
+        field = Template<T>(templates::fullName(text.substr(prefix.size())));
+        return !field.empty();
+    }
+    Ref<T> component;
+    const bool good = readField(component, text, owner);
+    field = Template<T>(component.get());
+    return good;
+}
+
+template <class T>
 bool readField(std::vector<T>& field, std::string_view text, Component& owner) {
     return readField(field.emplace_back(), text, owner);
 }
@@ -86,6 +100,11 @@ void copyField(const Ref<T>& from, Ref<T>& to) {
         to = from;
 }
 template <class T>
+void copyField(const Template<T>& from, Template<T>& to) {
+    to.name_ = from.name_;
+    copyField(from.found_, to.found_);
+}
+template <class T>
 void copyField(const std::vector<T>& from, std::vector<T>& to) {
     to.resize(from.size());
     for (std::size_t i = 0; i < from.size(); ++i) copyField(from[i], to[i]);
@@ -107,7 +126,15 @@ bool bindField(Ref<T>& field, Object* object) {
 }
 
 template <class T>
+bool bindField(Template<T>& field, Object* object) {
+    field = Template<T>(object->get<T>());
+    return !field.empty();
+}
+
+template <class T>
 inline constexpr bool isReference = false;
+template <class T>
+inline constexpr bool isReference<Template<T>> = true;
 template <class T>
 inline constexpr bool isReference<Ref<T>> = true;
 

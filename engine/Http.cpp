@@ -49,6 +49,8 @@ struct HttpRequest::Transfer : Link {
         curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 10L);
         curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(request.connectTimeout));
         curl_easy_setopt(curl_, CURLOPT_TIMEOUT_MS, milliseconds(request.timeout));
+        curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_LIMIT, 1L);
+        curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.patience));
         curl_easy_setopt(curl_, CURLOPT_ERRORBUFFER, reason);
         curl_easy_setopt(curl_, CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
         curl_easy_setopt(curl_, CURLOPT_HEADERFUNCTION, &Transfer::takeHeader);

@@ -23,6 +23,7 @@ public:
     std::string body;
     std::string proxy;
     double connectTimeout = 5, timeout = 40;  // seconds; 0: none
+    int patience = 0;                         // seconds without a byte that end it; 0: any number
     std::size_t largestAnswer = 64 << 20;     // a longer one is a failure
 
     template <class T>

@@ -130,13 +130,6 @@ void Network::trust(std::string certificateFile) {
     if (!Link::trust(certificateFile)) logError("no certificate in {}", certificateFile);
 }
 
-std::string lowerCase(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    return lower;
-}
-
 void readHeader(std::string_view line, std::map<std::string, std::string>& headers) {
     const std::size_t colon = line.find(':');
     if (colon == std::string_view::npos) return;

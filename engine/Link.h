@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "engine/Tracked.h"
+#include "engine/Utf8.h"
 
 namespace engine {
 
@@ -51,6 +52,5 @@ private:
 
 /// Adds "Name: value" under its name in lower case; several of one name are joined by a comma.
 void readHeader(std::string_view line, std::map<std::string, std::string>& headers);
-std::string lowerCase(std::string_view text);
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/Platform.h"
 
 #include <SDL.h>
+#include <fcntl.h>
 #include <spawn.h>
 #include <sys/stat.h>
 #include <sys/utsname.h>
@@ -119,6 +120,25 @@ std::string standardDataFolder(std::string_view program) {
     fs::path base = environment("XDG_DATA_HOME");
     if (!base.is_absolute()) base = fs::path(environment("HOME")) / ".local/share";
     return (base / program).string();
+}
+
+bool writeFile(const std::string& path, std::string_view content) {
+    std::error_code error;
+    fs::create_directories(fs::path(path).parent_path(), error);
+    const std::string beside = path + ".new";
+    const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    if (file < 0) return false;
+    bool good = true;
+    while (good && !content.empty()) {
+        const ssize_t written = ::write(file, content.data(), content.size());
+        good = written > 0;
+        if (good) content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    good = ::close(file) == 0 && good;
+    if (good) fs::rename(beside, path, error);
+    if (good && !error) return true;
+    fs::remove(beside, error);
+    return false;
 }
 
 bool openAddress(const std::string& url) {

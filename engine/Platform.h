@@ -35,6 +35,10 @@ bool useDataFolder(const std::string& path);
 /// Where the desktop wants a program's files.
 std::string standardDataFolder(std::string_view program);
 
+/// Writes a file, and its folder when that is missing. It is written beside the old one and then put in its place, so
+/// that a failed write leaves the old one whole.
+bool writeFile(const std::string& path, std::string_view content);
+
 /// Opens an address outside of the client: http, https and the store's scheme only, as an argument, never by a shell.
 /// Without a window nothing opens.
 bool openAddress(const std::string& url);

@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,5 +16,38 @@ const std::string& folder();
 std::optional<std::string> read(std::string_view path);
 /// The paths (without extension, seen from the resources' folder) of all files below a folder, sorted.
 std::vector<std::string> list(std::string_view path);
+bool has(std::string_view path);
+
+/// Packs are further sets of files, such as a bundle's: "PACK:path" reads one of them, and so does "path" where the
+/// client itself has no such file. A pack added twice stays as it was; its files are named without extension.
+using Files = std::map<std::string, std::string, std::less<>>;
+void add(std::string_view pack, Files files);
+bool hasPack(std::string_view pack);
+std::vector<std::string> packs();
+/// "PACK:name", or the bare name for what belongs to the client itself.
+std::string inPack(std::string_view pack, std::string_view name);
+
+/// While one lives, templates and sprites are looked for in its pack first, then at the client, then in other packs.
+class Within {
+public:
+    explicit Within(std::string pack) : before_(std::exchange(current, std::move(pack))) {}
+    ~Within() { current = std::move(before_); }
+    Within(const Within&) = delete;
+    static inline std::string current;
+
+    /// What `find` answers for the first full name that it knows.
+    template <class Find>
+    static auto firstOf(std::string_view name, Find&& find) {
+        auto found = find(current.empty() ? std::string(name) : inPack(current, name));
+        if (!found && !current.empty()) found = find(std::string(name));
+        if (!found)
+            for (const std::string& pack : packs())
+                if ((found = find(inPack(pack, name)))) break;
+        return found;
+    }
+
+private:
+    std::string before_;
+};
 
 }  // namespace engine::resources

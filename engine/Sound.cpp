@@ -112,13 +112,11 @@ public:
 };
 
 SoundClipPtr soundClip(std::string_view name) {
-    static const std::vector<std::string> files = resources::list("sounds");
     static std::map<std::string, SoundClipPtr> clips;
     const std::string path = "sounds/" + std::string(name);
-    if (!std::binary_search(files.begin(), files.end(), path)) return nullptr;
-    SoundClipPtr& clip = clips[path];
-    if (!clip) clip = std::make_shared<SoundClip>(path);
-    return clip;
+    const auto known = clips.find(path);
+    if (known != clips.end()) return known->second;
+    return resources::has(path) ? clips[path] = std::make_shared<SoundClip>(path) : nullptr;
 }
 
 std::string_view nameOf(const SoundClipPtr& clip) {

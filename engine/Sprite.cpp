@@ -1,9 +1,12 @@
 #include "engine/Sprite.h"
 
+#include <set>
+
 #include "engine/Fields.h"
 #include "engine/Gpu.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Utf8.h"
 
 namespace engine {
 
@@ -77,15 +80,8 @@ Shelf& shelf() {
     return *shelf;
 }
 
-std::string lower(std::string_view text) {
-    std::string result(text);
-    for (char& c : result)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 'a' - 'A');
-    return result;
-}
-
 Bitmap load(const std::string& picture) {
-    if (const auto file = resources::read("sprites/" + picture))
+    if (const auto file = resources::read(picture))
         if (auto bitmap = Bitmap::decode({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}))
             return std::move(*bitmap);
     logError("the sprites' picture '{}' cannot be read", picture);
@@ -94,9 +90,9 @@ Bitmap load(const std::string& picture) {
 
 }  // namespace
 
-void scan() {
-    shelf().scanned = true;
-    const std::string table = resources::read("sprites/table").value_or("");
+void scan(std::string_view pack) {
+    if (pack.empty()) shelf().scanned = true;
+    const std::string table = resources::read(resources::inPack(pack, "sprites/table")).value_or("");
     std::unordered_map<std::string_view, TexturePtr> pictures;
     std::string_view rest = table;
     while (!rest.empty()) {
@@ -109,7 +105,9 @@ void scan() {
             float size[2];
             if (readNumbers(line.substr(nameEnd), size, 2))
                 pictures[name] = std::make_shared<Texture>(static_cast<int>(size[0]), static_cast<int>(size[1]),
-                                                           [picture = std::string(name)] { return load(picture); });
+                                                           [path = resources::inPack(pack, "sprites/" + std::string(name))] {
+                                                               return load(path);
+                                                           });
             continue;
         }
         const std::size_t pictureEnd = std::min(line.find(' ', nameEnd + 1), line.size());
@@ -126,19 +124,21 @@ void scan() {
         sprite->part = {n[0], static_cast<float>(texture->height()) - n[1] - n[3], n[2], n[3]};
         sprite->size = {n[2], n[3]};
         sprite->border = {n[4], n[5], n[6], n[7]};
-        shelf().byName[lower(name)] = std::move(sprite);
+        shelf().byName[lowerCase(resources::inPack(pack, name))] = std::move(sprite);
     }
 }
 
 SpritePtr find(std::string_view name) {
     if (!shelf().scanned) scan();
-    const auto found = shelf().byName.find(lower(name));
-    return found == shelf().byName.end() ? nullptr : found->second;
+    return resources::Within::firstOf(name, [](const std::string& name) {
+        const auto found = shelf().byName.find(lowerCase(name));
+        return found == shelf().byName.end() ? nullptr : found->second;
+    });
 }
 
 std::vector<std::string> names(std::string_view collection) {
     if (!shelf().scanned) scan();
-    const std::string start = lower(collection) + "/";
+    const std::string start = lowerCase(collection) + "/";
     std::vector<std::string> names;
     for (const auto& [key, sprite] : shelf().byName)
         if (key.starts_with(start)) names.push_back(sprite->name);
@@ -146,9 +146,19 @@ std::vector<std::string> names(std::string_view collection) {
     return names;
 }
 
+std::vector<std::string> collections(std::string_view pack) {
+    if (!shelf().scanned) scan();
+    const std::string start = lowerCase(resources::inPack(pack, ""));
+    std::set<std::string> names;
+    for (const auto& [key, sprite] : shelf().byName)
+        if (key.starts_with(start) && key.find(':', start.size()) == std::string::npos)
+            names.insert(key.substr(start.size(), key.find('/') - start.size()));
+    return {names.begin(), names.end()};
+}
+
 void add(std::string_view name, SpritePtr sprite) {
     if (!shelf().scanned) scan();
-    shelf().byName[lower(name)] = std::move(sprite);
+    shelf().byName[lowerCase(name)] = std::move(sprite);
 }
 
 }  // namespace sprites

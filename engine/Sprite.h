@@ -86,11 +86,13 @@ bool readField(SpritePtr& field, std::string_view text, Component& owner);
 
 /// The sprites that the client ships and those that bundles bring.
 namespace sprites {
-/// Reads the atlases' tables; their pictures are loaded when something is first drawn from them.
-void scan();
+/// Reads the table of the client's or a pack's sprites; their pictures are loaded when something is first drawn from
+/// them.
+void scan(std::string_view pack = {});
 /// "collection/name" without regard to case; null when there is none.
 SpritePtr find(std::string_view name);
 std::vector<std::string> names(std::string_view collection);
+std::vector<std::string> collections(std::string_view pack);
 void add(std::string_view name, SpritePtr sprite);
 }  // namespace sprites
 

@@ -8,13 +8,14 @@
 #include "engine/Class.h"
 #include "engine/Log.h"
 #include "engine/Resources.h"
+#include "engine/Utf8.h"
 #include "engine/World.h"
 
 namespace engine::templates {
 namespace {
 
 struct Entry {
-    std::string name, kind, path;
+    std::string name, kind, path, pack;
     Ref<Object> object;
     bool reading = false;
 };
@@ -27,12 +28,6 @@ std::map<std::string, Entry, std::less<>>& entries() {
 std::vector<std::string>& problemList() {
     static std::vector<std::string> problems;
     return problems;
-}
-
-std::string lower(std::string_view text) {
-    std::string result(text);
-    for (char& c : result) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    return result;
 }
 
 struct Anchor {
@@ -58,7 +53,7 @@ public:
 
     Object* read(const pugi::xml_node& node) {
         Object* root = object(node, world().templates());
-        if (root->name() != name_) problem("the root object is called '{}'", root->name());
+        if (root->name() != name_.substr(name_.find(':') + 1)) problem("the root object is called '{}'", root->name());
         for (const auto& set : sets_) set.component ? field(*set.component, set.name, set.value) : void();
         bindByName(*root);
         return root;
@@ -228,12 +223,12 @@ private:
     void bindNearest(Component& component, const FieldInfo& field) {
         std::string_view name = field.name;
         if (name.starts_with("m_")) name.remove_prefix(2);
-        const std::string wanted = lower(name);
+        const std::string wanted = lowerCase(name);
         std::vector<Object*> level = component.object().children();
         while (!level.empty()) {
             std::vector<Object*> next;
             for (Object* object : level) {
-                if (lower(object->name()) == wanted && field.bind(component, object)) return;
+                if (lowerCase(object->name()) == wanted && field.bind(component, object)) return;
                 if (!used_.contains(object))
                     next.insert(next.end(), object->children().begin(), object->children().end());
             }
@@ -253,28 +248,41 @@ private:
     std::unordered_set<std::pair<Component*, const FieldInfo*>, Hash> set_;
 };
 
-void scan() {
-    for (const std::string& path : resources::list("templates")) {
+void scan(std::string_view pack) {
+    for (const std::string& path : resources::list(resources::inPack(pack, "templates"))) {
         const std::size_t slash = path.rfind('/');
         const std::size_t first = path.find('/');
-        const std::string name = path.substr(slash + 1);
+        const std::string name = resources::inPack(pack, path.substr(slash + 1));
         const std::string kind = slash > first ? path.substr(first + 1, path.find('/', first + 1) - first - 1) : "";
-        Entry& entry = entries()[lower(name)];
+        Entry& entry = entries()[lowerCase(name)];
         if (!entry.path.empty() && entry.path != path) {
             problemList().push_back(fmt::format("two templates are called '{}'", name));
             logError("{}", problemList().back());
         }
-        entry = {name, kind, path, {}, false};
+        entry = {name, resources::inPack(pack, kind), path, std::string(pack), {}, false};
     }
 }
 
+static Entry* look(std::string_view name) {
+    return resources::Within::firstOf(name, [](const std::string& name) {
+        const auto found = entries().find(lowerCase(name));
+        return found == entries().end() ? nullptr : &found->second;
+    });
+}
+
+std::string fullName(std::string_view name) {
+    const Entry* entry = look(name);
+    return entry ? entry->name : "";
+}
+
 Object* find(std::string_view name) {
-    const auto found = entries().find(lower(name));
-    if (found == entries().end()) return nullptr;
-    Entry& entry = found->second;
+    Entry* found = look(name);
+    if (!found) return nullptr;
+    Entry& entry = *found;
     if (entry.object || entry.path.empty() || entry.reading) return entry.object;
     entry.reading = true;  // one that uses itself finds nothing
     const auto text = resources::read(entry.path);
+    const resources::Within within(entry.pack);
     Object* object = text ? read(*text, entry.name) : nullptr;
     entry.reading = false;
     return object;
@@ -289,7 +297,7 @@ Object* read(std::string_view xml, std::string_view name) {
         return nullptr;
     }
     Object* object = Reader(name).read(document.document_element());
-    Entry& entry = entries()[lower(name)];
+    Entry& entry = entries()[lowerCase(name)];
     if (entry.name.empty()) entry.name = name;
     if (entry.object) entry.object->destroy();
     entry.object = object;

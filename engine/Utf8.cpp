@@ -49,4 +49,11 @@ std::string toUtf8(std::u32string_view characters) {
     return text;
 }
 
+std::string lowerCase(std::string_view text) {
+    std::string lower(text);
+    for (char& c : lower)
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    return lower;
+}
+
 }  // namespace engine

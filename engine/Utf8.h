@@ -8,5 +8,7 @@ namespace engine {
 char32_t takeCharacter(std::string_view& text);
 std::u32string toCharacters(std::string_view text);
 std::string toUtf8(std::u32string_view characters);
+/// A to Z become small, all else stays: for names, not for what people read.
+std::string lowerCase(std::string_view text);
 
 }  // namespace engine

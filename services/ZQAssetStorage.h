@@ -1,16 +1,107 @@
 #pragma once
+#include <map>
+#include <vector>
+
 #include "core/Names.h"
 #include "core/ZQObjectUpdate.h"
 
+namespace engine {
+class Bundle;
+class HttpRequest;
+class Object;
+class Routine;
+class Texture;
+}  // namespace engine
+using ZQDataPtr = std::shared_ptr<ZQData>;
+
 namespace ZQ::Common::Asset {
 
-/// Knows every module of the client, built in or downloadable, and fetches what is missing.
+class ZQAssetPack;
+
+/// Knows which bundle of the bundle server has which scene, modal, game or sprites that the client lacks, which version
+/// of it this client uses and whether it is here already; fetches bundles and has their modules register what they bring.
 class ZQAssetStorage : public ZQObjectUpdate {
 public:
-    /// Answers with "event/assetstorage/init".
+    static constexpr const char* eventInitTry = "event/assetstorage/init/try";
+    static constexpr const char* eventInit = "event/assetstorage/init";
+    /// Something was fetched and registered, or could not be: the data names the bundle or tells why.
+    static constexpr const char* eventLoad = "event/assetstorage/load";
+    /// The data is the size in bytes as a text, empty when it could not be found out.
+    static constexpr const char* eventSize = "event/assetstorage/size";
+
+    bool onStart() override;
+    void onUpdate(std::int64_t now) override;
+    void onDestroy() override;
+
+    /// Reads the catalogue, then the list of versions; eventInit tells how it went.
     bool init();
-    /// Data files come as downloadable content rather than from the client itself.
-    bool isDlc() const { return false; }
+    bool isDlc() const { return m_dlc; }
+    const std::optional<std::string>& progress() const { return m_progress; }
+    virtual bool hasAvailableAsset(const std::string& name, const std::string& kind) const;
+
+    engine::Value getAsset(const std::string& name) const;
+    std::shared_ptr<engine::Texture> getImage(const std::string& name) const;
+    engine::Object* getPrefab(const std::string& name) const;
+    engine::Object* getGameObject(const std::string& name) const;
+
+    std::int32_t bundleVersion(const std::string& bundle) const;
+    bool cachedModule(const std::string& bundle) const;
+    bool hasCachedScene(const std::string& name) const { return cachedModule(bundleOf(name, "scene")); }
+    bool hasCachedModule(const std::string& name) const { return cachedModule(bundleOf(name, "module")); }
+    bool hasCachedGame(const std::string& name) const { return cachedModule(bundleOf(name, "game")); }
+    bool hasCachedSpritePack(const std::string& bundle) const { return cachedModule(bundle); }
+    void getSizeScene(const std::string& name) { getSizeSpritePack(bundleOf(name, "scene")); }
+    void getSizeModule(const std::string& name) { getSizeSpritePack(bundleOf(name, "module")); }
+    void getSizeGame(const std::string& name) { getSizeSpritePack(bundleOf(name, "game")); }
+    void getSizeSpritePack(const std::string& bundle);
+
+    void downloadScene(const std::string& name) { downloadListed(bundleOf(name, "scene"), name); }
+    void downloadModule(const std::string& name) { downloadListed(bundleOf(name, "module"), name); }
+    /// The missing modules that it depends on come first.
+    void downloadGame(const std::string& handle);
+    void downloadSpritePack(const std::string& bundle);
+    /// Its assets come one by one, without a module.
+    void downloadAssetBundle(const std::string& bundle);
+    /// Opens an address outside of the client.
+    void text(const std::string& text);
+
+    engine::Routine GetSizeOfModule(std::string bundle);
+    engine::Routine DownloadAndCacheModule(std::string bundle, std::vector<std::string> names,
+                                           std::vector<std::string> kinds);
+    engine::Routine DownloadAndCacheAsset(std::string bundle, std::vector<std::string> names);
+
+    /// A game that waits for the module of a bundle.
+    struct Waiting {
+        std::string game, bundle;
+    };
+
+    /// The latest download's whole percentage.
+    std::optional<std::string> m_progress;
+    bool m_dlc = false;
+    engine::Ref<engine::Bundle> m_request;
+    std::optional<std::string> m_bundlesUrl, m_bundlesXMLUrl;
+    ZQDataPtr m_bundles;
+    std::map<std::string, engine::Value> m_assets;
+    ZQDataPtr m_assetDictionary;
+    std::vector<Waiting> m_downloadQueue;
+
+private:
+    bool finishInit(std::int64_t error);
+    void onLoadAssets(ZQEvent& e);
+    void loadData(const ZQDataPtr& catalogue);
+    bool loadBundles();
+    void onLoadBundles(engine::HttpRequest& request);
+    std::shared_ptr<engine::HttpRequest> m_listRequest;
+    static void run(engine::Routine routine);
+
+    std::string bundleOf(const std::string& name, const std::string& kind) const;
+    std::string urlOf(const std::string& bundle) const;
+    std::shared_ptr<engine::Bundle> fetch(const std::string& bundle, const char* who, const char* gap);
+    void downloadListed(const std::string& bundle, const std::string& asked);
+    /// Null, or the module that the opened bundle brings.
+    ZQAssetPack* moduleOf(const std::string& bundle);
+    /// Also for the games that wait for the bundle. Who is still asking would not hear it now: `later` is for them.
+    void fail(const std::string& bundle, const std::string& why, bool later);
 };
 
 }  // namespace ZQ::Common::Asset

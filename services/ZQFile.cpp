@@ -1,8 +1,5 @@
 #include "services/ZQFile.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <fstream>
 #include <sstream>
 
@@ -62,24 +59,7 @@ bool ZQFile::write(const std::string& path, std::string_view content) {
     const auto full = resolve(path);
     m_path = full ? full->string() : "";
     if (!full || path.back() == '/') return false;
-    std::error_code error;
-    fs::create_directories(full->parent_path(), error);
-    const fs::path beside = full->string() + ".new";
-    const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    if (file < 0) return false;
-    bool good = true;
-    while (good && !content.empty()) {
-        const ssize_t written = ::write(file, content.data(), content.size());
-        good = written > 0;
-        if (good) content.remove_prefix(static_cast<std::size_t>(written));
-    }
-    good = ::close(file) == 0 && good;
-    if (good) fs::rename(beside, *full, error);
-    if (!good || error) {
-        fs::remove(beside, error);
-        return false;
-    }
-    return true;
+    return engine::writeFile(*full, content);
 }
 
 bool ZQFile::load(const std::string& path) {

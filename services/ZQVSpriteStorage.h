@@ -1,13 +1,39 @@
 #pragma once
-#include <memory>
-#include <string>
+#include <map>
 
-namespace engine {
-class Sprite;
-}
+#include "engine/Component.h"
+#include "engine/Sprite.h"
 
-/// Every sprite by collection and name, without regard to case.
-class ZQVSpriteStorage {
+namespace ZQ::Modules::Prefab {
+
+class ZQVSpriteCollection : public engine::Component {
 public:
-    static std::shared_ptr<const engine::Sprite> getSprite(const std::string& collection, const std::string& name);
+    std::vector<engine::SpritePtr> m_sprites;
+    std::string m_name, m_tags;
 };
+
+/// Sprites by collection and name, without regard to case. One storage is the client's, beside what the client ships;
+/// every module has its own, whose collections it copies into that one.
+class ZQVSpriteStorage : public engine::Component {
+public:
+    using Collection = std::map<std::string, engine::SpritePtr>;
+
+    static void setInstance(ZQVSpriteStorage* storage) { m_instance = storage; }
+    static ZQVSpriteStorage* getInstance() { return m_instance; }
+    /// A collection that a module registered hides the client's own of that name.
+    static engine::SpritePtr getSprite(const std::string& collection, const std::string& name);
+    static bool isCollection(const std::string& name);
+
+    void create();
+    /// Adds the sprites of a pack.
+    void collect(const std::string& pack);
+
+    std::vector<engine::Ref<ZQVSpriteCollection>> m_collections;
+    std::map<std::string, Collection> m_sprites;
+    static inline engine::Ref<ZQVSpriteStorage> m_instance;
+};
+
+}  // namespace ZQ::Modules::Prefab
+
+using ZQ::Modules::Prefab::ZQVSpriteCollection;
+using ZQ::Modules::Prefab::ZQVSpriteStorage;

@@ -51,7 +51,11 @@ public:
 
     /// The template that instantiate() copies.
     virtual engine::Object* getPrefab() { return &object(); }
-    engine::Object* instantiate() { return getPrefab()->clone(); }
+    /// Null when there is no template for this device.
+    engine::Object* instantiate() {
+        const engine::Object* prefab = getPrefab();
+        return prefab ? prefab->clone() : nullptr;
+    }
     void removeChild(ZQVObject* child);
     static engine::Object* CreateChildrenGameObject(engine::Object* parent);
 
@@ -83,7 +87,8 @@ public:
     /// A copy of the template under a parent; null when it has no such component.
     template <class T>
     T* instantiate(engine::Object* parent) {
-        return getPrefab()->clone(parent)->template get<T>();
+        const engine::Object* prefab = getPrefab();
+        return prefab ? prefab->clone(parent)->template get<T>() : nullptr;
     }
 
     // Tweens, one at a time of each kind; only the latest reports its end. Seconds, degrees, local places and scales. What

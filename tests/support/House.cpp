@@ -70,6 +70,7 @@ localserver::Server& House::server() {
         localserver::Options options;
         options.control = true;
         options.certificate = (data_ / "certificate.pem").string();
+        options.assets = (data_.parent_path().parent_path() / "bundles").string();
         options.clock = [] {
             return std::chrono::duration_cast<std::chrono::milliseconds>(engine::Clock::elapsed()).count();
         };

@@ -1,0 +1,154 @@
+#include "engine/Bundles.h"
+
+#include <openssl/sha.h>
+
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "engine/Http.h"
+#include "engine/Log.h"
+#include "engine/Platform.h"
+#include "engine/Sprite.h"
+#include "engine/Template.h"
+
+namespace engine {
+namespace fs = std::filesystem;
+namespace {
+
+constexpr std::size_t block = 512;
+
+/// The folder that has the versions kept under a name.
+fs::path folderOf(std::string_view name) {
+    unsigned char digest[SHA256_DIGEST_LENGTH];
+    SHA256(reinterpret_cast<const unsigned char*>(name.data()), name.size(), digest);
+    std::string text;
+    for (const unsigned char byte : digest) text += fmt::format("{:02x}", byte);
+    return fs::path(machine().dataFolder) / "bundles" / text;
+}
+
+void makeRoom(std::uintmax_t wanted) {
+    struct Old {
+        fs::file_time_type used;
+        fs::path path;
+        std::uintmax_t size;
+    };
+    std::vector<Old> all;
+    std::error_code none;
+    for (const auto& entry : fs::recursive_directory_iterator(fs::path(machine().dataFolder) / "bundles", none)) {
+        if (!entry.is_regular_file(none)) continue;
+        all.push_back({entry.last_write_time(none), entry.path(), entry.file_size(none)});
+        wanted += all.back().size;
+    }
+    std::sort(all.begin(), all.end(), [](const Old& a, const Old& b) { return a.used < b.used; });
+    for (const Old& old : all) {
+        if (wanted <= Bundle::roomForAll) return;
+        wanted -= old.size;
+        fs::remove(old.path, none);
+        fs::remove(old.path.parent_path(), none);  // unless it has other versions
+    }
+}
+
+std::string field(std::string_view header, std::size_t from, std::size_t length) {
+    const std::string_view whole = header.substr(from, length);
+    return std::string(whole.substr(0, whole.find('\0')));
+}
+
+std::optional<std::size_t> octal(std::string_view header, std::size_t from, std::size_t length) {
+    const std::string text = field(header, from, length);
+    const char* end = text.data() + std::min(text.find_last_not_of(' ') + 1, text.size());
+    std::size_t value = 0;
+    const auto read = std::from_chars(text.data() + std::min(text.find_first_not_of(' '), text.size()), end, value, 8);
+    return read.ec == std::errc() && read.ptr == end ? std::optional(value) : std::nullopt;
+}
+
+std::size_t checksum(std::string_view header) {
+    std::size_t sum = 0;
+    for (std::size_t i = 0; i < header.size(); ++i)
+        sum += i >= 148 && i < 156 ? ' ' : static_cast<unsigned char>(header[i]);
+    return sum;
+}
+
+}  // namespace
+
+std::optional<resources::Files> readArchive(std::string_view archive) {
+    resources::Files files;
+    while (archive.size() >= block) {
+        const std::string_view header = archive.substr(0, block);
+        if (header.find_first_not_of('\0') == std::string_view::npos) return files;
+        const auto size = octal(header, 124, 12);
+        if (header.substr(257, 5) != "ustar" || octal(header, 148, 8) != checksum(header) || !size) return std::nullopt;
+        archive.remove_prefix(block);
+        if (*size > archive.size()) return std::nullopt;
+        const std::string folder = field(header, 345, 155);
+        const std::string path = (folder.empty() ? "" : folder + "/") + field(header, 0, 100);
+        if (header[156] == '0' || header[156] == '\0')
+            files.try_emplace(fs::path(path).replace_extension().string(), archive.substr(0, *size));
+        archive.remove_prefix(std::min(archive.size(), (*size + block - 1) / block * block));
+    }
+    return std::nullopt;
+}
+
+bool Bundle::kept(std::string_view name) {
+    std::error_code none;
+    return fs::directory_iterator(folderOf(name), none) != fs::directory_iterator();
+}
+
+std::shared_ptr<Bundle> Bundle::fetch(const std::string& url, int version) {
+    std::shared_ptr<Bundle> bundle(new Bundle);
+    const fs::path path = folderOf(url) / std::to_string(version);
+    bundle->file_ = path.string();
+    if (std::ifstream file(path, std::ios::binary); file) {
+        std::ostringstream bytes;
+        bytes << file.rdbuf();
+        if (auto files = readArchive(bytes.view())) {
+            std::error_code none;
+            fs::last_write_time(path, fs::file_time_type::clock::now(), none);
+            bundle->files_ = std::move(*files);
+            bundle->done_ = true;
+            return bundle;
+        }
+        logError("a kept bundle is damaged and fetched anew");
+    }
+    bundle->request_ = HttpRequest::make("GET", url);
+    bundle->request_->timeout = 0;
+    bundle->request_->patience = 30;
+    bundle->request_->largestAnswer = 256 << 20;
+    bundle->request_->send(bundle.get(), &Bundle::received);
+    return bundle;
+}
+
+Bundle::~Bundle() {
+    if (request_) request_->abort();
+}
+
+double Bundle::progress() const {
+    return request_ ? request_->progress() : done_;
+}
+
+void Bundle::received(HttpRequest& request) {
+    if (!request.ok()) return finish(request.error);
+    if (request.status != 200) return finish(fmt::format("the server answered with status {}", request.status));
+    auto files = readArchive(request.answer);
+    if (!files) return finish("what came is no whole bundle");
+    files_ = std::move(*files);
+    makeRoom(request.answer.size());
+    if (!writeFile(file_, request.answer)) logError("a bundle could not be kept");
+    finish({});
+}
+
+void Bundle::finish(std::string error) {
+    error_ = std::move(error);
+    done_ = true;
+}
+
+void Bundle::open(std::string_view pack) {
+    if (resources::hasPack(pack)) return;
+    resources::add(pack, std::move(files_));
+    templates::scan(pack);
+    sprites::scan(pack);
+}
+
+}  // namespace engine

@@ -1,0 +1,83 @@
+#pragma once
+#include <map>
+
+#include "engine/Component.h"
+#include "engine/Template.h"
+
+class ZQVObject;
+
+namespace ZQ::Common {
+class ZQData;
+}
+
+namespace ZQ::Common::Asset {
+
+/// Something that brings assets to the client. The one on the root view is the default pack: it holds what the client
+/// ships, and knows from the catalogue which bundle has which other asset.
+class ZQAssetPack : public engine::Component {
+public:
+    static ZQAssetPack* defaultPack() { return g_defaultPack; }
+
+    /// Loads the pack and registers all it has, on the kinds of device that it is for.
+    virtual void create();
+    virtual void config(const std::shared_ptr<ZQData>& catalogue);
+    virtual bool hasAvailableAsset(const std::string& name, const std::string& kind) const;
+    /// The bundle that has it.
+    virtual std::string assetName(const std::string& name, const std::string& kind) const;
+    virtual void awake() {}
+    virtual void load() {}
+    virtual void unpackAsset(const std::string& asset, const std::string& kind) {}
+    virtual void unpackAllAssets() {}
+
+    static inline engine::Ref<ZQAssetPack> g_defaultPack;
+    bool m_isDefaultPack = false;
+    std::string m_specific;  // "phone", "pad" and "pc": only for these; all when empty
+    std::map<std::string, std::string> m_availableAssets;
+};
+
+}  // namespace ZQ::Common::Asset
+
+namespace ZQ::Modules::Prefab {
+
+class ZQVGameStorage;
+class ZQVPrefabStorage;
+class ZQVSpriteStorage;
+
+/// A set of scenes, modals, games and sprites in storages of its own, and of further modules. What lies in the folders
+/// "scenes", "modals", "games" and "modules" of its templates belongs to it by lying there: those of the client to the
+/// default module, those of a bundle B to the bundle's module, named B followed by "Module".
+class ZQModule : public Common::Asset::ZQAssetPack {
+public:
+    void awake() override;
+    void config(const std::shared_ptr<Common::ZQData>& catalogue) override;
+    bool hasAvailableAsset(const std::string& name, const std::string& kind) const override;
+    std::string assetName(const std::string& name, const std::string& kind) const override;
+    void load() override;
+    /// Kinds are "Scene", "Modal", "Game", "Module" and "Sprite"; the last registers all collections that are new.
+    void unpackAsset(const std::string& asset, const std::string& kind) override;
+    void unpackAllAssets() override;
+
+    bool hasAvailableScene(const std::string& name) const { return m_availableScenes.contains(name); }
+    bool hasAvailableGame(const std::string& name) const;
+    bool hasAvailableModal(const std::string& name) const { return m_availableModals.contains(name); }
+    bool hasAvailableModule(const std::string& name) const { return m_availableModules.contains(name); }
+    bool hasAvailableSprite(const std::string& name) const { return m_availableSprites.contains(name); }
+
+    engine::Ref<ZQVPrefabStorage> m_prefabStorage;
+    engine::Ref<ZQVGameStorage> m_gameStorage;
+    engine::Ref<ZQVSpriteStorage> m_spriteStorage;
+    std::vector<engine::Template<ZQModule>> modules;
+    std::map<std::string, engine::Ref<ZQModule>> m_modules;
+    std::map<std::string, std::string> m_availableGames, m_availableScenes, m_availableModals, m_availableSprites,
+        m_availableModules;
+
+private:
+    void ownStorages();
+    std::string pack() const;
+    const std::map<std::string, std::string>* catalogueOf(const std::string& kind) const;
+};
+
+}  // namespace ZQ::Modules::Prefab
+
+using ZQ::Common::Asset::ZQAssetPack;
+using ZQ::Modules::Prefab::ZQModule;

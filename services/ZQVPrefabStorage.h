@@ -1,0 +1,35 @@
+#pragma once
+#include <map>
+
+#include "engine/Component.h"
+#include "engine/Template.h"
+
+class ZQVObject;
+
+namespace ZQ::Modules::Prefab {
+
+/// The templates of scenes and modals by their names in lower case. One storage is the client's; every module has its
+/// own, whose templates it copies into that one.
+class ZQVPrefabStorage : public engine::Component {
+public:
+    using View = engine::Template<ZQVObject>;
+    using Views = std::map<std::string, View, std::less<>>;
+
+    static void setInstance(ZQVPrefabStorage* storage) { m_instance = storage; }
+    static ZQVPrefabStorage* getInstance() { return m_instance; }
+
+    void create();
+    /// Adds what lies in the folders "scenes" and "modals" of a pack's templates.
+    void collect(const std::string& pack);
+
+    /// What the navigator opens by itself: unless a template says otherwise, the scenes ZQSAppLoad, ZQSNotFound and
+    /// ZQSDownloading.
+    View sceneAppLoad, sceneNotFound, sceneDownloading;
+    std::vector<View> scenes, modals;
+    Views m_scenes, m_modals;
+    static inline engine::Ref<ZQVPrefabStorage> m_instance;
+};
+
+}  // namespace ZQ::Modules::Prefab
+
+using ZQ::Modules::Prefab::ZQVPrefabStorage;

@@ -20,7 +20,8 @@ Object* buttons(int count, bool masked) {
     for (int i = 0; i < count; ++i) {
         Object* button = Object::make("button", canvas);
         button->place().setAnchors({0, 0}, {0, 0});
-        button->place().setAnchored({150.f + 280.f * static_cast<float>(i % 4), 100.f + 190.f * static_cast<float>(i / 4 % 10)});
+        button->place().setAnchored(
+            {150.f + 280.f * static_cast<float>(i % 4), 100.f + 190.f * static_cast<float>(i / 4 % 10)});
         button->place().setSizeDelta({260, 180});
         auto* back = button->add<Image>();
         back->mode = Image::Mode::Sliced;
@@ -53,7 +54,12 @@ void pictureOfFortyButtons(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(Screen::picture());
     screen->destroyNow();
 }
-BENCHMARK(pictureOfFortyButtons)->ArgName("masked")->Arg(0)->Arg(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(pictureOfFortyButtons)
+    ->ArgName("masked")
+    ->Arg(0)
+    ->Arg(1)
+    ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);
 
 /// From the file to the graphics card, as it happens once for each picture of sprites.
 void loadingThePictureOfASprite(benchmark::State& state) {

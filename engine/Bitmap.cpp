@@ -19,7 +19,8 @@ std::pair<std::int64_t, std::int64_t> sizeInHead(std::span<const std::uint8_t> f
         return value;
     };
     static constexpr std::uint8_t png[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
-    if (file.size() >= 24 && std::equal(std::begin(png), std::end(png), file.begin())) return {number(16, 4), number(20, 4)};
+    if (file.size() >= 24 && std::equal(std::begin(png), std::end(png), file.begin()))
+        return {number(16, 4), number(20, 4)};
     if (file.size() < 4 || file[0] != 0xff || file[1] != 0xd8) return {0, 0};
     for (std::size_t at = 2; at + 9 <= file.size() && file[at] == 0xff;) {
         const int marker = file[at + 1];
@@ -43,7 +44,9 @@ struct MemoryFile {
     std::vector<std::uint8_t> bytes;
     std::size_t at = 0;
 };
-MemoryFile& fileOf(SDL_RWops* stream) { return *static_cast<MemoryFile*>(stream->hidden.unknown.data1); }
+MemoryFile& fileOf(SDL_RWops* stream) {
+    return *static_cast<MemoryFile*>(stream->hidden.unknown.data1);
+}
 
 /// Lets the library write into memory.
 template <class Save>
@@ -161,7 +164,8 @@ Bitmap Bitmap::scaled(int newWidth, int newHeight) const {
     Bitmap result{std::max(0, newWidth), std::max(0, newHeight), {}};
     result.pixels.resize(static_cast<std::size_t>(result.width) * static_cast<std::size_t>(result.height) * 4);
     if (pixels.empty() || result.pixels.empty()) return result;
-    // First the lines, then the columns; colours count by their alpha, so that what is invisible does not shine through.
+    // First the lines, then the columns; colours count by their alpha, so that what is invisible does not shine
+    // through.
     const auto across = sharesFor(width, result.width), down = sharesFor(height, result.height);
     std::vector<Vec4> narrow(static_cast<std::size_t>(result.width) * static_cast<std::size_t>(height));
     for (int y = 0; y < height; ++y)

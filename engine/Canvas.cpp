@@ -17,7 +17,9 @@ std::vector<Canvas*> canvases;
 
 }  // namespace
 
-Canvas* Canvas::above(const Object& object) { return object.findAbove<Canvas>(); }
+Canvas* Canvas::above(const Object& object) {
+    return object.findAbove<Canvas>();
+}
 
 float Canvas::scale() const {
     const Object* parent = object().parent();
@@ -25,16 +27,20 @@ float Canvas::scale() const {
     return outer ? outer->scale() : place().worldScale().x;
 }
 
-void Canvas::engineAwake() { fit(); }
+void Canvas::engineAwake() {
+    fit();
+}
+
+void Canvas::followScreen() {
+    static Vec2 known(0);
+    const Vec2 screen(machine().width, machine().height);
+    if (std::exchange(known, screen) == screen) return;
+    for (Canvas* canvas : canvases) canvas->fit();
+}
 
 void Canvas::engineEnabled() {
-    static const bool registered = (world().addPoll([] {
-        static Vec2 known(0);
-        const Vec2 screen(machine().width, machine().height);
-        if (std::exchange(known, screen) == screen) return;
-        for (Canvas* canvas : canvases) canvas->fit();
-    }), true);
-    (void)registered;
+    static bool followed = false;
+    if (!std::exchange(followed, true)) world().addPoll(&Canvas::followScreen);
     canvases.push_back(this);
     fit();
     world().visibleChanged();
@@ -74,7 +80,9 @@ void CanvasScaler::setMatch(float match) {
     fit();
 }
 
-void CanvasScaler::engineEnabled() { fit(); }
+void CanvasScaler::engineEnabled() {
+    fit();
+}
 
 void CanvasScaler::fit() {
     if (auto* canvas = get<Canvas>()) canvas->fit();

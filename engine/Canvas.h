@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// What stands below it is drawn over the whole screen; its world units are screen pixels, the origin is bottom left. One
-/// below another only gives its part of the tree an order of its own.
+/// What stands below it is drawn over the whole screen; its world units are screen pixels, the origin is bottom left.
+/// One below another only gives its part of the tree an order of its own.
 class Canvas : public Component {
 public:
     /// Higher ones are drawn, and touched, on top.
@@ -20,6 +20,7 @@ protected:
 
 private:
     friend class CanvasScaler;
+    static void followScreen();
     void fit();
 };
 

@@ -75,10 +75,12 @@ Glyph draw(const Font& font, char32_t code, float pixels, int quarter, float out
     FT_Set_Char_Size(font.face, 0, std::lround(pixels * unit), 72, 72);
     FT_Glyph shape = nullptr;
     // Light hinting puts base line and x-height on whole pixels and leaves widths alone.
-    if (FT_Load_Char(font.face, code, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) || FT_Get_Glyph(font.face->glyph, &shape))
+    if (FT_Load_Char(font.face, code, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) ||
+        FT_Get_Glyph(font.face->glyph, &shape))
         return glyph;
     if (outline > 0) {
-        FT_Stroker_Set(store().stroker, std::lround(outline * unit), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Stroker_Set(store().stroker, std::lround(outline * unit), FT_STROKER_LINECAP_ROUND,
+                       FT_STROKER_LINEJOIN_ROUND, 0);
         FT_Glyph_StrokeBorder(&shape, store().stroker, false, true);
     }
     FT_Vector shift{quarter * 16, 0};
@@ -96,8 +98,8 @@ Glyph draw(const Font& font, char32_t code, float pixels, int quarter, float out
             gpu::write(glyph.picture, x, y, width, height, alphas.data());
             const auto part = [](int pixel) { return static_cast<float>(pixel) / pageSize; };
             glyph.fractions = {part(x), part(y), part(width), part(height)};
-            glyph.at = {static_cast<float>(drawn->left), static_cast<float>(drawn->top - height), static_cast<float>(width),
-                        static_cast<float>(height)};
+            glyph.at = {static_cast<float>(drawn->left), static_cast<float>(drawn->top - height),
+                        static_cast<float>(width), static_cast<float>(height)};
         }
     }
     FT_Done_Glyph(shape);
@@ -156,7 +158,9 @@ float kerning(const Font* font, char32_t left, char32_t right) {
     return static_cast<float>(by.x) / font->face->units_per_EM;
 }
 
-float ascent(const Font* font) { return font ? static_cast<float>(font->face->ascender) / font->face->units_per_EM : 1; }
+float ascent(const Font* font) {
+    return font ? static_cast<float>(font->face->ascender) / font->face->units_per_EM : 1;
+}
 float descent(const Font* font) {
     return font ? -static_cast<float>(font->face->descender) / font->face->units_per_EM : 0.25f;
 }
@@ -166,8 +170,8 @@ const Glyph& glyph(const Font* font, char32_t code, float pixels, int quarter, f
     if (s.era != gpu::era()) forget(s);
     const auto size = static_cast<std::uint64_t>(std::lround(pixels * 16)) & 0xffff;
     const auto grown = static_cast<std::uint64_t>(std::lround(outline * 8)) & 0xff;
-    const std::uint64_t key = font->number << 56 | std::uint64_t{code} << 32 | size << 16 | grown << 8 |
-                              static_cast<std::uint64_t>(quarter);
+    const std::uint64_t key =
+        font->number << 56 | std::uint64_t{code} << 32 | size << 16 | grown << 8 | static_cast<std::uint64_t>(quarter);
     const auto [entry, fresh] = s.glyphs.try_emplace(key);
     if (fresh) entry->second = draw(*font, code, pixels, quarter, outline);
     return entry->second;

@@ -24,8 +24,8 @@ struct Glyph {
     Rect at;  // pixels, seen from the pen on the base line
     Rect fractions;
 };
-/// Drawn for exactly this height of the font in pixels, `quarter` quarters of a pixel to the right, and grown by `outline`
-/// pixels on every side. Needs a renderer.
+/// Drawn for exactly this height of the font in pixels, `quarter` quarters of a pixel to the right, and grown by
+/// `outline` pixels on every side. Needs a renderer.
 const Glyph& glyph(const Font* font, char32_t code, float pixels, int quarter = 0, float outline = 0);
 /// Before a picture is drawn: begins anew when too much has gathered.
 void tidy();

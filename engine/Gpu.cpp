@@ -11,8 +11,8 @@
 namespace engine::gpu {
 namespace {
 
-// Both programs have the same text. Without a graphics card a second picture is dear, so that only those quads pay for a
-// mask that wear one.
+// Both programs have the same text. Without a graphics card a second picture is dear, so that only those quads pay for
+// a mask that wear one.
 constexpr const char* plainHead = "#version 330 core\n";
 constexpr const char* maskedHead = "#version 330 core\n#define MASKED\n";
 
@@ -133,14 +133,18 @@ void provideIndices(int quads) {
     numbers.reserve(static_cast<std::size_t>(s.quads) * 6);
     for (std::uint32_t i = 0; i < static_cast<std::uint32_t>(s.quads) * 4; i += 4)
         for (const std::uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) numbers.push_back(i + corner);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(numbers.size() * sizeof(std::uint32_t)), numbers.data(),
-                 GL_STATIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(numbers.size() * sizeof(std::uint32_t)),
+                 numbers.data(), GL_STATIC_DRAW);
 }
 
 }  // namespace
 
-bool ready() { return state().ready; }
-int era() { return state().era; }
+bool ready() {
+    return state().ready;
+}
+int era() {
+    return state().era;
+}
 
 bool open() {
     State& s = state();
@@ -193,7 +197,8 @@ unsigned upload(Bitmap bitmap) {
     auto& pixels = bitmap.pixels;
     for (std::size_t i = 0; i < pixels.size(); i += 4)
         if (const unsigned alpha = pixels[i + 3]; alpha != 255)
-            for (std::size_t j = i; j < i + 3; ++j) pixels[j] = static_cast<std::uint8_t>((pixels[j] * alpha + 127) / 255);
+            for (std::size_t j = i; j < i + 3; ++j)
+                pixels[j] = static_cast<std::uint8_t>((pixels[j] * alpha + 127) / 255);
     const bool small = bitmap.width <= 1 && bitmap.height <= 1;
     const unsigned name = newPicture(small ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
     // Further copies would let a shared picture's neighbours shine in.
@@ -205,7 +210,8 @@ unsigned upload(Bitmap bitmap) {
 
 unsigned coverage(int size) {
     const unsigned name = newPicture(GL_LINEAR);
-    for (const unsigned channel : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
+    for (const unsigned channel :
+         {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
         glTexParameteri(GL_TEXTURE_2D, channel, GL_RED);
     const std::vector<std::uint8_t> empty(static_cast<std::size_t>(size) * static_cast<std::size_t>(size));
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -234,7 +240,8 @@ void draw(int width, int height, const std::vector<Corner>& corners, const std::
         glUniform2f(program.screen, static_cast<float>(width), static_cast<float>(height));
     }
     provideIndices(static_cast<int>(corners.size() / 4));
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Corner)), corners.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Corner)), corners.data(),
+                 GL_STREAM_DRAW);
     std::size_t first = 0;
     for (const Run& run : runs) {
         glUseProgram(run.mask ? s.masked.name : s.plain.name);
@@ -245,7 +252,8 @@ void draw(int width, int height, const std::vector<Corner>& corners, const std::
         }
         glBindTexture(GL_TEXTURE_2D, run.picture ? run.picture : s.white);
         const int left = static_cast<int>(std::lround(run.clip.x)), bottom = static_cast<int>(std::lround(run.clip.y));
-        const int right = static_cast<int>(std::lround(run.clip.right())), top = static_cast<int>(std::lround(run.clip.top()));
+        const int right = static_cast<int>(std::lround(run.clip.right())),
+                  top = static_cast<int>(std::lround(run.clip.top()));
         glScissor(left, bottom, std::max(0, right - left), std::max(0, top - bottom));
         glDrawElements(GL_TRIANGLES, run.quads * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(first));
         first += static_cast<std::size_t>(run.quads) * 6 * sizeof(std::uint32_t);

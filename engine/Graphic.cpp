@@ -23,8 +23,8 @@ const Class<Group> group = Class<Group>("engine::Group")
 int clips = 0;  // running
 
 void clipsChanged(int by) {
-    static const bool registered = (world().addAfterLayout(&updateClipping), true);
-    (void)registered;
+    static bool followed = false;
+    if (!std::exchange(followed, true)) world().addAfterLayout(&updateClipping);
     clips += by;
     world().placesChanged();
     world().visibleChanged();
@@ -61,18 +61,28 @@ void Graphic::engineEnabled() {
     changed();
 }
 
-void Graphic::engineDisabled() { world().visibleChanged(); }
+void Graphic::engineDisabled() {
+    world().visibleChanged();
+}
 
-void Clip::engineEnabled() { clipsChanged(1); }
-void Clip::engineDisabled() { clipsChanged(-1); }
+void Clip::engineEnabled() {
+    clipsChanged(1);
+}
+void Clip::engineDisabled() {
+    clipsChanged(-1);
+}
 
 void SoftMask::setSprite(SpritePtr sprite) {
     if (sprite == sprite_) return;
     sprite_ = std::move(sprite);
     if (running()) world().visibleChanged();
 }
-void SoftMask::engineEnabled() { world().visibleChanged(); }
-void SoftMask::engineDisabled() { world().visibleChanged(); }
+void SoftMask::engineEnabled() {
+    world().visibleChanged();
+}
+void SoftMask::engineDisabled() {
+    world().visibleChanged();
+}
 
 void Group::setAlpha(float alpha) {
     if (alpha == alpha_) return;

@@ -8,8 +8,8 @@ namespace engine {
 
 class Painter;
 
-/// Something drawn in its object's rectangle. Set its fields through the operations: they also see to it that the change
-/// is drawn.
+/// Something drawn in its object's rectangle. Set its fields through the operations: they also see to it that the
+/// change is drawn.
 class Graphic : public Component {
 public:
     const Color& color() const { return color_; }

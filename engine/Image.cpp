@@ -37,7 +37,8 @@ void drawSliced(Painter& painter, const Sprite& sprite, const Rect& at, const Co
         for (std::size_t j = 0; j < 3; ++j) {
             const Rect place = part(x.place, y.place, i, j);
             if (place.width > 0 && place.height > 0)
-                painter.rect(picture, within(at, place, true), within(all, part(x.sprite, y.sprite, i, j), false), color);
+                painter.rect(picture, within(at, place, true), within(all, part(x.sprite, y.sprite, i, j), false),
+                             color);
         }
 }
 
@@ -105,7 +106,10 @@ void Image::setNativeSize() {
 Wish Image::wish(int axis) const {
     const SpritePtr& sprite = shownSprite();
     if (!sprite) return {};
-    return {0, mode != Mode::Tiled && sprite->border != Vec4(0) ? sprite->border[axis] + sprite->border[axis + 2] : sprite->size[axis], -1};
+    return {0,
+            mode != Mode::Tiled && sprite->border != Vec4(0) ? sprite->border[axis] + sprite->border[axis + 2]
+                                                             : sprite->size[axis],
+            -1};
 }
 
 void Image::draw(Painter& painter) {
@@ -125,7 +129,9 @@ void Image::draw(Painter& painter) {
         painter.setWhole(at);
     }
     switch (mode) {
-        case Mode::Simple: sliced ? drawSliced(painter, *sprite, at, color()) : painter.sprite(*sprite, at, color()); break;
+        case Mode::Simple:
+            sliced ? drawSliced(painter, *sprite, at, color()) : painter.sprite(*sprite, at, color());
+            break;
         case Mode::Tiled: drawTiled(painter, *sprite, at, color()); break;
         case Mode::Filled:
             if (fill == Fill::Radial) {
@@ -135,8 +141,8 @@ void Image::draw(Painter& painter) {
                 drawSliced(painter, *sprite, at, color());
             } else {
                 const Rect shown = fill == Fill::Horizontal ? Rect{0, 0, amount_, 1} : Rect{0, 0, 1, amount_};
-                painter.rect(sprite->texture->handle(), within(at, shown, true), within(sprite->fractions(), shown, false),
-                             color());
+                painter.rect(sprite->texture->handle(), within(at, shown, true),
+                             within(sprite->fractions(), shown, false), color());
             }
     }
 }

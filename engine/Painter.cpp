@@ -11,20 +11,21 @@ namespace {
 
 enum class Role : std::uint8_t { None, Graphic, Clip, Mask, Group, Canvas, Effect };
 
-/// Asking the class once is far quicker than asking every component what it is.
+Role askRole(const Component& component) {
+    if (dynamic_cast<const Graphic*>(&component)) return Role::Graphic;
+    if (dynamic_cast<const Clip*>(&component)) return Role::Clip;
+    if (dynamic_cast<const SoftMask*>(&component)) return Role::Mask;
+    if (dynamic_cast<const Group*>(&component)) return Role::Group;
+    if (dynamic_cast<const Canvas*>(&component)) return Role::Canvas;
+    const bool effect = dynamic_cast<const Shadow*>(&component) || dynamic_cast<const Outline*>(&component);
+    return effect ? Role::Effect : Role::None;
+}
+
+/// Asking each class once is far quicker than asking every component what it is.
 Role roleOf(const Component& component) {
     static auto* roles = new std::unordered_map<const ClassInfo*, Role>;
     const auto [entry, fresh] = roles->try_emplace(&component.classInfo(), Role::None);
-    if (fresh) {
-        const auto is = [&]<class T>(const T*) { return dynamic_cast<const T*>(&component) != nullptr; };
-        entry->second = is(static_cast<Graphic*>(nullptr))                                       ? Role::Graphic
-                        : is(static_cast<Clip*>(nullptr))                                        ? Role::Clip
-                        : is(static_cast<SoftMask*>(nullptr))                                    ? Role::Mask
-                        : is(static_cast<Group*>(nullptr))                                       ? Role::Group
-                        : is(static_cast<Canvas*>(nullptr))                                      ? Role::Canvas
-                        : is(static_cast<Shadow*>(nullptr)) || is(static_cast<Outline*>(nullptr)) ? Role::Effect
-                                                                                                 : Role::None;
-    }
+    if (fresh) entry->second = askRole(component);
     return entry->second;
 }
 
@@ -79,7 +80,9 @@ void collect(const Object& object, Drawn state, std::vector<Drawn>& all) {
     for (const Object* child : object.children()) collect(*child, below, all);
 }
 
-std::uint8_t toByte(float part) { return static_cast<std::uint8_t>(std::clamp(part, 0.f, 1.f) * 255 + 0.5f); }
+std::uint8_t toByte(float part) {
+    return static_cast<std::uint8_t>(std::clamp(part, 0.f, 1.f) * 255 + 0.5f);
+}
 
 std::array<Vec2, 4> cornersOf(const Rect& r) {
     return {Vec2(r.x, r.y), Vec2(r.x, r.top()), Vec2(r.right(), r.top()), Vec2(r.right(), r.y)};
@@ -207,8 +210,8 @@ void Painter::rect(unsigned picture, const Rect& at, const Rect& fractions, cons
 /// Lets each outer edge fade over one more pixel.
 void Painter::smoothEdges(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
     const auto places = cornersOf(at), parts = fractionsOf(fractions);
-    const bool outer[] = {at.x <= whole_.x + 0.01f, at.top() >= whole_.top() - 0.01f, at.right() >= whole_.right() - 0.01f,
-                          at.y <= whole_.y + 0.01f};
+    const bool outer[] = {at.x <= whole_.x + 0.01f, at.top() >= whole_.top() - 0.01f,
+                          at.right() >= whole_.right() - 0.01f, at.y <= whole_.y + 0.01f};
     const Mat4& m = *toScreen_;
     const auto onScreen = [&](Vec2 p) { return Vec2(m[0]) * p.x + Vec2(m[1]) * p.y + Vec2(m[3]); };
     for (std::size_t i = 0; i < 4; ++i) {
@@ -229,7 +232,8 @@ void Painter::sprite(const Sprite& sprite, const Rect& at, const Color& color) {
     rect(sprite.texture->handle(), at, sprite.fractions(), color);
 }
 
-void Painter::quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color) {
+void Painter::quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions,
+                   const Color& color) {
     const Mat4& m = *toScreen_;
     std::array<Vec2, 4> places;
     for (std::size_t i = 0; i < 4; ++i)
@@ -242,15 +246,19 @@ void Painter::pixels(unsigned picture, const Rect& at, const Rect& fractions, co
                  : add(picture, cornersOf(at), fractionsOf(fractions), color);
 }
 
-void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color) {
+void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions,
+                     const Color& color) {
     const Vec2 moved = effect_.on ? effect_.moved : Vec2(0);
     const Vec2 from = mask_.fractionsAt(at[0] + moved), to = mask_.fractionsAt(at[2] + moved);
-    if (std::abs(mask_.fractionsAt(at[1] + moved).x - from.x) > 0.001f) return add(picture, at, fractions, color);  // turned
+    if (std::abs(mask_.fractionsAt(at[1] + moved).x - from.x) > 0.001f)
+        return add(picture, at, fractions, color);  // turned
     std::array<std::array<float, 4>, 2> cuts;
     for (int axis = 0; axis < 2; ++axis) {
         const auto& place = mask_.slices[axis].place;
         const float length = to[axis] - from[axis];
-        const auto cut = [&](float where) { return length == 0 ? 0 : std::clamp((where - from[axis]) / length, 0.f, 1.f); };
+        const auto cut = [&](float where) {
+            return length == 0 ? 0 : std::clamp((where - from[axis]) / length, 0.f, 1.f);
+        };
         // The slices count from below, the fractions from above. What lies beyond the mask is not drawn.
         for (std::size_t i = 0; i < 4; ++i) cuts[axis][i] = cut(axis ? 1 - place[i] : place[i]);
         std::sort(cuts[axis].begin(), cuts[axis].end());

@@ -12,9 +12,11 @@
 #include "engine/World.h"
 
 #ifdef __SANITIZE_ADDRESS__
-/// For the thread-local data of libraries loaded later, such as the driver, the leak check relies on a guess that makes it
-/// crash now and then. Without it that data is found all the same.
-extern "C" const char* __asan_default_options() { return "intercept_tls_get_addr=0"; }
+/// For the thread-local data of libraries loaded later, such as the driver, the leak check relies on a guess that makes
+/// it crash now and then. Without it that data is found all the same.
+extern "C" const char* __asan_default_options() {
+    return "intercept_tls_get_addr=0";
+}
 #endif
 
 namespace engine {
@@ -58,19 +60,34 @@ Vec2 place(float x, float y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(screen->window, &width, &height);
     return {x * static_cast<float>(machine().width) / static_cast<float>(std::max(1, width)),
-            static_cast<float>(machine().height) - y * static_cast<float>(machine().height) / static_cast<float>(std::max(1, height))};
+            static_cast<float>(machine().height) -
+                y * static_cast<float>(machine().height) / static_cast<float>(std::max(1, height))};
 }
 
 std::optional<Key> keyOf(SDL_Keycode code) {
-    static constexpr std::pair<SDL_Keycode, Key> keys[] = {
-        {SDLK_ESCAPE, Key::Back},       {SDLK_AC_BACK, Key::Back},  {SDLK_RETURN, Key::Return},
-        {SDLK_KP_ENTER, Key::Return},   {SDLK_TAB, Key::Tab},       {SDLK_BACKSPACE, Key::Backspace},
-        {SDLK_DELETE, Key::Delete},     {SDLK_LEFT, Key::Left},     {SDLK_RIGHT, Key::Right},
-        {SDLK_UP, Key::Up},             {SDLK_DOWN, Key::Down},     {SDLK_HOME, Key::Home},
-        {SDLK_END, Key::End},           {SDLK_LGUI, Key::Command},  {SDLK_RGUI, Key::Command},
-        {SDLK_LSHIFT, Key::Shift},      {SDLK_RSHIFT, Key::Shift},  {SDLK_LCTRL, Key::Control},
-        {SDLK_RCTRL, Key::Control},     {SDLK_a, Key::A},           {SDLK_c, Key::C},
-        {SDLK_v, Key::V},               {SDLK_x, Key::X}};
+    static constexpr std::pair<SDL_Keycode, Key> keys[] = {{SDLK_ESCAPE, Key::Back},
+                                                           {SDLK_AC_BACK, Key::Back},
+                                                           {SDLK_RETURN, Key::Return},
+                                                           {SDLK_KP_ENTER, Key::Return},
+                                                           {SDLK_TAB, Key::Tab},
+                                                           {SDLK_BACKSPACE, Key::Backspace},
+                                                           {SDLK_DELETE, Key::Delete},
+                                                           {SDLK_LEFT, Key::Left},
+                                                           {SDLK_RIGHT, Key::Right},
+                                                           {SDLK_UP, Key::Up},
+                                                           {SDLK_DOWN, Key::Down},
+                                                           {SDLK_HOME, Key::Home},
+                                                           {SDLK_END, Key::End},
+                                                           {SDLK_LGUI, Key::Command},
+                                                           {SDLK_RGUI, Key::Command},
+                                                           {SDLK_LSHIFT, Key::Shift},
+                                                           {SDLK_RSHIFT, Key::Shift},
+                                                           {SDLK_LCTRL, Key::Control},
+                                                           {SDLK_RCTRL, Key::Control},
+                                                           {SDLK_a, Key::A},
+                                                           {SDLK_c, Key::C},
+                                                           {SDLK_v, Key::V},
+                                                           {SDLK_x, Key::X}};
     for (const auto& [sdl, key] : keys)
         if (sdl == code) return key;
     return std::nullopt;
@@ -157,7 +174,8 @@ bool Screen::open(const Options& options) {
     const float fit = options.headless ? 1 : roomFor(options);
     screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                       static_cast<int>(static_cast<float>(options.width) * fit),
-                                      static_cast<int>(static_cast<float>(options.height) * fit), SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                                      static_cast<int>(static_cast<float>(options.height) * fit),
+                                      SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
     if (!screen->context || !gpu::open()) {
         logError("there is nothing to draw with: {}", SDL_GetError());
@@ -195,7 +213,8 @@ bool Screen::poll() {
 }
 
 bool Screen::visible() {
-    return screen && (screen->headless || !(SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)));
+    return screen &&
+           (screen->headless || !(SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)));
 }
 
 void Screen::turn(bool landscape) {
@@ -212,7 +231,9 @@ void Screen::turn(bool landscape) {
     world().visibleChanged();
 }
 
-void Screen::keepLit(bool lit) { lit ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+void Screen::keepLit(bool lit) {
+    lit ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
 
 void Screen::draw() {
     if (!screen || screen->headless || !world().takeVisibleChange()) return;

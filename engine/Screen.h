@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// Where the scene is drawn: a window, or a picture in memory when there is none. Feeds what fingers, mouse and keyboard
-/// do into input() and the screen's size into machine().
+/// Where the scene is drawn: a window, or a picture in memory when there is none. Feeds what fingers, mouse and
+/// keyboard do into input() and the screen's size into machine().
 class Screen {
 public:
     struct Options {

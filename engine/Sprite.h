@@ -36,7 +36,8 @@ class Texture : public Tracked {
 public:
     explicit Texture(Bitmap bitmap) : width_(bitmap.width), height_(bitmap.height), bitmap_(std::move(bitmap)) {}
     /// One whose pixels are read when they are needed, and not kept once the graphics card has them.
-    Texture(int width, int height, std::function<Bitmap()> load) : width_(width), height_(height), load_(std::move(load)) {}
+    Texture(int width, int height, std::function<Bitmap()> load)
+        : width_(width), height_(height), load_(std::move(load)) {}
     ~Texture() override;
     int width() const { return width_; }
     int height() const { return height_; }

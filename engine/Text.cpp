@@ -72,7 +72,9 @@ void Text::engineAwake() {
     if (color() == Color()) takeStyleColor();
 }
 
-void Text::takeStyleColor() { setColor(styleOrPlain(style_).color); }
+void Text::takeStyleColor() {
+    setColor(styleOrPlain(style_).color);
+}
 
 void Text::engineResized() {
     if (overflow == Overflow::Wrap) sizeChanged();
@@ -97,7 +99,9 @@ void Text::setStyle(std::string style) {
     changed();
 }
 
-const TextLayout& Text::layout() const { return layout(place().size(), overflow); }
+const TextLayout& Text::layout() const {
+    return layout(place().size(), overflow);
+}
 
 const TextLayout& Text::layout(Vec2 room, Overflow overflow) const {
     const bool sameText = layout_ && made_.text == text_ && made_.style == style_ && made_.tags == tags;
@@ -119,7 +123,9 @@ Wish Text::wish(int axis) const {
     return {0, measure(overflow == Overflow::Wrap ? std::optional(place().width()) : std::nullopt).y, -1};
 }
 
-float Text::lineHeight() const { return layout().lineHeight(); }
+float Text::lineHeight() const {
+    return layout().lineHeight();
+}
 
 namespace {
 
@@ -197,7 +203,8 @@ void Text::draw(Painter& painter) {
                 if (grown > 0) own = {outlineColor.r, outlineColor.g, outlineColor.b, outlineColor.a * own.a};
                 if (c.sprite) {
                     if (grown == 0)
-                        painter.sprite(*c.sprite, {pen.x, start.y, c.width * set.size, set.lineHeight()}, {1, 1, 1, own.a});
+                        painter.sprite(*c.sprite, {pen.x, start.y, c.width * set.size, set.lineHeight()},
+                                       {1, 1, 1, own.a});
                 } else if (c.code > ' ') {
                     put(c.font, c.code, pen, own, grown);
                 }

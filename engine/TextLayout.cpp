@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 
 constexpr float endless = std::numeric_limits<float>::infinity();
-constexpr float slack = 0.001f;  // rounding never breaks a line that was measured to fit
+constexpr float slack = 0.001f;   // rounding never breaks a line that was measured to fit
 constexpr float smallest = 0.3f;  // of its size: what is shrunk further nobody reads
 
 const glyphs::Font* boldOf(const TextStyle& style) {

@@ -1,8 +1,13 @@
 #include "engine/Screen.h"
 
+#include <SDL.h>
+
 #include "engine/Canvas.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Input.h"
+#include "engine/Platform.h"
+#include "engine/Pointer.h"
 #include "engine/Text.h"
 #include "tests/support/House.h"
 
@@ -92,7 +97,8 @@ TEST_F(ScreenTest, BordersKeepTheirSizeInPicturesAndMasks) {
     Bitmap bitmap{12, 12, std::vector<std::uint8_t>(12 * 12 * 4, 255)};
     for (int y = 8; y < 12; ++y)
         for (int x = 0; x < 4; ++x) bitmap.at(x, y)[3] = 0;  // the lower left corner is clear
-    const auto made = std::make_shared<engine::Sprite>(*engine::Sprite::make(std::make_shared<engine::Texture>(bitmap)));
+    const auto made =
+        std::make_shared<engine::Sprite>(*engine::Sprite::make(std::make_shared<engine::Texture>(bitmap)));
     made->border = engine::Vec4(4);
     paint(canvas, {0, 0, 60, 40}, green)->get<engine::Image>()->setSprite(made);
     Object* mask = put(canvas, {0, 50, 60, 40});
@@ -100,7 +106,8 @@ TEST_F(ScreenTest, BordersKeepTheirSizeInPicturesAndMasks) {
     paint(mask, {-10, -10, 100, 100}, green);
     look();
     for (const int below : {0, 50}) {
-        EXPECT_EQ(at(1, below + 1) + at(16, below + 1) + at(1, below + 12) + at(58, below + 38), "00000000ff0000ff0000ff00");
+        EXPECT_EQ(at(1, below + 1) + at(16, below + 1) + at(1, below + 12) + at(58, below + 38),
+                  "00000000ff0000ff0000ff00");
         EXPECT_EQ(at(61, below + 1), "000000");
     }
 }
@@ -117,6 +124,65 @@ TEST_F(ScreenTest, DrawsAgainOnlyAfterAVisibleChange) {
     EXPECT_TRUE(engine::world().takeVisibleChange());
     image->setColor(blue);
     EXPECT_FALSE(engine::world().takeVisibleChange());
+}
+
+/// Remembers where it was pressed, and by whom.
+class Pressed : public engine::Component, public engine::PointerDownHandler {
+public:
+    void pointerDown(engine::PointerEvent& event) override {
+        log += fmt::format("{} at {} {}, ", event.id, event.at.x, event.at.y);
+    }
+    std::string log;
+};
+
+TEST(WindowTest, TellsWhereMouseAndFingersPress) {
+    House house;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);  // a window like any other, except that nobody sees it
+    ASSERT_TRUE(engine::Screen::open({"test", 200, 100, false}));
+    Object* canvas = Object::make("canvas");
+    canvas->add<engine::Canvas>();
+    Object* target = ScreenTest::put(canvas, {0, 0, 200, 100});
+    target->add<engine::Image>();
+    auto* pressed = target->add<Pressed>();
+    house.frame();
+
+    SDL_Event event{};
+    event.button = {.type = SDL_MOUSEBUTTONDOWN,
+                    .timestamp = 0,
+                    .windowID = 1,
+                    .which = 0,
+                    .button = SDL_BUTTON_LEFT,
+                    .state = SDL_PRESSED,
+                    .clicks = 1,
+                    .padding1 = 0,
+                    .x = 30,
+                    .y = 10};
+    SDL_PushEvent(&event);
+    for (const SDL_FingerID finger : {70, 71}) {
+        event = {};
+        event.tfinger = {.type = SDL_FINGERDOWN,
+                         .timestamp = 0,
+                         .touchId = 1,
+                         .fingerId = finger,
+                         .x = 0.5f,
+                         .y = 0.25f,
+                         .dx = 0,
+                         .dy = 0,
+                         .pressure = 1,
+                         .windowID = 1};
+        SDL_PushEvent(&event);
+    }
+    EXPECT_TRUE(engine::Screen::poll());
+    engine::input().update();
+    EXPECT_EQ(pressed->log, "-1 at 30 90, 0 at 100 75, 1 at 100 75, ");
+
+    engine::Screen::draw();
+    event = {};
+    event.type = SDL_QUIT;
+    SDL_PushEvent(&event);
+    EXPECT_FALSE(engine::Screen::poll());
+    engine::world().clear();
+    engine::Screen::close();
 }
 
 }  // namespace

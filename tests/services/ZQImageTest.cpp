@@ -1,0 +1,114 @@
+#include "services/ZQImage.h"
+
+#include "core/ZQEvent.h"
+#include "engine/Sprite.h"
+#include "localserver/Server.h"
+#include "tests/support/House.h"
+
+namespace {
+
+/// Every pixel's red says where it was: 16 a row from the top, 1 a column.
+engine::Bitmap numbered(int width, int height) {
+    engine::Bitmap bitmap{width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width * height * 4), 255)};
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) *bitmap.at(x, y) = static_cast<std::uint8_t>(16 * y + x);
+    return bitmap;
+}
+std::string png(const engine::Bitmap& bitmap) {
+    const auto bytes = bitmap.png();
+    return {bytes.begin(), bytes.end()};
+}
+
+struct Listener : engine::Tracked {
+    void hear(ZQEvent& e) { errors.push_back(e.m_error); }
+    std::vector<std::int64_t> errors;
+};
+
+struct ZQImageTest : testing::Test {
+    void page(const std::string& path, int status, std::string body) {
+        house.server().onHttp(path, [=, this](const localserver::HttpRequest& request) {
+            sent.push_back(request);
+            return localserver::HttpAnswer{status, "image/png", body, {}};
+        });
+    }
+    std::string address(const std::string& path) { return house.server().address() + path; }
+    ZQCallbackPtr tell(Listener& who) { return zqCallback(&who, &Listener::hear); }
+
+    House house;
+    std::vector<localserver::HttpRequest> sent;
+    std::shared_ptr<ZQImage> image = ZQImage::imageEmpty();
+    Listener first, second;
+};
+
+TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
+    page("/good", 200, png(numbered(3, 2)));
+    page("/gone", 404, png(numbered(3, 2)));
+    page("/page", 200, "<html/>");
+    image->fromHttp(address("/gone"), tell(first));
+    image->fromHttp(address("/good"), tell(second));
+    ASSERT_TRUE(house.until([&] { return !second.errors.empty(); }));
+    EXPECT_EQ(second.errors, std::vector<std::int64_t>{0});
+    EXPECT_EQ(image->image()->width(), 3);
+    for (const char* path : {"/gone", "/page"}) {
+        second.errors.clear();
+        image->fromHttp(address(path), tell(second));
+        ASSERT_TRUE(house.until([&] { return !second.errors.empty(); }));
+        EXPECT_EQ(second.errors, std::vector<std::int64_t>{1}) << path;
+        EXPECT_FALSE(image->image()) << path;
+    }
+    EXPECT_TRUE(first.errors.empty());
+}
+
+TEST_F(ZQImageTest, SendsTheSquareInTheMiddleAsAForm) {
+    page("/upload", 200, R"(<ok id="12" url="a.png"/>)");
+    image->imageSet(std::make_shared<engine::Texture>(numbered(7, 5)));
+    ASSERT_TRUE(image->toHttp(address("/upload?key=secret"), tell(first), true));
+    EXPECT_FALSE(image->toHttp(address("/upload"), tell(second), false));
+    ASSERT_TRUE(house.until([&] { return !first.errors.empty(); }));
+    EXPECT_TRUE(second.errors.empty());
+    EXPECT_EQ(image->id(), 12);
+    EXPECT_EQ(image->url(), "a.png");
+
+    ASSERT_EQ(sent.size(), 1u);
+    const std::string& body = sent[0].body;
+    const std::string boundary = "--L013BBYERYAYPSRISMGVUONLCFV";
+    EXPECT_EQ(sent[0].header("content-type"), "multipart/form-data; boundary=" + boundary.substr(2));
+    EXPECT_TRUE(
+        body.starts_with("\r\n" + boundary + "\r\nContent-Disposition: form-data; name=\"Filedata\"; filename=\""));
+    const std::size_t begin = body.find("\r\n\r\n") + 4, end = body.find("\r\n" + boundary + "--\r\n");
+    const auto picture = engine::Bitmap::decode(
+        {reinterpret_cast<const std::uint8_t*>(body.data()) + begin, std::min(end, body.size()) - begin});
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->width, 4);
+    EXPECT_EQ(picture->height, 4);
+    EXPECT_EQ(picture->pixels[0], 16 + 1);  // counted from below, it begins at row 0
+}
+
+TEST_F(ZQImageTest, TellsHowAnUploadWent) {
+    image->imageSet(std::make_shared<engine::Texture>(numbered(2, 2)));
+    struct Case {
+        int status;
+        const char* answer;
+        std::int64_t error;
+    };
+    for (const Case& c :
+         {Case{200, R"(<error code="7"/>)", 7}, {200, "<done/>", 0}, {200, "no tree", 1}, {500, "<html/>", 1}}) {
+        page("/upload", c.status, c.answer);
+        first.errors.clear();
+        ASSERT_TRUE(image->toHttp(address("/upload"), tell(first), false));
+        ASSERT_TRUE(house.until([&] { return !first.errors.empty(); }));
+        EXPECT_EQ(first.errors[0], c.error) << c.answer;
+    }
+}
+
+TEST_F(ZQImageTest, TurnsClockwiseAndReadsFiles) {
+    image->imageSet(std::make_shared<engine::Texture>(numbered(3, 2)));
+    image->rotate();
+    EXPECT_EQ(image->image()->width(), 2);
+    EXPECT_EQ(image->image()->bitmap().pixels[(2 * 2 + 0) * 4], 16 + 2);  // lower left: was lower right
+    EXPECT_TRUE(image->fromFile("missing.png", tell(first)));
+    EXPECT_EQ(first.errors, std::vector<std::int64_t>{1});
+    EXPECT_FALSE(image->image());
+}
+
+}  // namespace

@@ -24,7 +24,6 @@ Object* buttons(int count, bool masked) {
             {150.f + 280.f * static_cast<float>(i % 4), 100.f + 190.f * static_cast<float>(i / 4 % 10)});
         button->place().setSizeDelta({260, 180});
         auto* back = button->add<Image>();
-        back->mode = Image::Mode::Sliced;
         back->setSprite(sprites::find("kit/button"));
         Object* shape = Object::make("shape", button);
         shape->place().setSizeDelta({120, 120});

@@ -11,15 +11,17 @@ class HttpRequest;
 namespace ZQ::Common::Http {
 
 /// One plain HTTP exchange at a time: what is asked, what came back, and whom to tell. Its callback gets an event whose
-/// sender and data are this exchange.
-class ZQHttp : public ZQObjectUpdate {
+/// sender and data are this exchange. Whoever uses it again cleans it first.
+class ZQHttp : public ZQObjectUpdate, public std::enable_shared_from_this<ZQHttp> {
 public:
     static constexpr const char* eventCallback = "/event/http/callback";
     static constexpr const char* eventReqvSend = "/event/http/reqvsend";
     static constexpr const char* eventAnswReceive = "/event/http/answreceive";
+    /// What the servers expect in the header "X-Meps" of every request.
+    static inline std::string s_marker = "0x5A51";
 
-    ZQHttp();
-    ~ZQHttp() override;
+    ZQHttp() = default;
+    ~ZQHttp() override = default;
     void onDestroy() override;
 
     const std::string& url() const { return m_url; }
@@ -32,7 +34,7 @@ public:
     void headerAdd(const std::map<std::string, std::string>& headers);
     void headerDel(const std::string& name) { m_headers.erase(name); }
     void headerClear() { m_headers.clear(); }
-    void headerAddStandart();
+    void headerAddStandart() { headerAdd("X-Meps", s_marker); }
 
     /// A POST with a body, a GET without. Handlers that are not given stay as they were.
     bool query(std::string url, std::optional<std::string> body = {}, ZQCallbackPtr cb = nullptr,
@@ -51,22 +53,30 @@ public:
     std::int32_t code() const { return m_code; }
 
     virtual void onRequest();
+    /// There was no answer at all.
     virtual void onResponseVeryFail();
+    /// There was one that is no success.
     virtual void onResponseFail();
     virtual void onResponseOk();
 
-    /// What log lines show in place of an address that carries a secret.
-    std::string m_urlLog;
     std::string m_url;
     std::optional<std::string> m_request, m_response;
     bool m_finished = false, m_cache = false;
     std::int32_t m_error = 0, m_code = 0;
-    std::int64_t m_timeSend = 0, m_timeRecv = 0, m_timeout = 0;
+    std::int64_t m_timeSend = 0, m_timeRecv = 0;
+    /// For the whole exchange, and for reaching the other side when that has less.
+    std::int64_t m_timeout = 60000, m_timeoutConnect = 0;
     ZQCallbackPtr m_cb, m_cbEvent;
+    /// The owner's.
     engine::Value m_context;
     std::map<std::string, std::string> m_headers;
 
 protected:
+    /// Whatever came, success or not.
+    const std::string& answer() const;
+    void logRequest(std::size_t length, std::string_view text = {}) const;
+    void logResponse(const char* how, std::size_t length, std::string_view text = {}) const;
+
     std::shared_ptr<engine::HttpRequest> m_httpRequest;
 
 private:

@@ -16,6 +16,7 @@ class ZQSessionRequest : public ZQMObject {
 public:
     ZQSessionRequest(std::int32_t id, std::string name, std::optional<std::string> path, const ZQDataPtr& cmd,
                      ZQDataPtr msg);
+    /// From what came over the line.
     ZQSessionRequest(std::int32_t id, const ZQDataPtr& data);
     ZQSessionRequest(std::int32_t id, std::string name, std::optional<std::string> path, std::string text);
 
@@ -32,11 +33,11 @@ public:
     bool complete() const { return m_complete; }
     void complete(bool complete) { m_complete = complete; }
 
-    bool isCmd() const;
-    bool isMsg() const;
+    bool isCmd() const { return m_name.starts_with("cmd") || m_name == "data"; }
+    bool isMsg() const { return m_name.starts_with("msg") || m_name == "ok" || m_name == "error"; }
     bool isServer() const;
     bool isProxy() const;
-    bool isScript() const;
+    bool isScript() const { return m_name == "data"; }
 
     const std::string& name() const { return m_name; }
     const std::optional<std::string>& path() const { return m_path; }
@@ -48,6 +49,7 @@ public:
     bool cmdStrSet(std::string text);
     bool msgStrSet(std::string text);
     bool cmdSet(ZQDataPtr cmd);
+    /// Takes the answer, and from it whether the request failed.
     bool msgSet(ZQDataPtr msg);
 
     ZQCallbackPtr m_cb;
@@ -57,6 +59,7 @@ public:
     ZQDataPtr m_cmd, m_msg;
     std::string m_cmdStr, m_msgStr;
     bool m_complete = false;
+    /// When the command left or a server's command came, and when the answer came.
     std::int64_t m_timeCmd = 0, m_timeMsg = 0;
 };
 
@@ -65,6 +68,8 @@ public:
 using ZQ::Modules::Session::ZQSessionRequest;
 using ZQSessionRequestPtr = std::shared_ptr<ZQSessionRequest>;
 
+/// Without an id: the session gives it one.
 ZQSessionRequestPtr zqRequest(std::string name, std::optional<std::string> path, const ZQDataPtr& cmd = nullptr,
                               ZQDataPtr msg = nullptr);
+ZQSessionRequestPtr zqRequest(std::string name, std::optional<std::string> path, std::string text);
 ZQSessionRequestPtr zqRequest(const ZQDataPtr& data);

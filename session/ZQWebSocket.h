@@ -1,0 +1,87 @@
+#pragma once
+#include <deque>
+
+#include "core/ZQObject.h"
+#include "engine/WebSocket.h"
+
+namespace ZQ::Common::Sockets {
+
+/// The bytes of one message.
+class ZQSocketData : public ZQObject {
+public:
+    /// The first `length` bytes, closed by a zero byte when asked for; false, and nothing taken, when there are none.
+    virtual bool load(std::string_view bytes, std::int32_t length, bool end);
+    /// All of them, closed by a zero byte.
+    virtual bool loadBytes(std::string_view bytes);
+    virtual bool complete() const { return m_data.has_value(); }
+
+    std::optional<std::string> m_data;
+    engine::Value m_object;
+};
+using ZQSocketDataPtr = std::shared_ptr<ZQSocketData>;
+
+/// One WebSocket connection after the other. What arrives waits in a queue; opening and closing are told on the bus at
+/// its next update, with this object as data and the connection's number as info.
+class ZQWebSocket : public ZQObject, private engine::WebSocket::Listener {
+public:
+    static constexpr const char* eventConnect = "/event/socket/connect";
+    static constexpr const char* eventDisconnect = "/event/socket/disconnect";
+    static constexpr std::int64_t errorNone = 0, errorUnknown = 1;
+    static constexpr std::int32_t stateNone = 0, stateConnecting = 2, stateConnected = 3;
+
+    ZQWebSocket() : m_socket(*this) {}
+    bool onCreate() override;
+    void onDestroy() override;
+
+    virtual ZQSocketDataPtr makeReadData(std::string_view bytes, std::int32_t length);
+    virtual ZQSocketDataPtr makeWriteData(std::string_view bytes, std::int32_t length);
+    virtual void onRead(const ZQSocketDataPtr& data) {}
+    virtual void onWrite(const ZQSocketDataPtr& data) {}
+
+    const std::string& host() const { return m_host; }
+    std::int32_t state() const { return m_state; }
+    /// How many connections there have been: events of earlier ones may still be on their way.
+    std::int64_t connection() const { return m_connection; }
+    /// Whether the opening has begun; its outcome is told later.
+    bool connect(const std::string& host);
+    bool reconnect();
+    /// Whatever was received and not read is dropped, as in the next two. The other side's close keeps it.
+    void disconnect();
+    void lost();
+    /// Without telling anybody.
+    void clean();
+
+    ZQSocketDataPtr read();
+    bool isRead() const { return !m_readQueue.empty(); }
+    void write(const ZQSocketDataPtr& data);
+
+    bool isConnect() const { return m_state == stateConnected; }
+    bool isAlive() const { return isConnect(); }
+    bool isConnecting() const { return m_state == stateConnecting; }
+    bool isDisconnect() const { return m_state == stateNone; }
+    bool isError() const { return m_error != errorNone; }
+    bool isLost() const { return isDisconnect() && isError(); }
+
+    std::int32_t m_state = stateNone;
+    engine::WebSocket m_socket;
+    std::deque<ZQSocketDataPtr> m_readQueue;
+    std::string m_host;
+    std::int64_t m_error = errorNone;
+
+private:
+    void socketOpened(engine::WebSocket& socket) override;
+    void socketMessage(engine::WebSocket& socket, std::string_view data, bool binary) override;
+    void socketClosed(engine::WebSocket& socket, int code, const std::string& reason) override;
+    void socketFailed(engine::WebSocket& socket, const std::string& error) override;
+    void tell(const char* event);
+    /// The connection, or its opening, is over.
+    void end(std::int64_t error);
+
+    std::int64_t m_connection = 0;
+};
+
+}  // namespace ZQ::Common::Sockets
+
+using ZQ::Common::Sockets::ZQSocketData;
+using ZQ::Common::Sockets::ZQSocketDataPtr;
+using ZQ::Common::Sockets::ZQWebSocket;

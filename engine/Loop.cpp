@@ -87,7 +87,10 @@ void Loop::pause(bool paused) {
 
 bool Loop::waitsForAnswers() {
     const std::int64_t asked = unanswered ? unanswered() : 0;
-    if (asked != std::exchange(asked_, asked)) askedSince_ = Life::now();
+    if (asked && asked != asked_) {
+        asked_ = asked;
+        askedSince_ = Life::now();
+    }
     return Network::waiting() || (asked && Life::now() - askedSince_ < std::chrono::seconds(2));
 }
 

@@ -1,5 +1,6 @@
 #include "app/ZQApplicationBase.h"
 
+#include "app/StartOptions.h"
 #include "app/ZQVRoot.h"
 #include "bank/ZQBank.h"
 #include "bank/ZQNews.h"
@@ -18,6 +19,7 @@
 
 namespace ZQ::Modules {
 namespace {
+constexpr const char* eventOpen = "/event/application/open";
 constexpr const char* eventSessionOpen = "/event/session/open";
 constexpr const char* eventSessionClose = "/event/session/close";
 }  // namespace
@@ -57,6 +59,7 @@ bool ZQApplicationBase::onStart() {
         logErr("start navigator failed");
         return false;
     }
+    eventSign(eventOpen, &ZQApplicationBase::onOpen);
     eventSign(eventSessionOpen, &ZQApplicationBase::onSessionOpen);
     eventSign(eventSessionClose, &ZQApplicationBase::onSessionClose);
     return true;
@@ -80,6 +83,7 @@ void ZQApplicationBase::onUpdate(std::int64_t now) {
 
 void ZQApplicationBase::onStop() {
     m_navigator->stop();
+    eventUnsign(eventOpen, &ZQApplicationBase::onOpen);
     eventUnsign(eventSessionOpen, &ZQApplicationBase::onSessionOpen);
     eventUnsign(eventSessionClose, &ZQApplicationBase::onSessionClose);
     ZQApplication::onStop();
@@ -98,6 +102,10 @@ void ZQApplicationBase::onDestroy() {
     end(m_storage);
     end(m_session);
     ZQApplication::onDestroy();
+}
+
+void ZQApplicationBase::onOpen(ZQEvent& e) {
+    if (e.isOk() && startOptions().logon == "guest") m_session->logonGuest();
 }
 
 void ZQApplicationBase::onSessionOpen(ZQEvent& e) {

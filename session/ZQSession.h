@@ -11,13 +11,13 @@
 namespace ZQ::Modules::Session {
 
 class ZQHttpPack;
-class ZQSessionPack;
 class ZQSocketPack;
 
 /// The client's one connection to the game server: finds it, logs on, carries requests, answers and the server's own
 /// commands, keeps the connection alive and gets it back. Requests leave and answers are read on its tick of half a
 /// second; an answer comes to the caller's handler as an event whose data is the ZQSessionRequest. Requests pending at
 /// a loss, sleep, wake or close are dropped without calling anybody: who shows a wait ends it on the session's events.
+/// Those are raised for failures too: look at their error first.
 class ZQSession : public ZQObjectUpdate {
 public:
     ZQSession();
@@ -51,6 +51,8 @@ public:
     bool httpSend(const std::string& url, ZQCallbackPtr cb);
     bool httpSend(const std::string& url, const ZQDataPtr& data, ZQCallbackPtr cb);
     bool httpSend(const std::string& url, const std::optional<std::string>& data, ZQCallbackPtr cb);
+    /// Carries the waiting requests over HTTP and brings what the server has to say.
+    bool sessionQuery();
 
     // Ways to an account. False when the session is not closed or a path runs.
     bool registrationVelmaro(const std::string& login, const std::string& password,
@@ -64,11 +66,14 @@ public:
     bool logonExternal(const std::string& secret);
     bool logonSession(const std::string& proxyUrlHttp, const std::string& proxyUrlSock, const std::string& user,
                       const std::string& key, const std::string& sid, const std::string& hsh, const ZQDataPtr& locator);
+    // What can be asked without an account.
     bool lastQuick(const std::string& quick);
     bool lastGcid(const std::string& quick, const std::string& gcid);
     bool remind(const std::string& email);
     bool secret(const std::string& social, const std::string& token, const std::string& socid);
 
+    /// Logs out.
+    bool shutdown();
     void close();
     void sleep(bool a, bool f);
     void wake(bool a, bool f);
@@ -82,12 +87,19 @@ public:
     bool kill();
     bool drop();
     bool message(const ZQDataPtr& message);
+    /// Forgets who was logged on.
+    void clear();
+    /// Drops every request and exchange under way.
+    void clean();
 
     std::int32_t id() const { return m_user; }
     const std::string& sid() const { return m_sid; }
     const std::string& key() const { return m_key; }
     const std::string& hsh() const { return m_hsh; }
-    std::int32_t seq(bool next);
+    // Counters of packs and requests; `next` counts on first.
+    std::int32_t seq(bool next) { return m_seq += next; }
+    std::int32_t cmdProxy(bool next) { return m_prxRequestCount += next; }
+    std::int32_t cmdServer(bool next) { return m_srvRequestCount += next; }
     bool isOpen() const { return m_open; }
     bool isValid() const { return m_open && m_user > 0 && m_valid; }
     bool isLogon() const { return m_user > 0; }
@@ -103,21 +115,81 @@ public:
     ZQDataPtr info();
     std::optional<std::string> infoUrlParam(const std::optional<std::string>& context = {});
 
+    // Finding the server: addresses of global lists and of locators, the current one first, and the proxies that the
+    // locator named.
+    bool globalUrl(const std::string& globalUrl);
+    std::string globalUrl() const { return globalCurrent(); }
+    std::string globalCurrent() const { return m_globalUrl.empty() ? "" : m_globalUrl.front(); }
+    std::string locatorUrl() const { return locatorCurrent(); }
+    std::string locatorCurrent() const { return m_locatorUrl.empty() ? "" : m_locatorUrl.front(); }
+    std::int32_t globalFind(const std::string& glob) const;
+    std::int32_t locatorFind(const std::string& locator) const;
+    bool isGlobalExpire() const;
+    bool isLocatorExpire() const;
+    /// The current address goes to the end.
+    bool globalReconfig();
+    bool locatorReconfig();
+    /// Adds the addresses that a configuration names, at the front or at the end.
+    bool globalConfigUpdate(const std::string& cfg, bool top);
+    bool globalConfigSave() const;
+    bool globalQuery();
+    bool locatorQuery();
+    bool locator() { return locatorQuery(); }
+    std::int32_t proxySelect();
+    std::int32_t proxySelect(const std::string& proxyUrlHttp, const std::string& proxyUrlSock);
+    std::int32_t proxySelectNotCurrent();
+    bool isProxySelect() const;
+    std::string proxyUrlHttp() const { return isProxySelect() ? m_proxyUrlHttp[m_proxyId] : ""; }
+    std::string proxyUrlSock() const { return isProxySelect() ? m_proxyUrlSock[m_proxyId] : ""; }
+
     /// Own balance in hundredths of a chip; the second asks the server for a fresh one too.
     std::int64_t balance() const { return m_balance; }
     std::int64_t balance(bool query);
+    bool isBalanceLow() const { return m_balance < 5000; }
+    bool balanceQuery();
+    bool topStarsQuery();
     bool profileLoad();
-    bool profileSave();
-    std::string photoUrlUpload(const std::string& key) const;
-    std::string photoUrlDel(const std::string& key, const std::string& images) const;
+    /// What is not given stays as it is.
+    bool profileSave(const std::optional<std::string>& login = {}, const std::optional<std::string>& password = {},
+                     const std::optional<std::string>& nick = {}, std::int32_t gender = 0,
+                     const std::optional<std::string>& birthday = {}, std::int32_t language = 0,
+                     std::int32_t country = 0, std::int32_t avatar = -1, const std::optional<std::string>& color = {});
+    void setRating(std::int32_t rating);
+    /// Links the account to this device, so that it can log on without a password; sent once for a device.
+    bool linkQuickQuery(const std::string& quick);
+    bool linkQuick(const std::string& quick) { return linkQuickQuery(quick); }
+    bool linkGcidQuery(const std::string& quick, const std::string& gcid);
+    bool linkGcid(const std::string& quick, const std::string& gcid) { return linkGcidQuery(quick, gcid); }
+    /// Tells the server where push messages reach this device.
+    bool tokenQuery();
+    bool token() { return tokenQuery(); }
+
+    // Addresses on the hosts that the locator names. Those of photos carry the session key: they are never logged
+    // whole.
+    static const std::string& getUrlAuth() { return s_urlAuth; }
+    static const std::string& getUrlCgi() { return s_urlCgi; }
+    static const std::string& getUrlImg() { return s_urlImg; }
+    static const std::string& getUrlPs() { return s_urlPs; }
+    std::string photoUrlUpload(const std::string& key) const { return getDefaultPhotoUrlUpload(key); }
+    std::string photoUrlDel(const std::string& key, const std::string& images) const {
+        return getDefaultPhotoUrlDel(key, images);
+    }
+    /// With the session key; none while nobody is logged on.
+    std::optional<std::string> photoUrlUpload() const;
+    std::optional<std::string> photoUrlDel(const std::string& images) const;
     static std::string getDefaultPhotoUrlUpload(const std::string& key);
     static std::string getDefaultPhotoUrlDel(const std::string& key, const std::string& images);
     static std::string urlAward(std::int32_t aid);
     static std::string urlGift(std::int32_t gid);
 
+    static std::string signMake(std::int32_t len, std::int32_t seq, const std::string& sid, const std::string& key);
+    static bool signCheck(std::int32_t len, std::int32_t seq, const std::string& sid, const std::string& key,
+                          const std::string& sign);
+
     /// Hosts that the locator names.
     static inline std::string s_urlAuth, s_urlCgi, s_urlImg, s_urlPs;
-    static inline std::string s_globalConfig;
+    /// Where a client begins that has no configuration of an earlier run.
+    static std::string s_globalConfig;
 
     std::int32_t m_user = 0;
     bool m_open = false, m_valid = false, m_guest = false;
@@ -134,7 +206,168 @@ public:
     std::int64_t m_freezeTimeout = 10000, m_freezePeriod = 2500, m_sleepTimeout = 120000, m_pingTimeout = 120000;
 
 private:
+    using Requests = std::deque<ZQSessionRequestPtr>;
+    using RequestTable = std::unordered_map<std::int32_t, ZQSessionRequestPtr>;
+    struct Step;
+    struct Path;
+    struct Kind;
+    struct Push;
+    static const Step steps[];
+    static const Kind kinds[];
+    static const Push pushes[];
+    static const std::vector<Path>& paths();
+
+    void onStep(ZQEvent& e);
+    void onPathBegin(ZQEvent& e);
+    void onPathEnd(ZQEvent& e);
+    using Attributes = std::initializer_list<std::pair<const char*, std::string>>;
+    /// Begins a path whose context is an element with these attributes.
+    bool begin(const char* path, const char* context, Attributes attributes, const ZQDataPtr& child = nullptr);
+    void track(const std::string& category, const std::string& action, std::int64_t error = 0) const;
+    /// The request whose answer comes next; 0 while nobody is to answer.
+    std::int64_t awaited() const;
+
+    // The tick.
+    void receive();
+    bool release(Requests& query, Requests& ready, const char* channel, std::int64_t now);
+    void deliver(Requests& ready, RequestTable& table);
+    void expire(const std::string& what, std::int64_t now);
+
+    // Requests.
+    void queue(const ZQSessionRequestPtr& r, std::int32_t& count, RequestTable& table, Requests& wait);
+    bool nextServerSend();
+    bool nextProxySend();
+    void onServerRecv(const ZQSessionRequestPtr& r);
+    void onServerCmd(const ZQSessionRequestPtr& r);
+    void onServerMsg(const ZQSessionRequestPtr& r);
+    void onProxyRecv(ZQEvent& e);
+    template <class T>
+    std::shared_ptr<T> lend(const ZQCallbackPtr& cb);
+    bool httpSend(const std::string& url, const ZQDataPtr& data, ZQCallbackPtr cb, std::int64_t connectTimeout);
+    void onHttpRecv(ZQEvent& e);
+    void takeBack(const std::shared_ptr<ZQHttp>& http);
+    void takeBack(const std::shared_ptr<ZQHttpPack>& http);
+    void onSessionQuery(ZQEvent& e);
+
+    // Steps of the session itself.
+    bool sessionOpen();
+    bool sessionCreate();
+    bool sessionRestore();
+    bool sessionSleep();
+    bool sessionWake();
+    bool sessionReady();
+    bool sessionShutdown();
+    bool sessionLost();
+    bool sessionClose();
+
+    // The WebSocket.
+    bool socketOpen();
+    bool socketConnect();
+    bool socketDisconnect();
+    bool socketReconnect();
+    bool socketClose();
+    bool isOwn(const ZQEvent& e) const;
+    void onSocketConnect(ZQEvent& e);
+    void onSocketDisconnect(ZQEvent& e);
+    void onSocketLost(ZQEvent& e);
+    void connectionLost();
+
+    // Finding the server.
+    bool globalConfigLoad();
+    void onGlobalQuery(ZQEvent& e);
+    void onLocatorQuery(ZQEvent& e);
+    void locatorClear();
+    bool locatorConfig(const ZQDataPtr& data);
+    ZQDataPtr handedOver() const;
+    bool finishLocator(std::int64_t error);
+
+    // Accounts.
+    bool registrationQuery(const ZQDataPtr& registration);
+    void onRegistrationQuery(ZQEvent& e);
+    bool logonQuery(const ZQDataPtr& logon);
+    void onLogonQuery(ZQEvent& e);
+    ZQDataPtr introduction() const;
+    ZQDataPtr credentials() const;
+    void takeAnswer(const ZQSessionRequest& request, const ZQData& answer);
+    void takeProfile(const ZQData& user);
+    static void keepLast(const ZQMUser& user);
+    void raiseLoaded();
+    bool lastQuery(const ZQDataPtr& data);
+    bool lastGcidQuery(const std::string& quick, const std::string& gcid);
+    void onLastGcid(ZQEvent& e);
+    bool remindQuery(const ZQDataPtr& remind);
+    void onRemindQuery(ZQEvent& e);
+    bool secretQuery(const ZQDataPtr& secret);
+    void onSecretQuery(ZQEvent& e);
+    bool link(const std::string& marker, const std::string& quick, const std::string& gcid,
+              void (ZQSession::*answered)(ZQEvent&));
+    void onLinkQuick(ZQEvent& e);
+    void onLinkGcid(ZQEvent& e);
+    void linked(const std::string& marker, const ZQSessionRequest& request);
+    void onTokenQuery(ZQEvent& e);
+
+    // The own account while the session is open. Queries are steps of paths, or asked at any time.
+    bool claim(const char* condition);
+    void settle(const char* condition, std::int64_t error);
+    void onBalanceQuery(ZQEvent& e);
+    void onTopStarsQuery(ZQEvent& e);
+    void onProfileLoad(ZQEvent& e);
+    void onProfileSave(ZQEvent& e);
+
+    // The server's own commands.
+    const ZQSessionRequest* accept(const ZQEvent& e, const char* line);
+    void onPing(ZQEvent& e);
+    void pong(std::int64_t value);
+    void onPong(ZQEvent& e);
+    void onBalanceUpdate(ZQEvent& e);
+    void onStatusUpdate(ZQEvent& e);
+    void onRatingUpdate(ZQEvent& e);
+    void onTopUpdate(ZQEvent& e);
+    void onAvatarRefresh(ZQEvent& e);
+    void onBan(ZQEvent& e);
+    void onBlock(ZQEvent& e);
+    void onKill(ZQEvent& e);
+    void onDrop(ZQEvent& e);
+    void onTimeout(ZQEvent& e);
+    void onMessage(ZQEvent& e);
+    void onLog(ZQEvent& e);
+
+    // Leaving and coming back.
+    bool logoutQuery();
+    void onLogoutQuery(ZQEvent& e);
+    bool sleepQuery();
+    void onSleepQuery();
+    bool wakeQuery();
+    void onWakeQuery(ZQEvent& e);
+    bool restoreQuery();
+    void onRestoreQuery(ZQEvent& e);
+    void onSleep(ZQEvent& e);
+    void onWake(ZQEvent& e);
+
     std::shared_ptr<ZQStateMachine2> m_state;
+    /// Idle exchanges: those of trees at the back, those of texts at the front.
+    std::deque<std::shared_ptr<ZQHttp>> m_buzyHttp, m_freeHttp;
+    std::deque<std::shared_ptr<ZQHttpPack>> m_buzyProxy, m_freeProxy;
+    /// The exchange of the last-account lookup, which runs while the session is closed.
+    std::shared_ptr<ZQHttpPack> m_lastPack;
+    // Requests by id, then those to be sent, those sent and those answered, for the HTTP proxy channel and the
+    // WebSocket.
+    RequestTable m_prxRequest, m_srvRequest;
+    Requests m_prxRequestWait, m_prxRequestQuery, m_prxRequestReady;
+    Requests m_srvRequestWait, m_srvRequestQuery, m_srvRequestReady;
+    std::int32_t m_prxRequestCount = 0, m_srvRequestCount = 0;
+    std::int64_t m_queryWait = 0, m_querySend = 0, m_queryRecv = 0, m_queryPeriod = 0;
+    std::int32_t m_proxyId = -1;
+    std::vector<std::string> m_proxyUrlHttp, m_proxyUrlSock, m_globalUrl, m_locatorUrl;
+    std::int64_t m_globalTime = 0, m_globalError = 0, m_locatorTime = 0, m_locatorError = 0;
+    ZQDataPtr m_locatorData;
+    std::int64_t m_pingTime = 0, m_sleepTime = 0, m_freezeTime = 0;
+    std::int32_t m_seq = 0;
+    std::shared_ptr<ZQSocketPack> m_socket;
+    bool frozen_ = false, clearing_ = false;
+    /// Losses told so far, and whether the latest began to close the session.
+    std::int64_t losses_ = 0;
+    bool lostBegan_ = false;
 };
 
 }  // namespace ZQ::Modules::Session

@@ -1,0 +1,200 @@
+// The own account while the session is open: balance, stars, profile, and addresses that belong to it.
+#include "session/ZQSession.h"
+#include "app/ZQApplication.h"
+#include "core/Utf16.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "core/ZQStateMachine2.h"
+#include "models/ZQMUser.h"
+#include "models/ZQStorage.h"
+
+namespace ZQ::Modules::Session {
+
+/// Takes a step that has come up; outside of its step a query needs nobody's leave.
+bool ZQSession::claim(const char* condition) {
+    return !m_state->conditionIsRun(condition) || m_state->conditionWork(condition);
+}
+
+void ZQSession::settle(const char* condition, std::int64_t error) {
+    if (!m_state->conditionIsWork(condition)) {
+        if (error) lost(3);
+    } else if (error) {
+        m_state->conditionFail(condition, error);
+    } else {
+        m_state->conditionDone(condition);
+    }
+}
+
+std::int64_t ZQSession::balance(bool query) {
+    if (query) balanceQuery();
+    return m_balance;
+}
+
+bool ZQSession::balanceQuery() {
+    if (!claim("ctBalanceQuery")) return false;
+    eventSend("/event/session/balance/load/try", this);
+    logMsg("balance query");
+    const auto data = zqData("data");
+    data->attrAdd("user.id", m_user);
+    return sendServer("/bankerfun/balance_get", data, this, &ZQSession::onBalanceQuery);
+}
+
+void ZQSession::onBalanceQuery(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    if (!r) return;
+    const std::int32_t error = r->error();
+    if (!error) m_balance = ZQCommon::balanceDecode(r->msg()->attr("user.balance").value_or(""), m_key);
+    eventSend("/event/session/balance/load", this, error);
+    eventSend("/event/session/balance/update", this, error);
+    logMsg(error ? fmt::format("open session failed - balance query error = {}", error)
+                 : fmt::format("balance query ok = {}", m_balance));
+    settle("ctBalanceQuery", error ? 1 : 0);
+}
+
+bool ZQSession::topStarsQuery() {
+    if (!claim("ctTopStarsQuery")) return false;
+    logMsg("top stars query...");
+    const auto data = zqData("data");
+    data->attrAdd("top.game", 0);
+    return sendServer("/gamer/top_stars", data, this, &ZQSession::onTopStarsQuery);
+}
+
+void ZQSession::onTopStarsQuery(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    if (!r) return;
+    if (r->isError()) {
+        logMsg(fmt::format("top stars query failed - error = {}", r->error()));
+    } else {
+        const auto games = r->msg()->node("games");
+        if (games) ZQMUser::zqMe()->setStars(games);
+        logMsg(fmt::format("top stars query ok = {} games loaded", games ? games->nodeCount() : 0));
+    }
+    settle("ctTopStarsQuery", r->isError() ? 1 : 0);
+}
+
+bool ZQSession::profileLoad() {
+    constexpr const char* condition = "ctProfileQuery";
+    if (m_user < 1 || m_state->conditionIsWork(condition) || !claim(condition)) return false;
+    logMsg("profile load...");
+    eventSend("/event/session/profile/load/try", this);
+    const auto data = zqData("data");
+    data->attrAdd("user.id", m_user);
+    return sendProxy("/session/user/profile/common/load", data, this, &ZQSession::onProfileLoad, true);
+}
+
+void ZQSession::onProfileLoad(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    if (!r) return;
+    const std::int32_t error = r->error();
+    logMsg(fmt::format("profile load error={}", error));
+    const auto user = error || !r->msg() ? nullptr : r->msg()->node("user");
+    if (user) {
+        logMsg("profile load ok");
+        takeProfile(*user);
+    }
+    eventSend("/event/session/profile/load", this, error);
+    eventSend("/event/session/profile/update", this, error);
+    settle("ctProfileQuery", error);
+}
+
+bool ZQSession::profileSave(const std::optional<std::string>& login, const std::optional<std::string>& password,
+                            const std::optional<std::string>& nick, std::int32_t gender,
+                            const std::optional<std::string>& birthday, std::int32_t language, std::int32_t country,
+                            std::int32_t avatar, const std::optional<std::string>& color) {
+    if (m_user < 1 || (login && utf16::length(*login) < 3) || (password && password->empty()) ||
+        (nick && nick->empty()))
+        return false;
+    logMsg("profile save...");
+    const auto me = ZQMUser::zqMe();
+    const auto data = zqData("data");
+    const auto user = data->nodeAdd("user");
+    user->attrAdd("login", ZQCommon::urlEncode(login.value_or(me->m_login())));
+    user->attrAdd("password", ZQCommon::urlEncode(password.value_or(me->m_password())));
+    user->attrAdd("nick", ZQCommon::urlEncode(nick.value_or(me->m_nick())));
+    user->attrAdd("gender", gender >= 1 && gender <= 3 ? gender : me->m_gender());
+    user->attrAdd("birthday", birthday.value_or(me->m_birthday()));
+    user->attrAdd("language", language >= 1 ? language : me->m_language());
+    user->attrAdd("country", country >= 1 ? country : me->m_country());
+    user->attrAdd("avatar", avatar >= 0 ? avatar : me->m_avatar());
+    user->attrAdd("color", color ? *color : me->m_color().empty() ? "FFFFFF" : me->m_color());
+    eventSend("/event/session/profile/save/try", this);
+    return sendProxy("/session/user/profile/common/save", data, this, &ZQSession::onProfileSave, true);
+}
+
+/// The server answers with nothing: what was sent is now so.
+void ZQSession::onProfileSave(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    if (!r) return;
+    if (const auto user = r->isOk() && m_user > 0 ? r->cmd()->node("user") : nullptr) {
+        const auto text = [&](const char* name) { return ZQCommon::urlDecode(user->attr(name).value_or("")); };
+        m_login = text("login");
+        m_password = text("password");
+        m_nick = text("nick");
+        const auto me = ZQMUser::zqMe();
+        me->m_login(m_login);
+        me->m_password(m_password);
+        me->m_nick(m_nick);
+        me->m_gender(user->attrInt("gender"));
+        me->m_birthday(user->attr("birthday").value_or(""));
+        me->m_language(user->attrInt("language"));
+        me->m_country(user->attrInt("country"));
+        me->m_avatar(user->attrInt("avatar"));
+        me->m_color(user->attr("color").value_or(""));
+    }
+    const std::int32_t error = r->error();
+    eventSend("/event/session/profile/save", this, error);
+    eventSend("/event/session/profile/update", this, error);
+}
+
+void ZQSession::setRating(std::int32_t rating) {
+    static const auto levels = [] {
+        std::vector<std::int32_t> levels = {0, 30, 200, 500, 1000, 5000, 10000, 20000, 50000, 100000};
+        while (levels.size() < 31) levels.push_back(levels.back() + 50000);
+        return levels;
+    }();
+    m_rating = rating;
+    m_level = m_levelNext = m_levelNextProgress = 0;
+    const auto next = std::upper_bound(levels.begin(), levels.end(), rating);
+    if (next == levels.end()) {
+        m_level = m_levelNext = static_cast<std::int32_t>(levels.size()) - 1;
+    } else if (next != levels.begin()) {
+        m_levelNext = static_cast<std::int32_t>(next - levels.begin());
+        m_level = m_levelNext - 1;
+        m_levelNextProgress = 100 - (*next - rating) * 100 / (*next - next[-1]);
+    }
+    ZQMUser::zqMe()->m_rating(rating);
+}
+
+std::optional<std::string> ZQSession::photoUrlUpload() const {
+    return m_user < 1 ? std::nullopt : std::optional(getDefaultPhotoUrlUpload(m_key));
+}
+
+std::optional<std::string> ZQSession::photoUrlDel(const std::string& images) const {
+    return m_user < 1 ? std::nullopt : std::optional(getDefaultPhotoUrlDel(m_key, images));
+}
+
+std::string ZQSession::getDefaultPhotoUrlUpload(const std::string& key) {
+    return fmt::format("https://{}/tools/adduserpic.php?AddUserpic&key={}&type=0", s_urlImg, key);
+}
+
+std::string ZQSession::getDefaultPhotoUrlDel(const std::string& key, const std::string& images) {
+    return fmt::format("https://{}/tools/adduserpic.php?DelUserpic&images={}&key={}", s_urlImg, images, key);
+}
+
+namespace {
+std::string pictureAddress(const char* what, std::int32_t id) {
+    const bool phone = ZQApplication::app()->isPhone();
+    return fmt::format("https://{}/apple/{}/{}/{}_{}_{}.png?", ZQSession::s_urlImg, what, phone ? "iphone" : "ipad",
+                       what, id, phone ? 120 : 240);
+}
+}  // namespace
+
+std::string ZQSession::urlAward(std::int32_t aid) {
+    return pictureAddress("award", aid);
+}
+std::string ZQSession::urlGift(std::int32_t gid) {
+    return pictureAddress("gift", gid);
+}
+
+}  // namespace ZQ::Modules::Session

@@ -1,0 +1,123 @@
+// What the server says on its own.
+#include "session/ZQSession.h"
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "core/ZQStateMachine2.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserStat.h"
+#include "services/ZQTracker.h"
+#include "services/ZQWebBridge.h"
+
+namespace ZQ::Modules::Session {
+
+/// The command, when the session is open and at rest and the command no failure, which ends the session.
+const ZQSessionRequest* ZQSession::accept(const ZQEvent& e, const char* line) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    if (!r || !isActive() || m_state->pathIsRun()) return nullptr;
+    logMsg(line);
+    if (e.isOk()) return r;
+    lost(3);
+    return nullptr;
+}
+
+void ZQSession::onPing(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    if (!r) return;
+    pong(r->cmd()->attrLong("timer.value"));
+    m_pingTime = ZQCommon::now();
+}
+
+void ZQSession::pong(std::int64_t value) {
+    const auto data = zqData("data");
+    data->attrAdd("timer.value", value);
+    sendServer("/lobby/pong", data, this, &ZQSession::onPong);
+}
+
+void ZQSession::onPong(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    const auto answer = r ? r->msg() : nullptr;
+    logMsg(fmt::format("ping latency={}ms", answer ? answer->attr("timer.late").value_or("") : ""));
+}
+
+void ZQSession::onBalanceUpdate(ZQEvent& e) {
+    const auto* r = accept(e, "balance update notification");
+    if (!r) return;
+    const std::int64_t before = m_balance;
+    m_balance = ZQCommon::balanceDecode(r->cmd()->attr("user.balance").value_or(""), m_key);
+    logMsg(fmt::format("balance = {}", m_balance));
+    const bool more = m_balance > before;
+    eventSend("/event/session/balance/update", this);
+    eventSend("/event/session/balance/update2", more ? engine::Value(this) : engine::Value());
+}
+
+void ZQSession::onStatusUpdate(ZQEvent& e) {
+    const auto* r = accept(e, "status update notification");
+    if (!r) return;
+    m_status = r->cmd()->attrInt("status.id");
+    ZQMUser::zqMe()->m_status(m_status);
+    eventSend("/event/session/status/update", this);
+}
+
+void ZQSession::onRatingUpdate(ZQEvent& e) {
+    const auto* r = accept(e, "rating update notification");
+    if (!r) return;
+    const auto user = r->cmd()->node("user");
+    if (const auto stat = user ? ZQMUser::zqMe()->stat(user->attrInt("game_id")) : nullptr) stat->update(user);
+    eventSend("/event/session/rating/update", this);
+}
+
+void ZQSession::onTopUpdate(ZQEvent& e) {
+    if (e.isError()) lost(3);
+}
+
+void ZQSession::onAvatarRefresh(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    if (!r || !isActive() || m_state->pathIsRun()) return;
+    logMsg("avatar refresh notification", "blue");
+    for (const char* name : {"user.avatar", "ok.user.avatar"}) {
+        if (!r->cmd()->isAttr(name)) continue;
+        m_avatar = r->cmd()->attrInt(name);
+        ZQMUser::zqMe()->m_avatar(m_avatar);
+        break;
+    }
+    eventSend("/event/session/avatar/refresh", this, e.m_error);
+}
+
+void ZQSession::onBan(ZQEvent& e) {
+    if (accept(e, "user ban/unban notification")) ban();
+}
+
+void ZQSession::onBlock(ZQEvent& e) {
+    if (accept(e, "user block/unblock notification")) block();
+}
+
+void ZQSession::onKill(ZQEvent& e) {
+    if (accept(e, "user kill notification")) kill();
+}
+
+void ZQSession::onDrop(ZQEvent& e) {
+    const bool failed = e.isError() && isActive() && !m_state->pathIsRun();
+    if (accept(e, "user drop notification")) drop();
+    auto* web = ZQApplication::app()->webBridge();
+    if (failed && web) web->shutdownSession();
+}
+
+void ZQSession::onTimeout(ZQEvent& e) {
+    if (accept(e, "user timeout notification")) timeout(false);
+}
+
+void ZQSession::onMessage(ZQEvent& e) {
+    if (const auto* r = accept(e, "global message notification")) message(r->cmd());
+}
+
+void ZQSession::onLog(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    if (!r) return;
+    logMsg(fmt::format("tracklog requested '{}' log lines", r->cmd()->attr("track.log.lines").value_or("")));
+    track("log", "tracklog");
+    ZQApplication::app()->tracker()->sendLogToSupport("all", nullptr);
+}
+
+}  // namespace ZQ::Modules::Session

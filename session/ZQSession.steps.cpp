@@ -1,0 +1,208 @@
+// The steps of paths that open, keep and close the session and its WebSocket.
+#include "session/ZQSession.h"
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "core/ZQStateMachine2.h"
+#include "services/ZQWebBridge.h"
+#include "session/ZQSocketPack.h"
+
+namespace ZQ::Modules::Session {
+namespace {
+constexpr std::int64_t errorConnection = 10001;
+}
+
+bool ZQSession::sessionOpen() {
+    if (!m_state->conditionWork("ctSessionOpen")) return false;
+    if (!m_open) {
+        if (!start(20)) {
+            logMsg("start updates failed");
+            return false;
+        }
+        m_open = true;
+        m_valid = false;
+    }
+    return m_state->conditionDone("ctSessionOpen");
+}
+
+bool ZQSession::sessionCreate() {
+    if (!m_state->conditionWork("ctSessionCreate")) return false;
+    logMsg(fmt::format("create ok for user {}", m_user));
+    const auto* app = ZQApplication::app();
+    tokenQuery();
+    linkQuickQuery(app->code());
+    linkGcidQuery(app->code(), app->gcId());
+    eventSend("/event/session/create", this);
+    return m_state->conditionDone("ctSessionCreate");
+}
+
+/// The step's end runs the path to its end, where others are told: they may have closed the session again.
+bool ZQSession::sessionReady() {
+    if (!m_state->conditionWork("ctSessionReady")) return false;
+    const bool registered = m_state->conditionIsDone("ctRegisterQuery");
+    std::string kind = registered ? "velmaro" : "logon";
+    for (const char* name : {"Guest", "Velmaro", "Quick", "Gamecenter", "External", "Session", "Last"})
+        if (m_state->conditionIsDone(fmt::format("ctLogon{}Query", name)))
+            kind = static_cast<char>(std::tolower(*name)) + std::string(name + 1);
+    m_pingTime = ZQCommon::now();
+    m_state->conditionDone("ctSessionReady");
+    if (!isActive() || !m_open) return false;
+    m_valid = true;
+    logMsg(fmt::format("ready for user {}", m_user));
+    const std::string location = std::exchange(m_location, {});
+    eventSend("/event/session/open", this);
+    if (!location.empty()) eventSend("/event/session/location", location);
+    track("app", "enter");
+    if (!ZQApplication::app()->isWeb()) return true;
+    auto* web = ZQApplication::app()->webBridge();
+    registered ? web->jsRegisterUser(m_user, m_key, kind) : web->jsLogonUser(m_user, m_key, kind);
+    return true;
+}
+
+bool ZQSession::sessionRestore() {
+    if (!m_state->conditionWork("ctSessionRestore")) return false;
+    logMsg(fmt::format("restore ok for user {}", m_user));
+    eventSend("/event/session/restore", this);
+    track("connection", "restore");
+    return m_state->conditionDone("ctSessionRestore");
+}
+
+bool ZQSession::sessionSleep() {
+    if (!m_state->conditionWork("ctSessionSleep")) return false;
+    logMsg(fmt::format("sleep ok for user {}", m_user));
+    stop();
+    clean();
+    m_sleepTime = ZQCommon::now();
+    eventSend("/event/session/sleep", this);
+    track("app", "sleep");
+    return m_state->conditionDone("ctSessionSleep");
+}
+
+bool ZQSession::sessionWake() {
+    if (!m_state->conditionWork("ctSessionWake")) return false;
+    logMsg(fmt::format("wake ok for user {}", m_user));
+    m_sleepTime = 0;
+    eventSend("/event/session/wake", this);
+    track("app", "wake");
+    return m_state->conditionDone("ctSessionWake");
+}
+
+bool ZQSession::sessionShutdown() {
+    return m_state->conditionWork("ctSessionShutdown") && m_state->conditionDone("ctSessionShutdown");
+}
+
+bool ZQSession::sessionLost() {
+    return m_state->conditionWork("ctSessionLost") && m_state->conditionDone("ctSessionLost");
+}
+
+bool ZQSession::sessionClose() {
+    if (!m_state->conditionWork("ctSessionClose")) return false;
+    if (m_open) clear();
+    return m_state->conditionDone("ctSessionClose");
+}
+
+bool ZQSession::socketOpen() {
+    if (!m_state->conditionWork("ctSocketOpen")) return false;
+    if (!m_socket) {
+        m_socket = std::make_shared<ZQSocketPack>();
+        if (m_socket->create()) {
+            eventSign(ZQSocketPack::eventConnect, &ZQSession::onSocketConnect);
+            eventSign(ZQSocketPack::eventDisconnect, &ZQSession::onSocketDisconnect);
+            eventSign(ZQSocketPack::eventLost, &ZQSession::onSocketLost);
+            logMsg("socket open ok");
+            return m_state->conditionDone("ctSocketOpen");
+        }
+    }
+    m_state->conditionFail("ctSocketOpen", errorConnection);
+    return false;
+}
+
+bool ZQSession::socketConnect() {
+    if (!m_state->conditionWork("ctSocketConnect")) return false;
+    // Who comes back or takes a session over needs the proxy that knows it; others try another one each time.
+    if (!m_state->pathIsRun("ptWake") && !m_state->pathIsRun("ptLogonSession")) proxySelect();
+    logMsg(fmt::format("socket connect to '{}' try...", proxyUrlSock()), "green");
+    eventSend("/event/session/socket/connect/try", this);
+    if (m_socket && m_socket->connect(proxyUrlSock())) return true;
+    eventSend("/event/session/socket/connect", this, errorConnection);
+    m_state->conditionFail("ctSocketConnect", errorConnection);
+    return false;
+}
+
+bool ZQSession::socketDisconnect() {
+    if (!m_state->conditionWork("ctSocketDisconnect")) return false;
+    logMsg("socket disconnected");
+    eventSend("/event/session/socket/disconnect", this, errorConnection);
+    track("connection", "disconnect");
+    return m_state->conditionDone("ctSocketDisconnect");
+}
+
+bool ZQSession::socketReconnect() {
+    if (!m_state->conditionWork("ctSocketReconnect")) return false;
+    logMsg("socket reconnect try...");
+    clean();
+    eventSend("/event/session/socket/reconnect/try", this);
+    if (m_socket && m_socket->reconnect()) return true;
+    logMsg("socket reconnect failed");
+    eventSend("/event/session/socket/reconnect", this, errorConnection);
+    m_state->conditionFail("ctSocketReconnect", errorConnection);
+    return false;
+}
+
+bool ZQSession::socketClose() {
+    if (!m_state->conditionWork("ctSocketClose")) return false;
+    if (const auto socket = std::exchange(m_socket, nullptr)) socket->destroy();
+    logMsg("socket close ok");
+    eventSend("/event/session/socket/close", this);
+    return m_state->conditionDone("ctSocketClose");
+}
+
+bool ZQSession::isOwn(const ZQEvent& e) const {
+    return m_socket && e.m_data.as<ZQSocketPack>() == m_socket.get();
+}
+
+void ZQSession::onSocketConnect(ZQEvent& e) {
+    if (!isOwn(e)) return;
+    const bool first = m_state->conditionIsWork("ctSocketConnect");
+    const char* condition = first ? "ctSocketConnect" : "ctSocketReconnect";
+    if (!m_state->conditionIsWork(condition)) return;
+    const std::string what = first ? "connect" : "reconnect";
+    const std::string event = "/event/session/socket/" + what;
+    if (e.isError()) {
+        logMsg(fmt::format("socket {} failed, error={}", what, e.m_error));
+        eventSend(event, this, errorConnection);
+        m_state->conditionFail(condition, errorConnection);
+        return;
+    }
+    logMsg(fmt::format("socket {} ok", what));
+    track("connection", what);
+    eventSend(event, this);
+    m_state->conditionDone(condition);
+}
+
+/// The server closed in order. While logging out it may do so before its answer is here, which comes another way.
+void ZQSession::onSocketDisconnect(ZQEvent& e) {
+    if (!isOwn(e)) return;
+    logMsg("socket disconnect");
+    if (!m_state->pathIsRun("ptShutdown")) connectionLost();
+}
+
+void ZQSession::onSocketLost(ZQEvent& e) {
+    if (!isOwn(e)) return;
+    logMsg("socket connection lost");
+    connectionLost();
+}
+
+/// What the server said before the line broke is heard first: it may be the reason.
+void ZQSession::connectionLost() {
+    const auto socket = m_socket;
+    receive();
+    deliver(m_srvRequestReady, m_srvRequest);
+    if (!m_open || socket != m_socket) return;
+    if (isActive() && !m_state->pathIsRun())
+        m_state->pathBegin("ptDisconnect");
+    else
+        lost(3);
+}
+
+}  // namespace ZQ::Modules::Session

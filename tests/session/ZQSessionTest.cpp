@@ -1,0 +1,375 @@
+#include "session/ZQSession.h"
+
+#include "app/StartOptions.h"
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "core/ZQObject.h"
+#include "engine/Clock.h"
+#include "engine/Template.h"
+#include "localserver/Server.h"
+#include "models/ZQMUser.h"
+#include "session/PackReader.h"
+#include "session/Secrets.h"
+#include "session/ZQSessionPack.h"
+#include "tests/support/House.h"
+
+using namespace std::string_literals;
+
+namespace {
+
+/// Writes down the events it listens to, with their errors.
+class Ear : public ZQObject {
+public:
+    void listen(std::initializer_list<const char*> events) {
+        for (const char* event : events) eventSign(event, &Ear::hear);
+    }
+    void hear(ZQEvent& e) { heard += fmt::format("{}={} ", e.m_name.substr(e.m_name.find('/', 7) + 1), e.m_error); }
+    void answered(ZQEvent& e) { heard += fmt::format("answer={} ", e.m_error); }
+    std::string take() { return std::exchange(heard, {}); }
+
+    std::string heard;
+};
+
+/// A client that has started, and its server.
+struct Online : testing::Test {
+    void SetUp() override {
+        house.server();
+        engine::templates::find("Canvas")->clone();
+        ASSERT_TRUE(house.until([] { return ZQApplication::app() && ZQApplication::app()->isOpen(); }));
+    }
+    static ZQSession& session() { return *ZQApplication::app()->session(); }
+    bool opens(double seconds = 10) {
+        return house.until([] { return session().isValid(); }, seconds);
+    }
+    bool closes(double seconds = 10) {
+        return house.until([] { return !session().isOpen(); }, seconds);
+    }
+    bool enroll() { return session().registrationVelmaro("anna", "secret & more", "Анна") && opens(); }
+    void expectNoComplaints() { EXPECT_THAT(house.server().complaints(), testing::IsEmpty()); }
+
+    House house;
+    Ear ear;
+};
+
+using ZQSessionTest = Online;
+
+TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
+    ear.listen({"/event/session/create", "/event/session/open", "/event/session/shutdown", "/event/session/logout",
+                "/event/session/close", "/event/session/location"});
+    ASSERT_TRUE(enroll());
+    EXPECT_EQ(ear.take(), "create=0 open=0 location=0 ");
+    const std::int32_t anna = session().id();
+    EXPECT_GT(session().balance(), 0);
+    EXPECT_EQ(ZQMUser::zqMe()->m_nick(), "Анна");
+    auto* app = ZQApplication::app();
+    EXPECT_TRUE(app->isLast(anna));
+    EXPECT_FALSE(session().logonGuest());
+
+    ASSERT_TRUE(session().shutdown());
+    ASSERT_TRUE(closes());
+    EXPECT_EQ(ear.take(), "shutdown=0 close=0 shutdown=0 logout=0 ");
+    EXPECT_EQ(session().key(), "");
+
+    ASSERT_TRUE(session().logonLast(app->lastLogin(), app->lastPassword()) && opens());
+    EXPECT_EQ(session().id(), anna);
+    session().shutdown();
+    ASSERT_TRUE(closes());
+    ASSERT_TRUE(session().logonGuest() && opens());
+    EXPECT_TRUE(session().isGuest());
+    EXPECT_NE(session().id(), anna);
+    session().shutdown();
+    ASSERT_TRUE(closes());
+    // The first account on this device was linked to it.
+    ASSERT_TRUE(session().logonQuick(app->code()) && opens());
+    EXPECT_EQ(session().id(), anna);
+    const std::string handedOver = *session().infoUrlParam();
+    const auto info = zqDataFromString(ZQCommon::urlDecode(handedOver));
+    const auto value = [&](const char* name) { return info->attr(name).value_or(""); };
+
+    // Another instance takes the session over.
+    session().lost();
+    ASSERT_TRUE(closes());
+    ASSERT_TRUE(session().logonSession(value("proxy.http"), value("proxy.sock"), value("id"), value("session.key"),
+                                       value("session.sid"), value("session.hsh"), info->node("locator")) &&
+                opens());
+    EXPECT_EQ(session().id(), anna);
+    expectNoComplaints();
+}
+
+TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
+    ear.listen({"/event/session/last", "/event/session/remind", "/event/session/secret", "/event/session/close"});
+    const auto atRest = [this] { return house.until([this] { return !ear.heard.empty(); }); };
+    ASSERT_TRUE(session().lastQuick(ZQApplication::app()->code()));
+    EXPECT_FALSE(session().remind("anna@example.com"));
+    ASSERT_TRUE(atRest());
+    EXPECT_EQ(ear.take(), "last=1 ");
+    ASSERT_TRUE(enroll());
+    session().shutdown();
+    ASSERT_TRUE(closes());
+    ZQApplication::app()->lastClear();
+    ear.take();
+    ASSERT_TRUE(session().lastQuick(ZQApplication::app()->code()) && atRest());
+    EXPECT_EQ(ear.take(), "last=0 ");
+    EXPECT_EQ(ZQApplication::app()->lastNick(), "Анна");
+    ASSERT_TRUE(session().remind("anna@example.com") && atRest());
+    EXPECT_EQ(ear.take(), "remind=0 ");
+    ASSERT_TRUE(session().secret("vk", "token", "5") && atRest());
+    EXPECT_EQ(ear.take(), "secret=0 ");
+    ASSERT_TRUE(session().logonSecret("vk", "token", "5") && opens());
+    expectNoComplaints();
+}
+
+TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
+    ASSERT_TRUE(enroll());
+    session().shutdown();
+    ASSERT_TRUE(closes());
+    ear.listen(
+        {"/event/session/logon/last", "/event/session/logon/guest", "/event/session/create", "/event/session/open"});
+    struct {
+        const char* command;
+        const char* heard;
+    } cases[] = {
+        {"error 1001 path=/session/user/logon", "logon/last=10016 create=10016 open=10016 "},
+        {"error 1003 path=/session/user/logon", "logon/last=11011 create=11011 open=11011 "},
+        {"error 77 path=/session/user/logon", "logon/last=77 create=77 open=77 "},
+        {"silent path=/session/user/logon", "create=30001 open=30001 "},
+        {"error 5 path=/gamer/top_stars", "logon/last=0 create=1 open=1 "},
+    };
+    for (const auto& one : cases) {
+        house.server().control(one.command);
+        ASSERT_TRUE(session().logonLast("anna", "secret & more"));
+        EXPECT_TRUE(closes(40));
+        house.run(1);
+        EXPECT_EQ(ear.take(), one.heard) << one.command;
+        house.server().control("clear");
+    }
+    session().logonVelmaro("anna", "wrong");
+    EXPECT_TRUE(closes());
+    EXPECT_EQ(ear.take(), "create=10018 open=10018 ");
+}
+
+TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
+    struct {
+        const char* command;
+        const char* heard;
+        bool stays;
+    } cases[] = {
+        {"drop", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
+        {"close 1000", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
+        {"split 7; message hello", "message=0 ", true},
+        {"split 0; join on; message one; message two", "message=0 message=0 ", true},
+        {"join off; ban", "user/ban=0 ", true},
+        {"kill; close 1000", "user/kill=0 close=0 ", false},
+        {"lobby_drop; drop", "user/drop=0 close=0 ", false},
+        {"lobby_timeout; close 1000", "user/timeout=0 close=0 ", false},
+        {"drop; forget", "disconnect=0 reconnect=10003 lost=10006 close=0 ", false},
+        {"unknown times=1", "lost=10006 close=0 ", false},
+        {"silent path=/lobby/pong times=1", "lost=10006 close=0 ", false},
+        {"clear; block; close 1000", "block=0 close=0 ", false},
+    };
+    ear.listen({"/event/session/disconnect", "/event/session/reconnect", "/event/session/restore",
+                "/event/session/open", "/event/session/message", "/event/session/user/ban", "/event/session/user/kill",
+                "/event/session/user/drop", "/event/session/user/timeout", "/event/session/lost",
+                "/event/session/block", "/event/session/close"});
+    for (const auto& one : cases) {
+        if (!session().isOpen()) {
+            house.server().control("clear");
+            ASSERT_TRUE(session().logonQuick("DEVICE") && opens()) << one.command;
+        }
+        house.run(1);
+        ear.take();
+        house.server().control(one.command);
+        const std::size_t length = std::string_view(one.heard).size();
+        house.until([&] { return ear.heard.size() >= length; }, 60);
+        house.run(1);
+        EXPECT_EQ(ear.take(), one.heard) << one.command;
+        EXPECT_EQ(session().isOpen(), one.stays) << one.command;
+    }
+}
+
+TEST_F(ZQSessionTest, HandsOutAnswersInOrderAndKeepsItsOwnRequests) {
+    ASSERT_TRUE(enroll());
+    house.run(2);
+    ear.listen({"/lobby/lobby_update"});
+    house.server().control("late 3000 path=/bankerfun/balance_get");
+    session().sendServer("/bankerfun/balance_get", nullptr, &ear, &Ear::answered);
+    house.run(1);
+    house.server().control("push /lobby/lobby_update id=pending");
+    session().sendServer("/gamer/top_stars", nullptr, &ear, &Ear::answered);
+    session().sendProxy("/session/user/profile/common/load", nullptr, &ear, &Ear::answered, false);
+    house.run(1.5);
+    EXPECT_EQ(ear.take(), "/lobby/lobby_update=0 answer=0 ");  // the last one goes another way
+    house.run(3);
+    EXPECT_EQ(ear.take(), "answer=0 answer=0 ");
+    EXPECT_TRUE(session().isValid());
+}
+
+TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
+    ear.listen({"/event/session/sleep", "/event/session/wake", "/event/session/open", "/event/session/expire",
+                "/event/session/close"});
+    ASSERT_TRUE(enroll());
+    auto* app = ZQApplication::app();
+    ear.take();
+    app->sleep();
+    EXPECT_TRUE(session().isSleep());
+    house.run(100);
+    app->wake();
+    ASSERT_TRUE(house.until([this] { return session().isActive(); }));
+    EXPECT_EQ(ear.take(), "sleep=0 wake=0 open=0 ");
+
+    app->sleep();
+    house.run(1);
+    app->wake();
+    app->sleep();  // before the server has answered
+    EXPECT_EQ(ear.take(), "sleep=0 wake=10010 sleep=0 ");
+    house.run(121);
+    EXPECT_TRUE(session().isExpire());
+    app->wake();
+    ASSERT_TRUE(closes());
+    EXPECT_EQ(ear.take(), "wake=10011 expire=10011 close=0 ");
+}
+
+TEST_F(ZQSessionTest, BlamesTheRightSideForSilence) {
+    ear.listen({"/event/session/user/timeout", "/event/session/lost"});
+    for (const bool frozen : {true, false}) {
+        ASSERT_TRUE(session().logonGuest() && opens());
+        house.server().control("silent path=/lobby/pong times=1");
+        house.run(2);
+        if (frozen) engine::Clock::advance(std::chrono::seconds(40));
+        EXPECT_TRUE(closes(40));
+        EXPECT_EQ(ear.take(), frozen ? "user/timeout=0 " : "lost=10006 ");
+    }
+}
+
+TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
+    ear.listen({"/event/session/global", "/event/session/locator", "/event/session/open"});
+    auto& server = house.server();
+    const std::string dead = "http://127.0.0.1:9/dead";
+    const auto list = [](const std::string& url) { return fmt::format(R"(u="{}")", ZQCommon::urlEncode(url)); };
+    session().globalUrl("");
+    session().globalConfigUpdate(fmt::format("<d><gs><g {0}/></gs><ls><l {0}/><l {1}/></ls></d>", list(dead),
+                                             list(server.address() + "/tools/locator.php")),
+                                 false);
+    ASSERT_TRUE(session().logonGuest() && opens());
+    EXPECT_EQ(ear.take(), "global=0 locator=1 locator=0 open=0 ");
+    EXPECT_EQ(session().locatorFind(dead), 1);
+
+    // What it knows holds for half a minute; then the server may turn it away, which ends the attempt at once.
+    server.control("error 10008 path=/tools/locator.php");
+    session().shutdown();
+    ASSERT_TRUE(closes() && session().logonGuest() && opens());
+    EXPECT_EQ(ear.take(), "global=0 locator=0 open=0 ");
+    session().shutdown();
+    ASSERT_TRUE(closes());
+    house.run(31);
+    ASSERT_TRUE(session().logonGuest() && closes());
+    EXPECT_EQ(ear.take(), "global=0 locator=10008 open=10008 ");
+}
+
+TEST_F(ZQSessionTest, LendsAnExchangeAgainWithoutItsPast) {
+    house.server().control("late 2000 path=/tools");
+    const std::string address = house.server().address();
+    ASSERT_TRUE(session().httpSend(address + "/tools/locator.php", zqCallback(&ear, &Ear::answered)));
+    session().clean();
+    ASSERT_TRUE(session().httpSend(address + "/locator/locator.xml", zqCallback(&ear, &Ear::answered)));
+    house.run(3);
+    EXPECT_EQ(ear.take(), "answer=0 ");
+    EXPECT_FALSE(session().httpSend("", nullptr));
+}
+
+TEST_F(ZQSessionTest, SignsWhatItSends) {
+    ASSERT_TRUE(enroll());
+    session().m_hsh = "HASHHASH";
+    session().m_sid = "AAAAAAAA";
+    session().m_key = std::string(128, 'A');
+    ZQSessionPack pack(&session(), 12);
+    for (const char* text : {"x", "Я😀"}) {
+        const auto data = zqData("data");
+        data->attrAdd("user.nick", text);
+        pack.requestAdd(zqRequest("cmd_cts", "/lobby/room_info", data));
+    }
+    pack.m_request[0]->m_id(5);
+    pack.m_request[1]->m_id(6);
+    std::map<std::string, std::string> head;
+    std::string bytes;
+    ASSERT_TRUE(pack.toSocket(head, bytes));
+    EXPECT_EQ(head["len"], fmt::format("{:08}", bytes.size() - 3));  // its letters have six bytes, and count three
+    EXPECT_EQ(bytes, fmt::format(R"(<pack len="{}" seq="00000012" hsh="HASHHASH" sgn="{}">)"
+                                 R"(<cmd_cts id="5" path="/lobby/room_info"><user nick="x"/></cmd_cts>)"
+                                 R"(<cmd_cts id="6" path="/lobby/room_info"><user nick="Я😀"/></cmd_cts></pack>)",
+                                 head["len"], head["sgn"]));
+    EXPECT_EQ(ZQSession::signMake(100, 12, session().m_sid, session().m_key), "7373737373727271");
+    EXPECT_EQ(ZQSession::signMake(100, 12, "short", session().m_key), "0000000000000000");
+    EXPECT_FALSE(pack.toHttp(head, bytes));
+}
+
+TEST_F(ZQSessionTest, KnowsLevels) {
+    struct {
+        std::int32_t rating, level, next, progress;
+    } cases[] = {{-5, 0, 0, 0},   {0, 0, 1, 0},         {29, 0, 1, 97},      {30, 1, 2, 0},
+                 {115, 1, 2, 50}, {1150000, 30, 30, 0}, {2000000, 30, 30, 0}};
+    for (const auto& one : cases) {
+        session().setRating(one.rating);
+        EXPECT_EQ(session().m_level, one.level) << one.rating;
+        EXPECT_EQ(session().m_levelNext, one.next) << one.rating;
+        EXPECT_EQ(session().m_levelNextProgress, one.progress) << one.rating;
+    }
+}
+
+TEST(ZQSessionRequest, ReadsWhetherItFailed) {
+    struct {
+        const char* answer;
+        std::int32_t error;
+    } cases[] = {
+        {R"(<error code="12"/>)", 12},
+        {"<error/>", 1},
+        {"<ok/>", 0},
+        {"<ok><error/></ok>", 1},
+        {R"(<msg_stc error="3"/>)", 3},
+        {R"(<msg_stc error="0"><error code="4"/></msg_stc>)", 4},
+    };
+    for (const auto& one : cases) {
+        const auto r = zqRequest("cmd_ctp", "/x");
+        r->msgSet(zqDataFromString(one.answer));
+        EXPECT_EQ(r->error(), one.error) << one.answer;
+        const auto received = zqRequest("cmd_ctp", "/x");
+        received->msgSet(zqRequest(zqDataFromString(one.answer))->msg(true));
+        EXPECT_EQ(received->error(), one.error) << one.answer;
+    }
+}
+
+TEST(PackReader, CutsPacksHoweverTheyCome) {
+    using namespace ZQ::Modules::Session;
+    const std::string one = R"(<pack len="00000031"><a b=""/>)", packs = '\0' + one + "X\0"s + one + "Y\0"s;
+    for (std::size_t piece = 1; piece <= packs.size(); ++piece) {
+        std::string held, found;
+        for (std::size_t at = 0; at < packs.size(); at += piece) {
+            held += packs.substr(at, piece);
+            std::string_view rest = held, pack;
+            while (cutPack(rest, pack) == PackCut::Pack) found += pack.back();
+            held = rest;
+        }
+        EXPECT_EQ(found, "XY") << piece;
+    }
+    for (const char* text : {"<pack len=\"-0000010\"/>", "<pack len=\"00000021\"/>", "<pack len=\"0000 022\"/>",
+                             "<tack len=\"00000022\"/>"}) {
+        std::string_view rest = text, pack;
+        EXPECT_EQ(cutPack(rest, pack), PackCut::Broken) << text;
+    }
+}
+
+TEST(Secrets, StayOutOfTheLog) {
+    const std::string code(20, 'C');
+    const std::string text =
+        fmt::format(R"(<user id="5" password="x y" nick="key" quick=""/><error code="12"/><session code="{}"/>)", code);
+    EXPECT_EQ(secrets::hide(text),
+              R"(<user id="5" password="***" nick="key" quick=""/><error code="12"/><session code="***"/>)");
+    EXPECT_EQ(secrets::hide(ZQCommon::urlEncode(R"(<session external_key="abc" sid='d' monkey="m"/>)")),
+              "%3Csession%20external%5Fkey%3D%22***%22%20sid%3D%27***%27%20monkey%3D%22m%22%2F%3E");
+    EXPECT_EQ(secrets::hide("a=1&key=a%26b&type=0 token=t"), "a=1&key=***&type=0 token=***");
+    EXPECT_EQ(secrets::hideAddress("https://me:pw@host/path?key=1"), "https://host/path");
+}
+
+}  // namespace

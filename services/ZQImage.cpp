@@ -4,10 +4,10 @@
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
-#include "engine/Http.h"
 #include "engine/Resources.h"
 #include "engine/Sprite.h"
 #include "services/ZQFile.h"
+#include "session/ZQHttpImage.h"
 
 namespace ZQ::Common {
 namespace {
@@ -27,25 +27,14 @@ engine::Bitmap square(const engine::Bitmap& picture) {
     return picture.part(left, picture.height - below - side, side, side);
 }
 
-bool isGood(const engine::HttpRequest& request) {
-    return request.ok() && request.status >= 200 && request.status < 300;
-}
-
-/// An address may carry the session key behind its path.
-std::string place(const std::string& url) {
-    return url.substr(0, url.find('?'));
-}
-
 }  // namespace
 
 ZQImage::ZQImage() = default;
 ZQImage::~ZQImage() = default;
 
 void ZQImage::onDestroy() {
-    for (auto* request : {&m_http, &m_httpUpload}) {
-        if (*request) (*request)->abort();
-        request->reset();
-    }
+    if (m_http) m_http->clean();
+    if (m_httpUpload) m_httpUpload->clean();
     m_image = nullptr;
     m_cb = m_cbUpload = nullptr;
     ZQObject::onDestroy();
@@ -82,16 +71,16 @@ void ZQImage::fromResource(std::string_view name) {
 
 void ZQImage::fromHttp(const std::string& url, ZQCallbackPtr cb) {
     if (m_destroy) return;
-    if (m_http) m_http->abort();
+    if (!m_http) m_http = std::make_shared<ZQHttpImage>();
+    m_http->clean();
     m_cb = std::move(cb);
-    m_http = engine::HttpRequest::make("GET", url);
-    m_http->send(this, &ZQImage::onDownload);
+    m_http->queryImage(url, zqCallback(this, &ZQImage::onDownload));
 }
 
-void ZQImage::onDownload(engine::HttpRequest& request) {
-    m_http = nullptr;
-    fromByte(isGood(request) ? std::string_view(request.answer) : "");
-    if (!m_image) logErr(fmt::format("download '{}' failed, status {}", place(request.url), request.status));
+void ZQImage::onDownload(ZQEvent&) {
+    const auto answer = m_http->responseImage();
+    m_image = answer ? answer->image() : nullptr;
+    m_http->clean();
     tell(m_cb, eventImageDownloaded(), m_image ? 0 : 1);
 }
 
@@ -108,19 +97,18 @@ bool ZQImage::toHttp(const std::string& url, ZQCallbackPtr cb, bool resize) {
     if (m_destroy || m_httpUpload || !m_image) return false;
     m_cbUpload = std::move(cb);
     if (resize) m_image = std::make_shared<engine::Texture>(square(m_image->bitmap()));
-    logMsg(fmt::format("Sending: {}", place(url)));
     constexpr const char* boundary = "L013BBYERYAYPSRISMGVUONLCFV";
     const auto png = m_image->bitmap().png();
-    m_httpUpload = engine::HttpRequest::make("POST", url);
-    m_httpUpload->headers.emplace_back("Content-Type", fmt::format("multipart/form-data; boundary={}", boundary));
-    m_httpUpload->body = form({reinterpret_cast<const char*>(png.data()), png.size()}, boundary);
-    m_httpUpload->send(this, &ZQImage::onUpload);
+    m_httpUpload = std::make_shared<ZQHttp>();
+    m_httpUpload->headerAdd("Content-Type", fmt::format("multipart/form-data; boundary={}", boundary));
+    m_httpUpload->query(url, form({reinterpret_cast<const char*>(png.data()), png.size()}, boundary),
+                        zqCallback(this, &ZQImage::onUpload));
     return true;
 }
 
-void ZQImage::onUpload(engine::HttpRequest& request) {
-    m_httpUpload = nullptr;
-    const auto answer = isGood(request) ? zqDataFromString(request.answer) : nullptr;
+void ZQImage::onUpload(ZQEvent&) {
+    const auto http = std::exchange(m_httpUpload, nullptr);
+    const auto answer = zqDataFromString(http->response().value_or(""));
     std::int64_t error = answer ? 0 : 1;
     if (answer && answer->isName("error")) {
         error = answer->attrInt("code");
@@ -128,7 +116,6 @@ void ZQImage::onUpload(engine::HttpRequest& request) {
         m_url = answer->attr("url").value_or("");
         m_id = answer->attrInt("id");
     }
-    logMsg(fmt::format("upload finished, status {}, error {}", request.status, error));
     tell(m_cbUpload, eventImageUploaded(), error);
 }
 

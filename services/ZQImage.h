@@ -5,9 +5,11 @@
 #include "engine/Routine.h"
 
 namespace engine {
-class HttpRequest;
 class Texture;
-}  // namespace engine
+}
+namespace ZQ::Common::Http {
+class ZQHttpImage;
+}
 
 namespace ZQ::Common {
 
@@ -54,11 +56,13 @@ public:
 
 private:
     void tell(ZQCallbackPtr& pending, const std::string& event, std::int64_t error);
-    void onDownload(engine::HttpRequest& request);
-    void onUpload(engine::HttpRequest& request);
+    void onDownload(ZQEvent& e);
+    void onUpload(ZQEvent& e);
 
     ZQCallbackPtr m_cb, m_cbUpload;
-    std::shared_ptr<engine::HttpRequest> m_http, m_httpUpload;
+    /// Made when they are first needed: a download's answer is an image too.
+    std::shared_ptr<Http::ZQHttpImage> m_http;
+    std::shared_ptr<ZQHttp> m_httpUpload;
 };
 
 }  // namespace ZQ::Common

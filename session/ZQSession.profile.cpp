@@ -6,6 +6,7 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
+#include "models/Level.h"
 #include "models/ZQMUser.h"
 #include "models/ZQStorage.h"
 
@@ -154,15 +155,10 @@ void ZQSession::setRating(std::int32_t rating) {
         return levels;
     }();
     m_rating = rating;
-    m_level = m_levelNext = m_levelNextProgress = 0;
-    const auto next = std::upper_bound(levels.begin(), levels.end(), rating);
-    if (next == levels.end()) {
-        m_level = m_levelNext = static_cast<std::int32_t>(levels.size()) - 1;
-    } else if (next != levels.begin()) {
-        m_levelNext = static_cast<std::int32_t>(next - levels.begin());
-        m_level = m_levelNext - 1;
-        m_levelNextProgress = 100 - (*next - rating) * 100 / (*next - next[-1]);
-    }
+    const Models::Level level(rating, levels);
+    m_level = level.level;
+    m_levelNext = level.next;
+    m_levelNextProgress = level.progress;
     ZQMUser::zqMe()->m_rating(rating);
 }
 

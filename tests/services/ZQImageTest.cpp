@@ -1,9 +1,8 @@
 #include "services/ZQImage.h"
 
-#include "core/ZQEvent.h"
 #include "engine/Sprite.h"
 #include "localserver/Server.h"
-#include "tests/support/House.h"
+#include "tests/support/Online.h"
 
 namespace {
 
@@ -24,7 +23,7 @@ struct Listener : engine::Tracked {
     std::vector<std::int64_t> errors;
 };
 
-struct ZQImageTest : testing::Test {
+struct ZQImageTest : Client {
     void page(const std::string& path, int status, std::string body) {
         house.server().onHttp(path, [=, this](const localserver::HttpRequest& request) {
             sent.push_back(request);
@@ -34,7 +33,6 @@ struct ZQImageTest : testing::Test {
     std::string address(const std::string& path) { return house.server().address() + path; }
     ZQCallbackPtr tell(Listener& who) { return zqCallback(&who, &Listener::hear); }
 
-    House house;
     std::vector<localserver::HttpRequest> sent;
     std::shared_ptr<ZQImage> image = ZQImage::imageEmpty();
     Listener first, second;

@@ -32,7 +32,6 @@ build() {
     if [ ! -f "$house/build/$preset/build.ninja" ]; then
         say "Preparing the $preset build"
         log=$(cd "$house" && cmake --preset "$preset" 2>&1) || {
-            rm -f "$house/build/$preset/build.ninja"
             say "$log"
             exit 1
         }

@@ -1,7 +1,7 @@
 """The table of texts, from resources/texts/*.txt: a line a key, `enter.titleHello = Welcome | Добро пожаловать`.
 
-The last part of a key becomes an attribute, the parts before it elements. "\\n" in a text is a line break. Lines that
-begin with # are notes.
+The last part of a key becomes an attribute, the parts before it elements. "\\n" in a text is a line break, "\\s" the blank
+at the end of one that something follows. Lines that begin with # are notes.
 """
 import re
 import sys
@@ -21,7 +21,7 @@ def read(source):
             if not line.strip() or line.startswith("#"):
                 continue
             key, sign, rest = (part.strip() for part in line.partition("="))
-            values = [value.strip().replace("\\n", "\n") for value in rest.split(" | ")]
+            values = [value.strip().replace("\\n", "\n").replace("\\s", " ") for value in rest.split(" | ")]
             if not sign or not KEY.fullmatch(key):
                 sys.exit(f"{place}: error: expected `key = English | Русский`, found: {line}")
             if len(values) != len(LANGUAGES) or not all(values):

@@ -1,0 +1,94 @@
+#pragma once
+#include <vector>
+
+#include "core/Names.h"
+#include "core/ZQMObject.h"
+
+using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
+
+namespace ZQ::Models {
+
+class ZQMCompetition;
+
+/// A row of a competition's chart.
+class ZQMCompetitionUser : public ZQMObject {
+public:
+    ZQMCompetitionUser(std::shared_ptr<ZQMUser> user, ZQMCompetition* competition, std::int32_t place, double rate,
+                       std::string progress, std::int32_t procent);
+
+    std::shared_ptr<ZQMUser> m_user;
+    engine::Ref<ZQMCompetition> m_comp;
+    std::int32_t m_place;
+    double m_rate;
+    std::string m_progress;
+    std::int32_t m_procent;
+};
+
+/// "place:user:score:progress", perhaps with what the progress leads to and its percentage. Null when it is cut short.
+std::shared_ptr<ZQMCompetitionUser> zqCompUser(std::string_view data, ZQMCompetition* competition);
+std::shared_ptr<ZQMCompetitionUser> zqCompUser(std::shared_ptr<ZQMUser> user, ZQMCompetition* competition,
+                                               std::int32_t place, double rate, std::string progress,
+                                               std::int32_t procent);
+
+/// The two competitions of a game, for the most wins and for the best rate, as the server tells of them. Prizes are in
+/// whole chips, times in milliseconds; what an element does not name stays as it was.
+class ZQMCompetition : public ZQMObject {
+public:
+    using List = std::vector<std::shared_ptr<ZQMCompetitionUser>>;
+
+    ZQMCompetition(std::string handle, std::int32_t size);
+
+    // Each reads one "competition" element and answers which of the two it was about; nothing, and no change, when it
+    // belongs to another game.
+    std::string run(const ZQDataPtr& comp) { return read(comp, Run); }
+    std::string update(const ZQDataPtr& comp) { return read(comp, Update); }
+    std::string info(const ZQDataPtr& comp) { return read(comp, Info); }
+    std::string end(const ZQDataPtr& comp) { return read(comp, End); }
+    std::string result(const ZQDataPtr& comp) { return read(comp, Result); }
+
+    std::int32_t m_gameId;
+    std::string m_gameHandle;
+    std::int32_t m_chartSize;
+
+    // m_durationWin1 and m_durationRate1 are counted by the view that shows results. The list is of those who are on
+    // their way to the chart.
+    std::int32_t m_idWin = 0, m_prizeWin = 0, m_durationWin = 0, m_durationWin1 = 0;
+    std::string m_progressWin;
+    std::int32_t m_procentWin = 0;
+    std::string m_statusWin;
+    std::int32_t m_lastPrizeWin = 0, m_selfPlaceWin = 0;
+    double m_selfValueWin = 0;
+    std::string m_selfProgressWin;
+    std::int32_t m_selfProcentWin = 0, m_selfLastPlaceWin = 0;
+    double m_selfLastValueWin = 0;
+    List m_topListWin, m_topChartWin, m_topChartLastWin;
+
+    std::int32_t m_idRate = 0, m_prizeRate = 0, m_durationRate = 0, m_durationRate1 = 0;
+    std::string m_progressRate;
+    std::int32_t m_procentRate = 0;
+    std::string m_statusRate;
+    std::int32_t m_lastPrizeRate = 0, m_selfPlaceRate = 0;
+    double m_selfValueRate = 0;
+    std::string m_selfProgressRate;
+    std::int32_t m_selfProcentRate = 0, m_selfLastPlaceRate = 0;
+    double m_selfLastValueRate = 0;
+    List m_topListRate, m_topChartRate, m_topChartLastRate;
+
+    std::int64_t m_updateTimeWin = 0, m_updateTimeRate = 0;
+    /// After this a side is asked for anew.
+    std::int64_t m_timeout = 60000;
+
+private:
+    enum Kind { Run, Update, Info, End, Result };
+    struct Side;
+    std::string read(const ZQDataPtr& comp, Kind kind);
+    void readRunning(const ZQData& comp, Kind kind, const Side& side);
+    void readOwn(const ZQData& comp, Kind kind, const Side& side);
+    void readRows(const ZQData& comp, std::string_view name, List& rows);
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::zqCompUser;
+using ZQ::Models::ZQMCompetition;
+using ZQ::Models::ZQMCompetitionUser;

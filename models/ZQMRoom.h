@@ -1,0 +1,51 @@
+#pragma once
+#include <map>
+#include <vector>
+
+#include "core/Names.h"
+#include "core/ZQMObject.h"
+#include "engine/Value.h"
+
+using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
+
+namespace ZQ::Models {
+
+/// A room of the lobby: the tables of one game, and what a table of this game can be played for. Its path is
+/// "/game/room".
+class ZQMRoom : public ZQMObject {
+public:
+    static std::shared_ptr<ZQMRoom> zqRoom() { return std::make_shared<ZQMRoom>(); }
+    ZQMRoom() = default;
+    ZQMRoom(std::int32_t id, std::string handle);
+    explicit ZQMRoom(std::string_view path);
+
+    void updatePath();
+    /// "/game/room" or "game.room"; anything else changes nothing.
+    void setPath(std::string_view path);
+    void updateName();
+    void updateConventionParameters();
+    /// With "." the key by which the server counts its players; of a room without a number, the game alone.
+    std::string path(std::string_view separator) const;
+    bool isServer() const;
+
+    void updateTableModelsByData(const ZQDataPtr& tables);
+    std::shared_ptr<ZQMTable> updateTableModelByData(const ZQDataPtr& table, bool& placesFreeChanged);
+    void clean() { m_tables.clear(); }
+    /// By the names of the games, as readers of the player's language sort them.
+    virtual std::int32_t CompareTo(const ZQMRoom* other) const;
+
+    /// The kind of lobby node it came from.
+    std::string m_type;
+    std::string m_path, m_handle, m_name;
+    std::int32_t m_userCount = 0;
+    std::map<std::int32_t, std::shared_ptr<ZQMTable>> m_tables;
+    /// What tables are offered with: seats, and stakes in hundredths of a chip, each a price times a count.
+    std::vector<std::int32_t> m_places, m_bets, m_chcn, m_chpr;
+    std::string m_icon;
+    bool m_mask = false;
+    engine::Value m_intention;
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQMRoom;

@@ -1,0 +1,135 @@
+#pragma once
+#include <map>
+#include <vector>
+
+#include "core/Names.h"
+#include "core/ZQMObject.h"
+
+using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
+
+namespace ZQ::Models {
+
+class ZQMConvention;
+class ZQMPlace;
+
+/// A table of a room: where it stands, who sits, waits and watches there, what it plays for, and what the server last
+/// said of it. Its path "/game/room/table" names it everywhere.
+class ZQMTable : public ZQMObject {
+public:
+    using Users = std::vector<std::shared_ptr<ZQMUser>>;
+    using Places = std::vector<std::shared_ptr<ZQMPlace>>;
+
+    ZQMTable();
+    explicit ZQMTable(std::string_view path);
+    ZQMTable(std::string handle, std::int32_t room, std::int32_t id);
+    /// Seats and lists of its own, the same users, and no options yet.
+    ZQMTable(const ZQMTable& table);
+    ~ZQMTable() override;
+
+    const std::string& m_path() const { return path_; }
+    /// What is no table path changes nothing.
+    void m_path(std::string_view path);
+    const std::string& m_handle() const { return handle_; }
+    void m_handle(std::string handle);
+    std::int32_t m_room() const { return room_; }
+    void m_room(std::int32_t room);
+    void updatePath();
+    void onIndexChange() override { updatePath(); }
+    std::int32_t gameId() const;
+    std::shared_ptr<ZQMRoom> room() const;
+
+    // What the server says of a table: in full, in the two short forms of a room's list, and of single users at it.
+    void updateTableModelByXmlData(const ZQDataPtr& info);
+    void updateTableModelByStringData(std::string_view desc, std::string_view status);
+    void updateTableModelByStringData2(std::string_view desc2, std::string_view status);
+    void updateUserDataByXmlDataWithTimeUpdate(const ZQDataPtr& user, bool time);
+    void updateUsersDataByXmlDataWithTimeUpdate(const ZQDataPtr& users, bool time);
+    /// The users at the seats as the server told of them: its own elements, not copies.
+    ZQDataPtr toXml() const;
+    ZQDataPtr toXmlFull() const;
+    // The settings of the table last created in this room, kept on the device.
+    void saveTableToFile() const;
+    void readTableFromFile();
+    void clean();
+
+    // Null where there is nobody or no such seat.
+    std::shared_ptr<ZQMUser> waiter(std::int32_t index) const;
+    std::shared_ptr<ZQMUser> player(std::int32_t index) const;
+    std::shared_ptr<ZQMUser> exiter(std::int32_t index) const;
+    std::shared_ptr<ZQMUser> watcher(std::int32_t index) const;
+    std::shared_ptr<ZQMPlace> place(std::int32_t index) const;
+    std::shared_ptr<ZQMUser> waiterById(std::int32_t uid) const;
+    std::shared_ptr<ZQMUser> playerById(std::int32_t uid) const;
+    std::shared_ptr<ZQMUser> exiterById(std::int32_t uid) const;
+    std::shared_ptr<ZQMUser> watcherById(std::int32_t uid) const;
+    /// Anybody at this table.
+    std::shared_ptr<ZQMUser> user(std::int32_t uid) const;
+    std::shared_ptr<ZQMPlace> placeById(std::int32_t pid) const { return pid < 1 ? nullptr : place(pid - 1); }
+    std::shared_ptr<ZQMUser> playerByPlaceId(std::int32_t pid) const;
+    Places placesForPlayerWithId(std::int32_t uid) const;
+    std::shared_ptr<ZQMPlace> lastPlaceForPlayerWithId(std::int32_t uid) const;
+
+    // Whoever waits, plays or watches already is not added again.
+    std::shared_ptr<ZQMUser> waiterAdd(std::int32_t uid);
+    std::shared_ptr<ZQMUser> watcherAdd(std::int32_t uid);
+    std::shared_ptr<ZQMUser> playerAdd(std::int32_t uid);
+    /// Null, and no change, when the seat is taken or missing.
+    std::shared_ptr<ZQMUser> playerAdd(std::int32_t uid, std::int32_t pid);
+    /// Each entry keeps one seat from being free.
+    std::shared_ptr<ZQMUser> exiterAdd(std::int32_t uid);
+    std::shared_ptr<ZQMUser> waiterDel(std::int32_t uid);
+    std::shared_ptr<ZQMUser> watcherDel(std::int32_t uid);
+    std::shared_ptr<ZQMUser> exiterDel(std::int32_t uid);
+    std::shared_ptr<ZQMUser> playerDel(std::int32_t uid);
+    std::shared_ptr<ZQMUser> playerDelFromPlace(std::int32_t uid, const std::shared_ptr<ZQMPlace>& place);
+    std::shared_ptr<ZQMUser> playerDelFromPlaceId(std::int32_t uid, std::int32_t pid);
+
+    /// Who sits there changes, with clocks and data; the seats' numbers stay in order.
+    bool swapPlace(const std::shared_ptr<ZQMPlace>& oldPlace, const std::shared_ptr<ZQMPlace>& newPlace);
+    void doSwapPlace(const std::shared_ptr<ZQMPlace>& oldPlace, const std::shared_ptr<ZQMPlace>& newPlace);
+    /// The new number of every seat by its present one.
+    void changeOrder(const std::map<std::int32_t, std::int32_t>& order);
+    /// Below zero when more players have left a running game than there are empty seats.
+    void updatePlaceFree();
+
+    const std::shared_ptr<ZQMConvention>& m_convention() const { return convention_; }
+
+    // What the lobby wants of the game scene.
+    bool m_wantToQuickPlay = false, m_wantToWatch = false;
+    std::int32_t m_wantToPlayOnPlace = -1;
+
+    Places m_places;
+    Users m_waiters, m_players, m_watchers;
+    /// Left a running game; their seats are not free yet.
+    Users m_exiters;
+    std::int32_t m_placeOccupied = 0, m_placeFree = 0;
+
+    // Money in hundredths of a chip, times in seconds.
+    std::int32_t m_bet = 0, m_chipPrice = 0, m_chipCount = 0, m_fee = 0;
+    bool m_private = false, m_observe = true;
+    std::int32_t m_turnTime = 0, m_gameTime = 0;
+
+    /// The game's own options, for lists of tables, as they came, and for the large view of a table.
+    std::string m_expandCustom;
+    std::vector<std::string> m_customs2, m_expandCustoms2;
+    std::string m_password;
+    /// "tier:name;tier:bonus,…"
+    std::string m_status;
+    ZQDataPtr m_data, m_gameNode;
+
+private:
+    void readText(std::string_view text, std::string_view status, bool withSeats);
+    void readSeats(std::string_view text);
+    void makePlaces(std::int32_t count);
+    void emptyPlaces();
+    void countFree(std::int64_t taken);
+    bool isMine(const std::shared_ptr<ZQMPlace>& place) const;
+
+    std::string path_, handle_;
+    std::int32_t room_ = 0;
+    std::shared_ptr<ZQMConvention> convention_;
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQMTable;

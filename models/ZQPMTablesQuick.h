@@ -1,0 +1,57 @@
+#pragma once
+#include <vector>
+
+#include "core/Names.h"
+#include "core/ZQObject.h"
+
+namespace ZQ::Models {
+
+class ZQPMRoom;
+
+/// Which table stands at which position of a room's list: in one column, the most inviting first. A table that goes
+/// leaves its position empty for the next that comes.
+class ZQPMTablesQuick : public ZQObject {
+public:
+    using Table = std::shared_ptr<ZQMTable>;
+    using Tables = std::vector<Table>;
+
+    explicit ZQPMTablesQuick(ZQPMRoom* proom);
+
+    virtual void fill(Tables tables);
+    /// The table's position; -1 when it is there already.
+    virtual std::int32_t addToPresentationModel(const Table& table);
+    bool insertTableToPosition(const Table& table, std::int32_t pos);
+    // The position where the table was, or is; -1 when it is not there.
+    std::int32_t removeFromPresentationModel(const Table& table);
+    std::int32_t updateInPresentationModel(const Table& table) const;
+    Table findTableInPresentationModelWithId(std::int32_t id) const;
+    std::int32_t indexOfTableInPresentationModelWithId(std::int32_t id) const;
+    bool containsTableInPresentationModel(const Table& table) const;
+    std::int32_t count() const;
+    void clean() { m_presentedTables.clear(); }
+    Tables filter(const Tables& tables) const;
+
+    /// By position; null where it is empty.
+    Tables m_presentedTables;
+    engine::Ref<ZQPMRoom> m_proom;
+
+protected:
+    static void sort(Tables& tables);
+    /// Puts the table at the first empty position of `first`, `first` + `step`…, or behind all others.
+    std::int32_t put(const Table& table, std::size_t first, std::size_t step);
+};
+
+/// Three columns: tables for small, middle and high stakes.
+class ZQPMTablesQuick3 : public ZQPMTablesQuick {
+public:
+    static constexpr std::int32_t m_capacity = 50;  // rows
+
+    using ZQPMTablesQuick::ZQPMTablesQuick;
+    void fill(Tables tables) override;
+    std::int32_t addToPresentationModel(const Table& table) override;
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQPMTablesQuick;
+using ZQ::Models::ZQPMTablesQuick3;

@@ -109,7 +109,7 @@ bool ZQApplication::onCreate() {
     if (!make(m_updator)) return failed("create app updator failed");
     if (!make(m_assets)) return failed("Asset storage failed");
     eventSign(eventAssets, &ZQApplication::onEventAssetStorage);
-    m_webBridge = ZQWebBridge::instance();
+    m_webBridge = ZQWebBridge::webBridge();
     logMsg(m_webBridge ? "WebBridge created" : "WebBridge is not supported");
     if (!make(m_localizator)) return failed("localizator failed");
     eventSign(eventLocalizator, &ZQApplication::onEventLocalizator);

@@ -1,10 +1,69 @@
 #include "services/ZQGameCenter.h"
 
+#include "app/ZQApplication.h"
+
+using engine::GameService;
+
 namespace ZQ::Common {
 
+bool ZQGameCenter::isAuthError() const {
+    const auto* app = ZQApplication::app();
+    return !app || !(app->platformIsAndroid() || app->platformIsIos()) || m_wasError;
+}
+
+bool ZQGameCenter::isAuth() const {
+    if (!m_player || m_isSleep) return false;
+    const auto now = GameService::get().player();
+    return now && now->signedIn;
+}
+
 bool ZQGameCenter::initGameCenter() {
-    eventSend("/event/gamecenter/auth", {}, 1);
-    return false;
+    logMsg("initGameCenter...");
+    if (!m_player) m_player = GameService::get().player();
+    if (isAuthError()) {
+        logMsg("initGameCenter failed");
+        tell(1);
+        return false;
+    }
+    if (std::exchange(m_skip, false)) {
+        logMsg("initGameCenter skip");
+        tell(1);
+        return false;
+    }
+    if (isAuth()) {
+        logMsg("initGameCenter connected " + playerId());
+        tell(0);
+        return false;
+    }
+    if (m_timer) return true;
+    m_wasError = false;
+    m_timer = true;
+    OnPlayerDisconnected();
+    logMsg("initGameCenter ok");
+    return true;
+}
+
+void ZQGameCenter::OnPlayerConnected() {
+    m_wasError = m_isSleep = m_timer = false;
+    if (!m_player) m_player = GameService::get().player();
+    logMsg("Game Center connected " + playerId());
+    tell(0);
+}
+
+void ZQGameCenter::OnPlayerDisconnected() {
+    m_timer = m_isSleep = false;
+    m_wasError = true;
+    logMsg("Game Center disconnected");
+    tell(1);
+}
+
+void ZQGameCenter::sleep() {
+    m_wasError = m_timer = false;
+    m_isSleep = true;
+}
+
+void ZQGameCenter::onGameEvent(const std::string&, const std::string& eventName, const std::string& data) {
+    logMsg(eventName + "-----------" + data);
 }
 
 }  // namespace ZQ::Common

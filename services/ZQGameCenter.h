@@ -1,19 +1,39 @@
 #pragma once
 #include "core/Names.h"
 #include "core/ZQObjectUpdate.h"
+#include "engine/Services.h"
 
 namespace ZQ::Common {
 
-/// Signing in at the platform's game service. A desktop has none, which counts as failed at once.
+/// The player's account at the platform's game service. It is only looked at, never asked to sign in: a player who is not
+/// signed in already counts as a failure, and a platform without such a service too.
 class ZQGameCenter : public ZQObjectUpdate {
 public:
+    static constexpr const char* eventGameCenterAuth = "/event/gamecenter/auth";
+
+    /// The event tells the result; true while a sign-in is under way.
     bool initGameCenter();
-    bool isAuthOk() const { return false; }
-    bool isAuthError() const { return true; }
-    bool isInit() const { return false; }
-    std::string playerId() const { return {}; }
-    void sleep() {}
+    bool isAuthError() const;
+    bool isAuth() const;
+    bool isInit() const { return isAuth() && !m_timer; }
+    bool isAuthOk() const { return isAuth() && !isAuthError(); }
+    bool isAuthProcessing() const { return m_timer; }
+    std::string playerId() const { return m_player ? m_player->id : ""; }
+    std::string name() const { return {}; }
+    engine::TexturePtr photo() const { return m_player ? m_player->picture : nullptr; }
+    void OnPlayerConnected();
+    void OnPlayerDisconnected();
+    void sleep();
     void wake() { initGameCenter(); }
+    void onGameEvent(const std::string& result_code, const std::string& eventName, const std::string& data);
+
+    std::optional<engine::GameService::Player> m_player;
+    bool m_wasError = false, m_isSleep = false, m_timer = false;
+    /// The next check is skipped, because the player only goes to another screen of the phone for a moment.
+    bool m_skip = false;
+
+private:
+    void tell(std::int64_t error) { eventSend(eventGameCenterAuth, this, error); }
 };
 
 }  // namespace ZQ::Common

@@ -1,13 +1,63 @@
 #pragma once
 #include "core/Names.h"
 #include "core/ZQObject.h"
+#include "engine/Services.h"
 
 namespace ZQ::Common {
 
-/// Logins through social networks.
+/// Signs the player in at a social network; the session then logs on with the network's token. Each sign-in ends with its
+/// network's event, error 0 for success.
 class ZQSocial : public ZQObject {
 public:
-    bool initSocial() { return true; }
+    using Token = engine::SocialNetwork::Token;
+    static constexpr const char* eventSocialAuth = "/event/social/auth";
+    static constexpr const char* eventSocialAuthFB = "/event/social/auth/fb";
+    static constexpr const char* eventSocialAuthVK = "/event/social/auth/vk";
+    static constexpr const char* eventSocialAuthOK = "/event/social/auth/ok";
+
+    /// Whether a project has social logins.
+    static bool isAvailable(const std::string& name);
+    bool initSocial();
+    void authFB();
+    void authVK();
+    void authOK();
+
+    std::string tokenFB() const { return FBToken ? FBToken->text : ""; }
+    std::string idFB() const { return FBToken ? FBToken->userId : ""; }
+    std::string tokenVK() const { return vkToken ? vkToken->text : ""; }
+    std::string idVK() const { return vkToken ? vkToken->userId : ""; }
+    std::string tokenOK() const { return {}; }
+    std::string idOK() const { return {}; }
+    bool isAuthFB() const;
+    bool isAuthVK() const;
+    bool isAuthOK() const { return false; }
+
+    void exit();
+    void exitFB();
+    void exitVK();
+    void exitOK() {}
+    // Nothing is posted anywhere.
+    void shareFB() {}
+    void shareVK();
+    void shareOK() {}
+    void resetSocial() { m_isGlobalAuth = false; }
+
+    static inline std::vector<std::string> FBScope;
+    static inline std::optional<Token> FBToken, vkToken;
+    /// The next VK login asks for the player's consent again.
+    bool m_vkRevoke = false;
+    /// A VK sign-in waits for its result.
+    bool m_isGlobalAuth = false;
+
+private:
+    bool isAvailable() const;
+    void tell(const char* event, std::int64_t error);
+    void loginVK();
+    void vkSdkLoggedIn();
+    void onVkAnswered(bool in);
+    void onFacebookStarted();
+    void onFacebookAnswered(bool in);
+    void onFacebookCovers(bool covers);
 };
 
 }  // namespace ZQ::Common

@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/Ref.h"
+#include "engine/Routine.h"
+#include "engine/Sprite.h"
+
+namespace engine {
+class AspectFitter;
+class Button;
+class Image;
+class Picture;
+}  // namespace engine
+
+/// What every view of the device's camera has: the live picture, a button to the next camera, and a square photo that can
+/// be taken again. The view itself says when it is shown, and what becomes of the photo.
+class LiveCamera {
+public:
+    void cameraShown();
+    void cameraHidden();
+    /// Every frame.
+    void cameraFrame();
+
+    /// Back to the live picture.
+    void again();
+    /// Run by the view.
+    engine::Routine ChangeCamera();
+    engine::Routine SaveScreenshot();
+
+    engine::Ref<engine::Picture> cameraImage;
+    engine::Ref<engine::AspectFitter> cameraFitter;
+    engine::Ref<engine::Image> capturedImage;
+    engine::Ref<engine::Button> takePhotoButton, againButton, closeButton, acceptButton, changeCameraButton;
+    engine::TexturePtr webcamTexture;
+    /// In the device's list; -1 while there is none.
+    int currentCameraNumber = -1;
+    engine::SpritePtr capturedSprite;
+
+private:
+    bool open();
+    void fit();
+    double next_ = 0;  // when the next picture is due
+};

@@ -1,0 +1,42 @@
+#pragma once
+#include "core/Names.h"
+#include "core/ZQObject.h"
+#include "engine/Routine.h"
+#include "engine/Sprite.h"
+
+namespace ZQ::Common::Media {
+
+/// Gets a picture from the player, from the gallery or the camera. However that ends, an event tells it: "take" with the
+/// picture as a texture, or "close". Who wants the picture subscribes to both before asking, and to neither after one.
+class ZQMedia : public ZQObject {
+public:
+    static constexpr const char* eventCameraOpen = "/event/user/camera/open";
+    static constexpr const char* eventCameraTake = "/event/user/camera/take";
+    static constexpr const char* eventCameraClose = "/event/user/camera/close";
+
+    static void takePhoto();
+    static void uploadPhoto(const std::string& evnt = {}, int dimension = 0) { PickImage(1024); }
+    static void PickImage(int maxSize);
+    /// The first of these files.
+    static void WriteResult(const std::vector<std::string>& paths);
+    static engine::Routine OutputRoutine(std::string url);
+    static void imageUploaded(const engine::TexturePtr& texture);
+    static void imageUploaded(const engine::SpritePtr& sprite) { imageUploaded(sprite->texture); }
+    static void Close();
+
+    /// PNG or JPEG, made smaller when a side is longer than allowed; null for everything else.
+    static engine::TexturePtr decode(std::string_view file, int maxSize = 0);
+    /// The largest square in the middle.
+    static engine::Bitmap square(const engine::Bitmap& picture);
+
+private:
+    static ZQMedia& picker();
+    void onPermission(const std::string& result);
+    void onPicked(const std::optional<std::string>& file);
+
+    int m_maxSize = 0;
+};
+
+}  // namespace ZQ::Common::Media
+
+using ZQ::Common::Media::ZQMedia;

@@ -1,0 +1,163 @@
+#include "services/ZQSocial.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "engine/Log.h"
+#include "engine/World.h"
+
+using engine::Facebook;
+using engine::Vk;
+
+namespace ZQ::Common {
+namespace {
+
+constexpr const char* projects[] = {"test",  "club", "zq",    "cards", "bridge",   "bura",    "debertz",
+                                    "devatka", "domino", "durak", "joker", "nardi",    "poker",   "pref",
+                                    "shahmati", "shashki", "slot", "snooker", "tysacha"};
+
+/// Seconds that a token still lets somebody in.
+std::int64_t validity(const ZQSocial::Token& token) {
+    constexpr std::int64_t year1970 = 62'135'596'800;
+    return token.expires - (ZQCommon::nowUtc() / 1000 - year1970);
+}
+
+}  // namespace
+
+bool ZQSocial::isAvailable(const std::string& name) {
+    return std::any_of(std::begin(projects), std::end(projects),
+                       [&](const char* project) { return name.find(project) != std::string::npos; });
+}
+
+bool ZQSocial::isAvailable() const {
+    const auto* app = ZQApplication::app();
+    return app && isAvailable(app->projectName());
+}
+
+void ZQSocial::tell(const char* event, std::int64_t error) {
+    eventSend(eventSocialAuth, this, error);
+    eventSend(event, this, error);
+}
+
+bool ZQSocial::initSocial() {
+    logMsg("initSocial...");
+    if (!isAvailable()) {
+        logMsg("initSocial failed");
+        return true;
+    }
+    Vk& vk = Vk::get();
+    if (!vk.available()) return false;
+    vk.answered.connect(this, &ZQSocial::onVkAnswered);
+    if (const auto token = vk.loggedIn() ? vk.token() : std::nullopt; token && validity(*token) > 0) vkToken = token;
+
+    FBScope = {"public_profile"};
+    Facebook& facebook = Facebook::get();
+    facebook.started.connect(this, &ZQSocial::onFacebookStarted);
+    facebook.coversTheClient.connect(this, &ZQSocial::onFacebookCovers);
+    facebook.start();
+    if (const auto token = facebook.token(); token && validity(*token) > 0) FBToken = token;
+    logMsg("initSocial ok");
+    return true;
+}
+
+void ZQSocial::onFacebookStarted() {
+    Facebook::get().reportLaunch();
+}
+
+void ZQSocial::onFacebookCovers(bool covers) {
+    engine::world().setTimeScale(covers ? 0 : 1);
+}
+
+bool ZQSocial::isAuthFB() const {
+    return FBToken && validity(*FBToken) > 0;
+}
+
+bool ZQSocial::isAuthVK() const {
+    return vkToken && validity(*vkToken) > 0;
+}
+
+void ZQSocial::authFB() {
+    if (!isAvailable()) return tell(eventSocialAuthFB, 1);
+    m_isGlobalAuth = false;
+    if (isAuthFB()) {
+        engine::logInfo("Facebook user {}", idFB());
+        return tell(eventSocialAuthFB, 0);
+    }
+    FBToken.reset();
+    Facebook::get().answered.connect(this, &ZQSocial::onFacebookAnswered);
+    Facebook::get().login(FBScope);
+}
+
+void ZQSocial::onFacebookAnswered(bool) {
+    // What counts is whether the network says so now, not how its own screen ended.
+    if (Facebook::get().loggedIn()) FBToken = Facebook::get().token();
+    m_isGlobalAuth = false;
+    tell(eventSocialAuthFB, FBToken ? 0 : 1);
+}
+
+void ZQSocial::authVK() {
+    if (!isAvailable()) return tell(eventSocialAuthVK, 1);
+    m_isGlobalAuth = true;
+    if (vkToken)
+        vkSdkLoggedIn();
+    else
+        loginVK();
+}
+
+void ZQSocial::loginVK() {
+    vkToken.reset();
+    Vk::get().answered.connect(this, &ZQSocial::onVkAnswered);
+    Vk::get().login({}, m_vkRevoke);
+}
+
+void ZQSocial::onVkAnswered(bool in) {
+    if (in) return vkSdkLoggedIn();
+    m_isGlobalAuth = false;
+    tell(eventSocialAuthVK, 1);
+}
+
+void ZQSocial::vkSdkLoggedIn() {
+    engine::logInfo("VK LOGGED IN");
+    if (!Vk::get().loggedIn()) {
+        logMsg("VK LOGGED IN failed");
+        vkToken.reset();
+        if (std::exchange(m_isGlobalAuth, false)) tell(eventSocialAuthVK, 1);
+        return;
+    }
+    // The kept token is forgotten first: the new login must not find it too old once more.
+    if (vkToken && validity(*vkToken) < 120) return loginVK();
+    vkToken = Vk::get().token();
+    m_vkRevoke = false;
+    engine::logInfo("VK user {}", idVK());
+    if (std::exchange(m_isGlobalAuth, false))
+        tell(eventSocialAuthVK, 0);
+    else
+        shareVK();
+}
+
+void ZQSocial::authOK() {
+    if (!isAvailable()) return tell(eventSocialAuthOK, 1);
+    m_isGlobalAuth = true;
+}
+
+void ZQSocial::exit() {
+    if (!isAvailable()) return;
+    exitFB();
+    exitVK();
+}
+
+void ZQSocial::exitFB() {
+    FBToken.reset();
+    if (Facebook::get().loggedIn()) Facebook::get().logout();
+}
+
+void ZQSocial::exitVK() {
+    vkToken.reset();
+    if (Vk::get().loggedIn()) Vk::get().logout();
+    m_vkRevoke = true;
+}
+
+void ZQSocial::shareVK() {
+    if (isAvailable() && !Vk::get().loggedIn()) m_isGlobalAuth = false;
+}
+
+}  // namespace ZQ::Common

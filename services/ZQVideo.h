@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/Services.h"
+#include "engine/Component.h"
+
+namespace engine {
+class Image;
+class Picture;
+}  // namespace engine
+
+/// Plays a clip from the data that the client ships, again and again.
+class ZQVideoHelper : public engine::Component {
+public:
+    engine::Routine prepare();
+    void endReached();
+
+    engine::Ref<engine::Picture> m_image;
+    std::string m_clip;
+    std::unique_ptr<engine::Video::Clip> m_videoPlayer;
+
+protected:
+    void engineStart() override;
+    void engineUpdate() override;
+};
+
+namespace ZQ::Common::Media {
+
+/// A film's place in a template. Films are not played on this platform.
+class ZQVideo : public engine::Component {
+public:
+    void Play() {}
+    void Pause() {}
+    void Stop() {}
+    bool isPlaying() const { return false; }
+    double playPosition() const { return 0; }
+    void playPositionSet(double position) {}
+    double duration() const { return 0; }
+
+    engine::Ref<engine::Image> m_movieView;
+
+protected:
+    void engineStart() override;
+};
+
+}  // namespace ZQ::Common::Media

@@ -14,6 +14,8 @@
 #include "engine/Sprite.h"
 #include "engine/Template.h"
 #include "services/ZQModule.h"
+#include "session/ZQHttpData.h"
+#include "session/ZQSession.h"
 
 namespace ZQ::Common::Asset {
 namespace {
@@ -97,13 +99,19 @@ void ZQAssetStorage::loadData(const ZQDataPtr& catalogue) {
 bool ZQAssetStorage::loadBundles() {
     // The word keeps caches on the way from answering with an old list.
     const std::string url = m_bundlesXMLUrl->empty() ? "" : *m_bundlesXMLUrl + "?" + ZQCommon::getRndWord(8);
-    m_listRequest = engine::HttpRequest::make("GET", url);
-    m_listRequest->send(this, &ZQAssetStorage::onLoadBundles);
+    auto* session = ZQApplication::app()->session();
+    if (!session || !session->httpSend(url, zqCallback(this, &ZQAssetStorage::onLoadBundles))) finishInit(1);
     return true;
 }
 
-void ZQAssetStorage::onLoadBundles(engine::HttpRequest& request) {
-    m_bundles = request.ok() && request.status == 200 ? zqDataFromString(request.answer) : nullptr;
+void ZQAssetStorage::onLoadBundles(ZQEvent& e) {
+    if (e.isError()) {
+        logMsg("load bundles is not ok");
+        finishInit(e.m_error);
+        return;
+    }
+    auto* exchange = e.m_data.as<Http::ZQHttpData>();
+    m_bundles = exchange ? exchange->responseData() : nullptr;
     logMsg(m_bundles ? "ZQAssetStorage init ok, bundles xml loaded" : "load bundles.xml failed");
     finishInit(m_bundles ? 0 : 1);
 }

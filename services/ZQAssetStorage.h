@@ -7,7 +7,6 @@
 
 namespace engine {
 class Bundle;
-class HttpRequest;
 class Object;
 class Routine;
 class Texture;
@@ -90,8 +89,7 @@ private:
     void onLoadAssets(ZQEvent& e);
     void loadData(const ZQDataPtr& catalogue);
     bool loadBundles();
-    void onLoadBundles(engine::HttpRequest& request);
-    std::shared_ptr<engine::HttpRequest> m_listRequest;
+    void onLoadBundles(ZQEvent& e);
     static void run(engine::Routine routine);
 
     std::string bundleOf(const std::string& name, const std::string& kind) const;

@@ -18,7 +18,7 @@ public:
     /// When it began.
     std::string m_date, m_time;
     /// Whole chips.
-    std::int32_t m_bet = 0, m_win = 0;
+    std::int64_t m_bet = 0, m_win = 0;
     /// 1 won, 2 a draw, 3 lost.
     std::int32_t m_result = 0;
     double m_rate_before = 0, m_rate_after = 0;

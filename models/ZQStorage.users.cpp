@@ -122,8 +122,8 @@ std::shared_ptr<ZQMUserGame> readGame(const ZQMUser& user, const ZQData& data) {
             time.resize(2);
             game->m_date = time[0];
             game->m_time = time[1];
-            game->m_bet = player->attrInt("bet") / 100;
-            game->m_win = player->attrInt("win") / 100;
+            game->m_bet = player->attrLong("bet") / 100;
+            game->m_win = player->attrLong("win") / 100;
             game->m_rate_before = player->attrDouble("rate_before");
             game->m_rate_after = player->attrDouble("rate_after");
             game->m_result = result;

@@ -1,5 +1,6 @@
 #include "services/ZQImage.h"
 
+#include "app/ZQVRoot.h"
 #include "engine/Sprite.h"
 #include "localserver/Server.h"
 #include "tests/support/Online.h"
@@ -97,6 +98,23 @@ TEST_F(ZQImageTest, TellsHowAnUploadWent) {
         ASSERT_TRUE(house.until([&] { return !first.errors.empty(); }));
         EXPECT_EQ(first.errors[0], c.error) << c.answer;
     }
+}
+
+TEST_F(ZQImageTest, ShrinksOverSeveralFrames) {
+    page("/wide", 200, png({400, 200, std::vector<std::uint8_t>(400 * 200 * 4, 200)}));
+    image->fromHttp(address("/wide"), nullptr);
+    ASSERT_TRUE(house.until([&] { return image->image() != nullptr; }));
+    const auto before = image->image();
+    image->m_imgSize = {20, 10};
+    ZQApplication::root()->run(image->downscaleImage());
+    house.frame();
+    EXPECT_EQ(image->image(), before);
+    house.run(1);
+    const int height = image->image()->height();
+    EXPECT_TRUE(height >= 10 && height <= 60) << height;  // by the kind of device
+    EXPECT_EQ(image->image()->width(), 2 * height);
+    const auto& pixels = image->image()->bitmap().pixels;
+    EXPECT_EQ(pixels, std::vector<std::uint8_t>(pixels.size(), 200));
 }
 
 TEST_F(ZQImageTest, TurnsClockwiseAndReadsFiles) {

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cstdio>
 
+#include "core/ZQCommon.h"
 #include "engine/Http.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
@@ -90,6 +91,8 @@ const Option options[] = {
          startOptions().logon = value;
          return !value.empty();
      }},
+    {"--log", nullptr, "print the client's log",
+     [](const std::string&) { return ZQCommon::m_logConsole = true; }},
     {"--gallery", nullptr, "show every control in every state instead of the client",
      [](const std::string&) { return startOptions().gallery = true; }},
     {"--script", "STEPS", "take steps from a file; docs/architecture.md lists them",

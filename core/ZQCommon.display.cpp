@@ -99,7 +99,7 @@ std::string ZQCommon::moneyFormatted4(std::int64_t money) {
     const auto [sign, m] = split(money);
     const Amount chips = m / 100;
     if (chips < 10'000) return moneyFormatted3(money);
-    const auto shortened = [&](Amount unit, const char* letters) {
+    const auto shortened = [&, sign = sign](Amount unit, const char* letters) {
         return fmt::format("{}{}.{}{}", sign, chips / unit, chips / (unit / 10) % 10, letters);
     };
     if (chips < 1'000'000) return shortened(1'000, "K");

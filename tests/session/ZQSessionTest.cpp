@@ -26,6 +26,7 @@ public:
         for (const char* event : events) eventSign(event, &Ear::hear);
     }
     void hear(ZQEvent& e) { heard += fmt::format("{}={} ", e.m_name.substr(e.m_name.find('/', 7) + 1), e.m_error); }
+    void close(ZQEvent&) { ZQApplication::app()->session()->close(); }
     void answered(ZQEvent& e) { heard += fmt::format("answer={} ", e.m_error); }
     std::string take() { return std::exchange(heard, {}); }
 
@@ -96,6 +97,45 @@ TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
                 opens());
     EXPECT_EQ(session().id(), anna);
     expectNoComplaints();
+    const std::string log = ZQCommon::logHistory();
+    EXPECT_THAT(log, testing::HasSubstr("/session/user/logon"));
+    for (const std::string& secret : {session().key(), session().sid(), value("session.key"), app->code(), "secret"s})
+        EXPECT_THAT(log, testing::Not(testing::HasSubstr(secret)));
+}
+
+TEST_F(ZQSessionTest, StaysClosedWhenSomebodyClosesItMeanwhile) {
+    ear.listen({"/event/session/open", "/event/session/close"});
+    for (const char* event : {"/event/session/create", "/event/session/close"}) ear.eventSign(event, &Ear::close);
+    ASSERT_TRUE(session().logonGuest());
+    ASSERT_TRUE(house.until([] { return session().isOpen(); }) && closes());
+    house.run(1);
+    EXPECT_EQ(ear.take(), "close=0 open=1 ");
+    EXPECT_FALSE(session().isLogon());
+}
+
+TEST_F(ZQSessionTest, KnowsItsAccount) {
+    ASSERT_TRUE(enroll());
+    house.run(1);
+    ear.listen({"/event/session/balance/update", "/event/session/status/update", "/event/session/rating/update",
+                "/event/session/avatar/refresh", "/event/session/profile/load", "/event/session/profile/save"});
+    const auto me = ZQMUser::zqMe();
+    house.server().control("balance 4999; status 3; rating 54 1 1600");
+    house.run(1);
+    EXPECT_EQ(ear.take(), "balance/update=0 status/update=0 rating/update=0 ");
+    EXPECT_TRUE(session().isBalanceLow());
+    EXPECT_EQ(me->m_status(), 3);
+    EXPECT_EQ(me->rate(54), 1600);
+
+    EXPECT_FALSE(session().profileSave("ab"));
+    ASSERT_TRUE(session().profileSave({}, {}, "Аня & Co", 2));
+    house.run(1);
+    me->m_nick("");
+    ASSERT_TRUE(session().profileLoad());
+    house.run(1);
+    EXPECT_EQ(ear.take(), "profile/save=0 profile/load=0 ");
+    EXPECT_EQ(me->m_nick(), "Аня & Co");
+    EXPECT_EQ(me->m_login(), "anna");
+    EXPECT_EQ(session().m_gender, 2);
 }
 
 TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
@@ -203,6 +243,10 @@ TEST_F(ZQSessionTest, HandsOutAnswersInOrderAndKeepsItsOwnRequests) {
     EXPECT_EQ(ear.take(), "/lobby/lobby_update=0 answer=0 ");  // the last one goes another way
     house.run(3);
     EXPECT_EQ(ear.take(), "answer=0 answer=0 ");
+    session().sendServer("/gamer/top_stars", nullptr, &ear, &Ear::answered);
+    EXPECT_TRUE(session().sessionQuery());  // over HTTP
+    house.run(1);
+    EXPECT_EQ(ear.take(), "answer=0 ");
     EXPECT_TRUE(session().isValid());
 }
 

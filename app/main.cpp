@@ -4,6 +4,7 @@
 
 #include "app/StartOptions.h"
 #include "app/ZQVRoot.h"
+#include "core/ZQLocalizator.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
@@ -34,6 +35,11 @@ void showFirstScene() {
         engine::logError("there is no template '{}' to begin with", name);
         engine::loop().quit(1);
         return;
+    }
+    if (startOptions().gallery) {  // no application brings the texts
+        static ZQLocalizator texts;
+        texts.create();
+        texts.init();
     }
     auto* root = first->get<ZQVRoot>();
     if (root && !startOptions().target.empty()) root->m_targetName = startOptions().target;

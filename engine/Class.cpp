@@ -25,6 +25,10 @@ void ClassInfo::registerAs(std::string name) {
     classes()[name_] = this;
 }
 
+bool ClassInfo::isA(const ClassInfo& kind) const {
+    return this == &kind || std::any_of(bases_.begin(), bases_.end(), [&](auto* base) { return base->isA(kind); });
+}
+
 const FieldInfo* ClassInfo::field(std::string_view name) const {
     for (const auto& field : fields_)
         if (field->name == name) return field.get();

@@ -54,6 +54,8 @@ public:
     /// The component's part in layouts, null for none; dynamic_cast would take most of a layout's time.
     Sized* sized(Component& component) const { return sized_(component); }
     Arranger* arranger(Component& component) const { return arranger_(component); }
+    /// The class itself or one of its bases.
+    bool isA(const ClassInfo& kind) const;
     const FieldInfo* field(std::string_view name) const;
     const OperationInfo* operation(std::string_view name) const;
     void copyFields(const Component& from, Component& to) const;
@@ -164,7 +166,7 @@ private:
             return bindField(static_cast<T&>(owner).*member, object);
         }
         const Action* action(const Component& owner) const override {
-            if constexpr (std::is_same_v<M, Action>)
+            if constexpr (std::is_base_of_v<Action, M>)
                 return &(static_cast<const T&>(owner).*member);
             else
                 return nullptr;

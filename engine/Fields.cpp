@@ -59,7 +59,11 @@ bool readField(Rect& field, std::string_view text, Component&) { return readNumb
 Object* fieldObject(std::string_view text, Component& owner) {
     constexpr std::string_view prefix = "template:";
     if (text.starts_with(prefix)) return templates::find(text.substr(prefix.size()));
-    return text.empty() ? nullptr : owner.object().findPath(text);
+    if (text.empty() || text == ".") return text.empty() ? nullptr : &owner.object();
+    Object* from = &owner.object();
+    for (constexpr std::string_view up = "../"; from && text.starts_with(up); text.remove_prefix(up.size()))
+        from = from->parent();
+    return from ? from->findPath(text) : nullptr;
 }
 
 }  // namespace engine

@@ -47,7 +47,8 @@ bool readField(T& field, std::string_view text, Component&) {
     return true;
 }
 
-/// "path/of/names" below the owner's object, "template:NAME", or "" for none; null when there is no such object.
+/// "path/of/names" below the owner's object, "../path" below its parent, "." itself, "template:NAME", or "" for none; null
+/// when there is no such object.
 Object* fieldObject(std::string_view text, Component& owner);
 inline bool readField(Ref<Object>& field, std::string_view text, Component& owner) {
     field = fieldObject(text, owner);

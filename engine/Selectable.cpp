@@ -49,8 +49,8 @@ void Selectable::pointerExit(PointerEvent&) {
 
 void Selectable::pointerDown(PointerEvent& event) {
     if (!event.primary) return;
-    if (usable()) select();
     down_ = true;
+    if (usable()) select();
     updateState();
 }
 

@@ -77,7 +77,6 @@ private:
             const Object* source = find(node.attribute("template").value());
             if (!source) problem("there is no template '{}' to use", node.attribute("template").value());
             made = source ? source->clone(&parent) : Object::make("missing", &parent);
-            used_.insert(made);
         } else {
             made = Object::make("object", &parent);
         }
@@ -85,7 +84,7 @@ private:
         for (const auto& child : node.children()) {
             const std::string_view name = child.name();
             if (name == "object" || name == "use")
-                object(child, *made);
+                added_.emplace(made, object(child, *made));
             else if (name == "set")
                 change(child, *made);
             else if (!name.empty() && std::isupper(static_cast<unsigned char>(name[0])))
@@ -158,6 +157,7 @@ private:
         if (!kind) return problem("there is no class '{}'", node.name());
         Component* component = object.add(*kind);
         if (!component) return problem("'{}' is a base only", node.name());
+        own_.insert(component);
         for (const auto& attribute : node.attributes()) later(*component, attribute.name(), attribute.value());
         for (const auto& list : node.children())
             for (const auto& item : list.children()) later(*component, list.name(), item.attribute("value").value());
@@ -170,7 +170,8 @@ private:
             sets_.push_back({&component, std::string(name), std::string(value)});
     }
 
-    /// <set at="Icon" Image.sprite="icons/enter" active="false"/>, lists as <Dropdown.options><item value="…"/></…> in it
+    /// <set at="Icon" Image.sprite="icons/enter" active="false"/>; in it lists as <Dropdown.options><item value="…"/></…>
+    /// and objects to put there.
     void change(const pugi::xml_node& node, Object& used) {
         const char* at = node.attribute("at").value();
         Object* object = *at ? used.findPath(at) : &used;
@@ -185,8 +186,13 @@ private:
             else
                 action(*object, attribute);
         }
-        for (const auto& list : node.children())
-            for (const auto& item : list.children()) changeField(*object, list.name(), item.attribute("value").value());
+        for (const auto& part : node.children()) {
+            const std::string_view name = part.name();
+            if (name == "object" || name == "use")
+                added_.emplace(&used, this->object(part, *object));
+            else
+                for (const auto& item : part.children()) changeField(*object, name, item.attribute("value").value());
+        }
     }
 
     /// A field by its component's class and its own name: "Image.sprite".
@@ -195,7 +201,7 @@ private:
         const ClassInfo* kind = ClassInfo::find(name.substr(0, dot));
         Component* found = nullptr;
         for (Component* component : object.components())
-            if (kind && &component->classInfo() == kind) found = component;
+            if (kind && component->classInfo().isA(*kind)) found = component;
         if (found && dot != std::string_view::npos)
             later(*found, name.substr(dot + 1), value);
         else
@@ -214,23 +220,30 @@ private:
     void bindByName(Object& object) {
         for (Component* component : object.components())
             component->classInfo().eachField([&](const FieldInfo& field) {
-                if (!set_.contains({component, &field}) && field.unbound(*component)) bindNearest(*component, field);
+                if (set_.contains({component, &field}) || !field.unbound(*component)) return;
+                bindNearest(*component, field, own_.contains(component) ? object.children() : ownChildren(object));
             });
-        for (Object* child : object.children())
-            if (!used_.contains(child)) bindByName(*child);
+        for (Object* child : ownChildren(object)) bindByName(*child);
     }
 
-    void bindNearest(Component& component, const FieldInfo& field) {
+    /// What this template itself put below an object: the parts of used templates are bound already.
+    std::vector<Object*> ownChildren(Object& object) const {
+        std::vector<Object*> own;
+        const auto [first, last] = added_.equal_range(&object);
+        for (auto added = first; added != last; ++added) own.push_back(added->second);
+        return own;
+    }
+
+    void bindNearest(Component& component, const FieldInfo& field, std::vector<Object*> level) {
         std::string_view name = field.name;
         if (name.starts_with("m_")) name.remove_prefix(2);
         const std::string wanted = lowerCase(name);
-        std::vector<Object*> level = component.object().children();
         while (!level.empty()) {
             std::vector<Object*> next;
             for (Object* object : level) {
                 if (lowerCase(object->name()) == wanted && field.bind(component, object)) return;
-                if (!used_.contains(object))
-                    next.insert(next.end(), object->children().begin(), object->children().end());
+                const auto below = ownChildren(*object);
+                next.insert(next.end(), below.begin(), below.end());
             }
             level = std::move(next);
         }
@@ -244,7 +257,8 @@ private:
 
     std::string name_;
     std::vector<Set> sets_;
-    std::unordered_set<const Object*> used_;
+    std::multimap<const Object*, Object*> added_;
+    std::unordered_set<const Component*> own_;
     std::unordered_set<std::pair<Component*, const FieldInfo*>, Hash> set_;
 };
 

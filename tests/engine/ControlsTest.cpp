@@ -1,16 +1,12 @@
 #include "engine/Button.h"
-#include "engine/Canvas.h"
 #include "engine/Class.h"
 #include "engine/Dropdown.h"
 #include "engine/Image.h"
-#include "engine/Input.h"
-#include "engine/Platform.h"
 #include "engine/ScrollView.h"
 #include "engine/Slider.h"
-#include "engine/Template.h"
 #include "engine/TextInput.h"
 #include "engine/Toggle.h"
-#include "tests/support/House.h"
+#include "tests/support/Stage.h"
 
 namespace {
 
@@ -54,29 +50,12 @@ const auto description = engine::Class<Listener>("Listener")
                              .operation("onText", &Listener::onText)
                              .operation("onIndex", &Listener::onIndex);
 
-/// A screen of 1000 × 1000 pixels, which are also the templates' units.
-struct ControlsTest : testing::Test {
-    ControlsTest() {
-        engine::machine().width = engine::machine().height = 1000;
-        canvas = Object::make("canvas");
-        canvas->add<engine::Canvas>();
-    }
-
-    /// A view from a template's text, filling the screen, with a Listener on it.
+struct ControlsTest : Stage {
+    /// The view has a Listener on it.
     Object* show(const std::string& inside) {
-        const std::string xml = "<object name=\"View\" fill=\"0 0 0 0\">" + inside + "</object>";
-        Object* view = engine::templates::read(xml, "View")->clone(canvas);
-        EXPECT_THAT(engine::templates::problems(), testing::IsEmpty());
+        Object* view = put(inside);
         listener = view->add<Listener>();
-        house.frame();
-        listener->log.clear();
         return view;
-    }
-    static Vec2 middle(Object* object) { return object->place().bounds().center(); }
-    void tap(Vec2 at) {
-        input().press(0, at);
-        input().release(0, at);
-        house.frame();
     }
     void strike(std::initializer_list<Key> keys) {
         for (const Key key : keys) input().key(key, true);
@@ -85,8 +64,6 @@ struct ControlsTest : testing::Test {
     }
     std::string takeLog() { return std::exchange(listener->log, {}); }
 
-    House house;
-    Object* canvas;
     Listener* listener = nullptr;
 };
 

@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/Canvas.h"
+#include "engine/Input.h"
+#include "engine/Platform.h"
+#include "engine/Template.h"
+#include "tests/support/House.h"
+
+/// A screen of 1000 × 1000 pixels, which are also the templates' units, and a finger.
+struct Stage : testing::Test {
+    Stage() {
+        engine::machine().width = engine::machine().height = 1000;
+        canvas = engine::Object::make("canvas");
+        canvas->add<engine::Canvas>();
+    }
+
+    /// A view from a template's text, filling the screen.
+    engine::Object* put(const std::string& inside) {
+        const std::string xml = "<object name=\"View\" fill=\"0 0 0 0\">" + inside + "</object>";
+        engine::Object* view = engine::templates::read(xml, "View")->clone(canvas);
+        EXPECT_THAT(engine::templates::problems(), testing::IsEmpty());
+        house.frame();
+        return view;
+    }
+    static engine::Vec2 middle(const engine::Object* object) { return object->place().bounds().center(); }
+    void tap(engine::Vec2 at) {
+        engine::input().press(0, at);
+        engine::input().release(0, at);
+        house.frame();
+    }
+    /// In `frames` steps; fast enough to fling what it moves when they are few.
+    void swipe(engine::Vec2 from, engine::Vec2 by, int frames) {
+        engine::input().press(0, from);
+        for (int i = 1; i <= frames; ++i) {
+            engine::input().move(0, from + by * (static_cast<float>(i) / static_cast<float>(frames)));
+            house.frame();
+        }
+        engine::input().release(0, from + by);
+        house.frame();
+    }
+
+    House house;
+    engine::Object* canvas;
+};

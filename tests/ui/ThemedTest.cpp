@@ -1,0 +1,153 @@
+#include "ui/Themed.h"
+
+#include "app/ZQApplicationBase.h"
+#include "core/ZQEventManager.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "tests/support/Stage.h"
+#include "ui/ZQVDropdown.h"
+#include "ui/ZQVInput.h"
+#include "ui/ZQVLabel.h"
+#include "ui/ZQVPanel.h"
+#include "ui/ZQVSelectable.h"
+#include "ui/ZQVSwitch.h"
+#include "ui/ZQVToggle.h"
+
+namespace {
+
+using engine::input;
+using engine::Key;
+using engine::Object;
+
+struct Controls : Stage {
+    Controls() { manager.create(); }
+    /// The names of those of a control's direct parts that are on show.
+    static std::string shown(const engine::Component& control) {
+        std::string names;
+        for (ZQVImageBackground* state : control.object().findAll<ZQVImageBackground>())
+            if (state->object().active()) names += state->object().name() + " ";
+        return names;
+    }
+    ZQEventManager manager;
+};
+
+constexpr const char* states = R"(<Image color="#FFFFFF00"/>
+    <object name="Enabled"><ZQVImageBackground/></object><object name="Active" active="false"><ZQVImageBackground/></object>
+    <object name="Edit" active="false"><ZQVImageBackground/></object>
+    <object name="Disabled" active="false"><ZQVImageBackground/></object>)";
+
+TEST_F(Controls, ALabelLightsUpOnlyWhenItIsSelectable) {
+    for (const bool selectable : {false, true}) {
+        Object* view = put(fmt::format(R"(<object name="l" place="0 0 200 200"><ZQVLabel m_selectable="{}"/>{}</object>)",
+                                       selectable, states));
+        auto* label = view->find<ZQVLabel>();
+        label->m_active->object().toFront();
+        input().press(0, {500, 500});
+        house.frame();
+        EXPECT_THAT(shown(*label), testing::HasSubstr(selectable ? "Active" : "Enabled"));
+        input().release(0, {500, 500});
+        house.frame();
+        EXPECT_THAT(shown(*label), testing::HasSubstr("Enabled"));
+        label->setInteractable(false);
+        EXPECT_THAT(shown(*label), testing::HasSubstr("Disabled"));
+        view->destroyNow();
+    }
+}
+
+TEST_F(Controls, AnInputShowsThatItIsEditedUntilItLosesTheFocus) {
+    Object* view = put(fmt::format(R"(<object name="in" place="0 0 400 100"><ZQVInput label="T" m_text="T"/>{}
+        <object name="View" fill="0 0 0 0"><object name="T" fill="0 0 0 0"><Text/></object></object></object>)", states));
+    auto* field = view->find<ZQVInput>();
+    tap({500, 500});
+    EXPECT_EQ(shown(*field), "Edit ");
+    input().move(-1, {500, 500});
+    house.frame();
+    EXPECT_EQ(shown(*field), "Edit ");
+
+    input().key(Key::Command, true);
+    house.frame();
+    input().text("a \u00A0");
+    house.frame();
+    EXPECT_EQ(field->text(), "a");
+    input().key(Key::Command, false);
+    house.frame();
+    input().text(" b");
+    house.frame();
+    EXPECT_EQ(field->text(), "a b");
+
+    tap({20, 20});
+    EXPECT_EQ(shown(*field), "Enabled ");
+}
+
+TEST_F(Controls, ATapInvertsASwitchAndADragLeavesItAtTheNearerEnd) {
+    engine::PointerEvent event;
+    event.press = {100, 100};
+    for (const auto& [moved, value, expected] : {std::tuple{10.f, 0.f, false}, {11.f, 0.5f, false}, {11.f, 0.51f, true}}) {
+        event.at = {100 + moved, 100};
+        EXPECT_EQ(ZQVToggle::released(event, true, value), expected) << moved << " " << value;
+    }
+
+    Object* view = put(R"(<use template="Toggle" name="t"/><use template="Switch" name="s" place="0 300 600 120"/>)");
+    auto* toggle = view->find<ZQVToggle>();
+    tap(middle(view->findPath("t/Track")));
+    EXPECT_TRUE(toggle->boolValue());
+    EXPECT_FLOAT_EQ(toggle->value(), 1);
+    EXPECT_FLOAT_EQ(toggle->fillImage->color().a, 1);
+    auto* light = view->find<ZQVSwitch>();
+    tap(middle(view->findPath("s/Slider")));
+    EXPECT_TRUE(light->boolValue());
+    EXPECT_TRUE(light->m_lightOn->object().active());
+    light->interactable(false);
+    EXPECT_FALSE(light->m_lightOn->object().active());
+    EXPECT_TRUE(light->m_disableFrame->object().active());
+    tap(middle(view->findPath("s/Slider")));
+    EXPECT_TRUE(light->boolValue());
+}
+
+TEST_F(Controls, AGroupKnowsItsEntriesByPlaceAndValue) {
+    Object* view = put(R"xml(<ZQVSelectableGroup><m_pages><item value="p0"/><item value="p1"/><item value="p2"/></m_pages></ZQVSelectableGroup>
+        <use template="Tab" name="a"/><use template="Tab" name="b" change="onPageSelect(0)"><set ZQVSelection.m_value="0"/></use>
+        <use template="Tab" name="c" change="onPageSelect(0)"/>
+        <object name="p0"><Clip/></object><object name="p1"><Clip/></object><object name="p2"><Clip/></object>)xml");
+    auto* group = view->get<ZQVSelectableGroup>();
+    ASSERT_EQ(group->getSelectableCount(), 3);
+    EXPECT_EQ(group->selectedIndex(), -1);
+    EXPECT_EQ(group->getSelectable("0"), group->getSelectable(0));  // the first of two with this value
+    group->setSelected("2");
+    EXPECT_EQ(group->selectedIndex(), 2);
+    EXPECT_FALSE(view->child("p2")->get<engine::Clip>()->enabled());
+    EXPECT_TRUE(view->child("p0")->get<engine::Clip>()->enabled());
+    group->setSelected(1);
+    EXPECT_EQ(group->selected(), group->getSelectable(1));
+    group->setSelected(7);
+    group->setText("none", "nowhere");
+    EXPECT_EQ(group->selectedIndex(), 1);
+    group->setText("Two", 1);
+    EXPECT_EQ(view->findPath("b/Label")->get<engine::Text>()->text(), "Two");
+}
+
+TEST_F(Controls, ADropdownChoosesByTextAndByPicture) {
+    auto* dropdown = put(R"(<use template="Dropdown" name="d"/>)")->find<ZQVDropdown>();
+    const auto flag = engine::sprites::find("icons/flag");
+    dropdown->clearCells();
+    dropdown->addCell("one");
+    dropdown->addCellWithPicture("two", flag);
+    dropdown->icon(flag);
+    EXPECT_EQ(dropdown->text(), "two");
+    dropdown->text("three");
+    EXPECT_EQ(dropdown->value(), 1);
+}
+
+TEST_F(Controls, APanelTakesAsMuchOfTheThemeAsItsKindWants) {
+    Object* view = put(R"(<use template="ColorPanel" name="p"><set ZQVPanel.m_isLobby="true" ZQVPanel.m_isButton="true"/></use>)");
+    auto* panel = view->find<ZQVPanel>();
+    EXPECT_EQ(panel->m_back->color(), (engine::Color{0.8f, 0.8f, 0.8f, 0.65f}));
+    ZQApplicationBase::g_baseColor = "ui_theme_color_night";
+    manager.eventSend(nullptr, ZQApplicationBase::eventThemeChange, {});
+    EXPECT_EQ(panel->m_back->sprite(), engine::sprites::find("theme/ui_theme_color_night"));
+    panel->setBack(nullptr);
+    EXPECT_EQ(panel->m_back->color().a, 0);
+}
+
+}  // namespace

@@ -1,0 +1,142 @@
+#include "ui/ZQVButton.h"
+
+#include "app/ZQApplicationBase.h"
+#include "core/ZQEventManager.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "tests/support/Stage.h"
+#include "ui/ZQShortLongPress.h"
+
+namespace {
+
+using engine::input;
+using engine::Object;
+
+class Clicks : public engine::Component {
+public:
+    void onClick() { log += "click "; }
+    void onSingle() { log += "single "; }
+    void onDouble() { log += "double "; }
+    void onLong() { log += "long "; }
+    std::string take() { return std::exchange(log, {}); }
+    std::string log;
+};
+const auto description = engine::Class<Clicks>("Clicks")
+                             .operation("onClick", &Clicks::onClick)
+                             .operation("onSingle", &Clicks::onSingle)
+                             .operation("onDouble", &Clicks::onDouble)
+                             .operation("onLong", &Clicks::onLong);
+
+struct Buttons : Stage {
+    Buttons() { manager.create(); }
+
+    /// Presses of so many seconds each, close to each other; answers what was told until a while after the last.
+    std::string press(std::initializer_list<double> lengths) {
+        for (const double seconds : lengths) {
+            input().press(0, {500, 500});
+            house.run(seconds);
+            input().release(0, {500, 500});
+            house.frame();
+        }
+        house.run(0.4);
+        return clicks->take();
+    }
+    void show(const std::string& control) {
+        Object* view = put("<Clicks/>" + control);
+        clicks = view->get<Clicks>();
+    }
+
+    ZQEventManager manager;
+    Clicks* clicks = nullptr;
+};
+
+TEST_F(Buttons, TellSingleDoubleAndLongPressesApart) {
+    const std::string events = R"( singleClick="onSingle" doubleClick="onDouble" longPress="onLong" )";
+    const auto button = [&](const char* flags) {
+        show("<object name=\"b\"><Image/><ZQVButton " + events + flags + "/></object>");
+    };
+    button("");
+    EXPECT_EQ(press({0.05}), "single ");
+    EXPECT_EQ(press({0.05, 0.05}), "double ");
+    EXPECT_EQ(press({0.6}), "single ");
+    EXPECT_EQ(press({1.1}), "long single ");
+
+    button("doubleClickIncludesClick=\"true\"");
+    EXPECT_EQ(press({0.05}), "single ");
+    EXPECT_EQ(press({0.05, 0.05}), "single double ");
+
+    button("clickOnPointerUp=\"true\"");
+    EXPECT_EQ(press({1.1}), "long ");
+    EXPECT_EQ(press({0.05, 0.05}), "single double single ");
+
+    // A finger that moves the list below is no press.
+    show("<object name=\"list\" fill=\"0 0 0 0\"><ScrollView/><object name=\"content\"><Image/><ZQVButton " + events +
+         "/></object></object>");
+    swipe({500, 500}, {0, 40}, 3);
+    house.run(0.4);
+    EXPECT_EQ(clicks->take(), "");
+}
+
+TEST_F(Buttons, TheSmallerKindsHaveOneClickAPress) {
+    const auto doubles = [&](const char* flags) {
+        show(std::string("<object name=\"b\"><Image/><ZQVButtonDoubleClick click=\"onClick\" doubleClick=\"onDouble\" ") +
+             flags + "/></object>");
+    };
+    doubles("");
+    EXPECT_EQ(press({0.05}), "click ");
+    EXPECT_EQ(press({0.05, 0.05}), "double ");
+    doubles("doubleClickIncludesClick=\"true\"");
+    EXPECT_EQ(press({0.05, 0.05}), "click double ");
+    doubles("clickOnPointerUp=\"true\"");
+    EXPECT_EQ(press({0.05}), "click ");
+
+    show(R"(<object name="b"><Image/><ZQVButtonLongShort click="onClick" longPress="onLong"/></object>)");
+    EXPECT_EQ(press({0.9}), "click ");
+    EXPECT_EQ(press({1.1}), "long ");
+
+    show(R"(<object name="b"><Image/><ZQShortLongPress onShortPress="onClick" onLongPress="onLong"/></object>)");
+    EXPECT_EQ(press({0.9}), "click ");
+    EXPECT_EQ(press({1.1}), "long ");
+    swipe({500, 500}, {300, 0}, 2);
+    EXPECT_EQ(clicks->take(), "");
+}
+
+TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
+    show(R"(<use template="GreenButton" name="green"/><use template="RedButton" name="red" place="0 300 600 140"/>)");
+    auto* button = clicks->object().child("green")->get<ZQVButton>();
+    const auto shown = [&] {
+        std::string names;
+        for (ZQVImageBackground* state : {button->m_normal.get(), button->m_highlighted.get(), button->m_pressed.get(),
+                                          button->m_disabled.get()})
+            if (state->object().active()) names += state->object().name();
+        return names;
+    };
+    EXPECT_EQ(shown(), "Normal");
+    EXPECT_FLOAT_EQ(button->m_normal->m_back->color().r, 0.7f);
+    input().press(0, {500, 500});
+    house.frame();
+    EXPECT_EQ(shown(), "Pressed");
+    input().release(0, {500, 500});
+    house.frame();
+    EXPECT_EQ(shown(), "Normal");
+
+    const auto red = clicks->object().child("red")->find("Back")->get<engine::Image>()->sprite();
+    ZQApplicationBase::g_baseColor = "ui_theme_color_wine";
+    manager.eventSend(nullptr, ZQApplicationBase::eventThemeChange, {});
+    EXPECT_EQ(button->m_normal->m_back->sprite(), engine::sprites::find("theme/ui_theme_color_wine"));
+    EXPECT_EQ(button->m_disabled->m_back->sprite(), button->m_normal->m_back->sprite());
+    EXPECT_EQ(clicks->object().child("red")->find("Back")->get<engine::Image>()->sprite(), red);
+
+    button->setInteractable(false);
+    EXPECT_EQ(shown(), "Disabled");
+    input().move(-1, {500, 500});
+    house.frame();
+    EXPECT_EQ(shown(), "Disabled");
+    button->text("Sit down");
+    EXPECT_EQ(button->object().find("Label")->get<engine::Text>()->text(), "Sit down");
+
+    clicks->object().destroyNow();
+    EXPECT_EQ(manager.eventSignCount(ZQApplicationBase::eventThemeChange), 0);
+}
+
+}  // namespace

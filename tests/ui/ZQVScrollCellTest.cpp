@@ -1,0 +1,67 @@
+#include "ui/ZQVScrollCell.h"
+
+#include "engine/Class.h"
+#include "engine/ScrollView.h"
+#include "engine/World.h"
+#include "tests/support/Stage.h"
+
+namespace {
+
+using engine::Object;
+
+class Row : public ZQVScrollCell {
+public:
+    Row() { ++made; }
+    void setItem(engine::Value item) override {
+        ZQVScrollCell::setItem(std::move(item));
+        ++told;
+    }
+    static inline int made = 0;
+    int told = 0;
+};
+const auto description = engine::Class<Row>("Row").base<ZQVScrollCell>();
+
+struct LongList : Stage {};
+
+TEST_F(LongList, MakesARowWhenItIsFirstSeenAndKeepsOnlyThoseInViewActive) {
+    Object* view = put(R"(<use template="ScrollView" name="list"/><object name="row" active="false"><Row/></object>)");
+    auto* scroll = view->find<engine::ScrollView>();
+    auto* look = view->find<Row>();
+    const auto* holder = engine::templates::find("Holder")->get<ZQVScrollCellHolder>();
+    constexpr int count = 10000, seen = 1000 / 136 + 2;
+    for (int i = 0; i < count; ++i) ZQVScrollCellHolder::add(*holder, look, *scroll->content, i)->setScroll(&scroll->object());
+    const int before = Row::made;
+    house.frame();
+    EXPECT_LE(Row::made - before, seen);
+    EXPECT_GT(Row::made - before, 5);
+
+    const auto& holders = scroll->content->children();
+    const auto active = [&] {
+        std::vector<int> rows;
+        for (const Object* place : holders)
+            if (const auto* cell = place->get<ZQVScrollCellHolder>()->getCell(); cell && cell->object().active())
+                rows.push_back(static_cast<int>(cell->getItem().as<std::int64_t>(-1)));
+        return rows;
+    };
+    EXPECT_EQ(active().front(), 0);
+    scroll->setNormalizedPosition({0, 0.5f});
+    house.frame();
+    EXPECT_LE(active().size(), static_cast<std::size_t>(seen));
+    EXPECT_NEAR(active().front(), count / 2, 10);
+    EXPECT_LE(Row::made - before, 2 * seen);
+
+    // Back at the top the first row is the same one, and is told what it shows by now.
+    auto* first = holders[0]->get<ZQVScrollCellHolder>();
+    auto* cell = dynamic_cast<Row*>(first->getCell());
+    const int told = cell->told;
+    first->doSetItem(77);
+    EXPECT_FALSE(first->isVisible());
+    scroll->setNormalizedPosition({0, 1});
+    house.frame();
+    EXPECT_EQ(first->getCell(), cell);
+    EXPECT_EQ(cell->told, told + 1);
+    EXPECT_EQ(active().front(), 77);
+    EXPECT_TRUE(first->isVisible());
+}
+
+}  // namespace

@@ -1,0 +1,65 @@
+#pragma once
+#include "core/Names.h"
+#include "engine/Image.h"
+#include "ui/ZQVObject.h"
+
+class ZQVTweenBase;
+
+/// Shows that something is on its way.
+class ZQVLoader : public ZQVObject {
+public:
+    engine::Ref<ZQVTweenBase> animator;
+};
+
+/// A picture from the web, whole: it is fetched once, with an indicator meanwhile.
+class ZQVSimpleImage : public ZQVObject {
+public:
+    virtual void showIndicator();
+    void removeIndicator();
+    virtual void onImageDownloaded(ZQImage& image);
+    /// One download in the view's life; an empty address empties the view.
+    virtual void DownloadImageFromHttp(const std::string& url);
+    /// None, or one of 8 pixels or less in either direction, leaves the view empty.
+    virtual void setImage(engine::TexturePtr texture);
+    void onRetire() override;
+
+    engine::Ref<engine::Image> m_mainImage;
+    engine::Ref<ZQVLoader> m_loader;
+    std::shared_ptr<ZQImage> m_image;
+
+protected:
+    static bool isPicture(const engine::TexturePtr& texture);
+
+private:
+    void onImageDownload(ZQEvent& e);
+};
+
+/// The same, cut to a square, with a placeholder while there is none.
+class ZQVImage : public ZQVSimpleImage {
+public:
+    void showIndicator() override;
+    void setImage(engine::TexturePtr texture) override;
+    void setBGVisible(bool visible);
+    void setFrameAlpha(float alpha);
+    void onRetire() override;
+
+    engine::Ref<engine::Image> m_default, m_BG, m_Ramka;
+};
+
+/// An image that is clear while it has no sprite of its own.
+class ZQVImageBase : public engine::Image {
+public:
+    float oldalpha = 1;
+
+protected:
+    void changed() override;
+};
+
+/// How far something is.
+class ZQVProgerss : public engine::Component {
+public:
+    /// 0 to 1.
+    void setProgress(float progress);
+
+    engine::Ref<engine::Image> m_progress;
+};

@@ -1,0 +1,95 @@
+#include "ui/ZQVInput.h"
+
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Input.h"
+
+static const auto description = engine::Class<ZQVInput>("ZQVInput")
+                                    .base<engine::TextInput>()
+                                    .field("m_enabled", &ZQVInput::m_enabled)
+                                    .field("m_active", &ZQVInput::m_active)
+                                    .field("m_edit", &ZQVInput::m_edit)
+                                    .field("m_disabled", &ZQVInput::m_disabled)
+                                    .field("m_useInputColorGlobal", &ZQVInput::m_useInputColorGlobal)
+                                    .field("m_textColorGlobal", &ZQVInput::m_textColorGlobal)
+                                    .field("m_text", &ZQVInput::m_text);
+static const auto field = engine::Class<ZQVInputField>("ZQVInputField").base<engine::TextInput>();
+
+std::string ZQVInput::inputtext() const { return textOf(m_enabled); }
+void ZQVInput::inputtext(const std::string& text) { setTextOf(m_enabled, text); }
+engine::SpritePtr ZQVInput::icon() const { return iconOf(m_enabled); }
+void ZQVInput::icon(engine::SpritePtr icon) { setIconOf(m_enabled, std::move(icon)); }
+
+std::string ZQVInput::placetext() const {
+    const auto* text = dynamic_cast<engine::Text*>(placeholder.get());
+    return text ? text->text() : std::string();
+}
+
+void ZQVInput::placetext(const std::string& text) {
+    if (auto* shown = dynamic_cast<engine::Text*>(placeholder.get())) shown->setText(text);
+}
+
+char32_t ZQVInput::ValidateInput(char32_t character) const {
+    static constexpr std::u32string_view others = U"\u0085\u00A0\u1680\u2028\u2029\u202F\u205F\u3000";
+    const bool blank = character == ' ' || (character >= '\t' && character <= '\r') ||
+                       (character >= 0x2000 && character <= 0x200A) || others.find(character) != others.npos;
+    return m_cmdIsPressed && blank ? 0 : character;
+}
+
+void ZQVInput::stateChanged(State state) {
+    TextInput::stateChanged(state);
+    if (engine::Object* caret = object().child(object().name() + " Input Caret")) caret->toFront();
+    if (editing()) return;
+    if (state == State::Normal)
+        toEnabled();
+    else if (state == State::Highlighted)
+        toActive();
+    else if (state == State::Pressed)
+        toEdit();
+    else
+        toDisabled();
+}
+
+void ZQVInput::focusGained() {
+    TextInput::focusGained();
+    if (usable()) toEdit();
+}
+
+void ZQVInput::focusLost() {
+    TextInput::focusLost();
+    if (usable()) toEnabled();
+}
+
+void ZQVInput::pointerExit(engine::PointerEvent& event) {
+    TextInput::pointerExit(event);
+    if (usable() && !editing()) toEnabled();
+}
+
+void ZQVInput::engineAwake() {
+    if (!m_text) m_text = object().find<engine::Text>();
+    Themed::engineAwake();
+    addValidator(&ZQVInput::validate);
+}
+
+void ZQVInput::engineStart() {
+    TextInput::engineStart();
+    ownCaretColor = true;
+    if (m_text) caretColor = m_text->color();
+    caretWidth = 2;
+    selectionColor = {1, 1, 1, 0.2f};
+}
+
+void ZQVInput::engineEnabled() {
+    TextInput::engineEnabled();
+    if (usable()) toEnabled();
+}
+
+void ZQVInput::engineDisabled() {
+    TextInput::engineDisabled();
+    if (!interactable()) toDisabled();
+}
+
+void ZQVInput::engineUpdate() {
+    TextInput::engineUpdate();
+    m_cmdIsPressed = editing() && engine::input().isDown(engine::Key::Command);
+}

@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/TextInput.h"
+#include "ui/Themed.h"
+
+/// A line to fill in, in the interface's look.
+class ZQVInput : public Themed<engine::TextInput> {
+public:
+    /// What stands on its surface, not what is edited.
+    std::string inputtext() const;
+    void inputtext(const std::string& text);
+    /// What it says while it is empty.
+    std::string placetext() const;
+    void placetext(const std::string& text);
+    engine::SpritePtr icon() const;
+    void icon(engine::SpritePtr icon);
+    /// The character to insert, or 0 for none: shortcuts with a blank type none.
+    char32_t ValidateInput(char32_t character) const;
+
+    void toEnabled() { showOnly(m_enabled); }
+    void toActive() { showOnly(m_active); }
+    void toEdit() { showOnly(m_edit); }
+    void toDisabled() { showOnly(m_disabled); }
+
+    void focusGained() override;
+    void focusLost() override;
+    void pointerExit(engine::PointerEvent& event) override;
+
+    engine::Ref<ZQVImageBackground> m_enabled, m_active, m_edit, m_disabled;
+    bool m_useInputColorGlobal = false;
+    engine::Ref<engine::Text> m_text;
+    bool m_cmdIsPressed = false;
+
+protected:
+    StateBackgrounds states() const override {
+        return {{m_enabled, 0.7f}, {m_active, 0.8f}, {m_edit, 0.35f}, {m_disabled, 0.55f}};
+    }
+    bool tinted() const override { return m_useInputColorGlobal; }
+    void stateChanged(State state) override;
+    void engineAwake() override;
+    void engineStart() override;
+    void engineEnabled() override;
+    void engineDisabled() override;
+    void engineUpdate() override;
+
+private:
+    char32_t validate(const std::string&, int, char32_t character) { return ValidateInput(character); }
+};
+
+/// The plain kind; knows whether it has lost the focus.
+class ZQVInputField : public engine::TextInput {
+public:
+    void focusGained() override {
+        wasDeselected = false;
+        TextInput::focusGained();
+    }
+    void focusLost() override {
+        wasDeselected = true;
+        TextInput::focusLost();
+    }
+
+    bool wasDeselected = false;
+};

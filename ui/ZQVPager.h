@@ -1,0 +1,50 @@
+#pragma once
+#include "core/Identity.h"
+#include "engine/Notice.h"
+#include "engine/ScrollView.h"
+
+namespace engine {
+class GridLayout;
+}
+
+/// Pages side by side, each as large as the view. A swipe turns one page at most; so do the navigation bar's commands
+/// "albumLeft" and "albumRight".
+class ZQVPager : public engine::ScrollView {
+public:
+    using PagerEvent = engine::Notice<int>;
+
+    /// Told the page that was reached, from 0.
+    PagerEvent& onPageChanged() { return m_OnPageChanged; }
+    void next() { turn(-1); }
+    void prev() { turn(1); }
+    void onNavbar(ZQEvent& event);
+
+    void dragBegin(engine::PointerEvent& event) override;
+    void dragEnd(engine::PointerEvent& event) override;
+
+    engine::Ref<engine::GridLayout> Glg;
+    /// A release faster than this, in units a second, turns the page.
+    float maxVelocity = 300;
+    PagerEvent m_OnPageChanged;
+    float appliedVelocity = 0;
+    bool m_Dragging1 = false;
+    /// Where the gesture began. Pages count from 0 down here, as their places do.
+    int prevPage = 0;
+
+protected:
+    void engineAwake() override;
+    void engineResized() override;
+    void engineLateUpdate() override;
+    void engineDisabled() override {
+        ScrollView::engineDisabled();
+        m_Dragging1 = false;
+    }
+    void engineDestroyed() override;
+
+private:
+    void turn(float way);
+    int pages() const { return content ? static_cast<int>(content->children().size()) : 0; }
+    float pageWidth() const;
+    int page() const;
+    int fit(int page) const { return std::clamp(page, std::min(0, 1 - pages()), 0); }
+};

@@ -1,0 +1,17 @@
+#pragma once
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class LayoutElement;
+}
+
+/// Keeps its minimum height equal to its parent's height.
+class ZQVParrentSizeFitter : public ZQVObject {
+public:
+    void onFrame();
+
+    engine::Ref<engine::LayoutElement> m_layoutElement;
+
+protected:
+    void engineUpdate() override { onFrame(); }
+};

@@ -1,0 +1,89 @@
+#include "ui/ZQVScrollCell.h"
+
+#include "engine/Class.h"
+#include "engine/Graphic.h"
+
+static const auto cell = engine::Class<ZQVScrollCell>("ZQVScrollCell").base<ZQVObject>();
+static const auto holder = engine::Class<ZQVScrollCellHolder>("ZQVScrollCellHolder")
+                               .base<ZQVObject>()
+                               .field("CullListner", &ZQVScrollCellHolder::CullListner)
+                               .field("Prefab", &ZQVScrollCellHolder::Prefab);
+
+void ZQVScrollCell::onRetire() { m_list = nullptr; }
+
+ZQVScrollCellHolder* ZQVScrollCellHolder::add(const ZQVObject& holder, ZQVObject* cell, engine::Object& place,
+                                              engine::Value item) {
+    engine::Object* copy = holder.object().clone(&place);
+    copy->setActive(true);
+    auto* added = copy->get<ZQVScrollCellHolder>();
+    if (!added) return nullptr;
+    if (cell) added->Prefab = cell;
+    added->setItem(std::move(item));
+    return added;
+}
+
+void ZQVScrollCellHolder::onAwake() {
+    if (CullListner) CullListner->cullChanged.connect(this, &ZQVScrollCellHolder::onCullStateChanged);
+}
+
+void ZQVScrollCellHolder::onRetire() {
+    if (CullListner) CullListner->cullChanged.clear();
+}
+
+void ZQVScrollCellHolder::setScroll(engine::Object* area) {
+    m_scroll = area;
+    if (area) m_scrollRect = area->place().bounds();
+}
+
+void ZQVScrollCellHolder::setItem(engine::Value item) {
+    doSetItem(std::move(item));
+    if (m_cell) onSetItem(m_context);
+}
+
+void ZQVScrollCellHolder::doSetItem(engine::Value item) {
+    m_wasSet = true;
+    m_context = std::move(item);
+}
+
+void ZQVScrollCellHolder::onSetItem(const engine::Value& item) {
+    if (!m_cell) return;
+    m_cell->setItem(item);
+    m_cell->setList(m_list);
+    m_cell->setHolder(this);
+}
+
+void ZQVScrollCellHolder::onCullStateChanged(bool notVisible) {
+    const engine::Object* parent = object().parent();
+    if (!parent || !parent->activeInTree() || !object().activeInTree()) return;
+    if (notVisible && !m_cell) return;
+    run(follow(!notVisible));
+}
+
+/// Rows change when the frame is done: clipping still walks over the list when it tells.
+engine::Routine ZQVScrollCellHolder::follow(bool visible) {
+    co_await engine::endOfFrame();
+    if (!m_cell) {
+        createCell();
+    } else {
+        m_cell->object().setActive(visible);
+        if (visible && m_wasSet) onSetItem(m_context);
+    }
+}
+
+ZQVScrollCell* ZQVScrollCellHolder::createCell() {
+    if (m_cell || !Prefab) return m_cell;
+    engine::Object* copy = Prefab->getPrefab()->clone(&object());
+    copy->setActive(true);
+    m_cell = copy->get<ZQVScrollCell>();
+    if (!m_cell) return nullptr;
+    m_cell->setHolder(this);
+    if (m_wasSet) onSetItem(m_context);
+    return m_cell;
+}
+
+bool ZQVScrollCellHolder::isVisible() const {
+    if (!m_scroll) return false;
+    const auto corners = place().corners();
+    return std::any_of(corners.begin(), corners.end(),
+                       [&](engine::Vec3 corner) { return m_scrollRect.contains(engine::Vec2(corner)); });
+}

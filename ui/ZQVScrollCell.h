@@ -1,0 +1,59 @@
+#pragma once
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class Graphic;
+}
+
+class ZQVScrollCellHolder;
+
+/// Base of the rows of long lists. What it shows is its context.
+class ZQVScrollCell : public ZQVObject {
+public:
+    virtual void setHolder(ZQVScrollCellHolder* holder) { m_holder = holder; }
+    virtual void setList(engine::Component* list) { m_list = list; }
+    /// Overridden to show the item; call the base's.
+    virtual void setItem(engine::Value item) { m_context = std::move(item); }
+    virtual engine::Value getItem() const { return m_context; }
+    void onRetire() override;
+
+    engine::Ref<engine::Component> m_list;
+    engine::Ref<ZQVScrollCellHolder> m_holder;
+};
+
+/// Keeps a row's place in a long list, and makes the row only when it is first seen. A row out of sight is inactive, and
+/// is told its item again when it comes back.
+class ZQVScrollCellHolder : public ZQVObject {
+public:
+    /// A copy of `holder` for an item, placed under `place`.
+    static ZQVScrollCellHolder* add(const ZQVObject& holder, ZQVObject* cell, engine::Object& place, engine::Value item);
+
+    virtual void setList(engine::Component* list) { m_list = list; }
+    virtual void setScroll(engine::Object* area);
+    /// Hands the item to the cell; overridden to hand over more.
+    virtual void onSetItem(const engine::Value& item);
+    virtual void setItem(engine::Value item);
+    virtual void doSetItem(engine::Value item);
+    virtual engine::Value getItem() const { return m_context; }
+    ZQVScrollCell* getCell() const { return m_cell; }
+    /// Made now if there is none.
+    ZQVScrollCell* createCell();
+    /// Whether one of its corners lies in the scroll area.
+    bool isVisible() const;
+
+    void onAwake() override;
+    void onRetire() override;
+
+    /// Its being clipped away or not decides whether the row is seen.
+    engine::Ref<engine::Graphic> CullListner;
+    engine::Ref<ZQVObject> Prefab;
+    engine::Ref<ZQVScrollCell> m_cell;
+    bool m_wasSet = false;
+    engine::Ref<engine::Component> m_list;
+    engine::Ref<engine::Object> m_scroll;
+    engine::Rect m_scrollRect;
+
+private:
+    void onCullStateChanged(bool notVisible);
+    engine::Routine follow(bool visible);
+};

@@ -1,0 +1,79 @@
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/Toggle.h"
+#include "ui/Themed.h"
+
+namespace engine {
+class Clip;
+class Image;
+class Text;
+}  // namespace engine
+
+/// What an entry of a group stands for: its place, its value and its caption.
+class ZQVSelection : public engine::Component {
+public:
+    const std::string& text() const { return m_textStr; }
+    void text(const std::string& text);
+    bool interactable() const { return m_toggle && m_toggle->interactable(); }
+    void interactable(bool interactable);
+
+    int m_index = 0;
+    /// Its place in decimal when the template leaves it empty.
+    std::string m_value;
+    engine::Ref<engine::Text> m_text;
+    engine::Ref<engine::Toggle> m_toggle;
+    std::string m_textStr;
+
+protected:
+    void engineAwake() override;
+};
+
+/// An entry of a group: an option's row, a tab.
+class ZQVSelectable : public ThemedByPointer<engine::Toggle> {
+public:
+    std::string m_value() const { return m_select ? m_select->m_value : std::string(); }
+    void m_value(const std::string& value);
+    int m_index() const { return m_select ? m_select->m_index : 0; }
+    void m_index(int index);
+
+    engine::Ref<ZQVSelection> m_select;
+    bool m_useSelectableColorGlobal = false;
+    engine::Ref<engine::Image> m_selection;
+
+protected:
+    bool tinted() const override { return m_useSelectableColorGlobal; }
+    void prepare() override;
+    void engineAwake() override;
+};
+
+/// Entries of which one is chosen, each with a page if the template has as many.
+class ZQVSelectableGroup : public engine::ToggleGroup {
+public:
+    void register_(ZQVSelection& selection);
+    // An entry that does not exist is an error in the log, and nothing changes.
+    void setText(const std::string& text, int index);
+    void setText(const std::string& text, const std::string& value);
+    void setInteractable(bool interactable);
+    int getSelectableCount() const { return static_cast<int>(m_toggles.size()); }
+    ZQVSelection* getSelectable(int index) const;
+    ZQVSelection* getSelectable(const std::string& value) const;
+    /// None, -1 and an empty text while nothing is chosen.
+    ZQVSelection* selected() const;
+    int selectedIndex() const;
+    std::string selectedValue() const;
+    void setSelected(int index);
+    void setSelected(const std::string& value);
+    void onPageSelect(int);
+
+    /// By place; those below the group, in order, when the template lists none.
+    std::vector<engine::Ref<ZQVSelection>> m_toggles;
+    std::map<std::string, engine::Ref<ZQVSelection>> m_toggleDictionary;
+    /// Each hides its page while it is enabled.
+    std::vector<engine::Ref<engine::Clip>> m_pages;
+
+protected:
+    void engineAwake() override;
+};

@@ -1,0 +1,58 @@
+#include "ui/ZQVSinglePicker.h"
+
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "ui/Picker.h"
+
+static const auto item = engine::Class<ZQVPickerItemString>("ZQVPickerItemString")
+                             .base<ZQVScrollCell>()
+                             .field("caption", &ZQVPickerItemString::caption);
+static const auto description = engine::Class<ZQVSinglePicker>("ZQVSinglePicker")
+                                    .base<ZQVPickerBase>()
+                                    .field("picker", &ZQVSinglePicker::picker)
+                                    .field("place", &ZQVSinglePicker::place_)
+                                    .field("holder", &ZQVSinglePicker::m_holder)
+                                    .field("cell", &ZQVSinglePicker::m_cell)
+                                    .operation("onPickerItemChanged", &ZQVSinglePicker::onPickerItemChanged)
+                                    .operation("onPickerItemStop", &ZQVSinglePicker::onPickerItemStop);
+
+void ZQVPickerItemString::setItem(engine::Value item) {
+    ZQVScrollCell::setItem(std::move(item));
+    const auto* shown = m_context.as<PickerItem>();
+    if (caption && shown) caption->setText(shown->text);
+}
+
+void ZQVSinglePicker::setItems(const Items& items) {
+    if (!m_elems.empty()) return;
+    m_elems = items;
+    if (isStarted()) fill();
+}
+
+void ZQVSinglePicker::onStart() {
+    ZQVPickerBase::onStart();
+    if (!m_elems.empty()) fill();
+}
+
+void ZQVSinglePicker::fill() {
+    if (!m_holder || !place_) return;
+    for (const auto& [key, text] : m_elems)
+        ZQVScrollCellHolder::add(*m_holder, m_cell, *place_, std::make_shared<PickerItem>(key, text));
+    preselect();
+}
+
+void ZQVSinglePicker::selectedItem(const std::string& key) {
+    m_selectedItem = key;
+    if (isStarted() && !m_elems.empty()) preselect();
+}
+
+void ZQVSinglePicker::preselect() {
+    const auto found = std::find_if(m_elems.begin(), m_elems.end(),
+                                    [&](const auto& element) { return element.first == m_selectedItem; });
+    if (picker) picker->SetElementImmediate(found == m_elems.end() ? 0 : static_cast<int>(found - m_elems.begin()));
+}
+
+void ZQVSinglePicker::tell(const OnSelectItemDelegate& listeners, int row) {
+    if (row < 0 || row >= static_cast<int>(m_elems.size())) return;
+    const auto [key, text] = m_elems[static_cast<std::size_t>(row)];
+    listeners(text, key);
+}

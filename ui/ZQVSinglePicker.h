@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/Signal.h"
+#include "ui/ZQVPickerBase.h"
+#include "ui/ZQVScrollCell.h"
+
+class Picker;
+
+/// What a row of a picker's wheel stands for.
+class PickerItem : public engine::Tracked {
+public:
+    PickerItem(std::string key, std::string text) : key(std::move(key)), text(std::move(text)) {}
+    const std::string key, text;
+};
+
+/// A row that shows its item's text.
+class ZQVPickerItemString : public ZQVScrollCell {
+public:
+    void setItem(engine::Value item) override;
+
+    engine::Ref<engine::Text> caption;
+};
+
+/// One wheel with texts to choose from, each with its key.
+class ZQVSinglePicker : public ZQVPickerBase {
+public:
+    /// Told the text and its key.
+    using OnSelectItemDelegate = engine::Signal<const std::string&, const std::string&>;
+    using Items = std::vector<std::pair<std::string, std::string>>;
+
+    /// Once; by key, in the order of the wheel.
+    void setItems(const Items& items);
+    const std::string& selectedItem() const { return m_selectedItem; }
+    /// The first row when there is no such key.
+    void selectedItem(const std::string& key);
+
+    void onStart() override;
+    void onPickerItemChanged(int row) { tell(onSelectItem, row); }
+    void onPickerItemStop(int row) { tell(onSelectStopItem, row); }
+
+    engine::Ref<Picker> picker;
+    engine::Ref<engine::Object> place_;
+    engine::Ref<ZQVObject> m_holder, m_cell;
+    Items m_elems;
+    OnSelectItemDelegate onSelectItem, onSelectStopItem;
+    std::string m_selectedItem;
+
+private:
+    void fill();
+    void preselect();
+    void tell(const OnSelectItemDelegate& listeners, int row);
+};

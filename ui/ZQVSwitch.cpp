@@ -1,0 +1,65 @@
+#include "ui/ZQVSwitch.h"
+
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "ui/ZQVToggle.h"
+
+static const auto description = engine::Class<ZQVSwitch>("ZQVSwitch")
+                                    .field("onBoolValueChanged", &ZQVSwitch::onBoolValueChanged)
+                                    .field("m_slider", &ZQVSwitch::m_slider)
+                                    .field("m_handle", &ZQVSwitch::m_handle)
+                                    .field("m_lightOn", &ZQVSwitch::m_lightOn)
+                                    .field("m_lightOff", &ZQVSwitch::m_lightOff)
+                                    .field("m_highlightFrame", &ZQVSwitch::m_highlightFrame)
+                                    .field("m_disableBG", &ZQVSwitch::m_disableBG)
+                                    .field("m_disableFrame", &ZQVSwitch::m_disableFrame)
+                                    .field("m_handleOn", &ZQVSwitch::m_handleOn)
+                                    .field("m_handleOff", &ZQVSwitch::m_handleOff)
+                                    .field("m_boolValue", &ZQVSwitch::m_boolValue)
+                                    .operation("onPointerDown", &ZQVSwitch::onPointerDown)
+                                    .operation("onPointerUp", &ZQVSwitch::onPointerUp);
+
+static void showImage(engine::Image* image, bool shown) {
+    if (image) image->object().setActive(shown);
+}
+
+void ZQVSwitch::boolValue(bool on) {
+    if (on != m_boolValue) {
+        m_boolValue = on;
+        onBoolValueChanged.tell(object(), on);
+    }
+    refresh();
+}
+
+void ZQVSwitch::refresh() {
+    value(m_boolValue ? 1.f : 0.f);
+    if (m_handle) m_handle->setOverrideSprite(m_boolValue ? m_handleOn : m_handleOff);
+    const bool usable = interactable();
+    showImage(m_lightOn, m_boolValue && usable);
+    showImage(m_lightOff, !m_boolValue && usable);
+    showImage(m_disableBG, !usable);
+    showImage(m_disableFrame, !usable);
+}
+
+float ZQVSwitch::value() const { return m_slider ? m_slider->value() : 0; }
+void ZQVSwitch::value(float value) {
+    if (m_slider) m_slider->setValue(value);
+}
+
+bool ZQVSwitch::interactable() const { return m_slider && m_slider->interactable(); }
+void ZQVSwitch::interactable(bool interactable) {
+    if (m_slider) m_slider->setInteractable(interactable);
+    refresh();
+}
+
+void ZQVSwitch::onPointerDown(engine::PointerEvent&) { showImage(m_highlightFrame, true); }
+
+void ZQVSwitch::onPointerUp(engine::PointerEvent& event) {
+    if (event.primary && interactable()) boolValue(ZQVToggle::released(event, m_boolValue, value()));
+    showImage(m_highlightFrame, false);
+}
+
+void ZQVSwitch::engineAwake() {
+    refresh();
+    showImage(m_highlightFrame, false);
+}

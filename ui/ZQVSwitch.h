@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/Component.h"
+#include "engine/Notice.h"
+#include "engine/Sprite.h"
+
+namespace engine {
+class Image;
+class PointerEvent;
+class Slider;
+}  // namespace engine
+
+/// On or off, by a slider that stands in the same template; shows it with sprites and lights of its own.
+class ZQVSwitch : public engine::Component {
+public:
+    using ZQToggleSliderEvent = engine::Notice<bool>;
+
+    bool boolValue() const { return m_boolValue; }
+    void boolValue(bool on);
+    float value() const;
+    void value(float value);
+    bool interactable() const;
+    void interactable(bool interactable);
+
+    void onPointerDown(engine::PointerEvent& event);
+    void onPointerUp(engine::PointerEvent& event);
+
+    ZQToggleSliderEvent onBoolValueChanged;
+    engine::Ref<engine::Slider> m_slider;
+    engine::Ref<engine::Image> m_handle, m_lightOn, m_lightOff, m_highlightFrame, m_disableBG, m_disableFrame;
+    engine::SpritePtr m_handleOn, m_handleOff;
+    bool m_boolValue = false;
+
+protected:
+    void engineAwake() override;
+
+private:
+    void refresh();
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include <string>
+
+#include "engine/Component.h"
+
+namespace ZQ::Views::UI {
+
+/// Marks a place in a template: who lays the view out finds it by its object's name and reads here what belongs there.
+class ZQVTemplate : public engine::Component {
+public:
+    std::string context;
+};
+
+}  // namespace ZQ::Views::UI
+
+using ZQ::Views::UI::ZQVTemplate;

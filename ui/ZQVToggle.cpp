@@ -1,0 +1,61 @@
+#include "ui/ZQVToggle.h"
+
+#include "engine/Class.h"
+#include "engine/Image.h"
+
+static const auto description = engine::Class<ZQVToggle>("ZQVToggle")
+                                    .base<engine::Slider>()
+                                    .field("onBoolValueChanged", &ZQVToggle::onBoolValueChanged)
+                                    .field("m_normal", &ZQVToggle::m_normal)
+                                    .field("m_highlighted", &ZQVToggle::m_highlighted)
+                                    .field("m_disabled", &ZQVToggle::m_disabled)
+                                    .field("m_area", &ZQVToggle::m_area)
+                                    .field("m_handle", &ZQVToggle::m_handle)
+                                    .field("m_useToggleColorGlobal", &ZQVToggle::m_useToggleColorGlobal)
+                                    .field("m_boolValue", &ZQVToggle::m_boolValue);
+
+bool ZQVToggle::released(const engine::PointerEvent& event, bool on, float value) {
+    constexpr float tap = 10;  // pixels
+    if (event.cancelled) return on;
+    return glm::distance(event.press, event.at) <= tap ? !on : value > 0.5f;
+}
+
+void ZQVToggle::boolValue(bool on) {
+    if (on != m_boolValue) {
+        m_boolValue = on;
+        onBoolValueChanged.tell(object(), on);
+    }
+    settle();
+}
+
+void ZQVToggle::settle() {
+    setValue(m_boolValue ? 1.f : 0.f);
+    if (m_normal && m_normal->m_light) m_normal->m_light->object().setActive(!m_boolValue);
+}
+
+void ZQVToggle::setValue(float value) {
+    Slider::setValue(value);
+    if (fillImage) fillImage->setAlpha(Slider::value());
+}
+
+void ZQVToggle::pointerUp(engine::PointerEvent& event) {
+    ThemedByPointer::pointerUp(event);
+    if (event.primary && usable()) boolValue(released(event, m_boolValue, Slider::value()));
+}
+
+void ZQVToggle::prepare() {
+    prepareStates(states(), nullptr, m_useToggleColorGlobal);
+    prepareStates({{m_area, 0.7f}, {m_handle, 0.7f}}, nullptr, m_useToggleColorGlobal);
+    if (!m_useToggleColorGlobal) return;
+    for (ZQVImageBackground* lit : {m_handle.get(), m_normal.get()})
+        if (lit) {
+            lit->m_lightAlpha = 0.6f;
+            lit->updateColors();
+        }
+}
+
+void ZQVToggle::engineAwake() {
+    if (fillArea) fillImage = fillArea->get<engine::Image>();
+    ThemedByPointer::engineAwake();
+    settle();
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/Notice.h"
+#include "engine/Slider.h"
+#include "ui/Themed.h"
+
+namespace engine {
+class Image;
+}
+
+/// On or off, as a slider: a tap inverts it, a drag leaves it at the nearer end.
+class ZQVToggle : public ThemedByPointer<engine::Slider> {
+public:
+    using ZQToggleSliderEvent = engine::Notice<bool>;
+
+    bool boolValue() const { return m_boolValue; }
+    void boolValue(bool on);
+    using Slider::value;
+    void value(float value) { setValue(value); }
+    /// The fill fades in with it.
+    void setValue(float value) override;
+    void toPressed() override { toDisabled(); }
+
+    void pointerUp(engine::PointerEvent& event) override;
+    /// What a press leaves a control of this kind at.
+    static bool released(const engine::PointerEvent& event, bool on, float value);
+
+    ZQToggleSliderEvent onBoolValueChanged;
+    engine::Ref<ZQVImageBackground> m_area, m_handle;
+    bool m_useToggleColorGlobal = false;
+    engine::Ref<engine::Image> fillImage;
+    bool m_boolValue = false;
+
+protected:
+    bool tinted() const override { return m_useToggleColorGlobal; }
+    void prepare() override;
+    void engineAwake() override;
+
+private:
+    void settle();
+};

@@ -176,11 +176,6 @@ TEST_F(ZQStorageTest, DetailsOfThingsComeTogether) {
 }
 
 TEST_F(ZQStorageTest, ARefusedDropKeepsTheThing) {
-    house.server().on("/user/award/list", [](Call& call) {
-        auto user = call.answer.append_child("users").append_child("user");
-        put(user, "id", call.data.child("users").attribute("about").value());
-        for (const int id : {1, 2}) put(user.append_child("awards").append_child("award"), "id", id);
-    });
     const auto me = zqMe();
     me->setAwards(zqDataFromString(R"(<awards><award id="71" user_to="0"/><award id="72"/></awards>)"));
     const auto award = ZQMUserAward::award(71);

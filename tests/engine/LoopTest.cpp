@@ -1,8 +1,10 @@
 #include "engine/Loop.h"
 
+#include "app/ZQApplication.h"
 #include "engine/Class.h"
 #include "engine/Clock.h"
 #include "engine/Steps.h"
+#include "engine/Template.h"
 #include "tests/support/House.h"
 
 namespace {
@@ -40,6 +42,24 @@ TEST_F(LoopTest, EndsAndBeginsAnewAfterTheFrame) {
     EXPECT_EQ(Ticker::frames, 8);
     EXPECT_EQ(Ticker::ended, 2);
     EXPECT_NEAR(std::chrono::duration<double>(engine::Clock::elapsed() - before).count(), 8 / 60.0, 1e-6);
+}
+
+TEST_F(LoopTest, TheWholeClientBeginsAnew) {
+    house.server();
+    Ticker::then = [] {
+        if (Ticker::frames == 100) engine::loop().restart();
+        if (Ticker::frames == 200) engine::loop().quit();
+    };
+    int begun = 0;
+    const auto beginClient = [&] {
+        EXPECT_FALSE(ZQApplication::app());
+        engine::templates::find("Canvas")->clone();
+        begin();
+        ++begun;
+    };
+    EXPECT_EQ(engine::loop().run(beginClient), 0);
+    EXPECT_EQ(begun, 2);
+    EXPECT_FALSE(ZQApplication::app());
 }
 
 struct Sleeper : engine::Tracked {

@@ -8,6 +8,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <csignal>
+
 namespace {
 
 /// A context with a fresh certificate for 127.0.0.1 that nobody has signed.
@@ -121,10 +123,13 @@ void TinyServer::poll() {
             SSL_set_accept_state(peer.tls);
         }
     }
+    // TLS writes to clients that have gone; what the client itself does must end the program if it is wrong.
+    const auto before = signal(SIGPIPE, SIG_IGN);
     for (Peer& peer : peers_) {
         if (!peer.gone) move(peer);
         if (peer.gone && peer.socket >= 0) close(std::exchange(peer.socket, -1));
     }
+    signal(SIGPIPE, before);
 }
 
 bool TinyServer::until(const std::function<bool()>& condition) {

@@ -93,11 +93,14 @@ TEST_F(AssetStorage, AGameComesWithWhatItNeedsAndIsThereAfterARestart) {
     EXPECT_TRUE(game->GameWindow->find<engine::Image>("Star")->sprite());
     EXPECT_THAT(engine::templates::problems(), testing::IsEmpty());
 
-    EXPECT_TRUE(assets->hasCachedGame("slots_test"));
+    ZQVRoot::current()->object().destroyNow();
     house.server().control("http 500 path=/android");
-    const auto again = engine::Bundle::fetch(house.server().address() + "/android/slots_test_3", 3);
-    EXPECT_TRUE(again->done());
-    EXPECT_EQ(again->error(), "");
+    assets = open();
+    EXPECT_FALSE(ZQVGameStorage::isIncludedGame("slots_test"));
+    EXPECT_TRUE(assets->hasCachedGame("slots_test"));
+    assets->downloadGame("slots_test");
+    EXPECT_EQ(loaded(), "slots_test");
+    EXPECT_TRUE(ZQVGameStorage::isIncludedGame("slots_test"));
 }
 
 TEST_F(AssetStorage, WhatCannotBeFetchedEndsInAnError) {

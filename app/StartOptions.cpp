@@ -93,6 +93,11 @@ const Option options[] = {
      }},
     {"--log", nullptr, "print the client's log",
      [](const std::string&) { return ZQCommon::m_logConsole = true; }},
+    {"--log-panel", nullptr, "show it over the client, too: swipe in from the left edge",
+     [](const std::string&) {
+         ZQCommon::m_logQueue.emplace();
+         return ZQCommon::m_logScreen = true;
+     }},
     {"--gallery", nullptr, "show every control in every state instead of the client",
      [](const std::string&) { return startOptions().gallery = true; }},
     {"--script", "STEPS", "take steps from a file; docs/architecture.md lists them",

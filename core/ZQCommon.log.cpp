@@ -84,9 +84,14 @@ void ZQCommon::logAdd(std::string_view name, std::string_view data, std::string_
 
 void ZQCommon::logFlush() {
     if (!ZQApplication::isLogs() || !m_logQueue) return;
-    const std::lock_guard lock(m_logQueueLock);
-    for (; !m_logQueue->empty(); m_logQueue->pop_front()) {
-        const std::string entry = m_logQueue->front() + "\n";
+    std::deque<std::string> entries;
+    {
+        const std::lock_guard lock(m_logQueueLock);
+        entries.swap(*m_logQueue);
+    }
+    // Whoever shows an entry may log something itself.
+    for (std::string& entry : entries) {
+        entry += '\n';
         if (m_logConsole) console(entry);
         if (m_logScreen && m_logPanel) m_logPanel(entry);
     }

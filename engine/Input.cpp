@@ -117,6 +117,12 @@ std::vector<Object*> Input::allAt(Vec2 place) const {
     return search(place, true);
 }
 
+const PointerEvent* Input::pointer() const {
+    for (const auto& [id, pointer] : pointers_)
+        if (pointer.down && pointer.event.primary) return &pointer.event;
+    return nullptr;
+}
+
 Object* Input::focused() const {
     return focused_;
 }

@@ -41,6 +41,9 @@ public:
     /// Text typed in this frame.
     const std::string& typed() const;
 
+    /// The finger or mouse button that is down, wherever it is; null when none is.
+    const PointerEvent* pointer() const;
+
     /// The object with the focus.
     Object* focused() const;
     void focus(Object* object);

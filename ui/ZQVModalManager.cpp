@@ -3,11 +3,14 @@
 #include <cctype>
 
 #include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
 #include "engine/Template.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"
+#include "ui/ZQVDatePicker.h"
 #include "ui/ZQVPickerBase.h"
 #include "ui/ZQVSceneBase.h"
+#include "ui/ZQVSinglePicker.h"
 
 namespace ZQ::Modules::Modal {
 
@@ -189,5 +192,29 @@ ZQVPicker4Buttons* ZQVModalManager::Button4PickerShow(std::function<void()> h1, 
     picker->onButton4TouchDelegat = std::move(h4);
     return picker;
 }
+
+ZQVSinglePicker* ZQVModalManager::StringPickerShow(const std::string& name, const ZQCommon::Names& items) {
+    auto* picker = dynamic_cast<ZQVSinglePicker*>(manager()->modalShow(name, {}, false));
+    if (picker) picker->setItems(items);
+    return picker;
+}
+
+ZQVSinglePicker* ZQVModalManager::countryPickerShow() {
+    return StringPickerShow("ZQVPickerCountry", ZQCommon::countries());
+}
+
+ZQVSinglePicker* ZQVModalManager::genderPickerShow() {
+    return StringPickerShow("ZQVPickerString", ZQCommon::genders());
+}
+
+ZQVSinglePicker* ZQVModalManager::genderWithUnknownPickerShow() {
+    return StringPickerShow("ZQVPickerString", ZQCommon::gendersWithUnknown());
+}
+
+ZQVSinglePicker* ZQVModalManager::languagesPickerShow() {
+    return StringPickerShow("ZQVPickerString", ZQCommon::languages());
+}
+
+ZQVDatePicker* ZQVModalManager::DataPickerShow() { return manager()->modalShow<ZQVDatePicker>({}, false); }
 
 }  // namespace ZQ::Modules::Modal

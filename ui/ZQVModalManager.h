@@ -6,8 +6,10 @@
 #include "engine/Class.h"
 #include "ui/ZQVModal.h"
 
+class ZQVDatePicker;
 class ZQVPicker2Buttons;
 class ZQVPicker4Buttons;
+class ZQVSinglePicker;
 
 namespace ZQ::Modules::Modal {
 
@@ -88,6 +90,15 @@ public:
     static ZQVPicker2Buttons* Button2PickerShow(std::function<void()> h1, std::function<void()> h2);
     static ZQVPicker4Buttons* Button4PickerShow(std::function<void()> h1, std::function<void()> h2,
                                                 std::function<void()> h3, std::function<void()> h4);
+
+    // Who asks connects to the picker's onSelectItem. Null when there is no such template.
+    static ZQVSinglePicker* StringPickerShow(const std::string& name,
+                                             const std::vector<std::pair<std::string, std::string>>& items);
+    static ZQVSinglePicker* countryPickerShow();
+    static ZQVSinglePicker* genderPickerShow();
+    static ZQVSinglePicker* genderWithUnknownPickerShow();
+    static ZQVSinglePicker* languagesPickerShow();
+    static ZQVDatePicker* DataPickerShow();
 
     void modalEnable() { pause(); }
     void modalDisable() { resume(); }

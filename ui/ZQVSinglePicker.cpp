@@ -1,12 +1,18 @@
 #include "ui/ZQVSinglePicker.h"
 
+#include "core/ZQCommon.h"
 #include "engine/Class.h"
+#include "engine/Image.h"
 #include "engine/Text.h"
+#include "services/ZQVSpriteStorage.h"
 #include "ui/Picker.h"
 
 static const auto item = engine::Class<ZQVPickerItemString>("ZQVPickerItemString")
                              .base<ZQVScrollCell>()
                              .field("caption", &ZQVPickerItemString::caption);
+static const auto country = engine::Class<ZQVPickerItemCountry>("ZQVPickerItemCountry")
+                                .base<ZQVPickerItemString>()
+                                .field("m_flag", &ZQVPickerItemCountry::m_flag);
 static const auto description = engine::Class<ZQVSinglePicker>("ZQVSinglePicker")
                                     .base<ZQVPickerBase>()
                                     .field("picker", &ZQVSinglePicker::picker)
@@ -20,6 +26,13 @@ void ZQVPickerItemString::setItem(engine::Value item) {
     ZQVScrollCell::setItem(std::move(item));
     const auto* shown = m_context.as<PickerItem>();
     if (caption && shown) caption->setText(shown->text);
+}
+
+void ZQVPickerItemCountry::setItem(engine::Value item) {
+    ZQVPickerItemString::setItem(std::move(item));
+    const auto* shown = m_context.as<PickerItem>();
+    if (m_flag && shown)
+        m_flag->setSprite(ZQVSpriteStorage::getSprite("flag", fmt::format("c{}", ZQCommon::stringToInt(shown->key))));
 }
 
 void ZQVSinglePicker::setItems(const Items& items) {

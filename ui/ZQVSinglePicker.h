@@ -4,6 +4,9 @@
 #include "ui/ZQVScrollCell.h"
 
 class Picker;
+namespace engine {
+class Image;
+}
 
 /// What a row of a picker's wheel stands for.
 class PickerItem : public engine::Tracked {
@@ -18,6 +21,14 @@ public:
     void setItem(engine::Value item) override;
 
     engine::Ref<engine::Text> caption;
+};
+
+/// The same with the flag of the country whose number is the key.
+class ZQVPickerItemCountry : public ZQVPickerItemString {
+public:
+    void setItem(engine::Value item) override;
+
+    engine::Ref<engine::Image> m_flag;
 };
 
 /// One wheel with texts to choose from, each with its key.

@@ -1,7 +1,9 @@
 #include "ui/Picker.h"
 
 #include "engine/Class.h"
+#include "engine/Image.h"
 #include "engine/Layout.h"
+#include "engine/Text.h"
 #include "tests/support/Stage.h"
 #include "ui/ZQVDatePicker.h"
 #include "ui/ZQVPager.h"
@@ -86,6 +88,14 @@ TEST_F(Wheels, ATextPickerTellsTextAndKeyFromTheOneItWasSetTo) {
     picker->selectedItem("none");
     house.run(0.5);
     EXPECT_EQ(told->item, "seven=7");
+
+    picker = engine::templates::find("ZQVPickerCountry")->clone(canvas)->get<ZQVSinglePicker>();
+    picker->setItems({{"7.9", "seven"}, {"none", "nowhere"}});
+    house.run(0.5);
+    std::vector<std::string> flags;
+    for (const auto* row : picker->object().findAll<ZQVPickerItemCountry>())
+        flags.push_back(row->caption->text() + " " + row->m_flag->sprite()->name);
+    EXPECT_THAT(flags, testing::ElementsAre("seven flag/c7", "nowhere flag/c0"));
 }
 
 TEST_F(Wheels, ADayStaysWithinItsMonth) {

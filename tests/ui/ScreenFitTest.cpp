@@ -1,0 +1,54 @@
+#include "engine/Platform.h"
+#include "engine/Template.h"
+#include "tests/support/House.h"
+#include "ui/BasePopupLayout.h"
+#include "ui/ZQVSafeArea.h"
+
+namespace {
+
+using engine::machine;
+using engine::Vec2;
+
+struct Fitted : testing::Test {
+    Fitted() {
+        machine().width = 1000;
+        machine().height = 2000;
+    }
+    engine::Object* put(const char* name, const std::string& inside) {
+        return engine::templates::read(fmt::format(R"(<object name="{}"><Canvas/>{}</object>)", name, inside), name)->clone();
+    }
+    House house;
+};
+
+struct Told : engine::Tracked {
+    void onTurn() { ++turns; }
+    int turns = 0;
+};
+
+TEST_F(Fitted, TheSafeAreaFollowsTheCutOuts) {
+    machine().kind = engine::Machine::Kind::Phone;
+    machine().safeArea = {0, 100, 1000, 1800};
+    put("bare", "<ZQVSafeArea/>");
+    const auto* area = put("fitted", R"(<ZQVSafeArea/><object name="SafeArea" fill="0 0 0 0"/>)")->child("SafeArea");
+    Told told;
+    ZQVSafeArea::onOrientationChange.connect(&told, &Told::onTurn);
+    house.run(0.1);
+    EXPECT_EQ(area->place().bounds(), machine().safeArea);
+    EXPECT_EQ(ZQVSafeArea::GetSafeAreaSize(), Vec2(1000, 1800));
+    std::swap(machine().width, machine().height);
+    machine().safeArea = {100, 0, 1800, 1000};
+    house.run(0.1);
+    EXPECT_EQ(area->place().bounds(), machine().safeArea);
+    EXPECT_EQ(told.turns, 1);
+    EXPECT_TRUE(ZQVSafeArea::isLandscape());
+}
+
+TEST_F(Fitted, APopupIsNoLargerThanTheScreen) {
+    auto* popup = put("holder", R"(<object name="popup"><NotificationLayout desiredWithd="600" desiredHeight="5000"
+        xMargins="-300" yMargins="-20"/></object>)")->child("popup");
+    house.run(0.1);
+    EXPECT_EQ(popup->place().size(), Vec2(400, 1960));
+    EXPECT_EQ(popup->place().anchored(), Vec2(0, -20));
+}
+
+}  // namespace

@@ -1,0 +1,69 @@
+#include "ui/ZQVDebug.h"
+
+#include <fmt/ranges.h>
+
+#include "core/ZQCommon.h"
+#include "engine/Class.h"
+#include "engine/Input.h"
+#include "engine/Platform.h"
+#include "engine/Template.h"
+#include "engine/Text.h"
+
+static const auto description =
+    engine::Class<ZQVDebug>("ZQVDebug").field("panel", &ZQVDebug::panel).field("lines", &ZQVDebug::lines);
+[[maybe_unused]] static const bool logged = (ZQCommon::m_logPanel = &ZQVDebug::LogString);
+
+void ZQVDebug::Log(std::initializer_list<std::string_view> texts) { LogString(fmt::format("{}", fmt::join(texts, ", "))); }
+
+void ZQVDebug::LogString(const std::string& text) {
+    if (mLines.size() > 200) mLines.pop_front();
+    mLines.push_back(text);
+    changed_ = true;
+    CreateInstance();
+}
+
+void ZQVDebug::Clear() {
+    mLines.clear();
+    changed_ = true;
+}
+
+void ZQVDebug::CreateInstance() {
+    if (!mInstance) mInstance = engine::templates::find("DebugLog")->clone()->get<ZQVDebug>();
+}
+
+void ZQVDebug::engineUpdate() {
+    gesture();
+    panel->setActive(dolog);
+    if (dolog) show();
+}
+
+void ZQVDebug::gesture() {
+    const engine::PointerEvent* touch = engine::input().pointer();
+    const bool began = touch && !touched_;
+    touched_ = touch != nullptr;
+    if (!touch) return;
+    const engine::Vec2 moved = began ? engine::Vec2(0) : touch->at - at_, way = touch->at - touch->press;
+    at_ = touch->at;
+    if (moved == engine::Vec2(0)) return;
+    if (std::abs(way.x) < std::abs(way.y)) {
+        if (touch->at.x < static_cast<float>(std::max(engine::machine().width / 6, 80))) scrollPosition += moved.y;
+    } else if (touch->press.x < 20 && way.x > 100) {
+        dolog = true;
+    } else if (touch->at.x < 20 && way.x < -100) {
+        dolog = false;
+    }
+}
+
+void ZQVDebug::show() {
+    if (std::exchange(changed_, false)) {
+        std::string text;
+        for (auto line = mLines.rbegin(); line != mLines.rend(); ++line)
+            text.append(*line, 0, line->find_last_not_of('\n') + 1) += "\n\n";
+        lines->setText(std::move(text));
+    }
+    engine::Placement& list = lines->place();
+    const float scale = list.worldScale().y;
+    const float most = std::max(0.f, list.height() - panel->place().height());
+    scrollPosition = std::clamp(scrollPosition, 0.f, most * scale);
+    list.setAnchored({0, scrollPosition / scale});
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include <deque>
+
+#include "engine/Component.h"
+
+namespace engine {
+class Text;
+}
+
+/// The client's newest log lines over everything else, for testers. A swipe from the left edge shows them, one back to it
+/// hides them, a drag near it scrolls.
+class ZQVDebug : public engine::Component {
+public:
+    /// One line of all the texts.
+    static void Log(std::initializer_list<std::string_view> texts);
+    static void LogString(const std::string& text);
+    static void Clear();
+    static void CreateInstance();
+
+    static inline std::deque<std::string> mLines;
+    static inline engine::Ref<ZQVDebug> mInstance;
+    static inline float scrollPosition = 0;
+    static inline bool dolog = false;
+
+    engine::Ref<engine::Object> panel;
+    engine::Ref<engine::Text> lines;
+
+protected:
+    void engineUpdate() override;
+
+private:
+    void gesture();
+    void show();
+    engine::Vec2 at_{0};
+    bool touched_ = false;
+    static inline bool changed_ = false;
+};

@@ -1,0 +1,5 @@
+#include "ui/ZQVWindowChange.h"
+
+#include "engine/Class.h"
+
+static const engine::Class<ZQVWindowChange> description("ZQVWindowChange");

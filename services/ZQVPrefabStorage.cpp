@@ -23,6 +23,13 @@ void add(ZQVPrefabStorage::Views& views, const ZQVPrefabStorage::View& view) {
 
 }  // namespace
 
+ZQVObject* ZQVPrefabStorage::find(Views ZQVPrefabStorage::*views, std::string_view name) {
+    if (!m_instance) return nullptr;
+    const Views& known = m_instance.get()->*views;
+    const auto found = known.find(lowerCase(name));
+    return found == known.end() ? nullptr : found->second.get();
+}
+
 void ZQVPrefabStorage::create() {
     m_scenes.clear();
     m_modals.clear();
@@ -37,7 +44,8 @@ void ZQVPrefabStorage::collect(const std::string& pack) {
     for (auto& [name, special] : {std::pair{"zqsappload", &sceneAppLoad},
                                   {"zqsnotfound", &sceneNotFound},
                                   {"zqsdownloading", &sceneDownloading}})
-        if (const auto found = m_scenes.find(name); special->empty() && found != m_scenes.end()) *special = found->second;
+        if (const auto found = m_scenes.find(name); special->empty() && found != m_scenes.end())
+            *special = found->second;
 }
 
 }  // namespace ZQ::Modules::Prefab

@@ -18,6 +18,10 @@ public:
     static void setInstance(ZQVPrefabStorage* storage) { m_instance = storage; }
     static ZQVPrefabStorage* getInstance() { return m_instance; }
 
+    // What the client has under that name, without regard to case; null when there is none.
+    static ZQVObject* scene(std::string_view name) { return find(&ZQVPrefabStorage::m_scenes, name); }
+    static ZQVObject* modal(std::string_view name) { return find(&ZQVPrefabStorage::m_modals, name); }
+
     void create();
     /// Adds what lies in the folders "scenes" and "modals" of a pack's templates.
     void collect(const std::string& pack);
@@ -28,6 +32,9 @@ public:
     std::vector<View> scenes, modals;
     Views m_scenes, m_modals;
     static inline engine::Ref<ZQVPrefabStorage> m_instance;
+
+private:
+    static ZQVObject* find(Views ZQVPrefabStorage::*views, std::string_view name);
 };
 
 }  // namespace ZQ::Modules::Prefab

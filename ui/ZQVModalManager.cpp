@@ -4,7 +4,7 @@
 
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
-#include "engine/Template.h"
+#include "services/ZQVPrefabStorage.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVDatePicker.h"
@@ -58,7 +58,8 @@ void ZQVModalManager::onSessionClose(ZQEvent&) {
 }
 
 engine::Object* ZQVModalManager::modalPrefabByName(const std::string& className) const {
-    return engine::templates::find(className);
+    auto* modal = ZQVPrefabStorage::modal(className);
+    return modal ? &modal->object() : nullptr;
 }
 
 engine::Object* ZQVModalManager::prefabOf(const engine::ClassInfo& kind) const {

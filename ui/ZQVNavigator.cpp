@@ -4,11 +4,17 @@
 
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
+#include "core/ZQCommon.h"
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "engine/Resources.h"
-#include "engine/Template.h"
+#include "models/ZQMRoom.h"
+#include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
+#include "services/ZQAssetStorage.h"
+#include "services/ZQVPrefabStorage.h"
+#include "social/chat/ZQContact.h"
+#include "ui/ISounds.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
@@ -18,9 +24,9 @@ namespace ZQ::Modules::Navigator {
 namespace {
 
 /// Where a player is sent back to when the session has ended; the first that is stacked.
-const std::vector<std::string> entries = {"ZQSRegister",     "ZQSLogon",        "ZQSLogonGameCenter", "ZQSLogonGooglePlay",
-                                          "ZQSLogonLast",    "ZQSLogonQuick",   "ZQSLogonSocial",     "ZQSLogonSocialFB",
-                                          "ZQSLogonSocialOK", "ZQSLogonSocialVK", "ZQSEnter"};
+const std::vector<std::string> entries = {
+    "ZQSRegister",    "ZQSLogon",         "ZQSLogonGameCenter", "ZQSLogonGooglePlay", "ZQSLogonLast", "ZQSLogonQuick",
+    "ZQSLogonSocial", "ZQSLogonSocialFB", "ZQSLogonSocialOK",   "ZQSLogonSocialVK",   "ZQSEnter"};
 
 /// The ends of a session, and the text of the scene that tells of them; none with a scene of its own where the player
 /// simply enters again.
@@ -58,9 +64,9 @@ struct Word {
     std::string_view word;
     void (ZQVSceneBase::*press)();
 };
-constexpr Word words[] = {{"info", &ZQVSceneBase::infoButtonPress},       {"bank", &ZQVSceneBase::bankButtonPress},
-                          {"status", &ZQVSceneBase::bankButtonPress},     {"contact", &ZQVSceneBase::messageButtonPress},
-                          {"rating", &ZQVSceneBase::topButtonPress},      {"profile2", &ZQVSceneBase::profileButtonPress}};
+constexpr Word words[] = {{"info", &ZQVSceneBase::infoButtonPress},   {"bank", &ZQVSceneBase::bankButtonPress},
+                          {"status", &ZQVSceneBase::bankButtonPress}, {"contact", &ZQVSceneBase::messageButtonPress},
+                          {"rating", &ZQVSceneBase::topButtonPress},  {"profile2", &ZQVSceneBase::profileButtonPress}};
 
 /// What a failed logon is called when its code has no name, by the scene it began in; the first that fits.
 struct Failure {
@@ -75,6 +81,13 @@ constexpr Failure failures[] = {{"gamecenter", ZQError::errorSessionLogonGamecen
                                 {"logon", ZQError::errorSessionLogon},
                                 {"", ZQError::errorUnknown}};
 
+/// The game that a table, or the path of one, belongs to.
+std::string gameOf(const engine::Value& context) {
+    if (const auto* table = context.as<ZQMTable>()) return table->m_handle();
+    const auto* path = context.as<std::string>();
+    return path ? ZQMTable(*path).m_handle() : "";
+}
+
 std::string lower(std::string text) {
     for (char& c : text) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
     return text;
@@ -82,7 +95,8 @@ std::string lower(std::string text) {
 
 template <class Row, std::size_t N>
 const Row* find(const Row (&table)[N], std::string_view key, std::string_view Row::*name) {
-    const auto* found = std::find_if(std::begin(table), std::end(table), [&](const Row& row) { return row.*name == key; });
+    const auto* found =
+        std::find_if(std::begin(table), std::end(table), [&](const Row& row) { return row.*name == key; });
     return found == std::end(table) ? nullptr : found;
 }
 
@@ -100,6 +114,7 @@ bool ZQVNavigator::onCreate() {
     eventSign("/event/session/location", &ZQVNavigator::onSessionLocation);
     eventSign("/event/session/create", &ZQVNavigator::onSessionCreate);
     eventSign("/event/session/logout", &ZQVNavigator::onSessionLogout);
+    eventSign("/event/session/balance/update2", &ZQVNavigator::onSessionBalance);
     for (const auto& relay : relays) eventSign(relay.event, &ZQVNavigator::onSceneEvent);
     for (const auto& end : ends) eventSign(end.event, &ZQVNavigator::onSessionEnd);
     eventSign(eventNavigation, &ZQVNavigator::onNavigation);
@@ -107,7 +122,9 @@ bool ZQVNavigator::onCreate() {
     return true;
 }
 
-bool ZQVNavigator::onStart() { return ZQNavigatorBase::onStart() && init(); }
+bool ZQVNavigator::onStart() {
+    return ZQNavigatorBase::onStart() && init();
+}
 
 bool ZQVNavigator::init() {
     eventSend(eventInitTry, this);
@@ -148,15 +165,55 @@ ZQDataPtr ZQVNavigator::targetData() const {
     return own ? own : m_data->node("universal");
 }
 
-std::optional<std::string> ZQVNavigator::target(const std::string& name) const { return lookUp(m_targets, name); }
+std::optional<std::string> ZQVNavigator::target(const std::string& name) const {
+    return lookUp(m_targets, name);
+}
 
-std::optional<std::string> ZQVNavigator::targetPath(const std::string& name) const { return lookUp(m_targetPaths, name); }
+std::optional<std::string> ZQVNavigator::targetPath(const std::string& name) const {
+    return lookUp(m_targetPaths, name);
+}
 
-ZQVObject* ZQVNavigator::SceneNomByName(const std::string& name, const engine::Value&, int) {
-    for (const auto& wanted : {name, std::string("ZQSNotFound")})
-        if (engine::Object* found = wanted.empty() ? nullptr : engine::templates::find(wanted))
-            if (auto* prefab = found->get<ZQVObject>(); ZQVSceneBase::isScene(prefab)) return prefab;
-    return nullptr;
+ZQVObject* ZQVNavigator::SceneNomByName(const std::string& name, const engine::Value& context, int method) {
+    const auto* assets = ZQApplication::app()->assets();
+    const std::string game = lower(name) == "zqsgame" ? gameOf(context) : "";
+    if (!game.empty() && !ZQConfig::isIncludedGame(game) && assets->hasAvailableAsset(game, "game"))
+        return fetch(name, context, method, &ZQAssetStorage::downloadGame, game);
+    if (auto* scene = ZQVPrefabStorage::scene(name)) return scene;
+    if (assets->hasAvailableAsset(name, "scene"))
+        return fetch(name, context, method, &ZQAssetStorage::downloadScene, name);
+    return ZQVPrefabStorage::m_instance ? ZQVPrefabStorage::m_instance->sceneNotFound.get() : nullptr;
+}
+
+ZQVObject* ZQVNavigator::fetch(const std::string& name, const engine::Value& context, int method,
+                               void (ZQAssetStorage::*download)(const std::string&), const std::string& asset) {
+    if (method != Probe) {
+        eventSign(ZQAssetStorage::eventLoad, &ZQVNavigator::onAssetLoad);
+        pendingScene = name;
+        pendingContext = context;
+        pendingMethod = method;
+        (ZQApplication::app()->assets()->*download)(asset);
+    }
+    return ZQVPrefabStorage::m_instance->sceneDownloading;
+}
+
+void ZQVNavigator::onAssetLoad(ZQEvent& e) {
+    eventUnsign(ZQAssetStorage::eventLoad, &ZQVNavigator::onAssetLoad);
+    const engine::Value context = std::exchange(pendingContext, {});
+    auto* downloading = ZQVPrefabStorage::m_instance->sceneDownloading.object();
+    // Who has gone back meanwhile wants it no more.
+    if (sceneCount() < 2 || !top() || top()->object().name() != downloading->name()) return;
+    // What still has to be fetched after this would be fetched for ever.
+    const auto* found = e.isOk() ? SceneNomByName(pendingScene, context, Probe) : nullptr;
+    const bool here = found && &found->object() != downloading;
+    const std::string below = PrevSceneInStack()->m_layout->object().name();
+    if (!here)
+        scenePopToAndPush({below}, "ZQSError", ZQError::errorUnknown);
+    else if (pendingMethod == Animated || pendingMethod == Instant)
+        scenePopToAndPush({below}, pendingScene, context);
+}
+
+bool ZQVNavigator::canOpen(const std::string& name, const engine::Value& context) {
+    return SceneNomByName(name, context, Probe) != ZQVPrefabStorage::m_instance->sceneNotFound.get();
 }
 
 ZQVLayout* ZQVNavigator::gotoDefaultScene() {
@@ -170,11 +227,51 @@ void ZQVNavigator::location(const std::string& path) {
         gotoScene(path);
         return;
     }
-    auto* lobby = findLayout("ZQSLobby");
-    if (!lobby)
-        gotoScene("ZQSLobby");
-    else if (lobby != top())
-        scenePopTo({"ZQSLobby"});
+    const auto parts = ZQCommon::stringToArray(path, "/");
+    backToLobby(parts.size() < 3);
+    if (parts.size() < 3) return;
+    const std::string room = parts[1] + "." + parts[2];
+    if (parts.size() == 3) {
+        const auto model = std::make_shared<ZQMRoom>(room);
+        if (canOpen("ZQSRoom", model)) gotoScene("ZQSRoom", model);
+        return;
+    }
+    if (!ZQConfig::isTunnelGame(parts[1])) openRoomSilently(room);
+    if (canOpen("ZQSGame", path)) gotoScene("ZQSGame", path);
+}
+
+void ZQVNavigator::passToLocation(const std::string& path) {
+    std::string slashed = "/" + path;
+    std::replace(slashed.begin(), slashed.end(), '.', '/');
+    const auto table = std::make_shared<ZQMTable>(slashed);
+    backToLobby(false);
+    openRoomSilently(table->room()->path("."));
+    if (canOpen("ZQSTableInfo", table)) gotoScene("ZQSTableInfo", table);
+}
+
+void ZQVNavigator::backToLobby(bool animated) {
+    // In a page of its own the client begins with the game, without a lobby.
+    if (!findLayout("ZQSLobby")) {
+        if (!findLayout("ZQSAppLoadWeb")) gotoScene("ZQSLobby");
+        return;
+    }
+    // What opens next slides in over a lobby that stands.
+    const bool still = m_disableAnimations;
+    m_disableAnimations = still || !animated;
+    scenePopTo({"ZQSLobby"});
+    m_disableAnimations = still;
+}
+
+void ZQVNavigator::openRoomSilently(const std::string& path) {
+    const auto room = std::make_shared<ZQMRoom>(path);
+    if (canOpen("ZQSRoom", room)) gotoSceneSilentInternal(SceneNomByName("ZQSRoom", room, Silent), room);
+}
+
+std::string ZQVNavigator::isGameRoom() const {
+    for (auto layout = m_layouts.rbegin(); layout != m_layouts.rend(); ++layout)
+        if (const auto* scene = *layout ? (*layout)->m_scene.get() : nullptr)
+            if (std::string handle = scene->gameHandle(); !handle.empty()) return handle;
+    return {};
 }
 
 void ZQVNavigator::waitShow(const std::string& label) {
@@ -230,6 +327,12 @@ void ZQVNavigator::onSessionEnd(ZQEvent& e) {
         scenePopToAndPush(entries, "ZQSFatal", *end->text ? engine::Value(end->text) : engine::Value());
 }
 
+void ZQVNavigator::onSessionBalance(ZQEvent& e) {
+    const std::string game = isGame() ? isGameRoom() : "";
+    if (e.m_data.empty() || ZQConfig::isCasinoGame(game) || ZQConfig::isSlotGame(game)) return;
+    if (auto* sounds = ZQApplication::app()->sounds()) sounds->playBalancePlus(1);
+}
+
 void ZQVNavigator::onSceneEvent(ZQEvent& e) {
     const Relay* relay = find(relays, e.m_name, &Relay::event);
     if ((e.isError() && !relay->withError) || sceneCount() < (relay->onRootToo ? 1 : 2)) return;
@@ -248,11 +351,26 @@ void ZQVNavigator::onNavigation(ZQEvent& e) {
         gotoScene("ZQSUserAward", ZQMUser::zqMe());
     } else if (*word == "gifts") {
         gotoScene("ZQSUserGift", ZQMUser::zqMe());
+    } else if (*word == "awards2" || *word == "gifts2") {
+        approve(*word);
     } else if (*word == "rotate") {
         gotoSceneNoAnim("ZQSRotate");
     } else if (*word == "bugreport") {
         gotoScene("ZQSBugReport");
     }
+}
+
+/// The player has seen that there are new awards or gifts, and is led to where they stand.
+void ZQVNavigator::approve(const std::string& received) {
+    auto* scene = sceneCount() > 0 ? LastSceneInStack() : nullptr;
+    auto* contact = ZQApplication::app()->contact();
+    const auto me = ZQMUser::zqMe();
+    const bool awards = received == "awards2";
+    if (scene) awards ? scene->turnOffAwardNotification() : scene->turnOffGiftNotification();
+    if (contact) awards ? contact->receiveAwards() : contact->receiveGifts();
+    const bool any =
+        awards ? me->m_awardList() && !me->m_awardList()->empty() : me->m_giftList() && !me->m_giftList()->empty();
+    if (scene && any) scene->messageButtonPress();
 }
 
 void ZQVNavigator::onNavbar(ZQEvent& e) {

@@ -15,16 +15,25 @@ public:
 
     bool onCreate() override;
     bool onStart() override;
+    /// Of a scene or game that the client lacks, the downloading scene: what was asked for follows once it is here.
     ZQVObject* SceneNomByName(const std::string& name, const engine::Value& context, int method) override;
 
+    /// Takes a data file over and opens the first scene.
+    void loadData(const ZQDataPtr& tree);
     /// The data file's tree for this kind of device, and in it the part for this build target.
     const ZQDataPtr& data() const { return m_data; }
     ZQDataPtr targetData() const;
     std::optional<std::string> target(const std::string& name) const;
     std::optional<std::string> targetPath(const std::string& name) const;
     ZQVLayout* gotoDefaultScene();
-    /// The name of a scene, or a way that begins at the lobby: "/game".
+    /// The name of a scene, or a way that begins at the lobby: "/game", "/game/room" or "/game/room/table".
     void location(const std::string& path);
+    /// To what is known of a table, "game.room.table", by way of its room.
+    void passToLocation(const std::string& path);
+    /// Whether the player is at a table.
+    bool isGame() const { return findLayout("ZQSGame"); }
+    /// The handle of the game that the topmost room or game scene is about, or nothing.
+    std::string isGameRoom() const;
     void onHardBackButtonPress();
     void onDoubleHardBackButtonPress();
 
@@ -35,7 +44,12 @@ public:
 
 private:
     bool init();
-    void loadData(const ZQDataPtr& tree);
+    ZQVObject* fetch(const std::string& name, const engine::Value& context, int method,
+                     void (ZQAssetStorage::*download)(const std::string&), const std::string& asset);
+    /// Whether a scene can be opened, now or after a download.
+    bool canOpen(const std::string& name, const engine::Value& context);
+    void backToLobby(bool animated);
+    void openRoomSilently(const std::string& path);
     void waitShow(const std::string& label);
     void waitHide();
     void onSessionTry(ZQEvent& e);
@@ -44,8 +58,11 @@ private:
     void onSessionLogout(ZQEvent& e);
     void onSessionLocation(ZQEvent& e);
     void onSessionEnd(ZQEvent& e);
+    void onSessionBalance(ZQEvent& e);
+    void onAssetLoad(ZQEvent& e);
     void onSceneEvent(ZQEvent& e);
     void onNavigation(ZQEvent& e);
+    void approve(const std::string& received);
     void onNavbar(ZQEvent& e);
 };
 

@@ -50,6 +50,8 @@ public:
     bool isNeedsRemove() const { return m_needsRemove; }
     void removeFromNavigator() { m_needsRemove = true; }
     ZQVSceneBase* prevScene() const;
+    /// The game that is chosen or played here; nothing elsewhere.
+    virtual std::string gameHandle() const { return {}; }
 
     // What happens to the session and the application while the scene is on top.
     void sleepTry() { onSleepTry(); }

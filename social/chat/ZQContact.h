@@ -10,6 +10,9 @@ public:
     bool reopen(std::int32_t uid, bool online1) { return true; }
     bool info() { return false; }
     bool close() { return true; }
+    /// Approve what came with messages.
+    void receiveAwards() {}
+    void receiveGifts() {}
 };
 
 }  // namespace ZQ::Modules::Chat

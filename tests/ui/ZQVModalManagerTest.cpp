@@ -2,6 +2,7 @@
 
 #include "core/ZQEventManager.h"
 #include "engine/Text.h"
+#include "services/ZQVPrefabStorage.h"
 #include "tests/support/House.h"
 #include "ui/ZQVPickerBase.h"
 
@@ -12,6 +13,8 @@ struct Modals : testing::Test {
         bus.create();
         bus.start(1);
         modals.create();
+        ZQVPrefabStorage::m_instance = place->add<ZQVPrefabStorage>();
+        ZQVPrefabStorage::m_instance->collect("");
     }
     std::size_t inView() {
         house.frame();

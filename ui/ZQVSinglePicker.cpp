@@ -2,9 +2,8 @@
 
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
-#include "engine/Image.h"
 #include "engine/Text.h"
-#include "services/ZQVSpriteStorage.h"
+#include "social/profiles/ZQVFlag.h"
 #include "ui/Picker.h"
 
 static const auto item = engine::Class<ZQVPickerItemString>("ZQVPickerItemString")
@@ -31,8 +30,7 @@ void ZQVPickerItemString::setItem(engine::Value item) {
 void ZQVPickerItemCountry::setItem(engine::Value item) {
     ZQVPickerItemString::setItem(std::move(item));
     const auto* shown = m_context.as<PickerItem>();
-    if (m_flag && shown)
-        m_flag->setSprite(ZQVSpriteStorage::getSprite("flag", fmt::format("c{}", ZQCommon::stringToInt(shown->key))));
+    if (m_flag && shown) m_flag->setFlag(ZQCommon::stringToInt(shown->key));
 }
 
 void ZQVSinglePicker::setItems(const Items& items) {

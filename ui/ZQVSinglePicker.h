@@ -4,9 +4,7 @@
 #include "ui/ZQVScrollCell.h"
 
 class Picker;
-namespace engine {
-class Image;
-}
+class ZQVFlag;
 
 /// What a row of a picker's wheel stands for.
 class PickerItem : public engine::Tracked {
@@ -28,7 +26,7 @@ class ZQVPickerItemCountry : public ZQVPickerItemString {
 public:
     void setItem(engine::Value item) override;
 
-    engine::Ref<engine::Image> m_flag;
+    engine::Ref<ZQVFlag> m_flag;
 };
 
 /// One wheel with texts to choose from, each with its key.

@@ -4,6 +4,7 @@
 #include "engine/Image.h"
 #include "engine/Layout.h"
 #include "engine/Text.h"
+#include "social/profiles/ZQVFlag.h"
 #include "tests/support/Stage.h"
 #include "ui/ZQVDatePicker.h"
 #include "ui/ZQVPager.h"
@@ -94,7 +95,7 @@ TEST_F(Wheels, ATextPickerTellsTextAndKeyFromTheOneItWasSetTo) {
     house.run(0.5);
     std::vector<std::string> flags;
     for (const auto* row : picker->object().findAll<ZQVPickerItemCountry>())
-        flags.push_back(row->caption->text() + " " + row->m_flag->sprite()->name);
+        flags.push_back(row->caption->text() + " " + row->m_flag->m_mainFlag->shownSprite()->name);
     EXPECT_THAT(flags, testing::ElementsAre("seven flag/c7", "nowhere flag/c0"));
 }
 

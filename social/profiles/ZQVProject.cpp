@@ -1,0 +1,37 @@
+#include "social/profiles/ZQVProject.h"
+
+#include "app/ZQConfig.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "services/ZQVSpriteStorage.h"
+
+static const auto project = engine::Class<ZQVProject>("ZQVProject")
+                                .base<ZQVObject>()
+                                .field("m_tex", &ZQVProject::m_tex)
+                                .field("m_back", &ZQVProject::m_back);
+static const auto projectBG =
+    engine::Class<ZQVProjectBG>("ZQVProjectBG").base<ZQVProject>().field("BG", &ZQVProjectBG::BG);
+
+engine::SpritePtr ZQVProject::badge(std::int32_t pid) {
+    return ZQVSpriteStorage::getSprite("projects", ZQConfig::projectIconByProjectId(pid));
+}
+
+engine::SpritePtr ZQVProject::noBadge() {
+    return ZQVSpriteStorage::getSprite("unknown", "ui_project_icon_none");
+}
+
+void ZQVProject::setProject(std::int32_t pid) {
+    if (!m_tex) return;
+    const auto known = badge(pid);
+    m_tex->setOverrideSprite(known ? known : noBadge());
+    if (m_back) m_back->object().setActive(known != nullptr);
+}
+
+void ZQVProjectBG::setProject(std::int32_t pid) {
+    if (!m_tex) return;
+    const auto known = badge(pid);
+    const auto shown = known ? known : noBadge();
+    if (!shown) return;
+    m_tex->setOverrideSprite(shown);
+    if (BG) BG->setActive(known != nullptr);
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include <array>
+
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class Text;
+}
+
+/// How good a player is: up to three silver or three gold marks, or the number of the level where the template has a
+/// badge for it.
+class ZQVRating : public ZQVObject {
+public:
+    /// Marks from 0 to 6, gold from 4 on; a level of -1 is none.
+    virtual void setRating(std::int32_t n, double rate, std::int32_t level);
+
+    engine::Ref<engine::Object> m_noRate, m_silverRate1, m_silverRate2, m_silverRate3, m_goldRate1, m_goldRate2,
+        m_goldRate3, m_level;
+    engine::Ref<engine::Text> m_levelLabel;
+
+protected:
+    /// By the number they stand for.
+    std::array<engine::Object*, 7> marks() const;
+};
+
+/// One mark for each number, with the rate itself where the mark has a text.
+class ZQVRating2 : public ZQVRating {
+public:
+    void setRating(std::int32_t n, double rate, std::int32_t level) override;
+};

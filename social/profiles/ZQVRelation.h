@@ -1,0 +1,16 @@
+#pragma once
+#include "ui/ZQVObject.h"
+
+/// What a player is to the own one: a friend, an enemy, somebody ignored.
+class ZQVRelation : public ZQVObject {
+public:
+    /// With the pressed mark as data.
+    static constexpr const char* eventRelationPress = "event/user/relation/press";
+
+    /// A relation of -1 shows nothing.
+    void setRelation(std::int32_t relation, bool ignore);
+    void onPress() { eventSend(eventRelationPress, this); }
+
+    engine::Ref<engine::Object> m_relationNobody, m_relationSelf, m_relationFriend, m_relationNeutral, m_relationEnemy,
+        m_relationIgnore;
+};

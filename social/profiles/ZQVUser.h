@@ -1,0 +1,118 @@
+#pragma once
+#include "core/Names.h"
+#include "engine/Sprite.h"
+#include "engine/Template.h"
+#include "ui/ZQVScrollCell.h"
+
+namespace engine {
+class Button;
+class Image;
+class Text;
+}  // namespace engine
+
+class ZQVAvatar;
+class ZQVFlag;
+class ZQVLoader;
+class ZQVProject;
+class ZQVRating;
+class ZQVRelation;
+
+/// A player, wherever the client lists or seats people. Given a user it asks for what is missing, fills itself and
+/// stays up to date. A template has any of the parts below; a mark stands there itself, or is made from its template at
+/// its place.
+class ZQVUser : public ZQVObject {
+public:
+    using OnUserButtonShortPressDelegate = std::function<void(const std::shared_ptr<ZQMUser>&)>;
+    using OnUserButtonLongPressDelegate = OnUserButtonShortPressDelegate;
+    using OnUserButtonTouchDelegate = OnUserButtonShortPressDelegate;
+
+    /// The same user again changes nothing, unless `brut`. None leaves it waiting.
+    void setUser(std::shared_ptr<ZQMUser> user, bool brut);
+    /// Hides every part; what comes for its user shows them again.
+    void reset();
+    /// Takes a text of the owner's for the nick, in place of the own one, which goes. None: no nick is shown.
+    void linkNick(engine::Text* label);
+    engine::Text* nick() const { return m_nick; }
+    void showBG(bool shown);
+    /// Fills the fields for places from objects with the usual names: for preparing templates.
+    void findPlaces();
+
+    // What its buttons call. The first two show the player's profile as a scene, the next two as a modal; the others
+    // leave it to the owner.
+    void info();
+    void onInfoTouch() { info(); }
+    void onTouch() { info(); }
+    void info2();
+    void onTouch2() { info2(); }
+    void shortPress();
+    void m_onUserButtonShortPress() { shortPress(); }
+    void longPress();
+
+    void setUserButtonShortPressDelegate(OnUserButtonShortPressDelegate d) {
+        onUserButtonShortPressDelegate = std::move(d);
+    }
+    void setUserButtonLongPressDelegate(OnUserButtonLongPressDelegate d) {
+        onUserButtonLongPressDelegate = std::move(d);
+    }
+    void setTouchButtonSprites(engine::SpritePtr normal, engine::SpritePtr highlighted, engine::SpritePtr pressed,
+                               engine::SpritePtr disabled);
+    void turnOnButton(bool on);
+    void setAvatarButtonDelegateUser(OnUserButtonTouchDelegate d);
+    void setAvatarButtonDelegate(std::function<void()> d);
+    void m_onAvatarButtonTouch();
+
+    void onAwake() override;
+    void onRetire() override;
+
+    engine::Ref<ZQVAvatar> m_avatar;
+    engine::Ref<ZQVFlag> m_flag;
+    engine::Ref<ZQVRating> m_rating, m_rating2;
+    engine::Ref<ZQVProject> m_project;
+    engine::Ref<ZQVRelation> m_relation;
+    engine::Ref<engine::Object> m_avatarPlace, m_flagPlace, m_ratingPlace, m_ratingPlace2, m_projectPlace,
+        m_relationPlace;
+    engine::Template<ZQVAvatar> m_avatarPrefab;
+    engine::Template<ZQVFlag> m_flagPrefab;
+    engine::Template<ZQVRating> m_ratingPrefab, m_ratingPrefab2;
+    engine::Template<ZQVProject> m_projectPrefab;
+    engine::Template<ZQVRelation> m_relationPrefab;
+    engine::Ref<engine::Image> m_status;
+    /// The large status icons; else those for small places.
+    bool m_statusStar = false;
+    engine::Ref<engine::Text> m_nick, m_ratingLabel;
+    engine::Ref<engine::Button> infoButton, touchButton;
+    engine::Ref<ZQVLoader> m_load;
+    /// The scene of a player's profile.
+    std::string m_userInfoScreen = "ZQSUserInfo";
+    /// The game whose rating is shown; 0 for the level and the overall rating.
+    std::int32_t m_gameId = 0;
+    std::function<void()> m_avatarButtonDelegate;
+    std::shared_ptr<ZQMUser> m_user;
+    OnUserButtonTouchDelegate onUserAvatarButtonTouch;
+    OnUserButtonShortPressDelegate onUserButtonShortPressDelegate;
+    OnUserButtonLongPressDelegate onUserButtonLongPressDelegate;
+
+private:
+    void firstinit();
+    void showParts(bool shown);
+    void clearStatus();
+    void loadAvatar();
+    void fill_view();
+    void setRatings();
+    void setStatus();
+
+    void onUpdate(ZQEvent& e);
+    void onRatingUpdate(ZQEvent& e);
+    void onAvatarDownload(ZQEvent& e);
+    void onContact(ZQEvent& e);
+    void onRelation(ZQEvent& e);
+};
+
+/// Base of the rows whose item is a player.
+class ZQVUserCell : public ZQVScrollCell {
+public:
+    void setItem(engine::Value item) override;
+    void onRetire() override;
+
+    engine::Ref<ZQVUser> UserView;
+};

@@ -244,6 +244,7 @@ void ZQVNavigator::passToLocation(const std::string& path) {
     std::string slashed = "/" + path;
     std::replace(slashed.begin(), slashed.end(), '.', '/');
     const auto table = std::make_shared<ZQMTable>(slashed);
+    if (table->m_handle().empty()) return;  // ".." stands for a player who is nowhere
     backToLobby(false);
     openRoomSilently(table->room()->path("."));
     if (canOpen("ZQSTableInfo", table)) gotoScene("ZQSTableInfo", table);

@@ -149,6 +149,7 @@ TEST_F(Navigator, ALocationLeadsToItsRoomOrTable) {
             EXPECT_TRUE(top()->isOpened());
         }
     navigator->passToLocation("blackjack_sixdeck.2.7");
+    navigator->passToLocation("..");
     house.run(0.4);
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast Lobby Room TableInfo ");
     EXPECT_EQ(top()->context().as<ZQMTable>()->m_path(), "/blackjack_sixdeck/2/7");

@@ -35,7 +35,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
     if (read(text, piece) != read(text, text.size())) std::abort();
 
     // The same bytes as the inside of a pack that is told right, once more behind it with a byte changed.
-    const std::string pack = fmt::format("<pack len=\"{:08}\">{}</pack>", text.size() + 27, text);
+    const std::string pack = fmt::format("<pack len=\"{:08}\">{}</pack>", text.size() + 28, text);
     std::string stream = pack + '\0' + pack + '\0';
     stream[pack.size() + 1 + bytes[0] % pack.size()] ^= static_cast<char>(bytes[1]);
     const std::string found = read(stream, piece);

@@ -69,7 +69,7 @@ void Server::addFaults() {
     fault("error", "CODE [path=P] [times=N]: they are answered with an error");
     fault("twice", "[path=P] [times=N]: each answer comes twice");
     fault("unknown", "[path=P] [times=N]: each answer carries an id that nobody asked with");
-    fault("http", "STATUS [path=P] [times=N]: plain HTTP requests get this status");
+    fault("http", "STATUS [path=P] [times=N]: plain HTTP requests and sockets that open get this status");
     fault("cut", "BYTES [path=P] [times=N]: the line breaks after so many bytes of an HTTP answer");
     onCommand("clear", "ends all faults", [this](const Command&) {
         faults_.clear();

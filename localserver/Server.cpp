@@ -164,6 +164,12 @@ void Server::complain(SocketId socket, const std::string& what) {
     if (socket) transport_->close(socket, 1002);
 }
 
+bool Server::lets(const std::string& path) {
+    return std::none_of(faults_.begin(), faults_.end(), [&path](const Fault& fault) {
+        return fault.kind == "http" && path.starts_with(fault.path);
+    });
+}
+
 void Server::onOpen(SocketId socket, bool secure) { lines_[socket].secure = secure; }
 
 void Server::onClose(SocketId socket) {

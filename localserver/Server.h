@@ -143,6 +143,7 @@ private:
     };
 
     void onRequest(HttpRequest request) override;
+    bool lets(const std::string& path) override;
     void onOpen(SocketId socket, bool secure) override;
     void onMessage(SocketId socket, std::string bytes) override;
     void onClose(SocketId socket) override;

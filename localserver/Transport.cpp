@@ -132,7 +132,7 @@ private:
 
     void gotRequest() {
         const auto& message = parser_->get();
-        if (websocket::is_upgrade(message)) {
+        if (websocket::is_upgrade(message) && inner_.handler.lets(std::string(message.target()))) {
             socket_.async_accept(message, [self = this->shared_from_this()](Error error) {
                 if (error) return;
                 self->socket_.binary(true);

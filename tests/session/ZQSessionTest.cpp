@@ -312,6 +312,22 @@ TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
     EXPECT_EQ(ear.take(), "global=0 locator=10008 open=10008 ");
 }
 
+TEST_F(ZQSessionTest, TriesAgainWhileTheServerIsAway) {
+    ear.listen({"/event/session/socket/connect", "/event/session/socket/reconnect", "/event/session/open",
+                "/event/session/lost"});
+    auto& server = house.server();
+    server.control("http 503 path=/proxy times=2");
+    ASSERT_TRUE(session().logonGuest() && opens());
+    EXPECT_EQ(ear.take(), "socket/connect=10001 socket/connect=10001 socket/connect=0 open=0 ");
+    server.control("http 503 path=/proxy times=3; drop");
+    house.run(12);
+    EXPECT_EQ(ear.take(),
+              "socket/reconnect=10001 socket/reconnect=10001 socket/reconnect=10001 socket/reconnect=0 open=0 ");
+    server.control("http 503 path=/proxy; drop");
+    EXPECT_TRUE(closes(30));
+    EXPECT_THAT(ear.take(), testing::EndsWith(" lost=10006 "));
+}
+
 TEST_F(ZQSessionTest, LendsAnExchangeAgainWithoutItsPast) {
     house.server().control("late 2000 path=/tools");
     const std::string address = house.server().address();

@@ -143,6 +143,11 @@ void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const
     ZQVLayout* target = nullptr;
     for (const auto& name : a)
         if (!target) target = findLayout(name);
+    // Closed with the rest it would leave the new scene without a way back.
+    if (target == top()) {
+        gotoScene(b, c);
+        return;
+    }
     const auto visible = m_layouts.back();
     m_layouts.pop_back();
     backTo(target);
@@ -161,9 +166,11 @@ ZQVSceneBase* ZQNavigatorBase::loadScene(ZQVObject& prefab, const engine::Value&
 ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context, Method how) {
     // A template that is no scene must not cost the player the one in view.
     if (!ZQVSceneBase::isScene(prefab)) return invalidStack();
-    // The scene that leaves may open another one meanwhile, which is then covered as well.
-    for (const ZQVLayout* covered = nullptr; top() != covered;) {
+    // The scene that leaves may open another one meanwhile, or come back from there: whatever is in view then is covered
+    // as well.
+    for (const ZQVLayout* covered = nullptr; top() && (top() != covered || m_entered == covered);) {
         covered = top();
+        m_entered = nullptr;
         leave(*top(), how, false);
     }
     ZQVLayout* layout = loadScene(*prefab, context)->m_layout;
@@ -180,12 +187,14 @@ ZQVLayout* ZQNavigatorBase::back(Method how) {
     ZQVLayout* gone = top();
     m_layouts.pop_back();
     ZQVLayout* revealed = top();
+    m_entered = nullptr;
     if (gone) leave(*gone, how, true);
     if (!revealed) return invalidStack();
-    // Unless the scene that leaves has led elsewhere.
+    // The scene that leaves may have led elsewhere, or there already.
+    if (top() != revealed || m_entered == revealed) return top();
     if (how == Silent)
         clearSceneFromAnim(*revealed);
-    else if (top() == revealed)
+    else
         enter(*revealed, how == Animated ? std::make_shared<ZQVAnimNoAnim>() : nullptr);
     return top();
 }
@@ -214,6 +223,7 @@ void ZQNavigatorBase::left(ZQVLayout& layout, bool forever) {
 }
 
 void ZQNavigatorBase::enter(ZQVLayout& layout, const AnimPtr& anim) {
+    m_entered = &layout;
     layout.object().setActive(true);
     clearSceneFromAnim(layout);
     if (anim) animate(layout, anim, &ZQNavigatorBase::onAnimShowEnd);

@@ -126,6 +126,8 @@ private:
     void windowOpen();
     void windowClose();
 
+    /// The one that came into view last, while a scene leaves.
+    engine::Ref<ZQVLayout> m_entered;
     static inline ZQNavigatorBase* g_navigator = nullptr;
 };
 

@@ -1,3 +1,4 @@
+#include <random>
 #include "ui/ZQNavigatorBase.h"
 
 #include "engine/Class.h"
@@ -11,6 +12,8 @@ namespace {
 std::string heard;
 /// What a scene does in one of its hooks, by "name hook"; once.
 std::map<std::string, std::function<void()>> then;
+/// What all of them do in each.
+std::function<void()> always;
 
 class Stage : public ZQVSceneBase {
 public:
@@ -27,6 +30,7 @@ private:
     void tell(const std::string& hook) {
         const std::string step = m_layout->object().name() + " " + hook;
         heard += step + ", ";
+        if (always) always();
         if (const auto found = then.find(step); found != then.end()) {
             const auto action = found->second;
             then.erase(found);
@@ -164,6 +168,9 @@ TEST_F(Scenes, GoBackToANamedOneAndOpenAnotherThere) {
     EXPECT_EQ(navigator.LastSceneInStack()->context(), 7);
     settle();
     EXPECT_EQ(stack(), "ZQSAppLoad a c! ");
+    navigator.scenePopToAndPush({"c"}, "b");  // on top already: it stays, to come back to
+    settle();
+    EXPECT_EQ(stack(), "ZQSAppLoad a c b! ");
     // Without a listed one the new scene stands on the root.
     navigator.scenePopToAndPush({"x"}, "d");
     settle();
@@ -199,6 +206,44 @@ TEST_F(Scenes, CutShortTransitionsEndAtTheirPlace) {
     navigator.stop();
     house.frame();
     EXPECT_TRUE(place->children().empty());
+}
+
+TEST_F(Scenes, WhereverTheirHooksLeadTheTopOneIsInViewAlone) {
+    for (unsigned seed = 0; seed < 500; ++seed) {
+        std::minstd_rand random(seed);
+        const auto any = [&](unsigned n) { return (random() >> 8) % n; };
+        const auto name = [&] { return std::string(1, "abcd"[any(4)]); };
+        const auto navigate = [&] {
+            const std::string to = name();
+            switch (any(6)) {
+                case 0: navigator.gotoScene(to); break;
+                case 1: navigator.gotoSceneNoAnim(to); break;
+                case 2: navigator.sceneBack(any(2) == 0); break;
+                case 3: navigator.scenePopTo({to}); break;
+                case 4: navigator.scenePopToAndPush({to}, name()); break;
+                case 5: navigator.LastSceneInStack()->removeFromNavigator(); break;
+            }
+        };
+        unsigned hooks = seed % 12;
+        always = [&] {
+            if (hooks == 0 || any(6) > 0) return;
+            --hooks;
+            navigate();
+        };
+        for (int i = 0; i < 4; ++i) {
+            navigate();
+            house.run(any(3) * 0.1);
+        }
+        always = nullptr;
+        settle();
+        settle();
+        const std::string all = stack();
+        EXPECT_EQ(all.find('!'), all.size() - 2) << all << "after walk " << seed;
+        EXPECT_EQ(place->children().size(), navigator.m_layouts.size()) << "after walk " << seed;
+        EXPECT_TRUE(navigator.LastSceneInStack()->isOpened()) << all << "after walk " << seed;
+        if (HasFailure()) break;
+        while (navigator.sceneCount() > 2) navigator.sceneBack(true);
+    }
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ public:
 
     /// How many times faster than life frames may follow each other when time is made.
     double speed = 1;
-    /// Set by the client: its newest request to the server that has no answer, 0 for none.
+    /// Set by the client: the request whose answer it waits for next, by a number of its own; 0 for none.
     std::function<std::int64_t()> unanswered;
     /// Whether made time may not run faster than life now: somebody outside is still to answer. Each question slows it
     /// for two seconds at most.

@@ -3,6 +3,7 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "services/ZQImage.h"
+#include "session/Secrets.h"
 #include "session/ZQSession.h"
 
 namespace ZQ::Models {
@@ -75,7 +76,7 @@ void ZQMUser::onAvatarDownload(ZQEvent& e) {
 
 void ZQMUser::avatarUpload(const std::shared_ptr<ZQImage>& image) {
     if (!isMe()) return;
-    const std::string place = avatarUrlUpload_.substr(0, avatarUrlUpload_.find('?'));
+    const std::string place = secrets::hideAddress(avatarUrlUpload_);
     logMsg(fmt::format("avatar try upload '{}' user id={}", place, m_id()));
     if (avatarUrlUpload_.empty() || !image || !image->image()) {
         logErr(fmt::format("avatar upload failed '{}' user id={}", place, m_id()));
@@ -94,7 +95,7 @@ void ZQMUser::onAvatarUpload(ZQEvent& e) {
     std::erase_if(transfers_, [&](const Transfer& t) { return t.image == image; });
     if (!isMe()) return;
     if (e.isOk()) avatarSet(image);
-    const std::string place = avatarUrlUpload_.substr(0, avatarUrlUpload_.find('?'));
+    const std::string place = secrets::hideAddress(avatarUrlUpload_);
     logMsg(fmt::format("avatar upload {} '{}' user id={}", e.isOk() ? "ok" : "failed", place, m_id()));
     announce(eventAvatarUploaded(), e.m_error);
 }

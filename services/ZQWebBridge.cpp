@@ -5,6 +5,7 @@
 #include "engine/Http.h"
 #include "engine/Platform.h"
 #include "services/ZQMedia.h"
+#include "session/Secrets.h"
 
 namespace ZQ::Common {
 
@@ -50,7 +51,7 @@ ZQWebBridge::Answer ZQWebBridge::jsTargetLoad() {
 }
 
 engine::Routine ZQWebBridge::LoadImage(std::string url) {
-    logMsg("Load image " + url.substr(0, url.find('?')));
+    logMsg("Load image " + secrets::hideAddress(url));
     const auto request = engine::HttpRequest::make("GET", url);
     request->send();
     const auto& answered = *request;

@@ -294,11 +294,12 @@ TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
     const auto list = [](const std::string& url) { return fmt::format(R"(u="{}")", ZQCommon::urlEncode(url)); };
     session().globalUrl("");
     session().globalConfigUpdate(fmt::format("<d><gs><g {0}/></gs><ls><l {0}/><l {1}/></ls></d>", list(dead),
-                                             list(server.address() + "/tools/locator.php")),
+                                             list(server.address(true) + "/tools/locator.php")),
                                  false);
     ASSERT_TRUE(session().logonGuest() && opens());
     EXPECT_EQ(ear.take(), "global=0 locator=1 locator=0 open=0 ");
     EXPECT_EQ(session().locatorFind(dead), 1);
+    EXPECT_TRUE(session().proxyUrlSock().starts_with("wss://"));
 
     // What it knows holds for half a minute; then the server may turn it away, which ends the attempt at once.
     server.control("error 10008 path=/tools/locator.php");

@@ -46,6 +46,8 @@ public:
     std::string eventInfoName() const;
     /// The details are known and young: no need to ask.
     bool skipQuery() const;
+    bool isInfoSet() const { return skipQuery(); }
+    bool isInfoValid() const { return skipQuery(); }
     void queryInfo();
     /// Asks the server to take it from its owner.
     void queryDelete();

@@ -6,7 +6,9 @@ namespace ZQ::Models {
 /// An award of the catalogue.
 class ZQMAward : public Keepsake {
 public:
-    explicit ZQMAward(std::int32_t id);
+    explicit ZQMAward(std::int32_t id = 0);
+    /// One that nobody else knows.
+    static std::shared_ptr<ZQMAward> award() { return std::make_shared<ZQMAward>(); }
     /// The shared entry of an id.
     static std::shared_ptr<ZQMAward> zqAward(std::int32_t aid);
 

@@ -17,6 +17,10 @@ ZQMFindUser::ZQMFindUser(const std::string& key) : ZQMObject(key) {
     m_countryGeo = ZQCommon::stringToInt(parts[4]);
 }
 
+ZQMFindUser::ZQMFindUser(const std::string& nick, std::int32_t gender, bool online, std::int32_t country,
+                         std::int32_t countryGeo)
+    : ZQMFindUser(makeKey(nick, gender, online, country, countryGeo)) {}
+
 std::string ZQMFindUser::makeKey(const std::string& nick, std::int32_t gender, bool online, std::int32_t country,
                                  std::int32_t countryGeo) {
     return fmt::format("{}+{}+{}+{}+{}", ZQCommon::urlEncode(nick), gender, online ? 1 : 0, country, countryGeo);

@@ -12,10 +12,16 @@ namespace ZQ::Models {
 class ZQMFindUser : public ZQMObject {
 public:
     explicit ZQMFindUser(const std::string& key);
+    ZQMFindUser(const std::string& nick, std::int32_t gender, bool online, std::int32_t country,
+                std::int32_t countryGeo);
     static std::string makeKey(const std::string& nick, std::int32_t gender, bool online, std::int32_t country,
                                std::int32_t countryGeo);
     /// The shared search of a key.
     static std::shared_ptr<ZQMFindUser> zqFind(const std::string& key);
+    static std::shared_ptr<ZQMFindUser> zqFind(const std::string& nick, std::int32_t gender, bool online,
+                                               std::int32_t country, std::int32_t countryGeo) {
+        return zqFind(makeKey(nick, gender, online, country, countryGeo));
+    }
 
     std::string eventFindUser() const { return "/event/find/user/" + m_key(); }
     bool isValid() const;

@@ -6,7 +6,9 @@ namespace ZQ::Models {
 /// A gift of the catalogue: sold by units of time.
 class ZQMGift : public Keepsake {
 public:
-    explicit ZQMGift(std::int32_t id);
+    explicit ZQMGift(std::int32_t id = 0);
+    /// One that nobody else knows.
+    static std::shared_ptr<ZQMGift> gift() { return std::make_shared<ZQMGift>(); }
     /// The shared entry of an id.
     static std::shared_ptr<ZQMGift> zqGift(std::int32_t gid);
 

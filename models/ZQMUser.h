@@ -295,6 +295,9 @@ public:
     /// The record of a game, made when it is new; none for an id below 1.
     std::shared_ptr<ZQMUserStat> stat(std::int32_t gameId);
     std::shared_ptr<ZQMUserHistory> history(std::int32_t gameId);
+    /// Not known to the client, in any game.
+    std::shared_ptr<ZQMUserStat> gameStat(std::int32_t) const { return nullptr; }
+    std::shared_ptr<ZQMUserStat> gamePersonal(std::int32_t) const { return nullptr; }
     double rate(std::int32_t gameId);
     /// 0 to 6, by the own player's thresholds for the game.
     std::int32_t rateStar(std::int32_t gameId);

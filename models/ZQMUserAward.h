@@ -9,6 +9,8 @@ class ZQMAward;
 class ZQMUserAward : public OwnedKeepsake {
 public:
     explicit ZQMUserAward(std::int32_t id = 0);
+    /// One that nobody else knows.
+    static std::shared_ptr<ZQMUserAward> award() { return std::make_shared<ZQMUserAward>(); }
     /// The shared record of an id. A new one is put in front of the user's list, and announced unless a whole list is
     /// being read.
     static std::shared_ptr<ZQMUserAward> zqAward(std::int32_t id, const std::shared_ptr<ZQMUser>& user,
@@ -29,6 +31,7 @@ protected:
 class ZQMUserAwardStatElement : public KeepsakeCount {
 public:
     using KeepsakeCount::KeepsakeCount;
+    static std::shared_ptr<ZQMUserAwardStatElement> award() { return std::make_shared<ZQMUserAwardStatElement>(); }
     static std::shared_ptr<ZQMUserAwardStatElement> zqAward(std::int32_t id, const std::shared_ptr<ZQMUser>& user);
     void awardFromData(const ZQDataPtr& award);
     std::int32_t game() const { return m_gameId; }
@@ -43,6 +46,7 @@ public:
 class ZQMUserAwardStat : public KeepsakeGroup {
 public:
     using KeepsakeGroup::KeepsakeGroup;
+    static std::shared_ptr<ZQMUserAwardStat> gift() { return std::make_shared<ZQMUserAwardStat>(); }
     /// The group that the owner already has, else a new one that is not stored.
     static std::shared_ptr<ZQMUserAwardStat> zqAward(const std::shared_ptr<ZQMUser>& userTo, std::int32_t gameId);
     void clear();

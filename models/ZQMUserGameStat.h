@@ -43,6 +43,7 @@ public:
 class ZQMUserGameStat : public Rivalry {
 public:
     using Rivalry::Rivalry;
+    static std::shared_ptr<ZQMUserGameStat> game() { return std::make_shared<ZQMUserGameStat>(); }
     /// The record that the user already has, else a new one that is not stored.
     static std::shared_ptr<ZQMUserGameStat> zqGame(const std::shared_ptr<ZQMUser>& user, std::int32_t userWith);
 

@@ -9,6 +9,8 @@ class ZQMGift;
 class ZQMUserGift : public OwnedKeepsake {
 public:
     explicit ZQMUserGift(std::int32_t id = 0);
+    /// One that nobody else knows.
+    static std::shared_ptr<ZQMUserGift> gift() { return std::make_shared<ZQMUserGift>(); }
     /// The shared record of an id; a new one stands in no list yet.
     static std::shared_ptr<ZQMUserGift> zqGift(std::int32_t id, const std::shared_ptr<ZQMUser>& user);
     static std::shared_ptr<ZQMUserGift> gift(std::int32_t gid);
@@ -26,6 +28,7 @@ protected:
 class ZQMUserGiftStatElement : public KeepsakeCount {
 public:
     using KeepsakeCount::KeepsakeCount;
+    static std::shared_ptr<ZQMUserGiftStatElement> gift() { return std::make_shared<ZQMUserGiftStatElement>(); }
     static std::shared_ptr<ZQMUserGiftStatElement> zqGift(std::int32_t id, const std::shared_ptr<ZQMUser>& user);
     void giftFromData(const ZQDataPtr& gift);
     /// The giver's id.
@@ -40,6 +43,7 @@ public:
 class ZQMUserGiftStat : public KeepsakeGroup {
 public:
     using KeepsakeGroup::KeepsakeGroup;
+    static std::shared_ptr<ZQMUserGiftStat> gift() { return std::make_shared<ZQMUserGiftStat>(); }
     /// The group that the owner already has, else a new one that is not stored.
     static std::shared_ptr<ZQMUserGiftStat> zqGift(const std::shared_ptr<ZQMUser>& userTo, std::int32_t userFrom);
     void clear();

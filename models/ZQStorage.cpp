@@ -1,6 +1,7 @@
 #include "models/ZQStorage.h"
 
 #include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "models/ZQMAward.h"
 #include "models/ZQMFindUser.h"
@@ -51,6 +52,7 @@ void ZQStorage::onDestroy() {
     m_photos.clear();
     m_userGifts.clear();
     m_userAwards.clear();
+    m_presents.clear();
     m_gifts.clear();
     m_awards.clear();
     m_users.clear();
@@ -118,6 +120,12 @@ std::shared_ptr<ZQMAward> ZQStorage::awardFind(std::int32_t id) const {
 }
 std::shared_ptr<ZQMGift> ZQStorage::giftFind(std::int32_t id) const {
     return found(m_gifts, id);
+}
+std::shared_ptr<ZQMGift> ZQStorage::presentFind(std::int32_t id) const {
+    return found(m_presents, id);
+}
+std::shared_ptr<ZQMGift> ZQStorage::presentFind(const std::string& id) const {
+    return presentFind(ZQCommon::stringToInt(id));
 }
 std::shared_ptr<ZQMUserAward> ZQStorage::userAwardFind(std::int32_t id) const {
     return found(m_userAwards, id);

@@ -82,6 +82,9 @@ public:
     std::shared_ptr<ZQMGift> giftFind(std::int32_t id) const;
     std::shared_ptr<ZQMGift> giftAdd(const std::shared_ptr<ZQMGift>& g);
     std::shared_ptr<ZQMGift> gift(std::int32_t id);
+    /// Only what can be given, or was looked at for that.
+    std::shared_ptr<ZQMGift> presentFind(std::int32_t id) const;
+    std::shared_ptr<ZQMGift> presentFind(const std::string& id) const;
     std::shared_ptr<ZQMUserAward> userAwardFind(std::int32_t id) const;
     std::shared_ptr<ZQMUserAward> userAwardAdd(const std::shared_ptr<ZQMUserAward>& a);
     std::shared_ptr<ZQMUserAward> userAward(std::int32_t id, const std::shared_ptr<ZQMUser>& u);
@@ -90,6 +93,7 @@ public:
     std::shared_ptr<ZQMUserGift> userGift(std::int32_t id, const std::shared_ptr<ZQMUser>& u);
     std::shared_ptr<ZQMUserPhoto> userPhotoFind(std::int32_t id) const;
     std::shared_ptr<ZQMUserPhoto> userPhotoAdd(const std::shared_ptr<ZQMUserPhoto>& p);
+    std::shared_ptr<ZQMUserPhoto> userPhoto(std::int32_t index) const { return userPhotoFind(index); }
     std::shared_ptr<ZQMUserPhoto> userPhoto(std::int32_t id, const std::shared_ptr<ZQMUser>& u);
     std::shared_ptr<ZQMFindUser> findFind(const std::string& key) const;
     std::shared_ptr<ZQMFindUser> findAdd(const std::shared_ptr<ZQMFindUser>& f);
@@ -109,7 +113,7 @@ public:
 
     std::unordered_map<std::int32_t, std::shared_ptr<ZQMUser>> m_users;
     std::unordered_map<std::int32_t, std::shared_ptr<ZQMAward>> m_awards;
-    std::unordered_map<std::int32_t, std::shared_ptr<ZQMGift>> m_gifts;
+    std::unordered_map<std::int32_t, std::shared_ptr<ZQMGift>> m_gifts, m_presents;
     std::unordered_map<std::int32_t, std::shared_ptr<ZQMUserAward>> m_userAwards;
     std::unordered_map<std::int32_t, std::shared_ptr<ZQMUserGift>> m_userGifts;
     std::unordered_map<std::int32_t, std::shared_ptr<ZQMUserPhoto>> m_photos;

@@ -332,6 +332,7 @@ void ZQStorage::onPresentListEnd(ZQEvent& e) {
         for (const auto& node : body ? all(*body, "gifts") : std::vector<ZQDataPtr>()) {
             const auto gift = this->gift(node->attrInt("id"));
             if (!gift) continue;
+            m_presents.emplace(gift->m_id(), gift);
             gift->m_order = static_cast<std::int32_t>(list.size());
             list.push_back(gift);
         }

@@ -53,6 +53,9 @@ std::string ZQImage::eventImageDownloaded() const {
 std::string ZQImage::eventImageLoaded() const {
     return fmt::format("/event/image/loaded/{}", m_id);
 }
+std::string ZQImage::eventImageSaved() const {
+    return fmt::format("/event/image/saved/{}", m_id);
+}
 
 void ZQImage::tell(ZQCallbackPtr& pending, const std::string& event, std::int64_t error) {
     // Who is told may begin the next transfer, or let go of the image.
@@ -121,6 +124,15 @@ void ZQImage::onUpload(ZQEvent&) {
 
 std::shared_ptr<engine::Texture> ZQImage::rotateTexture(const std::shared_ptr<engine::Texture>& texture) {
     return texture ? std::make_shared<engine::Texture>(texture->bitmap().turned(1)) : nullptr;
+}
+
+std::vector<std::uint32_t> ZQImage::rotateTextureGrid(const std::vector<std::uint32_t>& pixels, std::int32_t width,
+                                                      std::int32_t height) {
+    std::vector<std::uint32_t> turned;
+    turned.reserve(pixels.size());
+    for (std::int32_t x = width - 1; x >= 0; --x)
+        for (std::int32_t y = 0; y < height; ++y) turned.push_back(pixels.at(static_cast<std::size_t>(y * width + x)));
+    return turned;
 }
 
 engine::Routine ZQImage::downscaleImage() {

@@ -26,6 +26,7 @@ public:
     std::string eventImageUploaded() const;
     std::string eventImageDownloaded() const;
     std::string eventImageLoaded() const;
+    std::string eventImageSaved() const;
 
     /// What the photo script calls the picture it was sent.
     std::int32_t id() const { return m_id; }
@@ -46,6 +47,9 @@ public:
     /// A quarter turn clockwise.
     void rotate() { m_image = rotateTexture(m_image); }
     static std::shared_ptr<engine::Texture> rotateTexture(const std::shared_ptr<engine::Texture>& texture);
+    /// The same for bare pixels, whose rows count from below.
+    static std::vector<std::uint32_t> rotateTextureGrid(const std::vector<std::uint32_t>& pixels, std::int32_t width,
+                                                        std::int32_t height);
     /// Shrinks the picture to m_imgSize, a few rows a frame. Run by a component.
     engine::Routine downscaleImage();
 

@@ -141,10 +141,11 @@ void ZQVUser::reset() {
 void ZQVUser::loadAvatar() {
     if (!m_avatar) return;
     m_avatar->showIndicator();
-    m_user->avatarDownload();
+    m_user->avatarDownload();  // may tell at once, and its listeners do as they like
 }
 
 void ZQVUser::fill_view() {
+    if (!m_user) return;
     write(m_nick, m_user->m_nick());
     showPart(m_load, false);
     showParts(true);
@@ -176,7 +177,13 @@ void ZQVUser::setStatus() {
     showPart(m_project, false);
 }
 
+/// Somebody who heard the event first may have given the widget another user, or none.
+bool ZQVUser::isAboutUser(const ZQEvent& e) const {
+    return m_user && e.m_name.ends_with(fmt::format("/{}", m_user->m_id()));
+}
+
 void ZQVUser::onUpdate(ZQEvent& e) {
+    if (!isAboutUser(e)) return;
     if (e.m_error < 1) {
         loadAvatar();
         return fill_view();
@@ -186,6 +193,7 @@ void ZQVUser::onUpdate(ZQEvent& e) {
 }
 
 void ZQVUser::onRatingUpdate(ZQEvent& e) {
+    if (!isAboutUser(e)) return;
     const bool known = e.m_error < 1;
     for (engine::Component* part : std::initializer_list<engine::Component*>{m_rating, m_rating2, m_ratingLabel})
         showPart(part, known);
@@ -195,13 +203,14 @@ void ZQVUser::onRatingUpdate(ZQEvent& e) {
 }
 
 void ZQVUser::onAvatarDownload(ZQEvent& e) {
+    if (!isAboutUser(e)) return;
     const auto& image = m_user->m_avatarImage();
     if (m_avatar) m_avatar->setImage(e.isOk() && image ? image->image() : nullptr);
 }
 
 void ZQVUser::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
-    if (m_relation && message && message->m_sender == m_user)
+    if (m_user && m_relation && message && message->m_sender == m_user)
         m_relation->setRelation(m_user->m_relation(), m_user->m_ignore());
 }
 

@@ -101,6 +101,7 @@ private:
     void setRatings();
     void setStatus();
 
+    bool isAboutUser(const ZQEvent& e) const;
     void onUpdate(ZQEvent& e);
     void onRatingUpdate(ZQEvent& e);
     void onAvatarDownload(ZQEvent& e);

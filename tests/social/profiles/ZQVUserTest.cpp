@@ -55,6 +55,31 @@ TEST_F(Widget, AsksForWhatIsMissingAndFillsItself) {
     EXPECT_EQ(view->m_avatar->m_mainImage->overrideSprite(), nullptr);
 }
 
+/// Rebuilds its list when it hears of somebody, as screens do.
+class Screen : public ZQObject {
+public:
+    void listen(const std::string& event) { eventSign(event, &Screen::onUser); }
+    void onUser(ZQEvent&) { view->setUser(next, true); }
+
+    ZQVUser* view = nullptr;
+    std::shared_ptr<ZQMUser> next;
+};
+
+TEST_F(Widget, MayLoseItsUserWhileItsNewsAreTold) {
+    const auto user = known(1022);
+    Screen screen;
+    screen.view = row();
+    screen.listen(user->eventMinimal());
+    screen.listen(user->eventAvatarDownloaded());
+    for (const auto& next : {std::shared_ptr<ZQMUser>(), ZQMUser::zqUser(1033)}) {
+        screen.view->setUser(user, true);
+        screen.next = next;
+        ear.eventSend(user->eventMinimal());
+        ear.eventSend(user->eventAvatarDownloaded());
+        EXPECT_FALSE(shown(screen.view->m_avatar));
+    }
+}
+
 TEST_F(Widget, TheStatusTakesTheProjectsPlace) {
     auto* view = row();
     const auto user = known(1022);

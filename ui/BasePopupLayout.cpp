@@ -11,8 +11,8 @@ static const auto popup = engine::Class<BasePopupLayout>("BasePopupLayout")
 static const auto notification = engine::Class<NotificationLayout>("NotificationLayout").base<BasePopupLayout>();
 
 void BasePopupLayout::engineUpdate() {
-    const engine::Vec2 most = engine::Vec2(engine::machine().width, engine::machine().height) +
-                              2.f * engine::Vec2(xMargins, yMargins);
+    const engine::Vec2 most =
+        engine::Vec2(engine::machine().width, engine::machine().height) + 2.f * engine::Vec2(xMargins, yMargins);
     place().setSize(glm::min(engine::Vec2(desiredWithd, desiredHeight), most));
     place().setAnchored({0, yMargins});
 }

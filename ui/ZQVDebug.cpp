@@ -13,7 +13,9 @@ static const auto description =
     engine::Class<ZQVDebug>("ZQVDebug").field("panel", &ZQVDebug::panel).field("lines", &ZQVDebug::lines);
 [[maybe_unused]] static const bool logged = (ZQCommon::m_logPanel = &ZQVDebug::LogString);
 
-void ZQVDebug::Log(std::initializer_list<std::string_view> texts) { LogString(fmt::format("{}", fmt::join(texts, ", "))); }
+void ZQVDebug::Log(std::initializer_list<std::string_view> texts) {
+    LogString(fmt::format("{}", fmt::join(texts, ", ")));
+}
 
 void ZQVDebug::LogString(const std::string& text) {
     if (mLines.size() > 200) mLines.pop_front();

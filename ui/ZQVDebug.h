@@ -7,8 +7,8 @@ namespace engine {
 class Text;
 }
 
-/// The client's newest log lines over everything else, for testers. A swipe from the left edge shows them, one back to it
-/// hides them, a drag near it scrolls.
+/// The client's newest log lines over everything else, for testers. A swipe from the left edge shows them, one back to
+/// it hides them, a drag near it scrolls.
 class ZQVDebug : public engine::Component {
 public:
     /// One line of all the texts.

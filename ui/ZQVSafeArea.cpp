@@ -16,14 +16,18 @@ struct Seen {
 };
 std::optional<Seen> last;
 
-Vec2 resolution() { return {engine::machine().width, engine::machine().height}; }
+Vec2 resolution() {
+    return {engine::machine().width, engine::machine().height};
+}
 
 engine::Rect safeArea() {
     const engine::Rect& area = engine::machine().safeArea;
     return area.width > 0 && area.height > 0 ? area : engine::Rect{0, 0, resolution().x, resolution().y};
 }
 
-Vec2 safeSize() { return {safeArea().width, safeArea().height}; }
+Vec2 safeSize() {
+    return {safeArea().width, safeArea().height};
+}
 
 }  // namespace
 
@@ -33,7 +37,9 @@ void ZQVSafeArea::engineAwake() {
     if (!last) last = {engine::machine().orientation(), resolution(), safeSize()};
 }
 
-void ZQVSafeArea::engineDestroyed() { std::erase(helpers, this); }
+void ZQVSafeArea::engineDestroyed() {
+    std::erase(helpers, this);
+}
 
 void ZQVSafeArea::ApplySafeArea() {
     if (!safeAreaTransform) return;
@@ -58,11 +64,12 @@ void ZQVSafeArea::engineUpdate() {
         onOrientationChange();
     }
     if (std::exchange(last->safeArea, safeSize()) == safeSize()) return;
-    const auto all = helpers;
-    for (ZQVSafeArea* helper : all) helper->ApplySafeArea();
+    for (ZQVSafeArea* helper : helpers) helper->ApplySafeArea();
 }
 
-Vec2 ZQVSafeArea::GetCanvasSize() { return helpers.empty() ? Vec2(0) : helpers.front()->place().size(); }
+Vec2 ZQVSafeArea::GetCanvasSize() {
+    return helpers.empty() ? Vec2(0) : helpers.front()->place().size();
+}
 
 Vec2 ZQVSafeArea::GetSafeAreaSize() {
     for (const ZQVSafeArea* helper : helpers)

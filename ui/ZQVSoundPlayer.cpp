@@ -5,18 +5,17 @@
 #include "ui/ZQVSoundStorage.h"
 
 static const auto silent = engine::Class<ZQAbstractSoundPlayer>("ZQAbstractSoundPlayer").base<ZQVObject>();
-static const auto player =
-    engine::Class<ZQVSoundPlayer>("ZQVSoundPlayer")
-        .base<ZQVObject>()
-        .field("sourceOneShot", &ZQVSoundPlayer::sourceOneShot)
-        .field("sourceLoop", &ZQVSoundPlayer::sourceLoop)
-        .field("m_soundLobbyStoragePrefab", &ZQVSoundPlayer::m_soundLobbyStoragePrefab)
-        .field("m_soundGameBaseStoragePrefab", &ZQVSoundPlayer::m_soundGameBaseStoragePrefab)
-        .field("m_soundCardStoragePrefab", &ZQVSoundPlayer::m_soundCardStoragePrefab)
-        .field("m_soundBilliardsStoragePrefab", &ZQVSoundPlayer::m_soundBilliardsStoragePrefab)
-        .field("m_soundPokerStoragePrefab", &ZQVSoundPlayer::m_soundPokerStoragePrefab)
-        .field("m_soundNardiStoragePrefab", &ZQVSoundPlayer::m_soundNardiStoragePrefab)
-        .field("m_soundDominoStoragePrefab", &ZQVSoundPlayer::m_soundDominoStoragePrefab);
+static const auto player = engine::Class<ZQVSoundPlayer>("ZQVSoundPlayer")
+                               .base<ZQVObject>()
+                               .field("sourceOneShot", &ZQVSoundPlayer::sourceOneShot)
+                               .field("sourceLoop", &ZQVSoundPlayer::sourceLoop)
+                               .field("m_soundLobbyStoragePrefab", &ZQVSoundPlayer::m_soundLobbyStoragePrefab)
+                               .field("m_soundGameBaseStoragePrefab", &ZQVSoundPlayer::m_soundGameBaseStoragePrefab)
+                               .field("m_soundCardStoragePrefab", &ZQVSoundPlayer::m_soundCardStoragePrefab)
+                               .field("m_soundBilliardsStoragePrefab", &ZQVSoundPlayer::m_soundBilliardsStoragePrefab)
+                               .field("m_soundPokerStoragePrefab", &ZQVSoundPlayer::m_soundPokerStoragePrefab)
+                               .field("m_soundNardiStoragePrefab", &ZQVSoundPlayer::m_soundNardiStoragePrefab)
+                               .field("m_soundDominoStoragePrefab", &ZQVSoundPlayer::m_soundDominoStoragePrefab);
 
 /// By kind.
 static constexpr ZQVSoundPlayer::Prefab ZQVSoundPlayer::*prefabs[] = {
@@ -41,9 +40,9 @@ void ZQVSoundPlayer::setProject(const std::string& projectName) {
         poker{Lobby, GameBase, Poker};
     // The first word that the target's name contains decides.
     static const std::pair<const char*, const Kinds*> projects[] = {
-        {"club", &all},      {"zq", &all},       {"cards", &cards},    {"bridge", &cards},  {"bura", &cards},
-        {"debertz", &cards}, {"devatka", &cards}, {"domino", &domino},  {"durak", &cards},   {"joker", &cards},
-        {"nardi", &nardi},   {"poker", &poker},  {"pref", &cards},     {"shahmati", &board}, {"shashki", &board},
+        {"club", &all},      {"zq", &all},        {"cards", &cards},   {"bridge", &cards},   {"bura", &cards},
+        {"debertz", &cards}, {"devatka", &cards}, {"domino", &domino}, {"durak", &cards},    {"joker", &cards},
+        {"nardi", &nardi},   {"poker", &poker},   {"pref", &cards},    {"shahmati", &board}, {"shashki", &board},
         {"slot", &slot},     {"tysacha", &cards}, {"", &all}};
     for (const auto& [word, kinds] : projects) {
         if (projectName.find(word) == std::string::npos) continue;

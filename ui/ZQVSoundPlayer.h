@@ -36,8 +36,7 @@ public:
     engine::Ref<engine::SoundSource> sourceOneShot, sourceLoop;
     using Prefab = engine::Template<ZQ::Common::Sound::ZQVSoundStorage>;
     Prefab m_soundLobbyStoragePrefab, m_soundGameBaseStoragePrefab, m_soundCardStoragePrefab,
-        m_soundBilliardsStoragePrefab, m_soundPokerStoragePrefab, m_soundNardiStoragePrefab,
-        m_soundDominoStoragePrefab;
+        m_soundBilliardsStoragePrefab, m_soundPokerStoragePrefab, m_soundNardiStoragePrefab, m_soundDominoStoragePrefab;
     std::array<engine::Ref<ZQ::Common::Sound::ISoundStorage>, 7> m_soundStorages;  // by kind
     bool m_isOn = true;
 

@@ -15,7 +15,8 @@ struct Fitted : testing::Test {
         machine().height = 2000;
     }
     engine::Object* put(const char* name, const std::string& inside) {
-        return engine::templates::read(fmt::format(R"(<object name="{}"><Canvas/>{}</object>)", name, inside), name)->clone();
+        return engine::templates::read(fmt::format(R"(<object name="{}"><Canvas/>{}</object>)", name, inside), name)
+            ->clone();
     }
     House house;
 };
@@ -45,7 +46,8 @@ TEST_F(Fitted, TheSafeAreaFollowsTheCutOuts) {
 
 TEST_F(Fitted, APopupIsNoLargerThanTheScreen) {
     auto* popup = put("holder", R"(<object name="popup"><NotificationLayout desiredWithd="600" desiredHeight="5000"
-        xMargins="-300" yMargins="-20"/></object>)")->child("popup");
+        xMargins="-300" yMargins="-20"/></object>)")
+                      ->child("popup");
     house.run(0.1);
     EXPECT_EQ(popup->place().size(), Vec2(400, 1960));
     EXPECT_EQ(popup->place().anchored(), Vec2(0, -20));

@@ -19,8 +19,8 @@ struct Sounds : testing::Test {
 TEST_F(Sounds, ATargetHasTheKindsThatItsGamesNeed) {
     // A letter for each kind: lobby, tables, cards, billiards, poker, nardi, dominoes.
     const std::pair<const char*, std::string_view> projects[] = {
-        {"club_slots", "ltcbpnd"}, {"durak_poker", "ltc"}, {"poker", "ltp"},      {"nardi", "ltn"},
-        {"domino", "ltd"},         {"shashki", "lt"},      {"slots", "l"},        {"something else", "ltcbpnd"}};
+        {"club_slots", "ltcbpnd"}, {"durak_poker", "ltc"}, {"poker", "ltp"}, {"nardi", "ltn"},
+        {"domino", "ltd"},         {"shashki", "lt"},      {"slots", "l"},   {"something else", "ltcbpnd"}};
     for (const auto& [project, wanted] : projects) {
         std::string kinds;
         const auto* made = player(project);

@@ -23,13 +23,13 @@ Object::~Object() {
 void Object::attach(Object* parent) {
     parent_ = parent;
     parent->children_.push_back(this);
-    place_.stale();
-    world().layoutChanged(*parent);
+    place_.stale(true);
+    parent->childrenChanged();
 }
 
 void Object::detach() {
     if (!parent_) return;
-    world().layoutChanged(*parent_);
+    parent_->childrenChanged();
     std::erase(parent_->children_, this);
     parent_ = nullptr;
 }
@@ -38,7 +38,16 @@ void Object::setActive(bool active) {
     if (active == active_) return;
     active_ = active;
     updateActivity();
-    if (parent_) world().layoutChanged(*parent_);
+    if (parent_) parent_->childrenChanged();
+}
+
+/// Only what places its children, or sizes itself by them, has to be laid out anew.
+void Object::childrenChanged() {
+    if (!activeInTree_) return;
+    world().moved_ = true;
+    world().visibleChanged();
+    const auto arranges = [](const Component* component) { return component->arranger() != nullptr; };
+    if (std::any_of(components_.begin(), components_.end(), arranges)) world().layoutChanged(*this);
 }
 
 void Object::updateActivity() {
@@ -112,8 +121,7 @@ void Object::setSiblingIndex(int index) {
     if (index == now) return;
     siblings.erase(siblings.begin() + now);
     siblings.insert(siblings.begin() + index, this);
-    world().layoutChanged(*parent_);
-    if (activeInTree_) world().visibleChanged();
+    parent_->childrenChanged();
 }
 
 namespace {

@@ -84,6 +84,7 @@ private:
     ~Object() override;
     void attach(Object* parent);
     void detach();
+    void childrenChanged();
     void updateActivity();
     void collectActivity(std::vector<Component*>& changed);
     void collectComponents(std::vector<Component*>& all) const;

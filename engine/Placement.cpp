@@ -21,7 +21,7 @@ void Placement::setPivot(Vec2 pivot) {
 void Placement::setAnchored(Vec2 position) {
     if (position == anchored_) return;
     anchored_ = position;
-    changed();
+    changed(false);
 }
 
 void Placement::setSizeDelta(Vec2 delta) {
@@ -64,19 +64,19 @@ void Placement::setPosition(Vec3 position) {
     if (anchored == anchored_ && position.z == z_) return;
     anchored_ = anchored;
     z_ = position.z;
-    changed();
+    changed(false);
 }
 
 void Placement::setRotation(Quat rotation) {
     if (rotation == rotation_) return;
     rotation_ = rotation;
-    changed();
+    changed(false);
 }
 
 void Placement::setScale(Vec3 scale) {
     if (scale == scale_) return;
     scale_ = scale;
-    changed();
+    changed(false);
 }
 
 const Mat4& Placement::toWorld() const {
@@ -86,7 +86,7 @@ const Mat4& Placement::toWorld() const {
 
 void Placement::refresh() const {
     if (fresh_) return;
-    fresh_ = true;
+    fresh_ = sizeFresh_ = true;
     const Object* parent = owner_.parent();
     size_ = sizeDelta_;
     if (parent) size_ += parent->place().size() * (anchorMax_ - anchorMin_);
@@ -154,19 +154,22 @@ void Placement::copy(const Placement& other) {
     changed();
 }
 
-void Placement::changed() {
-    stale();
+void Placement::changed(bool resized) {
+    stale(resized);
     if (owner_.activeInTree_) {
         world().moved_ = true;
         world().visibleChanged();
     }
 }
 
-void Placement::stale() {
-    if (!fresh_) return;
+void Placement::stale(bool resized) {
+    if (!fresh_ && !(resized && sizeFresh_)) return;
     fresh_ = false;
-    if (owner_.activeInTree_) owner_.queueSize();
-    for (Object* child : owner_.children_) child->place_.stale();
+    if (resized) {
+        sizeFresh_ = false;
+        if (owner_.activeInTree_) owner_.queueSize();
+    }
+    for (Object* child : owner_.children_) child->place_.stale(resized);
 }
 
 }  // namespace engine

@@ -73,8 +73,8 @@ public:
 private:
     friend class Object;
     friend class World;
-    void changed();
-    void stale();
+    void changed(bool resized = true);
+    void stale(bool resized);
     void refresh() const;
     Vec2 anchorPoint() const;
 
@@ -83,8 +83,9 @@ private:
     float z_ = 0;
     Quat rotation_{1, 0, 0, 0};
     Vec3 scale_{1};
-    // Derived from the above and the parents; a stale one's descendants are all stale.
-    mutable bool fresh_ = false;
+    // Derived from the above and the parents; a stale one's descendants are all stale, and those of one whose size is
+    // stale have stale sizes.
+    mutable bool fresh_ = false, sizeFresh_ = false;
     mutable Vec2 size_{0};
     mutable Mat4 toWorld_{1};
 };

@@ -333,7 +333,7 @@ void Server::onRequest(HttpRequest request) {
         for (const auto& [begin, candidate] : pages_)
             if (request.path.starts_with(begin)) page = &candidate;
         if (page) answer = (*page)(request);
-        else complaints_.push_back("nobody answers " + request.path);
+        else if (fault.kind != "http") complaints_.push_back("nobody answers " + request.path);
     }
     if (fault.kind == "http") answer = {static_cast<int>(fault.value), "text/plain; charset=utf-8", "out of order", {}};
     if (fault.kind == "cut") answer.cutAt = static_cast<std::size_t>(fault.value);

@@ -99,8 +99,8 @@ bool ZQSession::remindQuery(const ZQDataPtr& remind) {
     logMsg("remind password query...");
     const auto data = zqData("data");
     data->attrAdd("email", email);
-    return httpSend(fmt::format("https://{}/passremind.php?RemindPasswd&email={}", s_urlCgi, email), data,
-                    zqCallback(this, &ZQSession::onRemindQuery));
+    return ask(fmt::format("https://{}/passremind.php?RemindPasswd&email={}", s_urlCgi, email), data,
+               &ZQSession::onRemindQuery);
 }
 
 void ZQSession::onRemindQuery(ZQEvent& e) {
@@ -130,8 +130,7 @@ bool ZQSession::secretQuery(const ZQDataPtr& secret) {
     data->attrAdd("user.project", ZQApplication::app()->projectId());
     logMsg(fmt::format("secret key query {}/{}...", *secret->attr("social"), *secret->attr("socid")));
     eventSend("/event/session/secret/try", this);
-    return httpSend(fmt::format("https://{}/auth/index.php", s_urlAuth), data,
-                    zqCallback(this, &ZQSession::onSecretQuery));
+    return ask(fmt::format("https://{}/auth/index.php", s_urlAuth), data, &ZQSession::onSecretQuery);
 }
 
 void ZQSession::onSecretQuery(ZQEvent& e) {

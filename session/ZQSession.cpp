@@ -243,6 +243,8 @@ void ZQSession::onPathEnd(ZQEvent& e) {
     logMsg(m_state->trace(e));
     const std::string name = e.m_info.as<std::string>("");
     if (m_state->pathIsRun(name)) return;
+    // An exchange that nobody waits for any more would end a later session as unanswered.
+    if (const auto http = m_stepHttp; http && std::erase(m_buzyHttp, http)) takeBack(http);
     for (const Path& path : paths())
         if (name == path.name && path.ended) path.ended(*this, e.m_error);
 }

@@ -115,7 +115,7 @@ bool ZQSession::globalQuery() {
     if (isGlobalExpire()) {
         m_globalTime = m_globalError = 0;
         if (!m_state->pathIsRun("ptLogonSession") && !m_globalUrl.empty())
-            return httpSend(globalCurrent(), nullptr, zqCallback(this, &ZQSession::onGlobalQuery), connectTimeout);
+            return ask(globalCurrent(), nullptr, &ZQSession::onGlobalQuery, connectTimeout);
         m_globalTime = ZQCommon::now();
     }
     eventSend("/event/session/global", this);
@@ -192,7 +192,7 @@ bool ZQSession::locatorQuery() {
             client->attrAdd("project", app->projectId());
             client->attrAdd("version", app->version());
             client->attrAdd("interface", ZQLocalizator::language());
-            return httpSend(locatorCurrent(), data, zqCallback(this, &ZQSession::onLocatorQuery), connectTimeout);
+            return ask(locatorCurrent(), data, &ZQSession::onLocatorQuery, connectTimeout);
         }
     }
     return finishLocator(isProxySelect() || proxySelect() >= 0 ? 0 : errorEmergency);

@@ -243,7 +243,9 @@ private:
     void onProxyRecv(ZQEvent& e);
     template <class T>
     std::shared_ptr<T> lend(const ZQCallbackPtr& cb);
-    bool httpSend(const std::string& url, const ZQDataPtr& data, ZQCallbackPtr cb, std::int64_t connectTimeout);
+    /// For a step of the running path; over with it.
+    bool ask(const std::string& url, const ZQDataPtr& data, void (ZQSession::*answered)(ZQEvent&),
+             std::int64_t connectTimeout = 0);
     void onHttpRecv(ZQEvent& e);
     void takeBack(const std::shared_ptr<ZQHttp>& http);
     void takeBack(const std::shared_ptr<ZQHttpPack>& http);
@@ -347,6 +349,7 @@ private:
     std::shared_ptr<ZQStateMachine2> m_state;
     /// Idle exchanges: those of trees at the back, those of texts at the front.
     std::deque<std::shared_ptr<ZQHttp>> m_buzyHttp, m_freeHttp;
+    std::shared_ptr<ZQHttp> m_stepHttp;
     std::deque<std::shared_ptr<ZQHttpPack>> m_buzyProxy, m_freeProxy;
     /// The exchange of the last-account lookup, which runs while the session is closed.
     std::shared_ptr<ZQHttpPack> m_lastPack;

@@ -185,12 +185,14 @@ bool ZQSession::httpSend(const std::string& url, ZQCallbackPtr cb) {
 }
 
 bool ZQSession::httpSend(const std::string& url, const ZQDataPtr& data, ZQCallbackPtr cb) {
-    return httpSend(url, data, std::move(cb), 0);
+    if (url.empty()) return false;
+    return lend<ZQHttpData>(cb)->queryData(url, data, zqCallback(this, &ZQSession::onHttpRecv));
 }
 
-bool ZQSession::httpSend(const std::string& url, const ZQDataPtr& data, ZQCallbackPtr cb, std::int64_t connectTimeout) {
-    if (url.empty()) return false;
-    const auto http = lend<ZQHttpData>(cb);
+bool ZQSession::ask(const std::string& url, const ZQDataPtr& data, void (ZQSession::*answered)(ZQEvent&),
+                    std::int64_t connectTimeout) {
+    const auto http = lend<ZQHttpData>(zqCallback(this, answered));
+    m_stepHttp = http;
     http->m_timeoutConnect = connectTimeout;
     return http->queryData(url, data, zqCallback(this, &ZQSession::onHttpRecv));
 }
@@ -213,6 +215,7 @@ void ZQSession::onHttpRecv(ZQEvent& e) {
 
 void ZQSession::takeBack(const std::shared_ptr<ZQHttp>& http) {
     http->clean();
+    if (m_stepHttp == http) m_stepHttp = nullptr;
     if (m_freeHttp.size() > 31) return;
     std::dynamic_pointer_cast<ZQHttpData>(http) ? m_freeHttp.push_back(http) : m_freeHttp.push_front(http);
 }

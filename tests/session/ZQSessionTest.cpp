@@ -161,6 +161,15 @@ TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
     expectNoComplaints();
 }
 
+TEST_F(ZQSessionTest, IsNotEndedByWhatWasAskedBefore) {
+    house.server().control("silent path=/tools/locator.php times=1");
+    ear.listen({"/event/session/last"});
+    ASSERT_TRUE(session().lastQuick("DEVICE") && house.until([this] { return !ear.heard.empty(); }, 20));
+    ASSERT_TRUE(session().logonGuest() && opens());
+    house.run(60);
+    EXPECT_TRUE(session().isValid());
+}
+
 TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
     ASSERT_TRUE(enroll());
     session().shutdown();

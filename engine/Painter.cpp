@@ -158,16 +158,23 @@ void Painter::begin(const Drawn& drawn) {
             if (size[i] > 0.01f) stretch_[i] = whole[i] / size[i];
         shift_ = wholeLow - low * stretch_;
     }
-    if (drawn.mask != mask_.component) wear(drawn.mask);
+    if (drawn.mask != mask_.component || mask_.own) wear(drawn.mask);
 }
 
 void Painter::wear(const SoftMask* mask) {
-    mask_ = {};
+    if (mask)
+        cutOut(*mask->sprite(), mask->place());
+    else
+        mask_ = {};
     mask_.component = mask;
-    if (!mask) return;
-    const Sprite& sprite = *mask->sprite();
+    mask_.own = false;
+}
+
+void Painter::cutOut(const Sprite& sprite, const Placement& masked) {
+    mask_ = {};
+    mask_.own = true;
     mask_.picture = sprite.texture->handle();
-    const Rect own = mask->place().rect(), part = sprite.fractions();
+    const Rect own = masked.rect(), part = sprite.fractions();
     const float parts[] = {part.x, part.y, part.width, part.height};
     for (std::size_t i = 0; i < 4; ++i) mask_.part[i] = static_cast<std::uint16_t>(std::lround(parts[i] * 65535));
     mask_.sliced = sprite.border != Vec4(0);
@@ -178,7 +185,7 @@ void Painter::wear(const SoftMask* mask) {
     fractions[0][0] = 1 / std::max(own.width, 0.01f);
     fractions[1][1] = -1 / std::max(own.height, 0.01f);
     fractions[3] = Vec4(-own.x * fractions[0][0], -own.top() * fractions[1][1], 0, 1);
-    Mat4 place = mask->place().toWorld();
+    Mat4 place = masked.toWorld();
     if (std::abs(glm::determinant(place)) < 1e-12f) place = Mat4(1);
     mask_.toFractions = fractions * glm::inverse(place);
 }

@@ -32,6 +32,9 @@ public:
     /// Four corners in order around the quad.
     void quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, const Color& color);
 
+    /// What the graphic still draws shows through the alpha of a sprite stretched over its own rectangle.
+    void cutOut(const Sprite& shape, const Placement& place);
+
     /// The same in screen pixels, for who finds the pixels himself.
     void pixels(unsigned picture, const Rect& at, const Rect& fractions, const Color& color);
     const Mat4& toScreen() const { return *toScreen_; }
@@ -60,6 +63,7 @@ private:
     };
     struct Mask {
         const SoftMask* component = nullptr;
+        bool own = false;  // worn by one graphic alone
         unsigned picture = 0;
         Mat4 toFractions{1};
         std::array<std::uint16_t, 4> part{};

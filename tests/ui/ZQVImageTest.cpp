@@ -1,10 +1,14 @@
 #include "ui/ZQVImage.h"
 
+#include <set>
+
 #include "engine/Class.h"
+#include "engine/Painter.h"
 #include "engine/Text.h"
 #include "tests/support/Stage.h"
 #include "ui/ZQVColor.h"
 #include "ui/ZQVGrid.h"
+#include "ui/ZQVMaskedImage.h"
 #include "ui/ZQVSpriteAnim.h"
 
 namespace {
@@ -41,6 +45,21 @@ TEST_F(Views, AnImageWithoutSpriteIsClearAndComesBack) {
     EXPECT_EQ(image->color().a, 0);
     image->setSprite(engine::sprites::find("icons/flag"));
     EXPECT_EQ(image->color().a, alpha);
+}
+
+TEST_F(Views, AMaskedImageIsCutWhereItsShapeHasBorders) {
+    Object* view = put(R"(<object name="m" place="0 0 200 100"><ZQVMaskedImage sprite="theme/ui_theme_color_wine" m_SpriteMask="kit/cell_shape"/></object>
+                          <object name="plain" place="0 300 200 100"><Image sprite="theme/ui_theme_color_wine"/></object>)");
+    const auto edges = [&] {
+        engine::Painter painter;
+        painter.paint(1000, 1000);
+        std::set<int> places;
+        for (const auto& corner : painter.corners()) places.insert(static_cast<int>(std::lround(corner.at.x)));
+        return places;
+    };
+    EXPECT_EQ(edges(), (std::set{400, 432, 568, 600}));
+    view->child("m")->place().setWidth(40);  // the borders shrink together
+    EXPECT_EQ(edges(), (std::set{400, 480, 500, 520, 600}));
 }
 
 TEST_F(Views, AGridPairsItsCaptionsAnewWhenOneGoes) {

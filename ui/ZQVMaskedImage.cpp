@@ -1,0 +1,20 @@
+#include "ui/ZQVMaskedImage.h"
+
+#include "engine/Class.h"
+#include "engine/Painter.h"
+
+static const auto description = engine::Class<ZQVMaskedImage>("ZQVMaskedImage")
+                                    .base<engine::Image>()
+                                    .field("m_SpriteMask", &ZQVMaskedImage::m_SpriteMask);
+
+void ZQVMaskedImage::spriteMask(engine::SpritePtr mask) {
+    m_SpriteMask = std::move(mask);
+    if (m_SpriteMask) changed();
+}
+
+void ZQVMaskedImage::draw(engine::Painter& painter) {
+    if (!shownSprite()) return;
+    if (m_SpriteMask) worn_ = m_SpriteMask;
+    if (worn_) painter.cutOut(*worn_, place());
+    Image::draw(painter);
+}

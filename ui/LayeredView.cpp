@@ -62,7 +62,10 @@ void LayeredView::setIcon(engine::SpritePtr icon, float alpha) {
     m_iconAlpha = alpha;
     if (!m_icon) return;
     m_icon->setSprite(m_iconSprite);
-    if (!m_iconSprite) m_iconAlpha = 0;
+    if (m_iconSprite)
+        m_icon->object().setActive(true);  // templates keep an unused one off, so that it takes no room
+    else
+        m_iconAlpha = 0;
     updateImageColor(m_icon, m_iconAlpha, 1);
 }
 

@@ -31,8 +31,13 @@ engine::SpritePtr iconOf(const ZQVImageBackground* state) {
     return state && state->m_icon ? state->m_icon->overrideSprite() : nullptr;
 }
 
+void showIcon(engine::Image& image, engine::SpritePtr icon) {
+    image.setOverrideSprite(std::move(icon));
+    if (image.shownSprite()) image.object().setActive(true);
+}
+
 void setIconOf(const ZQVImageBackground* state, engine::SpritePtr icon) {
-    if (state && state->m_icon) state->m_icon->setOverrideSprite(std::move(icon));
+    if (state && state->m_icon) showIcon(*state->m_icon, std::move(icon));
 }
 
 void followTheme(engine::Tracked& control, ZQAction onTheme) {

@@ -21,6 +21,8 @@ std::string textOf(const ZQVImageBackground* state);
 void setTextOf(const ZQVImageBackground* state, const std::string& text);
 engine::SpritePtr iconOf(const ZQVImageBackground* state);
 void setIconOf(const ZQVImageBackground* state, engine::SpritePtr icon);
+/// Templates keep an icon that is not used off, so that it takes no room.
+void showIcon(engine::Image& image, engine::SpritePtr icon);
 
 void followTheme(engine::Tracked& control, ZQAction onTheme);
 void leaveTheme(engine::Tracked& control);

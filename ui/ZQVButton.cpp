@@ -2,6 +2,7 @@
 
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
+#include "engine/Image.h"
 
 static const auto description = engine::Class<ZQVButton>("ZQVButton")
                                     .base<engine::Button>()
@@ -49,13 +50,23 @@ void ZQVButton::text(const std::string& text) {
     if (engine::Text* shown = label()) shown->setText(text);
 }
 
+/// What a button without such states has in their place.
+engine::Image* ZQVButton::ownIcon() const {
+    for (const auto& state : states())
+        if (state.view && state.view->m_icon) return nullptr;
+    const engine::Object* icon = object().find("Icon");
+    return icon ? icon->get<engine::Image>() : nullptr;
+}
+
 engine::SpritePtr ZQVButton::icon() const {
+    if (const engine::Image* own = ownIcon()) return own->overrideSprite();
     for (const auto& state : states())
         if (state.view && state.view->m_icon) return iconOf(state.view);
     return nullptr;
 }
 
 void ZQVButton::icon(engine::SpritePtr icon) {
+    if (engine::Image* own = ownIcon()) return showIcon(*own, std::move(icon));
     for (const auto& state : states()) setIconOf(state.view, icon);
 }
 

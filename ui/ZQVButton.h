@@ -47,6 +47,7 @@ protected:
 
 private:
     engine::Text* label() const;
+    engine::Image* ownIcon() const;
     void endClick() {
         m_clickStart = 0;
         m_readyForDoubleTap = false;

@@ -132,8 +132,13 @@ TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
     input().move(-1, {500, 500});
     house.frame();
     EXPECT_EQ(shown(), "Disabled");
-    button->text("Sit down");
-    EXPECT_EQ(button->object().find("Label")->get<engine::Text>()->text(), "Sit down");
+    for (const char* name : {"green", "red"}) {
+        auto* either = clicks->object().child(name)->get<ZQVButton>();
+        either->text("Sit down");
+        either->icon(engine::sprites::find("icons/chair"));
+        EXPECT_EQ(either->object().find("Label")->get<engine::Text>()->text(), "Sit down");
+        EXPECT_EQ(either->icon(), either->object().find("Icon", false)->get<engine::Image>()->shownSprite());
+    }
 
     clicks->object().destroyNow();
     EXPECT_EQ(manager.eventSignCount(ZQApplicationBase::eventThemeChange), 0);

@@ -57,6 +57,7 @@ void Graphic::changed() {
 
 void Graphic::engineEnabled() {
     if (clips > 0 && belowClip(object())) clipped_ = culled_ = true;
+    object().mayBeSeen();
     world().placesChanged();
     changed();
 }

@@ -44,6 +44,7 @@ void Object::setActive(bool active) {
 /// Only what places its children, or sizes itself by them, has to be laid out anew.
 void Object::childrenChanged() {
     if (!activeInTree_) return;
+    mayBeSeen();
     world().moved_ = true;
     world().visibleChanged();
     const auto arranges = [](const Component* component) { return component->arranger() != nullptr; };

@@ -69,6 +69,14 @@ public:
     /// A direct child, by exact name.
     Object* child(std::string_view name) const;
 
+    /// Clipping found nothing of it in view and all of it within its own rectangle: while that stays outside, nobody needs
+    /// to look at what is below. Ends with any change there.
+    bool hidden() const { return hidden_; }
+    void setHidden(bool hidden) { hidden_ = hidden; }
+    void mayBeSeen() {
+        for (Object* object = this; object; object = object->parent_) object->hidden_ = false;
+    }
+
     /// Carried out at the end of the frame; until then the object is whole. Twice is harmless.
     void destroy();
     /// Carried out now; only the memory waits for the end of the frame.
@@ -105,6 +113,7 @@ private:
     Placement place_;
     bool active_ = true;
     bool activeInTree_ = false;
+    bool hidden_ = false;
     bool destroying_ = false;
     bool closed_ = false;
     bool sizeQueued_ = false;

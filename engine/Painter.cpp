@@ -37,8 +37,16 @@ Rect onScreen(const Placement& place, const Rect& r) {
     return {center.x - half.x, center.y - half.y, half.x * 2, half.y * 2};
 }
 
-void collect(const Object& object, Drawn state, std::vector<Drawn>& all) {
+/// A child of a long list, and what of it is drawn.
+struct Row {
+    Object* object;
+    std::size_t first, last;
+};
+constexpr std::size_t longList = 30;
+
+void collect(const Object& object, Drawn state, std::vector<Drawn>& all, std::vector<Row>* rows = nullptr) {
     if (!object.activeInTree()) return;
+    if (object.hidden() && state.clipped && !state.clip.overlaps(onScreen(object.place(), object.place().rect()))) return;
     const std::size_t first = all.size();
     Drawn below = state;
     bool effects = false;
@@ -77,7 +85,23 @@ void collect(const Object& object, Drawn state, std::vector<Drawn>& all) {
     below.alpha = state.alpha;
     below.order = state.order;
     below.onCanvas = state.onCanvas;
-    for (const Object* child : object.children()) collect(*child, below, all);
+    const bool isList = rows && below.clipped && object.children().size() > longList;
+    for (Object* child : object.children()) {
+        const std::size_t before = all.size();
+        collect(*child, below, all, rows);
+        if (isList && all.size() > before) rows->push_back({child, before, all.size()});
+    }
+}
+
+bool isOut(const Drawn& drawn) {
+    return drawn.clip.width <= 0 || drawn.clip.height <= 0 ||
+           !drawn.clip.overlaps(onScreen(drawn.graphic->place(), drawn.graphic->place().rect()));
+}
+
+bool isInside(const Rect& inner, const Rect& outer) {
+    constexpr float rounding = 0.5f;
+    return inner.x > outer.x - rounding && inner.right() < outer.right() + rounding && inner.y > outer.y - rounding &&
+           inner.top() < outer.top() + rounding;
 }
 
 std::uint8_t toByte(float part) {
@@ -104,13 +128,23 @@ std::vector<Drawn> drawOrder() {
 }
 
 void updateClipping() {
-    for (const Drawn& drawn : drawOrder()) {
+    std::vector<Drawn> all;
+    std::vector<Row> rows;
+    collect(world().scene(), {}, all, &rows);
+    for (const Row& row : rows) {
+        const Rect own = onScreen(row.object->place(), row.object->place().rect());
+        row.object->setHidden(std::all_of(all.begin() + static_cast<std::ptrdiff_t>(row.first),
+                                          all.begin() + static_cast<std::ptrdiff_t>(row.last), [&](const Drawn& drawn) {
+                                              const Placement& place = drawn.graphic->place();
+                                              return isOut(drawn) && isInside(onScreen(place, place.rect()), own);
+                                          }));
+    }
+    for (const Drawn& drawn : all) {
         Graphic& graphic = *drawn.graphic;
         if (!graphic.running()) continue;  // a notice before this one has switched it off
         if (drawn.clipped) {
             if (!std::exchange(graphic.clipped_, true)) graphic.culled_ = true;
-            graphic.setCulled(drawn.clip.width <= 0 || drawn.clip.height <= 0 ||
-                              !drawn.clip.overlaps(onScreen(graphic.place(), graphic.place().rect())));
+            graphic.setCulled(isOut(drawn));
         } else if (std::exchange(graphic.clipped_, false)) {
             graphic.setCulled(false);
         }

@@ -157,6 +157,7 @@ void Placement::copy(const Placement& other) {
 void Placement::changed(bool resized) {
     stale(resized);
     if (owner_.activeInTree_) {
+        if (owner_.parent_) owner_.parent_->mayBeSeen();  // itself it is looked at by its place
         world().moved_ = true;
         world().visibleChanged();
     }
@@ -167,6 +168,7 @@ void Placement::stale(bool resized) {
     fresh_ = false;
     if (resized) {
         sizeFresh_ = false;
+        owner_.hidden_ = false;
         if (owner_.activeInTree_) owner_.queueSize();
     }
     for (Object* child : owner_.children_) child->place_.stale(resized);

@@ -1,6 +1,7 @@
 #include "ui/ZQVScrollCell.h"
 
 #include "engine/Class.h"
+#include "engine/Image.h"
 #include "engine/ScrollView.h"
 #include "engine/World.h"
 #include "tests/support/Stage.h"
@@ -62,6 +63,31 @@ TEST_F(LongList, MakesARowWhenItIsFirstSeenAndKeepsOnlyThoseInViewActive) {
     EXPECT_EQ(cell->told, told + 1);
     EXPECT_EQ(active().front(), 77);
     EXPECT_TRUE(first->isVisible());
+}
+
+TEST_F(LongList, FindsWhatComesIntoViewFromARowThatIsNot) {
+    std::string rows;
+    for (int i = 0; i < 100; ++i)
+        rows += R"(<object name="row"><LayoutElement preferred="-1 136"/><object name="mark" place="0 0 50 50"><Image/></object></object>)";
+    Object* view = put(R"(<use template="ScrollView" name="list"><set at="Content">)" + rows + "</set></use>");
+    const auto* scroll = view->find<engine::ScrollView>();
+    Object* mark = scroll->content->children().back()->child("mark");
+    const auto seen = [&] {
+        house.frame();
+        return !mark->get<engine::Image>()->culled();
+    };
+    EXPECT_FALSE(seen());
+    mark->place().setWorldPosition({500, 500, 0});
+    EXPECT_TRUE(seen());
+    scroll->content->place().setAnchored({0, 700});  // with its row it goes on, and out
+    EXPECT_FALSE(seen());
+    mark->place().setAnchored({0, 0});
+    EXPECT_FALSE(seen());
+    mark->place().setSize({100, 40000});
+    EXPECT_TRUE(seen());
+    view->find("list")->get<engine::Clip>()->setEnabled(false);
+    mark->place().setSize({50, 50});
+    EXPECT_TRUE(seen());  // nothing clips it
 }
 
 }  // namespace

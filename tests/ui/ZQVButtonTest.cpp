@@ -18,6 +18,7 @@ public:
     void onSingle() { log += "single "; }
     void onDouble() { log += "double "; }
     void onLong() { log += "long "; }
+    void onBye() { object().destroyNow(); }
     std::string take() { return std::exchange(log, {}); }
     std::string log;
 };
@@ -25,7 +26,8 @@ const auto description = engine::Class<Clicks>("Clicks")
                              .operation("onClick", &Clicks::onClick)
                              .operation("onSingle", &Clicks::onSingle)
                              .operation("onDouble", &Clicks::onDouble)
-                             .operation("onLong", &Clicks::onLong);
+                             .operation("onLong", &Clicks::onLong)
+                             .operation("onBye", &Clicks::onBye);
 
 struct Buttons : Stage {
     Buttons() { manager.create(); }
@@ -39,7 +41,7 @@ struct Buttons : Stage {
             house.frame();
         }
         house.run(0.4);
-        return clicks->take();
+        return clicks ? clicks->take() : std::string();
     }
     void show(const std::string& control) {
         Object* view = put("<Clicks/>" + control);
@@ -47,7 +49,7 @@ struct Buttons : Stage {
     }
 
     ZQEventManager manager;
-    Clicks* clicks = nullptr;
+    engine::Ref<Clicks> clicks;
 };
 
 TEST_F(Buttons, TellSingleDoubleAndLongPressesApart) {
@@ -142,6 +144,33 @@ TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
 
     clicks->object().destroyNow();
     EXPECT_EQ(manager.eventSignCount(ZQApplicationBase::eventThemeChange), 0);
+}
+
+TEST_F(Buttons, WhoeverHearsOfAControlMayDestroyIt) {
+    const std::string page = R"(<set at="Content"><object name="a"><Image/></object><object name="b"><Image/></object></set>)";
+    std::string rows = R"(<set at="Content">)";
+    for (int i = 0; i < 9; ++i) rows += R"(<object name="r"><LayoutElement preferred="-1 136"/></object>)";
+    rows += "</set>";
+    const std::string green = "<use template=\"GreenButton\" name=\"c\" ", end = "=\"onBye\"/>";
+    for (const std::string& control :
+         {green + "singleClick" + end, green + "doubleClick" + end, green + "longPress" + end, green + "click" + end,
+          "<object name=\"c\"><Image/><ZQVButtonDoubleClick doubleClick" + end + "</object>",
+          "<object name=\"c\"><Image/><ZQVButtonLongShort longPress" + end + "</object>",
+          "<object name=\"c\"><Image/><ZQShortLongPress onLongPress" + end + "</object>",
+          "<use template=\"Toggle\" name=\"c\" place=\"-224 0 600 120\" onBoolValueChanged" + end,
+          "<use template=\"Switch\" name=\"c\" place=\"-224 0 600 120\" onBoolValueChanged" + end,
+          "<use template=\"Tab\" name=\"c\" change" + end,
+          "<use template=\"Picker\" name=\"c\"><set Picker.onItemChanged=\"onBye\"/>" + rows + "</use>",
+          "<use template=\"Picker\" name=\"c\"><set Picker.onItemStop=\"onBye\"/>" + rows + "</use>",
+          "<use template=\"Pager\" name=\"c\"><set ZQVPager.onPageChanged=\"onBye\"/>" + page + "</use>"}) {
+        show(control);
+        const engine::Ref<Object> view = &clicks->object();
+        press({0.05, 0.05, 1.1});
+        if (view) swipe({500, 500}, {-300, 300}, 4);
+        house.run(5);
+        EXPECT_FALSE(view) << control;
+        if (view) view->destroyNow();
+    }
 }
 
 }  // namespace

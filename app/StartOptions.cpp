@@ -51,7 +51,7 @@ const Option options[] = {
          engine::machine().height = static_cast<int>(height);
          return true;
      }},
-    {"--dpi", "N", "its pixels to an inch",
+    {"--dpi", "N", "its pixels to an inch: they tell a phone from a pad",
      [](const std::string& value) { return number(value, engine::machine().dpi); }},
     {"--safe-area", "X,Y,W,H", "the part of it without cut-outs, from the lower left",
      [](const std::string& value) {

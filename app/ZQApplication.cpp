@@ -36,19 +36,18 @@ constexpr const char* eventGameCenter = "/event/gamecenter/auth";
 /// The steps of opening and closing. Each begins its service, which answers with an event, or is done at once.
 struct ZQApplication::Step {
     const char* condition;
-    const char* handler;
     void (ZQApplication::*begin)();
 };
 
 const ZQApplication::Step ZQApplication::steps[] = {
-    {"ctInitAssetStorage", "onEventInitAssetStorage", &ZQApplication::initAssetStorage},
-    {"ctInitLocalizator", "onEventInitLocalizator", &ZQApplication::initLocalizator},
-    {"ctInitWebBridge", "onEventInitWebBridge", nullptr},
-    {"ctInitGameCenter", "onEventInitGameCenter", &ZQApplication::initGameCenterStep},
-    {"ctInitGooglePlay", "onEventInitGooglePlay", nullptr},
-    {"ctInitSocial", "onEventInitSocial", nullptr},
-    {"ctInitTracker", "onEventInitTracker", nullptr},
-    {"ctShutdown", "onEventShutdown", nullptr},
+    {"ctInitAssetStorage", &ZQApplication::initAssetStorage},
+    {"ctInitLocalizator", &ZQApplication::initLocalizator},
+    {"ctInitWebBridge", nullptr},
+    {"ctInitGameCenter", &ZQApplication::initGameCenterStep},
+    {"ctInitGooglePlay", nullptr},
+    {"ctInitSocial", nullptr},
+    {"ctInitTracker", nullptr},
+    {"ctShutdown", nullptr},
 };
 
 ZQApplication::ZQApplication() {
@@ -72,12 +71,7 @@ ZQApplication* ZQApplication::appCreate(const std::string& targetName) {
         report("constructed ok - alredy constructed");
         return nullptr;
     }
-    const std::string className = ZQConfig::application(targetName);
-    ZQApplication* made = make(className);
-    if (!made)
-        report(fmt::format("constructing failed - app type undefined for target '{}', full name '{}'", targetName,
-                           className));
-    return made;
+    return make(ZQConfig::application(targetName));
 }
 
 void ZQApplication::appDestroy() {
@@ -87,7 +81,7 @@ void ZQApplication::appDestroy() {
         return;
     }
     ZQApplication* app = s_application;
-    app->stop();
+    if (app->isCreate()) app->stop();
     app->destroy();
     delete app;
     s_application = nullptr;
@@ -103,7 +97,7 @@ bool ZQApplication::onCreate() {
         service = std::make_shared<typename std::decay_t<decltype(service)>::element_type>();
         return service->create();
     };
-    if (s_application != this || s_root.get() != ZQVRoot::current()) return failed("application alredy created");
+    if (s_application != this || !s_root || s_root.get() != ZQVRoot::current()) return failed("application alredy created");
     if (!make(m_manager)) return failed("create event manager failed");
     initMachine();
     if (!make(m_updator)) return failed("create app updator failed");
@@ -127,40 +121,28 @@ void ZQApplication::initMachine() {
     m_state->defaultTimeout(25000);
     m_state->stateDefault("stClose");
     m_state->stateNew("stOpen");
-    for (const Step& step : steps) {
-        m_state->conditionNew(step.condition, "");
-        eventSign(m_state->conditionEvent(step.condition), &ZQApplication::onEventStep);
-    }
-    m_state->pathNew("ptClose", "ctShutdown+1:5000", "", "", 15000);
+    for (const Step& step : steps) m_state->conditionNew(step.condition, this, &ZQApplication::onEventStep);
+    m_state->pathNew("ptClose", "ctShutdown+1:5000", this, &ZQApplication::onEventCloseBegin, this,
+                     &ZQApplication::onEventCloseEnd, 15000);
     m_state->pathNew(
         "ptOpen",
         "ctInitAssetStorage+1:15000;ctInitLocalizator+1:15000;ctInitWebBridge+1:15000;ctInitGameCenter+1:15000;"
         "ctInitGooglePlay+1:15000;ctInitSocial+1:15000;ctInitTracker+1:15000",
-        "", "", 35000);
+        this, &ZQApplication::onEventOpenBegin, this, &ZQApplication::onEventOpenEnd, 35000);
     m_state->pathAdd("ptClose", "stOpen", "stClose");
     m_state->pathAdd("ptOpen", "stClose", "stOpen");
-    eventSign(m_state->pathEventBegin("ptOpen"), &ZQApplication::onEventOpenBegin);
-    eventSign(m_state->pathEventEnd("ptOpen"), &ZQApplication::onEventOpenEnd);
-    eventSign(m_state->pathEventBegin("ptClose"), &ZQApplication::onEventCloseBegin);
-    eventSign(m_state->pathEventEnd("ptClose"), &ZQApplication::onEventCloseEnd);
-}
-
-std::string ZQApplication::machineLine(const char* handler, const ZQEvent& e) const {
-    return fmt::format("{} STATEMACHINE({})--({})--({})-> {}", handler, m_state->stateCurrent().value_or(""),
-                       m_state->pathCurrent().value_or(""), m_state->stateNext().value_or(""), e.m_name);
 }
 
 void ZQApplication::onEventStep(ZQEvent& e) {
-    for (const Step& step : steps) {
-        if (m_state->conditionEvent(step.condition) != e.m_name) continue;
-        logMsg(machineLine(step.handler, e));
-        if (!m_state->conditionIsRun(step.condition) || !m_state->conditionWork(step.condition)) return;
-        if (step.begin)
-            (this->*step.begin)();
-        else
-            m_state->conditionDone(step.condition);
-        return;
-    }
+    const std::string condition = e.m_info.as<std::string>("");
+    logMsg(fmt::format("onEvent{} {}", condition.substr(2), m_state->trace(e)));
+    if (!m_state->conditionWork(condition)) return;
+    const auto* step =
+        std::find_if(std::begin(steps), std::end(steps), [&](const Step& s) { return condition == s.condition; });
+    if (step->begin)
+        (this->*step->begin)();
+    else
+        m_state->conditionDone(condition);
 }
 
 void ZQApplication::initAssetStorage() {
@@ -168,6 +150,7 @@ void ZQApplication::initAssetStorage() {
 }
 
 void ZQApplication::initLocalizator() {
+    m_localizator->m_dlc = m_assets->isDlc();
     m_localizator->init();
 }
 
@@ -204,12 +187,12 @@ void ZQApplication::finishStep(const char* condition, const ZQEvent& e) {
 }
 
 void ZQApplication::onEventOpenBegin(ZQEvent& e) {
-    logMsg(machineLine("onEventOpenBegin", e));
+    logMsg("onEventOpenBegin " + m_state->trace(e));
     if (m_state->pathIsRun("ptOpen")) eventSend(eventOpenTry, this);
 }
 
 void ZQApplication::onEventOpenEnd(ZQEvent& e) {
-    std::string line = machineLine("onEventOpenEnd", e) + " ";
+    std::string line = "onEventOpenEnd " + m_state->trace(e) + " ";
     if (const auto condition = m_state->historyConditionFailed()) line += *condition + " - failed, ";
     if (const auto error = m_state->historyConditionError()) line += fmt::format("{} - error, ", error);
     if (const auto condition = m_state->historyConditionTimeout()) line += *condition + " - timeout ";
@@ -221,12 +204,12 @@ void ZQApplication::onEventOpenEnd(ZQEvent& e) {
 }
 
 void ZQApplication::onEventCloseBegin(ZQEvent& e) {
-    logMsg(machineLine("onEventCloseBegin", e));
+    logMsg("onEventCloseBegin " + m_state->trace(e));
     if (m_state->pathIsRun("ptClose")) eventSend(eventCloseTry);
 }
 
 void ZQApplication::onEventCloseEnd(ZQEvent& e) {
-    logMsg(machineLine("onEventCloseEnd", e));
+    logMsg("onEventCloseEnd " + m_state->trace(e));
     if (!m_state->pathIsRun("ptClose") && e.isError()) eventSend(eventClose, {}, e.m_error);
 }
 

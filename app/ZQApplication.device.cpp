@@ -102,7 +102,7 @@ bool ZQApplication::isTest() const {
 }
 
 std::string ZQApplication::companyPrefix() const {
-    return m_projectId == "46" || m_projectId == "47" ? "house.club" : "house.games";
+    return m_projectId == "46" ? "house.boards" : m_projectId == "47" ? "house.nardi" : "house.games";
 }
 std::string ZQApplication::targetName() const {
     return s_root ? s_root->m_targetName : "";

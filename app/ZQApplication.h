@@ -218,7 +218,7 @@ public:
     std::shared_ptr<ZQImage> m_lastImage;
 
 protected:
-    /// Makes an object of a registered application class, by its full name.
+    /// Makes the object of an application class, by its full name.
     static ZQApplication* make(const std::string& className);
 
     std::shared_ptr<ZQStateMachine2> m_state;
@@ -236,7 +236,6 @@ private:
     struct Step;
     static const Step steps[];
     void initMachine();
-    std::string machineLine(const char* handler, const ZQEvent& e) const;
     void onEventStep(ZQEvent& e);
     void finishStep(const char* condition, const ZQEvent& e);
     void initAssetStorage();

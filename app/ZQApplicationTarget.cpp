@@ -1,14 +1,7 @@
-#include <algorithm>
-#include <array>
-
 #include "app/ZQApplicationBase.h"
 
 namespace ZQ::Modules {
 namespace {
-
-constexpr std::string_view names[] = {"Bura",     "Club",    "Debertz", "Devatka", "Domino", "Durak",
-                                      "Joker",    "Nardi",   "Poker",   "Pool",    "Pref",   "Pyramid",
-                                      "Shahmati", "Shashki", "Slots",   "Snooker", "Test",   "Tysacha"};
 
 /// The application object of one build target. They differ by name only, and say in the log what they are at.
 class ZQApplicationTarget : public ZQApplicationBase {
@@ -49,12 +42,7 @@ private:
 namespace ZQ::Common {
 
 ZQApplication* ZQApplication::make(const std::string& className) {
-    constexpr std::string_view prefix = "ZQ.Modules.ZQApplication";
-    if (!className.starts_with(prefix)) return nullptr;
-    const std::string_view target = std::string_view(className).substr(prefix.size());
-    if (std::find(std::begin(Modules::names), std::end(Modules::names), target) == std::end(Modules::names))
-        return nullptr;
-    return new Modules::ZQApplicationTarget(fmt::format("ZQApplication{}", target));
+    return new Modules::ZQApplicationTarget(className.substr(className.rfind('.') + 1));
 }
 
 }  // namespace ZQ::Common

@@ -80,25 +80,6 @@ std::string ZQConfig::iconNameByTarget(std::string_view name) {
     return std::string(target(name).iconName);
 }
 
-ZQConfig::Size ZQConfig::phonePortByTarget(std::string_view) {
-    return {1152, 2048, 1};
-}
-ZQConfig::Size ZQConfig::padPortByTarget(std::string_view) {
-    return {1152, 2048, 1};
-}
-ZQConfig::Size ZQConfig::pcPortByTarget(std::string_view) {
-    return {1152, 2048, 1};
-}
-ZQConfig::Size ZQConfig::phoneLandByTarget(std::string_view) {
-    return {2048, 1152, 0};
-}
-ZQConfig::Size ZQConfig::padLandByTarget(std::string_view) {
-    return {2048, 1152, 0};
-}
-ZQConfig::Size ZQConfig::pcLandByTarget(std::string_view) {
-    return {2048, 1152, 0};
-}
-
 bool ZQConfig::projectIsAnd(int pid) {
     return within(pid, {{12, 12},
                         {47, 47},

@@ -14,6 +14,7 @@ public:
     struct Size {
         float width, height, match;
     };
+    static constexpr Size portrait{1152, 2048, 1}, landscape{2048, 1152, 0};
 
     static std::string application(std::string_view name);
     static std::string startScene(std::string_view name);
@@ -25,12 +26,12 @@ public:
     static std::string displayNameByTarget(std::string_view name);
     static std::string iconNameByTarget(std::string_view name);
     /// The canvas' reference size and its weight between width (0) and height (1).
-    static Size phonePortByTarget(std::string_view name);
-    static Size phoneLandByTarget(std::string_view name);
-    static Size padPortByTarget(std::string_view name);
-    static Size padLandByTarget(std::string_view name);
-    static Size pcPortByTarget(std::string_view name);
-    static Size pcLandByTarget(std::string_view name);
+    static Size phonePortByTarget(std::string_view name) { return portrait; }
+    static Size phoneLandByTarget(std::string_view name) { return landscape; }
+    static Size padPortByTarget(std::string_view name) { return portrait; }
+    static Size padLandByTarget(std::string_view name) { return landscape; }
+    static Size pcPortByTarget(std::string_view name) { return portrait; }
+    static Size pcLandByTarget(std::string_view name) { return landscape; }
 
     static bool projectIsAnd(int pid);
     static bool projectIsFb(int pid);

@@ -37,13 +37,6 @@ void log(const std::string& text) {
 
 constexpr const char* typeNames[] = {"ZQTTypeUnknown", "ZQTTypePhone", "ZQTTypePad", "ZQTTypePc"};
 
-/// Phone or pad by the diagonal in inches; a screen that does not tell its density is a phone's.
-ZQVRoot::ZQTType byDiagonal(const engine::Machine& machine) {
-    const auto w = static_cast<float>(machine.width), h = static_cast<float>(machine.height);
-    return machine.dpi > 0 && std::sqrt(w * w + h * h) / machine.dpi >= 6.9f ? ZQVRoot::ZQTTypePad
-                                                                             : ZQVRoot::ZQTTypePhone;
-}
-
 }  // namespace
 
 float ZQVRoot::dpi() const {
@@ -58,6 +51,7 @@ int ZQVRoot::height() const {
 
 void ZQVRoot::engineAwake() {
     engine::world().setFrameRate(-1);
+    engine::loop().pauseChanged.connect(this, &ZQVRoot::paused);
 }
 
 void ZQVRoot::engineUpdate() {
@@ -85,7 +79,7 @@ void ZQVRoot::engineDestroyed() {
 
 void ZQVRoot::paused(bool pause) {
     auto* app = ZQApplication::app();
-    if (!app) return;
+    if (!app || !app->isCreate()) return;
     if (pause)
         app->sleep();
     else
@@ -105,9 +99,10 @@ void ZQVRoot::start() {
     m_orientation = ZQTOrientationUniversal;
     engine::input().multiTouch = false;
     startPixelDragThreshold = engine::input().dragThreshold;
-    const auto& machine = engine::machine();
-    m_type = machine.kind == engine::Machine::Kind::Phone ? byDiagonal(machine) : ZQTTypePad;
-    measure();
+    m_type = measureType();
+    measureShape();
+    const auto w = static_cast<float>(width()), h = static_cast<float>(height());
+    m_orientation = h / w > w / h ? ZQTOrientationPortrait : ZQTOrientationLandscape;
     sizeCanvas();
     log("start ok");
 
@@ -125,13 +120,20 @@ void ZQVRoot::start() {
     app->setSounds(m_sounds);
 }
 
-void ZQVRoot::measure() {
+/// By the diagonal in inches. A phone need not tell its density, and a desktop, which is a pad, does only when it was
+/// started as something else.
+ZQVRoot::ZQTType ZQVRoot::measureType() const {
+    if (dpi() <= 0) return engine::machine().kind == engine::Machine::Kind::Phone ? ZQTTypePhone : ZQTTypePad;
+    const auto w = static_cast<float>(width()), h = static_cast<float>(height());
+    return std::sqrt(w * w + h * h) / dpi() >= 6.9f ? ZQTTypePad : ZQTTypePhone;
+}
+
+void ZQVRoot::measureShape() {
     const auto w = static_cast<float>(width()), h = static_cast<float>(height());
     if (h / w > 1.5f)
         m_screen = ZQTScreenLong;
     else if (w / h > 1.5f)
         m_screen = ZQTScreenWide;
-    m_orientation = h / w > w / h ? ZQTOrientationPortrait : ZQTOrientationLandscape;
 }
 
 void ZQVRoot::sizeCanvas() {
@@ -166,12 +168,11 @@ void ZQVRoot::sizeCanvas() {
 
 engine::Routine ZQVRoot::rotate() {
     log("rotate...");
-    const bool phone = engine::machine().kind == engine::Machine::Kind::Phone;
     switch (m_rotationLayout) {
         case 0:
             if (isPortrait()) {
                 m_orientation = ZQTOrientationLandscape;
-            } else if (isPad() || (phone && byDiagonal(engine::machine()) == ZQTTypePhone)) {
+            } else if (isPad() || measureType() == ZQTTypePhone) {
                 m_type = ZQTTypePhone;
                 m_orientation = ZQTOrientationPortrait;
             } else {
@@ -195,16 +196,12 @@ engine::Routine ZQVRoot::rotate() {
     }
     engine::Screen::turn(isLandscape());
     co_await engine::endOfFrame();
-    const auto w = static_cast<float>(width()), h = static_cast<float>(height());
-    if (h / w > 1.5f)
-        m_screen = ZQTScreenLong;
-    else if (w / h > 1.5f)
-        m_screen = ZQTScreenWide;
+    measureShape();
     sizeCanvas();
     log("rotate ok");
     engine::logInfo("m_type={}", typeNames[m_type]);
     // The root drives the application from its own update: here, at the end of a frame, it is not inside of it.
-    if (auto* app = ZQApplication::app()) {
+    if (auto* app = ZQApplication::app(); app && app->isCreate()) {
         app->stop();
         app->start(1);
     }

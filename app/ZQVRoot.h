@@ -93,7 +93,8 @@ protected:
     void engineDestroyed() override;
 
 private:
-    void measure();
+    ZQTType measureType() const;
+    void measureShape();
     void sizeCanvas();
     static inline engine::Ref<ZQVRoot> m_current;
 };

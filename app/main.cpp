@@ -4,6 +4,7 @@
 
 #include "app/StartOptions.h"
 #include "app/ZQVRoot.h"
+#include "core/ZQCommon.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
@@ -28,6 +29,12 @@ std::unique_ptr<engine::Steps> readSteps() {
     return std::make_unique<engine::Steps>(text.str(), options.script, options.server);
 }
 
+/// The engine's lines belong into support reports, too. Whoever starts the client in a terminal sees what went wrong.
+void log(const std::string& line, bool error) {
+    ZQCommon::log("engine", line, error ? "red" : "");
+    if (error && !ZQCommon::m_logConsole) std::fprintf(stderr, "%s\n", line.c_str());
+}
+
 void showFirstScene() {
     const char* name = startOptions().gallery ? "Gallery" : "Canvas";
     engine::Object* first = engine::templates::find(name);
@@ -49,6 +56,7 @@ void showFirstScene() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    engine::setLog(log);
     if (const auto status = readStartOptions(argc, argv)) return *status;
     const engine::Machine& machine = engine::machine();
     if (machine.headless) engine::credentials::keepInMemory();

@@ -10,6 +10,10 @@
 
 #include "engine/Value.h"
 
+namespace engine {
+struct Color;
+}
+
 namespace ZQ::Common {
 
 /// What everybody needs: the clock, the log, codecs, numbers, texts and names.
@@ -34,6 +38,9 @@ public:
     static void logAdd(std::string_view name, std::string_view data, std::string_view color);
     static void logFlush();
     static std::string logHistory(std::int32_t maxCount = 0, std::int32_t maxSize = 0);
+    // Marks for a debugger; they do nothing.
+    static void debugMsg(std::string_view color, std::string_view text = {}) {}
+    static void debugMsg(const engine::Color& color, std::string_view text = {}) {}
 
     static inline std::int32_t m_logMax = 800;
     static inline bool m_logConsole = false, m_logScreen = false;

@@ -17,6 +17,10 @@
 extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0";
 }
+/// The desktop's message bus keeps what it has until the end.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libdbus-1";
+}
 #endif
 
 namespace engine {

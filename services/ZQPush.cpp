@@ -19,7 +19,7 @@ void ZQPush::start() {
 
 void ZQPush::onChecked(int status, const std::string& what) {
     dependencyStatus = status;
-    if (status != 0) return engine::logError("push messages stay off: {}", what);
+    if (status != 0) return engine::logInfo("push messages stay off: {}", what);
     PushMessaging& service = PushMessaging::get();
     service.messageReceived.connect(this, &ZQPush::OnMessageReceived);
     service.tokenReceived.connect(this, &ZQPush::OnTokenReceived);

@@ -3,7 +3,10 @@
 #include "app/ZQApplicationBase.h"
 #include "app/ZQConfig.h"
 #include "app/ZQVRoot.h"
+#include "core/ZQEventManager.h"
+#include "core/ZQLocalizator.h"
 #include "engine/Input.h"
+#include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
@@ -33,15 +36,29 @@ TEST_F(Shell, OpensItsServicesAndEndsCleanly) {
     EXPECT_EQ(app->scale(), 1);
     EXPECT_GE(app->unique().size(), 41u);
     EXPECT_EQ(app->readString("device/code"), app->code());
-    root->paused(true);
+    engine::loop().pause(true);
     EXPECT_FALSE(app->isActive());
     house.run(60);
-    root->paused(false);
+    engine::loop().pause(false);
     EXPECT_TRUE(app->isActive() && app->isOpen());
     root->onDestroyTouch();
     ZQVRoot::m_touchToStart = true;
     house.run(0.1);
     EXPECT_FALSE(ZQApplication::app());
+}
+
+TEST_F(Shell, AServiceThatCannotBeMadeEndsTheStartOnly) {
+    ZQLocalizator first;  // there can be no second one
+    ZQVRoot* root = begin(1080, 2340, 400);
+    house.run(0.1);
+    ASSERT_TRUE(ZQApplication::app());
+    EXPECT_FALSE(ZQApplication::app()->isCreate());
+    engine::loop().pause(true);
+    engine::loop().pause(false);
+    root->object().destroy();
+    house.run(0.1);
+    EXPECT_FALSE(ZQApplication::app());
+    EXPECT_FALSE(ZQEventManager::manager());
 }
 
 TEST_F(Shell, MeasuresPhonesPadsAndTheirSizes) {

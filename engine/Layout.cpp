@@ -22,6 +22,7 @@ const Class<LineLayout> line = Class<LineLayout>("engine::LineLayout")
                                    .field("expandHeight", &LineLayout::expandHeight);
 const Class<RowLayout> row = Class<RowLayout>("engine::RowLayout").base<LineLayout>();
 const Class<ColumnLayout> column = Class<ColumnLayout>("engine::ColumnLayout").base<LineLayout>();
+const Class<FoldLayout> fold = Class<FoldLayout>("engine::FoldLayout").base<LineLayout>();
 const Class<GridLayout> grid = Class<GridLayout>("engine::GridLayout")
                                    .base<LayoutGroup>()
                                    .field("cellSize", &GridLayout::cellSize)
@@ -156,6 +157,11 @@ void LineLayout::arrange(int axis) {
         put(*child, axis, position + (room - own) * at, own);
         position += room + spacing;
     }
+}
+
+void FoldLayout::arrange(int axis) {
+    along_ = place().width() > place().height() ? 0 : 1;
+    LineLayout::arrange(axis);
 }
 
 int GridLayout::columnsFor(float width, int count) const {

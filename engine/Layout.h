@@ -85,8 +85,6 @@ public:
 
 protected:
     explicit LineLayout(int along) : along_(along) {}
-
-private:
     int along_;
 };
 class RowLayout : public LineLayout {
@@ -96,6 +94,12 @@ public:
 class ColumnLayout : public LineLayout {
 public:
     ColumnLayout() : LineLayout(1) {}
+};
+/// A row where there is more width than height, else a column: screens that serve phones and pads from one template.
+class FoldLayout : public LineLayout {
+public:
+    FoldLayout() : LineLayout(1) {}
+    void arrange(int axis) override;
 };
 
 /// Cells of one size, line by line from the upper left; 0 columns: as many as fit.

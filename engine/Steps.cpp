@@ -122,6 +122,7 @@ Steps::Steps(std::string_view text, std::string source, std::string server)
 Steps::~Steps() = default;
 
 void Steps::read(int line, std::string_view text) {
+    if (text.starts_with('#')) return;
     std::vector<std::string> words;
     for (std::size_t i = 0; i < text.size();) {
         if (text[i] == ' ' || text[i] == '\t') {

@@ -53,6 +53,7 @@ public:
 
     Object* read(const pugi::xml_node& node) {
         Object* root = object(node, world().templates());
+        extends_ = std::string_view(node.name()) == "use";
         if (root->name() != name_.substr(name_.find(':') + 1)) problem("the root object is called '{}'", root->name());
         for (const auto& set : sets_) set.component ? field(*set.component, set.name, set.value) : void();
         bindByName(*root);
@@ -221,8 +222,12 @@ private:
         for (Component* component : object.components())
             component->classInfo().eachField([&](const FieldInfo& field) {
                 if (set_.contains({component, &field}) || !field.unbound(*component)) return;
-                bindNearest(*component, field, own_.contains(component) ? object.children() : ownChildren(object));
+                const bool own = own_.contains(component);
+                if (bindNearest(*component, field, own ? object.children() : ownChildren(object), false)) return;
+                // A template that is another one with a class of its own means that one's parts.
+                if (own && extends_) bindNearest(*component, field, object.children(), true);
             });
+        extends_ = false;
         for (Object* child : ownChildren(object)) bindByName(*child);
     }
 
@@ -234,19 +239,20 @@ private:
         return own;
     }
 
-    void bindNearest(Component& component, const FieldInfo& field, std::vector<Object*> level) {
+    bool bindNearest(Component& component, const FieldInfo& field, std::vector<Object*> level, bool intoUsed) {
         std::string_view name = field.name;
         if (name.starts_with("m_")) name.remove_prefix(2);
         const std::string wanted = lowerCase(name);
         while (!level.empty()) {
             std::vector<Object*> next;
             for (Object* object : level) {
-                if (lowerCase(object->name()) == wanted && field.bind(component, object)) return;
-                const auto below = ownChildren(*object);
+                if (lowerCase(object->name()) == wanted && field.bind(component, object)) return true;
+                const auto below = intoUsed ? object->children() : ownChildren(*object);
                 next.insert(next.end(), below.begin(), below.end());
             }
             level = std::move(next);
         }
+        return false;
     }
 
     struct Hash {
@@ -256,6 +262,7 @@ private:
     };
 
     std::string name_;
+    bool extends_ = false;  // the root, which is bound first, is another template
     std::vector<Set> sets_;
     std::multimap<const Object*, Object*> added_;
     std::unordered_set<const Component*> own_;

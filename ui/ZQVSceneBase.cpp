@@ -12,7 +12,9 @@ namespace ZQ::Modules::Navigator {
 
 static const auto layout =
     engine::Class<ZQVSceneLayout>("ZQ::Modules::Navigator::ZQVSceneLayout").field("layout", &ZQVSceneLayout::m_layout);
-static const auto scene = engine::Class<ZQVSceneBase>("ZQ::Modules::Navigator::ZQVSceneBase").base<ZQVObject>();
+static const auto scene = engine::Class<ZQVSceneBase>("ZQ::Modules::Navigator::ZQVSceneBase")
+                              .base<ZQVObject>()
+                              .operation("backButtonPress", &ZQVSceneBase::backButtonPress);
 
 bool ZQVSceneBase::isScene(const ZQVObject* prefab) {
     const auto* kind = prefab && prefab->get<ZQVSceneBase>() ? prefab->get<ZQVSceneLayout>() : nullptr;

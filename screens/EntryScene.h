@@ -1,0 +1,26 @@
+#pragma once
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class Text;
+}
+
+/// Base of the scenes before the lobby: back as long as there is a way back, help and rules. They only start the session;
+/// the navigator leads on from what becomes of it.
+class EntryScene : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void onNavbarInfoButtonPress() override { onInfoButtonPress(); }
+    void onToolbarInfoButtonPress() override { onInfoButtonPress(); }
+    void onInfoButtonPress();
+    void onRulesButtonPress();
+
+protected:
+    /// Nobody leaves while the session works; the next opening gives the button back.
+    void stayWhile(bool started) {
+        if (started) disableBackButton();
+    }
+    void offerBack();
+    void writeVersion(engine::Text* label) const;
+};

@@ -1,0 +1,17 @@
+#pragma once
+#include <initializer_list>
+#include <string_view>
+
+#include "engine/Text.h"
+
+/// A label and the key of what it says.
+struct LabelText {
+    const engine::Ref<engine::Text>& label;
+    std::string_view key;
+};
+
+/// Labels that a template left out are skipped.
+void write(std::initializer_list<LabelText> texts);
+
+/// Shows or hides the button that a label stands on.
+void showButton(const engine::Text* label, bool show);

@@ -1,0 +1,66 @@
+#pragma once
+#include <string>
+
+#include "app/ZQApplication.h"
+#include "core/Utf16.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/TextInput.h"
+#include "screens/Labels.h"
+#include "session/ZQSession.h"
+
+/// Login and password, as a scene or as a modal. The password goes to the session and nowhere else.
+template <class Base>
+class LogonForm : public Base {
+public:
+    /// Both are there; the button follows it.
+    bool ValidateLoginPassword() {
+        const bool valid = !login->text().empty() && !password->text().empty();
+        logonButton->setInteractable(valid);
+        return valid;
+    }
+    void onLoginValueChange(const std::string&) { ValidateLoginPassword(); }
+    void onPasswordValueChange(const std::string&) { ValidateLoginPassword(); }
+    virtual void onLoginEndEdit(const std::string&) {}
+    void onPasswordEndEdit(const std::string&) {
+        if (ValidateLoginPassword()) onLogonButtonPress();
+    }
+    virtual void onLogonButtonPress() = 0;
+
+    engine::Ref<engine::TextInput> login, password;
+    engine::Ref<engine::Text> loginPlaceHolder, passwordPlaceHolder, logonButtonLabel, remindButtonLabel,
+        infoButtonLabel;
+    engine::Ref<engine::Button> logonButton;
+
+protected:
+    void writeForm() {
+        write({{loginPlaceHolder, "enter.login_login"},
+               {passwordPlaceHolder, "enter.login_pass"},
+               {logonButtonLabel, "enter.login_logon"},
+               {remindButtonLabel, "enter.login_remind"},
+               {infoButtonLabel, "enter.information"}});
+        logonButton->setInteractable(false);
+    }
+    /// A login this short is a slip of the finger: nobody is asked.
+    bool isWorthTrying() const { return utf16::units(login->text()).size() >= 4 && !password->text().empty(); }
+    bool logon() { return ZQApplication::app()->session()->logonVelmaro(login->text(), password->text()); }
+
+    template <class T>
+    static engine::Class<T> describe(const char* name) {
+        return engine::Class<T>(name)
+            .template base<Base>()
+            .field("login", &T::login)
+            .field("loginPlaceHolder", &T::loginPlaceHolder)
+            .field("password", &T::password)
+            .field("passwordPlaceHolder", &T::passwordPlaceHolder)
+            .field("logonButtonLabel", &T::logonButtonLabel)
+            .field("remindButtonLabel", &T::remindButtonLabel)
+            .field("infoButtonLabel", &T::infoButtonLabel)
+            .field("logonButton", &T::logonButton)
+            .operation("onLoginValueChange", &T::onLoginValueChange)
+            .operation("onPasswordValueChange", &T::onPasswordValueChange)
+            .operation("onLoginEndEdit", &T::onLoginEndEdit)
+            .operation("onPasswordEndEdit", &T::onPasswordEndEdit)
+            .operation("onLogonButtonPress", &T::onLogonButtonPress);
+    }
+};

@@ -1,0 +1,79 @@
+#pragma once
+#include <string>
+
+#include "app/ZQApplication.h"
+#include "core/Utf16.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/TextInput.h"
+#include "screens/Labels.h"
+#include "session/ZQSession.h"
+
+/// A new account, as a scene or as a modal: login and password, then the agreement, then the button.
+template <class Base, class Agreement, std::size_t ShortestLogin>
+class RegisterForm : public Base {
+public:
+    /// Whoever changes the inputs into something that will not do has to agree again.
+    void checkInputs() {
+        const bool filled = isFilled();
+        if (!filled) agreeToggle->boolValue(false);
+        if constexpr (requires { agreeToggle->setInteractable(filled); })
+            agreeToggle->setInteractable(filled);
+        else
+            agreeToggle->interactable(filled);
+    }
+    void onLoginValueChange(const std::string&) { checkInputs(); }
+    void onLoginEndEdit(const std::string&) { checkInputs(); }
+    void onPasswordValueChange(const std::string&) { checkInputs(); }
+    void onPasswordEndEdit(const std::string&) { checkInputs(); }
+    void onAgreeChange(bool agree) { registerButton->setInteractable(agree && isFilled()); }
+    virtual void onRegisterButtonPress() = 0;
+
+    engine::Ref<engine::Text> LoginPlaceHolder, PasswordPlaceHolder;
+    engine::Ref<engine::TextInput> Login, Password;
+    engine::Ref<engine::Text> privateLabel, agreeLabel, rulesButtonLabel, registerButtonLabel, infoButtonLabel;
+    engine::Ref<Agreement> agreeToggle;
+    engine::Ref<engine::Button> registerButton;
+
+protected:
+    void writeForm() {
+        write({{LoginPlaceHolder, "enter.register_login"},
+               {PasswordPlaceHolder, "enter.register_pass"},
+               {privateLabel, "enter.register_private"},
+               {agreeLabel, "enter.register_agree"},
+               {rulesButtonLabel, "enter.register_rules"},
+               {registerButtonLabel, "enter.register_register"},
+               {infoButtonLabel, "enter.information"}});
+        checkInputs();
+        registerButton->setInteractable(false);
+    }
+    bool isFilled() const {
+        return utf16::units(Login->text()).size() >= ShortestLogin && !Password->text().empty();
+    }
+    bool enroll() {
+        return ZQApplication::app()->session()->registrationVelmaro(Login->text(), Password->text(), std::nullopt);
+    }
+
+    template <class T>
+    static engine::Class<T> describe(const char* name) {
+        return engine::Class<T>(name)
+            .template base<Base>()
+            .field("LoginPlaceHolder", &T::LoginPlaceHolder)
+            .field("PasswordPlaceHolder", &T::PasswordPlaceHolder)
+            .field("Login", &T::Login)
+            .field("Password", &T::Password)
+            .field("privateLabel", &T::privateLabel)
+            .field("agreeLabel", &T::agreeLabel)
+            .field("rulesButtonLabel", &T::rulesButtonLabel)
+            .field("registerButtonLabel", &T::registerButtonLabel)
+            .field("infoButtonLabel", &T::infoButtonLabel)
+            .field("agreeToggle", &T::agreeToggle)
+            .field("registerButton", &T::registerButton)
+            .operation("onLoginValueChange", &T::onLoginValueChange)
+            .operation("onLoginEndEdit", &T::onLoginEndEdit)
+            .operation("onPasswordValueChange", &T::onPasswordValueChange)
+            .operation("onPasswordEndEdit", &T::onPasswordEndEdit)
+            .operation("onAgreeChange", &T::onAgreeChange)
+            .operation("onRegisterButtonPress", &T::onRegisterButtonPress);
+    }
+};

@@ -1,0 +1,93 @@
+#include "screens/ZQSAppLoad.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQVRoot.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/World.h"
+#include "ui/ZQVNavigator.h"
+
+static const auto description = engine::Class<ZQSAppLoad>("ZQSAppLoad")
+                                    .base<ZQVSceneBase>()
+                                    .field("Top", &ZQSAppLoad::Top)
+                                    .field("Bottom", &ZQSAppLoad::Bottom)
+                                    .field("Left", &ZQSAppLoad::Left)
+                                    .field("Right", &ZQSAppLoad::Right)
+                                    .field("BG", &ZQSAppLoad::BG)
+                                    .field("a", &ZQSAppLoad::a)
+                                    .field("m_animEnable", &ZQSAppLoad::m_animEnable);
+
+static constexpr const char* eventApplicationOpen = "/event/application/open";
+
+static engine::Color clear(engine::Color color) {
+    color.a = 0;
+    return color;
+}
+
+static engine::Color between(const engine::Color& from, const engine::Color& to, float at) {
+    at = std::clamp(at, 0.f, 1.f);
+    const auto mix = [at](float a, float b) { return a + (b - a) * at; };
+    return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
+}
+
+void ZQSAppLoad::OnZQSceneCreate() {
+    TopBottomAlphaStart = Top->color();
+    TopBottomAlphaEnd = clear(TopBottomAlphaStart);
+    SplashAlphaStart = BG->color();
+    SplashAlphaEnd = clear(SplashAlphaStart);
+}
+
+void ZQSAppLoad::OnZQSceneOpen() {
+    eventSign(eventApplicationOpen, &ZQSAppLoad::onApplicationOpen);
+    eventSign(eventShowNextScene, &ZQSAppLoad::onShowNextScene);
+    if (!m_animEnable) eventDelay(eventShowNextScene, this);
+}
+
+void ZQSAppLoad::OnZQSceneClose() {
+    eventUnsign(eventApplicationOpen, &ZQSAppLoad::onApplicationOpen);
+    eventUnsign(eventShowNextScene, &ZQSAppLoad::onShowNextScene);
+}
+
+void ZQSAppLoad::onApplicationOpen(ZQEvent& e) {
+    if (e.isOk()) showNextScene();
+}
+
+void ZQSAppLoad::onShowNextScene(ZQEvent& e) {
+    if (e.isOk()) showNextScene();
+}
+
+bool ZQSAppLoad::animSpash() {
+    // A long frame must not swallow the fade.
+    constexpr float longest = 0.016f, longestAgain = 0.05f;
+    if (!isAnimSpashRun() || !m_created) return true;
+    const float passed = engine::world().gameDelta();
+    m_animTime += std::min(passed, longest);
+    BG->setColor(between(SplashAlphaStart, SplashAlphaEnd, m_animTime));
+    Top->setColor(between(TopBottomAlphaStart, TopBottomAlphaEnd, m_animTime));
+    if (m_animPassed) {
+        m_animTime += 3 * std::min(passed, longestAgain);
+        Top->setColor(TopBottomAlphaEnd);
+    }
+    for (engine::Image* bar : {Bottom.get(), Left.get(), Right.get()})
+        if (bar) bar->setColor(Top->color());
+    m_animFinished = BG->color().a < 0.02f;
+    eventDelay(eventShowNextScene, this);
+    return m_animFinished;
+}
+
+bool ZQSAppLoad::showNextScene() {
+    if (isAnimSpashRun() || m_animFinished2) return false;
+    auto* app = ZQApplication::app();
+    if (!app->isOpen()) {
+        logErr("application is not start");
+        return false;
+    }
+    ZQVRoot::current()->onDetectSafeArea();
+    if (!app->navigator()->gotoDefaultScene()) {
+        logErr("goto default scene failed");
+        return false;
+    }
+    m_animPassed = m_animFinished2 = true;
+    return true;
+}

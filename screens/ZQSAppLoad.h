@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/Geometry.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class AspectFitter;
+class Image;
+}  // namespace engine
+
+/// The first scene: a curtain that fades. When it is gone and the application is open, the navigator goes on to where the
+/// client begins.
+class ZQSAppLoad : public ZQVSceneBase {
+public:
+    static constexpr const char* eventShowNextScene = "/event/appload/shownextscene";
+
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void OnZQSceneClose() override;
+    /// True when it handed over.
+    bool showNextScene();
+    bool isAnimSpashRun() const { return m_animEnable && !m_animFinished; }
+    /// A frame of the fade; true once that is over.
+    bool animSpash();
+    void onFrame() { animSpash(); }
+
+    engine::Ref<engine::Image> Top, Bottom, Left, Right, BG;
+    engine::Ref<engine::AspectFitter> a;
+    engine::Color TopBottomAlphaStart, SplashAlphaStart, TopBottomAlphaEnd, SplashAlphaEnd;
+    float m_animTime = 0;
+    bool m_animFinished = false, m_animFinished2 = false, m_animEnable = true;
+    /// A later curtain in the same process rises faster.
+    static inline bool m_animPassed = false;
+
+protected:
+    void engineUpdate() override { onFrame(); }
+
+private:
+    void onApplicationOpen(ZQEvent& e);
+    void onShowNextScene(ZQEvent& e);
+};

@@ -1,0 +1,35 @@
+#pragma once
+#include <optional>
+
+#include "ui/ZQVSceneBase.h"
+
+class ZQVProgerss;
+
+namespace engine {
+class Text;
+}
+
+/// Shows how far the download of what the player wants to open is; whoever began that ends this scene.
+class ZQSDownloading : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+
+    engine::Ref<engine::Text> errorText, percentText;
+    engine::Ref<ZQVProgerss> m_progressLoading;
+    engine::Ref<engine::Object> m_progressUnpacking;
+
+protected:
+    void engineUpdate() override;
+    void showLoading(const std::string& percent);
+};
+
+/// The same for a page that hosts the client and does the loading itself.
+class ZQSDownloadingWeb : public ZQSDownloading {
+public:
+    std::int64_t lastTime = 0;
+    /// The percentage, written by the host.
+    std::optional<std::string> m_progress;
+
+protected:
+    void engineUpdate() override;
+};

@@ -1,0 +1,118 @@
+#include "screens/ZQSEnter.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Class.h"
+#include "screens/Labels.h"
+#include "session/ZQSession.h"
+#include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavBarBase.h"
+
+static const auto description = engine::Class<ZQSEnter>("ZQSEnter")
+                                    .base<EntryScene>()
+                                    .field("GameCenterButton", &ZQSEnter::GameCenterButton)
+                                    .field("GooglePlayButton", &ZQSEnter::GooglePlayButton)
+                                    .field("QuickButton", &ZQSEnter::QuickButton)
+                                    .field("RegisterButton", &ZQSEnter::RegisterButton)
+                                    .field("LogonLastButton", &ZQSEnter::LogonLastButton)
+                                    .field("LoginLabel", &ZQSEnter::LoginLabel)
+                                    .field("SocialLabel", &ZQSEnter::SocialLabel)
+                                    .field("SocialVKLabel", &ZQSEnter::SocialVKLabel)
+                                    .field("SocialFBLabel", &ZQSEnter::SocialFBLabel)
+                                    .field("SocialOKLabel", &ZQSEnter::SocialOKLabel)
+                                    .field("RegisterLabel", &ZQSEnter::RegisterLabel)
+                                    .field("QuickLabel", &ZQSEnter::QuickLabel)
+                                    .field("GameCenterLabel", &ZQSEnter::GameCenterLabel)
+                                    .field("GooglePlayLabel", &ZQSEnter::GooglePlayLabel)
+                                    .field("LastLabel", &ZQSEnter::LastLabel)
+                                    .field("InfoLabel", &ZQSEnter::InfoLabel)
+                                    .field("QuickHintLabel", &ZQSEnter::QuickHintLabel)
+                                    .field("RegisterHintLabel", &ZQSEnter::RegisterHintLabel)
+                                    .field("versionLabel", &ZQSEnter::versionLabel)
+                                    .operation("onLastButtonPress", &ZQSEnter::onLastButtonPress)
+                                    .operation("onLoginButtonPress", &ZQSEnter::onLoginButtonPress)
+                                    .operation("onSocialButtonPress", &ZQSEnter::onSocialButtonPress)
+                                    .operation("onSocialFBButtonPress", &ZQSEnter::onSocialFBButtonPress)
+                                    .operation("onSocialVKButtonPress", &ZQSEnter::onSocialVKButtonPress)
+                                    .operation("onSocialOKButtonPress", &ZQSEnter::onSocialOKButtonPress)
+                                    .operation("onRegisterButtonPress", &ZQSEnter::onRegisterButtonPress)
+                                    .operation("onGameCenterButtonPress", &ZQSEnter::onGameCenterButtonPress)
+                                    .operation("onGooglePlayButtonPress", &ZQSEnter::onGooglePlayButtonPress)
+                                    .operation("onQuickButtonPress", &ZQSEnter::onQuickButtonPress);
+
+static constexpr const char* eventLast = "/event/session/last";
+
+void ZQSEnter::OnZQSceneCreate() {
+    const auto* app = ZQApplication::app();
+    m_isGameCenter = app->platformIsAndroid() || app->platformIsIos();
+    write({{LoginLabel, app->isPc() ? "enter.logonZQ" : "enter.logonZQEnter"},
+           {SocialLabel, "enter.logonSocial"},
+           {SocialVKLabel, "enter.logonSocialVK"},
+           {SocialFBLabel, "enter.logonSocialFB"},
+           {SocialOKLabel, "enter.logonSocialOK"},
+           {RegisterLabel, "enter.registerZQ"},
+           {QuickHintLabel, "enter.logonQuickHint"},
+           {RegisterHintLabel, "enter.logonRegisterHint"},
+           {GameCenterLabel, "enter.logonGC"},
+           {GooglePlayLabel, "enter.logonGP"},
+           {QuickLabel, "enter.logonQuick"},
+           {LastLabel, "enter.logonLast"},
+           {InfoLabel, "enter.information"}});
+    writeVersion(versionLabel);
+
+    // One of them is the platform's own way in.
+    const engine::Object* own = app->platformIsMac()       ? RegisterButton
+                                : app->platformIsAndroid() ? GooglePlayButton
+                                : app->platformIsIos()     ? GameCenterButton
+                                                           : QuickButton;
+    for (engine::Object* button :
+         {GameCenterButton.get(), GooglePlayButton.get(), QuickButton.get(), RegisterButton.get()})
+        button->setActive(button == own);
+
+    setCaption(localizable("enter.project_" + app->targetName()));
+    offerBack();
+    if (!m_navigator->canDoBack()) showRotateButton();
+    if (app->isPad() && app->isPortrait()) {
+        // A pad is played lying; held upright it asks for the layout first.
+        if (auto* bar = m_layout->find<ZQVNavBarBase>()) bar->onRotateButtonPress();
+        return;
+    }
+    const bool jump = app->isLast() && !m_started;
+    LogonLastButton->setActive(jump);
+    m_started = true;
+    if (jump) m_navigator->gotoSceneNoAnim("ZQSLogonLast");
+}
+
+void ZQSEnter::OnZQSceneOpen() {
+    EntryScene::OnZQSceneOpen();
+    auto* app = ZQApplication::app();
+    app->modalmanager()->modalWaitHide();
+    LogonLastButton->setActive(app->isLast());
+    if (app->isLast()) return;
+    // The server may know who played on this device.
+    eventSign(eventLast, &ZQSEnter::onEventLast);
+    waitForLast(true);
+    if (app->session()->lastQuick(app->code())) return;
+    waitForLast(false);
+    eventUnsign(eventLast, &ZQSEnter::onEventLast);
+}
+
+void ZQSEnter::waitForLast(bool wait) {
+    if (wait) {
+        disableRotateButton();
+        m_layout->waitShow("wait.SessionOpen");
+    } else {
+        m_layout->waitHide();
+        enableRotateButton();
+    }
+}
+
+void ZQSEnter::onEventLast(ZQEvent&) {
+    waitForLast(false);
+    const bool last = ZQApplication::app()->isLast();
+    LogonLastButton->setActive(last);
+    if (last) m_navigator->gotoSceneNoAnim("ZQSLogonLast");
+}
+
+void ZQSEnter::go(const char* scene) { m_navigator->gotoScene(scene); }

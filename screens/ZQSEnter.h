@@ -1,0 +1,33 @@
+#pragma once
+#include "screens/EntryScene.h"
+
+/// The first screen of a player who is not logged on: the ways in that suit the platform. A device that knows its last
+/// player goes on to that one's scene, once in a process.
+class ZQSEnter : public EntryScene {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void onEventLast(ZQEvent& e);
+
+    void onLastButtonPress() { go("ZQSLogonLast"); }
+    void onLoginButtonPress() { go("ZQSLogon"); }
+    void onSocialButtonPress() { go("ZQSLogonSocial"); }
+    void onSocialFBButtonPress() { go("ZQSLogonSocialFB"); }
+    void onSocialVKButtonPress() { go("ZQSLogonSocialVK"); }
+    void onSocialOKButtonPress() { go("ZQSLogonSocialOK"); }
+    void onRegisterButtonPress() { go("ZQSRegister"); }
+    void onGameCenterButtonPress() { go("ZQSLogonGameCenter"); }
+    void onGooglePlayButtonPress() { go("ZQSLogonGooglePlay"); }
+    void onQuickButtonPress() { go("ZQSLogonQuick"); }
+
+    bool m_isGameCenter = true;
+    engine::Ref<engine::Object> GameCenterButton, GooglePlayButton, QuickButton, RegisterButton, LogonLastButton;
+    engine::Ref<engine::Text> LoginLabel, SocialLabel, SocialVKLabel, SocialFBLabel, SocialOKLabel, RegisterLabel,
+        QuickLabel, GameCenterLabel, GooglePlayLabel, LastLabel, InfoLabel, QuickHintLabel, RegisterHintLabel,
+        versionLabel;
+    static inline bool m_started = false;
+
+private:
+    void go(const char* scene);
+    void waitForLast(bool wait);
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class Text;
+}
+
+/// Something did not work; its context may be a text's key or an error code.
+class ZQSError : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+
+    engine::Ref<engine::Text> errorText;
+};
+
+/// What a button leads to is not there.
+class ZQSNotAvailable : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+
+    engine::Ref<engine::Text> errorText;
+};

@@ -1,0 +1,57 @@
+#pragma once
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class Button;
+class Text;
+}  // namespace engine
+
+/// Base of the scenes that say why the game stopped. Their context may be a text's key or an error code. The player leaves
+/// by the one button, when there is a screen to go back to.
+class FatalScene : public ZQVSceneBase {
+public:
+    void onCloseTouch();
+
+    engine::Ref<engine::Text> errorText;
+    engine::Ref<engine::Button> closeButton;
+    engine::Ref<engine::Text> closeButtonLabel;
+
+protected:
+    void begin(const std::string& caption, const char* close, const std::string& otherwise);
+};
+
+/// The end of a session: lost, or ended by the server for one of five reasons, each with its picture.
+class ZQSFatal : public FatalScene {
+public:
+    void OnZQSceneCreate() override;
+
+    engine::Ref<engine::Object> Ban, Block, Drop, Kill, Timeout;
+};
+
+/// The server is being worked on.
+class ZQSEmergency : public FatalScene {
+public:
+    void OnZQSceneCreate() override;
+};
+
+// The five reasons as scenes of their own.
+class ZQSBan : public FatalScene {
+public:
+    void OnZQSceneCreate() override;
+};
+class ZQSBlock : public FatalScene {
+public:
+    void OnZQSceneCreate() override;
+};
+class ZQSDrop : public FatalScene {
+public:
+    void OnZQSceneCreate() override;
+};
+class ZQSKill : public FatalScene {
+public:
+    void OnZQSceneCreate() override;
+};
+class ZQSTimeout : public FatalScene {
+public:
+    void OnZQSceneCreate() override;
+};

@@ -1,0 +1,67 @@
+#include "screens/ZQSHelp.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "engine/Class.h"
+#include "screens/Labels.h"
+#include "ui/ZQVNavigator.h"
+
+static const auto base = engine::Class<HelpScene>("HelpScene")
+                             .base<ZQVSceneBase>()
+                             .field("HeaderLabel", &HelpScene::HeaderLabel)
+                             .field("WebViewLabel", &HelpScene::WebViewLabel);
+static const auto help = engine::Class<ZQSHelp>("ZQSHelp").base<HelpScene>();
+static const auto topic = engine::Class<ZQSHelpTopic>("ZQSHelpTopic")
+                              .base<HelpScene>()
+                              .field("topics", &ZQSHelpTopic::topics)
+                              .field("InviteLabel", &ZQSHelpTopic::InviteLabel)
+                              .field("Game", &ZQSHelpTopic::Game)
+                              .operation("showHelp", &ZQSHelpTopic::showHelp)
+                              .operation("showHelp2", &ZQSHelpTopic::showHelp2);
+static const auto rules = engine::Class<ZQSRules>("ZQSRules").base<HelpScene>();
+
+std::string HelpScene::titleKey(const std::string& word) { return "help.title" + word; }
+
+void HelpScene::showTopic(const std::string& word) {
+    const std::string game = ZQApplication::app()->navigator()->isGameRoom();
+    const std::string text =
+        word == "Game" ? "help.text_" + ZQConfig::targetBySupportedGame(ZQConfig::gameId(game)) : "help.text" + word;
+    write({{HeaderLabel, titleKey(word)}, {WebViewLabel, text}});
+}
+
+void ZQSHelp::OnZQSceneCreate() {
+    disableInfoButton();
+    // A topic that was chosen comes before the game.
+    const auto* below = prevScene();
+    const bool chosen = dynamic_cast<const ZQSHelpTopic*>(below);
+    const bool game = !ZQApplication::app()->navigator()->isGameRoom().empty();
+    const std::string word = game && !chosen ? "Game" : below ? below->m_help : "Help";
+    setCaption(localizable(titleKey(word)));
+    showTopic(word);
+}
+
+void ZQSHelpTopic::OnZQSceneCreate() {
+    disableInfoButton();
+    setCaption(localizable("help.title"));
+    write({{InviteLabel, "help.invite"}});
+    for (std::size_t i = 0; i < std::min(topics.size(), m_helps.size()); ++i) write({{topics[i], titleKey(m_helps[i])}});
+    m_handle = ZQApplication::app()->navigator()->isGameRoom();
+    if (m_handle.empty() && Game) Game->setActive(false);
+    const auto* below = prevScene();
+    showTopic(!m_handle.empty() ? "Game" : below ? below->m_help : "Help");
+}
+
+void ZQSHelpTopic::showHelp(std::int32_t i) {
+    m_help = m_helps.at(static_cast<std::size_t>(i));
+    m_navigator->gotoScene("ZQSHelp");
+}
+
+void ZQSHelpTopic::showHelp2(std::int32_t i) {
+    m_help = m_helps.at(static_cast<std::size_t>(i));
+    showTopic(m_help);
+}
+
+void ZQSRules::OnZQSceneCreate() {
+    setCaption(localizable("help.titleRules"));
+    write({{HeaderLabel, "help.titleRules"}, {WebViewLabel, "help.textRules"}});
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include <vector>
+
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class Text;
+}
+
+/// Base of the scenes that show a text of help: the rules of the game around them, else a topic.
+class HelpScene : public ZQVSceneBase {
+public:
+    engine::Ref<engine::Text> HeaderLabel, WebViewLabel;
+
+protected:
+    /// The topic of a word; "Game" is the game around this scene.
+    void showTopic(const std::string& word);
+    static std::string titleKey(const std::string& word);
+};
+
+/// One text of help: about the game, or the topic that the scene below names.
+class ZQSHelp : public HelpScene {
+public:
+    void OnZQSceneCreate() override;
+    void onNavbarInfoButtonPress() override {}
+};
+
+/// What one can read about, and beside it a text.
+class ZQSHelpTopic : public HelpScene {
+public:
+    void OnZQSceneCreate() override;
+    /// By the index of m_helps: in a scene of its own, or here.
+    void showHelp(std::int32_t i);
+    void showHelp2(std::int32_t i);
+
+    static inline const std::vector<std::string> m_helps = {"Ratings", "Status", "Cashier", "Help",
+                                                            "Rules",   "Privacy", "Game"};
+    std::vector<engine::Ref<engine::Text>> topics;
+    engine::Ref<engine::Text> InviteLabel;
+    engine::Ref<engine::Object> Game;
+    std::string m_handle;
+};
+
+/// The rules of the service.
+class ZQSRules : public HelpScene {
+public:
+    void OnZQSceneCreate() override;
+};

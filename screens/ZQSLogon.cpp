@@ -1,0 +1,30 @@
+#include "screens/ZQSLogon.h"
+
+#include "engine/Input.h"
+#include "ui/ZQNavigatorBase.h"
+
+const engine::Class<ZQSLogon> ZQSLogon::description =
+    describe<ZQSLogon>("ZQSLogon")
+        .field("aboutText", &ZQSLogon::aboutText)
+        .field("registerButtonLabel", &ZQSLogon::registerButtonLabel)
+        .operation("onRemindButtonPress", &ZQSLogon::onRemindButtonPress)
+        .operation("onRegisterButtonPress", &ZQSLogon::onRegisterButtonPress);
+
+void ZQSLogon::OnZQSceneCreate() {
+    setCaption(localizable("enter.titleLogonZQ"));
+    write({{aboutText, "enter.login_logon_about"}, {registerButtonLabel, "enter.login_register"}});
+    writeForm();
+    EntryScene::OnZQSceneCreate();
+}
+
+void ZQSLogon::onLogonButtonPress() {
+    if (isWorthTrying()) stayWhile(logon());
+}
+
+void ZQSLogon::onRemindButtonPress() { m_navigator->gotoScene("ZQSRemind"); }
+
+void ZQSLogon::onRegisterButtonPress() { m_navigator->gotoScene("ZQSRegister"); }
+
+void ZQSLogon::engineUpdate() {
+    if (engine::input().wentDown(engine::Key::Tab)) password->select();
+}

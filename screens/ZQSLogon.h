@@ -1,0 +1,20 @@
+#pragma once
+#include "screens/EntryScene.h"
+#include "screens/LogonForm.h"
+
+/// Logs on with login and password.
+class ZQSLogon : public LogonForm<EntryScene> {
+public:
+    void OnZQSceneCreate() override;
+    void onLogonButtonPress() override;
+    void onRemindButtonPress();
+    void onRegisterButtonPress();
+
+    engine::Ref<engine::Text> aboutText, registerButtonLabel;
+
+protected:
+    void engineUpdate() override;
+
+private:
+    static const engine::Class<ZQSLogon> description;
+};

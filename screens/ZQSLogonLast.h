@@ -1,0 +1,30 @@
+#pragma once
+#include "screens/EntryScene.h"
+
+class ZQVAvatar;
+
+namespace engine {
+class Button;
+class Text;
+}  // namespace engine
+
+/// Greets the last player of this device by name and picture: one press and they are in again.
+class ZQSLogonLast : public EntryScene {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void OnZQSceneClose() override;
+    void onLogonButtonPress();
+    void onLeaveButtonPress();
+    void onRotateButtonPress();
+
+    engine::Ref<engine::Text> nickText, dateText, lastLabelHint, logonButtonLabel, leaveButtonLabel, rotateButtonLabel,
+        infoButtonLabel;
+    engine::Ref<engine::Button> logonButton;
+    engine::Ref<engine::Object> AvatarPlace, AvatarPrefab;
+    engine::Ref<ZQVAvatar> m_avatar;
+    engine::Ref<engine::Text> versionLabel;
+
+private:
+    void offerLeave();
+};

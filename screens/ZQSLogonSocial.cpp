@@ -1,0 +1,116 @@
+#include "screens/ZQSLogonSocial.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "screens/Labels.h"
+#include "services/ZQGameCenter.h"
+#include "services/ZQSocial.h"
+#include "session/ZQSession.h"
+#include "ui/ZQVSwitch.h"
+
+static const auto description = engine::Class<ZQSLogonSocial>("ZQSLogonSocial")
+                                    .base<EntryScene>()
+                                    .field("aboutText", &ZQSLogonSocial::aboutText)
+                                    .field("selectText", &ZQSLogonSocial::selectText)
+                                    .field("rulesButtonLabel", &ZQSLogonSocial::rulesButtonLabel)
+                                    .field("infoButtonLabel", &ZQSLogonSocial::infoButtonLabel)
+                                    .field("agreeLabel", &ZQSLogonSocial::agreeLabel)
+                                    .field("AgreeToggle", &ZQSLogonSocial::AgreeToggle)
+                                    .field("logonButtonVK", &ZQSLogonSocial::logonButtonVK)
+                                    .field("logonButtonFB", &ZQSLogonSocial::logonButtonFB)
+                                    .field("logonButtonOK", &ZQSLogonSocial::logonButtonOK)
+                                    .field("logonButtonRB", &ZQSLogonSocial::logonButtonRB)
+                                    .operation("onAgreeChange", &ZQSLogonSocial::onAgreeChange)
+                                    .operation("onLogonButtonVKPress", &ZQSLogonSocial::onLogonButtonVKPress)
+                                    .operation("onLogonButtonFBPress", &ZQSLogonSocial::onLogonButtonFBPress)
+                                    .operation("onLogonButtonOKPress", &ZQSLogonSocial::onLogonButtonOKPress)
+                                    .operation("onLogonButtonRBPress", &ZQSLogonSocial::onLogonButtonRBPress);
+
+void ZQSLogonSocial::OnZQSceneCreate() {
+    if (AgreeToggle) AgreeToggle->boolValue(false);
+    for (const auto& button : {logonButtonVK, logonButtonFB, logonButtonOK, logonButtonRB})
+        if (button) button->setInteractable(false);
+    const bool choice = logonButtonVK && logonButtonFB;
+    write({{aboutText, "enter.login_game_about"},
+           {agreeLabel, "enter.register_agree"},
+           {rulesButtonLabel, "enter.register_rules"},
+           {infoButtonLabel, "enter.information"},
+           {selectText, choice ? "enter.loginSocialSelect" : "enter.login_logon"}});
+    const char* caption = choice          ? "enter.titleLogonSocial"
+                          : logonButtonRB ? "enter.titleLogonSocialRB"
+                          : logonButtonOK ? "enter.titleLogonSocialOK"
+                          : logonButtonVK ? "enter.titleLogonSocialVK"
+                                          : "enter.titleLogonSocialFB";
+    setCaption(localizable(caption));
+    eventSign("/event/social/auth/vk", &ZQSLogonSocial::onAuthVK);
+    eventSign("/event/social/auth/fb", &ZQSLogonSocial::onAuthFB);
+    eventSign("/event/social/auth/ok", &ZQSLogonSocial::onAuthOK);
+    eventSign("/event/social/auth/rb", &ZQSLogonSocial::onAuthRB);
+    eventSign("/event/social/auth/common", &ZQSLogonSocial::onAuthCommon);
+    followContext();
+    offerBack();
+}
+
+void ZQSLogonSocial::followContext() {
+    const auto* network = context().as<std::string>();
+    if (!network || network->size() != 2) return;
+    agree();
+    if (*network == "vk" && logonButtonVK)
+        onLogonButtonVKPress();
+    else if (*network == "fb" && logonButtonFB)
+        onLogonButtonFBPress();
+}
+
+void ZQSLogonSocial::agree() {
+    if (AgreeToggle) AgreeToggle->boolValue(true);
+    ZQApplication::app()->setSocial();
+}
+
+void ZQSLogonSocial::OnZQSceneOpen() {
+    if (AgreeToggle && !AgreeToggle->boolValue()) followContext();
+    EntryScene::OnZQSceneOpen();
+}
+
+void ZQSLogonSocial::OnZQSceneClose() {
+    if (AgreeToggle) AgreeToggle->boolValue(false);
+}
+
+void ZQSLogonSocial::onAppWake() { enableBackButton(); }
+
+void ZQSLogonSocial::onAgreeChange(bool agree) {
+    for (const auto& button : {logonButtonFB, logonButtonVK, logonButtonOK})
+        if (button) button->setInteractable(agree);
+}
+
+void ZQSLogonSocial::onLogonButtonVKPress() {
+    waitForNetwork();
+    ZQApplication::app()->social()->authVK();
+}
+
+void ZQSLogonSocial::onLogonButtonFBPress() {
+    waitForNetwork();
+    ZQApplication::app()->social()->authFB();
+}
+
+void ZQSLogonSocial::waitForNetwork() {
+    disableBackButton();
+    // Coming back from the network's page is no time for the platform's own sign-in.
+    auto* gameCenter = ZQApplication::app()->gameCenter();
+    if (!gameCenter->isInit()) gameCenter->m_skip = true;
+}
+
+void ZQSLogonSocial::onAuthVK(ZQEvent& e) {
+    if (e.isError()) return enableBackButton();
+    const auto* app = ZQApplication::app();
+    logMsg("AuthVK", "green");
+    app->session()->logonSecret("vk", app->social()->tokenVK(), app->social()->idVK());
+}
+
+void ZQSLogonSocial::onAuthFB(ZQEvent& e) {
+    if (e.isError()) return enableBackButton();
+    const auto* app = ZQApplication::app();
+    logMsg("AuthFB", "green");
+    app->session()->logonSecret("fb", app->social()->tokenFB(), app->social()->idFB());
+}

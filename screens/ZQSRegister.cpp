@@ -1,0 +1,24 @@
+#include "screens/ZQSRegister.h"
+
+#include "engine/Input.h"
+#include "ui/ZQNavigatorBase.h"
+
+const engine::Class<ZQSRegister> ZQSRegister::description =
+    describe<ZQSRegister>("ZQSRegister")
+        .field("leaveButtonLabel", &ZQSRegister::leaveButtonLabel)
+        .operation("onLeaveButtonPress", &ZQSRegister::onLeaveButtonPress);
+
+void ZQSRegister::OnZQSceneCreate() {
+    setCaption(localizable("enter.titleRegister"));
+    write({{leaveButtonLabel, "enter.register_leave"}});
+    writeForm();
+    EntryScene::OnZQSceneCreate();
+}
+
+void ZQSRegister::onRegisterButtonPress() { stayWhile(enroll()); }
+
+void ZQSRegister::onLeaveButtonPress() { m_navigator->sceneBack(false); }
+
+void ZQSRegister::engineUpdate() {
+    if (engine::input().wentDown(engine::Key::Tab)) Password->select();
+}

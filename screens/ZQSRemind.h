@@ -1,0 +1,21 @@
+#pragma once
+#include "screens/EntryScene.h"
+#include "screens/RemindForm.h"
+
+/// Sends a forgotten password.
+class ZQSRemind : public RemindForm<EntryScene> {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneClose() override;
+    void onInfoPress() { onInfoButtonPress(); }
+    void onSchedule(ZQEvent& e) override;
+
+    engine::Ref<engine::Text> aboutText, resultText2;
+
+protected:
+    void onAccepted() override;
+    void end(const char* key) override;
+
+private:
+    static const engine::Class<ZQSRemind> description;
+};

@@ -1,0 +1,32 @@
+#include "screens/ZQSUpdate.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Platform.h"
+#include "screens/Labels.h"
+
+static const auto description = engine::Class<ZQSUpdate>("ZQSUpdate")
+                                    .base<ZQVSceneBase>()
+                                    .field("captionLabel", &ZQSUpdate::captionLabel)
+                                    .field("contextLabel", &ZQSUpdate::contextLabel)
+                                    .field("footerLabel", &ZQSUpdate::footerLabel)
+                                    .field("updateButtonLine1Label", &ZQSUpdate::updateButtonLine1Label)
+                                    .field("updateButtonLine2Label", &ZQSUpdate::updateButtonLine2Label)
+                                    .field("closeButton", &ZQSUpdate::closeButton)
+                                    .operation("onButtonDown", &ZQSUpdate::onButtonDown);
+
+void ZQSUpdate::OnZQSceneCreate() {
+    setCaption(localizable("enter.titleUpdate"));
+    write({{captionLabel, "update.caption"},
+           {contextLabel, "update.context"},
+           {footerLabel, "update.footer"},
+           {updateButtonLine1Label, "update.button_line_1"},
+           {updateButtonLine2Label, "update.button_line_2"}});
+    if (ZQApplication::app()->projectUpdateUrl().empty()) closeButton->object().setActive(false);
+}
+
+void ZQSUpdate::openUpdateUrl() {
+    const std::string& url = ZQApplication::app()->projectUpdateUrl();
+    if (!url.empty()) engine::openAddress(url);
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class Button;
+class Text;
+}  // namespace engine
+
+/// This version is too old for the server; leads to the new one.
+class ZQSUpdate : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+    void onButtonDown() { openUpdateUrl(); }
+    void openUpdateUrl();
+
+    engine::Ref<engine::Text> captionLabel, contextLabel, footerLabel, updateButtonLine1Label, updateButtonLine2Label;
+    engine::Ref<engine::Button> closeButton;
+};

@@ -1,0 +1,19 @@
+#pragma once
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class Image;
+}
+
+/// What lies behind a screen: the felt in the colour, pattern and light that the player chose.
+class ZQVBackground : public ZQVObject {
+public:
+    void onStart() override;
+    void setTheme();
+    void onTheme(ZQEvent&) { setTheme(); }
+
+    engine::Ref<engine::Image> m_color, m_back, m_art;
+    /// What it lies behind, which decides how bright it is; the first that is set in this order.
+    bool m_useThemeColorGlobal = false, m_useThemeColorGlobalStatusbar = false, m_useThemeColorGlobalNavbar = false,
+         m_useThemeColorGlobalToolbar = false, m_useThemeColorGlobalBackground = false;
+};

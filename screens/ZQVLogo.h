@@ -1,0 +1,11 @@
+#pragma once
+#include "ui/LayeredView.h"
+
+/// The emblem of the house, on the colour that the player chose.
+class ZQVLogo : public LayeredView {
+public:
+    bool m_isNavbar = false;
+
+protected:
+    void takeTheme() override;
+};

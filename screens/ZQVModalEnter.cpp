@@ -1,0 +1,53 @@
+#include "screens/ZQVModalEnter.h"
+
+#include "app/ZQApplication.h"
+#include "core/Utf16.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "screens/Labels.h"
+#include "session/ZQSession.h"
+
+static const auto description = engine::Class<ZQVModalEnter>("ZQVModalEnter")
+                                    .base<EntryModal>()
+                                    .field("TitleLabel", &ZQVModalEnter::TitleLabel)
+                                    .field("guestButton", &ZQVModalEnter::guestButton)
+                                    .field("loginButton", &ZQVModalEnter::loginButton)
+                                    .field("registerButton", &ZQVModalEnter::registerButton)
+                                    .field("guestButtonLabel", &ZQVModalEnter::guestButtonLabel)
+                                    .field("loginButtonLabel", &ZQVModalEnter::loginButtonLabel)
+                                    .field("registerButtonLabel", &ZQVModalEnter::registerButtonLabel)
+                                    .operation("onGuestPress", &ZQVModalEnter::onGuestPress)
+                                    .operation("onLoginPress", &ZQVModalEnter::onLoginPress)
+                                    .operation("onRegisterPress", &ZQVModalEnter::onRegisterPress);
+
+void ZQVModalEnter::onAwake() {
+    const auto* app = ZQApplication::app();
+    m_date = app->lastDate();
+    m_avatar = app->lastAvatar();
+    m_nick = app->lastNick();
+    m_login = app->lastLogin();
+    m_password = app->lastPassword();
+    const bool last = m_date && !m_avatar.empty() && !m_nick.empty() && isLastUsable() && !app->session()->isGuest();
+    write({{TitleLabel, "enter.titleHello"},
+           {guestButtonLabel, last ? "enter.logonLast" : "enter.login_guest"},
+           {loginButtonLabel, last ? "enter.last_leave" : "enter.login_logon"},
+           {registerButtonLabel, "enter.login_register"}});
+    if (last && TitleLabel) TitleLabel->setText(TitleLabel->text() + ", " + m_nick);
+}
+
+bool ZQVModalEnter::isLastUsable() const { return !m_password.empty() && utf16::units(m_login).size() >= 3; }
+
+void ZQVModalEnter::onGuestPress() {
+    const auto* app = ZQApplication::app();
+    close();
+    auto* session = app->session();
+    if (session->isGuest()) return;
+    if (isLastUsable())
+        session->logonVelmaro(m_login, m_password);
+    else
+        session->logonGuest();
+}
+
+void ZQVModalEnter::onLoginPress() { goOn("ZQVModalLogin"); }
+
+void ZQVModalEnter::onRegisterPress() { goOn("ZQVModalRegister"); }

@@ -1,0 +1,24 @@
+#pragma once
+#include <optional>
+
+#include "screens/EntryModal.h"
+
+/// Meets a guest who asks for something that needs an account.
+class ZQVModalEnter : public EntryModal {
+public:
+    void onAwake() override;
+    void onBackPress() override { close(); }
+    void onGuestPress();
+    void onLoginPress();
+    void onRegisterPress();
+
+    engine::Ref<engine::Text> TitleLabel;
+    engine::Ref<engine::Button> guestButton, loginButton, registerButton;
+    engine::Ref<engine::Text> guestButtonLabel, loginButtonLabel, registerButtonLabel;
+    /// Of the last player on this device; the password is neither shown nor logged.
+    std::optional<std::string> m_date;
+    std::string m_avatar, m_nick, m_login, m_password;
+
+private:
+    bool isLastUsable() const;
+};

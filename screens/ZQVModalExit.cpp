@@ -1,0 +1,43 @@
+#include "screens/ZQVModalExit.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Loop.h"
+#include "screens/Labels.h"
+#include "session/ZQSession.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavigator.h"
+#include "ui/ZQVSceneBase.h"
+
+static const auto description = engine::Class<ZQVModalExit>("ZQVModalExit")
+                                    .base<ZQVModal>()
+                                    .field("TitleLabel", &ZQVModalExit::TitleLabel)
+                                    .field("yesButton", &ZQVModalExit::yesButton)
+                                    .field("noButton", &ZQVModalExit::noButton)
+                                    .field("yesButtonLabel", &ZQVModalExit::yesButtonLabel)
+                                    .field("noButtonLabel", &ZQVModalExit::noButtonLabel)
+                                    .operation("onYesPress", &ZQVModalExit::onYesPress)
+                                    .operation("onNoPress", &ZQVModalExit::onNoPress);
+static const auto pointsget = engine::Class<ZQVModalPointsget>("ZQVModalPointsget")
+                                  .base<ZQVModal>()
+                                  .operation("onClosePress", &ZQVModalPointsget::onClosePress);
+
+void ZQVModalExit::onAwake() {
+    write({{TitleLabel, "quick.ModalExitTitle"},
+           {yesButtonLabel, "quick.ModalExitYes"},
+           {noButtonLabel, "quick.ModalExitNo"}});
+}
+
+void ZQVModalExit::onYesPress() {
+    const auto* app = ZQApplication::app();
+    if (!app->session()->shutdown())
+        engine::loop().quit();  // nobody to log out
+    else if (auto* scene = app->navigator()->LastSceneInStack())
+        scene->disableBackButton();
+    onNoPress();
+}
+
+void ZQVModalExit::onNoPress() { ZQVModalManager::manager()->modalHide<ZQVModalExit>(true); }
+
+void ZQVModalPointsget::onClosePress() { ZQVModalManager::manager()->modalHide(this); }

@@ -1,0 +1,20 @@
+#include "screens/ZQVModalLogin.h"
+
+const engine::Class<ZQVModalLogin> ZQVModalLogin::description =
+    describe<ZQVModalLogin>("ZQVModalLogin")
+        .field("TitleLabel", &ZQVModalLogin::TitleLabel)
+        .field("infoBackLabel", &ZQVModalLogin::infoBackLabel)
+        .operation("onRemindButtonPress", &ZQVModalLogin::onRemindButtonPress)
+        .operation("onRegisterPress", &ZQVModalLogin::onRegisterPress);
+
+void ZQVModalLogin::onAwake() {
+    write({{TitleLabel, "enter.titleHello"}, {infoBackLabel, "enter.back"}});
+    writeForm();
+}
+
+void ZQVModalLogin::onLogonButtonPress() {
+    logMsg("onLogonTouch");
+    if (!isWorthTrying()) return;
+    close();
+    logon();
+}

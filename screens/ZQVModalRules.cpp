@@ -1,0 +1,14 @@
+#include "screens/ZQVModalRules.h"
+
+#include "engine/Class.h"
+#include "screens/Labels.h"
+
+static const auto description = engine::Class<ZQVModalRules>("ZQVModalRules")
+                                    .base<EntryModal>()
+                                    .field("TitleLabel", &ZQVModalRules::TitleLabel)
+                                    .field("WebViewLabel", &ZQVModalRules::WebViewLabel)
+                                    .field("infoBackLabel", &ZQVModalRules::infoBackLabel);
+
+void ZQVModalRules::onAwake() {
+    write({{TitleLabel, "enter.titleHello"}, {WebViewLabel, "help.textRules"}, {infoBackLabel, "enter.back"}});
+}

@@ -1,0 +1,144 @@
+#include "app/ZQApplication.h"
+#include "core/ZQData.h"
+#include "engine/Class.h"
+#include "engine/Platform.h"
+#include "engine/Template.h"
+#include "engine/Text.h"
+#include "localserver/Server.h"
+#include "screens/ZQSDownloading.h"
+#include "screens/ZQSHelp.h"
+#include "services/ZQVPrefabStorage.h"
+#include "session/ZQSession.h"
+#include "tests/support/House.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavigator.h"
+
+namespace {
+
+/// Stands for a room of a game.
+class RouletteRoom : public ZQVSceneBase {
+    std::string gameHandle() const override { return "roulette_europe"; }
+};
+const engine::Class<RouletteRoom> room = engine::Class<RouletteRoom>("RouletteRoom").base<ZQVSceneBase>();
+
+struct Entry : testing::Test {
+    void SetUp() override {
+        house.server();
+        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::templates::find("Canvas")->clone();
+        ASSERT_EQ(house.steps("wait ZQSEnter 20\ngone ZQSAppLoad"), "");
+    }
+    ZQVSceneBase* open(const char* scene, const engine::Value& context = {}) {
+        auto* layout = navigator().gotoSceneNoAnim(scene, context);
+        house.run(0.1);
+        return layout->m_scene;
+    }
+    static std::string textOf(const ZQVSceneBase& scene, const char* name) {
+        return scene.object().find(name)->find<engine::Text>()->text();
+    }
+    static ZQVNavigator& navigator() { return *ZQApplication::app()->navigator(); }
+    static ZQVModalManager& modals() { return *ZQApplication::app()->modalmanager(); }
+    static ZQSession& session() { return *ZQApplication::app()->session(); }
+
+    House house;
+};
+
+TEST_F(Entry, SayingYesToLeavingEndsAtTheLastPlayer) {
+    ASSERT_TRUE(session().registrationVelmaro("anna@example.org", "secret", "Anna"));
+    ASSERT_TRUE(house.until([] { return session().isValid(); }));
+    house.run(1);
+    modals().modalShow("ZQVModalExit", {}, true);
+    EXPECT_EQ(house.steps("tap yesButton\nwait ZQSLogonLast\ngone ZQVModalExit\nexpect nickText Anna\ntap logonButton\n"
+                          "gone ZQSLogonLast"),
+              "");
+    EXPECT_TRUE(session().isValid());
+}
+
+TEST_F(Entry, ModalsOfAGuestLeadToAnAccountOneAtATime) {
+    modals().modalShow("ZQVModalEnter", {}, true);
+    EXPECT_EQ(house.steps(R"(tap loginButton
+wait ZQVModalLogin
+gone ZQVModalEnter
+tap RemindButton
+wait ZQVModalRemind
+type emailText "anna@example"
+tap remindButton
+type emailText "anna@example.org"
+server "error 1 path=/passremind times=1"
+tap remindButton
+wait ZQVModalLogin
+gone ZQVModalRemind
+key back
+wait ZQVModalEnter
+tap registerButton
+wait ZQVModalRegister
+type Login "a"
+type Password "b"
+tap RulesButton
+wait ZQVModalRules
+tap BackButton
+wait ZQVModalRegister
+type Login "anna"
+type Password "b"
+tap agreeToggle/Knob
+tap registerButton
+gone ZQVModalRegister)"),
+              "");
+    EXPECT_TRUE(house.until([] { return session().isValid(); }));
+    EXPECT_EQ(modals().modalCount(), 0);
+}
+
+TEST_F(Entry, StatusScenesSayWhatTheirContextMeans) {
+    const struct {
+        const char* scene;
+        engine::Value context;
+        const char *text, *shown;
+    } cases[] = {
+        {"ZQSFatal", {}, "log in again", nullptr},
+        {"ZQSFatal", "errors.errorDrop", "another device", "Drop"},
+        {"ZQSFatal", std::int64_t{13001}, "update the game", nullptr},
+        {"ZQSFatal", std::int64_t{123456}, "123456", nullptr},
+        {"ZQSError", std::int64_t{10005}, "login and password", nullptr},
+        {"ZQSError", std::int64_t{123456}, "try again. (123456)", nullptr},
+        {"ZQSEmergency", {}, "maintenance", nullptr},
+        {"ZQSBlock", {}, "blocked", nullptr},
+    };
+    for (const auto& one : cases) {
+        const auto* scene = open(one.scene, one.context);
+        EXPECT_THAT(textOf(*scene, "errorText"), testing::HasSubstr(one.text)) << one.scene;
+        EXPECT_TRUE(scene->object().find("closeButton")->activeInTree()) << one.scene;
+        EXPECT_TRUE(!one.shown || scene->object().find(one.shown)->activeInTree()) << one.scene;
+        navigator().sceneBack(true);
+    }
+}
+
+TEST_F(Entry, HelpIsAboutTheChosenTopicElseAboutTheGameAround) {
+    engine::templates::read(R"(<object name="RoomScene"><RouletteRoom/><ZQVSceneLayout layout="template:Layout"/></object>)",
+                            "RoomScene");
+    ZQVPrefabStorage::getInstance()->m_scenes["roomscene"] = ZQVPrefabStorage::View("RoomScene");
+    auto* topics = static_cast<ZQSHelpTopic*>(open("ZQSHelpTopic"));
+    EXPECT_FALSE(topics->Game->active());
+    EXPECT_THAT(textOf(*topics, "WebViewLabel"), testing::HasSubstr("Choose a game"));
+    navigator().sceneBack(true);
+    open("RoomScene");
+    EXPECT_THAT(textOf(*open("ZQSHelp"), "WebViewLabel"), testing::HasSubstr("37 pockets"));
+    navigator().sceneBack(true);
+    topics = static_cast<ZQSHelpTopic*>(open("ZQSHelpTopic"));
+    EXPECT_THAT(textOf(*topics, "WebViewLabel"), testing::HasSubstr("37 pockets"));
+    topics->showHelp(4);
+    house.run(1);
+    EXPECT_THAT(textOf(*navigator().LastSceneInStack(), "WebViewLabel"), testing::HasSubstr("Fair play"));
+}
+
+TEST_F(Entry, ADownloadShowsHowFarItIsAndAnEmptyOneEnds) {
+    auto* scene = static_cast<ZQSDownloadingWeb*>(open("ZQSDownloadingWeb"));
+    scene->m_progress = "37";
+    house.run(1);
+    EXPECT_EQ(scene->percentText->text(), "37%");
+    scene->m_progress = "";
+    house.run(2);
+    EXPECT_EQ(navigator().LastSceneInStack()->object().name(), "ZQSFatal scene");
+}
+
+}  // namespace

@@ -198,9 +198,16 @@ void ZQApplication::onEventOpenEnd(ZQEvent& e) {
     if (const auto condition = m_state->historyConditionTimeout()) line += *condition + " - timeout ";
     logMsg(line);
     if (m_state->pathIsRun("ptOpen")) return;
-    // A start that ran out of time, as when the client slept through it, begins again; nobody else would.
-    if (m_state->historyPathIsTimeout() && open()) return;
     eventDelay(eventOpen, this, e.m_error);
+    // Nobody else would begin again what the client slept through or lacked the network for. Missing texts stay away.
+    const auto failed = m_state->historyConditionFailed();
+    if (!m_state->historyPathIsTimeout() && (!failed || failed == "ctInitLocalizator")) return;
+    eventSign(uniqueEvent("open"), &ZQApplication::onOpenAgain);
+    eventSchedule(uniqueEvent("open"), 1, 0, 3000);
+}
+
+void ZQApplication::onOpenAgain(ZQEvent&) {
+    open();
 }
 
 void ZQApplication::onEventCloseBegin(ZQEvent& e) {

@@ -246,6 +246,7 @@ private:
     void onEventLocalizator(ZQEvent& e);
     void onEventOpenBegin(ZQEvent& e);
     void onEventOpenEnd(ZQEvent& e);
+    void onOpenAgain(ZQEvent& e);
     void onEventCloseBegin(ZQEvent& e);
     void onEventCloseEnd(ZQEvent& e);
     void escape(ZQEvent& e);

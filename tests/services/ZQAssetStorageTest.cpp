@@ -126,6 +126,14 @@ TEST_F(AssetStorage, WhatCannotBeFetchedEndsInAnError) {
     EXPECT_EQ(loaded(), "slots_test");
 }
 
+TEST_F(AssetStorage, AStartThatLacksTheListOfBundlesIsTriedAgain) {
+    house.server().control("http 500 path=/bundles.xml times=2");
+    EXPECT_TRUE(open()->hasAvailableAsset("slots_test", "game"));
+    ZQVRoot::current()->object().destroyNow();
+    house.server().control("silent path=/bundles.xml times=1");
+    open();
+}
+
 TEST_F(AssetStorage, WithoutACatalogueTheClientHasWhatItShips) {
     auto* assets = open(false);
     EXPECT_FALSE(assets->hasAvailableAsset("slots_test", "game"));

@@ -15,7 +15,6 @@
 #include "services/ZQVPrefabStorage.h"
 #include "social/chat/ZQContact.h"
 #include "ui/ISounds.h"
-#include "session/ZQSession.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"

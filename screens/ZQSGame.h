@@ -1,0 +1,40 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/ZQVSceneBase.h"
+
+class IZQVGameWindow;
+
+/// A game table. Its context is the table or the path of one; the game's own window stands in it and is told everything
+/// that happens around.
+class ZQSGame : public ZQVSceneBase {
+public:
+    std::string gameHandle() const override;
+    void OnZQSceneCreate() override;
+    void OnZQSceneShowBegin() override;
+    void OnZQSceneHideBegin() override;
+    void OnZQSceneDestroy() override;
+
+    void onSleepTry() override;
+    void onSleep() override;
+    void onWakeTry() override;
+    void onWake() override;
+    void onDisconnectTry() override;
+    void onDisconnect() override;
+    void onReconnectTry() override;
+    void onReconnect() override;
+
+    void onHardBackButtonPress() override;
+    void onNavbarProfileButtonPress() override;
+    void onNavbarTopButtonPress() override;
+    void onNavbarBackButtonPress() override;
+    void onNavbarBankButtonPress() override;
+    void onNavbarMessageButtonPress() override;
+    void onNavbarInfoButtonPress() override;
+
+    /// None in a scene that has already led elsewhere, because its game cannot be played.
+    engine::Ref<IZQVGameWindow> gameWindow;
+    std::shared_ptr<ZQMTable> m_table;
+
+private:
+    void tell(void (IZQVGameWindow::*operation)());
+};

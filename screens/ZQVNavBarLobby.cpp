@@ -1,0 +1,147 @@
+#include "screens/ZQVNavBarLobby.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQVRoot.h"
+#include "core/ZQCommon.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "screens/ZQVToolBarLobby.h"
+#include "social/chat/ZQContact.h"
+#include "ui/ZQNavigatorBase.h"
+
+static const auto lobby = engine::Class<ZQVNavBarLobby>("ZQVNavBarLobby")
+                              .base<ZQVNavBarBase>()
+                              .field("cashText", &ZQVNavBarLobby::cashText)
+                              .field("profileButton", &ZQVNavBarLobby::profileButton)
+                              .field("optionButton", &ZQVNavBarLobby::optionButton)
+                              .field("bankButton", &ZQVNavBarLobby::bankButton)
+                              .field("GiftsButton", &ZQVNavBarLobby::GiftsButton)
+                              .field("awardsButton", &ZQVNavBarLobby::awardsButton)
+                              .field("contactsButton", &ZQVNavBarLobby::contactsButton)
+                              .field("contactsButtonSimple", &ZQVNavBarLobby::contactsButtonSimple)
+                              .field("infoButton", &ZQVNavBarLobby::infoButton)
+                              .field("m_screenGift", &ZQVNavBarLobby::m_screenGift)
+                              .field("m_screenAward", &ZQVNavBarLobby::m_screenAward)
+                              .field("m_screenProfile", &ZQVNavBarLobby::m_screenProfile)
+                              .field("mailText", &ZQVNavBarLobby::mailText)
+                              .field("awardText", &ZQVNavBarLobby::awardText)
+                              .field("giftText", &ZQVNavBarLobby::giftText)
+                              .operation("onProfileButtonPress", &ZQVNavBarLobby::onProfileButtonPress)
+                              .operation("onOptionButtonPress", &ZQVNavBarLobby::onOptionButtonPress)
+                              .operation("onBankButtonPress", &ZQVNavBarLobby::onBankButtonPress)
+                              .operation("onGiftsButtonPress", &ZQVNavBarLobby::onGiftsButtonPress)
+                              .operation("onAwardsButtonPress", &ZQVNavBarLobby::onAwardsButtonPress)
+                              .operation("onContactsButtonPress", &ZQVNavBarLobby::onContactsButtonPress)
+                              .operation("onInfoButtonPress", &ZQVNavBarLobby::onInfoButtonPress)
+                              .operation("onRatingButtonPress", &ZQVNavBarLobby::onRatingButtonPress);
+static const auto game = engine::Class<ZQVNavBarGame>("ZQVNavBarGame").base<ZQVNavBarLobby>();
+
+void ZQVNavBarLobby::onStart() {
+    eventSign(eventNavbarUpdate, &ZQVNavBarLobby::onUpdate);
+    eventScheduleGlobal(eventNavbarUpdate, 0, 550, 275);
+    if (rotateButton) rotateButton->setInteractable(ZQVRoot::current() && ZQVRoot::current()->m_rotation);
+}
+
+void ZQVNavBarLobby::sceneOpen() {
+    showNotification();
+    if (auto* toolBar = get<ZQVToolBarLobby>()) toolBar->onRefresh();
+}
+
+void ZQVNavBarLobby::barButton(ZQBarButtons::Button button, ZQBarButtons::Change change) {
+    using Bar = ZQVNavBarLobby;
+    static constexpr void (Bar::*changes[][4])() = {
+        {&Bar::hideBackButton, &Bar::showBackButton, &Bar::disableBackButton, &Bar::enableBackButton},
+        {&Bar::hideRotateButton, &Bar::showRotateButton, &Bar::disableRotateButton, &Bar::enableRotateButton},
+        {&Bar::hideAwardButton, &Bar::showAwardButton, &Bar::disableAwardButton, &Bar::enableAwardButton},
+        {&Bar::hideGiftButton, &Bar::showGiftButton, &Bar::disableGiftButton, &Bar::enableGiftButton},
+        {&Bar::hideMessageButton, &Bar::showMessageButton, &Bar::disableMessageButton, &Bar::enableMessageButton},
+        {&Bar::hideOptionButton, &Bar::showOptionButton, &Bar::disableOptionButton, &Bar::enableOptionButton},
+        {&Bar::hideBankButton, &Bar::showBankButton, &Bar::disableBankButton, &Bar::enableBankButton},
+        {&Bar::hideInfoButton, &Bar::showInfoButton, &Bar::disableInfoButton, &Bar::enableInfoButton},
+        {&Bar::hideProfileButton, &Bar::showProfileButton, &Bar::disableProfileButton, &Bar::enableProfileButton},
+        {&Bar::hideMessageButton, &Bar::showMessageButton, &Bar::disableMessageButton, &Bar::enableMessageButton}};
+    (this->*changes[button][change])();
+}
+
+void ZQVNavBarLobby::go(const std::string& word) { eventSend(ZQNavigatorBase::eventNavigation, word); }
+
+void ZQVNavBarLobby::onInfoButtonPress() {
+    go("info");
+    eventSend("/event/game/info", "info");
+}
+
+void ZQVNavBarGame::onInfoButtonPress() { eventSend("/event/game/info", "info"); }
+
+void ZQVNavBarLobby::activate(const engine::Button* button, bool active) {
+    if (button) button->object().setActive(active);
+}
+
+void ZQVNavBarLobby::enable(engine::Button* button, bool enabled) {
+    if (button) button->setInteractable(enabled);
+}
+
+void ZQVNavBarLobby::allow(const engine::Button* button, bool& allowed, bool allow) {
+    if (!button) return;
+    allowed = allow;
+    showNotification();
+}
+
+void ZQVNavBarLobby::disableMessageButton() {
+    enable(contactsButton, false);
+    enable(contactsButtonSimple, false);
+}
+
+void ZQVNavBarLobby::enableMessageButton() {
+    enable(contactsButton, true);
+    enable(contactsButtonSimple, true);
+}
+
+void ZQVNavBarLobby::disableBankButton() {
+    enable(bankButton, false);
+    if (auto* toolBar = get<ZQVToolBarLobby>()) toolBar->disableBankButton();
+}
+
+void ZQVNavBarLobby::enableBankButton() {
+    enable(bankButton, true);
+    if (auto* toolBar = get<ZQVToolBarLobby>()) toolBar->enableBankButton();
+}
+
+void ZQVNavBarLobby::turnOnMessageNotification() {
+    if (contactsButton && contactsButton->interactable()) m_needMailNotify = true;
+}
+
+void ZQVNavBarLobby::SetCash(std::int64_t cash) {
+    if (cashText) cashText->setText(cash < 0 ? "" : ZQCommon::moneyFormatted3(cash));
+}
+
+void ZQVNavBarLobby::onUpdate(ZQEvent&) {
+    const auto* contact = ZQApplication::app()->contact();
+    if (object().activeInTree() && contact && contact->isOpen()) showNotification();
+}
+
+void ZQVNavBarLobby::showNotification() {
+    const auto* contact = ZQApplication::app()->contact();
+    if (!contact) return;
+    const auto count = [](engine::Text* label, std::size_t number) {
+        if (label) label->setText(std::to_string(number));
+    };
+    count(mailText, contact->hasMessagesCt() + contact->m_gameMessages);
+    count(awardText, contact->m_receiveAward.size());
+    count(giftText, contact->m_receiveGift.size());
+
+    engine::Button* shown = nullptr;
+    if (m_needAwardNotify && contact->hasAwards() && m_awardsButtonActive)
+        shown = awardsButton;
+    else if (m_needGiftNotify && contact->hasGifts() && m_giftsButtonActive)
+        shown = GiftsButton;
+    else if (m_needMailNotify && (contact->hasMessages() || contact->m_gameMessages) && m_contactsButtonActive)
+        shown = contactsButton;
+    if (!shown && m_contactsButtonActive) {
+        shown = contactsButtonSimple;
+        enable(shown, true);
+    }
+    for (const engine::Button* button :
+         {awardsButton.get(), GiftsButton.get(), contactsButton.get(), contactsButtonSimple.get()})
+        activate(button, button == shown);
+}

@@ -1,0 +1,89 @@
+#pragma once
+#include "ui/ZQVNavBarBase.h"
+
+/// The navigation bar of the lobby and of most scenes reached from it. Its presses become words that the navigator puts
+/// to the scene on top. One place on it shows the latest news: awards, else gifts, else messages, else the plain way to
+/// the player's contacts. Any part may be missing.
+class ZQVNavBarLobby : public ZQVNavBarBase {
+public:
+    /// The one timer that keeps the news of all bars fresh.
+    static constexpr const char* eventNavbarUpdate = "/event/navbar/update";
+
+    void onStart() override;
+    void sceneOpen() override;
+    void barButton(ZQBarButtons::Button button, ZQBarButtons::Change change) override;
+
+    virtual void onProfileButtonPress() { go(m_screenProfile); }
+    virtual void onOptionButtonPress() { go("option1"); }
+    virtual void onBankButtonPress() { go("bank"); }
+    virtual void onGiftsButtonPress() { go(m_screenGift); }
+    virtual void onAwardsButtonPress() { go(m_screenAward); }
+    virtual void onContactsButtonPress() { go("contact"); }
+    virtual void onInfoButtonPress();
+    virtual void onRatingButtonPress() { go("rating"); }
+
+    virtual void hideOptionButton() { activate(optionButton, false); }
+    virtual void showOptionButton() { activate(optionButton, true); }
+    virtual void disableOptionButton() { enable(optionButton, false); }
+    virtual void enableOptionButton() { enable(optionButton, true); }
+    virtual void hideProfileButton() { activate(profileButton, false); }
+    virtual void showProfileButton() { activate(profileButton, true); }
+    virtual void disableProfileButton() { enable(profileButton, false); }
+    virtual void enableProfileButton() { enable(profileButton, true); }
+    // Gifts, awards and messages show only while there is something to tell, and may be kept from it.
+    virtual void hideGiftButton() { allow(GiftsButton, m_giftsButtonActive, false); }
+    virtual void showGiftButton() { allow(GiftsButton, m_giftsButtonActive, true); }
+    virtual void disableGiftButton() { enable(GiftsButton, false); }
+    virtual void enableGiftButton() { enable(GiftsButton, true); }
+    virtual void hideMessageButton() { allow(contactsButton, m_contactsButtonActive, false); }
+    virtual void showMessageButton() { allow(contactsButton, m_contactsButtonActive, true); }
+    virtual void disableMessageButton();
+    virtual void enableMessageButton();
+    virtual void hideAwardButton() { allow(awardsButton, m_awardsButtonActive, false); }
+    virtual void showAwardButton() { allow(awardsButton, m_awardsButtonActive, true); }
+    virtual void disableAwardButton() { enable(awardsButton, false); }
+    virtual void enableAwardButton() { enable(awardsButton, true); }
+    virtual void hideBankButton() { activate(bankButton, false); }
+    virtual void showBankButton() { activate(bankButton, true); }
+    virtual void disableBankButton();
+    virtual void enableBankButton();
+    virtual void hideInfoButton() { activate(infoButton, false); }
+    virtual void showInfoButton() { activate(infoButton, true); }
+    virtual void disableInfoButton() { enable(infoButton, false); }
+    virtual void enableInfoButton() { enable(infoButton, true); }
+
+    virtual void turnOnAwardNotification() { m_needAwardNotify = true; }
+    virtual void turnOnGiftNotification() { m_needGiftNotify = true; }
+    virtual void turnOffAwardNotification() { m_needAwardNotify = false; }
+    virtual void turnOffGiftNotification() { m_needGiftNotify = false; }
+    virtual void turnOffMessageNotification() { m_needMailNotify = false; }
+    void turnOnMessageNotification();
+
+    /// In hundredths of a chip; nothing is shown for less than none.
+    void SetCash(std::int64_t cash);
+    void showNotification();
+
+    engine::Ref<engine::Text> cashText;
+    engine::Ref<engine::Button> profileButton, optionButton, bankButton, GiftsButton, awardsButton;
+    /// The same way, with unread messages and without.
+    engine::Ref<engine::Button> contactsButton, contactsButtonSimple;
+    engine::Ref<engine::Button> infoButton;
+    bool m_needGiftNotify = true, m_needAwardNotify = true, m_needMailNotify = true;
+    /// The words of three buttons, which differ between bars.
+    std::string m_screenGift, m_screenAward, m_screenProfile;
+    engine::Ref<engine::Text> mailText, awardText, giftText;
+    bool m_giftsButtonActive = true, m_awardsButtonActive = true, m_contactsButtonActive = true;
+
+private:
+    void go(const std::string& word);
+    void onUpdate(ZQEvent& e);
+    void allow(const engine::Button* button, bool& allowed, bool allow);
+    static void activate(const engine::Button* button, bool active);
+    static void enable(engine::Button* button, bool enabled);
+};
+
+/// The same over a game, whose help is the game's own menu.
+class ZQVNavBarGame : public ZQVNavBarLobby {
+public:
+    void onInfoButtonPress() override;
+};

@@ -1,0 +1,77 @@
+#pragma once
+#include "core/Names.h"
+#include "engine/Template.h"
+#include "ui/ZQVNavBarBase.h"
+
+class ZQVAvatar;
+class ZQVFlag;
+class ZQVNavBarLobby;
+class ZQVRating;
+
+/// The own player, in the lobby and around it: picture, flag, name, level, status and money, kept up to date. While a
+/// game says so, the money is what the game tells. Any part may be missing.
+class ZQVToolBarLobby : public ZQVToolBarBase {
+public:
+    void onAwake() override;
+    void sceneOpen(ZQVNavBarBase* navbar) override;
+    void barButton(ZQBarButtons::Button button, ZQBarButtons::Change change) override;
+
+    virtual void onProfileButtonPress() { go(m_screenProfile); }
+    virtual void onBankButtonPress() { goToBank("bank"); }
+    virtual void onInfoButtonPress() { go("info"); }
+    virtual void onRatingButtonPress() { go("rating"); }
+    virtual void onRichButtonPress() { goToBank("bank"); }
+    virtual void onStatusButtonPress() { goToBank("status"); }
+    virtual void onUpdateInfo(ZQEvent& e);
+    virtual void disableBankButton() { allowBank(false); }
+    virtual void enableBankButton() { allowBank(true); }
+    virtual void onRefresh();
+
+    std::string GetNickname() const;
+    void SetNickname(const std::string& nick);
+    std::string GetCash() const;
+    /// In hundredths of a chip, nothing for less than none; the navigation bar shows the same.
+    void SetCash(std::int64_t cash);
+    void SetRating(const std::string& rating, const std::string& a);
+    /// How good the player is at a game; 0 for all in all.
+    void SetRatingStar(std::int32_t gameId);
+    void SetStatus();
+
+    engine::Ref<engine::Object> AvatarPlace, FlagPlace, RatingPlace;
+    engine::Ref<engine::Text> nickText, cashText, statusText, ratingText, ratingText2, buttonText;
+    engine::Ref<engine::Button> profileButton, bankButton, bankButton2;
+    /// The badge, and the frame around the picture, which may be the profile button itself.
+    engine::Ref<engine::Image> statusImage, statusFrame;
+    engine::Template<ZQVAvatar> AvatarPrefab;
+    engine::Template<ZQVFlag> FlagPrefab;
+    engine::Template<ZQVRating> RatingPrefab;
+    engine::Ref<ZQVAvatar> m_avatar;
+    engine::Ref<ZQVFlag> m_flag;
+    engine::Ref<ZQVRating> m_rating;
+    std::shared_ptr<ZQMUser> m_userMe;
+    bool m_bankDisabled = false, m_balanceFromGame = false;
+    std::string m_screenProfile;
+    /// Chooses another set of frames, when it is longer than one letter.
+    std::string m_statusPrefix;
+    engine::Ref<ZQVNavBarLobby> m_myNavbar;
+
+protected:
+    void engineEnabled() override;
+    void engineDisabled() override { eventUnsignAll(); }
+
+private:
+    void go(const std::string& word);
+    void goToBank(const std::string& word);
+    void allowBank(bool allowed);
+    void showPlayer();
+    void showLevel();
+    void loadAvatar();
+    void showAvatar();
+    void onBalance(ZQEvent& e);
+    void onBalanceGame(ZQEvent& e);
+    void onBalanceGameStart(ZQEvent& e) { m_balanceFromGame = true; }
+    void onBalanceGameEnd(ZQEvent& e) { m_balanceFromGame = false; }
+    void onLevel(ZQEvent& e) { showLevel(); }
+    void onStatus(ZQEvent& e) { SetStatus(); }
+    void onAvatarDownload(ZQEvent& e);
+};

@@ -1,0 +1,113 @@
+#include "engine/Button.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavBarLobby.h"
+#include "screens/ZQVToolBarLobby.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
+#include "tests/support/Online.h"
+
+namespace {
+
+struct LobbyBars : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        bar = engine::templates::find("NavBarLobby")->clone()->get<ZQVNavBarLobby>();
+        contact = ZQApplication::app()->contact();
+        contact->m_online = true;
+        house.frame();
+    }
+    /// Which of the buttons for news is on show.
+    std::string news() const {
+        std::string shown;
+        for (const engine::Button* button : {bar->awardsButton.get(), bar->GiftsButton.get(), bar->contactsButton.get(),
+                                             bar->contactsButtonSimple.get()})
+            if (button->object().active()) shown += button->object().name();
+        return shown;
+    }
+    ZQVNavBarLobby* bar = nullptr;
+    ZQContact* contact = nullptr;
+};
+
+TEST_F(LobbyBars, OnePlaceShowsTheLatestNews) {
+    const auto message = std::make_shared<ZQContactMessage>();
+    EXPECT_EQ(news(), "contactsButtonSimple");
+    contact->m_receiveUser = {{7, message}, {8, message}};
+    contact->m_gameMessages = true;
+    house.run(0.6);
+    EXPECT_EQ(news(), "contactsButton");
+    EXPECT_EQ(bar->mailText->text(), "3");
+    contact->m_receiveGift[1] = contact->m_receiveAward[1] = message;
+    house.run(0.6);
+    EXPECT_EQ(news(), "awardsButton");
+    bar->hideAwardButton();
+    EXPECT_EQ(news(), "GiftsButton");
+    bar->turnOffGiftNotification();
+    bar->sceneOpen();
+    EXPECT_EQ(news(), "contactsButton");
+    bar->hideMessageButton();
+    EXPECT_EQ(news(), "");
+}
+
+TEST_F(LobbyBars, PressesBecomeWords) {
+    ear.listen("/event/navigator/navigation");
+    using Bar = ZQVNavBarLobby;
+    const std::pair<void (Bar::*)(), const char*> presses[] = {{&Bar::onContactsButtonPress, "contact"},
+                                                               {&Bar::onAwardsButtonPress, "awards2"},
+                                                               {&Bar::onGiftsButtonPress, "gifts2"},
+                                                               {&Bar::onProfileButtonPress, "profile2"}};
+    for (const auto& [press, word] : presses) {
+        (bar->*press)();
+        EXPECT_EQ(ear.last, word);
+    }
+    ear.take();
+    ear.listen("/event/game/info");
+    engine::templates::find("NavBarGame")->clone()->get<ZQVNavBarGame>()->onInfoButtonPress();
+    EXPECT_THAT(ear.take(), testing::ElementsAre("/event/game/info=0"));
+}
+
+TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
+    auto* tools = engine::templates::find("ToolBarLobby")->clone()->get<ZQVToolBarLobby>();
+    tools->sceneOpen(bar);
+    EXPECT_EQ(tools->GetNickname(), "Anna");
+    const std::string cash = tools->GetCash();
+    EXPECT_NE(cash, "");
+
+    const auto send = [](const char* event, std::int64_t data) { ZQApplication::app()->eventSend(event, data); };
+    session().m_balance = 123456;
+    send("ZQ_EVENT_BALANCE_GAME_START", 0);
+    send("/event/session/balance/update", 0);
+    EXPECT_EQ(tools->GetCash(), cash);
+    send("ZQ_EVENT_BALANCE_GAME", 5000);
+    EXPECT_EQ(tools->GetCash(), "50.00");
+    send("ZQ_EVENT_BALANCE_GAME", -1);
+    EXPECT_EQ(tools->GetCash(), "1,234.56");
+    send("ZQ_EVENT_BALANCE_GAME_END", 0);
+    session().m_balance = 0;
+    send("/event/session/balance/update", 0);
+    EXPECT_EQ(tools->GetCash(), "0.00");
+
+    ear.listen("/event/navigator/navigation");
+    tools->disableBankButton();
+    tools->onBankButtonPress();
+    tools->onStatusButtonPress();
+    tools->onProfileButtonPress();
+    EXPECT_EQ(ear.take().size(), 1u);
+}
+
+TEST_F(LobbyBars, AStatusFramesThePicture) {
+    auto* tools = engine::templates::find("ToolBarLobby")->clone()->get<ZQVToolBarLobby>();
+    const auto frame = [&](std::int32_t status) {
+        ZQMUser::zqMe()->m_status(status);
+        tools->SetStatus();
+        return tools->statusFrame->color().a > 0;
+    };
+    EXPECT_TRUE(frame(ZQMUser::statusVip));
+    EXPECT_TRUE(tools->profileButton->pressedSprite);
+    EXPECT_TRUE(frame(ZQMUser::statusPriveledge));
+    EXPECT_FALSE(tools->profileButton->pressedSprite);
+    EXPECT_FALSE(frame(ZQMUser::statusBlock));
+}
+
+}  // namespace

@@ -1,0 +1,80 @@
+#pragma once
+#include <map>
+#include <vector>
+
+#include "core/Names.h"
+#include "engine/Geometry.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class GridLayout;
+class Text;
+}  // namespace engine
+namespace ZQ::Models {
+class ZQMCategory;
+}
+using ZQ::Models::ZQMCategory;
+class ZQVCategoryCell;
+
+/// One category of the lobby as a grid of tiles, each a category or a room with the number of people in it, which the
+/// server keeps current. A press leads to what the tile stands for. Its context is the category.
+class ZQSCategory : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void onScreen(float screenWidth, float screenHeight) override { fitCells(); }
+    void onHardBackButtonPress() override;
+
+    virtual void updateCells();
+    /// Takes entries of the server, "game.room:people,…".
+    virtual void updateInfo(const std::vector<std::string>& rooms);
+    virtual void onCellPress(ZQVCategoryCell& cell);
+    /// Asks how many people are where.
+    virtual void gameList();
+
+    /// Null for a template that is no tile.
+    ZQVCategoryCell* CreateCell(const engine::Object* prefab);
+
+    // A game that has to be fetched first; the player is asked how much that may be, except on a PC.
+    void downloadGame();
+    void doDownloadGame();
+    void onSize(ZQEvent& e);
+    void onSceneAssetLoad(ZQEvent& e);
+
+    void showExternalModal();
+    void showExternalModal1();
+
+    /// By a category's key, or a room's "game.room".
+    std::map<std::string, engine::Ref<ZQVCategoryCell>> m_menuElems;
+    engine::Ref<engine::Object> categoryCellPrefab, roomCellPrefab, emptyCellPrefab;
+    /// The first gives the cells their size, the second, when there is one, holds them.
+    engine::Ref<engine::GridLayout> GridLayOutGroup, scalableGrid;
+    /// Columns and rows of a wide screen; a tall one has them the other way round.
+    engine::Vec2 grid{1};
+    engine::Ref<engine::Text> m_playersCount;
+    std::shared_ptr<ZQMRoom> m_downloadRoom;
+    std::string m_externalPath;
+    std::shared_ptr<ZQMCategory> m_category;
+
+protected:
+    /// Whether the player has enough money to be let to a table.
+    static bool isFare();
+    void openTable(const std::string& handle);
+    /// Another target in the hosting page, or the scene `failure` when there is none.
+    void showTarget(const std::string& parent, const std::string& target, const std::optional<std::string>& context,
+                    const char* failure);
+
+private:
+    void fitCells();
+    void openCategory(const std::shared_ptr<ZQMCategory>& category);
+    void openScript(const ZQMCategory& category);
+    void openRoom(const std::shared_ptr<ZQMRoom>& room);
+    /// Straight to a table of the room's game.
+    void openTunnel(const std::shared_ptr<ZQMRoom>& room);
+    void fetch(const std::shared_ptr<ZQMRoom>& room);
+    void onGameList(ZQEvent& e);
+    void onGameListUpdate(ZQEvent& e);
+    void onContactEvent(ZQEvent& e);
+
+    engine::Ref<ZQ::Modules::Navigator::ZQVLayout> downloading_;
+};

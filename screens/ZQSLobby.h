@@ -1,0 +1,22 @@
+#pragma once
+#include "screens/ZQSCategory.h"
+
+/// The house's first category, where every player arrives. It reads the lobby's tree from the navigator's data; going
+/// back from here means to log out.
+class ZQSLobby : public ZQSCategory {
+public:
+    void onStart() override;
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void onNavbarBackButtonPress() override;
+
+    /// The root of the tree, kept as long as the client runs.
+    static inline std::shared_ptr<ZQMCategory> s_lobby;
+    /// A game that opens by itself once the lobby stands.
+    std::shared_ptr<ZQMCategory> m_cat;
+
+private:
+    void read(const ZQData& space);
+    /// What stands before the root in the file belongs to nobody.
+    bool rootRead_ = false;
+};

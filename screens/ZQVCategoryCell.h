@@ -1,0 +1,90 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class Button;
+class Image;
+class SoftMask;
+class Sprite;
+class Text;
+}  // namespace engine
+namespace ZQ::Models {
+class ZQMCategory;
+}
+using ZQ::Models::ZQMCategory;
+
+/// A tile of the lobby: an icon, a caption, how many play there, and a press that its scene answers. Those who serve a
+/// build for slot machines see icons alone, except on a PC.
+class ZQVCategoryCell : public ZQVObject {
+public:
+    void onAwake() override;
+    void onStart() override;
+    /// Fills the tile from what it stands for.
+    virtual void update() {}
+
+    void onButtonPress();
+    void setImages(std::shared_ptr<const engine::Sprite> icon, bool mask);
+    void setCaption(const std::string& text);
+    void showCounter(bool show);
+    /// Seen only when there is anybody.
+    void setCounter(std::int32_t value);
+    /// An icon from the page that hosts the client.
+    void download(const std::string& image, bool mask);
+
+    engine::Ref<engine::Button> button;
+    engine::Ref<engine::Image> buttonIcon;
+    engine::Ref<engine::SoftMask> buttonIconMask;
+    engine::Ref<engine::Text> CaptionText, count;
+    engine::Ref<engine::Object> iconCount;
+    std::function<void(ZQVCategoryCell&)> OnButtonPress;
+
+protected:
+    /// The icon is named by a path; one that the client lacks leaves the template's. A masked tile is its icon alone.
+    void fill(const std::string& caption, const std::string& icon, std::int32_t users, bool mask);
+
+private:
+    void clearBackground();
+    void onImage(ZQEvent& e);
+    bool masked_ = false;
+    std::shared_ptr<ZQImage> image_;
+};
+
+/// A category among the lobby's tiles.
+class ZQVCategoryCollectionCategoryCell : public ZQVCategoryCell {
+public:
+    void onStart() override;
+    void update() override;
+
+    std::shared_ptr<ZQMCategory> m_category;
+};
+
+/// A room among them.
+class ZQVCategoryCollectionRoomCell : public ZQVCategoryCell {
+public:
+    void update() override;
+
+    std::shared_ptr<ZQMRoom> m_room;
+};
+
+/// A category as a row that has only a caption.
+class ZQVCategoryTableCategoryCell : public ZQVCategoryCell {
+public:
+    void update() override;
+
+    std::shared_ptr<ZQMCategory> m_category;
+};
+
+/// A room as such a row.
+class ZQVCategoryTableRoomCell : public ZQVCategoryCell {
+public:
+    void update() override;
+
+    std::shared_ptr<ZQMRoom> m_room;
+};
+
+/// Lies behind every second row of a list.
+class ZQVCellBack : public engine::Component {
+protected:
+    void engineStart() override;
+};

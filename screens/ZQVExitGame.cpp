@@ -1,0 +1,35 @@
+#include "screens/ZQVExitGame.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "session/ZQSession.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavigator.h"
+#include "ui/ZQVSceneBase.h"
+
+static const auto description = engine::Class<ZQVExitGame>("ZQVExitGame")
+                                    .base<ZQVModal>()
+                                    .field("m_buttonYes", &ZQVExitGame::m_buttonYes)
+                                    .field("m_buttonNo", &ZQVExitGame::m_buttonNo)
+                                    .field("m_title", &ZQVExitGame::m_title)
+                                    .operation("onButtonYesTouch", &ZQVExitGame::onButtonYesTouch)
+                                    .operation("onButtonNoTouch", &ZQVExitGame::onButtonNoTouch)
+                                    .operation("onCloseTouch", &ZQVExitGame::onCloseTouch);
+
+static void write(engine::Text* label, const std::string& text) {
+    if (label) label->setText(text);
+}
+
+void ZQVExitGame::setTitleCaption(const std::string& text) { write(m_title, text); }
+void ZQVExitGame::setButtonYesCaption(const std::string& text) { write(m_buttonYes, text); }
+void ZQVExitGame::setButtonNoCaption(const std::string& text) { write(m_buttonNo, text); }
+
+void ZQVExitGame::onButtonYesTouch() {
+    onButtonNoTouch();
+    const auto* app = ZQApplication::app();
+    app->session()->shutdown();
+    if (auto* scene = app->navigator()->LastSceneInStack()) scene->disableBackButton();
+}
+
+void ZQVExitGame::onButtonNoTouch() { ZQVModalManager::manager()->modalHide(this); }

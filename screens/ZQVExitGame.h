@@ -1,0 +1,16 @@
+#pragma once
+#include "ui/ZQVModal.h"
+
+/// Asks at a table whether the player wants to leave the house.
+class ZQVExitGame : public ZQVModal {
+public:
+    void setTitleCaption(const std::string& text);
+    void setButtonYesCaption(const std::string& text);
+    void setButtonNoCaption(const std::string& text);
+    void onButtonYesTouch();
+    void onButtonNoTouch();
+    void onCloseTouch() { onButtonNoTouch(); }
+    void onHardBackButtonPress() override { onButtonNoTouch(); }
+
+    engine::Ref<engine::Text> m_buttonYes, m_buttonNo, m_title;
+};

@@ -1,0 +1,194 @@
+#include "screens/ZQSCategory.h"
+
+#include "core/ZQError.h"
+#include "engine/Image.h"
+#include "engine/Layout.h"
+#include "engine/Text.h"
+#include "models/ZQMCategory.h"
+#include "models/ZQMRoom.h"
+#include "screens/ZQSGame.h"
+#include "screens/ZQSLobby.h"
+#include "screens/ZQVCategoryCell.h"
+#include "screens/ZQVExitGame.h"
+#include "services/ZQAssetStorage.h"
+#include "tests/support/Online.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVNavigator.h"
+
+namespace {
+
+struct Lobby : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        navigator = ZQApplication::app()->navigator();
+        ASSERT_TRUE(house.until([&] { return sceneIs("ZQSLobby") && navigator->noAnimPlaying(); }));
+        lobby = dynamic_cast<ZQSLobby*>(navigator->LastSceneInStack());
+        ZQApplication::app()->m_launchCount = 2;  // nobody is welcomed any more
+    }
+    std::string sceneName() { return navigator->m_layouts.back()->object().name(); }
+    bool sceneIs(std::string_view name) { return sceneName() == name; }
+    /// What a node of the navigator's file becomes when the lobby opens anew.
+    std::shared_ptr<ZQMCategory> read(const std::string& spaces) {
+        ZQSLobby::s_lobby = nullptr;
+        navigator->m_data = zqDataFromString("<data><universal>" + spaces + "</universal></data>");
+        navigator->gotoSceneNoAnim("ZQSLobby");
+        return ZQSLobby::s_lobby;
+    }
+    ZQVCategoryCell* cell(const std::string& key) { return scene()->m_menuElems.at(key); }
+    ZQSCategory* scene() { return dynamic_cast<ZQSCategory*>(navigator->LastSceneInStack()); }
+    void press(const std::string& key) {
+        cell(key)->onButtonPress();
+        house.run(0.5);
+    }
+    ZQVNavigator* navigator = nullptr;
+    ZQSLobby* lobby = nullptr;
+};
+
+TEST_F(Lobby, TheTreeIsReadFromTheNavigatorsData) {
+    const auto root = read(R"(<space type="point" virt="main.early" title="early"/>
+        <space type="house" virt="main" absl="main" title="main"/>
+        <space type="point" virt="main.cards" title="cards"/> <space type="point" virt="main.cards" title="again"/>
+        <space type="room" virt="main.cards.one" absl="blackjack_sixdeck.1"/>
+        <space type="room" virt="main.nowhere.one" absl="roulette_europe.1"/>
+        <space type="bank" virt="main.shut" test="yes"/> <space type="script" virt="main.web"/>
+        <space type="quick" virt="main.quick"/> <space/> <space type="room" virt="main.odd"/>)");
+    EXPECT_EQ(root->m_title, "main");
+    EXPECT_THAT(root->m_order, testing::ElementsAre("cards"));
+    EXPECT_EQ(root->subcategoryFind("cards")->m_title, "cards");
+    EXPECT_EQ(root->allRooms().front()->m_path, "/blackjack_sixdeck/1");
+    navigator->gotoSceneNoAnim("ZQSLobby");
+    EXPECT_EQ(root->m_order.size(), 1u);
+}
+
+TEST_F(Lobby, CountsComeWithAnswersAndPushes) {
+    ASSERT_TRUE(house.until([&] { return cell("blackjack_sixdeck.1")->count->text() != "0"; }));
+    const std::string before = lobby->m_playersCount->text();
+    EXPECT_TRUE(house.until([&] { return lobby->m_playersCount->text() != before; }, 20));
+
+    lobby->updateInfo({"roulette_europe.1:12,3", "slots_gusar.1:5", "slots_pirates.1:6", "nonsense", "blackjack_sixdeck.1:0,9",
+                       "slots_piracyattack.1:0", "slots_snowqueen.1:0", "slots_d3avozivo.1:0"});
+    EXPECT_EQ(cell("roulette_europe.1")->count->text(), "12");
+    EXPECT_EQ(cell("slots")->count->text(), "11");
+    EXPECT_FALSE(cell("blackjack_sixdeck.1")->iconCount->active());
+    EXPECT_THAT(lobby->m_playersCount->text(), testing::EndsWith(" 23"));
+
+    // The lobby below a category goes on counting its own rooms.
+    press("slots");
+    ASSERT_TRUE(sceneIs("ZQSCategory"));
+    EXPECT_EQ(cell("slots_gusar.1")->count->text(), "5");
+    navigator->sceneBack(true);
+    EXPECT_TRUE(house.until([&] { return cell("blackjack_sixdeck.1")->count->text() != "0"; }));
+}
+
+TEST_F(Lobby, TilesLeadWhereTheirKindSays) {
+    const auto show = [&](const std::string& type, const std::string& name = "x") {
+        read(fmt::format(R"(<space type="house" virt="main" title="main"/>
+            <space type="{}" virt="main.slots_gusar" absl="{}" icon="a/b/gift.png" mask="1"/>)", type, name));
+    };
+    const std::tuple<const char*, const char*, const char*> ways[] = {
+        {"top", "x", "ZQSTop"}, {"bank", "x", "ZQSBank"}, {"help", "x", "ZQSHelpTopic"}, {"tunnel", "x", "ZQSError"},
+        {"point", "x", "ZQSCategory"}, {"point", "pointsget", "ZQSLobby"}};
+    for (const auto& [type, name, leads] : ways) {
+        show(type, name);
+        const int scenes = navigator->sceneCount();
+        press("slots_gusar");
+        const std::string scene = sceneName();
+        // Some of them stand in a later building: the house says that it is closed.
+        EXPECT_TRUE(scene == leads || scene == "ZQSNotFound") << type << " led to " << scene;
+        EXPECT_EQ(navigator->sceneCount() - scenes, leads == std::string("ZQSLobby") ? 0 : 1);
+        navigator->scenePopTo({"ZQSLobby"});
+    }
+    EXPECT_TRUE(ZQVModalManager::manager()->isModal("ZQVModalPointsget"));
+
+    session().m_guest = true;
+    show("bank");
+    press("slots_gusar");
+    EXPECT_TRUE(ZQVModalManager::manager()->isModal("ZQVModalEnter"));
+    session().m_balance = 2499;
+    show("tunnel_room", "slots_gusar.1");
+    press("slots_gusar.1");
+    EXPECT_EQ(sceneName(), "ZQSBalance");
+}
+
+TEST_F(Lobby, AMaskedTileIsItsIconAlone) {
+    read(R"(<space type="house" virt="main" title="main"/>
+        <space type="room" virt="main.a" absl="roulette_europe.1" icon="pictures/gift.png" mask="1"/>)");
+    ZQVCategoryCell* tile = cell("roulette_europe.1");
+    tile->setCounter(5);
+    EXPECT_FALSE(tile->iconCount->active());
+    EXPECT_FALSE(tile->CaptionText->object().active());
+    EXPECT_EQ(tile->buttonIcon->shownSprite()->name, "icons/gift");
+}
+
+TEST_F(Lobby, TheGridFollowsTheScreen) {
+    const auto columns = [&](float width, float height) {
+        lobby->GridLayOutGroup->get<engine::LayoutElement>()->ignore = true;
+        lobby->GridLayOutGroup->place().setSize({width, height});
+        lobby->onScreen(width, height);
+        return lobby->GridLayOutGroup->columns;
+    };
+    EXPECT_EQ(columns(1000, 1500), 2);
+    EXPECT_EQ(columns(1500, 1000), 3);
+    EXPECT_EQ(columns(1000, 1000), 3);
+}
+
+TEST_F(Lobby, NewPlayersWithLittleMoneyAreWelcomed) {
+    const auto arrive = [&](std::int32_t launches, std::int64_t balance) {
+        ZQApplication::app()->m_launchCount = launches;
+        session().m_balance = balance;
+        navigator->gotoSceneNoAnim("ZQSLobby");
+        house.run(0.1);
+        return sceneName();
+    };
+    EXPECT_EQ(arrive(1, 10000), "ZQSLobby");
+    EXPECT_EQ(arrive(2, 9999), "ZQSLobby");
+    EXPECT_EQ(arrive(1, 9999), "ZQSHello");
+}
+
+TEST_F(Lobby, AnInstantTunnelOpensAGameAtOnce) {
+    const std::string tunnel = R"(<space type="house" virt="main" title="main"/>
+        <space type="instant_tunnel" virt="main.roulette_europe"/>)";
+    read(tunnel);
+    house.run(0.5);
+    ASSERT_TRUE(sceneIs("ZQSGame"));
+    EXPECT_EQ(navigator->isGameRoom(), "roulette_europe");
+    session().m_balance = 2499;
+    read(tunnel);
+    house.run(0.5);
+    EXPECT_EQ(sceneName(), "ZQSBalance");
+}
+
+TEST_F(Lobby, AGameHasItsWindowOrLeadsBack) {
+    navigator->gotoScene("ZQSGame", "/blackjack_sixdeck/1/7");
+    house.run(0.5);
+    const auto* game = dynamic_cast<ZQSGame*>(navigator->LastSceneInStack());
+    ASSERT_TRUE(game && game->gameWindow);
+    EXPECT_EQ(game->gameHandle(), "blackjack_sixdeck");
+    ZQApplication::app()->eventSend("/event/navigator/navbar", "back");
+    house.run(0.5);
+    EXPECT_EQ(sceneName(), "ZQSLobby");
+
+    navigator->gotoScene("ZQSGame", "/durak2_teams/1/7");  // known, but the client lacks it
+    house.run(0.5);
+    EXPECT_EQ(sceneName(), "ZQSLobby");
+    for (const engine::Value& odd : {engine::Value("/unheard_of/1/7"), engine::Value()}) {
+        navigator->gotoScene("ZQSGame", odd);
+        house.run(0.5);
+        EXPECT_EQ(sceneName(), "ZQSNotAvailable");
+        navigator->sceneBack(true);
+        EXPECT_EQ(sceneName(), "ZQSLobby");
+    }
+}
+
+TEST_F(Lobby, LeavingEndsTheSession) {
+    auto* modals = ZQVModalManager::manager();
+    modals->modalShow<ZQVExitGame>()->onHardBackButtonPress();
+    EXPECT_FALSE(modals->isModal<ZQVExitGame>());
+    EXPECT_TRUE(session().isValid());
+    modals->modalShow<ZQVExitGame>()->onButtonYesTouch();
+    EXPECT_FALSE(modals->isModal<ZQVExitGame>());
+    EXPECT_TRUE(house.until([&] { return sceneIs("ZQSLogonLast"); }));
+}
+
+}  // namespace

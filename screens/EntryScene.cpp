@@ -14,10 +14,13 @@ static const auto description = engine::Class<EntryScene>("EntryScene")
 void EntryScene::OnZQSceneCreate() { offerBack(); }
 
 void EntryScene::OnZQSceneOpen() {
-    // A ban sends the player here with the session still open, which would refuse every logon.
-    if (auto* session = ZQApplication::app()->session(); session->isValid()) session->close();
+    callLater(&EntryScene::endVisit, 0);  // most sessions are just about to end themselves
     offerBack();
     enableBackButton();
+}
+
+void EntryScene::endVisit() {
+    if (auto* session = ZQApplication::app()->session(); m_opened && session->isValid()) session->close();
 }
 
 void EntryScene::offerBack() { m_navigator->canDoBack() ? showBackButton() : hideBackButton(); }

@@ -23,4 +23,8 @@ protected:
     }
     void offerBack();
     void writeVersion(engine::Text* label) const;
+
+private:
+    /// A ban sends the player here with the session still open, which would refuse every logon.
+    void endVisit();
 };

@@ -63,6 +63,12 @@ void ZQVRoot::engineUpdate() {
     }
     auto* app = ZQApplication::app();
     if (!app || !app->isActive() || !app->isCreate()) return;
+    // A phone turns when the client asks for it, a window when its player pulls at it.
+    if (m_orientation != measureOrientation()) {
+        m_orientation = measureOrientation();
+        measureShape();
+        sizeCanvas();
+    }
     app->update();
     if (!engine::input().wentDown(engine::Key::Back)) return;
     auto* focused = engine::input().focused();
@@ -100,9 +106,8 @@ void ZQVRoot::start() {
     engine::input().multiTouch = false;
     startPixelDragThreshold = engine::input().dragThreshold;
     m_type = measureType();
+    m_orientation = measureOrientation();
     measureShape();
-    const auto w = static_cast<float>(width()), h = static_cast<float>(height());
-    m_orientation = h / w > w / h ? ZQTOrientationPortrait : ZQTOrientationLandscape;
     sizeCanvas();
     log("start ok");
 
@@ -126,6 +131,10 @@ ZQVRoot::ZQTType ZQVRoot::measureType() const {
     if (dpi() <= 0) return engine::machine().kind == engine::Machine::Kind::Phone ? ZQTTypePhone : ZQTTypePad;
     const auto w = static_cast<float>(width()), h = static_cast<float>(height());
     return std::sqrt(w * w + h * h) / dpi() >= 6.9f ? ZQTTypePad : ZQTTypePhone;
+}
+
+ZQVRoot::ZQTOrientation ZQVRoot::measureOrientation() const {
+    return height() > width() ? ZQTOrientationPortrait : ZQTOrientationLandscape;
 }
 
 void ZQVRoot::measureShape() {

@@ -94,6 +94,7 @@ protected:
 
 private:
     ZQTType measureType() const;
+    ZQTOrientation measureOrientation() const;
     void measureShape();
     void sizeCanvas();
     static inline engine::Ref<ZQVRoot> m_current;

@@ -80,6 +80,21 @@ TEST_F(Shell, MeasuresPhonesPadsAndTheirSizes) {
     }
 }
 
+TEST_F(Shell, TurnsWithTheWindowAndOnDemand) {
+    const ZQVRoot* root = begin(1152, 2048, 400);
+    house.run(0.1);
+    EXPECT_EQ(root->widthReferenceDefault(), 1152);
+    engine::machine().width = 2500;
+    house.run(0.1);
+    EXPECT_TRUE(root->isLandscape());
+    EXPECT_EQ(root->widthReferenceDefault(), 2048);
+    ZQVRoot::current()->onRotateTouch(3);
+    house.run(0.1);
+    EXPECT_TRUE(root->isPortrait() && root->isPhone() && ZQApplication::app()->isActive());
+    EXPECT_EQ(engine::machine().width, 2048);
+    EXPECT_EQ(root->widthReferenceDefault(), 1152);
+}
+
 TEST_F(Shell, AnAccountWhosePasswordCannotBeReadNowStaysStored) {
     const auto store = [](const char* path, const char* text) {
         ZQFileString file;

@@ -44,6 +44,8 @@ public:
     void updateTableModelByStringData2(std::string_view desc2, std::string_view status);
     void updateUserDataByXmlDataWithTimeUpdate(const ZQDataPtr& user, bool time);
     void updateUsersDataByXmlDataWithTimeUpdate(const ZQDataPtr& users, bool time);
+    /// The children of a "table_update": who came to wait, watch or play, and who went.
+    void updateTableModelByUsers(const ZQDataPtr& update);
     /// The users at the seats as the server told of them: its own elements, not copies.
     ZQDataPtr toXml() const;
     ZQDataPtr toXmlFull() const;

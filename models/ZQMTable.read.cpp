@@ -168,6 +168,19 @@ void ZQMTable::readSeats(std::string_view text) {
     }
 }
 
+void ZQMTable::updateTableModelByUsers(const ZQDataPtr& update) {
+    using Change = std::shared_ptr<ZQMUser> (ZQMTable::*)(std::int32_t);
+    static constexpr std::pair<std::string_view, Change> changes[] = {
+        {"waiter_add", &ZQMTable::waiterAdd},   {"waiter_del", &ZQMTable::waiterDel},
+        {"watcher_add", &ZQMTable::watcherAdd}, {"watcher_del", &ZQMTable::watcherDel},
+        {"player_add", &ZQMTable::playerAdd},   {"player_del", &ZQMTable::playerDel},
+    };
+    eachChild(update, [this](const ZQData& entry) {
+        for (const auto& [name, change] : changes)
+            if (entry.isName(name)) (this->*change)(entry.attrInt("user.id"));
+    });
+}
+
 void ZQMTable::updateUsersDataByXmlDataWithTimeUpdate(const ZQDataPtr& users, bool time) {
     if (!users) return;
     for (const auto& user : users->m_nodes) updateUserDataByXmlDataWithTimeUpdate(user, time);

@@ -1,0 +1,48 @@
+#pragma once
+#include "app/ZQApplication.h"
+#include "core/ZQCallback.h"
+#include "core/ZQData.h"
+#include "models/ZQMTable.h"
+#include "session/ZQSession.h"
+
+// What the screens of rooms and tables ask the server, and what it says of them.
+
+/// Null when the request failed or the server refused.
+ZQDataPtr answerOf(const ZQEvent& e);
+
+/// What the server gave as its reason.
+std::string errorOf(const ZQEvent& e);
+
+/// The event of a room's changes.
+std::string roomUpdateOf(const ZQMTable& table);
+
+/// One of them: "table_add", "table_set" or "table_del", and the table.
+struct RoomUpdate {
+    explicit RoomUpdate(const ZQEvent& e);
+    bool is(std::string_view name) const { return change && change->isName(name); }
+
+    ZQDataPtr change, table;
+};
+
+std::string gameServerVersion(const std::string& handle);
+
+/// "data" with one child that names a room.
+ZQDataPtr roomQuestion(const std::string& handle, std::int32_t room);
+
+template <class T>
+void askTableInfo(const ZQMTable& table, T* receiver, void (T::*answer)(ZQEvent&)) {
+    auto data = zqData("data");
+    data->attrAdd("table.id", table.m_id());
+    data->attrAdd("table.room", table.m_room());
+    data->attrAdd("table.handle", table.m_handle());
+    ZQApplication::app()->session()->sendServer("/lobby/table_info2", data, receiver, answer);
+}
+
+/// The player is in the room from now on, and hears of its tables.
+template <class T>
+void enterRoom(const std::string& handle, std::int32_t room, T* receiver, void (T::*answer)(ZQEvent&)) {
+    auto data = roomQuestion(handle, room);
+    data->attrAdd("room.update", "on");
+    data->attrAdd("room.version", gameServerVersion(handle));
+    ZQApplication::app()->session()->sendServer("/lobby/room_enter", data, receiver, answer);
+}

@@ -1,0 +1,113 @@
+#include "screens/TableScene.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "models/ZQMTable.h"
+#include "screens/Labels.h"
+#include "screens/ZQVModalTablePassword.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavigator.h"
+
+static const auto description = engine::Class<TableScene>("TableScene")
+                                    .base<ZQVSceneBase>()
+                                    .field("WatchButton", &TableScene::WatchButton)
+                                    .field("WatchPassButton", &TableScene::WatchPassButton)
+                                    .field("WatchLockButton", &TableScene::WatchLockButton)
+                                    .field("JoinButton", &TableScene::JoinButton)
+                                    .field("JoinPassButton", &TableScene::JoinPassButton)
+                                    .field("JoinLockButton", &TableScene::JoinLockButton)
+                                    .field("WatchButtonLabel", &TableScene::WatchButtonLabel)
+                                    .field("WatchPassButtonLabel", &TableScene::WatchPassButtonLabel)
+                                    .field("WatchLockButtonLabel", &TableScene::WatchLockButtonLabel)
+                                    .field("JoinButtonLabel", &TableScene::JoinButtonLabel)
+                                    .field("JoinPassButtonLabel", &TableScene::JoinPassButtonLabel)
+                                    .field("JoinLockButtonLabel", &TableScene::JoinLockButtonLabel)
+                                    .field("Competition", &TableScene::Competition)
+                                    .field("TopRate", &TableScene::TopRate)
+                                    .field("TopWin", &TableScene::TopWin)
+                                    .field("tableInfoTab", &TableScene::tableInfoTab)
+                                    .field("competitionTab", &TableScene::competitionTab)
+                                    .field("topTab", &TableScene::topTab)
+                                    .field("top2Tab", &TableScene::top2Tab)
+                                    .field("tableInfoSelection", &TableScene::tableInfoSelection)
+                                    .field("absoluteSelection", &TableScene::absoluteSelection)
+                                    .field("progressSelection", &TableScene::progressSelection)
+                                    .field("topSelection", &TableScene::topSelection)
+                                    .field("top2Selection", &TableScene::top2Selection)
+                                    .operation("onWatch", &TableScene::onWatch)
+                                    .operation("onJoin", &TableScene::onJoin)
+                                    .operation("onTableInfo", &TableScene::onTableInfo)
+                                    .operation("showTableInfoTab", &TableScene::showTableInfoTab)
+                                    .operation("showAbsoluteTab", &TableScene::showAbsoluteTab)
+                                    .operation("showProgressTab", &TableScene::showProgressTab)
+                                    .operation("showTopTab", &TableScene::showTopTab)
+                                    .operation("showTop2Tab", &TableScene::showTop2Tab)
+                                    .operation("showCompetitionTab", &TableScene::showCompetitionTab)
+                                    .operation("showInfoTab", &TableScene::showInfoTab);
+
+void TableScene::OnZQSceneCreate() {
+    m_layout->waitShow("wait.Waiting");
+    setCaption("");
+    write({{WatchButtonLabel, "quick.WatchButtonLabel"},
+           {WatchPassButtonLabel, "quick.WatchButtonLabel"},
+           {WatchLockButtonLabel, "quick.WatchButtonLabel"},
+           {JoinButtonLabel, "quick.JoinButtonLabel"},
+           {JoinPassButtonLabel, "quick.JoinButtonLabel"},
+           {JoinLockButtonLabel, "quick.JoinButtonLabel"}});
+    updateButtonsStatus(nullptr);
+}
+
+void TableScene::OnZQSceneClose() {
+    if (Competition) Competition->unsignUpdate();
+}
+
+void TableScene::OnZQSceneDestroy() { hideWaits(); }
+
+void TableScene::showWait() {
+    if (!m_layout->isWait()) ZQVModalManager::manager()->modalWaitShow();
+}
+
+void TableScene::hideWaits() {
+    ZQVModalManager::manager()->modalWaitHide();
+    m_layout->waitHide();
+}
+
+void TableScene::open(const std::shared_ptr<ZQMTable>& table) {
+    if (!table) return;
+    if (!table->m_private) return doOpen(table);
+    auto* question = ZQVModalManager::manager()->modalShow<ZQVModalTablePassword>();
+    if (!question) return;
+    question->m_table = table;
+    question->onJoinPressDelegate = [self = engine::Ref(this)](const std::shared_ptr<ZQMTable>& opened) {
+        if (self) self->doOpen(opened);
+    };
+}
+
+void TableScene::doOpen(const std::shared_ptr<ZQMTable>& table) { m_navigator->gotoScene("ZQSGame", table); }
+
+void TableScene::updateButtonsStatus(const ZQMTable* table) {
+    TableLook::showButtons({WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton, JoinLockButton},
+                           table);
+}
+
+void TableScene::showTab(const engine::Object* selection, const engine::Object* page) {
+    const auto showOnly = [](const engine::Object* shown, std::initializer_list<engine::Object*> all) {
+        for (engine::Object* object : all)
+            if (object) object->setActive(object == shown);
+    };
+    if (selection)
+        showOnly(selection, {tableInfoSelection, absoluteSelection, progressSelection, topSelection, top2Selection});
+    showOnly(page, {tableInfoTab, competitionTab, topTab, top2Tab});
+}
+
+void TableScene::showTopTab() {
+    showTab(topSelection, topTab);
+    if (TopRate) TopRate->showGame(gameHandle());
+}
+
+void TableScene::showTop2Tab() {
+    showTab(top2Selection, top2Tab);
+    if (TopWin) TopWin->showGame(gameHandle());
+}

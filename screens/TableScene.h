@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/Template.h"
+#include "screens/IGameBoard.h"
+#include "screens/IZQNavbarSegue.h"
+#include "screens/TableLook.h"
+#include "ui/ZQVSceneBase.h"
+
+/// What the screen of a room and that of one table have in common: the buttons to watch and to play, the question for a
+/// private table's password, waiting for the server, and tabs with boards about the game.
+class TableScene : public ZQVSceneBase, public IZQNavbarSegue {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneClose() override;
+    void OnZQSceneDestroy() override;
+
+    void open(const std::shared_ptr<ZQMTable>& table) override;
+    /// Once the password is known, or none is needed.
+    virtual void doOpen(const std::shared_ptr<ZQMTable>& table);
+
+    void showTableInfoTab() { showTab(tableInfoSelection, tableInfoTab); }
+    void showAbsoluteTab() { showTab(absoluteSelection, competitionTab); }
+    void showProgressTab() { showTab(progressSelection, competitionTab); }
+    void showTopTab();
+    void showTop2Tab();
+    void showCompetitionTab() { showTab(nullptr, competitionTab); }
+    void showInfoTab() { showTab(nullptr, tableInfoTab); }
+
+    engine::Ref<engine::Object> WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton, JoinLockButton;
+    engine::Ref<engine::Text> WatchButtonLabel, WatchPassButtonLabel, WatchLockButtonLabel, JoinButtonLabel,
+        JoinPassButtonLabel, JoinLockButtonLabel;
+    engine::Ref<IGameBoard> Competition, TopRate, TopWin;
+    engine::Ref<engine::Object> tableInfoTab, competitionTab, topTab, top2Tab;
+    engine::Ref<engine::Object> tableInfoSelection, absoluteSelection, progressSelection, topSelection, top2Selection;
+
+protected:
+    virtual void updateButtonsStatus(const ZQMTable* table);
+    /// In place of the scene's content when it has never been shown, else over it.
+    void showWait();
+    void hideWaits();
+
+private:
+    /// Without a selection the marks stay.
+    void showTab(const engine::Object* selection, const engine::Object* page);
+};

@@ -1,0 +1,418 @@
+#include "screens/ZQSRoomQuick.h"
+
+#include "app/ZQConfig.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/ScrollView.h"
+#include "models/ZQMRoom.h"
+#include "models/ZQMUser.h"
+#include "models/ZQPMFilter.h"
+#include "models/ZQPMRoom.h"
+#include "screens/Labels.h"
+#include "screens/TableQuestions.h"
+#include "screens/ZQVBigTable.h"
+#include "screens/ZQVQuickCollection.h"
+#include "screens/ZQVTableInfo.h"
+#include "services/ZQAssetStorage.h"
+#include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVWindowChange.h"
+
+static const auto description =
+    engine::Class<ZQSRoomQuick>("ZQSRoomQuick")
+        .base<TableScene>()
+        .field("CellCollectionPrefab", &ZQSRoomQuick::CellCollectionPrefab)
+        .field("CellCollectionPlace", &ZQSRoomQuick::CellCollectionPlace)
+        .field("TableInfo", &ZQSRoomQuick::TableInfo)
+        .field("WatchButton2", &ZQSRoomQuick::WatchButton2)
+        .field("WatchPassButton2", &ZQSRoomQuick::WatchPassButton2)
+        .field("WatchLockButton2", &ZQSRoomQuick::WatchLockButton2)
+        .field("JoinButton2", &ZQSRoomQuick::JoinButton2)
+        .field("JoinPassButton2", &ZQSRoomQuick::JoinPassButton2)
+        .field("JoinLockButton2", &ZQSRoomQuick::JoinLockButton2)
+        .field("CollectionInvitationLabel", &ZQSRoomQuick::CollectionInvitationLabel)
+        .field("CollectionInvitationCreateButton", &ZQSRoomQuick::CollectionInvitationCreateButton)
+        .field("CollectionInvitationCreateButtonLabel", &ZQSRoomQuick::CollectionInvitationCreateButtonLabel)
+        .field("Filter1ButtonLabel", &ZQSRoomQuick::Filter1ButtonLabel)
+        .field("Filter2ButtonLabel", &ZQSRoomQuick::Filter2ButtonLabel)
+        .field("Filter3ButtonLabel", &ZQSRoomQuick::Filter3ButtonLabel)
+        .field("Filter1Shine", &ZQSRoomQuick::Filter1Shine)
+        .field("Filter2Shine", &ZQSRoomQuick::Filter2Shine)
+        .field("Filter3Shine", &ZQSRoomQuick::Filter3Shine)
+        .field("CreateButtonLabel", &ZQSRoomQuick::CreateButtonLabel)
+        .field("OrdersButtonLabel", &ZQSRoomQuick::OrdersButtonLabel)
+        .field("PlayQuickButtonLabel", &ZQSRoomQuick::PlayQuickButtonLabel)
+        .field("WrapperPlace", &ZQSRoomQuick::WrapperPlace)
+        .field("m_sortByColumns", &ZQSRoomQuick::m_sortByColumns)
+        .operation("onAnyPlacesTouch", &ZQSRoomQuick::onAnyPlacesTouch)
+        .operation("onSuitableTouch", &ZQSRoomQuick::onSuitableTouch)
+        .operation("onBlindsTouch", &ZQSRoomQuick::onBlindsTouch)
+        .operation("onAnyPlacesLongTouch", &ZQSRoomQuick::onAnyPlacesLongTouch)
+        .operation("onSuitableLongTouch", &ZQSRoomQuick::onSuitableLongTouch)
+        .operation("onBlindsLongTouch", &ZQSRoomQuick::onBlindsLongTouch)
+        .operation("onCreateTouch", &ZQSRoomQuick::onCreateTouch)
+        .operation("onCreateTouch2", &ZQSRoomQuick::onCreateTouch2)
+        .operation("onQuickPlay", &ZQSRoomQuick::onQuickPlay)
+        .operation("onOrdersTouch", &ZQSRoomQuick::onOrdersTouch)
+        .operation("showTops", &ZQSRoomQuick::showTops)
+        .operation("hideTableInfo", &ZQSRoomQuick::hideTableInfo);
+
+// Hundredths of a chip. Below the first nobody plays; below the second the list's invitation speaks of the balance.
+static constexpr std::int64_t poor = 2500, modest = 10000;
+/// For how long a poor player is not asked again to look after the balance, in milliseconds.
+static constexpr std::int64_t askedForBalance = 600000;
+/// What the client says when a room could not be entered.
+static constexpr std::int64_t roomIsClosed = 20008;
+/// The height of a scene of this width is used best; a wider one has its content in the middle.
+static constexpr float widest = 1.777777f, wrapperWidth = 2048;
+
+static std::int64_t balance() { return ZQApplication::app()->session()->balance(); }
+
+static void write(engine::Text* label, std::string text) {
+    if (label) label->setText(std::move(text));
+}
+static void activate(engine::Component* view, bool active) {
+    if (view) view->object().setActive(active);
+}
+
+std::string ZQSRoomQuick::gameHandle() const { return m_room ? m_room->m_handle : ""; }
+
+void ZQSRoomQuick::onAwake() {
+    TableScene::onAwake();
+    m_inDeathProcess = false;
+    auto* window = get<ZQVWindowChange>();
+    if (!window) return;
+    window->windowResizeEvent.connect(this, &ZQSRoomQuick::OnZQSceneResize);
+    m_correctAspectRatio = true;
+    m_applying = false;
+    OnZQSceneResize();
+}
+
+void ZQSRoomQuick::OnZQSceneResize() {
+    if (m_applying || !WrapperPlace || place().height() <= 0) return;
+    const bool whole = place().width() / place().height() < widest;
+    if (whole == m_correctAspectRatio) return;
+    m_applying = true;
+    engine::Placement& wrapper = WrapperPlace->place();
+    wrapper.setAnchors({whole ? 0 : 0.5f, wrapper.anchorMin().y}, {whole ? 1 : 0.5f, wrapper.anchorMax().y});
+    wrapper.setPivot({0.5f, wrapper.pivot().y});
+    wrapper.setSizeDelta({whole ? 0 : wrapperWidth, 0});
+    m_correctAspectRatio = whole;
+    m_applying = false;
+}
+
+void ZQSRoomQuick::OnZQSceneCreate() {
+    TableScene::OnZQSceneCreate();
+    m_collection = CellCollectionPrefab->instantiate<ZQVQuickCollection>(&CellCollectionPlace->object());
+    m_collection->m_scene = this;
+    m_collection->m_cellCollectionPlace = &CellCollectionPlace->object();
+    CellCollectionPlace->content = &m_collection->object();
+    write({{Filter1ButtonLabel, "filters.FilterPlacesAll"},
+           {Filter2ButtonLabel, "filters.FilterNardidMarsAll"},
+           {Filter3ButtonLabel, "filters.FilterBetsAll"},
+           {CreateButtonLabel, "quick.CreateButtonLabel"},
+           {OrdersButtonLabel, "quick.OrdersButtonLabel"},
+           {PlayQuickButtonLabel, "quick.PlayQuickButtonLabel"},
+           {CollectionInvitationLabel, "quick.CollectionTextInvitation"},
+           {CollectionInvitationCreateButtonLabel, "quick.CollectionTableCreateButton"}});
+    activate(CollectionInvitationLabel, false);
+    if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
+    if (!m_room) m_room = ZQMRoom::zqRoom();
+    if (!m_proom)
+        m_proom = std::make_shared<ZQPMRoom>(m_sortByColumns ? ZQPMRoom::threeColumns : ZQPMRoom::oneColumn);
+    if (m_segueWithServerNotification == 0) m_segueWithServerNotification = 1;
+    m_isInRoom = m_isInRoomYet = false;
+}
+
+void ZQSRoomQuick::OnZQSceneOpen() {
+    m_room = context().share<ZQMRoom>();
+    if (!m_room) m_room = std::make_shared<ZQMRoom>(context().as<std::string>(std::string()));
+    m_proom->m_room(m_room);
+    if (balance() < poor && ZQCommon::now() - m_wasInRoom > askedForBalance) {
+        m_wasInRoom = ZQCommon::now();
+        m_navigator->gotoScene("ZQSBalance");
+        return;
+    }
+    if (!isSupported()) return returnToLobby();
+    m_isInRoom = false;
+    const bool enters = m_segueWithServerNotification == 1;
+    if (enters) {
+        m_room->clean();
+        m_proom->clean();
+    }
+    setCaption(localizable("games." + m_room->m_handle));
+    if (TableInfo) TableInfo->m_gameName = m_room->m_handle;
+    showWait();
+    if (enters) {
+        update(false);
+        updateButtonsStatus(nullptr);
+        m_isInRoomYet = true;
+        enterRoom(m_room->m_handle, m_room->m_id(), this, &ZQSRoomQuick::onRoomEnter);
+        follow();
+    } else {
+        refresh();
+    }
+    m_segueWithServerNotification = 1;
+    if (auto* table = find<ZQVBigEmptyTable>()) table->start(*m_room);
+}
+
+bool ZQSRoomQuick::isSupported() const {
+    const std::string& handle = m_room->m_handle;
+    if (ZQConfig::isIncludedGame(handle) || !ZQConfig::isImplementedGame(handle, {})) return true;
+    const auto* assets = ZQApplication::app()->assets();
+    return assets->isDlc() && assets->hasAvailableAsset(handle, "game");
+}
+
+void ZQSRoomQuick::returnToLobby() {
+    logErr("OnZQSceneOpen Game is not supported!");
+    m_isInRoom = m_isInRoomYet = true;
+    auto data = zqData("data");
+    data->attrAdd("room.currency", "all");
+    data->attrAdd("room.type", "all");
+    ZQApplication::app()->session()->sendServer("/lobby/lobby_return", data);
+    m_navigator->scenePopTo({"ZQSLobby"});
+}
+
+void ZQSRoomQuick::follow() { eventSign(m_room->m_path + "/room_update", &ZQSRoomQuick::onRoomUpdate); }
+
+/// The player is in the room already: what has changed there?
+void ZQSRoomQuick::refresh() {
+    follow();
+    ZQApplication::app()->session()->sendServer("/lobby/room_info2", roomQuestion(m_room->m_handle, m_room->m_id()), this,
+                                                &ZQSRoomQuick::onRoomInfo);
+}
+
+// An answer may come when the player has gone on to another scene. It then says nothing about what is in view, and the
+// next opening asks anew.
+void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
+    if (!isOpened()) return;
+    hideWaits();
+    const auto answer = answerOf(o);
+    if (!answer) {
+        logErr("onRoomEnter errorHasOccured - " + errorOf(o));
+        m_isInRoomYet = false;
+        auto* navigator = m_navigator.get();
+        navigator->sceneBack(false);
+        navigator->gotoScene("ZQSError", roomIsClosed);
+        return;
+    }
+    m_room->updateTableModelsByData(answer->node("tables"));
+    m_isInRoom = m_isInRoomYet = true;
+    update(true);
+    if (Competition) Competition->showGame(m_room->m_handle);
+}
+
+void ZQSRoomQuick::onRoomInfo(ZQEvent& o) {
+    if (!isOpened()) return;
+    hideWaits();
+    const auto answer = answerOf(o);
+    if (!answer) {
+        logErr("onRoomInfo errorHasOccured - " + errorOf(o));
+        return update(false);
+    }
+    m_room->updateTableModelsByData(answer->node("room.tables"));
+    m_isInRoom = true;
+    update(true);
+}
+
+void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
+    if (!m_isInRoom) return;
+    const RoomUpdate update(o);
+    // New tables are told of by "table_set" too.
+    if (!update.table || update.is("table_add")) return;
+    const std::int32_t id = update.table->attrInt("id");
+    const auto known = m_room->m_tables.find(id);
+    const bool isNew = known == m_room->m_tables.end();
+    std::shared_ptr<ZQMTable> table;
+    if (update.is("table_del")) {
+        if (isNew) return;
+        table = known->second;
+        m_room->m_tables.erase(known);
+        m_collection->deleteTable(table);
+    } else {
+        bool placesFreeChanged = false;
+        table = m_room->updateTableModelByData(update.table, placesFreeChanged);
+        isNew ? m_collection->addTable(table) : m_collection->updateTable(table, placesFreeChanged);
+    }
+    updateTextInvintations();
+    if (m_proom->isSelect(table)) updateButtonsStatus(table.get());
+}
+
+void ZQSRoomQuick::update(bool force) {
+    if (!m_collection) return;
+    m_collection->resetFilters();
+    showFilters();
+    m_collection->update();
+    if (m_proom->isAnySelect()) {
+        const auto selected = m_proom->tableSelect();
+        selected ? showTableInfo(selected, force) : hideTableInfo();
+    }
+    if (force) return updateTextInvintations();
+    activate(CollectionInvitationLabel, false);
+    if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
+}
+
+void ZQSRoomQuick::showFilters() {
+    engine::Text* const labels[] = {Filter1ButtonLabel, Filter2ButtonLabel, Filter3ButtonLabel};
+    engine::Image* const shines[] = {Filter1Shine, Filter2Shine, Filter3Shine};
+    for (std::size_t i = 0; i < std::min(m_proom->m_filters.size(), std::size(labels)); ++i) {
+        ZQPMFilter& filter = *m_proom->m_filters[i];
+        write(labels[i], filter.getName());
+        if (shines[i]) shines[i]->setAlpha(filter.m_currentStateOfTheContent ? 1 : 0);
+    }
+}
+
+void ZQSRoomQuick::filterTouch(std::size_t index, bool drop) {
+    if (!m_collection || index >= m_proom->m_filters.size()) return;
+    ZQPMFilter& filter = *m_proom->m_filters[index];
+    drop ? m_proom->dropFilter(filter) : m_proom->changeFilter(filter);
+    m_proom->saveFilter();
+    CellCollectionPlace->setNormalizedPosition({CellCollectionPlace->normalizedPosition().x, 1});
+    showFilters();
+    m_collection->update();
+    updateTextInvintations();
+}
+
+void ZQSRoomQuick::showTableInfo(const std::shared_ptr<ZQMTable>& table, bool force) {
+    const auto* shown = TableInfo ? TableInfo->m_table.get() : nullptr;
+    if (!force && shown && shown->m_id() == table->m_id()) return;
+    if (TableInfo) TableInfo->createTableInfo(table, this);
+    updateButtonsStatus(table.get());
+}
+
+void ZQSRoomQuick::hideTableInfo() {
+    if (TableInfo) TableInfo->clearTableInfo();
+    updateButtonsStatus(nullptr);
+}
+
+void ZQSRoomQuick::updateTextInvintations() {
+    const bool empty = m_proom->m_presentationTables->count() == 0;
+    activate(CollectionInvitationLabel, empty);
+    if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(empty);
+    if (!empty) return;
+    const std::int64_t money = balance();
+    write({{CollectionInvitationLabel, money < poor     ? "quick.CollectionTextInvitationBalance"
+                                       : money < modest ? "quick.CollectionTextInvitationBalance2"
+                                                        : "quick.CollectionTextInvitation"},
+           {CollectionInvitationCreateButtonLabel,
+            money < poor ? "quick.CollectionTableCreateButtonBalance" : "quick.CollectionTableCreateButton"}});
+}
+
+void ZQSRoomQuick::updateButtonsStatus(const ZQMTable* table) {
+    TableScene::updateButtonsStatus(table);
+    TableLook::showButtons(
+        {WatchButton2, WatchPassButton2, WatchLockButton2, JoinButton2, JoinPassButton2, JoinLockButton2}, table);
+}
+
+void ZQSRoomQuick::create(const char* poorScene) {
+    if (balance() < poor) return void(m_navigator->gotoScene(poorScene));
+    m_navigator->gotoScene("ZQSGame", std::make_shared<ZQMTable>(m_room->m_handle, m_room->m_id(), 0));
+}
+
+void ZQSRoomQuick::onQuickPlay() {
+    if (balance() < poor) return void(m_navigator->gotoScene("ZQSBalance"));
+    auto table = std::make_shared<ZQMTable>(m_room->m_handle, m_room->m_id(), 0);
+    table->readTableFromFile();
+    table->m_wantToQuickPlay = true;
+    m_navigator->gotoScene("ZQSGame", table);
+}
+
+void ZQSRoomQuick::onNavbarOption1ButtonPress() {
+    TableScene::onNavbarOption1ButtonPress();
+    onCreateTouch();
+}
+
+void ZQSRoomQuick::onOrdersTouch() { m_navigator->gotoScene("ZQSNotAvailable"); }
+void ZQSRoomQuick::showTops() { m_navigator->gotoScene("ZQSTop"); }
+
+void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
+    if (table->m_wantToWatch || balance() >= table->m_bet)
+        TableScene::doOpen(table);
+    else
+        m_navigator->gotoScene("ZQSBalance");
+}
+
+void ZQSRoomQuick::play(bool watch) {
+    const auto table = m_proom->tableSelect();
+    if (!table || (watch && !table->m_observe)) return;
+    if (table->m_private) m_segueWithServerNotification = -1;
+    table->m_wantToWatch = watch;
+    open(table);
+}
+void ZQSRoomQuick::onWatch() { play(true); }
+void ZQSRoomQuick::onJoin() { play(false); }
+
+void ZQSRoomQuick::updateLocationInfo() {
+    m_segueWithServerNotification = -1;
+    ZQMUser::zqMe()->m_location("showTableInfo");
+}
+
+void ZQSRoomQuick::onTableInfo() {
+    if (!TableInfo || !TableInfo->m_table) return;
+    updateLocationInfo();
+    m_navigator->gotoScene("ZQSTableInfo", TableInfo->m_table);
+}
+
+void ZQSRoomQuick::OnZQSceneClose() {
+    m_isInRoom = false;
+    if (m_segueWithServerNotification == 1) sendRoomLeave();
+    if (TableInfo) TableInfo->unsignUpdate();
+    eventUnsignAll();
+    TableScene::OnZQSceneClose();
+}
+
+void ZQSRoomQuick::sendRoomLeave() {
+    if (!std::exchange(m_isInRoomYet, false)) return;
+    auto data = roomQuestion(m_room->m_handle, m_room->m_id());
+    data->attrAdd("room.return", "1");
+    ZQApplication::app()->session()->sendServer("/lobby/room_leave", data);
+}
+
+void ZQSRoomQuick::OnZQSceneDestroy() {
+    TableScene::OnZQSceneDestroy();
+    sendRoomLeave();
+    m_room->clean();
+    m_proom->clean();
+    if (m_collection) m_collection->destroy();
+    m_collection = nullptr;
+    m_isInRoom = false;
+    m_segueWithServerNotification = 0;
+    hideTableInfo();
+}
+
+void ZQSRoomQuick::onNavbarBackButtonPress() {
+    if (m_inDeathProcess) return;
+    if (!m_navigator->isLastScene()) return TableScene::onNavbarBackButtonPress();
+    m_inDeathProcess = true;
+    m_layout->waitShow("wait.waiting");
+    m_isInRoomYet = false;
+    auto data = roomQuestion(m_room->m_handle, m_room->m_id());
+    data->attrAdd("room.return", "1");
+    ZQApplication::app()->session()->sendServer("/lobby/room_leave", data, this, &ZQSRoomQuick::onRoomLeave);
+}
+
+void ZQSRoomQuick::onRoomLeave(ZQEvent&) {
+    logMsg("We left and can go back!");
+    m_inDeathProcess = false;
+    // Where nothing lies below but the first screen, the player stays.
+    if (!m_navigator->isLastScene())
+        m_navigator->sceneBack(false);
+    else if (isOpened())
+        OnZQSceneOpen();
+}
+
+void ZQSRoomQuick::onSleep() {
+    m_isInRoom = false;
+    // The answer will not come any more, and perhaps the room was not left.
+    if (std::exchange(m_inDeathProcess, false)) m_isInRoomYet = true;
+    eventUnsignAll();
+}
+
+void ZQSRoomQuick::onWake() {
+    m_isInRoom = false;
+    ZQVModalManager::manager()->modalWaitShow("wait.SessionWake");
+    refresh();
+}

@@ -1,0 +1,113 @@
+#pragma once
+#include "screens/TableScene.h"
+
+class ZQVQuickCollection;
+class ZQVTableInfo;
+namespace ZQ::Models {
+class ZQPMRoom;
+}
+using ZQ::Models::ZQPMRoom;
+namespace engine {
+class Image;
+class ScrollView;
+}  // namespace engine
+
+/// A room: its tables, kept as the server tells of them, what there is to know of the chosen one, and the ways to play.
+class ZQSRoomQuick : public TableScene {
+public:
+    using TableScene::onAwake;
+    void onAwake() override;
+    void onSleep() override;
+    void onWake() override;
+    void onDisconnect() override { onSleep(); }
+    void onReconnect() override { onWake(); }
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void OnZQSceneClose() override;
+    void OnZQSceneDestroy() override;
+    void onNavbarBackButtonPress() override;
+    void onHardBackButtonPress() override { onNavbarBackButtonPress(); }
+    void onNavbarOption1ButtonPress() override;
+    std::string gameHandle() const override;
+
+    void updateLocationCreate() override {}
+    void updateLocationPlay() override {}
+    void updateLocationPlayPass() override { m_segueWithServerNotification = -1; }
+    void updateLocationWatch() override {}
+    void updateLocationWatchPass() override { m_segueWithServerNotification = -1; }
+    void updateLocationInfo() override;
+    void onWatch() override;
+    void onJoin() override;
+    void onTableInfo() override;
+    void doOpen(const std::shared_ptr<ZQMTable>& table) override;
+
+    void onAnyPlacesTouch() { filterTouch(0, false); }
+    void onSuitableTouch() { filterTouch(1, false); }
+    void onBlindsTouch() { filterTouch(2, false); }
+    void onAnyPlacesLongTouch() { filterTouch(0, true); }
+    void onSuitableLongTouch() { filterTouch(1, true); }
+    void onBlindsLongTouch() { filterTouch(2, true); }
+    void onCreateTouch() { create("ZQSBalance"); }
+    void onCreateTouch2() { create("ZQSBank"); }
+    void onQuickPlay();
+    void onOrdersTouch();
+    void showTops();
+
+    /// The panel shows the table; without `force` only when it showed another one.
+    void showTableInfo(const std::shared_ptr<ZQMTable>& table, bool force);
+    void hideTableInfo();
+    /// What an empty list says.
+    void updateTextInvintations();
+    void OnZQSceneResize();
+
+    engine::Template<ZQVQuickCollection> CellCollectionPrefab;
+    engine::Ref<engine::ScrollView> CellCollectionPlace;
+    engine::Ref<ZQVTableInfo> TableInfo;
+    // The other set of buttons for the chosen table.
+    engine::Ref<engine::Object> WatchButton2, WatchPassButton2, WatchLockButton2, JoinButton2, JoinPassButton2,
+        JoinLockButton2;
+    engine::Ref<engine::Text> CollectionInvitationLabel;
+    engine::Ref<engine::Object> CollectionInvitationCreateButton;
+    engine::Ref<engine::Text> CollectionInvitationCreateButtonLabel;
+    engine::Ref<engine::Text> Filter1ButtonLabel, Filter2ButtonLabel, Filter3ButtonLabel;
+    engine::Ref<engine::Image> Filter1Shine, Filter2Shine, Filter3Shine;
+    engine::Ref<engine::Text> CreateButtonLabel, OrdersButtonLabel, PlayQuickButtonLabel;
+    /// As wide as the scene, until that is wider than the content can use.
+    engine::Ref<engine::Object> WrapperPlace;
+    /// Three columns of tables, by their bets.
+    bool m_sortByColumns = false;
+
+    engine::Ref<ZQVQuickCollection> m_collection;
+    std::shared_ptr<ZQMRoom> m_room;
+    std::shared_ptr<ZQPMRoom> m_proom;
+    /// The room has answered, so that what the server says of it means these tables.
+    bool m_isInRoom = false;
+    /// The server counts the player in the room.
+    bool m_isInRoomYet = false;
+    /// 1: the room is left when the scene closes, and entered when it opens. -1: the player stays in it meanwhile.
+    std::int32_t m_segueWithServerNotification = 0;
+    /// Leaving, as the last scene, waits for its answer.
+    bool m_inDeathProcess = false;
+    /// When the player was last sent to look after the balance.
+    std::int64_t m_wasInRoom = 0;
+    bool m_correctAspectRatio = false, m_applying = false;
+
+protected:
+    void updateButtonsStatus(const ZQMTable* table) override;
+
+private:
+    bool isSupported() const;
+    void returnToLobby();
+    void follow();
+    void refresh();
+    void update(bool force);
+    void showFilters();
+    void filterTouch(std::size_t index, bool drop);
+    void create(const char* poor);
+    void play(bool watch);
+    void sendRoomLeave();
+    void onRoomEnter(ZQEvent& o);
+    void onRoomInfo(ZQEvent& o);
+    void onRoomUpdate(ZQEvent& o);
+    void onRoomLeave(ZQEvent& o);
+};

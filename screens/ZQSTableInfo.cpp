@@ -1,0 +1,226 @@
+#include "screens/ZQSTableInfo.h"
+
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "screens/TableQuestions.h"
+#include "screens/ZQVBigTable.h"
+#include "screens/ZQVTableInfoSectionCell.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavigator.h"
+
+static const auto description =
+    engine::Class<ZQSTableInfo>("ZQSTableInfo")
+        .base<TableScene>()
+        .field("Caption", &ZQSTableInfo::Caption)
+        .field("CaptionAdd", &ZQSTableInfo::CaptionAdd)
+        .field("bigTablePlace", &ZQSTableInfo::bigTablePlace)
+        .field("bigTablePrefab", &ZQSTableInfo::bigTablePrefab)
+        .field("playersCell", &ZQSTableInfo::playersCell)
+        .field("watcherCell", &ZQSTableInfo::watcherCell)
+        .field("conventionCell", &ZQSTableInfo::conventionCell)
+        .field("tableInfoConventionCellPrefab", &ZQSTableInfo::tableInfoConventionCellPrefab)
+        .field("tableInfoUserCellPrefab", &ZQSTableInfo::tableInfoUserCellPrefab)
+        .field("m_status", &ZQSTableInfo::m_status)
+        .field("m_statusText", &ZQSTableInfo::m_statusText)
+        .field("m_gone", &ZQSTableInfo::m_gone);
+
+static void write(engine::Text* label, std::string text) {
+    if (label) label->setText(std::move(text));
+}
+static bool inGame() { return ZQApplication::app()->navigator()->isGame(); }
+
+std::string ZQSTableInfo::gameHandle() const { return m_table ? m_table->m_handle() : ""; }
+
+void ZQSTableInfo::updateLocationCreate() { ZQMUser::zqMe()->m_location("createTableInfo"); }
+void ZQSTableInfo::updateLocationPlayPass() { ZQMUser::zqMe()->m_location("showTableInfo"); }
+
+void ZQSTableInfo::OnZQSceneCreate() {
+    TableScene::OnZQSceneCreate();
+    reloadTitle();
+}
+
+void ZQSTableInfo::OnZQSceneOpen() {
+    m_isInTableInfo = false;
+    setDeleted(false);
+    m_convention.clear();
+    if (const auto* table = context().as<ZQMTable>())
+        m_table = std::make_shared<ZQMTable>(*table);
+    else if (!m_table)
+        m_table = std::make_shared<ZQMTable>(context().as<std::string>(std::string()));
+    if (m_table->m_id() == 0) {
+        setDeleted(true);
+        hideWaits();
+        return clearTableInfo();
+    }
+    showWait();
+    setCaption(fmt::format("{} {}", localizable("tableinfo.title"), m_table->m_id()));
+    reloadTitle();
+    updateButtonsStatus(m_table.get());
+    if (ZQMUser::zqMe()->m_location() == "showTableInfo")
+        sendTableInfo();
+    else
+        enterRoom(m_table->m_handle(), m_table->m_room(), this, &ZQSTableInfo::onRoomEnter);
+    follow();
+}
+
+void ZQSTableInfo::setDeleted(bool deleted) {
+    m_isDeletedTable = deleted;
+    if (m_gone) m_gone->setActive(deleted);
+}
+
+void ZQSTableInfo::follow() {
+    if (!m_table) return;
+    if (inGame())
+        eventSign(m_table->m_path() + "/table_update", &ZQSTableInfo::onTableUpdate);
+    else
+        eventSign(roomUpdateOf(*m_table), &ZQSTableInfo::onRoomUpdate);
+}
+
+void ZQSTableInfo::sendTableInfo() { askTableInfo(*m_table, this, &ZQSTableInfo::onTableInfo); }
+
+void ZQSTableInfo::onRoomEnter(ZQEvent& o) {
+    if (!m_table) return;
+    if (!answerOf(o)) logMsg("onRoomEnter errorHasOccured - " + errorOf(o), "red");
+    sendTableInfo();
+}
+
+void ZQSTableInfo::onTableInfo(ZQEvent& o) {
+    // Another scene may have been opened meanwhile, with a wait of its own.
+    if (isOpened()) hideWaits();
+    if (!m_table) return logErr("m_table == null!");
+    const auto answer = answerOf(o);
+    if (!answer) {
+        setDeleted(true);
+        eventUnsign(roomUpdateOf(*m_table), &ZQSTableInfo::onRoomUpdate);
+        m_table->clean();
+        return reload();
+    }
+    m_table->updateTableModelByXmlData(answer->node("table"));
+    m_isInTableInfo = true;
+    reload();
+    if (Competition) Competition->showGame(gameHandle());
+    if (TopRate) TopRate->showGame(gameHandle());
+}
+
+void ZQSTableInfo::onRoomUpdate(ZQEvent& o) {
+    if (!m_isInTableInfo) return;
+    const RoomUpdate update(o);
+    if (!update.table || update.is("table_add") || update.table->attrInt("id") != m_table->m_id()) return;
+    if (update.is("table_del")) {
+        setDeleted(true);
+        return clearTableInfo();
+    }
+    const std::string status = update.table->attr("status").value_or("");
+    if (const auto text = update.table->attr("desc2"))
+        m_table->updateTableModelByStringData2(*text, status);
+    else
+        m_table->updateTableModelByStringData(update.table->attr("desc").value_or(""), status);
+    reload();
+}
+
+void ZQSTableInfo::onTableUpdate(ZQEvent& o) {
+    const auto* request = o.m_data.as<ZQSessionRequest>();
+    if (!m_isInTableInfo || !request) return;
+    m_table->updateTableModelByUsers(request->cmd());
+    reload();
+}
+
+void ZQSTableInfo::reload() {
+    if (!m_isInTableInfo) return;
+    m_convention = m_table->m_convention()->toDictionary(m_table->m_handle()).value_or(ZQMConvention::Rows());
+    reloadTitle();
+    reloadBigTable();
+    if (m_bigTable) m_bigTable->setTableModel(m_isDeletedTable ? nullptr : m_table);
+    if (!m_isDeletedTable) {
+        reloadPlayers();
+        reloadWatchers();
+        reloadConvention();
+    }
+    updateButtonsStatus(m_table.get());
+}
+
+void ZQSTableInfo::reloadTitle() {
+    const bool known = m_table && !m_convention.empty() && !m_table->m_status.empty();
+    write(Caption, known ? fmt::format("{}{}", localizable("tableinfo.convention3"), m_table->m_id()) : "");
+    write(CaptionAdd, known ? fmt::format("{} {}", localizable("tableinfo.table"), m_table->m_id()) : "");
+}
+
+void ZQSTableInfo::reloadBigTable() {
+    if (m_bigTable || !bigTablePlace || !bigTablePrefab) return;
+    m_bigTable = bigTablePrefab->instantiate<ZQVBigTable>(bigTablePlace);
+    if (m_bigTable) m_bigTable->m_scene = this;
+}
+
+void ZQSTableInfo::reloadPlayers() {
+    playersCell->begin(m_table, this, localizable("tableinfo.players"));
+    playersCell->showUsers(m_table->m_players, tableInfoUserCellPrefab.object(), m_table->gameId());
+    playersCell->enableButton(TableLook::canPlay(*m_table));
+}
+
+void ZQSTableInfo::reloadWatchers() {
+    watcherCell->begin(m_table, this, localizable("tableinfo.watchers"));
+    watcherCell->showUsers(m_table->m_watchers, tableInfoUserCellPrefab.object(), 0);
+    watcherCell->enableButton(m_table->m_observe);
+}
+
+void ZQSTableInfo::reloadConvention() {
+    setStatus();
+    conventionCell->begin(m_table, this, localizable("games." + m_table->m_handle()));
+    conventionCell->showRules(m_convention, tableInfoConventionCellPrefab.object());
+}
+
+void ZQSTableInfo::setStatus() {
+    TableLook::showBadge(m_status, *m_table);
+    const auto bonus = TableLook::bonus(m_convention);
+    write(m_statusText, bonus ? fmt::format("{}  {}", bonus->percent, bonus->status) : TableLook::noBonus);
+}
+
+void ZQSTableInfo::clearTableInfo() {
+    if (m_table) {
+        eventUnsign(roomUpdateOf(*m_table), &ZQSTableInfo::onRoomUpdate);
+        m_table->clean();
+    }
+    m_isInTableInfo = false;
+    m_table = nullptr;
+    if (m_bigTable) m_bigTable->object().destroyNow();
+    for (ZQVTableInfoSectionCell* section : {playersCell.get(), watcherCell.get(), conventionCell.get()})
+        if (section) section->clear();
+    updateButtonsStatus(nullptr);
+}
+
+void ZQSTableInfo::OnZQSceneDestroy() {
+    TableScene::OnZQSceneDestroy();
+    clearTableInfo();
+    eventUnsignAll();
+}
+
+/// What was asked before is not answered any more.
+void ZQSTableInfo::onWake() {
+    if (!m_table) return;
+    ZQVModalManager::manager()->modalWaitShow("wait.SessionWake");
+    reloadTitle();
+    updateButtonsStatus(m_table.get());
+    sendTableInfo();
+}
+
+void ZQSTableInfo::open(const std::shared_ptr<ZQMTable>& table) {
+    TableScene::open(table);
+    updateButtonsStatus(m_table.get());
+}
+
+void ZQSTableInfo::onWatch() {
+    if (!m_table || !m_table->m_observe) return;
+    m_table->m_private ? updateLocationWatchPass() : updateLocationWatch();
+    m_table->m_wantToWatch = true;
+    open(m_table);
+}
+
+void ZQSTableInfo::onJoin() {
+    if (!m_table) return;
+    m_table->m_private ? updateLocationPlayPass() : updateLocationPlay();
+    m_table->m_wantToWatch = false;
+    open(m_table);
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "screens/TableScene.h"
+
+class ZQVBigTable;
+class ZQVTableInfoSectionCell;
+
+/// All about one table: who plays and who watches, its rules in words, and the ways to it. It keeps a copy of the table,
+/// up to date by what the server tells of the room or, while the player sits there, of the table.
+class ZQSTableInfo : public TableScene {
+public:
+    void onSleep() override { eventUnsignAll(); }
+    void onWakeTry() override { follow(); }
+    void onWake() override;
+    void onDisconnect() override { onSleep(); }
+    void onReconnectTry() override { onWakeTry(); }
+    void onReconnect() override { onWake(); }
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void OnZQSceneDestroy() override;
+    std::string gameHandle() const override;
+
+    void updateLocationCreate() override;
+    void updateLocationPlay() override { updateLocationCreate(); }
+    void updateLocationPlayPass() override;
+    void updateLocationWatch() override { updateLocationCreate(); }
+    void updateLocationWatchPass() override { updateLocationPlayPass(); }
+    void updateLocationInfo() override {}
+    void open(const std::shared_ptr<ZQMTable>& table) override;
+    void onWatch() override;
+    void onJoin() override;
+    void onTableInfo() override {}
+
+    engine::Ref<engine::Text> Caption, CaptionAdd;
+    engine::Ref<engine::Object> bigTablePlace;
+    engine::Template<ZQVBigTable> bigTablePrefab;
+    engine::Ref<ZQVBigTable> m_bigTable;
+    engine::Ref<ZQVTableInfoSectionCell> playersCell, watcherCell, conventionCell;
+    engine::Template<ZQVObject> tableInfoConventionCellPrefab, tableInfoUserCellPrefab;
+    engine::Ref<engine::Image> m_status;
+    engine::Ref<engine::Text> m_statusText;
+    /// In place of a table that is not there any more.
+    engine::Ref<engine::Object> m_gone;
+    std::shared_ptr<ZQMTable> m_table;
+    /// The server has answered, so that what it says from now on means this table.
+    bool m_isInTableInfo = false;
+    bool m_isDeletedTable = false;
+    ZQMConvention::Rows m_convention;
+
+private:
+    void follow();
+    void sendTableInfo();
+    void clearTableInfo();
+    void setDeleted(bool deleted);
+    void reload();
+    void reloadTitle();
+    void reloadBigTable();
+    void reloadPlayers();
+    void reloadWatchers();
+    void reloadConvention();
+    void setStatus();
+    void onRoomEnter(ZQEvent& o);
+    void onTableInfo(ZQEvent& o);
+    void onRoomUpdate(ZQEvent& o);
+    void onTableUpdate(ZQEvent& o);
+};

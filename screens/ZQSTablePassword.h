@@ -1,0 +1,29 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class Button;
+class Image;
+class Text;
+class TextInput;
+}  // namespace engine
+
+/// The same question as a screen: it leads on to the table, and can say that the table is gone.
+class ZQSTablePassword : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+    void onEnterTouch();
+    void onPasswordEditChange(std::string pass);
+    void onPasswordEditEnd(std::string pass);
+    void onTopUpTouch();
+    void zombie();
+
+    engine::Ref<engine::TextInput> PasswordInputField;
+    engine::Ref<engine::Text> PasswordPlaceHolder;
+    engine::Ref<engine::Button> JoinButton;
+    engine::Ref<engine::Text> TextLabel;
+    engine::Ref<engine::Image> ZombiePicture;
+    engine::Ref<engine::Text> ZombieLabel;
+    std::shared_ptr<ZQMTable> m_table;
+};

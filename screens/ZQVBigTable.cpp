@@ -1,0 +1,207 @@
+#include "screens/ZQVBigTable.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "models/ZQMPlace.h"
+#include "models/ZQMRoom.h"
+#include "models/ZQMTable.h"
+#include "models/ZQMUser.h"
+#include "screens/IZQNavbarSegue.h"
+#include "screens/TableLook.h"
+#include "session/ZQSession.h"
+#include "social/profiles/ZQVUser.h"
+#include "ui/ZQVNavigator.h"
+
+static const auto bigTable = engine::Class<ZQVBigTable>("ZQVBigTable")
+                                 .base<ZQVObject>()
+                                 .field("m_empty", &ZQVBigTable::m_empty)
+                                 .field("m_destroyed", &ZQVBigTable::m_destroyed)
+                                 .field("m_places", &ZQVBigTable::m_places)
+                                 .field("m_back10", &ZQVBigTable::m_back10)
+                                 .field("m_betLabel", &ZQVBigTable::m_betLabel)
+                                 .field("m_timeLabel", &ZQVBigTable::m_timeLabel)
+                                 .field("m_infoL", &ZQVBigTable::m_infoL)
+                                 .field("m_infoM", &ZQVBigTable::m_infoM)
+                                 .field("m_infoR", &ZQVBigTable::m_infoR)
+                                 .field("m_buttonPlay", &ZQVBigTable::m_buttonPlay)
+                                 .field("m_buttonPlayPass", &ZQVBigTable::m_buttonPlayPass)
+                                 .field("m_buttonPlayLock", &ZQVBigTable::m_buttonPlayLock)
+                                 .field("m_buttonWatch", &ZQVBigTable::m_buttonWatch)
+                                 .field("m_buttonWatchPass", &ZQVBigTable::m_buttonWatchPass)
+                                 .field("m_buttonWatchLock", &ZQVBigTable::m_buttonWatchLock)
+                                 .field("TLprefab", &ZQVBigTable::TLprefab)
+                                 .field("TRprefab", &ZQVBigTable::TRprefab)
+                                 .field("BLprefab", &ZQVBigTable::BLprefab)
+                                 .field("BRprefab", &ZQVBigTable::BRprefab)
+                                 .field("SpritePlace_up", &ZQVBigTable::SpritePlace_up)
+                                 .field("SpritePlace_yellow_up", &ZQVBigTable::SpritePlace_yellow_up)
+                                 .field("SpritePlace_close", &ZQVBigTable::SpritePlace_close)
+                                 .field("SpritePlace_down", &ZQVBigTable::SpritePlace_down)
+                                 .field("SpritePlace_yellow_down", &ZQVBigTable::SpritePlace_yellow_down)
+                                 .field("SpritePlace_hl", &ZQVBigTable::SpritePlace_hl)
+                                 .field("SpritePlace_yellow_hl", &ZQVBigTable::SpritePlace_yellow_hl)
+                                 .field("SpriteInfo_up", &ZQVBigTable::SpriteInfo_up)
+                                 .field("SpriteInfo_hl", &ZQVBigTable::SpriteInfo_hl)
+                                 .field("SpriteInfo_down", &ZQVBigTable::SpriteInfo_down)
+                                 .field("m_table_type", &ZQVBigTable::m_table_type)
+                                 .operation("onTablePlay", &ZQVBigTable::onTablePlay)
+                                 .operation("onTablePlayPass", &ZQVBigTable::onTablePlayPass)
+                                 .operation("onTablePlayLock", &ZQVBigTable::onTablePlayLock)
+                                 .operation("onTableWatch", &ZQVBigTable::onTableWatch)
+                                 .operation("onTableWatchPass", &ZQVBigTable::onTableWatchPass)
+                                 .operation("onTableWatchLock", &ZQVBigTable::onTableWatchLock)
+                                 .operation("onTableInfo", &ZQVBigTable::onTableInfo);
+static const auto emptyTable = engine::Class<ZQVBigEmptyTable>("ZQVBigEmptyTable")
+                                   .base<ZQVObject>()
+                                   .field("m_p2", &ZQVBigEmptyTable::m_p2)
+                                   .field("m_p3", &ZQVBigEmptyTable::m_p3)
+                                   .field("m_p4", &ZQVBigEmptyTable::m_p4)
+                                   .field("m_p6", &ZQVBigEmptyTable::m_p6);
+
+static void write(engine::Text* label, std::string text) {
+    if (label) label->setText(std::move(text));
+}
+static void activate(engine::Object* object, bool active) {
+    if (object) object->setActive(active);
+}
+
+void ZQVBigTable::onAwake() {
+    if (places.empty()) findPlaces();
+    setTableType(m_table_type);
+}
+
+void ZQVBigTable::setTableType(tableType t) {
+    activate(m_empty, t == Empty);
+    activate(m_destroyed, t == Destroyed);
+    activate(m_places, t == Places);
+}
+
+void ZQVBigTable::setTableModel(std::shared_ptr<ZQMTable> table) {
+    m_table = std::move(table);
+    table_type(m_table ? Places : Empty);
+    if (!m_table) return;
+    m_table->m_wantToPlayOnPlace = -1;
+    for (engine::Text* label : {m_infoL.get(), m_infoM.get(), m_infoR.get()}) write(label, "");
+    for (const placeGroup& group : places) activate(group.placeGroupParent, false);
+
+    const int seats = static_cast<int>(m_table->m_places.size());
+    const int least = ZQConfig::isCasinoGame(m_table->m_handle()) && seats == 1 ? 1 : 2;
+    if (seats < least || seats > static_cast<int>(places.size()) + 1) return;
+    write(m_betLabel, TableLook::bet(*m_table));
+    write(m_timeLabel, TableLook::time(*m_table));
+    const auto& options = m_table->m_expandCustoms2;
+    if (options.size() == 1) write(m_infoM, options[0]);
+    if (options.size() == 2) {
+        write(m_infoL, options[0]);
+        write(m_infoR, options[1]);
+    }
+    activate(m_back10, seats > 5);
+    activate(places[static_cast<std::size_t>(seats - least)].placeGroupParent, true);
+    for (int seat = 0; seat < seats; ++seat) resetUserView(seats, seat);
+    TableLook::showButtons({m_buttonWatch, m_buttonWatchPass, m_buttonWatchLock, m_buttonPlay, m_buttonPlayPass,
+                            m_buttonPlayLock},
+                           m_table.get());
+}
+
+const engine::Template<ZQVObject>& ZQVBigTable::getPlacePrefab(int placeCount, int nom) const {
+    static constexpr SeatCorners around{"TL BR",
+                                        "TL BR BL",
+                                        "TL TR BR BL",
+                                        "TL TL TR BR BL",
+                                        "TL TL TR BR BR BL",
+                                        "TL TL TR TR BR BR BL",
+                                        "TL TL TR TR BR BR BL BL",
+                                        "TL TL TL TR TR BR BR BL BL",
+                                        "TL TL TL TR TR BR BR BR BL BL"};
+    // Before the backdrop of large tables, small ones have their seats on the far side.
+    static constexpr SeatCorners farSide{"TL TR", "TL TL TR", "TL TL TR TR", "TL TL TL TR TR"};
+    return seatAt(m_back10 && placeCount <= 5 ? farSide : around, places.size(), placeCount, nom);
+}
+
+ZQVUser* ZQVBigTable::addUserView(engine::Object& parent, const engine::Template<ZQVObject>& prefab) {
+    engine::Object* view = furnish(parent, prefab);
+    return view ? view->get<ZQVUser>() : nullptr;
+}
+
+void ZQVBigTable::resetUserView(int placeCount, int nom) {
+    const auto& group = places[static_cast<std::size_t>(std::max(placeCount - 2, 0))];
+    engine::Object* seat = group.place[static_cast<std::size_t>(nom)];
+    ZQVUser* view = seat ? addUserView(*seat, getPlacePrefab(placeCount, nom)) : nullptr;
+    if (!view) return;
+    const auto place = m_table->place(nom);
+    if (place && place->m_user) {
+        view->m_gameId = m_table->gameId();
+        view->setUser(place->m_user, true);
+        view->setTouchButtonSprites(SpriteInfo_up, SpriteInfo_hl, SpriteInfo_down, SpriteInfo_up);
+        view->setUserButtonLongPressDelegate(
+            [self = engine::Ref(this)](const auto& user) { self ? self->onUserInfo(user) : void(); });
+        return;
+    }
+    view->setUser(nullptr, true);
+    view->reset();
+    const int type = placeButtonType();
+    view->setTouchButtonSprites(buttonSpriteNormal(type), buttonSpriteHL(type), buttonSpritePresed(type),
+                                buttonSpriteNormal(type));
+    view->setUserButtonShortPressDelegate([self = engine::Ref(this), type](const auto&) {
+        if (!self) return;
+        if (type == 1) self->onTablePlay();
+        if (type == 2) self->onTablePlayPass();
+    });
+}
+
+int ZQVBigTable::placeButtonType() const {
+    if (!m_table || ZQApplication::app()->navigator()->isGame() || !TableLook::canPlay(*m_table)) return 3;
+    return m_table->m_private ? 2 : 1;
+}
+
+static engine::SpritePtr choose(int type, const engine::SpritePtr& open, const engine::SpritePtr& password,
+                                const engine::SpritePtr& closed) {
+    return type == 1 ? open : type == 2 ? password : type == 3 ? closed : nullptr;
+}
+engine::SpritePtr ZQVBigTable::buttonSpriteNormal(int type) const {
+    return choose(type, SpritePlace_up, SpritePlace_yellow_up, SpritePlace_close);
+}
+engine::SpritePtr ZQVBigTable::buttonSpritePresed(int type) const {
+    return choose(type, SpritePlace_down, SpritePlace_yellow_down, SpritePlace_close);
+}
+engine::SpritePtr ZQVBigTable::buttonSpriteHL(int type) const {
+    return choose(type, SpritePlace_hl, SpritePlace_yellow_hl, SpritePlace_close);
+}
+
+void ZQVBigTable::go(void (IZQNavbarSegue::*way)(), bool watch) {
+    if (!m_scene || !m_table) return;
+    const auto table = m_table;  // opening it may end this view
+    (m_scene.get()->*way)();
+    table->m_wantToWatch = watch;
+    m_scene->open(table);
+}
+void ZQVBigTable::onTablePlay() { go(&IZQNavbarSegue::updateLocationPlay, false); }
+void ZQVBigTable::onTablePlayPass() { go(&IZQNavbarSegue::updateLocationPlayPass, false); }
+void ZQVBigTable::onTableWatch() { go(&IZQNavbarSegue::updateLocationWatch, true); }
+void ZQVBigTable::onTableWatchPass() { go(&IZQNavbarSegue::updateLocationWatchPass, true); }
+
+void ZQVBigTable::onUserInfo(const std::shared_ptr<ZQMUser>& user) {
+    const auto* look = dynamic_cast<ZQVUser*>(TLprefab.get());
+    if (look) ZQApplication::app()->navigator()->gotoScene(look->m_userInfoScreen, user);
+}
+
+void ZQVBigTable::onTableInfo() {
+    if (!m_table) return;
+    ZQMUser::zqMe()->m_location("showTableInfo");
+    ZQApplication::app()->navigator()->gotoScene("ZQSTableInfo", m_table);
+}
+
+void ZQVBigEmptyTable::start(const ZQMRoom& room) {
+    const auto plays = [&room](std::initializer_list<const char*> games) {
+        return std::any_of(games.begin(), games.end(),
+                           [&room](const char* game) { return room.m_handle.find(game) != std::string::npos; });
+    };
+    const engine::Object* usual =
+        plays({"bkozel2", "bura", "nardid", "nardik", "shahmati", "shashki", "poddavki", "ugolki"}) ? m_p2
+        : plays({"durak2", "joker"})                                                               ? m_p4
+        : plays({"pokers_texas"})                                                                  ? m_p6
+                                                                                                   : m_p3;
+    for (engine::Object* drawing : {m_p2.get(), m_p3.get(), m_p4.get(), m_p6.get()}) activate(drawing, drawing == usual);
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "core/Names.h"
+#include "engine/Template.h"
+#include "ui/ZQVScrollCell.h"
+
+class ZQSRoomQuick;
+class ZQVQuickTableCell;
+
+/// A room's tables as a grid of cells, one for each position of the room's presentation. A change of one table touches
+/// one cell, and only those in view are made.
+class ZQVQuickCollection : public ZQVObject {
+public:
+    /// Filters, orders and lays out all tables anew.
+    void update();
+    void addTable(const std::shared_ptr<ZQMTable>& table);
+    void deleteTable(const std::shared_ptr<ZQMTable>& table);
+    void updateTable(const std::shared_ptr<ZQMTable>& table, bool placesFreeChanged);
+    /// Who cannot pay even the room's lowest bet sees the tables without a free seat too.
+    void resetFilters();
+    void destroy();
+    int numberOfPositionsInOnePage() const;
+    void deSelectCells();
+
+    void onCellTouch(const std::shared_ptr<ZQMTable>& table, ZQVQuickTableCell* cell);
+    void onCellPlayTouch(const std::shared_ptr<ZQMTable>& table);
+    void onCellPlayPassTouch(const std::shared_ptr<ZQMTable>& table);
+    void onCellWatchTouch(const std::shared_ptr<ZQMTable>& table);
+    void onCellWatchPassTouch(const std::shared_ptr<ZQMTable>& table);
+    void onCellLockTouch(const std::shared_ptr<ZQMTable>&) {}
+    bool isSelected(const std::shared_ptr<ZQMTable>& table) const;
+
+    engine::Template<ZQVQuickTableCell> tableCellPrefab;
+    /// For tables with 10 seats.
+    engine::Template<ZQVQuickTableCell> tableCellPrefab10;
+    engine::Template<ZQVScrollCellHolder> freePrefab;
+    engine::Ref<engine::Object> m_cellCollectionPlace;
+    engine::Ref<ZQSRoomQuick> m_scene;
+    /// By position.
+    std::vector<engine::Ref<ZQVScrollCellHolder>> places;
+    engine::Ref<ZQVQuickTableCell> m_selectedCell;
+
+private:
+    ZQVScrollCellHolder* createCellHolder(const std::shared_ptr<ZQMTable>& table);
+    void setItem(std::int32_t pos, const std::shared_ptr<ZQMTable>& table);
+    /// The holder at a position, while it is in view.
+    ZQVScrollCellHolder* seen(std::int32_t pos) const;
+    void go(const std::shared_ptr<ZQMTable>& table, bool watch, void (ZQSRoomQuick::*way)());
+};

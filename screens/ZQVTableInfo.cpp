@@ -1,0 +1,252 @@
+#include "screens/ZQVTableInfo.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/ScrollView.h"
+#include "engine/Text.h"
+#include "models/ZQMTable.h"
+#include "screens/TableLook.h"
+#include "screens/TableQuestions.h"
+#include "screens/ZQSRoomQuick.h"
+#include "screens/ZQVBigTable.h"
+#include "screens/ZQVTableInfoSectionCell.h"
+#include "session/ZQSession.h"
+#include "ui/ZQVImage.h"
+#include "ui/ZQVNavigator.h"
+
+static const auto description =
+    engine::Class<ZQVTableInfo>("ZQVTableInfo")
+        .base<ZQVObject>()
+        .field("bigTablePlace", &ZQVTableInfo::bigTablePlace)
+        .field("bigTablePrefab", &ZQVTableInfo::bigTablePrefab)
+        .field("conventionCell", &ZQVTableInfo::conventionCell)
+        .field("conventionCaption", &ZQVTableInfo::conventionCaption)
+        .field("playersCell", &ZQVTableInfo::playersCell)
+        .field("roomInfoConventionLabel", &ZQVTableInfo::roomInfoConventionLabel)
+        .field("roomInfoLabel", &ZQVTableInfo::roomInfoLabel)
+        .field("roomInfoPlayersLabel", &ZQVTableInfo::roomInfoPlayersLabel)
+        .field("roomInfoTableCreateInvitationLabel", &ZQVTableInfo::roomInfoTableCreateInvitationLabel)
+        .field("roomInfoTableCreateInvitationLabel2", &ZQVTableInfo::roomInfoTableCreateInvitationLabel2)
+        .field("roomInfoWatchersLabel", &ZQVTableInfo::roomInfoWatchersLabel)
+        .field("roomInfoView", &ZQVTableInfo::roomInfoView)
+        .field("tableInfoConventionCellPrefab", &ZQVTableInfo::tableInfoConventionCellPrefab)
+        .field("tableInfoLoader", &ZQVTableInfo::tableInfoLoader)
+        .field("tableInfoUserCellPrefab", &ZQVTableInfo::tableInfoUserCellPrefab)
+        .field("tableInfoView", &ZQVTableInfo::tableInfoView)
+        .field("watcherCell", &ZQVTableInfo::watcherCell)
+        .field("m_status", &ZQVTableInfo::m_status)
+        .field("m_statusText", &ZQVTableInfo::m_statusText);
+
+static void write(engine::Text* label, std::string text) {
+    if (label) label->setText(std::move(text));
+}
+static void activate(engine::Component* view, bool active) {
+    if (view) view->object().setActive(active);
+}
+
+static bool inGame() { return ZQApplication::app()->navigator()->isGame(); }
+
+std::string ZQVTableInfo::gameTitle(const char* key, const std::string& more) const {
+    const std::string title = localizable(key) + more;
+    return m_gameName.empty() ? title : fmt::format("{} - {}", title, localizable("games." + m_gameName));
+}
+
+std::string ZQVTableInfo::conventionTitle(const char* word) const {
+    const auto bonus = TableLook::bonus(m_convention);
+    if (TableLook::level(*m_table) == "1" || !bonus)
+        return fmt::format("{}{}", localizable("tableinfo.convention3"), m_table->m_id());
+    return fmt::format("{}{}{}", bonus->status, localizable(word), m_table->m_id());
+}
+
+void ZQVTableInfo::readConvention() {
+    m_convention = m_table->m_convention()->toDictionary(m_table->m_handle()).value_or(ZQMConvention::Rows());
+}
+
+IZQNavbarSegue* ZQVTableInfo::opener() const { return m_scene.get(); }
+
+void ZQVTableInfo::onStart() {
+    switchViewToTableInfo(false);
+    write(roomInfoTableCreateInvitationLabel, localizable("tableinfo.TableTextInvitation"));
+    write(roomInfoTableCreateInvitationLabel2, localizable("tableinfo.TableTextInvitation2"));
+    write(roomInfoPlayersLabel, localizable("tableinfo.players"));
+    write(roomInfoWatchersLabel, localizable("tableinfo.watchers"));
+    write(roomInfoConventionLabel, localizable("tableinfo.convention"));
+    activate(tableInfoLoader, false);
+    m_isInTableInfo = m_isDeletedTable = false;
+    m_convention.clear();
+    eventSign("event/table/status", &ZQVTableInfo::onTableStatus);
+    if (m_table)
+        doCreateTableInfo();
+    else
+        write(roomInfoLabel, gameTitle("tableinfo.roomInfoLabel"));
+}
+
+void ZQVTableInfo::onRetire() {
+    clearTableInfo();
+    ZQVObject::onRetire();
+}
+
+void ZQVTableInfo::createTableInfo(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene) {
+    unsignUpdate();
+    switchViewToTableInfo(false);
+    m_isInTableInfo = m_isDeletedTable = false;
+    m_table = std::move(table);
+    write(roomInfoLabel, gameTitle("tableinfo.table", fmt::format(" {}", m_table->m_id())));
+    activate(roomInfoTableCreateInvitationLabel, false);
+    m_scene = dynamic_cast<ZQSRoomQuick*>(scene);
+    if (isStarted()) doCreateTableInfo();
+}
+
+void ZQVTableInfo::doCreateTableInfo() {
+    if (m_table->m_id() == 0) {
+        m_isDeletedTable = true;
+        return clearTableInfo();
+    }
+    signUpdate();
+    readConvention();
+    if (conventionCell && m_table->m_convention()->isCleaned()) sendTableInfo();
+    m_isInTableInfo = true;
+    switchViewToTableInfo(true);
+    reload();
+}
+
+void ZQVTableInfo::signUpdate() {
+    if (inGame()) {
+        followed_ = m_table->m_path() + "/table_update";
+        eventSign(followed_, &ZQVTableInfo::onTableUpdate);
+    } else {
+        followed_ = roomUpdateOf(*m_table);
+        eventSign(followed_, &ZQVTableInfo::onRoomUpdate);
+    }
+}
+
+void ZQVTableInfo::unsignUpdate() {
+    if (followed_.empty()) return;
+    eventUnsign(followed_, &ZQVTableInfo::onTableUpdate);
+    eventUnsign(followed_, &ZQVTableInfo::onRoomUpdate);
+    followed_.clear();
+}
+
+void ZQVTableInfo::sendTableInfo() { askTableInfo(*m_table, this, &ZQVTableInfo::onTableInfo); }
+
+void ZQVTableInfo::onTableInfo(ZQEvent& o) {
+    if (!m_table) return logErr("m_table == null!");
+    const auto answer = answerOf(o);
+    if (!answer) {
+        m_isDeletedTable = true;
+        return clearTableInfo();
+    }
+    const auto node = answer->node("table");
+    if (!node || node->attrInt("id") != m_table->m_id()) return logWrn("Incorrect table id!");
+    // A table that is played at belongs to the game, which knows all but the options.
+    if (inGame())
+        m_table->m_convention()->fromString(node->attr("info").value_or(""));
+    else
+        m_table->updateTableModelByXmlData(node);
+    readConvention();
+    m_isInTableInfo = true;
+    reloadConvention();
+}
+
+void ZQVTableInfo::onTableStatus(ZQEvent& e) {
+    if (!m_table) return logErr("m_table == null!");
+    const auto* table = e.m_data.as<ZQMTable>();
+    if (!table || table->m_id() != m_table->m_id()) return;
+    m_table->m_status = std::string(table->m_status);
+    readConvention();
+    m_isInTableInfo = true;
+    reloadConvention();
+}
+
+void ZQVTableInfo::onRoomUpdate(ZQEvent& o) {
+    if (!m_isInTableInfo) return;
+    const RoomUpdate update(o);
+    if (!update.table || update.is("table_add") || update.table->attrInt("id") != m_table->m_id()) return;
+    if (update.is("table_del")) {
+        m_isDeletedTable = true;
+        clearTableInfo();
+    } else {
+        reloadSoon();
+    }
+}
+
+void ZQVTableInfo::onTableUpdate(ZQEvent&) {
+    if (m_isInTableInfo) reloadSoon();
+}
+
+/// The table's owner may hear of the change after this panel.
+void ZQVTableInfo::reloadSoon() {
+    if (!isCallPending(&ZQVTableInfo::reload)) callLater(&ZQVTableInfo::reload, 0);
+}
+
+void ZQVTableInfo::reload() {
+    if (!m_isInTableInfo) return;
+    reloadBigTable();
+    if (m_bigTable) m_bigTable->setTableModel(m_isDeletedTable ? nullptr : m_table);
+    if (m_isDeletedTable) return;
+    reloadPlayers();
+    reloadWatchers();
+    if (conventionCell || conventionCaption) reloadConvention();
+}
+
+void ZQVTableInfo::reloadBigTable() {
+    if (m_bigTable || !bigTablePlace || !bigTablePrefab) return;
+    m_bigTable = bigTablePrefab->instantiate<ZQVBigTable>(bigTablePlace);
+    if (m_bigTable) m_bigTable->m_scene = opener();
+}
+
+void ZQVTableInfo::reloadPlayers() {
+    if (!playersCell) return;
+    playersCell->begin(m_table, opener(), conventionTitle("tableinfo.convention4"));
+    playersCell->showUsers(m_table->m_players, tableInfoUserCellPrefab.object(), m_table->gameId());
+    playersCell->enableButton(TableLook::canPlay(*m_table));
+}
+
+void ZQVTableInfo::reloadWatchers() {
+    if (!watcherCell) return;
+    watcherCell->begin(m_table, opener(), localizable("tableinfo.watchers"));
+    watcherCell->showUsers(m_table->m_watchers, tableInfoUserCellPrefab.object(), m_table->gameId());
+    watcherCell->enableButton(m_table->m_observe);
+}
+
+void ZQVTableInfo::reloadConvention() {
+    setStatus();
+    const std::string title = conventionTitle("tableinfo.convention2");
+    if (!conventionCell) return write(conventionCaption, title);
+    conventionCell->begin(m_table, opener(), title);
+    conventionCell->showRules(m_convention, tableInfoConventionCellPrefab.object());
+}
+
+void ZQVTableInfo::setStatus() {
+    TableLook::showBadge(m_status, *m_table);
+    if (!m_statusText) return;
+    const auto bonus = TableLook::bonus(m_convention);
+    m_statusText->setText(bonus ? bonus->percent : TableLook::noBonus);
+    const bool ordinary = m_status && TableLook::isOrdinary(*m_table);
+    m_statusText->setColor(ordinary ? engine::Color{0.854902f, 0.8196079f, 0.7529412f, 0.7843137f}
+                                    : engine::Color{0.8078432f, 0.6941177f, 0.3176471f, 1});
+}
+
+void ZQVTableInfo::clearTableInfo() {
+    unsignUpdate();
+    cancelCalls(&ZQVTableInfo::reload);
+    m_table = nullptr;
+    if (m_bigTable) m_bigTable->object().destroyNow();
+    for (ZQVTableInfoSectionCell* section : {playersCell.get(), watcherCell.get(), conventionCell.get()})
+        if (section) section->clear();
+    if (auto* scroll = tableInfoView ? tableInfoView->find<engine::ScrollView>() : nullptr)
+        scroll->setNormalizedPosition({scroll->normalizedPosition().x, 1});
+    switchViewToTableInfo(false);
+    write(roomInfoLabel, gameTitle("tableinfo.roomInfoLabel"));
+    activate(roomInfoTableCreateInvitationLabel, true);
+    activate(tableInfoLoader, false);
+    m_isInTableInfo = false;
+}
+
+void ZQVTableInfo::switchViewToTableInfo(bool tableInfo) {
+    if (tableInfoView) tableInfoView->setActive(tableInfo);
+    if (roomInfoView) roomInfoView->setActive(!tableInfo);
+}

@@ -1,0 +1,82 @@
+#include "screens/ZQVTableInfoSectionCell.h"
+
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "models/ZQMTable.h"
+#include "models/ZQMUser.h"
+#include "screens/IZQNavbarSegue.h"
+#include "social/profiles/ZQVUser.h"
+#include "ui/ZQVButton.h"
+
+static const auto cell = engine::Class<ZQVTableInfoCell>("ZQVTableInfoCell")
+                             .base<ZQVObject>()
+                             .field("Caption", &ZQVTableInfoCell::Caption)
+                             .field("Value", &ZQVTableInfoCell::Value);
+static const auto section = engine::Class<ZQVTableInfoSectionCell>("ZQVTableInfoSectionCell")
+                                .base<ZQVObject>()
+                                .field("Button", &ZQVTableInfoSectionCell::Button)
+                                .field("Caption", &ZQVTableInfoSectionCell::Caption)
+                                .field("CaptionAdd", &ZQVTableInfoSectionCell::CaptionAdd)
+                                .field("CellPlace", &ZQVTableInfoSectionCell::CellPlace)
+                                .operation("onJoinTouch", &ZQVTableInfoSectionCell::onJoinTouch)
+                                .operation("onWatchTouch", &ZQVTableInfoSectionCell::onWatchTouch)
+                                .operation("onTableInfoTouch", &ZQVTableInfoSectionCell::onTableInfoTouch);
+
+static void write(engine::Text* label, const std::string& text) {
+    if (label) label->setText(text);
+}
+
+void ZQVTableInfoCell::setCaption(const std::string& cap) { write(Caption, cap); }
+void ZQVTableInfoCell::setValue(const std::string& val) { write(Value, val); }
+
+void ZQVTableInfoSectionCell::begin(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene, const std::string& caption) {
+    m_table = std::move(table);
+    m_scene = scene;
+    setCaption(caption);
+    clear();
+    object().setActive(true);
+}
+void ZQVTableInfoSectionCell::setCaption(const std::string& cap) { write(Caption, cap); }
+void ZQVTableInfoSectionCell::setCaptionAdd(const std::string& cap) { write(CaptionAdd, cap); }
+
+void ZQVTableInfoSectionCell::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, engine::Object* row,
+                                        std::int32_t gameId) {
+    object().setActive(Button || !users.empty());
+    for (const auto& user : users) {
+        engine::Object* added = row && CellPlace ? row->clone(CellPlace) : nullptr;
+        auto* view = added ? added->find<ZQVUser>() : nullptr;
+        if (!view) continue;
+        if (gameId) view->m_gameId = gameId;
+        view->setUser(user, false);
+    }
+}
+
+void ZQVTableInfoSectionCell::showRules(const ZQMConvention::Rows& rules, engine::Object* row) {
+    for (const auto& [caption, value] : rules) {
+        engine::Object* added = row && CellPlace ? row->clone(CellPlace) : nullptr;
+        auto* view = added ? added->get<ZQVTableInfoCell>() : nullptr;
+        if (!view) continue;
+        view->setCaption(caption);
+        // Who gains nothing by a table's status has nothing behind its comma.
+        view->setValue(value.ends_with(", ") ? value.substr(0, value.size() - 2) : value);
+    }
+}
+
+void ZQVTableInfoSectionCell::enableButton(bool enabled) {
+    if (Button) Button->setInteractable(enabled);
+}
+
+void ZQVTableInfoSectionCell::clear() {
+    object().setActive(false);
+    while (CellPlace && !CellPlace->children().empty()) CellPlace->children().back()->destroyNow();
+}
+
+void ZQVTableInfoSectionCell::onJoinTouch() {
+    if (m_scene) m_scene->onJoin();
+}
+void ZQVTableInfoSectionCell::onWatchTouch() {
+    if (m_scene) m_scene->onWatch();
+}
+void ZQVTableInfoSectionCell::onTableInfoTouch() {
+    if (m_scene) m_scene->onTableInfo();
+}

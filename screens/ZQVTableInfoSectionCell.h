@@ -1,0 +1,46 @@
+#pragma once
+#include <vector>
+
+#include "core/Names.h"
+#include "engine/Template.h"
+#include "models/ZQMConvention.h"
+#include "ui/ZQVObject.h"
+
+class IZQNavbarSegue;
+class ZQVButton;
+namespace engine {
+class Text;
+}
+
+/// One caption and its value.
+class ZQVTableInfoCell : public ZQVObject {
+public:
+    void setCaption(const std::string& cap);
+    void setValue(const std::string& val);
+
+    engine::Ref<engine::Text> Caption, Value;
+};
+
+/// A part of what is told about a table, with a caption, rows and perhaps a button: its players, watchers or rules.
+class ZQVTableInfoSectionCell : public ZQVObject {
+public:
+    /// What it is about, and who opens that table.
+    void begin(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene, const std::string& caption);
+    void setCaption(const std::string& cap);
+    void setCaptionAdd(const std::string& cap);
+    /// A row for each; with a game its rating there is shown.
+    void showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, engine::Object* row, std::int32_t gameId);
+    void showRules(const ZQMConvention::Rows& rules, engine::Object* row);
+    void enableButton(bool enabled);
+    void clear();
+
+    void onJoinTouch();
+    void onWatchTouch();
+    void onTableInfoTouch();
+
+    engine::Ref<ZQVButton> Button;
+    std::shared_ptr<ZQMTable> m_table;
+    engine::Ref<IZQNavbarSegue> m_scene;
+    engine::Ref<engine::Text> Caption, CaptionAdd;
+    engine::Ref<engine::Object> CellPlace;
+};

@@ -1,0 +1,151 @@
+#include "screens/ZQSRoomQuick.h"
+
+#include "engine/Text.h"
+#include "localserver/Server.h"
+#include "models/ZQMRoom.h"
+#include "models/ZQMTable.h"
+#include "models/ZQPMRoom.h"
+#include "screens/ZQSTableInfo.h"
+#include "screens/ZQVQuickCollection.h"
+#include "screens/ZQVQuickTableCell.h"
+#include "screens/ZQVTableInfo.h"
+#include "tests/support/Online.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavigator.h"
+
+namespace {
+
+/// A player who looks at a room in which nobody moves by himself.
+struct Room : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        say("still on");
+        house.run(1);
+    }
+    void say(const std::string& command) { EXPECT_EQ(house.server().control(command), "ok\n") << command; }
+    static ZQVNavigator& navigator() { return *ZQApplication::app()->navigator(); }
+    template <class Scene>
+    static Scene* top() {
+        return dynamic_cast<Scene*>(navigator().LastSceneInStack());
+    }
+    static std::string topName() { return top<ZQVSceneBase>()->object().name(); }
+
+    void enter() {
+        navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
+        ASSERT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
+        room = top<ZQSRoomQuick>();
+        house.run(0.5);
+    }
+    std::shared_ptr<ZQMTable> table(int id) const {
+        const auto found = room->m_room->m_tables.find(id);
+        return found == room->m_room->m_tables.end() ? nullptr : found->second;
+    }
+    /// Leaves only the tables given here.
+    void furnish(std::initializer_list<std::string> tables) {
+        for (int id = 1; id <= 20; ++id) say(fmt::format("table_del {} room=blackjack_sixdeck.1", id));
+        for (const auto& table : tables) say(fmt::format("table_set {} room=blackjack_sixdeck.1", table));
+    }
+    std::string positions() const {
+        std::string ids;
+        for (const auto& table : room->m_proom->m_presentationTables->m_presentedTables)
+            ids += table ? std::to_string(table->m_id()) + " " : "- ";
+        return ids;
+    }
+    ZQSRoomQuick* room = nullptr;
+};
+
+TEST_F(Room, FollowsItsTables) {
+    furnish({"31 free=3 bet=1000 status=1:ordinary", "32 free=2 bet=1000 status=1:ordinary"});
+    enter();
+    EXPECT_EQ(positions(), "32 31 ");
+    room->m_collection->onCellTouch(table(32), nullptr);
+    EXPECT_EQ(room->TableInfo->m_table, table(32));
+
+    say("table_set 33 free=3 bet=100000000 status=1:ordinary");
+    say("table_set 32 free=1");
+    ASSERT_TRUE(house.until([&] { return table(33) && table(32)->m_placeFree == 1; }));
+    EXPECT_EQ(positions(), "32 31 33 ");
+    EXPECT_TRUE(room->JoinButton->active());
+
+    // Its place stays empty until another table comes.
+    say("table_del 32");
+    ASSERT_TRUE(house.until([&] { return !table(32); }));
+    EXPECT_EQ(positions(), "- 31 33 ");
+    EXPECT_EQ(room->TableInfo->m_table, nullptr);
+    EXPECT_FALSE(room->JoinButton->active());
+    say("table_set 34 free=3 bet=1000");
+    ASSERT_TRUE(house.until([&] { return table(34) != nullptr; }));
+    EXPECT_EQ(positions(), "34 31 33 ");
+
+    // Nobody is let in without the bet.
+    room->m_collection->onCellTouch(table(33), nullptr);
+    EXPECT_TRUE(room->JoinLockButton->active());
+    room->onJoin();
+    EXPECT_EQ(topName(), "ZQSBalance scene");
+}
+
+TEST_F(Room, FiltersMoveOnlyWhatTheyConcern) {
+    furnish({"31 free=3 bet=1000 status=1:ordinary", "32 free=0 bet=1000 status=1:ordinary"});
+    enter();
+    EXPECT_EQ(positions(), "31 32 ");
+    room->onSuitableTouch();
+    EXPECT_EQ(positions(), "31 ");
+    say("table_set 32 free=1");
+    ASSERT_TRUE(house.until([&] { return table(32)->m_placeFree == 1; }));
+    EXPECT_EQ(positions(), "31 32 ");
+    say("table_set 31 free=0;table_set 32 free=0");
+    ASSERT_TRUE(house.until([&] { return table(32)->m_placeFree == 0; }));
+    EXPECT_EQ(positions(), "- - ");
+    EXPECT_TRUE(room->CollectionInvitationLabel->object().active());
+    room->onSuitableLongTouch();
+    EXPECT_EQ(positions(), "31 32 ");
+    EXPECT_FALSE(room->CollectionInvitationLabel->object().active());
+}
+
+TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
+    say("balance 2499");
+    ASSERT_TRUE(house.until([] { return session().balance() == 2499; }));
+    navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
+    EXPECT_EQ(topName(), "ZQSBalance scene");
+    house.run(1);
+    navigator().sceneBack(false);
+    EXPECT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
+}
+
+TEST_F(Room, ThatCannotBeEnteredLeadsBack) {
+    say("error 7 path=/lobby/room_enter times=1");
+    const int scenes = navigator().sceneCount();
+    navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
+    ASSERT_TRUE(house.until([] { return topName() == "ZQSError scene"; }));
+    EXPECT_EQ(navigator().sceneCount(), scenes + 1);
+    EXPECT_EQ(top<ZQVSceneBase>()->context().as<std::int64_t>(0), 20008);
+}
+
+TEST_F(Room, AnswersThatComeTooLateDisturbNobody) {
+    say("error 7 path=/lobby/room_enter times=1");
+    navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
+    navigator().gotoScene("ZQSTablePassword", std::make_shared<ZQMTable>("blackjack_sixdeck", 1, 5));
+    house.run(3);
+    EXPECT_EQ(topName(), "ZQSTablePassword scene");
+}
+
+TEST_F(Room, NoWaitOutlivesALostConnection) {
+    furnish({"31 free=3 bet=1000"});
+    enter();
+    room->m_collection->onCellTouch(table(31), nullptr);
+    const auto endsWaiting = [this] {
+        say("drop");
+        house.run(1);
+        return house.until(
+            [] { return session().isConnect() && !ZQVModalManager::manager()->isModalWaitShow(); }, 30);
+    };
+    EXPECT_TRUE(endsWaiting());
+    EXPECT_TRUE(house.until([&] { return room->m_isInRoom; }));
+    room->onTableInfo();
+    ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isInTableInfo; }));
+    EXPECT_TRUE(endsWaiting());
+    say("table_del 31");
+    EXPECT_TRUE(house.until([] { return top<ZQSTableInfo>()->m_isDeletedTable; }));
+}
+
+}  // namespace

@@ -177,7 +177,7 @@ TEST_F(TableViews, ThePasswordTravelsEncoded) {
     question->m_table = locked;
     std::shared_ptr<ZQMTable> opened;
     question->onJoinPressDelegate = [&](const auto& t) { opened = t; };
-    EXPECT_EQ(house.steps("expect joinButton \"Watch\"\ntype PasswordInputField \"a b&\"\ntap joinButton"), "");
+    EXPECT_EQ(house.steps("expect joinButton \"Watch\"\ntype PasswordInputField \"a b&\"\ntap joinButton\ngone ZQVModalTablePassword"), "");
     EXPECT_EQ(opened, locked);
     EXPECT_EQ(locked->m_password, "a%20b%26");
     EXPECT_FALSE(manager->isModal<ZQVModalTablePassword>());

@@ -20,7 +20,8 @@ void EntryScene::OnZQSceneOpen() {
 }
 
 void EntryScene::endVisit() {
-    if (auto* session = ZQApplication::app()->session(); m_opened && session->isValid()) session->close();
+    auto* app = ZQApplication::app();  // may have ended with this very frame
+    if (app && m_opened && app->session()->isValid()) app->session()->close();
 }
 
 void EntryScene::offerBack() { m_navigator->canDoBack() ? showBackButton() : hideBackButton(); }

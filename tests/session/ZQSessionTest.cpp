@@ -241,15 +241,15 @@ TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
 TEST_F(ZQSessionTest, HandsOutAnswersInOrderAndKeepsItsOwnRequests) {
     ASSERT_TRUE(enroll());
     house.run(2);
-    ear.listen({"/lobby/lobby_update"});
+    ear.listen({"/lobby/news"});
     house.server().control("late 3000 path=/bankerfun/balance_get");
     session().sendServer("/bankerfun/balance_get", nullptr, &ear, &Ear::answered);
     house.run(1);
-    house.server().control("push /lobby/lobby_update id=pending");
+    house.server().control("push /lobby/news id=pending");
     session().sendServer("/gamer/top_stars", nullptr, &ear, &Ear::answered);
     session().sendProxy("/session/user/profile/common/load", nullptr, &ear, &Ear::answered, false);
     house.run(1.5);
-    EXPECT_EQ(ear.take(), "/lobby/lobby_update=0 answer=0 ");  // the last one goes another way
+    EXPECT_EQ(ear.take(), "/lobby/news=0 answer=0 ");  // the last one goes another way
     house.run(3);
     EXPECT_EQ(ear.take(), "answer=0 answer=0 ");
     session().sendServer("/gamer/top_stars", nullptr, &ear, &Ear::answered);

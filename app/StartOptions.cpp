@@ -49,7 +49,7 @@ const Option options[] = {
              return false;
          engine::machine().width = static_cast<int>(width);
          engine::machine().height = static_cast<int>(height);
-         return true;
+         return startOptions().sized = true;
      }},
     {"--dpi", "N", "its pixels to an inch: they tell a phone from a pad",
      [](const std::string& value) { return number(value, engine::machine().dpi); }},
@@ -142,5 +142,9 @@ std::optional<int> readStartOptions(int argc, char** argv) {
         const std::string value = option->argument ? argv[++i] : "";
         if (!option->take(value)) return refuse(fmt::format("{} cannot be '{}'", name, value));
     }
+    // A desktop is a pad, and a pad held upright would ask for another layout at every start.
+    engine::Machine& machine = engine::machine();
+    if (!startOptions().sized && machine.kind == engine::Machine::Kind::Desktop && machine.dpi <= 0)
+        std::swap(machine.width, machine.height);
     return std::nullopt;
 }

@@ -9,6 +9,7 @@ struct StartOptions {
     std::string logon;   // the kind of account to log on with at once
     std::string script;
     bool gallery = false;
+    bool sized = false;  // told how large the screen is
 };
 StartOptions& startOptions();
 

@@ -6,6 +6,7 @@
 #include "engine/Text.h"
 #include "localserver/Server.h"
 #include "screens/ZQSDownloading.h"
+#include "screens/ZQSEnter.h"
 #include "screens/ZQSHelp.h"
 #include "services/ZQVPrefabStorage.h"
 #include "session/ZQSession.h"
@@ -53,6 +54,20 @@ TEST_F(Entry, SayingYesToLeavingEndsAtTheLastPlayer) {
                           "gone ZQSLogonLast"),
               "");
     EXPECT_TRUE(session().isValid());
+}
+
+TEST_F(Entry, ADeviceThatKnowsItsPlayerGreetsThemFirst) {
+    ASSERT_TRUE(session().registrationVelmaro("anna@example.org", "secret", "Anna"));
+    ASSERT_TRUE(house.until([] { return session().isValid(); }));
+    // The client ends and is started again.
+    engine::world().find("Canvas")->destroy();
+    house.run(0.1);
+    ASSERT_FALSE(ZQApplication::app());
+    ZQSEnter::m_started = false;
+    engine::templates::find("Canvas")->clone();
+    EXPECT_EQ(house.steps("wait ZQSLogonLast 20\ngone ZQSAppLoad\nexpect nickText Anna\ntap LeaveButton\nwait ZQSEnter\n"
+                          "gone ZQSLogonLast\ntap LogonLastButton\nwait ZQSLogonLast"),
+              "");
 }
 
 TEST_F(Entry, ModalsOfAGuestLeadToAnAccountOneAtATime) {

@@ -128,6 +128,33 @@ TEST(HttpTest, EveryFailureEndsInItsStateAndCompletesLater) {
     }
 }
 
+TEST(HttpTest, TheTimeOfAnExchangeHoldsWhateverTheHostDoes) {
+    using Clock = std::chrono::steady_clock;
+    std::optional<Clock::time_point> due;
+    bool trickles = false;
+    TinyServer server([&](TinyServer::Peer& peer) {
+        const std::string request = peer.request();
+        if (trickles) peer.out += "x";
+        if (request.starts_with("POST /trickle")) {
+            peer.out = "HTTP/1.1 200 OK\r\n\r\n";
+            trickles = true;
+        } else if (!request.empty()) {
+            due = Clock::now() + std::chrono::milliseconds(20);
+        }
+        if (!due || Clock::now() < *due) return;
+        due.reset();
+        peer.out = "HTTP/1.1 307 Elsewhere\r\nLocation: /further\r\nContent-Length: 0\r\n\r\n";
+    });
+    for (const char* path : {"/around", "/trickle"}) {
+        auto request = HttpRequest::make("POST", server.url("http", path));
+        request->body = "report";
+        request->timeout = 0.05;
+        request->send();
+        ASSERT_TRUE(server.until([&] { return request->done(); })) << path;
+        EXPECT_EQ(request->state(), State::TimedOut) << path;
+    }
+}
+
 TEST(HttpTest, NothingComesAfterAnAbortAndAnybodyMayDieInTheHandler) {
     TinyServer server(answerPlainly);
     Receiver receiver;

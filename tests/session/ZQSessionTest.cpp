@@ -12,6 +12,7 @@
 #include "models/ZQMUser.h"
 #include "session/PackReader.h"
 #include "session/Secrets.h"
+#include "session/ZQHttp.h"
 #include "session/ZQSessionPack.h"
 #include "tests/support/House.h"
 
@@ -28,6 +29,7 @@ public:
     void hear(ZQEvent& e) { heard += fmt::format("{}={} ", e.m_name.substr(e.m_name.find('/', 7) + 1), e.m_error); }
     void close(ZQEvent&) { ZQApplication::app()->session()->close(); }
     void answered(ZQEvent& e) { heard += fmt::format("answer={} ", e.m_error); }
+    void timed(ZQEvent& e) { heard += std::to_string(e.m_data.as<ZQHttp>()->m_timeout); }
     std::string take() { return std::exchange(heard, {}); }
 
     std::string heard;
@@ -347,6 +349,14 @@ TEST_F(ZQSessionTest, LendsAnExchangeAgainWithoutItsPast) {
     house.run(3);
     EXPECT_EQ(ear.take(), "answer=0 ");
     EXPECT_FALSE(session().httpSend("", nullptr));
+}
+
+TEST_F(ZQSessionTest, IsNotEndedByASilentHost) {
+    ASSERT_TRUE(session().httpSend(house.server().address() + "/locator/locator.xml", zqCallback(&ear, &Ear::timed)));
+    ASSERT_TRUE(house.until([this] { return !ear.heard.empty(); }));
+    // The exchange's own end comes first, with time for the session to notice.
+    EXPECT_THAT(ZQCommon::stringToInt(ear.take()),
+                testing::AllOf(testing::Ge(1000), testing::Lt(session().m_requestTimeout - 1000)));
 }
 
 TEST_F(ZQSessionTest, SignsWhatItSends) {

@@ -23,7 +23,7 @@ bool OwnedKeepsake::skipQuery() const {
 }
 
 void OwnedKeepsake::queryInfo() {
-    (ZQApplication::app()->storage()->*kind_.queryInfo)(m_id());
+    (m_storage()->*kind_.queryInfo)(m_id());
 }
 
 void OwnedKeepsake::queryDelete() {
@@ -35,13 +35,12 @@ void OwnedKeepsake::queryDelete() {
 }
 
 void OwnedKeepsake::onDelete(ZQEvent& e) {
-    auto* storage = ZQApplication::app()->storage();
     if (e.isOk()) {
-        (storage->*kind_.del)(m_id());
+        (m_storage()->*kind_.del)(m_id());
     } else if (userTo_) {
         // It stays; who waits for the list hears that it stands.
         logErr(fmt::format("drop failed, error = {}", e.m_error));
-        storage->eventSend((userTo_.get()->*kind_.eventList)(), userTo_->shared_from_this());
+        m_storage()->eventSend((userTo_.get()->*kind_.eventList)(), userTo_->shared_from_this());
     }
 }
 
@@ -70,9 +69,8 @@ void OwnedKeepsake::read(const ZQDataPtr& data) {
     const auto number = [&](const std::string& name, const char* more) {
         return data->attrInt(data->isAttr(name + more) ? name + more : name);
     };
-    auto* storage = ZQApplication::app()->storage();
-    m_userTo(storage->user(data->attrInt(data->isAttr("user_id_to") ? "user_id_to" : "user_to")));
-    m_userFrom(storage->user(data->attrInt(data->isAttr("user_id_from") ? "user_id_from" : "user_from")));
+    m_userTo(m_storage()->user(data->attrInt(data->isAttr("user_id_to") ? "user_id_to" : "user_to")));
+    m_userFrom(m_storage()->user(data->attrInt(data->isAttr("user_id_from") ? "user_id_from" : "user_from")));
     m_actionId = number("action", "_id");
     // In this order: each looks at the other when it finds out whether the item is owned today.
     m_ownFrom(data->attr("own_from").value_or(""));

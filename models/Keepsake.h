@@ -1,10 +1,9 @@
 #pragma once
 #include <vector>
 
-#include "core/Names.h"
-#include "core/ZQMObject.h"
 #include "engine/Ref.h"
 #include "models/Day.h"
+#include "models/Stored.h"
 
 namespace ZQ::Common {
 class ZQData;
@@ -16,7 +15,7 @@ namespace ZQ::Models {
 // Awards and gifts are alike in most things; what they share stands here.
 
 /// An entry of the catalogue.
-class Keepsake : public ZQMObject {
+class Keepsake : public Stored {
 public:
     std::string m_name, m_desc;
     /// Address of its picture.
@@ -26,12 +25,12 @@ public:
     std::int64_t m_lastUpdate = -1;
 
 protected:
-    using ZQMObject::ZQMObject;
+    using Stored::Stored;
     bool isYoung(std::int64_t life) const;
 };
 
 /// One that a user owns for a time; its id is the server's of this ownership.
-class OwnedKeepsake : public ZQMObject, public std::enable_shared_from_this<OwnedKeepsake> {
+class OwnedKeepsake : public Stored, public std::enable_shared_from_this<OwnedKeepsake> {
 public:
     /// What differs between awards and gifts.
     struct Kind {
@@ -70,7 +69,7 @@ public:
     std::int64_t m_lastUpdate = 0;
 
 protected:
-    OwnedKeepsake(std::int32_t id, const Kind& kind) : ZQMObject(id), kind_(kind) {}
+    OwnedKeepsake(std::int32_t id, const Kind& kind) : Stored(id), kind_(kind) {}
     /// The catalogue's entry, none before it is known.
     virtual const Keepsake* entry() const = 0;
     virtual void entry(std::int32_t id) = 0;
@@ -85,7 +84,7 @@ private:
 };
 
 /// How many of something a user owns, and since when the latest one.
-class KeepsakeCount : public ZQMObject {
+class KeepsakeCount : public Stored {
 public:
     /// Negative when the first goes before the second: the weightier, then the more, then the later.
     static std::int32_t Compare(const KeepsakeCount& a, const KeepsakeCount& b);
@@ -97,7 +96,7 @@ public:
     std::int32_t m_count = 0;
 
 protected:
-    using ZQMObject::ZQMObject;
+    using Stored::Stored;
     std::string lastOwnFrom_ = firstDay;
 };
 

@@ -1,6 +1,5 @@
 #include "models/ZQMAward.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "models/ZQStorage.h"
 #include "session/ZQSession.h"
@@ -17,9 +16,8 @@ ZQMAward::ZQMAward(std::int32_t id) : Keepsake(id) {
 }
 
 std::shared_ptr<ZQMAward> ZQMAward::zqAward(std::int32_t aid) {
-    auto* storage = ZQApplication::app()->storage();
-    if (auto known = storage->awardFind(aid)) return known;
-    return storage->awardAdd(std::make_shared<ZQMAward>(aid));
+    if (auto known = m_storage()->awardFind(aid)) return known;
+    return m_storage()->awardAdd(std::make_shared<ZQMAward>(aid));
 }
 
 std::string ZQMAward::eventInfoName() const {

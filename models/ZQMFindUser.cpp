@@ -1,13 +1,12 @@
 #include "models/ZQMFindUser.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "models/ZQMUser.h"
 #include "models/ZQStorage.h"
 
 namespace ZQ::Models {
 
-ZQMFindUser::ZQMFindUser(const std::string& key) : ZQMObject(key) {
+ZQMFindUser::ZQMFindUser(const std::string& key) : Stored(key) {
     auto parts = ZQCommon::stringToArray(key, "+");
     parts.resize(5);
     m_nick = parts[0];
@@ -27,9 +26,8 @@ std::string ZQMFindUser::makeKey(const std::string& nick, std::int32_t gender, b
 }
 
 std::shared_ptr<ZQMFindUser> ZQMFindUser::zqFind(const std::string& key) {
-    auto* storage = ZQApplication::app()->storage();
-    if (auto known = storage->findFind(key)) return known;
-    return storage->findAdd(std::make_shared<ZQMFindUser>(key));
+    if (auto known = m_storage()->findFind(key)) return known;
+    return m_storage()->findAdd(std::make_shared<ZQMFindUser>(key));
 }
 
 bool ZQMFindUser::isValid() const {

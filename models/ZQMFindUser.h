@@ -1,15 +1,14 @@
 #pragma once
 #include <vector>
 
-#include "core/Names.h"
-#include "core/ZQMObject.h"
 #include "engine/Ref.h"
+#include "models/Stored.h"
 
 namespace ZQ::Models {
 
 /// A search for players and what it found. Its key is made of the criteria: the encoded nick, gender, whether online,
 /// country and the country they are in, joined by "+".
-class ZQMFindUser : public ZQMObject {
+class ZQMFindUser : public Stored {
 public:
     explicit ZQMFindUser(const std::string& key);
     ZQMFindUser(const std::string& nick, std::int32_t gender, bool online, std::int32_t country,

@@ -1,6 +1,5 @@
 #include "models/ZQMGift.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "models/ZQStorage.h"
 #include "session/ZQSession.h"
@@ -15,9 +14,8 @@ ZQMGift::ZQMGift(std::int32_t id) : Keepsake(id) {
 }
 
 std::shared_ptr<ZQMGift> ZQMGift::zqGift(std::int32_t gid) {
-    auto* storage = ZQApplication::app()->storage();
-    if (auto known = storage->giftFind(gid)) return known;
-    return storage->giftAdd(std::make_shared<ZQMGift>(gid));
+    if (auto known = m_storage()->giftFind(gid)) return known;
+    return m_storage()->giftAdd(std::make_shared<ZQMGift>(gid));
 }
 
 std::string ZQMGift::eventInfoName() const {

@@ -1,7 +1,5 @@
 #include "models/ZQMRoom.h"
 
-#include <cstring>
-
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "models/ZQMTable.h"
@@ -163,7 +161,7 @@ std::int32_t ZQMRoom::CompareTo(const ZQMRoom* other) const {
     if (!other) return 1;
     if (other == this) return 0;
     const auto name = [this](const ZQMRoom& room) { return localizable("games." + room.m_handle, room.m_name); };
-    const int order = std::strcoll(name(*this).c_str(), name(*other).c_str());
+    const int order = name(*this).compare(name(*other));
     return (order > 0) - (order < 0);
 }
 

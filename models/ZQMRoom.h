@@ -31,7 +31,7 @@ public:
     void updateTableModelsByData(const ZQDataPtr& tables);
     std::shared_ptr<ZQMTable> updateTableModelByData(const ZQDataPtr& table, bool& placesFreeChanged);
     void clean() { m_tables.clear(); }
-    /// By the names of the games, as readers of the player's language sort them.
+    /// By the names of the games.
     virtual std::int32_t CompareTo(const ZQMRoom* other) const;
 
     /// The kind of lobby node it came from.

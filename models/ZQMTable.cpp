@@ -159,7 +159,7 @@ void ZQMTable::saveTableToFile() const {
 
 void ZQMTable::readTableFromFile() {
     ZQFileData file;
-    if (!file.load(settingsPath(*this)) || !file.contentData()) return;
+    if (!file.load(settingsPath(*this)) || !file.contentData()->isNode("table")) return;
     const ZQData& data = *file.contentData();
     const std::int32_t places = data.attrInt("table.places");
     if (places > 0) {

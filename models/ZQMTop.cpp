@@ -1,6 +1,5 @@
 #include "models/ZQMTop.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "models/ZQMUser.h"
 #include "models/ZQStorage.h"
@@ -21,13 +20,12 @@ std::shared_ptr<ZQMTopUser> ZQMTopUser::zqTopUser(const std::shared_ptr<ZQMUser>
 
 std::shared_ptr<ZQMTop> ZQMTop::zqTop(const std::string& name) {
     if (name.empty()) return nullptr;
-    auto* storage = ZQApplication::app()->storage();
-    if (auto known = storage->topFind(name)) return known;
-    return storage->topAdd(std::make_shared<ZQMTop>(name));
+    if (auto known = m_storage()->topFind(name)) return known;
+    return m_storage()->topAdd(std::make_shared<ZQMTop>(name));
 }
 
 void ZQMTop::queryInfo() {
-    ZQApplication::app()->storage()->topInfo(name());
+    m_storage()->topInfo(name());
 }
 
 void ZQMTop::usersSet(Users users) {

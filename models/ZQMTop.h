@@ -1,9 +1,8 @@
 #pragma once
 #include <vector>
 
-#include "core/Names.h"
-#include "core/ZQMObject.h"
 #include "engine/Ref.h"
+#include "models/Stored.h"
 
 namespace ZQ::Models {
 
@@ -25,9 +24,9 @@ public:
 
 /// A list of the best players by name: "top_100", "top_rich", or a game's handle. It has rows by rating and rows by
 /// wins; of the first two lists only one half is used.
-class ZQMTop : public ZQMObject {
+class ZQMTop : public Stored {
 public:
-    using ZQMObject::ZQMObject;
+    using Stored::Stored;
     using Users = std::vector<std::shared_ptr<ZQMTopUser>>;
     /// The shared list of a name; none for an empty name.
     static std::shared_ptr<ZQMTop> zqTop(const std::string& name);

@@ -62,7 +62,7 @@ constexpr StatusName statusNames[] = {
 
 }  // namespace
 
-ZQMUser::ZQMUser(std::int32_t id) : ZQMObject(id) {
+ZQMUser::ZQMUser(std::int32_t id) : Stored(id) {
     for (std::int32_t i = 0; i < dataCount; ++i) {
         m_life[i] = life(i, isMe());
         m_update[i] = i == 0 || i == dataLogin || (i >= dataShort && i <= dataPersonal) ? 0 : -1;
@@ -72,9 +72,8 @@ ZQMUser::ZQMUser(std::int32_t id) : ZQMObject(id) {
 ZQMUser::~ZQMUser() = default;
 
 std::shared_ptr<ZQMUser> ZQMUser::zqUser(std::int32_t id) {
-    auto* storage = ZQApplication::app()->storage();
-    if (auto known = storage->userFind(id)) return known;
-    return storage->userAdd(std::make_shared<ZQMUser>(id));
+    if (auto known = m_storage()->userFind(id)) return known;
+    return m_storage()->userAdd(std::make_shared<ZQMUser>(id));
 }
 
 std::shared_ptr<ZQMUser> ZQMUser::zqUser() {
@@ -83,10 +82,6 @@ std::shared_ptr<ZQMUser> ZQMUser::zqUser() {
 
 std::shared_ptr<ZQMUser> ZQMUser::zqMe() {
     return zqUser(ZQApplication::app()->session()->id());
-}
-
-ZQStorage* ZQMUser::storage() const {
-    return ZQApplication::app()->storage();
 }
 
 bool ZQMUser::isMe() const {

@@ -4,8 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "core/Names.h"
-#include "core/ZQMObject.h"
+#include "models/Stored.h"
 
 namespace ZQ::Common {
 class ZQData;
@@ -27,7 +26,7 @@ class ZQMUserStat;
 /// A player as everybody sees them: one shared model for each id, owned by the user store. What is known of a player
 /// comes in kinds of data; each remembers when it was last written and for how long that holds, and the store asks the
 /// server for what has grown old. Every setter that belongs to a kind renews it.
-class ZQMUser : public ZQMObject, public std::enable_shared_from_this<ZQMUser> {
+class ZQMUser : public Stored, public std::enable_shared_from_this<ZQMUser> {
 public:
     explicit ZQMUser(std::int32_t id);
     ~ZQMUser() override;
@@ -37,7 +36,7 @@ public:
     /// One that nobody else knows.
     static std::shared_ptr<ZQMUser> zqUser();
     static std::shared_ptr<ZQMUser> zqMe();
-    ZQStorage* storage() const;
+    ZQStorage* storage() const { return m_storage(); }
 
     // Who this is.
     bool isMe() const;

@@ -1,6 +1,5 @@
 #include "models/ZQMUserAward.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "models/ZQMAward.h"
 #include "models/ZQMUser.h"
@@ -15,10 +14,9 @@ constexpr OwnedKeepsake::Kind kind{"award", &ZQMUser::eventAwardList, &ZQStorage
 ZQMUserAward::ZQMUserAward(std::int32_t id) : OwnedKeepsake(id, kind) {}
 
 std::shared_ptr<ZQMUserAward> ZQMUserAward::zqAward(std::int32_t id, const std::shared_ptr<ZQMUser>& user, bool list) {
-    auto* storage = ZQApplication::app()->storage();
-    if (auto known = storage->userAwardFind(id)) return known;
+    if (auto known = m_storage()->userAwardFind(id)) return known;
     // Known to the store first: who hears of the new list may ask for it.
-    const auto record = storage->userAwardAdd(std::make_shared<ZQMUserAward>(id));
+    const auto record = m_storage()->userAwardAdd(std::make_shared<ZQMUserAward>(id));
     if (user) user->awardAdd(record, 0, list);
     return record;
 }
@@ -49,14 +47,14 @@ std::shared_ptr<ZQMUserAwardStatElement> ZQMUserAwardStatElement::zqAward(std::i
 }
 
 void ZQMUserAwardStatElement::awardFromData(const ZQDataPtr& award) {
-    m_award->m_weight = award->attrDouble("weight");
+    if (m_award) m_award->m_weight = award->attrDouble("weight");
     m_gameId = award->attrInt("game_id");
     m_count = award->attrInt("count");
     m_lastOwnFrom(award->attr("last").value_or(""));
 }
 
 double ZQMUserAwardStatElement::weight() const {
-    return m_award->m_weight;
+    return m_award ? m_award->m_weight : 0;
 }
 
 std::shared_ptr<ZQMUserAwardStat> ZQMUserAwardStat::zqAward(const std::shared_ptr<ZQMUser>& userTo,

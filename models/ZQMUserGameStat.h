@@ -1,18 +1,18 @@
 #pragma once
 #include <map>
 
-#include "core/ZQMObject.h"
 #include "engine/Ref.h"
 #include "models/Day.h"
+#include "models/Stored.h"
 
 namespace ZQ::Models {
 
 class ZQMUser;
 
 /// How a player fared against one opponent: the values that a single game and all games together have.
-class Rivalry : public ZQMObject {
+class Rivalry : public Stored {
 public:
-    using ZQMObject::ZQMObject;
+    using Stored::Stored;
 
     /// "yyyy-MM-dd"
     const std::string& m_lastGame() const { return lastGame_; }

@@ -1,6 +1,5 @@
 #include "models/ZQMUserGift.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "models/ZQMGift.h"
 #include "models/ZQMUser.h"
@@ -14,9 +13,8 @@ constexpr OwnedKeepsake::Kind kind{"gift", &ZQMUser::eventGiftList, &ZQStorage::
 ZQMUserGift::ZQMUserGift(std::int32_t id) : OwnedKeepsake(id, kind) {}
 
 std::shared_ptr<ZQMUserGift> ZQMUserGift::zqGift(std::int32_t id, const std::shared_ptr<ZQMUser>& user) {
-    auto* storage = ZQApplication::app()->storage();
-    if (auto known = storage->userGiftFind(id)) return known;
-    const auto record = storage->userGiftAdd(std::make_shared<ZQMUserGift>(id));
+    if (auto known = m_storage()->userGiftFind(id)) return known;
+    const auto record = m_storage()->userGiftAdd(std::make_shared<ZQMUserGift>(id));
     if (user) record->m_userTo(user);
     return record;
 }
@@ -47,8 +45,8 @@ std::shared_ptr<ZQMUserGiftStatElement> ZQMUserGiftStatElement::zqGift(std::int3
 }
 
 void ZQMUserGiftStatElement::giftFromData(const ZQDataPtr& gift) {
-    m_userFrom = ZQApplication::app()->storage()->user(gift->attrInt("user_id"));
-    m_gift->m_weight = gift->attrDouble("weight");
+    m_userFrom = m_storage()->user(gift->attrInt("user_id"));
+    if (m_gift) m_gift->m_weight = gift->attrDouble("weight");
     m_count = gift->attrInt("count");
     m_lastOwnFrom(gift->attr("last").value_or(""));
 }
@@ -58,7 +56,7 @@ std::int32_t ZQMUserGiftStatElement::from() const {
 }
 
 double ZQMUserGiftStatElement::weight() const {
-    return m_gift->m_weight;
+    return m_gift ? m_gift->m_weight : 0;
 }
 
 std::shared_ptr<ZQMUserGiftStat> ZQMUserGiftStat::zqGift(const std::shared_ptr<ZQMUser>& userTo,
@@ -66,7 +64,7 @@ std::shared_ptr<ZQMUserGiftStat> ZQMUserGiftStat::zqGift(const std::shared_ptr<Z
     if (auto known = userTo->userGiftFind(userFrom)) return known;
     auto group = std::make_shared<ZQMUserGiftStat>(userFrom);
     group->m_userTo = userTo;
-    group->m_userFrom = ZQApplication::app()->storage()->user(userFrom);
+    group->m_userFrom = m_storage()->user(userFrom);
     return group;
 }
 

@@ -1,6 +1,5 @@
 #include "models/ZQMUserPhoto.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "models/ZQMUser.h"
@@ -20,9 +19,8 @@ std::string address(const std::string& file) {
 }  // namespace
 
 std::shared_ptr<ZQMUserPhoto> ZQMUserPhoto::zqPhoto(std::int32_t id, const std::shared_ptr<ZQMUser>& user) {
-    auto* storage = ZQApplication::app()->storage();
-    if (auto known = storage->userPhotoFind(id)) return known;
-    const auto photo = storage->userPhotoAdd(std::make_shared<ZQMUserPhoto>(id));
+    if (auto known = m_storage()->userPhotoFind(id)) return known;
+    const auto photo = m_storage()->userPhotoAdd(std::make_shared<ZQMUserPhoto>(id));
     if (user) photo->m_user(user);
     return photo;
 }

@@ -1,7 +1,6 @@
 #pragma once
-#include "core/Names.h"
-#include "core/ZQMObject.h"
 #include "engine/Ref.h"
+#include "models/Stored.h"
 
 namespace ZQ::Common {
 class ZQData;
@@ -11,9 +10,9 @@ using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
 namespace ZQ::Models {
 
 /// A photo of somebody's album. Lists of albums only bring ids; the rest comes when it is asked for.
-class ZQMUserPhoto : public ZQMObject {
+class ZQMUserPhoto : public Stored {
 public:
-    using ZQMObject::ZQMObject;
+    using Stored::Stored;
     /// The shared record of an id.
     static std::shared_ptr<ZQMUserPhoto> zqPhoto(std::int32_t id, const std::shared_ptr<ZQMUser>& user = nullptr);
     /// The same, with the name of its file.

@@ -61,12 +61,14 @@ void ZQStorage::onDestroy() {
 }
 
 bool ZQStorage::onStart() {
+    logMsg("start...");
     const bool started = ZQObjectUpdate::onStart();
     logMsg(started ? "start ok" : "start failed");
     return started;
 }
 
 void ZQStorage::onStop() {
+    logMsg("stop...");
     ZQObjectUpdate::onStop();
     logMsg("stop ok");
 }

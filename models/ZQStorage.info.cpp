@@ -39,7 +39,7 @@ void readGift(const ZQDataPtr& data) {
     const auto gift = ZQMGift::zqGift(data->attrInt("id"));
     for (const auto& [name, field] : fields) gift.get()->*field = data->attrInt(name);
     gift->setUpdate();
-    ZQApplication::app()->storage()->m_presents.emplace(gift->m_id(), gift);
+    ZQMGift::m_storage()->m_presents.emplace(gift->m_id(), gift);
 }
 
 void readPhoto(const ZQDataPtr& data) {

@@ -115,6 +115,7 @@ void ZQImage::onUpload(ZQEvent&) {
     std::int64_t error = answer ? 0 : 1;
     if (answer && answer->isName("error")) {
         error = answer->attrInt("code");
+        if (!error) error = 1;
     } else if (answer && answer->isName("ok")) {
         m_url = answer->attr("url").value_or("");
         m_id = answer->attrInt("id");

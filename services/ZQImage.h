@@ -53,6 +53,9 @@ public:
     /// Shrinks the picture to m_imgSize, a few rows a frame. Run by a component.
     engine::Routine downscaleImage();
 
+    /// 2 while an upload runs, else 0.
+    std::int32_t m_state() const { return m_httpUpload ? 2 : 0; }
+
     engine::Vec2 m_imgSize{0};
     std::shared_ptr<engine::Texture> m_image;
     std::int32_t m_id = 0;

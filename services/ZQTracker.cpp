@@ -38,7 +38,8 @@ bool post(const ZQDataPtr& report, ZQCallbackPtr cb) {
 /// The answer of an exchange that ended well; null for every other.
 ZQDataPtr answerOf(const ZQEvent& e) {
     auto* exchange = e.m_data.as<Http::ZQHttpData>();
-    const ZQDataPtr answer = exchange && exchange->isFinish() && !exchange->isError() ? exchange->responseData() : nullptr;
+    const ZQDataPtr answer =
+        exchange && exchange->isFinish() && !exchange->isError() ? exchange->responseData() : nullptr;
     return answer && !answer->isError() ? answer : nullptr;
 }
 
@@ -163,33 +164,43 @@ void ZQTracker::trackScreen(const std::string& name) {
     logMsg("screen " + name);
 }
 
-void ZQTracker::mirrorEvent(const std::string& action, const std::string& info, std::int64_t error) const {
+void ZQTracker::mirrorRun(const std::string& action) const {
+    Analytics::get().log(action + "_" + underscored(app().version()), action + " application", 1);
+    logMsg("app " + action);
+}
+
+void ZQTracker::mirrorEvent(const std::string& category, const std::string& action, const std::string& info,
+                            std::int64_t error) const {
     Analytics::get().log(action + "_" + underscored(app().version()),
                          fmt::format("{}{}error={}", info, info.empty() ? "" : "; ", error), 1);
-}
-
-void ZQTracker::trackEvent(const std::string& category, const std::string& action, const std::string& info,
-                           std::int64_t error) {
-    mirrorEvent(action, info, error);
     logMsg(category + " " + action);
-    if (!isInstalled()) return;
-    if (auto* page = webHost())
-        page->jsTrackEvent(category, action + "_" + underscored(app().version()), info, error);
-    post(report(category + "." + action + "." + info, &error), zqCallback(this, &ZQTracker::onTrackEvent));
 }
 
-void ZQTracker::trackBuy(const std::string& category, const std::string& action, const std::string& trId,
-                         const std::string& name, const std::string& purchase, const std::string& currency,
-                         const std::string& cash, const std::string& amount, std::int64_t error) {
+void ZQTracker::mirrorBuy(const std::string& category, const std::string& action, const std::string&,
+                          const std::string& name, const std::string& purchase, const std::string& currency,
+                          const std::string& cash, const std::string& amount, std::int64_t error) const {
     if (action == "buy_cash" || action == "buy_free")
         Analytics::get().log(action,
                              fmt::format("name:{}; purchase:{}; currency:{}; cash:{}; amount:{}; error:{}", name,
                                          purchase, currency, cash, amount, error),
                              1);
     logMsg(category + " " + action + " " + purchase);
+}
+
+void ZQTracker::trackEvent(const std::string& category, const std::string& action, const std::string& info,
+                           std::int64_t error) {
+    mirrorEvent(category, action, info, error);
     if (!isInstalled()) return;
-    if (auto* page = webHost())
-        page->jsTrackBuy(category, action, trId, name, purchase, currency, cash, amount, error);
+    if (auto* page = webHost()) page->jsTrackEvent(category, action + "_" + underscored(app().version()), info, error);
+    post(report(category + "." + action + "." + info, &error), zqCallback(this, &ZQTracker::onTrackEvent));
+}
+
+void ZQTracker::trackBuy(const std::string& category, const std::string& action, const std::string& trId,
+                         const std::string& name, const std::string& purchase, const std::string& currency,
+                         const std::string& cash, const std::string& amount, std::int64_t error) {
+    mirrorBuy(category, action, trId, name, purchase, currency, cash, amount, error);
+    if (!isInstalled()) return;
+    if (auto* page = webHost()) page->jsTrackBuy(category, action, trId, name, purchase, currency, cash, amount, error);
     const ZQDataPtr data = report(category + "." + action, &error);
     const auto buy = data->nodeAdd("buy");
     for (const auto& [key, value] : {std::pair<const char*, const std::string&>{"tr", trId},

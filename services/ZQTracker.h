@@ -12,8 +12,8 @@ namespace Http {
 class ZQHttpString;
 }
 
-/// Reports what the client does: every event to the analytics service, and to the tracker script once that has given this
-/// device an id. Also sends the player's reports to support.
+/// Reports what the client does: every event to the analytics service, and to the tracker script once that has given
+/// this device an id. Also sends the player's reports to support.
 class ZQTracker : public ZQObject {
 public:
     // How the reports to support ended; for who asked, with the log's or the report's id as data.
@@ -30,7 +30,8 @@ public:
     void trackRemove();
     void trackLaunch();
     void trackShutdown();
-    void trackEvent(const std::string& category, const std::string& action, const std::string& info, std::int64_t error);
+    void trackEvent(const std::string& category, const std::string& action, const std::string& info,
+                    std::int64_t error);
     void trackBuy(const std::string& category, const std::string& action, const std::string& trId,
                   const std::string& name, const std::string& purchase, const std::string& currency,
                   const std::string& cash, const std::string& amount, std::int64_t error);
@@ -38,6 +39,15 @@ public:
     /// With the newest lines of the log, or with others. eventLogSent tells everybody how it ended.
     void trackLog(const std::string& category, const std::string& ev, const std::string& info);
     void trackLog(const std::string& category, const std::string& ev, const std::string& info, const std::string& log);
+
+    // The analytics service's part of the reports.
+    void mirrorLaunch() const { mirrorRun("launch"); }
+    void mirrorShutdown() const { mirrorRun("shutdown"); }
+    void mirrorEvent(const std::string& category, const std::string& action, const std::string& info,
+                     std::int64_t error) const;
+    void mirrorBuy(const std::string& category, const std::string& action, const std::string& trId,
+                   const std::string& name, const std::string& purchase, const std::string& currency,
+                   const std::string& cash, const std::string& amount, std::int64_t error) const;
 
     bool isInstalled() const { return !m_id.empty(); }
     bool isLaunched() const { return isInstalled() && m_launch > 0; }
@@ -65,7 +75,7 @@ public:
 private:
     using Exchange = std::shared_ptr<Http::ZQHttpString>;
 
-    void mirrorEvent(const std::string& action, const std::string& info, std::int64_t error) const;
+    void mirrorRun(const std::string& action) const;
     ZQDataPtr report(const std::string& cm, const std::int64_t* error) const;
     void onTrackInstall(ZQEvent& e);
     void onTrackRemove(ZQEvent& e);

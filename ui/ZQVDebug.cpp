@@ -33,6 +33,11 @@ void ZQVDebug::CreateInstance() {
     if (!mInstance) mInstance = engine::templates::find("DebugLog")->clone()->get<ZQVDebug>();
 }
 
+void ZQVDebug::debugRaycast(bool on) {
+    mRayDebug = on;
+    if (on) CreateInstance();
+}
+
 void ZQVDebug::engineUpdate() {
     gesture();
     panel->setActive(dolog);

@@ -16,11 +16,14 @@ public:
     static void LogString(const std::string& text);
     static void Clear();
     static void CreateInstance();
+    /// A switch for testers; turned on, it brings the panel up.
+    static bool debugRaycast() { return mRayDebug; }
+    static void debugRaycast(bool on);
 
     static inline std::deque<std::string> mLines;
     static inline engine::Ref<ZQVDebug> mInstance;
     static inline float scrollPosition = 0;
-    static inline bool dolog = false;
+    static inline bool dolog = false, mRayDebug = false;
 
     engine::Ref<engine::Object> panel;
     engine::Ref<engine::Text> lines;

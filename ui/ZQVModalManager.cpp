@@ -6,8 +6,9 @@
 #include "core/ZQCommon.h"
 #include "services/ZQVPrefabStorage.h"
 #include "ui/ZQNavigatorBase.h"
-#include "ui/ZQVLayout.h"
 #include "ui/ZQVDatePicker.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVNavigator.h"
 #include "ui/ZQVPickerBase.h"
 #include "ui/ZQVSceneBase.h"
 #include "ui/ZQVSinglePicker.h"
@@ -23,6 +24,9 @@ bool ZQVModalManager::onCreate() {
     start(1, 10);
     for (const char* name : {"sleep/try", "wake/try", "disconnect/try"})
         eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onSessionBusy);
+    if (ZQVNavigator::isWaitModal())
+        for (const char* name : {"create/try", "secret/try"})
+            eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onSessionBusy);
     for (const char* name : {"secret", "create", "sleep", "wake", "disconnect", "logout", "reconnect", "lost"})
         eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onSessionReady);
     eventSign("/event/session/reconnect/try", &ZQVModalManager::onSessionReconnect);
@@ -37,9 +41,13 @@ void ZQVModalManager::onDestroy() {
     for (ZQVModal* modal : waits) end(modal);
 }
 
-void ZQVModalManager::onSessionBusy(ZQEvent&) { modalWaitShow("wait.SessionOpen"); }
+void ZQVModalManager::onSessionBusy(ZQEvent&) {
+    modalWaitShow("wait.SessionOpen");
+}
 
-void ZQVModalManager::onSessionReady(ZQEvent&) { modalWaitHide(); }
+void ZQVModalManager::onSessionReady(ZQEvent&) {
+    modalWaitHide();
+}
 
 void ZQVModalManager::onSessionReconnect(ZQEvent&) {
     auto* navigator = ZQNavigatorBase::navigator();
@@ -119,7 +127,9 @@ ZQVModal* ZQVModalManager::modalGet(std::string_view className) const {
     return nullptr;
 }
 
-ZQVModal* ZQVModalManager::modalGet(int i) const { return i >= 0 && i < modalCount() ? m_modals[i].get() : nullptr; }
+ZQVModal* ZQVModalManager::modalGet(int i) const {
+    return i >= 0 && i < modalCount() ? m_modals[i].get() : nullptr;
+}
 
 void ZQVModalManager::lock() const {
     if (auto* app = ZQApplication::app()) app->lockBackButton();
@@ -216,6 +226,8 @@ ZQVSinglePicker* ZQVModalManager::languagesPickerShow() {
     return StringPickerShow("ZQVPickerString", ZQCommon::languages());
 }
 
-ZQVDatePicker* ZQVModalManager::DataPickerShow() { return manager()->modalShow<ZQVDatePicker>({}, false); }
+ZQVDatePicker* ZQVModalManager::DataPickerShow() {
+    return manager()->modalShow<ZQVDatePicker>({}, false);
+}
 
 }  // namespace ZQ::Modules::Modal

@@ -13,6 +13,7 @@
 #include "models/ZQMUser.h"
 #include "services/ZQAssetStorage.h"
 #include "services/ZQVPrefabStorage.h"
+#include "services/ZQWebBridge.h"
 #include "social/chat/ZQContact.h"
 #include "ui/ISounds.h"
 #include "ui/ZQVLayout.h"
@@ -217,8 +218,10 @@ bool ZQVNavigator::canOpen(const std::string& name, const engine::Value& context
 }
 
 ZQVLayout* ZQVNavigator::gotoDefaultScene() {
-    const std::string name =
-        m_defaultScene.empty() ? ZQConfig::startScene(ZQApplication::app()->targetName()) : m_defaultScene;
+    const auto* app = ZQApplication::app();
+    std::string name = app->isWeb() ? ZQWebBridge::m_sceneName : "";
+    if (name.empty()) name = m_defaultScene;
+    if (name.empty()) name = ZQConfig::startScene(app->targetName());
     return name.empty() ? nullptr : gotoScene(name);
 }
 

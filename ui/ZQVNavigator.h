@@ -26,6 +26,8 @@ public:
     std::optional<std::string> target(const std::string& name) const;
     std::optional<std::string> targetPath(const std::string& name) const;
     ZQVLayout* gotoDefaultScene();
+    /// Whether the making of a session is waited for in front of the scenes; here the scenes show it themselves.
+    static bool isWaitModal() { return false; }
     /// The name of a scene, or a way that begins at the lobby: "/game", "/game/room" or "/game/room/table".
     void location(const std::string& path);
     /// To what is known of a table, "game.room.table", by way of its room.

@@ -6,7 +6,10 @@
 class ZQVWindowChange : public engine::Component {
 public:
     engine::Signal<> windowResizeEvent;
+    /// The latest one made.
+    static inline engine::Ref<ZQVWindowChange> instance;
 
 protected:
+    void engineAwake() override { instance = this; }
     void engineResized() override { windowResizeEvent(); }
 };

@@ -1,5 +1,6 @@
 #include "models/ZQMTable.h"
 
+#include <fstream>
 #include <sstream>
 
 #include "core/ZQData.h"
@@ -233,6 +234,9 @@ TEST_F(Tables, RememberTheLastOneCreatedInARoom) {
     EXPECT_EQ(next.m_places.size(), 3u);
     EXPECT_EQ(next.m_placeFree, 3);
     EXPECT_EQ(next.m_bet, 500);
+    std::ofstream(house.data() / fmt::format("app.{}.handle.bura.room.2", ZQApplication::app()->version())) << "<cut";
+    next.readTableFromFile();
+    EXPECT_EQ(next.m_bet, 500) << "kept when the file is damaged";
     ZQMTable elsewhere("../../bura", 2, 0);
     elsewhere.saveTableToFile();
     elsewhere.clean();

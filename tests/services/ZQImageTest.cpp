@@ -90,8 +90,11 @@ TEST_F(ZQImageTest, TellsHowAnUploadWent) {
         const char* answer;
         std::int64_t error;
     };
-    for (const Case& c :
-         {Case{200, R"(<error code="7"/>)", 7}, {200, "<done/>", 0}, {200, "no tree", 1}, {500, "<html/>", 1}}) {
+    for (const Case& c : {Case{200, R"(<error code="7"/>)", 7},
+                          {200, "<error/>", 1},
+                          {200, "<done/>", 0},
+                          {200, "no tree", 1},
+                          {500, "<html/>", 1}}) {
         page("/upload", c.status, c.answer);
         first.errors.clear();
         ASSERT_TRUE(image->toHttp(address("/upload"), tell(first), false));

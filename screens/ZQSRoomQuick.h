@@ -26,7 +26,6 @@ public:
     void OnZQSceneClose() override;
     void OnZQSceneDestroy() override;
     void onNavbarBackButtonPress() override;
-    void onHardBackButtonPress() override { onNavbarBackButtonPress(); }
     void onNavbarOption1ButtonPress() override;
     std::string gameHandle() const override;
 

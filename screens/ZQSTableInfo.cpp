@@ -156,13 +156,13 @@ void ZQSTableInfo::reloadBigTable() {
 
 void ZQSTableInfo::reloadPlayers() {
     playersCell->begin(m_table, this, localizable("tableinfo.players"));
-    playersCell->showUsers(m_table->m_players, tableInfoUserCellPrefab.object(), m_table->gameId());
+    playersCell->showUsers(m_table->m_players, tableInfoUserCellPrefab, m_table->gameId());
     playersCell->enableButton(TableLook::canPlay(*m_table));
 }
 
 void ZQSTableInfo::reloadWatchers() {
     watcherCell->begin(m_table, this, localizable("tableinfo.watchers"));
-    watcherCell->showUsers(m_table->m_watchers, tableInfoUserCellPrefab.object(), 0);
+    watcherCell->showUsers(m_table->m_watchers, tableInfoUserCellPrefab, 0);
     watcherCell->enableButton(m_table->m_observe);
 }
 

@@ -2,6 +2,7 @@
 #include "screens/TableScene.h"
 
 class ZQVBigTable;
+class ZQVScrollCellHolder;
 class ZQVTableInfoSectionCell;
 
 /// All about one table: who plays and who watches, its rules in words, and the ways to it. It keeps a copy of the table,
@@ -35,7 +36,8 @@ public:
     engine::Template<ZQVBigTable> bigTablePrefab;
     engine::Ref<ZQVBigTable> m_bigTable;
     engine::Ref<ZQVTableInfoSectionCell> playersCell, watcherCell, conventionCell;
-    engine::Template<ZQVObject> tableInfoConventionCellPrefab, tableInfoUserCellPrefab;
+    engine::Template<ZQVObject> tableInfoConventionCellPrefab;
+    engine::Template<ZQVScrollCellHolder> tableInfoUserCellPrefab;
     engine::Ref<engine::Image> m_status;
     engine::Ref<engine::Text> m_statusText;
     /// In place of a table that is not there any more.

@@ -201,14 +201,14 @@ void ZQVTableInfo::reloadBigTable() {
 void ZQVTableInfo::reloadPlayers() {
     if (!playersCell) return;
     playersCell->begin(m_table, opener(), conventionTitle("tableinfo.convention4"));
-    playersCell->showUsers(m_table->m_players, tableInfoUserCellPrefab.object(), m_table->gameId());
+    playersCell->showUsers(m_table->m_players, tableInfoUserCellPrefab, m_table->gameId());
     playersCell->enableButton(TableLook::canPlay(*m_table));
 }
 
 void ZQVTableInfo::reloadWatchers() {
     if (!watcherCell) return;
     watcherCell->begin(m_table, opener(), localizable("tableinfo.watchers"));
-    watcherCell->showUsers(m_table->m_watchers, tableInfoUserCellPrefab.object(), m_table->gameId());
+    watcherCell->showUsers(m_table->m_watchers, tableInfoUserCellPrefab, m_table->gameId());
     watcherCell->enableButton(m_table->m_observe);
 }
 

@@ -8,6 +8,7 @@ class IZQNavbarSegue;
 class ZQSRoomQuick;
 class ZQVBigTable;
 class ZQVLoader;
+class ZQVScrollCellHolder;
 class ZQVTableInfoSectionCell;
 namespace engine {
 class Image;
@@ -45,7 +46,7 @@ public:
     engine::Ref<engine::Object> roomInfoView;
     engine::Template<ZQVObject> tableInfoConventionCellPrefab;
     engine::Ref<ZQVLoader> tableInfoLoader;
-    engine::Template<ZQVObject> tableInfoUserCellPrefab;
+    engine::Template<ZQVScrollCellHolder> tableInfoUserCellPrefab;
     engine::Ref<engine::Object> tableInfoView;
     engine::Ref<ZQVTableInfoSectionCell> watcherCell;
     engine::Ref<engine::Image> m_status;

@@ -5,13 +5,13 @@
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
 #include "screens/IZQNavbarSegue.h"
-#include "social/profiles/ZQVUser.h"
 #include "ui/ZQVButton.h"
 
 static const auto cell = engine::Class<ZQVTableInfoCell>("ZQVTableInfoCell")
                              .base<ZQVObject>()
                              .field("Caption", &ZQVTableInfoCell::Caption)
                              .field("Value", &ZQVTableInfoCell::Value);
+static const auto user = engine::Class<ZQVTableUserCell>("ZQVTableUserCell").base<ZQVUserCell>();
 static const auto section = engine::Class<ZQVTableInfoSectionCell>("ZQVTableInfoSectionCell")
                                 .base<ZQVObject>()
                                 .field("Button", &ZQVTableInfoSectionCell::Button)
@@ -39,16 +39,18 @@ void ZQVTableInfoSectionCell::begin(std::shared_ptr<ZQMTable> table, IZQNavbarSe
 void ZQVTableInfoSectionCell::setCaption(const std::string& cap) { write(Caption, cap); }
 void ZQVTableInfoSectionCell::setCaptionAdd(const std::string& cap) { write(CaptionAdd, cap); }
 
-void ZQVTableInfoSectionCell::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, engine::Object* row,
-                                        std::int32_t gameId) {
+void ZQVTableUserCell::setItem(engine::Value item) {
+    const auto* section = m_holder ? dynamic_cast<ZQVTableInfoSectionCell*>(m_holder->m_list.get()) : nullptr;
+    if (section && UserView) UserView->m_gameId = section->m_gameId;
+    ZQVUserCell::setItem(std::move(item));
+}
+
+void ZQVTableInfoSectionCell::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users,
+                                        const ZQVScrollCellHolder* row, std::int32_t gameId) {
+    m_gameId = gameId;
     object().setActive(Button || !users.empty());
-    for (const auto& user : users) {
-        engine::Object* added = row && CellPlace ? row->clone(CellPlace) : nullptr;
-        auto* view = added ? added->find<ZQVUser>() : nullptr;
-        if (!view) continue;
-        if (gameId) view->m_gameId = gameId;
-        view->setUser(user, false);
-    }
+    if (!row || !CellPlace) return;
+    for (const auto& user : users) ZQVScrollCellHolder::add(*row, nullptr, *CellPlace, user)->setList(this);
 }
 
 void ZQVTableInfoSectionCell::showRules(const ZQMConvention::Rows& rules, engine::Object* row) {

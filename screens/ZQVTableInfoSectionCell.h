@@ -4,7 +4,7 @@
 #include "core/Names.h"
 #include "engine/Template.h"
 #include "models/ZQMConvention.h"
-#include "ui/ZQVObject.h"
+#include "social/profiles/ZQVUser.h"
 
 class IZQNavbarSegue;
 class ZQVButton;
@@ -21,6 +21,12 @@ public:
     engine::Ref<engine::Text> Caption, Value;
 };
 
+/// One of the people at a table; made when it comes into view, since many may watch.
+class ZQVTableUserCell : public ZQVUserCell {
+public:
+    void setItem(engine::Value item) override;
+};
+
 /// A part of what is told about a table, with a caption, rows and perhaps a button: its players, watchers or rules.
 class ZQVTableInfoSectionCell : public ZQVObject {
 public:
@@ -28,8 +34,9 @@ public:
     void begin(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene, const std::string& caption);
     void setCaption(const std::string& cap);
     void setCaptionAdd(const std::string& cap);
-    /// A row for each; with a game its rating there is shown.
-    void showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, engine::Object* row, std::int32_t gameId);
+    /// A row for each, with the rating in a game, or overall when there is none.
+    void showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, const ZQVScrollCellHolder* row,
+                   std::int32_t gameId);
     void showRules(const ZQMConvention::Rows& rules, engine::Object* row);
     void enableButton(bool enabled);
     void clear();
@@ -43,4 +50,5 @@ public:
     engine::Ref<IZQNavbarSegue> m_scene;
     engine::Ref<engine::Text> Caption, CaptionAdd;
     engine::Ref<engine::Object> CellPlace;
+    std::int32_t m_gameId = 0;
 };

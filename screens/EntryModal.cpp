@@ -8,7 +8,9 @@ static const auto description = engine::Class<EntryModal>("EntryModal")
                                     .operation("onBackPress", &EntryModal::onBackPress)
                                     .operation("onInfoButtonPress", &EntryModal::onInfoButtonPress);
 
-void EntryModal::close() { ZQVModalManager::manager()->modalHide(this); }
+void EntryModal::close() {
+    ZQVModalManager::manager()->modalHide(this);
+}
 
 void EntryModal::goOn(const char* modal) {
     close();

@@ -11,7 +11,9 @@ static const auto description = engine::Class<EntryScene>("EntryScene")
                                     .operation("onInfoButtonPress", &EntryScene::onInfoButtonPress)
                                     .operation("onRulesButtonPress", &EntryScene::onRulesButtonPress);
 
-void EntryScene::OnZQSceneCreate() { offerBack(); }
+void EntryScene::OnZQSceneCreate() {
+    offerBack();
+}
 
 void EntryScene::OnZQSceneOpen() {
     callLater(&EntryScene::endVisit, 0);  // most sessions are just about to end themselves
@@ -24,12 +26,18 @@ void EntryScene::endVisit() {
     if (app && m_opened && app->session()->isValid()) app->session()->close();
 }
 
-void EntryScene::offerBack() { m_navigator->canDoBack() ? showBackButton() : hideBackButton(); }
+void EntryScene::offerBack() {
+    m_navigator->canDoBack() ? showBackButton() : hideBackButton();
+}
 
 void EntryScene::writeVersion(engine::Text* label) const {
     if (label) label->setText(localizable("profile.version") + " " + ZQApplication::app()->navigator()->m_version);
 }
 
-void EntryScene::onInfoButtonPress() { m_navigator->gotoScene("ZQSHelp"); }
+void EntryScene::onInfoButtonPress() {
+    m_navigator->gotoScene("ZQSHelp");
+}
 
-void EntryScene::onRulesButtonPress() { m_navigator->gotoScene("ZQSRules"); }
+void EntryScene::onRulesButtonPress() {
+    m_navigator->gotoScene("ZQSRules");
+}

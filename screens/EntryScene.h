@@ -5,8 +5,8 @@ namespace engine {
 class Text;
 }
 
-/// Base of the scenes before the lobby: back as long as there is a way back, help and rules. They only start the session;
-/// the navigator leads on from what becomes of it.
+/// Base of the scenes before the lobby: back as long as there is a way back, help and rules. They only start the
+/// session; the navigator leads on from what becomes of it.
 class EntryScene : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;

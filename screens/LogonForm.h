@@ -42,7 +42,7 @@ protected:
         logonButton->setInteractable(false);
     }
     /// A login this short is a slip of the finger: nobody is asked.
-    bool isWorthTrying() const { return utf16::units(login->text()).size() >= 4 && !password->text().empty(); }
+    bool isWorthTrying() const { return utf16::length(login->text()) >= 4 && !password->text().empty(); }
     bool logon() { return ZQApplication::app()->session()->logonVelmaro(login->text(), password->text()); }
 
     template <class T>

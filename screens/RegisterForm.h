@@ -47,9 +47,7 @@ protected:
         checkInputs();
         registerButton->setInteractable(false);
     }
-    bool isFilled() const {
-        return utf16::units(Login->text()).size() >= ShortestLogin && !Password->text().empty();
-    }
+    bool isFilled() const { return utf16::length(Login->text()) >= ShortestLogin && !Password->text().empty(); }
     bool enroll() {
         return ZQApplication::app()->session()->registrationVelmaro(Login->text(), Password->text(), std::nullopt);
     }

@@ -15,7 +15,6 @@ static const auto description = engine::Class<ZQSAppLoad>("ZQSAppLoad")
                                     .field("Left", &ZQSAppLoad::Left)
                                     .field("Right", &ZQSAppLoad::Right)
                                     .field("BG", &ZQSAppLoad::BG)
-                                    .field("a", &ZQSAppLoad::a)
                                     .field("m_animEnable", &ZQSAppLoad::m_animEnable);
 
 static constexpr const char* eventApplicationOpen = "/event/application/open";

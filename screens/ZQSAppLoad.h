@@ -3,12 +3,11 @@
 #include "ui/ZQVSceneBase.h"
 
 namespace engine {
-class AspectFitter;
 class Image;
-}  // namespace engine
+}
 
-/// The first scene: a curtain that fades. When it is gone and the application is open, the navigator goes on to where the
-/// client begins.
+/// The first scene: a curtain that fades. When it is gone and the application is open, the navigator goes on to where
+/// the client begins.
 class ZQSAppLoad : public ZQVSceneBase {
 public:
     static constexpr const char* eventShowNextScene = "/event/appload/shownextscene";
@@ -24,7 +23,6 @@ public:
     void onFrame() { animSpash(); }
 
     engine::Ref<engine::Image> Top, Bottom, Left, Right, BG;
-    engine::Ref<engine::AspectFitter> a;
     engine::Color TopBottomAlphaStart, SplashAlphaStart, TopBottomAlphaEnd, SplashAlphaEnd;
     float m_animTime = 0;
     bool m_animFinished = false, m_animFinished2 = false, m_animEnable = true;

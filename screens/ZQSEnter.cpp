@@ -115,4 +115,6 @@ void ZQSEnter::onEventLast(ZQEvent&) {
     if (last) m_navigator->gotoSceneNoAnim("ZQSLogonLast");
 }
 
-void ZQSEnter::go(const char* scene) { m_navigator->gotoScene(scene); }
+void ZQSEnter::go(const char* scene) {
+    m_navigator->gotoScene(scene);
+}

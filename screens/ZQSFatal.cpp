@@ -65,10 +65,22 @@ void ZQSFatal::OnZQSceneCreate() {
     begin(caption, text ? "enter.buttonReenter" : "enter.buttonClose", "errors.errorFatal");
 }
 
-void ZQSEmergency::OnZQSceneCreate() { begin("enter.titleEmergency", "enter.buttonClose", "errors.error10007"); }
+void ZQSEmergency::OnZQSceneCreate() {
+    begin("enter.titleEmergency", "enter.buttonClose", "errors.error10007");
+}
 
-void ZQSBan::OnZQSceneCreate() { begin("enter.titleBan", "enter.buttonReenter", "errors.errorBan"); }
-void ZQSBlock::OnZQSceneCreate() { begin("enter.titleBlock", "enter.buttonReenter", "errors.errorBlock"); }
-void ZQSDrop::OnZQSceneCreate() { begin("enter.titleDrop", "enter.buttonReenter", "errors.errorDrop"); }
-void ZQSKill::OnZQSceneCreate() { begin("enter.titleKill", "enter.buttonReenter", "errors.errorKill"); }
-void ZQSTimeout::OnZQSceneCreate() { begin("enter.titleTimeout", "enter.buttonReenter", "errors.errorTimeout"); }
+void ZQSBan::OnZQSceneCreate() {
+    begin("enter.titleBan", "enter.buttonReenter", "errors.errorBan");
+}
+void ZQSBlock::OnZQSceneCreate() {
+    begin("enter.titleBlock", "enter.buttonReenter", "errors.errorBlock");
+}
+void ZQSDrop::OnZQSceneCreate() {
+    begin("enter.titleDrop", "enter.buttonReenter", "errors.errorDrop");
+}
+void ZQSKill::OnZQSceneCreate() {
+    begin("enter.titleKill", "enter.buttonReenter", "errors.errorKill");
+}
+void ZQSTimeout::OnZQSceneCreate() {
+    begin("enter.titleTimeout", "enter.buttonReenter", "errors.errorTimeout");
+}

@@ -6,8 +6,8 @@ class Button;
 class Text;
 }  // namespace engine
 
-/// Base of the scenes that say why the game stopped. Their context may be a text's key or an error code. The player leaves
-/// by the one button, when there is a screen to go back to.
+/// Base of the scenes that say why the game stopped. Their context may be a text's key or an error code. The player
+/// leaves by the one button, when there is a screen to go back to.
 class FatalScene : public ZQVSceneBase {
 public:
     void onCloseTouch();

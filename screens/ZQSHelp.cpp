@@ -20,7 +20,9 @@ static const auto topic = engine::Class<ZQSHelpTopic>("ZQSHelpTopic")
                               .operation("showHelp2", &ZQSHelpTopic::showHelp2);
 static const auto rules = engine::Class<ZQSRules>("ZQSRules").base<HelpScene>();
 
-std::string HelpScene::titleKey(const std::string& word) { return "help.title" + word; }
+std::string HelpScene::titleKey(const std::string& word) {
+    return "help.title" + word;
+}
 
 void HelpScene::showTopic(const std::string& word) {
     const std::string game = ZQApplication::app()->navigator()->isGameRoom();
@@ -44,7 +46,8 @@ void ZQSHelpTopic::OnZQSceneCreate() {
     disableInfoButton();
     setCaption(localizable("help.title"));
     write({{InviteLabel, "help.invite"}});
-    for (std::size_t i = 0; i < std::min(topics.size(), m_helps.size()); ++i) write({{topics[i], titleKey(m_helps[i])}});
+    for (std::size_t i = 0; i < std::min(topics.size(), m_helps.size()); ++i)
+        write({{topics[i], titleKey(m_helps[i])}});
     m_handle = ZQApplication::app()->navigator()->isGameRoom();
     if (m_handle.empty() && Game) Game->setActive(false);
     const auto* below = prevScene();

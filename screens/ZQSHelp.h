@@ -33,7 +33,7 @@ public:
     void showHelp(std::int32_t i);
     void showHelp2(std::int32_t i);
 
-    static inline const std::vector<std::string> m_helps = {"Ratings", "Status", "Cashier", "Help",
+    static inline const std::vector<std::string> m_helps = {"Ratings", "Status",  "Cashier", "Help",
                                                             "Rules",   "Privacy", "Game"};
     std::vector<engine::Ref<engine::Text>> topics;
     engine::Ref<engine::Text> InviteLabel;

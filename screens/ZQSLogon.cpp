@@ -21,9 +21,13 @@ void ZQSLogon::onLogonButtonPress() {
     if (isWorthTrying()) stayWhile(logon());
 }
 
-void ZQSLogon::onRemindButtonPress() { m_navigator->gotoScene("ZQSRemind"); }
+void ZQSLogon::onRemindButtonPress() {
+    m_navigator->gotoScene("ZQSRemind");
+}
 
-void ZQSLogon::onRegisterButtonPress() { m_navigator->gotoScene("ZQSRegister"); }
+void ZQSLogon::onRegisterButtonPress() {
+    m_navigator->gotoScene("ZQSRegister");
+}
 
 void ZQSLogon::engineUpdate() {
     if (engine::input().wentDown(engine::Key::Tab)) password->select();

@@ -51,7 +51,9 @@ void ZQSLogonLast::OnZQSceneCreate() {
     }
 }
 
-void ZQSLogonLast::offerLeave() { showButton(leaveButtonLabel, m_navigator->canDoBack()); }
+void ZQSLogonLast::offerLeave() {
+    showButton(leaveButtonLabel, m_navigator->canDoBack());
+}
 
 void ZQSLogonLast::OnZQSceneOpen() {
     EntryScene::OnZQSceneOpen();
@@ -83,7 +85,9 @@ void ZQSLogonLast::onLogonButtonPress() {
     if (!started) logonButton->object().setActive(false);
 }
 
-void ZQSLogonLast::onLeaveButtonPress() { m_navigator->sceneBack(false); }
+void ZQSLogonLast::onLeaveButtonPress() {
+    m_navigator->sceneBack(false);
+}
 
 void ZQSLogonLast::onRotateButtonPress() {
     // The client begins anew in its new layout, and should come back to here.

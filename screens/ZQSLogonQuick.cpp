@@ -34,7 +34,9 @@ void AgreedLogon::begin(const char* caption, const char* about) {
     EntryScene::OnZQSceneCreate();
 }
 
-void AgreedLogon::onAgreeChange(bool agree) { logonButton->setInteractable(agree); }
+void AgreedLogon::onAgreeChange(bool agree) {
+    logonButton->setInteractable(agree);
+}
 
 bool ZQSLogonQuick::logon() {
     const auto* app = ZQApplication::app();

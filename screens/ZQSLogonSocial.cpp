@@ -77,7 +77,9 @@ void ZQSLogonSocial::OnZQSceneClose() {
     if (AgreeToggle) AgreeToggle->boolValue(false);
 }
 
-void ZQSLogonSocial::onAppWake() { enableBackButton(); }
+void ZQSLogonSocial::onAppWake() {
+    enableBackButton();
+}
 
 void ZQSLogonSocial::onAgreeChange(bool agree) {
     for (const auto& button : {logonButtonFB, logonButtonVK, logonButtonOK})

@@ -15,9 +15,13 @@ void ZQSRegister::OnZQSceneCreate() {
     EntryScene::OnZQSceneCreate();
 }
 
-void ZQSRegister::onRegisterButtonPress() { stayWhile(enroll()); }
+void ZQSRegister::onRegisterButtonPress() {
+    stayWhile(enroll());
+}
 
-void ZQSRegister::onLeaveButtonPress() { m_navigator->sceneBack(false); }
+void ZQSRegister::onLeaveButtonPress() {
+    m_navigator->sceneBack(false);
+}
 
 void ZQSRegister::engineUpdate() {
     if (engine::input().wentDown(engine::Key::Tab)) Password->select();

@@ -15,9 +15,13 @@ void ZQSRemind::OnZQSceneCreate() {
     EntryScene::OnZQSceneCreate();
 }
 
-void ZQSRemind::OnZQSceneClose() { eventUnschedule(eventCloseMe()); }
+void ZQSRemind::OnZQSceneClose() {
+    eventUnschedule(eventCloseMe());
+}
 
-void ZQSRemind::onAccepted() { ZQVModalManager::manager()->modalWaitShow(); }
+void ZQSRemind::onAccepted() {
+    ZQVModalManager::manager()->modalWaitShow();
+}
 
 void ZQSRemind::end(const char* key) {
     ZQVModalManager::manager()->modalWaitHide();
@@ -25,4 +29,6 @@ void ZQSRemind::end(const char* key) {
     RemindForm::end(key);
 }
 
-void ZQSRemind::onSchedule(ZQEvent&) { m_navigator->sceneBack(false); }
+void ZQSRemind::onSchedule(ZQEvent&) {
+    m_navigator->sceneBack(false);
+}

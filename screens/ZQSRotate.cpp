@@ -23,6 +23,12 @@ void ZQSRotate::OnZQSceneCreate() {
     write({{m_select, "enter.rotateSelect"}, {m_selectPhone, "enter.rotatePhone"}, {m_selectPad, "enter.rotatePad"}});
 }
 
-void ZQSRotate::onRotatePadPress() { ZQVRoot::current()->onRotateTouch(1); }
-void ZQSRotate::onRotatePhoneLandPress() { ZQVRoot::current()->onRotateTouch(2); }
-void ZQSRotate::onRotatePhonePortPress() { ZQVRoot::current()->onRotateTouch(3); }
+void ZQSRotate::onRotatePadPress() {
+    ZQVRoot::current()->onRotateTouch(1);
+}
+void ZQSRotate::onRotatePhoneLandPress() {
+    ZQVRoot::current()->onRotateTouch(2);
+}
+void ZQSRotate::onRotatePhonePortPress() {
+    ZQVRoot::current()->onRotateTouch(3);
+}

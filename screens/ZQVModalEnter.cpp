@@ -35,7 +35,9 @@ void ZQVModalEnter::onAwake() {
     if (last && TitleLabel) TitleLabel->setText(TitleLabel->text() + ", " + m_nick);
 }
 
-bool ZQVModalEnter::isLastUsable() const { return !m_password.empty() && utf16::units(m_login).size() >= 3; }
+bool ZQVModalEnter::isLastUsable() const {
+    return !m_password.empty() && utf16::length(m_login) >= 3;
+}
 
 void ZQVModalEnter::onGuestPress() {
     const auto* app = ZQApplication::app();
@@ -48,6 +50,10 @@ void ZQVModalEnter::onGuestPress() {
         session->logonGuest();
 }
 
-void ZQVModalEnter::onLoginPress() { goOn("ZQVModalLogin"); }
+void ZQVModalEnter::onLoginPress() {
+    goOn("ZQVModalLogin");
+}
 
-void ZQVModalEnter::onRegisterPress() { goOn("ZQVModalRegister"); }
+void ZQVModalEnter::onRegisterPress() {
+    goOn("ZQVModalRegister");
+}

@@ -38,6 +38,10 @@ void ZQVModalExit::onYesPress() {
     onNoPress();
 }
 
-void ZQVModalExit::onNoPress() { ZQVModalManager::manager()->modalHide<ZQVModalExit>(true); }
+void ZQVModalExit::onNoPress() {
+    ZQVModalManager::manager()->modalHide<ZQVModalExit>(true);
+}
 
-void ZQVModalPointsget::onClosePress() { ZQVModalManager::manager()->modalHide(this); }
+void ZQVModalPointsget::onClosePress() {
+    ZQVModalManager::manager()->modalHide(this);
+}

@@ -65,9 +65,10 @@ TEST_F(Entry, ADeviceThatKnowsItsPlayerGreetsThemFirst) {
     ASSERT_FALSE(ZQApplication::app());
     ZQSEnter::m_started = false;
     engine::templates::find("Canvas")->clone();
-    EXPECT_EQ(house.steps("wait ZQSLogonLast 20\ngone ZQSAppLoad\nexpect nickText Anna\ntap LeaveButton\nwait ZQSEnter\n"
-                          "gone ZQSLogonLast\ntap LogonLastButton\nwait ZQSLogonLast"),
-              "");
+    EXPECT_EQ(
+        house.steps("wait ZQSLogonLast 20\ngone ZQSAppLoad\nexpect nickText Anna\ntap LeaveButton\nwait ZQSEnter\n"
+                    "gone ZQSLogonLast\ntap LogonLastButton\nwait ZQSLogonLast"),
+        "");
 }
 
 TEST_F(Entry, ModalsOfAGuestLeadToAnAccountOneAtATime) {
@@ -129,8 +130,8 @@ TEST_F(Entry, StatusScenesSayWhatTheirContextMeans) {
 }
 
 TEST_F(Entry, HelpIsAboutTheChosenTopicElseAboutTheGameAround) {
-    engine::templates::read(R"(<object name="RoomScene"><RouletteRoom/><ZQVSceneLayout layout="template:Layout"/></object>)",
-                            "RoomScene");
+    engine::templates::read(
+        R"(<object name="RoomScene"><RouletteRoom/><ZQVSceneLayout layout="template:Layout"/></object>)", "RoomScene");
     ZQVPrefabStorage::getInstance()->m_scenes["roomscene"] = ZQVPrefabStorage::View("RoomScene");
     auto* topics = static_cast<ZQSHelpTopic*>(open("ZQSHelpTopic"));
     EXPECT_FALSE(topics->Game->active());
@@ -153,7 +154,7 @@ TEST_F(Entry, ADownloadShowsHowFarItIsAndAnEmptyOneEnds) {
     EXPECT_EQ(scene->percentText->text(), "37%");
     scene->m_progress = "";
     house.run(2);
-    EXPECT_EQ(navigator().LastSceneInStack()->object().name(), "ZQSFatal scene");
+    EXPECT_EQ(house.steps("wait ZQSFatal\nexpect errorText \"update the game\""), "");
 }
 
 }  // namespace

@@ -54,6 +54,7 @@ std::int32_t ZQPMTablesQuick::addToPresentationModel(const Table& table) {
 }
 
 bool ZQPMTablesQuick::insertTableToPosition(const Table& table, std::int32_t pos) {
+    if (pos < 0) return false;
     const auto at = static_cast<std::size_t>(pos);
     if (at >= m_presentedTables.size()) m_presentedTables.resize(at + 1);
     if (m_presentedTables[at]) {

@@ -1,6 +1,6 @@
 #include "screens/ZQSCategory.h"
 
-#include "core/ZQError.h"
+#include "app/ZQConfig.h"
 #include "engine/Image.h"
 #include "engine/Layout.h"
 #include "engine/Text.h"
@@ -11,6 +11,7 @@
 #include "screens/ZQVCategoryCell.h"
 #include "screens/ZQVExitGame.h"
 #include "services/ZQAssetStorage.h"
+#include "tests/support/Bundles.h"
 #include "tests/support/Online.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVLayout.h"
@@ -189,6 +190,46 @@ TEST_F(Lobby, LeavingEndsTheSession) {
     modals->modalShow<ZQVExitGame>()->onButtonYesTouch();
     EXPECT_FALSE(modals->isModal<ZQVExitGame>());
     EXPECT_TRUE(house.until([&] { return sceneIs("ZQSLogonLast"); }));
+}
+
+/// With games that it has to fetch first.
+struct LobbyOfBundles : Lobby {
+    void SetUp() override {
+        offerBundles(house);
+        ASSERT_NO_FATAL_FAILURE(Lobby::SetUp());
+        read(R"(<space type="house" virt="main" title="main"/><space type="room" virt="main.far" absl="slots_test.1"/>)");
+        press("slots_test.1");
+        modals = ZQVModalManager::manager();
+        ASSERT_TRUE(house.until([&] { return modals->isModal<ZQVModalYesNo>(); }));
+    }
+    ZQVModalManager* modals = nullptr;
+};
+
+TEST_F(LobbyOfBundles, AGameIsFetchedOnceThePlayerAgrees) {
+    EXPECT_THAT(modals->modalGet<ZQVModalYesNo>()->titleLabel->text(), testing::MatchesRegex("Download 0,0. MB."));
+    modals->modalGet<ZQVModalYesNo>()->onNoPress();
+    house.run(1);
+    EXPECT_EQ(sceneName(), "ZQSLobby");
+    press("slots_test.1");
+    ASSERT_TRUE(house.until([&] { return modals->isModal<ZQVModalYesNo>(); }));
+    modals->modalGet<ZQVModalYesNo>()->onYesPress();
+    EXPECT_EQ(sceneName(), "ZQSDownloading");
+    EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSDownloading"); }));
+    EXPECT_TRUE(ZQConfig::isIncludedGame("slots_test"));
+    EXPECT_TRUE(sceneIs("ZQSRoom") || sceneIs("ZQSNotFound")) << sceneName();
+}
+
+TEST_F(LobbyOfBundles, AFailedDownloadIsToldUnlessThePlayerWentBack) {
+    house.server().control("http 404 path=/android");
+    modals->modalGet<ZQVModalYesNo>()->onYesPress();
+    EXPECT_TRUE(house.until([&] { return sceneIs("ZQSError"); }));
+    navigator->sceneBack(true);
+    press("slots_test.1");
+    ASSERT_TRUE(house.until([&] { return modals->isModal<ZQVModalYesNo>(); }));
+    modals->modalGet<ZQVModalYesNo>()->onYesPress();
+    navigator->sceneBack(true);
+    house.run(3);
+    EXPECT_EQ(sceneName(), "ZQSLobby");
 }
 
 }  // namespace

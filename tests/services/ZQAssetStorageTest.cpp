@@ -18,7 +18,7 @@
 #include "services/ZQVGameStorage.h"
 #include "services/ZQVPrefabStorage.h"
 #include "services/ZQVSpriteStorage.h"
-#include "tests/support/House.h"
+#include "tests/support/Bundles.h"
 #include "tests/support/TinyServer.h"
 #include "ui/ZQVObject.h"
 
@@ -37,23 +37,12 @@ struct Listener : ZQObject {
     std::vector<std::string> loads, sizes;
 };
 
-/// A file of the bundles that the build made.
-std::string read(const char* name) {
-    std::ifstream file(fs::path(engine::resources::folder()).parent_path() / "bundles" / name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
 struct AssetStorage : testing::Test {
     AssetStorage() { house.server(); }
 
     /// The client, opened with the catalogue of those bundles.
     ZQAssetStorage* open(bool catalogue = true) {
-        if (catalogue) {
-            auto assets = zqDataFromString(read("assets.xml"));
-            assets->attrAdd("bundles_url", house.server().address());
-            assets->attrAdd("bundles_xml_url", house.server().address() + "/bundles.xml");
-            engine::resources::add("catalogue", {{"xml/assets", assets->toString()}});
-        }
+        if (catalogue) offerBundles(house);
         engine::templates::find("Canvas")->clone();
         EXPECT_TRUE(house.until([] { return ZQApplication::app() && ZQApplication::app()->isOpen(); }, 30));
         listener.emplace();
@@ -155,7 +144,7 @@ TEST_F(AssetStorage, TakesTheVersionForThisClientOrTheNearestBefore) {
 
 TEST(Archives, TellHowMuchHasComeAndEndWithTheConnection) {
     House house;
-    const std::string whole = read("common_3");
+    const std::string whole = bundleFile("common_3");
     TinyServer server([&](TinyServer::Peer& peer) {
         if (peer.request().empty()) return;
         peer.out = fmt::format("HTTP/1.1 200 OK\r\nContent-Length: {}\r\n\r\n", whole.size());
@@ -168,7 +157,7 @@ TEST(Archives, TellHowMuchHasComeAndEndWithTheConnection) {
 }
 
 TEST(Archives, OnlyWholeArchivesAreRead) {
-    const std::string whole = read("common_3");
+    const std::string whole = bundleFile("common_3");
     const auto files = engine::readArchive(whole);
     ASSERT_TRUE(files);
     EXPECT_TRUE(files->contains("templates/commonModule"));

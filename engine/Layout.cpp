@@ -28,7 +28,8 @@ const Class<GridLayout> grid = Class<GridLayout>("engine::GridLayout")
                                    .field("cellSize", &GridLayout::cellSize)
                                    .field("spacing", &GridLayout::spacing)
                                    .field("columns", &GridLayout::columns)
-                                   .field("rows", &GridLayout::rows);
+                                   .field("rows", &GridLayout::rows)
+                                   .field("stretch", &GridLayout::stretch);
 const Class<SizeFitter> fitter =
     Class<SizeFitter>("engine::SizeFitter").field("width", &SizeFitter::width).field("height", &SizeFitter::height);
 const Class<AspectFitter> aspect =
@@ -179,18 +180,23 @@ Wish GridLayout::wish(int axis) const {
     return {std::max(size, paddings(axis)), std::max(size, paddings(axis)), -1};
 }
 
+float GridLayout::cell(int axis, int across) const {
+    if (axis != 0 || !stretch) return cellSize[axis];
+    return (place().width() - paddings(0) + spacing.x) / static_cast<float>(across) - spacing.x;
+}
+
 void GridLayout::arrange(int axis) {
     const auto children = arranged();
     const int count = static_cast<int>(children.size());
     const int across = columnsFor(place().width(), count);
     const int used = axis == 0 ? std::min(across, count) : (count + across - 1) / across;
-    const float step = cellSize[axis] + spacing[axis];
+    const float size = cell(axis, across), step = size + spacing[axis];
     const float free = place().size()[axis] - paddings(axis) - (static_cast<float>(used) * step - spacing[axis]);
     const float at = axis == 0 ? alignment(align).x : 1 - alignment(align).y;
     const float start = (axis == 0 ? padding[0] : padding[3]) + free * at;
     for (int i = 0; i < count; ++i)
         put(*children[static_cast<std::size_t>(i)], axis,
-            start + static_cast<float>(axis == 0 ? i % across : i / across) * step, cellSize[axis]);
+            start + static_cast<float>(axis == 0 ? i % across : i / across) * step, size);
 }
 
 void GridLayout::setCellSize(Vec2 size) {

@@ -111,9 +111,12 @@ public:
 
     Vec2 cellSize{100}, spacing{0};
     int columns = 0, rows = 0;
+    /// Cells are as much wider as a line has room for them.
+    bool stretch = false;
 
 private:
     int columnsFor(float width, int count) const;
+    float cell(int axis, int across) const;
 };
 
 /// Gives its own object the size its content prefers.

@@ -102,8 +102,11 @@ void ZQVQuickCollection::resetFilters() {
 int ZQVQuickCollection::numberOfPositionsInOnePage() const {
     const auto* grid = get<engine::GridLayout>();
     if (!grid) return 0;
-    const float room = place().height() - grid->padding[3] - grid->padding[1] + grid->spacing.y;
-    return grid->columns * std::max(1, static_cast<int>(std::ceil(room / (grid->spacing.y + grid->cellSize.y))));
+    const engine::Vec2 room = place().size() + grid->spacing -
+                              engine::Vec2(grid->padding[0] + grid->padding[2], grid->padding[1] + grid->padding[3]);
+    const engine::Vec2 cells = room / (grid->cellSize + grid->spacing);
+    const int columns = grid->columns ? grid->columns : std::max(1, static_cast<int>(cells.x));
+    return columns * std::max(1, static_cast<int>(std::ceil(cells.y)));
 }
 
 void ZQVQuickCollection::deSelectCells() {

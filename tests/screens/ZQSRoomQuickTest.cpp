@@ -84,6 +84,35 @@ TEST_F(Room, FollowsItsTables) {
     EXPECT_EQ(topName(), "ZQSBalance scene");
 }
 
+TEST_F(Room, KnowsWhatTheServerKnowsAfterALivelyWhile) {
+    enter();
+    room->onSuitableTouch();
+    say("still off");
+    house.run(20);
+    say("still on");
+    house.run(1);
+    room->onSuitableLongTouch();
+    house.run(0.1);
+    std::string known;
+    for (const auto& [id, table] : room->m_room->m_tables)
+        known += fmt::format("{}: {} of {} seats taken, bet {}\n", id, table->m_placeOccupied, table->m_places.size(),
+                             table->m_bet);
+    std::string told = house.server().control("tables room=blackjack_sixdeck.1");
+    for (const char* more : {", password 1234", ", no watching"})
+        for (std::size_t at; (at = told.find(more)) != std::string::npos;) told.erase(at, std::strlen(more));
+    EXPECT_EQ(known, told);
+    // What is in view shows the tables of its positions.
+    int seen = 0;
+    for (std::size_t pos = 0; pos < room->m_collection->places.size(); ++pos) {
+        const auto* cell = dynamic_cast<ZQVQuickTableCell*>(room->m_collection->places[pos]->getCell());
+        if (!cell || !cell->object().activeInTree()) continue;
+        EXPECT_EQ(cell->m_table, room->m_proom->m_presentationTables->m_presentedTables[pos]) << pos;
+        ++seen;
+    }
+    EXPECT_GT(seen, 2);
+    EXPECT_LT(seen, static_cast<int>(room->m_collection->places.size()));
+}
+
 TEST_F(Room, FiltersMoveOnlyWhatTheyConcern) {
     furnish({"31 free=3 bet=1000 status=1:ordinary", "32 free=0 bet=1000 status=1:ordinary"});
     enter();

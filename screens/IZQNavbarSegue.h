@@ -3,8 +3,8 @@
 
 #include "core/Names.h"
 
-/// A screen that opens the tables it shows. Its views first tell in which way a table will be opened, then have it opened,
-/// so that the screen knows when the player comes back whether the room has been left meanwhile.
+/// A screen that opens the tables it shows. Its views first tell in which way a table will be opened, then have it
+/// opened, so that the screen knows when the player comes back whether the room has been left meanwhile.
 class IZQNavbarSegue {
 public:
     virtual ~IZQNavbarSegue() = default;

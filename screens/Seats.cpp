@@ -8,7 +8,8 @@ std::vector<placeGroup> findPlaceGroups(const engine::Object* root) {
         if (!parent) break;
         placeGroup& group = groups.emplace_back();
         group.placeGroupParent = parent;
-        for (int seat = 1; seat <= seats; ++seat) group.place.emplace_back(parent->child(fmt::format("Place {}", seat)));
+        for (int seat = 1; seat <= seats; ++seat)
+            group.place.emplace_back(parent->child(fmt::format("Place {}", seat)));
     }
     return groups;
 }

@@ -10,15 +10,21 @@
 #include "social/profiles/StatusLook.h"
 #include "ui/ZQVNavigator.h"
 
-std::string TableLook::level(const ZQMTable& table) { return table.m_status.substr(0, table.m_status.find(':')); }
+std::string TableLook::level(const ZQMTable& table) {
+    return table.m_status.substr(0, table.m_status.find(':'));
+}
 
-bool TableLook::isOrdinary(const ZQMTable& table) { return !StatusLook::ofTable(table.m_status); }
+bool TableLook::isOrdinary(const ZQMTable& table) {
+    return !StatusLook::ofTable(table.m_status);
+}
 
 bool TableLook::canPlay(const ZQMTable& table) {
     return table.m_placeFree > 0 && ZQApplication::app()->session()->balance() >= table.m_bet;
 }
 
-std::string TableLook::bet(const ZQMTable& table) { return ZQCommon::moneyFormatted(table.m_bet / 100); }
+std::string TableLook::bet(const ZQMTable& table) {
+    return ZQCommon::moneyFormatted(table.m_bet / 100);
+}
 
 std::string TableLook::time(const ZQMTable& table) {
     return ZQCommon::timeFormatted(table.m_gameTime ? table.m_gameTime : table.m_turnTime, false);

@@ -63,7 +63,9 @@ void TableScene::OnZQSceneClose() {
     if (Competition) Competition->unsignUpdate();
 }
 
-void TableScene::OnZQSceneDestroy() { hideWaits(); }
+void TableScene::OnZQSceneDestroy() {
+    hideWaits();
+}
 
 void TableScene::showWait() {
     if (!m_layout->isWait()) ZQVModalManager::manager()->modalWaitShow();
@@ -85,7 +87,9 @@ void TableScene::open(const std::shared_ptr<ZQMTable>& table) {
     };
 }
 
-void TableScene::doOpen(const std::shared_ptr<ZQMTable>& table) { m_navigator->gotoScene("ZQSGame", table); }
+void TableScene::doOpen(const std::shared_ptr<ZQMTable>& table) {
+    m_navigator->gotoScene("ZQSGame", table);
+}
 
 void TableScene::updateButtonsStatus(const ZQMTable* table) {
     TableLook::showButtons({WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton, JoinLockButton},

@@ -25,7 +25,8 @@ public:
     void showCompetitionTab() { showTab(nullptr, competitionTab); }
     void showInfoTab() { showTab(nullptr, tableInfoTab); }
 
-    engine::Ref<engine::Object> WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton, JoinLockButton;
+    engine::Ref<engine::Object> WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton,
+        JoinLockButton;
     engine::Ref<engine::Text> WatchButtonLabel, WatchPassButtonLabel, WatchLockButtonLabel, JoinButtonLabel,
         JoinPassButtonLabel, JoinLockButtonLabel;
     engine::Ref<IGameBoard> Competition, TopRate, TopWin;

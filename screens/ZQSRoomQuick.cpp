@@ -66,10 +66,12 @@ static constexpr std::int64_t poor = 2500, modest = 10000;
 static constexpr std::int64_t askedForBalance = 600000;
 /// What the client says when a room could not be entered.
 static constexpr std::int64_t roomIsClosed = 20008;
-/// The height of a scene of this width is used best; a wider one has its content in the middle.
+/// From this proportion on the content keeps its width and stands in the middle.
 static constexpr float widest = 1.777777f, wrapperWidth = 2048;
 
-static std::int64_t balance() { return ZQApplication::app()->session()->balance(); }
+static std::int64_t balance() {
+    return ZQApplication::app()->session()->balance();
+}
 
 static void write(engine::Text* label, std::string text) {
     if (label) label->setText(std::move(text));
@@ -78,7 +80,9 @@ static void activate(engine::Component* view, bool active) {
     if (view) view->object().setActive(active);
 }
 
-std::string ZQSRoomQuick::gameHandle() const { return m_room ? m_room->m_handle : ""; }
+std::string ZQSRoomQuick::gameHandle() const {
+    return m_room ? m_room->m_handle : "";
+}
 
 void ZQSRoomQuick::onAwake() {
     TableScene::onAwake();
@@ -121,8 +125,7 @@ void ZQSRoomQuick::OnZQSceneCreate() {
     activate(CollectionInvitationLabel, false);
     if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
     if (!m_room) m_room = ZQMRoom::zqRoom();
-    if (!m_proom)
-        m_proom = std::make_shared<ZQPMRoom>(m_sortByColumns ? ZQPMRoom::threeColumns : ZQPMRoom::oneColumn);
+    if (!m_proom) m_proom = std::make_shared<ZQPMRoom>(m_sortByColumns ? ZQPMRoom::threeColumns : ZQPMRoom::oneColumn);
     if (m_segueWithServerNotification == 0) m_segueWithServerNotification = 1;
     m_isInRoom = m_isInRoomYet = false;
 }
@@ -176,13 +179,15 @@ void ZQSRoomQuick::returnToLobby() {
     m_navigator->scenePopTo({"ZQSLobby"});
 }
 
-void ZQSRoomQuick::follow() { eventSign(m_room->m_path + "/room_update", &ZQSRoomQuick::onRoomUpdate); }
+void ZQSRoomQuick::follow() {
+    eventSign(m_room->m_path + "/room_update", &ZQSRoomQuick::onRoomUpdate);
+}
 
 /// The player is in the room already: what has changed there?
 void ZQSRoomQuick::refresh() {
     follow();
-    ZQApplication::app()->session()->sendServer("/lobby/room_info2", roomQuestion(m_room->m_handle, m_room->m_id()), this,
-                                                &ZQSRoomQuick::onRoomInfo);
+    ZQApplication::app()->session()->sendServer("/lobby/room_info2", roomQuestion(m_room->m_handle, m_room->m_id()),
+                                                this, &ZQSRoomQuick::onRoomInfo);
 }
 
 // An answer may come when the player has gone on to another scene. It then says nothing about what is in view, and the
@@ -325,8 +330,12 @@ void ZQSRoomQuick::onNavbarOption1ButtonPress() {
     onCreateTouch();
 }
 
-void ZQSRoomQuick::onOrdersTouch() { m_navigator->gotoScene("ZQSNotAvailable"); }
-void ZQSRoomQuick::showTops() { m_navigator->gotoScene("ZQSTop"); }
+void ZQSRoomQuick::onOrdersTouch() {
+    m_navigator->gotoScene("ZQSNotAvailable");
+}
+void ZQSRoomQuick::showTops() {
+    m_navigator->gotoScene("ZQSTop");
+}
 
 void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
     if (table->m_wantToWatch || balance() >= table->m_bet)
@@ -342,8 +351,12 @@ void ZQSRoomQuick::play(bool watch) {
     table->m_wantToWatch = watch;
     open(table);
 }
-void ZQSRoomQuick::onWatch() { play(true); }
-void ZQSRoomQuick::onJoin() { play(false); }
+void ZQSRoomQuick::onWatch() {
+    play(true);
+}
+void ZQSRoomQuick::onJoin() {
+    play(false);
+}
 
 void ZQSRoomQuick::updateLocationInfo() {
     m_segueWithServerNotification = -1;

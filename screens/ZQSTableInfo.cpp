@@ -30,12 +30,20 @@ static const auto description =
 static void write(engine::Text* label, std::string text) {
     if (label) label->setText(std::move(text));
 }
-static bool inGame() { return ZQApplication::app()->navigator()->isGame(); }
+static bool inGame() {
+    return ZQApplication::app()->navigator()->isGame();
+}
 
-std::string ZQSTableInfo::gameHandle() const { return m_table ? m_table->m_handle() : ""; }
+std::string ZQSTableInfo::gameHandle() const {
+    return m_table ? m_table->m_handle() : "";
+}
 
-void ZQSTableInfo::updateLocationCreate() { ZQMUser::zqMe()->m_location("createTableInfo"); }
-void ZQSTableInfo::updateLocationPlayPass() { ZQMUser::zqMe()->m_location("showTableInfo"); }
+void ZQSTableInfo::updateLocationCreate() {
+    ZQMUser::zqMe()->m_location("createTableInfo");
+}
+void ZQSTableInfo::updateLocationPlayPass() {
+    ZQMUser::zqMe()->m_location("showTableInfo");
+}
 
 void ZQSTableInfo::OnZQSceneCreate() {
     TableScene::OnZQSceneCreate();
@@ -79,7 +87,9 @@ void ZQSTableInfo::follow() {
         eventSign(roomUpdateOf(*m_table), &ZQSTableInfo::onRoomUpdate);
 }
 
-void ZQSTableInfo::sendTableInfo() { askTableInfo(*m_table, this, &ZQSTableInfo::onTableInfo); }
+void ZQSTableInfo::sendTableInfo() {
+    askTableInfo(*m_table, this, &ZQSTableInfo::onTableInfo);
+}
 
 void ZQSTableInfo::onRoomEnter(ZQEvent& o) {
     if (!m_table) return;

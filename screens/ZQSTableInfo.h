@@ -5,8 +5,8 @@ class ZQVBigTable;
 class ZQVScrollCellHolder;
 class ZQVTableInfoSectionCell;
 
-/// All about one table: who plays and who watches, its rules in words, and the ways to it. It keeps a copy of the table,
-/// up to date by what the server tells of the room or, while the player sits there, of the table.
+/// All about one table: who plays and who watches, its rules in words, and the ways to it. It keeps a copy of the
+/// table, up to date by what the server tells of the room or, while the player sits there, of the table.
 class ZQSTableInfo : public TableScene {
 public:
     void onSleep() override { eventUnsignAll(); }

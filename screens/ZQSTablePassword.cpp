@@ -40,9 +40,13 @@ void ZQSTablePassword::onPasswordEditEnd(std::string pass) {
     if (m_table) m_navigator->gotoScene("ZQSGame", m_table);
 }
 
-void ZQSTablePassword::onEnterTouch() { onPasswordEditEnd(PasswordInputField->text()); }
+void ZQSTablePassword::onEnterTouch() {
+    onPasswordEditEnd(PasswordInputField->text());
+}
 
-void ZQSTablePassword::onTopUpTouch() { m_navigator->gotoScene("ZQSBank"); }
+void ZQSTablePassword::onTopUpTouch() {
+    m_navigator->gotoScene("ZQSBank");
+}
 
 void ZQSTablePassword::zombie() {
     m_table = nullptr;

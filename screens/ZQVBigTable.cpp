@@ -100,9 +100,9 @@ void ZQVBigTable::setTableModel(std::shared_ptr<ZQMTable> table) {
     activate(m_back10, seats > 5);
     activate(places[static_cast<std::size_t>(seats - least)].placeGroupParent, true);
     for (int seat = 0; seat < seats; ++seat) resetUserView(seats, seat);
-    TableLook::showButtons({m_buttonWatch, m_buttonWatchPass, m_buttonWatchLock, m_buttonPlay, m_buttonPlayPass,
-                            m_buttonPlayLock},
-                           m_table.get());
+    TableLook::showButtons(
+        {m_buttonWatch, m_buttonWatchPass, m_buttonWatchLock, m_buttonPlay, m_buttonPlayPass, m_buttonPlayLock},
+        m_table.get());
 }
 
 const engine::Template<ZQVObject>& ZQVBigTable::getPlacePrefab(int placeCount, int nom) const {
@@ -177,10 +177,18 @@ void ZQVBigTable::go(void (IZQNavbarSegue::*way)(), bool watch) {
     table->m_wantToWatch = watch;
     m_scene->open(table);
 }
-void ZQVBigTable::onTablePlay() { go(&IZQNavbarSegue::updateLocationPlay, false); }
-void ZQVBigTable::onTablePlayPass() { go(&IZQNavbarSegue::updateLocationPlayPass, false); }
-void ZQVBigTable::onTableWatch() { go(&IZQNavbarSegue::updateLocationWatch, true); }
-void ZQVBigTable::onTableWatchPass() { go(&IZQNavbarSegue::updateLocationWatchPass, true); }
+void ZQVBigTable::onTablePlay() {
+    go(&IZQNavbarSegue::updateLocationPlay, false);
+}
+void ZQVBigTable::onTablePlayPass() {
+    go(&IZQNavbarSegue::updateLocationPlayPass, false);
+}
+void ZQVBigTable::onTableWatch() {
+    go(&IZQNavbarSegue::updateLocationWatch, true);
+}
+void ZQVBigTable::onTableWatchPass() {
+    go(&IZQNavbarSegue::updateLocationWatchPass, true);
+}
 
 void ZQVBigTable::onUserInfo(const std::shared_ptr<ZQMUser>& user) {
     const auto* look = dynamic_cast<ZQVUser*>(TLprefab.get());
@@ -200,8 +208,9 @@ void ZQVBigEmptyTable::start(const ZQMRoom& room) {
     };
     const engine::Object* usual =
         plays({"bkozel2", "bura", "nardid", "nardik", "shahmati", "shashki", "poddavki", "ugolki"}) ? m_p2
-        : plays({"durak2", "joker"})                                                               ? m_p4
-        : plays({"pokers_texas"})                                                                  ? m_p6
-                                                                                                   : m_p3;
-    for (engine::Object* drawing : {m_p2.get(), m_p3.get(), m_p4.get(), m_p6.get()}) activate(drawing, drawing == usual);
+        : plays({"durak2", "joker"})                                                                ? m_p4
+        : plays({"pokers_texas"})                                                                   ? m_p6
+                                                                                                    : m_p3;
+    for (engine::Object* drawing : {m_p2.get(), m_p3.get(), m_p4.get(), m_p6.get()})
+        activate(drawing, drawing == usual);
 }

@@ -53,8 +53,8 @@ public:
     engine::Ref<engine::Text> m_betLabel, m_timeLabel, m_infoL, m_infoM, m_infoR;
     engine::Ref<engine::Object> m_buttonPlay, m_buttonPlayPass, m_buttonPlayLock, m_buttonWatch, m_buttonWatchPass,
         m_buttonWatchLock;
-    engine::SpritePtr SpritePlace_up, SpritePlace_yellow_up, SpritePlace_close, SpritePlace_down, SpritePlace_yellow_down,
-        SpritePlace_hl, SpritePlace_yellow_hl;
+    engine::SpritePtr SpritePlace_up, SpritePlace_yellow_up, SpritePlace_close, SpritePlace_down,
+        SpritePlace_yellow_down, SpritePlace_hl, SpritePlace_yellow_hl;
     engine::SpritePtr SpriteInfo_up, SpriteInfo_hl, SpriteInfo_down;
     std::vector<placeGroup> places;
     engine::Ref<IZQNavbarSegue> m_scene;

@@ -8,20 +8,19 @@
 #include "screens/Labels.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description =
-    engine::Class<ZQVModalTablePassword>("ZQVModalTablePassword")
-        .base<ZQVModal>()
-        .field("titleLabel", &ZQVModalTablePassword::titleLabel)
-        .field("PasswordInputField", &ZQVModalTablePassword::PasswordInputField)
-        .field("PasswordPlaceHolder", &ZQVModalTablePassword::PasswordPlaceHolder)
-        .field("joinButton", &ZQVModalTablePassword::joinButton)
-        .field("cancelButton", &ZQVModalTablePassword::cancelButton)
-        .field("joinButtonLabel", &ZQVModalTablePassword::joinButtonLabel)
-        .field("cancelButtonLabel", &ZQVModalTablePassword::cancelButtonLabel)
-        .operation("onJoinPress", &ZQVModalTablePassword::onJoinPress)
-        .operation("onCancelPress", &ZQVModalTablePassword::onCancelPress)
-        .operation("onPasswordEditChange", &ZQVModalTablePassword::onPasswordEditChange)
-        .operation("onPasswordEditEnd", &ZQVModalTablePassword::onPasswordEditEnd);
+static const auto description = engine::Class<ZQVModalTablePassword>("ZQVModalTablePassword")
+                                    .base<ZQVModal>()
+                                    .field("titleLabel", &ZQVModalTablePassword::titleLabel)
+                                    .field("PasswordInputField", &ZQVModalTablePassword::PasswordInputField)
+                                    .field("PasswordPlaceHolder", &ZQVModalTablePassword::PasswordPlaceHolder)
+                                    .field("joinButton", &ZQVModalTablePassword::joinButton)
+                                    .field("cancelButton", &ZQVModalTablePassword::cancelButton)
+                                    .field("joinButtonLabel", &ZQVModalTablePassword::joinButtonLabel)
+                                    .field("cancelButtonLabel", &ZQVModalTablePassword::cancelButtonLabel)
+                                    .operation("onJoinPress", &ZQVModalTablePassword::onJoinPress)
+                                    .operation("onCancelPress", &ZQVModalTablePassword::onCancelPress)
+                                    .operation("onPasswordEditChange", &ZQVModalTablePassword::onPasswordEditChange)
+                                    .operation("onPasswordEditEnd", &ZQVModalTablePassword::onPasswordEditEnd);
 
 void ZQVModalTablePassword::onAwake() {
     PasswordInputField->setText("");

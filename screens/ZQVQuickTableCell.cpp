@@ -54,7 +54,9 @@ static void activate(engine::Component* view, bool active) {
     if (view) view->object().setActive(active);
 }
 
-void ZQVQuickTableCell::onStart() { setState(m_state); }
+void ZQVQuickTableCell::onStart() {
+    setState(m_state);
+}
 
 void ZQVQuickTableCell::setList(engine::Component* list) {
     ZQVScrollCell::setList(list);
@@ -185,7 +187,8 @@ void ZQVQuickTableCell::seatPeople() {
     auto players = m_table->m_players;
     if (views.size() < count)
         std::stable_sort(players.begin(), players.end(), [game](const auto& a, const auto& b) {
-            return std::pair(a->m_relationWeighted(), a->rate(game)) > std::pair(b->m_relationWeighted(), b->rate(game));
+            return std::pair(a->m_relationWeighted(), a->rate(game)) >
+                   std::pair(b->m_relationWeighted(), b->rate(game));
         });
     const std::size_t leaving = players.size() + m_table->m_exiters.size();
     for (std::size_t i = 0; i < views.size(); ++i) {

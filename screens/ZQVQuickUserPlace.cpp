@@ -55,8 +55,7 @@ void ZQVQuickMan::setRelation(std::int32_t relation, bool ignore, std::int32_t s
 
 void ZQVQuickUserPlace::onAwake() {
     if (!m_man && m_manPlace && m_manPrefab) m_man = m_manPrefab->instantiate<ZQVQuickMan>(m_manPlace);
-    if (!m_rating && m_ratingPlace && m_ratingPrefab)
-        m_rating = m_ratingPrefab->instantiate<ZQVRating>(m_ratingPlace);
+    if (!m_rating && m_ratingPlace && m_ratingPrefab) m_rating = m_ratingPrefab->instantiate<ZQVRating>(m_ratingPlace);
     setEmpty();
 }
 

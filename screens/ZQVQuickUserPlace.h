@@ -15,8 +15,8 @@ public:
     void setFree() { showOnly(m_free); }
     void setPlus() { showOnly(m_plus); }
 
-    engine::Ref<engine::Object> m_place, m_free, m_exiter, m_plus, m_friend, m_neutral, m_enemy, m_ignore, m_vip, m_club,
-        m_gold, m_platinum;
+    engine::Ref<engine::Object> m_place, m_free, m_exiter, m_plus, m_friend, m_neutral, m_enemy, m_ignore, m_vip,
+        m_club, m_gold, m_platinum;
 
 private:
     void showOnly(const engine::Object* look);

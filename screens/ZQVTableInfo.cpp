@@ -47,7 +47,9 @@ static void activate(engine::Component* view, bool active) {
     if (view) view->object().setActive(active);
 }
 
-static bool inGame() { return ZQApplication::app()->navigator()->isGame(); }
+static bool inGame() {
+    return ZQApplication::app()->navigator()->isGame();
+}
 
 std::string ZQVTableInfo::gameTitle(const char* key, const std::string& more) const {
     const std::string title = localizable(key) + more;
@@ -65,7 +67,9 @@ void ZQVTableInfo::readConvention() {
     m_convention = m_table->m_convention()->toDictionary(m_table->m_handle()).value_or(ZQMConvention::Rows());
 }
 
-IZQNavbarSegue* ZQVTableInfo::opener() const { return m_scene.get(); }
+IZQNavbarSegue* ZQVTableInfo::opener() const {
+    return m_scene.get();
+}
 
 void ZQVTableInfo::onStart() {
     switchViewToTableInfo(false);
@@ -130,7 +134,9 @@ void ZQVTableInfo::unsignUpdate() {
     followed_.clear();
 }
 
-void ZQVTableInfo::sendTableInfo() { askTableInfo(*m_table, this, &ZQVTableInfo::onTableInfo); }
+void ZQVTableInfo::sendTableInfo() {
+    askTableInfo(*m_table, this, &ZQVTableInfo::onTableInfo);
+}
 
 void ZQVTableInfo::onTableInfo(ZQEvent& o) {
     if (!m_table) return logErr("m_table == null!");

@@ -15,8 +15,8 @@ class Image;
 class Text;
 }  // namespace engine
 
-/// A panel inside other views: what there is to know of a room, or of one of its tables. It shows its owner's own table,
-/// which the owner keeps up to date: the panel only draws anew when something was said of it.
+/// A panel inside other views: what there is to know of a room, or of one of its tables. It shows its owner's own
+/// table, which the owner keeps up to date: the panel only draws anew when something was said of it.
 class ZQVTableInfo : public ZQVObject {
 public:
     void onStart() override;

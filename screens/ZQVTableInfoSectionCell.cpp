@@ -26,18 +26,27 @@ static void write(engine::Text* label, const std::string& text) {
     if (label) label->setText(text);
 }
 
-void ZQVTableInfoCell::setCaption(const std::string& cap) { write(Caption, cap); }
-void ZQVTableInfoCell::setValue(const std::string& val) { write(Value, val); }
+void ZQVTableInfoCell::setCaption(const std::string& cap) {
+    write(Caption, cap);
+}
+void ZQVTableInfoCell::setValue(const std::string& val) {
+    write(Value, val);
+}
 
-void ZQVTableInfoSectionCell::begin(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene, const std::string& caption) {
+void ZQVTableInfoSectionCell::begin(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene,
+                                    const std::string& caption) {
     m_table = std::move(table);
     m_scene = scene;
     setCaption(caption);
     clear();
     object().setActive(true);
 }
-void ZQVTableInfoSectionCell::setCaption(const std::string& cap) { write(Caption, cap); }
-void ZQVTableInfoSectionCell::setCaptionAdd(const std::string& cap) { write(CaptionAdd, cap); }
+void ZQVTableInfoSectionCell::setCaption(const std::string& cap) {
+    write(Caption, cap);
+}
+void ZQVTableInfoSectionCell::setCaptionAdd(const std::string& cap) {
+    write(CaptionAdd, cap);
+}
 
 void ZQVTableUserCell::setItem(engine::Value item) {
     const auto* section = m_holder ? dynamic_cast<ZQVTableInfoSectionCell*>(m_holder->m_list.get()) : nullptr;

@@ -54,7 +54,10 @@ TEST_F(TableViews, SeatsStandAtTheirCorners) {
         std::string text;
         for (int seat = 0; seat < seats; ++seat) {
             const auto* look = &view.getPlacePrefab(seats, seat);
-            text += look == &view.TLprefab ? "TL " : look == &view.TRprefab ? "TR " : look == &view.BLprefab ? "BL " : "BR ";
+            text += look == &view.TLprefab   ? "TL "
+                    : look == &view.TRprefab ? "TR "
+                    : look == &view.BLprefab ? "BL "
+                                             : "BR ";
         }
         return text;
     };
@@ -104,11 +107,13 @@ TEST_F(TableViews, CellsShowWhoSitsThereAndWhatCanBeDone) {
 }
 
 TEST_F(TableViews, SmallCellsShowFriendsFirstAndThatThereAreMore) {
-    const std::string seat = R"(<object name="{}"><ZQVQuickUserPlace m_manPlace="." m_manPrefab="template:SeatSign"/></object>)";
-    auto* cell = engine::templates::read("<object name=\"Small\"><ZQVQuickTableCell/>" + fmt::format(fmt::runtime(seat), "one") +
-                                             fmt::format(fmt::runtime(seat), "two") + fmt::format(fmt::runtime(seat), "placePlus") +
-                                             fmt::format(fmt::runtime(seat), "placePlusFree") + "</object>",
-                                         "Small")
+    const std::string seat =
+        R"(<object name="{}"><ZQVQuickUserPlace m_manPlace="." m_manPrefab="template:SeatSign"/></object>)";
+    auto* cell = engine::templates::read(
+                     "<object name=\"Small\"><ZQVQuickTableCell/>" + fmt::format(fmt::runtime(seat), "one") +
+                         fmt::format(fmt::runtime(seat), "two") + fmt::format(fmt::runtime(seat), "placePlus") +
+                         fmt::format(fmt::runtime(seat), "placePlusFree") + "</object>",
+                     "Small")
                      ->clone()
                      ->get<ZQVQuickTableCell>();
     const auto crowd = table(4, 3);
@@ -159,8 +164,9 @@ TEST_F(TableViews, TheGamesTableIsNotChangedByThePanel) {
     ASSERT_TRUE(panel->m_isInTableInfo);
     auto update = zqData("cmd_stc");
     update->attrAdd("player_del.user.id", 1001);
-    panel->eventSend(played->m_path() + "/table_update",
-                     std::make_shared<ZQSessionRequest>(0, "cmd_stc", played->m_path() + "/table_update", update, nullptr));
+    panel->eventSend(
+        played->m_path() + "/table_update",
+        std::make_shared<ZQSessionRequest>(0, "cmd_stc", played->m_path() + "/table_update", update, nullptr));
     EXPECT_EQ(played->m_players.size(), 2);
     // Whoever owns the table may hear of it later than the panel.
     played->playerDel(1001);
@@ -177,7 +183,9 @@ TEST_F(TableViews, ThePasswordTravelsEncoded) {
     question->m_table = locked;
     std::shared_ptr<ZQMTable> opened;
     question->onJoinPressDelegate = [&](const auto& t) { opened = t; };
-    EXPECT_EQ(house.steps("expect joinButton \"Watch\"\ntype PasswordInputField \"a b&\"\ntap joinButton\ngone ZQVModalTablePassword"), "");
+    EXPECT_EQ(house.steps("expect joinButton \"Watch\"\ntype PasswordInputField \"a b&\"\ntap joinButton\ngone "
+                          "ZQVModalTablePassword"),
+              "");
     EXPECT_EQ(opened, locked);
     EXPECT_EQ(locked->m_password, "a%20b%26");
     EXPECT_FALSE(manager->isModal<ZQVModalTablePassword>());

@@ -150,6 +150,14 @@ TEST_F(Room, ThatCannotBeEnteredLeadsBack) {
     EXPECT_EQ(top<ZQVSceneBase>()->context().as<std::int64_t>(0), 20008);
 }
 
+TEST_F(Room, OfAGameThatTheClientLacksLeadsToTheLobby) {
+    ASSERT_TRUE(house.until([] { return topName() == "ZQSLobby scene"; }));
+    navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("bura.1"));
+    house.run(2);
+    EXPECT_EQ(topName(), "ZQSLobby scene");
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
 TEST_F(Room, AnswersThatComeTooLateDisturbNobody) {
     say("error 7 path=/lobby/room_enter times=1");
     navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
@@ -165,8 +173,7 @@ TEST_F(Room, NoWaitOutlivesALostConnection) {
     const auto endsWaiting = [this] {
         say("drop");
         house.run(1);
-        return house.until(
-            [] { return session().isConnect() && !ZQVModalManager::manager()->isModalWaitShow(); }, 30);
+        return house.until([] { return session().isConnect() && !ZQVModalManager::manager()->isModalWaitShow(); }, 30);
     };
     EXPECT_TRUE(endsWaiting());
     EXPECT_TRUE(house.until([&] { return room->m_isInRoom; }));

@@ -21,6 +21,8 @@ public:
     virtual ~FieldInfo() = default;
     virtual bool read(Component& owner, std::string_view text) const = 0;
     virtual void copy(const Component& from, Component& to) const = 0;
+    /// Empties a list, to which read() adds.
+    virtual void clear(Component&) const {}
     /// Names an object or component, and none yet.
     virtual bool unbound(const Component&) const { return false; }
     virtual bool bind(Component&, Object*) const { return false; }
@@ -155,6 +157,9 @@ private:
         }
         void copy(const Component& from, Component& to) const override {
             copyField(static_cast<const T&>(from).*member, static_cast<T&>(to).*member);
+        }
+        void clear(Component& owner) const override {
+            if constexpr (requires(M list) { list.emplace_back(); }) (static_cast<T&>(owner).*member).clear();
         }
         bool unbound(const Component& owner) const override {
             if constexpr (isReference<M>)

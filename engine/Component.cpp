@@ -10,6 +10,12 @@ void Component::setEnabled(bool enabled) {
     enabled_ = enabled;
     updateRunning();
     if (object_->activeInTree()) world().visibleChanged();
+    if (sized_) wishChanged();
+}
+
+void Component::wishChanged() {
+    const Object* parent = object_->parent();
+    if (object_->arranges() || (parent && parent->arranges())) world().layoutChanged(*object_);
 }
 
 void Component::updateRunning() {

@@ -58,6 +58,9 @@ public:
     /// Destroys this component alone, at the end of the frame.
     void destroyComponent();
 
+    /// What it wishes for its object's size is no longer the same: the layout that cares is done anew.
+    void wishChanged();
+
 protected:
     virtual void engineAwake() {}
     virtual void engineEnabled() {}

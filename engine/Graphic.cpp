@@ -1,6 +1,7 @@
 #include "engine/Graphic.h"
 
 #include "engine/Class.h"
+#include "engine/Selectable.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -17,7 +18,7 @@ const Class<Clip> clip = Class<Clip>("engine::Clip").field("padding", &Clip::pad
 const Class<SoftMask> mask = Class<SoftMask>("engine::SoftMask").field("sprite", &SoftMask::sprite_);
 const Class<Group> group = Class<Group>("engine::Group")
                                .field("alpha", &Group::alpha_)
-                               .field("interactable", &Group::interactable)
+                               .field("interactable", &Group::interactable_)
                                .field("touchable", &Group::touchable);
 
 int clips = 0;  // running
@@ -89,6 +90,12 @@ void Group::setAlpha(float alpha) {
     if (alpha == alpha_) return;
     alpha_ = alpha;
     if (running()) world().visibleChanged();
+}
+
+void Group::setInteractable(bool interactable) {
+    if (interactable == interactable_) return;
+    interactable_ = interactable;
+    for (Selectable* control : object().findAll<Selectable>()) control->groupsChanged();
 }
 
 }  // namespace engine

@@ -72,8 +72,11 @@ class Group : public Component {
 public:
     float alpha() const { return alpha_; }
     void setAlpha(float alpha);
+    /// Whether the controls in it can be used; those that cannot show it.
+    bool interactable() const { return interactable_; }
+    void setInteractable(bool interactable);
     float alpha_ = 1;
-    bool interactable = true;
+    bool interactable_ = true;
     bool touchable = true;
 };
 

@@ -5,6 +5,12 @@
 #include "engine/World.h"
 
 namespace engine {
+
+/// Copies take it along, but no text names one.
+static bool readField(TexturePtr&, std::string_view, Component&) {
+    return false;
+}
+
 namespace {
 
 const Class<Image> image = Class<Image>("engine::Image")
@@ -15,7 +21,10 @@ const Class<Image> image = Class<Image>("engine::Image")
                                .field("fill", &Image::fill)
                                .field("amount", &Image::amount_)
                                .field("keepAspect", &Image::keepAspect);
-const Class<Picture> picture = Class<Picture>("engine::Picture").base<Graphic>().field("part", &Picture::part);
+const Class<Picture> picture = Class<Picture>("engine::Picture")
+                                   .base<Graphic>()
+                                   .field("part", &Picture::part)
+                                   .field("texture", &Picture::texture_);
 
 constexpr int mostTiles = 100;  // along one side; a tile that small is a mistake
 
@@ -81,14 +90,14 @@ void drawRadial(Painter& painter, const Sprite& sprite, const Rect& at, float am
 void Image::setSprite(SpritePtr sprite) {
     if (sprite == sprite_) return;
     sprite_ = std::move(sprite);
-    if (running()) world().layoutChanged(object());
+    if (running()) wishChanged();
     changed();
 }
 
 void Image::setOverrideSprite(SpritePtr sprite) {
     if (sprite == override_) return;
     override_ = std::move(sprite);
-    if (running()) world().layoutChanged(object());
+    if (running()) wishChanged();
     changed();
 }
 

@@ -42,8 +42,6 @@ public:
     void draw(Painter& painter) override;
 
     Rect part{0, 0, 1, 1};
-
-private:
     TexturePtr texture_;
 };
 

@@ -40,7 +40,7 @@ bool covers(const Object& object, Vec2 place) {
 
 bool groupsLetTouch(const Object& object) {
     for (const Object* above = &object; above; above = above->parent())
-        if (const auto* group = above->get<Group>(); group && !group->touchable) return false;
+        if (const auto* group = above->get<Group>(); group && group->enabled() && !group->touchable) return false;
     return true;
 }
 
@@ -59,6 +59,7 @@ std::vector<Object*> search(Vec2 place, bool all) {
 
 const bool polled = [] {
     world().addPoll([] { input().update(); });
+    world().addAfterLayout([] { input().sceneMoved(); });
     return true;
 }();
 
@@ -141,8 +142,19 @@ void Input::update() {
     if (!enabled)
         for (auto& [id, pointer] : pointers_) released(pointer, true);
     for (const Happening& happening : std::exchange(happenings_, {})) carryOut(happening);
+    if (std::exchange(sceneMoved_, false)) lookUnderMouse();
     // Only the mouse is there without being down.
     std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });
+}
+
+void Input::lookUnderMouse() {
+    const auto known = pointers_.find(mouse);
+    if (!enabled || known == pointers_.end() || known->second.down) return;
+    Pointer& pointer = known->second;
+    Object* over = at(pointer.event.at);
+    if (over == pointer.event.over) return;  // also after a click: it is entered again when the mouse moves
+    pointer.event.over = over;
+    enter(pointer, over);
 }
 
 void Input::carryOut(const Happening& happening) {

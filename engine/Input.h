@@ -34,6 +34,8 @@ public:
     void key(Key key, bool down);
     void text(std::string_view text);
     void update();
+    /// What lies under a resting mouse may be another thing now.
+    void sceneMoved() { sceneMoved_ = true; }
 
     bool isDown(Key key) const;
     bool wentDown(Key key) const;
@@ -80,12 +82,14 @@ private:
     void released(Pointer& pointer, bool cancelled);
     void enter(Pointer& pointer, Object* over);
     void keyPressed(Key key);
+    void lookUnderMouse();
 
     std::vector<Happening> happenings_;
     std::map<int, Pointer> pointers_;
     std::bitset<32> down_, wentDown_, wentUp_;
     std::string typed_;
     Ref<Object> focused_;
+    bool sceneMoved_ = false;
 };
 
 Input& input();

@@ -83,7 +83,9 @@ void LayoutGroup::changed() { world().layoutChanged(object()); }
 std::vector<Object*> LayoutGroup::arranged() const {
     std::vector<Object*> children;
     children.reserve(object().children().size());
-    const auto ignored = [](const Component* component) { return component->sized() && component->sized()->ignored(); };
+    const auto ignored = [](const Component* component) {
+        return component->sized() && component->enabled() && component->sized()->ignored();
+    };
     for (Object* child : object().children())
         if (child->active() && std::none_of(child->components().begin(), child->components().end(), ignored))
             children.push_back(child);

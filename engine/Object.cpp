@@ -47,8 +47,12 @@ void Object::childrenChanged() {
     mayBeSeen();
     world().moved_ = true;
     world().visibleChanged();
-    const auto arranges = [](const Component* component) { return component->arranger() != nullptr; };
-    if (std::any_of(components_.begin(), components_.end(), arranges)) world().layoutChanged(*this);
+    if (arranges()) world().layoutChanged(*this);
+}
+
+bool Object::arranges() const {
+    return std::any_of(components_.begin(), components_.end(),
+                       [](const Component* component) { return component->arranger() != nullptr; });
 }
 
 void Object::updateActivity() {
@@ -164,6 +168,7 @@ Object* Object::child(std::string_view name) const {
 
 Component* Object::adopt(const ClassInfo& kind) {
     Component* component = kind.make();
+    if (!component) return nullptr;
     component->object_ = this;
     component->class_ = &kind;
     component->sized_ = kind.sized(*component);
@@ -174,11 +179,12 @@ Component* Object::adopt(const ClassInfo& kind) {
 
 Component* Object::add(const ClassInfo& kind) {
     Component* component = adopt(kind);
-    if (activeInTree_) {
+    if (component && activeInTree_) {
         queueSize();
         component->awake_ = true;
         component->engineAwake();
         component->updateRunning();
+        if (component->sized_) component->wishChanged();
     }
     return component;
 }

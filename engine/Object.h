@@ -46,7 +46,7 @@ public:
     const Placement& place() const { return place_; }
 
     const std::vector<Component*>& components() const { return components_; }
-    /// Adds a component, which awakes inside the call when the object is active.
+    /// Adds a component, which awakes inside the call when the object is active; null for a class that is a base only.
     template <class T>
     T* add() {
         return static_cast<T*>(add(classOf<T>()));
@@ -93,6 +93,8 @@ private:
     void attach(Object* parent);
     void detach();
     void childrenChanged();
+    /// Its children's wishes, or its own size, concern a layout on it.
+    bool arranges() const;
     void updateActivity();
     void collectActivity(std::vector<Component*>& changed);
     void collectComponents(std::vector<Component*>& all) const;

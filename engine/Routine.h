@@ -37,6 +37,9 @@ Wait finished(const T& subject) {
             }};
 }
 
+template <class T>
+Wait finished(const T&&) = delete;  // gone before the first look
+
 /// A resumable operation of a component, started by Component::run. It is a member function, not a lambda, and takes
 /// its parameters by value.
 class Routine {

@@ -68,7 +68,12 @@ Vec2 place(float x, float y) {
                 y * static_cast<float>(machine().height) / static_cast<float>(std::max(1, height))};
 }
 
-std::optional<Key> keyOf(SDL_Keycode code) {
+std::optional<Key> keyOf(const SDL_Keysym& pressed) {
+    SDL_Keycode code = pressed.sym;
+    // On a Russian keyboard the key of Ctrl+C has a Russian letter, but the same place.
+    if (code > 0x7F && !(code & SDLK_SCANCODE_MASK) && pressed.scancode >= SDL_SCANCODE_A &&
+        pressed.scancode <= SDL_SCANCODE_Z)
+        code = SDLK_a + (pressed.scancode - SDL_SCANCODE_A);
     static constexpr std::pair<SDL_Keycode, Key> keys[] = {{SDLK_ESCAPE, Key::Back},
                                                            {SDLK_AC_BACK, Key::Back},
                                                            {SDLK_RETURN, Key::Return},
@@ -112,6 +117,8 @@ void take(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) takeSize();
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) world().visibleChanged();
+            if (event.window.event == SDL_WINDOWEVENT_LEAVE && !SDL_GetMouseState(nullptr, nullptr))
+                input().move(mouse, Vec2(-1e6f));  // over nothing
             break;
         case SDL_MOUSEMOTION:
             input().move(mouse, place(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
@@ -141,7 +148,7 @@ void take(const SDL_Event& event) {
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            if (const auto key = keyOf(event.key.keysym.sym)) input().key(*key, event.type == SDL_KEYDOWN);
+            if (const auto key = keyOf(event.key.keysym)) input().key(*key, event.type == SDL_KEYDOWN);
             break;
         case SDL_TEXTINPUT: input().text(event.text.text); break;
         default: break;

@@ -22,14 +22,18 @@ static const auto description = Class<Selectable>("engine::Selectable")
 void Selectable::setInteractable(bool interactable) {
     if (interactable == interactable_) return;
     interactable_ = interactable;
-    if (!interactable && input().focused() == &object()) input().focus(nullptr);
+    groupsChanged();
+}
+
+void Selectable::groupsChanged() {
+    if (!usable() && input().focused() == &object()) input().focus(nullptr);
     updateState();
 }
 
 bool Selectable::usable() const {
     if (!interactable_ || !running()) return false;
     for (const Object* above = &object(); above; above = above->parent())
-        if (const auto* group = above->get<Group>(); group && !group->interactable) return false;
+        if (const auto* group = above->get<Group>(); group && group->enabled() && !group->interactable()) return false;
     return true;
 }
 

@@ -19,6 +19,8 @@ public:
     bool interactable() const { return interactable_; }
     void setInteractable(bool interactable);
     bool usable() const;
+    /// A group above lets it be used now, or no longer.
+    void groupsChanged();
     State state() const { return state_; }
     /// Takes the focus.
     void select();

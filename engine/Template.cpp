@@ -211,11 +211,11 @@ private:
 
     void field(Component& component, const std::string& name, const std::string& value) {
         const FieldInfo* field = component.classInfo().field(name);
-        if (!field)
-            problem("{} has no field '{}'", component.classInfo().name(), name);
-        else if (!field->read(component, value))
+        if (!field) return problem("{} has no field '{}'", component.classInfo().name(), name);
+        // The first item of a list takes the place of those that a used template has in it.
+        if (set_.emplace(&component, field).second) field->clear(component);
+        if (!field->read(component, value))
             problem("{} on '{}' cannot have {}=\"{}\"", component.classInfo().name(), component.object().name(), name, value);
-        set_.emplace(&component, field);
     }
 
     void bindByName(Object& object) {

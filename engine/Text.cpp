@@ -52,11 +52,6 @@ const TextStyle& styleOrPlain(const std::string& name) {
     return style ? *style : plain;
 }
 
-/// Its size may matter to a layout.
-bool isArranged(const Object& object) {
-    return object.get<Arranger>() || (object.parent() && object.parent()->get<Arranger>());
-}
-
 }  // namespace
 
 const TextStyle* textStyle(std::string_view name) {
@@ -81,10 +76,11 @@ void Text::engineResized() {
 }
 
 void Text::sizeChanged() {
-    if (running() && isArranged(object())) world().layoutChanged(object());
+    if (running()) wishChanged();
 }
 
 void Text::setText(std::string text) {
+    key.clear();  // or the key's text would come back with the first awakening, and in copies
     if (text == text_) return;
     text_ = std::move(text);
     sizeChanged();

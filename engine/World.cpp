@@ -196,6 +196,7 @@ void World::destroyMarked() {
             component->updateRunning();
             component->engineDestroyed();
             component->end();
+            if (component->sized_) component->wishChanged();
             std::erase(component->object_->components_, component);
             componentTrash_.push_back(component);
         }
@@ -204,7 +205,14 @@ void World::destroyMarked() {
 
 void World::free() {
     if (trash_.empty() && componentTrash_.empty()) return;
-    const auto closed = [](const Component* component) { return component->closed_; };
+    const auto closed = [](const auto* what) { return what->closed_; };
+    for (const Object* object : trash_) {
+        std::vector<Component*> all;
+        object->collectComponents(all);
+        for (Component* component : all) component->end();  // also what was put there after its end
+    }
+    std::erase_if(marked_, closed);
+    std::erase_if(markedComponents_, closed);
     std::erase_if(fresh_, closed);
     std::erase_if(active_, closed);
     std::erase_if(calls_, [&](const DelayedCall& call) { return closed(call.component); });

@@ -122,6 +122,46 @@ TEST_F(ControlsTest, GroupsAndClipsDecideWhatCanBeTouched) {
     EXPECT_EQ(input().at({500, 500})->name(), "back");
 }
 
+TEST_F(ControlsTest, AControlShowsAtOnceThatItsGroupIsOff) {
+    Object* view = show(R"(<object name="Group"><Group/><object name="Button"><Image/><Button/></object></object>)");
+    auto* button = view->find<engine::Button>();
+    button->select();
+    view->find<engine::Group>()->setInteractable(false);
+    EXPECT_EQ(button->state(), engine::Selectable::State::Disabled);
+    EXPECT_FALSE(input().focused());
+    view->find<engine::Group>()->setInteractable(true);
+    EXPECT_EQ(button->state(), engine::Selectable::State::Normal);
+}
+
+TEST_F(ControlsTest, ARestingMouseEntersWhatAppearsUnderIt) {
+    Object* view = show(R"(<object name="Late" active="false" place="0 0 200 200"><Image/></object>)");
+    auto* late = view->find("Late")->add<Listener>();
+    input().move(-1, {500, 500});
+    house.frame();
+    for (const bool there : {true, false}) {
+        late->object().place().setAnchored({there ? 0.f : 300.f, 0});
+        late->object().setActive(true);
+        house.frame();
+        house.frame();
+    }
+    EXPECT_EQ(late->log, "enter exit ");
+}
+
+TEST_F(ControlsTest, ACopyOfWhatIsOnTheScreenLooksTheSame) {
+    Object* view = show(R"(
+        <object name="Caption"><Text key="enter.login"/></object>
+        <object name="Photo"><Picture/></object>
+        <object name="Switch"><Toggle/></object>)");
+    view->find<engine::Text>()->setText("written");
+    const auto photo = std::make_shared<engine::Texture>(engine::Bitmap{1, 1, {0, 0, 0, 0}});
+    view->find<engine::Picture>()->setTexture(photo);
+    view->find<engine::Toggle>()->setOn(true);
+    const Object* copy = view->clone(canvas);
+    EXPECT_EQ(copy->find<engine::Text>()->text(), "written");
+    EXPECT_EQ(copy->find<engine::Picture>()->texture(), photo);
+    EXPECT_TRUE(copy->find<engine::Toggle>()->on());
+}
+
 TEST_F(ControlsTest, AHandlerMayDestroyItsOwnView) {
     for (const bool atOnce : {false, true}) {
         engine::Ref<Object> view = show(R"(<use template="Button" name="go" click="onClick"/>)");

@@ -33,7 +33,17 @@ public:
         log += "d ";
     }
 
+    engine::Routine walkWhenAllowed() {
+        co_await engine::finished(permission);
+        log += "allowed ";
+    }
+
+    struct Permission {
+        bool given = false;
+        bool done() const { return given; }
+    } permission;
     std::string log, title;
+    std::vector<std::string> names;
     engine::Ref<Witness> friendly;
     engine::Ref<Object> icon;
     int secret = 0;
@@ -42,6 +52,7 @@ public:
 };
 const auto description = engine::Class<Witness>("Witness")
                              .field("title", &Witness::title)
+                             .field("names", &Witness::names)
                              .field("friendly", &Witness::friendly)
                              .field("m_icon", &Witness::icon)
                              .operation("call", &Witness::call);
@@ -77,6 +88,17 @@ TEST_F(ObjectTest, ADestroyedObjectIsWholeUntilTheEndOfTheFrame) {
     witness->object().destroyNow();
     EXPECT_FALSE(witness);
     memory->log += "still there";  // whoever called out from inside it may finish
+}
+
+TEST_F(ObjectTest, WhatIsPutBelowADestroyedObjectGoesWithIt) {
+    Object* parent = Object::make("parent");
+    Object* child = Object::make("child", parent);
+    parent->destroyNow();
+    auto* late = Object::make("late", child)->add<Witness>();
+    late->callLater(&Witness::call, 0.2f);
+    const engine::Ref<Witness> known = late;
+    for (int i = 0; i < 3; ++i) world().frame(0.1f);
+    EXPECT_FALSE(known);
 }
 
 TEST_F(ObjectTest, AnInactiveCloneAwakesWhenItIsFirstActiveParentsFirst) {
@@ -132,6 +154,18 @@ TEST_F(ObjectTest, DelayedCallsRunOnInactiveObjectsAndRoutinesStop) {
     EXPECT_EQ(witness->log, "a start update b late update late update c late d update late ");
 }
 
+TEST_F(ObjectTest, ARoutineWaitsForWhatItNeedsAndCanBeStoppedByName) {
+    auto* witness = Object::make("a")->add<Witness>();
+    witness->run(witness->walkWhenAllowed(), "stopped");
+    witness->run(witness->walkWhenAllowed(), "kept");
+    world().frame(0.1f);
+    witness->stopRoutine("stopped");
+    witness->permission.given = true;
+    witness->log.clear();
+    world().frame(0.1f);
+    EXPECT_EQ(witness->log, "update allowed late ");
+}
+
 TEST_F(ObjectTest, PlacesAreRightAtOnceAlsoOnInactiveObjects) {
     Object* parent = Object::make("parent");
     parent->place().setSizeDelta({200, 100});
@@ -168,24 +202,40 @@ TEST_F(ObjectTest, AColumnPlacesItsActiveChildrenAndFollowsTheirSizes) {
     rows[0]->setPreferred({-1, 60});
     world().frame(0.1f);
     EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 40, 100, 40}));
+    rows[0]->setEnabled(false);
+    world().updateLayouts();
+    EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 100, 100, 40}));
+    rows[0]->setEnabled(true);
+    world().updateLayouts();
+    rows[0]->destroyComponent();
+    world().frame(0.1f);
+    EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 100, 100, 40}));
 }
 
 TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {
-    engine::templates::read(R"(<object name="Part"><Witness title="part"/><object name="icon"/></object>)", "Part");
+    engine::templates::read(R"(
+        <object name="Part">
+          <Witness title="part"><names><item value="a"/><item value="b"/></names></Witness>
+          <object name="icon"/>
+        </object>)", "Part");
     Object* page = engine::templates::read(R"(
         <object name="Page" fill="0 0 0 0">
           <Witness m_icon="deep/icon" friendly="used"/>
-          <use template="Part" name="used" anchor="top" place="0 -80 900 120"><set at="icon" active="false"/></use>
+          <use template="Part" name="used" anchor="top" place="0 -80 900 120">
+            <set at="icon" active="false"/>
+            <set><Witness.names><item value="c"/><item value="d"/></Witness.names></set>
+          </use>
           <object name="deep"><object name="icon"/></object>
         </object>)", "Page");
     ASSERT_TRUE(engine::templates::problems().empty());
     auto* witness = page->get<Witness>();
     EXPECT_EQ(witness->icon, page->findPath("deep/icon"));
     EXPECT_EQ(witness->friendly->title, "part");
+    EXPECT_THAT(witness->friendly->names, testing::ElementsAre("c", "d"));
     EXPECT_EQ(witness->friendly->icon, page->findPath("used/icon"));
     EXPECT_FALSE(witness->friendly->icon->active());
-    engine::templates::read(R"(<object name="Bad" tap="x"><Nobody/><Witness size="3"/></object>)", "Bad");
-    EXPECT_EQ(engine::templates::problems().size(), 3u);
+    engine::templates::read(R"(<object name="Bad" tap="x"><Nobody/><Graphic/><Witness size="3"/></object>)", "Bad");
+    EXPECT_EQ(engine::templates::problems().size(), 4u);
 }
 
 }  // namespace

@@ -135,7 +135,7 @@ public:
     std::string log;
 };
 
-TEST(WindowTest, TellsWhereMouseAndFingersPress) {
+TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
     House house;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);  // a window like any other, except that nobody sees it
     ASSERT_TRUE(engine::Screen::open({"test", 200, 100, false}));
@@ -175,6 +175,14 @@ TEST(WindowTest, TellsWhereMouseAndFingersPress) {
     EXPECT_TRUE(engine::Screen::poll());
     engine::input().update();
     EXPECT_EQ(pressed->log, "-1 at 30 90, 0 at 100 75, 1 at 100 75, ");
+
+    event = {};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {.scancode = SDL_SCANCODE_C, .sym = 0x441, .mod = KMOD_CTRL, .unused = 0};  // a Russian keyboard
+    SDL_PushEvent(&event);
+    engine::Screen::poll();
+    engine::input().update();
+    EXPECT_TRUE(engine::input().wentDown(engine::Key::C));
 
     engine::Screen::draw();
     event = {};

@@ -2,6 +2,7 @@
 
 #include "engine/Action.h"
 #include "engine/Class.h"
+#include "engine/Text.h"
 #include "tests/support/House.h"
 
 namespace {
@@ -17,6 +18,12 @@ void collectDead(const engine::Object& object, std::string& dead) {
     for (const engine::Object* child : object.children()) collectDead(*child, dead);
 }
 
+/// Texts whose style is not listed: they would look plain.
+void collectPlain(const engine::Object& object, std::string& plain) {
+    for (const engine::Text* text : object.findAll<engine::Text>())
+        if (!engine::textStyle(text->style())) plain += text->object().name() + ": " + text->style() + "\n";
+}
+
 TEST(Templates, AllOfTheClientsCanBeReadAndTheirControlsCallSomething) {
     House house;
     int count = 0;
@@ -29,6 +36,9 @@ TEST(Templates, AllOfTheClientsCanBeReadAndTheirControlsCallSomething) {
             std::string dead;
             if (kind != std::string_view("parts")) collectDead(*object, dead);
             EXPECT_EQ(dead, "") << "in " << name;
+            std::string plain;
+            collectPlain(*object, plain);
+            EXPECT_EQ(plain, "") << "in " << name;
         }
     EXPECT_GT(count, 0);
     EXPECT_THAT(engine::templates::problems(), testing::IsEmpty());

@@ -4,7 +4,10 @@
 
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
+#include "core/ZQError.h"
 #include "engine/World.h"
+#include "services/ZQWebBridge.h"
+#include "session/ZQSession.h"
 #include "ui/ZQVAnimBase.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVSceneBase.h"
@@ -111,10 +114,23 @@ ZQVLayout* ZQNavigatorBase::gotoSceneNoAnim(const std::string& sceneName, const 
 ZQVLayout* ZQNavigatorBase::gotoSceneDownloading() { return gotoScene("ZQSDownloading"); }
 
 ZQVLayout* ZQNavigatorBase::sceneBack(bool noanim) {
-    if (isLastScene()) return top();
+    if (isLastScene()) return backToPage();
     ZQVLayout* layout = back(noanim ? Instant : way());
     while (m_layouts.size() > 1 && top() && top()->m_scene && top()->m_scene->isNeedsRemove()) layout = back(Instant);
     return layout;
+}
+
+ZQVLayout* ZQNavigatorBase::backToPage() {
+    auto* app = ZQApplication::app();
+    if (!app || !app->isWeb()) return top();
+    auto* page = app->webBridge();
+    const std::string target = page->m_targetContext["target"], parent = page->m_targetContext["parent"];
+    if (parent.empty()) return nullptr;
+    if (!page->jsTargetShow(target, parent, app->session()->infoUrlParam().value_or(""))) {
+        gotoScene("ZQSFatal", ZQError::errorTargetShowFailed);
+        return nullptr;
+    }
+    return gotoScene("ZQSDownloadingWeb");
 }
 
 void ZQNavigatorBase::backTo(const ZQVLayout* target) {

@@ -44,7 +44,7 @@ public:
     ZQVLayout* gotoScene(const std::string& sceneName, const engine::Value& context = {});
     ZQVLayout* gotoSceneNoAnim(const std::string& sceneName, const engine::Value& context = {});
     ZQVLayout* gotoSceneDownloading();
-    /// Refused while only the first screen lies below.
+    /// Refused while only the first screen lies below; a page that hosts the client then shows what it came from.
     ZQVLayout* sceneBack(bool noanim);
     void UntBackSceneEvent() { sceneBack(false); }
     /// Back to the highest scene that is listed; nothing when there is none, or when it is the top.
@@ -108,6 +108,7 @@ private:
 
     Method way() const { return m_disableAnimations ? Instant : Animated; }
     ZQVSceneBase* loadScene(ZQVObject& prefab, const engine::Value& context);
+    ZQVLayout* backToPage();
     ZQVLayout* open(ZQVObject* prefab, const engine::Value& context, Method how);
     ZQVLayout* back(Method how);
     void backTo(const ZQVLayout* target);

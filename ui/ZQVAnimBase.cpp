@@ -19,13 +19,10 @@ bool ZQVAnimBase::zqUpdate(float dt) {
 
 void ZQVAnimSlide::onZqUpdate(float t) {
     if (!m_layout || !m_layout->object().parent()) return;
-    const float width = m_layout->object().parent()->place().width();
-    for (engine::Object* moved : {m_layout->mainContentPlace.get(), m_layout->BG.get()}) {
-        if (!moved) continue;
-        engine::Vec3 position = moved->place().position();
-        position.x = width * (start_ + (end_ - start_) * t);
-        moved->place().setPosition(position);
-    }
+    engine::Placement& moved = m_layout->place();
+    engine::Vec3 position = moved.position();
+    position.x = m_layout->object().parent()->place().width() * (start_ + (end_ - start_) * t);
+    moved.setPosition(position);
 }
 
 }  // namespace ZQ::Modules::Navigator

@@ -28,7 +28,8 @@ public:
 };
 class ZQVAnimNoAnim : public ZQVAnimBase {};
 
-/// Moves the layout's content, and its background, by widths of the place that scenes stand in.
+/// Moves the layout by widths of the place that scenes stand in; with its bars, which are of glass: over those of the
+/// other scene neither could be read.
 class ZQVAnimSlide : public ZQVAnimBase {
 public:
     ZQVAnimSlide(float start, float end) : start_(start), end_(end) {}

@@ -10,7 +10,6 @@ namespace ZQ::Modules::Navigator {
 static const auto layout = engine::Class<ZQVLayout>("ZQ::Modules::Navigator::ZQVLayout")
                                .base<ZQVObject>()
                                .field("mainContentPlace", &ZQVLayout::mainContentPlace)
-                               .field("BG", &ZQVLayout::BG)
                                .field("m_widthReferenceDefault", &ZQVLayout::m_widthReferenceDefault)
                                .field("m_heightReferenceDefault", &ZQVLayout::m_heightReferenceDefault);
 static const auto clear = engine::Class<ZQVLayoutClear>("ZQ::Modules::Navigator::ZQVLayoutClear").base<ZQVLayout>();

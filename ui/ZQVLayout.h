@@ -27,7 +27,7 @@ public:
     virtual void setCaption(const std::string& text) {}
     void barButton(Button button, Change change) override {}
 
-    engine::Ref<engine::Object> mainContentPlace, BG;
+    engine::Ref<engine::Object> mainContentPlace;
     float m_widthReferenceDefault = 0, m_heightReferenceDefault = 0;
     engine::Ref<ZQVSceneBase> m_scene;
 

@@ -54,7 +54,7 @@ void ZQVModalYesNo::setLabes(const std::string& title, const std::string& yes, c
     write(yesButtonLabel, yes);
     write(noButtonLabel, no);
     write(descrLabel, descr);
-    if (yes == no) yesButton->object().setActive(false);
+    yesButton->object().setActive(yes != no);
 }
 
 void ZQVModalYesNo::onYesPress() { answer(onYesPressDelegate); }

@@ -133,7 +133,8 @@ bool ZQVNavigator::init() {
     if (const auto build = engine::resources::read("version/build")) m_versionShort += "." + *build;
     m_version = "v." + m_versionShort;
     if (const auto date = engine::resources::read("version/date")) m_version += " - " + *date;
-    const auto tree = zqDataFromResource("xml/navigator");
+    const bool dlc = ZQApplication::app()->assets()->isDlc();
+    const auto tree = dlc ? zqDataFromWebResource("xml/navigator.xml") : zqDataFromResource("xml/navigator");
     if (tree)
         loadData(tree);
     else

@@ -83,10 +83,10 @@ TEST_F(Scenes, SlideInAndBackInOneOrderOfSteps) {
     navigator.gotoScene("b");
     EXPECT_EQ(take(), "a hide, b create, b open, b show, ");
     EXPECT_FALSE(navigator.canPressBack());
-    EXPECT_GT(navigator.m_layouts.back()->mainContentPlace->place().position().x, 0);
+    EXPECT_GT(navigator.m_layouts.back()->place().position().x, 0);
     settle();
     EXPECT_EQ(take(), "b shown, a hidden, a close, ");
-    EXPECT_EQ(navigator.m_layouts.back()->mainContentPlace->place().position().x, 0);
+    EXPECT_EQ(navigator.m_layouts.back()->place().position().x, 0);
     EXPECT_EQ(stack(), "ZQSAppLoad a b! ");
     navigator.sceneBack(false);
     EXPECT_EQ(take(), "b hide, a open, a show, ");
@@ -201,7 +201,7 @@ TEST_F(Scenes, CutShortTransitionsEndAtTheirPlace) {
     navigator.gotoScene("d");
     settle();
     EXPECT_EQ(stack(), "ZQSAppLoad a b d! ");
-    for (const auto& layout : navigator.m_layouts) EXPECT_EQ(layout->mainContentPlace->place().position().x, 0);
+    for (const auto& layout : navigator.m_layouts) EXPECT_EQ(layout->place().position().x, 0);
     navigator.sceneBack(false);
     navigator.stop();
     house.frame();

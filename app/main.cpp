@@ -10,6 +10,7 @@
 #include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
+#include "engine/Sprite.h"
 #include "engine/Steps.h"
 #include "engine/Template.h"
 #include "engine/World.h"
@@ -62,6 +63,10 @@ int main(int argc, char** argv) {
     if (machine.headless) engine::credentials::keepInMemory();
     if (machine.dataFolder.empty() && !engine::useDataFolder(engine::standardDataFolder("tables"))) return 1;
     const auto steps = readSteps();
+    engine::loop().prepare();
+    // Every first screen shows these: their pictures are read while the window opens.
+    for (const char* name : {"kit/panel_shape", "logo/emblem"})
+        if (const auto sprite = engine::sprites::find(name)) sprite->texture->prepare();
     if (!engine::Screen::open({"Tables", machine.width, machine.height, machine.headless})) {
         std::fputs("There is no screen to open a window on. Without one: --headless --script STEPS\n", stderr);
         return 1;

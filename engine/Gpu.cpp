@@ -137,6 +137,22 @@ void provideIndices(int quads) {
                  numbers.data(), GL_STATIC_DRAW);
 }
 
+/// Each pixel the mean of four.
+Bitmap halved(const Bitmap& from) {
+    Bitmap to{std::max(1, from.width / 2), std::max(1, from.height / 2), {}};
+    to.pixels.resize(static_cast<std::size_t>(to.width) * static_cast<std::size_t>(to.height) * 4);
+    const std::size_t line = static_cast<std::size_t>(from.width) * 4;
+    const std::size_t right = from.width > 1 ? 4 : 0, below = from.height > 1 ? line : 0;
+    std::uint8_t* out = to.pixels.data();
+    for (std::size_t y = 0; y < static_cast<std::size_t>(to.height); ++y) {
+        const std::uint8_t* in = from.pixels.data() + 2 * y * line;
+        for (int x = 0; x < to.width; ++x, in += 8)
+            for (std::size_t c = 0; c < 4; ++c)
+                *out++ = static_cast<std::uint8_t>((in[c] + in[c + right] + in[c + below] + in[c + right + below] + 2) / 4);
+    }
+    return to;
+}
+
 }  // namespace
 
 bool ready() {
@@ -201,10 +217,15 @@ unsigned upload(Bitmap bitmap) {
                 pixels[j] = static_cast<std::uint8_t>((pixels[j] * alpha + 127) / 255);
     const bool small = bitmap.width <= 1 && bitmap.height <= 1;
     const unsigned name = newPicture(small ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
-    // Further copies would let a shared picture's neighbours shine in.
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, small ? 0 : 2);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, bitmap.width, bitmap.height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    if (!small) glGenerateMipmap(GL_TEXTURE_2D);
+    // Further copies would let a shared picture's neighbours shine in. They are made here because a driver without a
+    // graphics card first writes itself a program for it, which takes a tenth of a second.
+    const int last = small ? 0 : 2;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, last);
+    for (int level = 0; level <= last; ++level) {
+        if (level > 0) bitmap = halved(bitmap);
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, bitmap.width, bitmap.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     bitmap.pixels.data());
+    }
     return name;
 }
 

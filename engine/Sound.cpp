@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <SDL_mixer.h>
 
+#include <deque>
 #include <mutex>
 
 #include "engine/Class.h"
@@ -129,11 +130,25 @@ float lengthOf(const SoundClipPtr& clip) {
     return clip ? static_cast<float>(device().seconds(clip->load()->size())) : 0;
 }
 
+namespace {
+std::deque<SoundClipPtr> wanted;
+// One a frame: opening the device and decoding would hold up the first picture.
+const bool polled = [] {
+    world().addPoll([] {
+        if (wanted.empty()) return;
+        wanted.front()->load();
+        wanted.pop_front();
+    });
+    return true;
+}();
+}  // namespace
+
 void loadSound(const SoundClipPtr& clip) {
-    if (clip) clip->load();
+    if (clip) wanted.push_back(clip);
 }
 
 void unloadSound(const SoundClipPtr& clip) {
+    std::erase(wanted, clip);
     if (clip) clip->samples.reset();
 }
 

@@ -15,14 +15,24 @@ Texture::~Texture() {
 }
 
 const Bitmap& Texture::bitmap() const {
-    if (bitmap_.pixels.empty() && load_) bitmap_ = load_();
+    if (bitmap_.pixels.empty() && load_) bitmap_ = read();
     return bitmap_;
+}
+
+void Texture::prepare() {
+    if (load_ && !handle_ && bitmap_.pixels.empty() && !coming_.valid()) coming_ = std::async(std::launch::async, load_);
+}
+
+Bitmap Texture::read() const {
+    Bitmap bitmap = coming_.valid() ? coming_.get() : load_();
+    if (bitmap.pixels.empty()) logError("a picture of {} × {} pixels cannot be read", width_, height_);
+    return bitmap;
 }
 
 unsigned Texture::handle() {
     if (era_ != gpu::era()) {
         era_ = gpu::era();
-        handle_ = !gpu::ready() ? 0 : bitmap_.pixels.empty() && load_ ? gpu::upload(load_()) : gpu::upload(bitmap_);
+        handle_ = !gpu::ready() ? 0 : bitmap_.pixels.empty() && load_ ? gpu::upload(read()) : gpu::upload(bitmap_);
     }
     return handle_;
 }
@@ -84,7 +94,6 @@ Bitmap load(const std::string& picture) {
     if (const auto file = resources::read(picture))
         if (auto bitmap = Bitmap::decode({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()}))
             return std::move(*bitmap);
-    logError("the sprites' picture '{}' cannot be read", picture);
     return {};
 }
 

@@ -2,6 +2,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <future>
 #include <memory>
 #include <optional>
 #include <span>
@@ -35,19 +36,25 @@ struct Bitmap {
 class Texture : public Tracked {
 public:
     explicit Texture(Bitmap bitmap) : width_(bitmap.width), height_(bitmap.height), bitmap_(std::move(bitmap)) {}
-    /// One whose pixels are read when they are needed, and not kept once the graphics card has them.
+    /// One whose pixels are read when they are needed, and not kept once the graphics card has them. `load` may run in
+    /// a thread of its own.
     Texture(int width, int height, std::function<Bitmap()> load)
         : width_(width), height_(height), load_(std::move(load)) {}
     ~Texture() override;
     int width() const { return width_; }
     int height() const { return height_; }
     const Bitmap& bitmap() const;
+    /// Begins to read the pixels beside everything else; for what is drawn soon.
+    void prepare();
     /// The graphics library's name of it; 0 without a renderer.
     unsigned handle();
 
 private:
+    Bitmap read() const;
+
     int width_, height_;
     std::function<Bitmap()> load_;
+    mutable std::future<Bitmap> coming_;
     mutable Bitmap bitmap_;
     unsigned handle_ = 0;
     int era_ = 0;

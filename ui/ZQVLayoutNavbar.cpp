@@ -63,6 +63,7 @@ void ZQVLayoutNavbar::waitShow(const std::string& label) {
     if (!m_waitView) return;
     mainContentPlace->setActive(false);
     m_waitView->m_label = label;
+    m_waitView->lastTime = 0;
     m_waitPlace->setActive(true);
 }
 
@@ -98,13 +99,6 @@ void ZQVLayoutNavbarToolbar::barButton(Button button, Change change) {
     ZQVLayoutNavbar::barButton(button, change);
     // The tool bar's way to the bank can be closed, but only the navigation bar's is opened again.
     if (toolBar && button == Bank && change == Disable) toolBar->barButton(button, change);
-}
-
-void ZQVWait::onStart() {
-    errorText->setText(localizable("enter.downloading", "Content is loading, wait please..."));
-    percentText->setText("");
-    m_progressLoading->setActive(false);
-    m_progressUnpacking->setActive(false);
 }
 
 void ZQVWait::engineUpdate() {

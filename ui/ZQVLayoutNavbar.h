@@ -17,7 +17,8 @@ class ZQVStatusBar : public ZQVObject {};
 /// Stands in for a scene's content while it waits.
 class ZQVWait : public ZQVObject {
 public:
-    void onStart() override;
+    /// It may be drawn before its first update.
+    void onStart() override { engineUpdate(); }
 
     std::string m_label;
     engine::Ref<engine::Text> errorText, percentText;

@@ -264,6 +264,7 @@ void ZQVRoot::onDetectSafeArea() {
         if (area) area->place().setOffsets(by, -by);
     horizontalCutout = by.x;
     verticalCutout = by.y;
+    showCutouts();
 }
 
 void ZQVRoot::showCutouts() {

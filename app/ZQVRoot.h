@@ -80,7 +80,9 @@ public:
     bool m_testCutout = false;
     engine::Ref<engine::Object> Sounds;
     engine::Ref<ISounds> m_sounds;
-    engine::Ref<engine::Object> NavigatorPlace, ModalPlace, MainWindow, BlockInterface, Cutouts;
+    engine::Ref<engine::Object> NavigatorPlace, ModalPlace, MainWindow, BlockInterface;
+    /// What is seen beside the display's cut-outs, where the interface does not reach.
+    engine::Ref<engine::Object> Cutouts;
     float verticalCutout = 0, horizontalCutout = 0;
     float m_scale = 1;
     int startPixelDragThreshold = 10;

@@ -420,7 +420,7 @@ void Lobby::commands() {
         });
     server.onCommand(
         "table_set",
-        "ID [free=N] [bet=HUNDREDTHS] [password=TEXT] [observe=yes|no] [status=TEXT] [room=HANDLE.N]: changes a table, or opens one under this number",
+        "ID [seats=N] [free=N] [bet=HUNDREDTHS] [password=TEXT] [observe=yes|no] [status=TEXT] [room=HANDLE.N]: changes a table, or opens one under this number",
         [this](const Command& command) {
             Room& room = meant(command);
             const int id = static_cast<int>(command.number(0));
@@ -436,6 +436,8 @@ void Lobby::commands() {
             if (command.named.count("password")) found->password = command.get("password");
             if (command.named.count("observe")) found->observe = command.get("observe") == "yes";
             if (command.named.count("status")) found->status = command.get("status");
+            if (command.named.count("seats"))
+                found->places.resize(std::clamp<std::size_t>(wire::number(command.get("seats")), 1, 10));
             if (command.named.count("free"))
                 seatPeople(room, *found, static_cast<int>(wire::number(command.get("free"))));
             changed(room, *found);

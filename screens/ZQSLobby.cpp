@@ -82,6 +82,6 @@ void ZQSLobby::onNavbarBackButtonPress() {
             return showTarget(target == page.end() ? "" : target->second, parent->second,
                               app->session()->infoUrlParam(), "ZQSFatal");
     }
-    if (!app->isSocial()) app->session()->shutdown();
-    disableBackButton();
+    // While the line is broken nobody can be logged out: the button stays for later.
+    if (app->isSocial() || app->session()->shutdown()) disableBackButton();
 }

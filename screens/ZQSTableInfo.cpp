@@ -104,9 +104,7 @@ void ZQSTableInfo::onTableInfo(ZQEvent& o) {
     const auto answer = answerOf(o);
     if (!answer) {
         setDeleted(true);
-        eventUnsign(roomUpdateOf(*m_table), &ZQSTableInfo::onRoomUpdate);
-        m_table->clean();
-        return reload();
+        return clearTableInfo();
     }
     m_table->updateTableModelByXmlData(answer->node("table"));
     m_isInTableInfo = true;

@@ -6,6 +6,7 @@
 #include "engine/Class.h"
 #include "screens/Labels.h"
 #include "session/ZQSession.h"
+#include "ui/ZQVNavigator.h"
 
 static const auto description = engine::Class<ZQVModalEnter>("ZQVModalEnter")
                                     .base<EntryModal>()
@@ -50,10 +51,19 @@ void ZQVModalEnter::onGuestPress() {
         session->logonGuest();
 }
 
+/// An open session would refuse whatever the next modals ask of it. It ends at the entrance, from where the guest can
+/// come back too.
+void ZQVModalEnter::leaveLobby(const char* modal) {
+    auto* app = ZQApplication::app();
+    if (app->session()->isValid()) app->session()->close();
+    app->navigator()->scenePopTo({"ZQSEnter"});
+    goOn(modal);
+}
+
 void ZQVModalEnter::onLoginPress() {
-    goOn("ZQVModalLogin");
+    leaveLobby("ZQVModalLogin");
 }
 
 void ZQVModalEnter::onRegisterPress() {
-    goOn("ZQVModalRegister");
+    leaveLobby("ZQVModalRegister");
 }

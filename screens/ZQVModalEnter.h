@@ -20,5 +20,6 @@ public:
     std::string m_avatar, m_nick, m_login, m_password;
 
 private:
+    void leaveLobby(const char* modal);
     bool isLastUsable() const;
 };

@@ -36,6 +36,8 @@ public:
     /// How good the player is at a game; 0 for all in all.
     void SetRatingStar(std::int32_t gameId);
     void SetStatus();
+    /// Money has no rating of its own.
+    void SetMoneyRating(std::int32_t) {}
 
     engine::Ref<engine::Object> AvatarPlace, FlagPlace, RatingPlace;
     engine::Ref<engine::Text> nickText, cashText, statusText, ratingText, ratingText2, buttonText;

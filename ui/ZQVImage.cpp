@@ -2,8 +2,9 @@
 
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/World.h"
 #include "services/ZQImage.h"
-#include "ui/ZQVTweenBase.h"
+#include "ui/ZQVTweens.h"
 
 static const auto loader = engine::Class<ZQVLoader>("ZQVLoader").base<ZQVObject>().field("animator", &ZQVLoader::animator);
 static const auto simple = engine::Class<ZQVSimpleImage>("ZQVSimpleImage")
@@ -69,6 +70,7 @@ void ZQVSimpleImage::onRetire() {
 
 void ZQVImage::showIndicator() {
     ZQVSimpleImage::showIndicator();
+    awaitedSince_ = engine::world().frameNumber();
     showImage(m_default, false);
     showImage(m_mainImage, false);
 }
@@ -84,6 +86,12 @@ void ZQVImage::setImage(engine::TexturePtr texture) {
     showImage(m_mainImage, sprite != nullptr);
     showImage(m_default, !sprite);
     removeIndicator();
+    // One that was not at hand comes softly: there may be many.
+    const bool late = awaitedSince_ >= 0 && engine::world().frameNumber() > awaitedSince_;
+    awaitedSince_ = -1;
+    if (!sprite || !late || !m_mainImage) return;
+    ZQVAlphaTween::Begin(m_mainImage->object(), 0, 0);
+    ZQVAlphaTween::Begin(m_mainImage->object(), 0.25f, 1);
 }
 
 void ZQVImage::setBGVisible(bool visible) { showImage(m_BG, visible); }

@@ -44,6 +44,10 @@ public:
     void onRetire() override;
 
     engine::Ref<engine::Image> m_default, m_BG, m_Ramka;
+
+private:
+    /// The frame in which the picture was first waited for, if it is.
+    std::int64_t awaitedSince_ = -1;
 };
 
 /// An image that is clear while it has no sprite of its own.

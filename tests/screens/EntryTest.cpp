@@ -105,6 +105,26 @@ gone ZQVModalRegister)"),
     EXPECT_EQ(modals().modalCount(), 0);
 }
 
+TEST_F(Entry, AGuestInTheLobbyBecomesAPlayer) {
+    ASSERT_TRUE(session().logonGuest());
+    EXPECT_EQ(house.steps(R"(wait ZQSLobby
+gone ZQSEnter
+tap CategoryTile[2]
+wait ZQVModalEnter
+tap registerButton
+wait ZQVModalRegister
+gone ZQSLobby
+type Login "anna@example.org"
+type Password "secret"
+tap agreeToggle/Knob
+tap registerButton
+wait ZQSLobby
+gone ZQSEnter
+expect nickText "anna")"),
+              "");
+    EXPECT_FALSE(session().isGuest());
+}
+
 TEST_F(Entry, StatusScenesSayWhatTheirContextMeans) {
     const struct {
         const char* scene;

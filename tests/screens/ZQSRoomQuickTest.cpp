@@ -166,6 +166,18 @@ TEST_F(Room, AnswersThatComeTooLateDisturbNobody) {
     EXPECT_EQ(topName(), "ZQSTablePassword scene");
 }
 
+TEST_F(Room, ATableThatIsGoneOffersNothing) {
+    furnish({"31 free=3 bet=1000"});
+    enter();
+    room->m_collection->onCellTouch(table(31), nullptr);
+    house.run(2);  // the panel has asked, too
+    say("error 7 path=/lobby/table_info2 times=1");
+    room->onTableInfo();
+    ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isDeletedTable; }));
+    EXPECT_FALSE(top<ZQSTableInfo>()->JoinButton->active());
+    EXPECT_FALSE(top<ZQSTableInfo>()->WatchButton->active());
+}
+
 TEST_F(Room, NoWaitOutlivesALostConnection) {
     furnish({"31 free=3 bet=1000"});
     enter();

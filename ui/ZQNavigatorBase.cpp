@@ -179,6 +179,8 @@ ZQVSceneBase* ZQNavigatorBase::loadScene(ZQVObject& prefab, const engine::Value&
     return scene;
 }
 
+ZQVLayout* ZQNavigatorBase::loadSceneLayout(ZQVObject& dsp) { return dsp.instantiate<ZQVLayout>(m_scenePlace); }
+
 ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context, Method how) {
     // A template that is no scene must not cost the player the one in view.
     if (!ZQVSceneBase::isScene(prefab)) return invalidStack();
@@ -330,12 +332,17 @@ void ZQNavigatorBase::windowPopTo(const std::string& name, const engine::Value& 
     windowOpen();
 }
 
+ZQWindowBase* ZQNavigatorBase::loadWindow(ZQWindowBase* prefab, const engine::Value& context) {
+    if (!prefab) return nullptr;
+    auto* window = prefab->instantiate()->get<ZQWindowBase>();
+    window->construct(*this, prefab->object().name(), context);
+    return window;
+}
+
 void ZQNavigatorBase::windowOpen() {
     ZQWindowBase* prefab = m_windows.back();
-    const std::string name = prefab->object().name();
-    const auto context = m_windowContexts.find(name);
-    m_currentWindow = prefab->instantiate()->get<ZQWindowBase>();
-    m_currentWindow->construct(*this, name, context == m_windowContexts.end() ? engine::Value() : context->second);
+    const auto context = m_windowContexts.find(prefab->object().name());
+    m_currentWindow = loadWindow(prefab, context == m_windowContexts.end() ? engine::Value() : context->second);
     m_currentWindow->create(m_currentWindow->context());
     if (m_currentWindow) m_currentWindow->showBegin();
     if (m_currentWindow) m_currentWindow->showEnd();

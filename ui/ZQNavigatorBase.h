@@ -75,6 +75,11 @@ public:
     void onStop() override;
     void onUpdate(std::int64_t now) override;
 
+    /// A layout of its own, that no scene stands in.
+    ZQVLayout* loadSceneLayout(ZQVObject& dsp);
+    /// A window that is not on the stack.
+    ZQWindowBase* loadWindow(ZQWindowBase* prefab, const engine::Value& context);
+
     engine::Ref<engine::Object> m_scenePlace;
     float AnimDuration = 0.3f;
     std::vector<engine::Ref<ZQVLayout>> m_layouts;

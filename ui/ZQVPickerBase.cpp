@@ -26,7 +26,7 @@ void ZQVPickerBase::onAwake() {
     create();
 }
 
-void ZQVPickerBase::engineUpdate() {
+void ZQVPickerBase::onFrame() {
     if (std::exchange(m_firstUpdate, false)) onFirstUpdate();
 }
 

@@ -10,12 +10,13 @@ public:
     /// Once, on its first frame: the place to fill it.
     virtual void onFirstUpdate() {}
     virtual void close();
+    void onFrame();
 
     engine::Ref<engine::Object> m_body;
     bool m_firstUpdate = false;
 
 protected:
-    void engineUpdate() override;
+    void engineUpdate() override { onFrame(); }
 };
 
 /// Two named buttons. They leave the sheet open: who asked decides.

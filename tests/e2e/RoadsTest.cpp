@@ -2,10 +2,13 @@
 #include <fstream>
 #include <sstream>
 
+#include "app/ZQApplicationBase.h"
+#include "engine/Image.h"
 #include "engine/Platform.h"
 #include "engine/Template.h"
 #include "localserver/Server.h"
 #include "tests/support/House.h"
+#include "ui/ZQVModalManager.h"
 
 namespace {
 
@@ -18,17 +21,36 @@ std::vector<std::string> roads() {
     return names;
 }
 
-class Roads : public testing::TestWithParam<std::string> {};
+struct Roads : testing::TestWithParam<std::string> {
+    Roads() {
+        house.server();
+        engine::machine().kind = engine::Machine::Kind::Phone;
+        canvas = engine::templates::find("Canvas")->clone();
+    }
+    House house;
+    engine::Object* canvas;
+};
 
 TEST_P(Roads, LeadWhereTheyShould) {
-    House house;
-    house.server();
-    engine::machine().kind = engine::Machine::Kind::Phone;
-    engine::templates::find("Canvas")->clone();
     std::ostringstream text;
     text << std::ifstream(std::filesystem::path(ROADS) / (GetParam() + ".steps")).rdbuf();
     EXPECT_EQ(house.steps(text.str()), "");
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
+struct Look : Roads {};
+
+TEST_F(Look, ANewThemeReachesAllThatIsOpen) {
+    EXPECT_EQ(house.steps("wait ZQSEnter 20\ntap LoginButton\nwait ZQSLogon\ngone ZQSEnter"), "");
+    ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
+    house.frame();
+    ZQApplicationBase::setTheme("ui_theme_color_wine", "ui_theme_art_1");
+    house.run(0.1);
+    std::map<std::string, int> colors;
+    for (const auto* image : canvas->findAll<engine::Image>())
+        if (const auto& sprite = image->shownSprite(); sprite && sprite->name.find("theme_color") != std::string::npos)
+            ++colors[sprite->name];
+    EXPECT_THAT(colors, testing::ElementsAre(testing::Pair("theme/ui_theme_color_wine", testing::Gt(10))));
 }
 
 INSTANTIATE_TEST_SUITE_P(Steps, Roads, testing::ValuesIn(roads()), [](const auto& road) { return road.param; });

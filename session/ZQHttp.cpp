@@ -1,5 +1,6 @@
 #include "session/ZQHttp.h"
 
+#include "core/Utf16.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Http.h"
@@ -104,7 +105,7 @@ const std::string& ZQHttp::answer() const {
 void ZQHttp::logRequest(std::size_t length, std::string_view text) const {
     constexpr std::size_t longest = 8192;
     logMsg(fmt::format("Request: '{}' {} bytes{}{}", m_url.empty() ? "unknown url" : secrets::hideAddress(m_url),
-                       length, text.empty() ? "" : "\n", secrets::hide(text.substr(0, longest))));
+                       length, text.empty() ? "" : "\n", secrets::hide(utf16::first(text, longest))));
 }
 
 void ZQHttp::logResponse(const char* how, std::size_t length, std::string_view text) const {

@@ -28,7 +28,9 @@ public:
     const engine::Value& context() const { return m_context; }
     const std::optional<std::string>& request() const { return m_request; }
     const std::optional<std::string>& response() const { return m_response; }
+    /// The platform has one object for what is asked and what came back.
     engine::HttpRequest* requester() const { return m_httpRequest.get(); }
+    engine::HttpRequest* responser() const { return m_finished ? m_httpRequest.get() : nullptr; }
 
     void headerAdd(const std::string& name, std::string value) { m_headers[name] = std::move(value); }
     void headerAdd(const std::map<std::string, std::string>& headers);

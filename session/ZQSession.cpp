@@ -499,7 +499,7 @@ void ZQSession::clean() {
                             &m_srvRequestQuery, &m_srvRequestReady})
         queue->clear();
     m_prxRequestCount = m_srvRequestCount = 0;
-    m_pingTime = m_sleepTime = m_freezeTime = 0;
+    m_pingTime = m_sleepTime = m_freezeTime = m_querySend = m_queryRecv = 0;
     for (const auto& http : std::exchange(m_buzyHttp, {})) takeBack(http);
     for (const auto& http : std::exchange(m_buzyProxy, {})) takeBack(http);
 }

@@ -51,7 +51,7 @@ bool ZQSession::sessionReady() {
     logMsg(fmt::format("ready for user {}", m_user));
     const std::string location = std::exchange(m_location, {});
     eventSend("/event/session/open", this);
-    if (!location.empty()) eventSend("/event/session/location", location);
+    if (!location.empty() && m_valid) eventSend("/event/session/location", location);
     track("app", "enter");
     if (!ZQApplication::app()->isWeb()) return true;
     auto* web = ZQApplication::app()->webBridge();
@@ -64,6 +64,7 @@ bool ZQSession::sessionRestore() {
     logMsg(fmt::format("restore ok for user {}", m_user));
     eventSend("/event/session/restore", this);
     track("connection", "restore");
+    balanceQuery();  // what was paid while the line was down has not been told
     return m_state->conditionDone("ctSessionRestore");
 }
 

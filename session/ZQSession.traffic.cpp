@@ -195,7 +195,10 @@ bool ZQSession::ask(const std::string& url, const ZQDataPtr& data, void (ZQSessi
                     std::int64_t connectTimeout) {
     const auto http = lend<ZQHttpData>(zqCallback(this, answered));
     m_stepHttp = http;
-    http->m_timeoutConnect = connectTimeout;
+    if (connectTimeout) {
+        http->m_timeoutConnect = connectTimeout;
+        http->m_timeout = connectTimeout * 2;  // another address may answer while the path still has time
+    }
     return http->queryData(url, data, zqCallback(this, &ZQSession::onHttpRecv));
 }
 

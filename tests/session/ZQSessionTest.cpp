@@ -138,6 +138,11 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     EXPECT_EQ(me->m_nick(), "Аня & Co");
     EXPECT_EQ(me->m_login(), "anna");
     EXPECT_EQ(session().m_gender, 2);
+
+    // What changed while the line was down.
+    house.server().control("drop; balance 123400");
+    house.run(8);
+    EXPECT_EQ(session().balance(), 123400);
 }
 
 TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {

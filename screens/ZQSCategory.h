@@ -22,6 +22,9 @@ class ZQSCategory : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
+    // What was asked before is not answered any more, and what changed meanwhile was not told.
+    void onWake() override { gameList(); }
+    void onReconnect() override { gameList(); }
     void onScreen(float screenWidth, float screenHeight) override { fitCells(); }
     void onHardBackButtonPress() override;
 

@@ -82,7 +82,8 @@ void ZQSLogonLast::onLogonButtonPress() {
     hideRotateButton();
     const bool started = app->session()->logonLast(app->lastLogin(), app->lastPassword());
     stayWhile(started);
-    if (!started) logonButton->object().setActive(false);
+    // A session that is still busy will soon take what is known.
+    if (!started && !app->isLast()) logonButton->object().setActive(false);
 }
 
 void ZQSLogonLast::onLeaveButtonPress() {

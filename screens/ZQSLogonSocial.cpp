@@ -4,10 +4,12 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Services.h"
 #include "screens/Labels.h"
 #include "services/ZQGameCenter.h"
 #include "services/ZQSocial.h"
 #include "session/ZQSession.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVSwitch.h"
 
 static const auto description = engine::Class<ZQSLogonSocial>("ZQSLogonSocial")
@@ -103,15 +105,22 @@ void ZQSLogonSocial::waitForNetwork() {
     if (!gameCenter->isInit()) gameCenter->m_skip = true;
 }
 
+/// Players who changed their minds know it; that this device lacks the network has to be said. Not to a scene that would
+/// begin again when it is opened anew.
+void ZQSLogonSocial::stay(const engine::SocialNetwork& network) {
+    enableBackButton();
+    if (!network.available() && context().empty()) m_navigator->gotoScene("ZQSNotAvailable");
+}
+
 void ZQSLogonSocial::onAuthVK(ZQEvent& e) {
-    if (e.isError()) return enableBackButton();
+    if (e.isError()) return stay(engine::Vk::get());
     const auto* app = ZQApplication::app();
     logMsg("AuthVK", "green");
     app->session()->logonSecret("vk", app->social()->tokenVK(), app->social()->idVK());
 }
 
 void ZQSLogonSocial::onAuthFB(ZQEvent& e) {
-    if (e.isError()) return enableBackButton();
+    if (e.isError()) return stay(engine::Facebook::get());
     const auto* app = ZQApplication::app();
     logMsg("AuthFB", "green");
     app->session()->logonSecret("fb", app->social()->tokenFB(), app->social()->idFB());

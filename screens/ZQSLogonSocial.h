@@ -5,6 +5,7 @@ class ZQVSwitch;
 
 namespace engine {
 class Button;
+class SocialNetwork;
 class Text;
 }  // namespace engine
 
@@ -37,4 +38,5 @@ private:
     void followContext();
     void agree();
     void waitForNetwork();
+    void stay(const engine::SocialNetwork& network);
 };

@@ -45,6 +45,7 @@ static const auto bigTable = engine::Class<ZQVBigTable>("ZQVBigTable")
                                  .field("SpriteInfo_up", &ZQVBigTable::SpriteInfo_up)
                                  .field("SpriteInfo_hl", &ZQVBigTable::SpriteInfo_hl)
                                  .field("SpriteInfo_down", &ZQVBigTable::SpriteInfo_down)
+                                 .field("mostNames", &ZQVBigTable::mostNames)
                                  .field("m_table_type", &ZQVBigTable::m_table_type)
                                  .operation("onTablePlay", &ZQVBigTable::onTablePlay)
                                  .operation("onTablePlayPass", &ZQVBigTable::onTablePlayPass)
@@ -130,6 +131,7 @@ void ZQVBigTable::resetUserView(int placeCount, int nom) {
     engine::Object* seat = group.place[static_cast<std::size_t>(nom)];
     ZQVUser* view = seat ? addUserView(*seat, getPlacePrefab(placeCount, nom)) : nullptr;
     if (!view) return;
+    if (placeCount > mostNames) view->linkNick(nullptr);
     const auto place = m_table->place(nom);
     if (place && place->m_user) {
         view->m_gameId = m_table->gameId();

@@ -57,6 +57,8 @@ public:
         SpritePlace_yellow_down, SpritePlace_hl, SpritePlace_yellow_hl;
     engine::SpritePtr SpriteInfo_up, SpriteInfo_hl, SpriteInfo_down;
     std::vector<placeGroup> places;
+    /// With more seats their people have no room for their names.
+    int mostNames = 10;
     engine::Ref<IZQNavbarSegue> m_scene;
     tableType m_table_type = Empty;
 

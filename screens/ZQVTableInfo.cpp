@@ -110,7 +110,6 @@ void ZQVTableInfo::doCreateTableInfo() {
         return clearTableInfo();
     }
     signUpdate();
-    readConvention();
     if (conventionCell && m_table->m_convention()->isCleaned()) sendTableInfo();
     m_isInTableInfo = true;
     switchViewToTableInfo(true);
@@ -190,6 +189,7 @@ void ZQVTableInfo::reloadSoon() {
 
 void ZQVTableInfo::reload() {
     if (!m_isInTableInfo) return;
+    readConvention();
     reloadBigTable();
     if (m_bigTable) m_bigTable->setTableModel(m_isDeletedTable ? nullptr : m_table);
     if (m_isDeletedTable) return;

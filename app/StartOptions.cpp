@@ -3,10 +3,13 @@
 #include <charconv>
 #include <cstdio>
 
+#include "app/ZQConfig.h"
 #include "core/ZQCommon.h"
 #include "engine/Http.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
+#include "services/ZQHttp.h"
+#include "slots/ZQWSlot.h"
 
 StartOptions& startOptions() {
     static StartOptions options;
@@ -76,23 +79,27 @@ const Option options[] = {
          startOptions().server = value;
          return value.starts_with("http://") || value.starts_with("https://");
      }},
+    {"--marker", "0xNNNN", "what its HTTP requests carry as \"X-Meps\"",
+     [](const std::string& value) {
+         ZQHttp::s_marker = value;
+         return value.size() == 6 && value.starts_with("0x");
+     }},
     {"--trust", "FILE", "a further certificate to trust (PEM)",
      [](const std::string& value) {
          engine::Network::trust(value);
          return !value.empty();
      }},
-    {"--target", "NAME", "the build target to be",
+    {"--target", "NAME", "the build target to be, such as slots or poker",
      [](const std::string& value) {
          startOptions().target = value;
-         return !value.empty();
+         return !ZQConfig::projectNameByTarget(value).empty();
      }},
     {"--logon", "KIND", "log on at once: guest",
      [](const std::string& value) {
          startOptions().logon = value;
          return !value.empty();
      }},
-    {"--log", nullptr, "print the client's log",
-     [](const std::string&) { return ZQCommon::m_logConsole = true; }},
+    {"--log", nullptr, "print the client's log", [](const std::string&) { return ZQCommon::m_logConsole = true; }},
     {"--log-panel", nullptr, "show it over the client, too: swipe in from the left edge",
      [](const std::string&) {
          ZQCommon::m_logQueue.emplace();
@@ -105,6 +112,10 @@ const Option options[] = {
          startOptions().script = value;
          return !value.empty();
      }},
+#ifndef NDEBUG
+    {"--quick-slots", nullptr, "slot machines that play by themselves show only what wins a game",
+     [](const std::string&) { return ZQWSlot::m_isBot = true; }},
+#endif
     {"--speed", "N", "how many times faster than life a headless run may go, 1 to 50",
      [](const std::string& value) {
          float speed = 0;

@@ -97,7 +97,8 @@ bool ZQApplication::onCreate() {
         service = std::make_shared<typename std::decay_t<decltype(service)>::element_type>();
         return service->create();
     };
-    if (s_application != this || !s_root || s_root.get() != ZQVRoot::current()) return failed("application alredy created");
+    if (s_application != this || !s_root || s_root.get() != ZQVRoot::current())
+        return failed("application alredy created");
     if (!make(m_manager)) return failed("create event manager failed");
     initMachine();
     if (!make(m_updator)) return failed("create app updator failed");

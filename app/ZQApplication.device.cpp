@@ -51,7 +51,9 @@ bool ZQApplication::identify() {
         logErr("invalid project name or project id");
         return false;
     }
-    m_projectUpdateUrl = "market://details?id=" + ZQConfig::bundleIdByTarget(target);
+    // A desktop has no store: the locator may name an address.
+    m_projectUpdateUrl =
+        machine.kind == engine::Machine::Kind::Phone ? "market://details?id=" + ZQConfig::bundleIdByTarget(target) : "";
     // The code under which the peers know desktops; its name says nothing about the system.
     m_platform = "win";
 

@@ -156,7 +156,8 @@ public:
     std::optional<std::string> readString(const std::string& path) const;
     bool writeString(const std::string& path, const std::string& text) const;
 
-    // The account that logged on last; the password stands in protected storage.
+    // The account that logged on last; the password stands in protected storage. A client that is ended while another
+    // one takes its place knows one of them at the next start.
     bool isLast() const;
     bool isLast(std::int32_t uid) const { return isLast() && uid == m_lastId; }
     bool lastLoad();
@@ -169,13 +170,13 @@ public:
     void lastAvatarLoad();
     void lastImageLoad();
     void lastDateLoad();
-    void lastIdSave();
-    void lastLoginSave();
+    bool lastIdSave();
+    bool lastLoginSave();
     void lastPasswordSave();
-    void lastNickSave();
-    void lastAvatarSave();
+    bool lastNickSave();
+    bool lastAvatarSave();
     void lastImageSave();
-    void lastDateSave();
+    bool lastDateSave();
     std::int32_t lastId() const { return m_lastId; }
     void lastId(std::int32_t id) { m_lastId = id; }
     const std::string& lastLogin() const { return m_lastLogin; }
@@ -251,6 +252,8 @@ private:
     void onEventCloseEnd(ZQEvent& e);
     void escape(ZQEvent& e);
     std::string atlasPath(const char* name);
+    /// Gives every item of the last account what the stored record says.
+    void storeItems();
     /// Finds out what the client runs on, and its code; false for a target without a project.
     bool identify();
 };

@@ -1,5 +1,6 @@
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
+#include "core/ZQData.h"
 #include "engine/Platform.h"
 #include "engine/Sprite.h"
 #include "services/ZQFile.h"
@@ -9,6 +10,19 @@ namespace ZQ::Common {
 namespace {
 constexpr const char* pathPassword = "userData/password";
 constexpr const char* pathImage = "userData/avatar.png";
+constexpr const char* pathRecord = "userData/record";  // the whole of it, until each item is stored
+
+std::string ownerKey(std::int32_t id) {
+    return fmt::format("user{}", id);
+}
+
+/// The protected entry says whose each password is.
+ZQDataPtr storedPasswords() {
+    const auto entry = engine::credentials::load(pathPassword);
+    const ZQDataPtr passwords =
+        entry.answer == engine::credentials::Answer::Found ? zqDataFromString(entry.value) : nullptr;
+    return passwords ? passwords : zqData("passwords");
+}
 }  // namespace
 
 bool ZQApplication::isLast() const {
@@ -17,6 +31,16 @@ bool ZQApplication::isLast() const {
 }
 
 bool ZQApplication::lastLoad() {
+    ZQFileData record;
+    if (record.load(pathRecord)) {
+        m_lastId = record.contentData()->attrInt("id");
+        m_lastLogin = record.contentData()->attr("login").value_or("");
+        m_lastNick = record.contentData()->attr("nick").value_or("");
+        m_lastAvatar = record.contentData()->attr("avatar").value_or("");
+        m_lastDate = record.contentData()->attr("date").value_or("");
+        lastPasswordLoad();
+        storeItems();
+    }
     lastIdLoad();
     lastLoginLoad();
     lastPasswordLoad();
@@ -39,16 +63,39 @@ bool ZQApplication::lastSave() {
         lastClear();
         return false;
     }
-    lastIdSave();
-    lastLoginSave();
+    // Whenever the client is ended in here, the next start finds either the account before or this one, whole: the
+    // passwords of both are there until the record has changed, and it changes at once.
     lastPasswordSave();
-    lastNickSave();
-    lastAvatarSave();
-    lastDateSave();
+    const ZQDataPtr whole = zqData("last");
+    whole->attrAdd("id", m_lastId);
+    whole->attrAdd("login", m_lastLogin);
+    whole->attrAdd("nick", m_lastNick);
+    whole->attrAdd("avatar", m_lastAvatar);
+    whole->attrAdd("date", *m_lastDate);
+    ZQFileData record;
+    record.contentDataSet(whole);
+    record.save(pathRecord);
+    storeItems();
     return true;
 }
 
+void ZQApplication::storeItems() {
+    const bool another = readString("userData/uid") != std::to_string(m_lastId);
+    if (another) {
+        m_lastImage = nullptr;
+        lastImageSave();
+    }
+    bool stored = true;
+    for (const auto save : {&ZQApplication::lastIdSave, &ZQApplication::lastLoginSave, &ZQApplication::lastNickSave,
+                            &ZQApplication::lastAvatarSave, &ZQApplication::lastDateSave})
+        stored = (this->*save)() && stored;
+    if (!stored) return;  // the next start tries again
+    if (another) lastPasswordSave();
+    ZQFile().remove(pathRecord);
+}
+
 void ZQApplication::lastClear() {
+    ZQFile().remove(pathRecord);
     m_lastId = 0;
     m_lastLogin = m_lastPassword = m_lastNick = m_lastAvatar = "";
     m_lastDate = "";
@@ -69,8 +116,7 @@ void ZQApplication::lastLoginLoad() {
     m_lastLogin = readString("userData/login").value_or(m_lastLogin);
 }
 void ZQApplication::lastPasswordLoad() {
-    auto entry = engine::credentials::load(pathPassword);
-    if (entry.answer == engine::credentials::Answer::Found) m_lastPassword = std::move(entry.value);
+    m_lastPassword = storedPasswords()->attr(ownerKey(m_lastId)).value_or("");
 }
 void ZQApplication::lastNickLoad() {
     m_lastNick = readString("userData/nick").value_or(m_lastNick);
@@ -88,24 +134,29 @@ void ZQApplication::lastDateLoad() {
     if (auto text = readString("userData/date")) m_lastDate = std::move(text);
 }
 
-void ZQApplication::lastIdSave() {
+bool ZQApplication::lastIdSave() {
     m_lastId = std::max(m_lastId, 0);
-    writeString("userData/uid", std::to_string(m_lastId));
+    return writeString("userData/uid", std::to_string(m_lastId));
 }
-void ZQApplication::lastLoginSave() {
-    writeString("userData/login", m_lastLogin);
+bool ZQApplication::lastLoginSave() {
+    return writeString("userData/login", m_lastLogin);
 }
 void ZQApplication::lastPasswordSave() {
-    if (m_lastPassword.empty())
+    const ZQDataPtr passwords = zqData("passwords");
+    // As long as the stored record is another player's, so is one of the passwords.
+    const std::string before = ownerKey(ZQCommon::stringToInt(readString("userData/uid").value_or("")));
+    if (const auto password = storedPasswords()->attr(before)) passwords->attrAdd(before, *password);
+    if (!m_lastPassword.empty()) passwords->attrAdd(ownerKey(m_lastId), m_lastPassword);
+    if (passwords->attrCount() == 0)
         engine::credentials::remove(pathPassword);
     else
-        engine::credentials::save(pathPassword, m_lastPassword);
+        engine::credentials::save(pathPassword, passwords->toString());
 }
-void ZQApplication::lastNickSave() {
-    writeString("userData/nick", m_lastNick);
+bool ZQApplication::lastNickSave() {
+    return writeString("userData/nick", m_lastNick);
 }
-void ZQApplication::lastAvatarSave() {
-    writeString("userData/avatar", m_lastAvatar);
+bool ZQApplication::lastAvatarSave() {
+    return writeString("userData/avatar", m_lastAvatar);
 }
 void ZQApplication::lastImageSave() {
     ZQFileImage file;
@@ -116,9 +167,9 @@ void ZQApplication::lastImageSave() {
         file.remove(pathImage);
     }
 }
-void ZQApplication::lastDateSave() {
+bool ZQApplication::lastDateSave() {
     if (!m_lastDate) m_lastDate = "";
-    writeString("userData/date", *m_lastDate);
+    return writeString("userData/date", *m_lastDate);
 }
 
 std::shared_ptr<ZQImage> ZQApplication::lastImage() const {

@@ -9,13 +9,12 @@
 #include "engine/Loop.h"
 #include "models/ZQMUser.h"
 #include "models/ZQStorage.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQTracker.h"
-#include "services/ZQVSpriteStorage.h"
 #include "session/ZQSession.h"
 #include "social/chat/ZQContact.h"
 #include "ui/ZQVModal.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 
 namespace ZQ::Modules {
 namespace {
@@ -23,14 +22,6 @@ constexpr const char* eventOpen = "/event/application/open";
 constexpr const char* eventSessionOpen = "/event/session/open";
 constexpr const char* eventSessionClose = "/event/session/close";
 }  // namespace
-
-std::vector<std::string> ZQApplicationBase::g_baseColors = {
-    "ui_theme_color_default", "ui_theme_color_ocean",  "ui_theme_color_night", "ui_theme_color_violet",
-    "ui_theme_color_wine",    "ui_theme_color_walnut", "ui_theme_color_olive", "ui_theme_color_slate"};
-std::vector<std::string> ZQApplicationBase::g_baseArts = {"ui_theme_art_1", "ui_theme_art_2", "ui_theme_art_3",
-                                                          "ui_theme_art_4", "ui_theme_art_5"};
-std::vector<std::string> ZQApplicationBase::g_baseGradients = {"ui_theme_gradient_1", "ui_theme_gradient_2",
-                                                               "ui_theme_gradient_3", "ui_theme_gradient_4"};
 
 ZQApplicationBase::ZQApplicationBase() = default;
 ZQApplicationBase::~ZQApplicationBase() {
@@ -54,6 +45,7 @@ bool ZQApplicationBase::onCreate() {
 
 bool ZQApplicationBase::onStart() {
     if (!ZQApplication::onStart()) return false;
+    restore();
     m_tracker->trackInstall();
     if (!m_navigator->start(5, 0)) {
         logErr("start navigator failed");
@@ -114,6 +106,7 @@ void ZQApplicationBase::onSessionOpen(ZQEvent& e) {
     const std::string path = fmt::format("userData{}/{}/launchCount", m_version, id);
     m_launchCount = ZQCommon::stringToInt(readString(path).value_or("")) + 1;
     writeString(path, std::to_string(m_launchCount));
+    restoreForUser(id);
     m_contact->reopen(id, true);
     m_contact->info();
 }
@@ -164,68 +157,6 @@ bool ZQApplicationBase::option() {
 void ZQApplicationBase::setOption(bool on) {
     m_option = on;
     saveUser();
-}
-
-namespace {
-const std::string& allowed(const std::vector<std::string>& names, const std::string& name,
-                           const std::string& otherwise) {
-    return std::find(names.begin(), names.end(), name) != names.end() ? name : otherwise;
-}
-void announceTheme(const char* path, const std::string& name) {
-    auto* app = ZQApplication::app();
-    if (!app) return;
-    app->eventSend(ZQApplicationBase::eventThemeChange, app);
-    app->writeString(path, name);
-}
-void keepForUser(std::int32_t id, const char* what, const std::string& name) {
-    if (auto* app = ZQApplication::app()) app->writeString(userPath(id, what), name);
-}
-std::shared_ptr<const engine::Sprite> themeSprite(const std::string& name, const char* otherwise) {
-    return ZQVSpriteStorage::getSprite("theme", name.empty() ? otherwise : name);
-}
-}  // namespace
-
-void ZQApplicationBase::setTheme(const std::string& color, const std::string& art) {
-    setThemeColor(color);
-    setThemeArt(art);
-}
-
-void ZQApplicationBase::setThemeColor(const std::string& color) {
-    g_baseColor = allowed(g_baseColors, color, uiThemeColorDefault);
-    announceTheme("userData/themeColor", g_baseColor);
-}
-
-void ZQApplicationBase::setThemeArt(const std::string& art) {
-    g_baseArt = allowed(g_baseArts, art, uiThemeArtDefault);
-    announceTheme("userData/themeArt", g_baseArt);
-}
-
-void ZQApplicationBase::setThemeGradient(const std::string& gradient) {
-    g_baseGradient = allowed(g_baseGradients, gradient, uiThemeGradientDefault);
-}
-
-void ZQApplicationBase::setThemeColorForUser(const std::string& color, std::int32_t userId) {
-    setThemeColor(color);
-    keepForUser(userId, "themeColor", g_baseColor);
-}
-
-void ZQApplicationBase::setThemeArtForUser(const std::string& art, std::int32_t userId) {
-    setThemeArt(art);
-    keepForUser(userId, "themeArt", g_baseArt);
-}
-
-void ZQApplicationBase::setThemeGradientForUser(const std::string& gradient, std::int32_t) {
-    setThemeGradient(gradient);
-}
-
-std::shared_ptr<const engine::Sprite> ZQApplicationBase::themeColorSprite() {
-    return themeSprite(g_baseColor, uiThemeColorDefault);
-}
-std::shared_ptr<const engine::Sprite> ZQApplicationBase::themeArtSprite() {
-    return themeSprite(g_baseArt, uiThemeArtDefault);
-}
-std::shared_ptr<const engine::Sprite> ZQApplicationBase::themeBackSprite() {
-    return themeSprite(g_baseGradient, uiThemeGradientDefault);
 }
 
 }  // namespace ZQ::Modules

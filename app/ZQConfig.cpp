@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <span>
+#include <sstream>
 
 #include "app/ZQApplication.h"
 #include "engine/Resources.h"
@@ -173,17 +174,25 @@ constexpr std::string_view words[] = {"test",    "club",     "bura",    "debertz
                                       "pyramid", "shahmati", "shashki", "slots",   "snooker", "tysacha"};
 
 /// A setting that outside services give a target: resources/services.txt, "fbID.durak = value". Who builds a target
-/// registers it there; the first target word in the name decides.
+/// registers it there; the first target word in the name decides. Lines below it that begin with a blank belong to the
+/// value as they stand, each with the line end that the services' own files have.
 std::string service(std::string_view setting, std::string_view name, bool smallTargets = false) {
     for (const std::string_view word : words) {
         if (!smallTargets && (word == "pool" || word == "pyramid" || word == "snooker")) continue;
         if (name.find(word) == std::string_view::npos) continue;
-        const auto text = engine::resources::read("services");
-        const std::string key = fmt::format("\n{}.{} = ", setting, word);
-        const std::size_t at = text ? text->find(key) : std::string::npos;
-        if (at == std::string::npos) return "";
-        const std::size_t from = at + key.size();
-        return text->substr(from, text->find('\n', from) - from);
+        std::istringstream lines(engine::resources::read("services").value_or(""));
+        const std::string key = fmt::format("{}.{} =", setting, word);
+        std::optional<std::string> value;
+        for (std::string line; std::getline(lines, line);) {
+            if (line.ends_with('\r')) line.pop_back();
+            if (value && line.starts_with(' '))
+                *value += line + "\r\n";
+            else if (value)
+                break;
+            else if (line.starts_with(key))
+                value = line.substr(std::min(key.size() + 1, line.size()));
+        }
+        return value.value_or("");
     }
     return "";
 }

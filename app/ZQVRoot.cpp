@@ -29,7 +29,7 @@ const engine::Class<ZQVRoot> description = engine::Class<ZQVRoot>("ZQ::Common::Z
                                                .field("MainWindow", &ZQVRoot::MainWindow)
                                                .field("BlockInterface", &ZQVRoot::BlockInterface)
                                                .field("Cutouts", &ZQVRoot::Cutouts)
-                                               .field("DebugTextField", &ZQVRoot::DebugTextField);
+                                               .maybe("DebugTextField", &ZQVRoot::DebugTextField);
 
 void log(const std::string& text) {
     ZQCommon::log("ZQVRoot", text);
@@ -152,8 +152,13 @@ void ZQVRoot::sizeCanvas() {
             isPhone() ? (land ? ZQConfig::phoneLandByTarget(m_targetName) : ZQConfig::phonePortByTarget(m_targetName))
             : isPad() ? (land ? ZQConfig::padLandByTarget(m_targetName) : ZQConfig::padPortByTarget(m_targetName))
                       : (land ? ZQConfig::pcLandByTarget(m_targetName) : ZQConfig::pcPortByTarget(m_targetName));
-        m_scaler->setReference({size.width, size.height});
+        // A scene with units of its own keeps them.
+        const engine::Vec2 usual(m_widthReferenceDefault, m_heightReferenceDefault);
+        if (usual == engine::Vec2(0) || m_scaler->reference() == usual)
+            m_scaler->setReference({size.width, size.height});
         m_scaler->setMatch(size.match);
+        m_widthReferenceDefault = size.width;
+        m_heightReferenceDefault = size.height;
     }
     int minWidth = 576, minHeight = 1024;
     if (m_type != ZQTTypeUnknown && isWide()) {
@@ -169,10 +174,7 @@ void ZQVRoot::sizeCanvas() {
     }
     m_scale = static_cast<float>(scale);
     engine::input().dragThreshold = scale * startPixelDragThreshold;
-    if (!m_scaler) return;
-    m_scaler->scaleFactor = scale;
-    m_widthReferenceDefault = m_scaler->reference().x;
-    m_heightReferenceDefault = m_scaler->reference().y;
+    if (m_scaler) m_scaler->scaleFactor = scale;
 }
 
 engine::Routine ZQVRoot::rotate() {
@@ -224,7 +226,7 @@ void ZQVRoot::stop() {
     m_screen = ZQTScreenUnknown;
     m_orientation = ZQTOrientationUnknown;
     m_scale = 1;
-    startPixelDragThreshold = 10;
+    engine::input().dragThreshold = startPixelDragThreshold;  // the next start scales it anew
     m_scaler = nullptr;
     m_current = nullptr;
     log("stoped ok");

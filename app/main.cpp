@@ -5,6 +5,7 @@
 #include "app/StartOptions.h"
 #include "app/ZQVRoot.h"
 #include "core/ZQCommon.h"
+#include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
@@ -36,6 +37,17 @@ void log(const std::string& line, bool error) {
     if (error && !ZQCommon::m_logConsole) std::fprintf(stderr, "%s\n", line.c_str());
 }
 
+/// No application brings the event bus and the texts.
+void prepareGallery() {
+    static ZQEventManager events;
+    events.create();
+    events.start(15);
+    engine::world().addPoll([] { events.update(); });
+    static ZQLocalizator texts;
+    texts.create();
+    texts.init();
+}
+
 void showFirstScene() {
     const char* name = startOptions().gallery ? "Gallery" : "Canvas";
     engine::Object* first = engine::templates::find(name);
@@ -44,11 +56,7 @@ void showFirstScene() {
         engine::loop().quit(1);
         return;
     }
-    if (startOptions().gallery) {  // no application brings the texts
-        static ZQLocalizator texts;
-        texts.create();
-        texts.init();
-    }
+    if (startOptions().gallery) prepareGallery();
     auto* root = first->get<ZQVRoot>();
     if (root && !startOptions().target.empty()) root->m_targetName = startOptions().target;
     first->clone();

@@ -1,10 +1,123 @@
 #pragma once
-#include "core/Names.h"
-#include "core/ZQObject.h"
+#include <vector>
+
+#include "bank/ZQMBuy.h"
+#include "core/ZQCallback.h"
+#include "models/InOrder.h"
+#include "services/ZQFile.h"
+#include "ui/Waiting.h"
+
+namespace ZQ::Common {
+class StoreResult;
+class ZQStoreObserver;
+}  // namespace ZQ::Common
+using ZQ::Common::StoreResult;
+using ZQ::Common::ZQStoreObserver;
 
 namespace ZQ::Modules::Bank {
 
-/// Sells chips and hands out free ones.
-class ZQBank : public ZQObject {};
+/// Sells chips and statuses, and hands out free ones. Its screens hear three events: the offers have come, something
+/// was bought or refused, and what was asked for has ended without either, so that a fresh list is wanted.
+///
+/// What the platform's store sold is credited by the payment server, which knows every receipt. A purchase is in three
+/// places until that server has answered: open in the store, its product in the file "userData/purchases", its receipt
+/// here. So it survives a lost line, a sleep and the end of the client, and no receipt counts twice.
+class ZQBank : public ZQObject {
+public:
+    static constexpr const char *eventLoaded = "ZQEventBankLoaded", *eventBought = "ZQEventBankGetPointsOk",
+                                *eventFinished = "ZQBankPurchaseFinished";
+
+    ZQBank();
+    ~ZQBank() override;
+    bool onCreate() override;
+
+    /// Ends with eventLoaded: the Offers to show, or an error.
+    void getStore();
+    /// From the platform's store. What was paid and not credited yet is not bought again but checked again.
+    void buyFeature(const std::string& productId);
+    /// From the server. `openReview`: the player rates the client in return.
+    void createFeature(const std::string& productId, const std::string& group, bool openReview);
+    /// Shows the page where players rate the client, which is done once.
+    void openReview();
+
+    // The older list of offers: its answer, the free chips on it, and what is paid elsewhere. Nobody asks for it while
+    // the server has the newer one.
+    void onGetItemIds(ZQEvent& e);
+    void getFeature(const std::string& productId);
+    void offerFeature(const std::string& productId);
+
+    std::shared_ptr<ZQStoreObserver> m_storeObserver;
+    /// By group and product.
+    using Group = Models::InOrder<std::shared_ptr<ZQMBuy>>;
+    Models::InOrder<Group> m_storeItems;
+    std::string m_platform, m_urlReview, m_urlWallFB, m_urlWallVK;
+    std::string m_pathCvs, m_pathCheckReceipt, m_pathGetItemsList, m_pathAddFreePoints, m_pathOfferFreePoints;
+    ZQFileData m_lastPurchases;
+    bool m_isSandbox = false;
+
+private:
+    /// One that the store says is paid.
+    struct Purchase {
+        std::string product, receipt;
+        ZQDataPtr check = nullptr;  // the request under way
+        int checks = 0;
+        bool handedBack = false, answered = false;
+    };
+
+    void onLocator(ZQEvent& e);
+    void onSessionOpen(ZQEvent& e);
+
+    // The offers.
+    ZQDataPtr request(const char* command) const;
+    void onGetItemIdsCvs(ZQEvent& e);
+    void newList(std::initializer_list<const char*> groups);
+    std::shared_ptr<ZQMBuy> readOffer(const ZQDataPtr& node);
+    bool isReviewWanted(const ZQMBuy& offer);
+    void requestProductData(std::vector<std::string> ids);
+    std::string reviewFile() const;
+    void onReceiveProductDataCvs(ZQEvent& e);
+    void onErrorProductDataCvs(ZQEvent& e);
+    enum class Shelf { WithoutStore, WithStore, StoreFailed };
+    void raiseList(Shelf shelf);
+    std::shared_ptr<ZQMBuy> find(const std::string& product) const;
+
+    // What the server creates.
+    void onCreateFeature(ZQEvent& e);
+    void onGetPoints(ZQEvent& e);
+    void onOfferPoints(ZQEvent& e);
+    void bought(const std::string& product, std::int64_t error);
+    void track(const std::string& action, const std::string& transaction, const ZQMBuy* offer) const;
+
+    // What the store sells.
+    void onPurchaseFinished(ZQEvent& e);
+    bool isReady() const;
+    void handle(const std::shared_ptr<StoreResult>& result, bool failed);
+    void checkAll();
+    void check(Purchase& purchase);
+    void onCheckReceiptCVS(ZQEvent& e);
+    void onCheckAgain(ZQEvent& e);
+    /// Ends the wait for this product.
+    void waited(const std::string& product);
+    void checkLater(const std::string& product);
+    ZQDataPtr item(const std::string& receipt) const;
+    bool holds(const std::string& product) const;
+    void remember(const std::string& product);
+    void forget(const std::string& product);
+    std::vector<std::string> remembered() const;
+
+    std::vector<Purchase> purchases_;
+    std::vector<std::pair<std::shared_ptr<StoreResult>, bool>>
+        results_;  // until the session can ask; whether it failed
+    /// What the player waits for.
+    std::string buying_;
+    ZQDataPtr listRequest_, creation_;
+    std::string createdProduct_, createdGroup_;
+    bool review_ = false;
+    /// The list waits for the store.
+    bool listWaits_ = false;
+    Waiting waiting_{*this}, creating_{*this};
+};
 
 }  // namespace ZQ::Modules::Bank
+
+using ZQ::Modules::Bank::ZQBank;

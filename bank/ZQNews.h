@@ -1,10 +1,34 @@
 #pragma once
+#include <vector>
+
 #include "core/Names.h"
 #include "core/ZQObject.h"
+#include "models/InOrder.h"
+
+namespace ZQ::Common::Http {
+class ZQHttp;
+}
+namespace ZQ::Models {
+class ZQMNews;
+}
 
 namespace ZQ::Modules::News {
 
-/// The house's news.
-class ZQNews : public ZQObject {};
+/// The house's news: fetched anew whenever the locator has answered, a short file for each piece.
+class ZQNews : public ZQObject {
+public:
+    bool onCreate() override;
+    /// As the server lists them.
+    std::vector<std::shared_ptr<Models::ZQMNews>> news() const;
+
+    std::string m_path, m_newsData;
+    Models::InOrder<std::shared_ptr<Models::ZQMNews>> m_news;
+
+private:
+    void onLocator(ZQEvent& e);
+    void onList(ZQEvent& e);
+    void onGetNewsList();
+    std::shared_ptr<Common::Http::ZQHttp> request_;
+};
 
 }  // namespace ZQ::Modules::News

@@ -50,7 +50,14 @@ BENCHMARK(paintingFiveHundredButtons)->Unit(benchmark::kMicrosecond);
 /// With the pixels; without a graphics card they are the processor's work too.
 void pictureOfFortyButtons(benchmark::State& state) {
     Object* screen = buttons(40, state.range(0) != 0);
-    for (auto _ : state) benchmark::DoNotOptimize(Screen::picture());
+    Object* back = Object::make("back", screen);
+    back->toBack();
+    back->place().setSizeDelta({4000, 4000});
+    auto* felt = back->add<Image>();
+    for (auto _ : state) {
+        felt->setColor(felt->color() == Color{} ? Color{0, 0, 0, 1} : Color{});  // all pixels change
+        benchmark::DoNotOptimize(Screen::picture());
+    }
     screen->destroyNow();
 }
 BENCHMARK(pictureOfFortyButtons)

@@ -18,10 +18,11 @@ struct List {
         canvas = Object::make("canvas");
         canvas->add<Canvas>();
         scroll = templates::find("ScrollView")->clone(canvas)->get<ScrollView>();
-        const auto* holder = templates::find("Holder")->get<ZQVScrollCellHolder>();
+        auto* holder = templates::find("Holder")->get<ZQVScrollCellHolder>();
         auto* row = templates::find("PickerRow")->get<ZQVObject>();
         for (int i = 0; i < rows; ++i)
-            ZQVScrollCellHolder::add(*holder, row, *scroll->content, std::make_shared<PickerItem>("", std::to_string(i)));
+            ZQVScrollCellHolder::add(*holder, row, *scroll->content,
+                                     std::make_shared<PickerItem>("", std::to_string(i)));
         for (int i = 0; i < 3; ++i) world().frame(0.016f);
     }
     ~List() { canvas->destroyNow(); }

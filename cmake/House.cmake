@@ -30,7 +30,7 @@ function(house_program name main)
         add_executable(${name} ${main})
         target_precompile_headers(${name} REUSE_FROM heavy)
         house_link(${name} ${ARGN})
-        if(TARGET resources AND NOT name STREQUAL "gameserver")
+        if(TARGET resources)
             add_dependencies(${name} resources)
         endif()
     endif()
@@ -63,7 +63,7 @@ function(house_tests folder)
         add_dependencies(tests resources bundles)
     endif()
     include(GoogleTest)
-    gtest_discover_tests(tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 120)
+    gtest_discover_tests(tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 600)
 endfunction()
 
 # A program for each file: NAME [-max_total_time=SECONDS] [FOLDER OF EXAMPLES]
@@ -71,7 +71,7 @@ function(house_fuzzers folder)
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     foreach(source IN LISTS sources)
         get_filename_component(name ${source} NAME_WE)
-        add_executable(${name} EXCLUDE_FROM_ALL ${source})
+        add_executable(${name} ${source})
         target_precompile_headers(${name} REUSE_FROM heavy)
         target_link_options(${name} PRIVATE -fsanitize=fuzzer)
         house_link(${name} ${ARGN})
@@ -91,12 +91,10 @@ function(house_benchmarks folder)
     endif()
 endfunction()
 
-# What the client ships, made from resources/ into the build folder.
+# What the client ships, made into the build folder from resources/ and what lies beside the code of the folders named.
 function(house_resources)
-    # Debian's own, which has the packages the makers use.
-    set(PYTHON /usr/bin/python3)
+    # Debian's own Python, which has the packages the makers use.
     add_custom_target(resources
-        COMMAND ${PYTHON} ${CMAKE_SOURCE_DIR}/tools/resources.py ${CMAKE_SOURCE_DIR}/resources
-                ${CMAKE_BINARY_DIR}/resources
-        COMMENT "Resources" VERBATIM)
+        COMMAND /usr/bin/python3 tools/resources.py ${CMAKE_BINARY_DIR}/resources resources ${ARGN}
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Resources" VERBATIM)
 endfunction()

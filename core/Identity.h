@@ -29,8 +29,8 @@ using ZQMethod = void (engine::Tracked::*)(const engine::Value&);
 namespace ZQ::Common {
 
 /// What plain objects and views have in common: an id and a name from one process-wide count, and short-hands to the
-/// event bus, the texts and the log. On the bus the object itself is sender, receiver and owner, so that its end releases
-/// everything it registered. Without an event manager the short-hands do nothing.
+/// event bus, the texts and the log. On the bus the object itself is sender, receiver and owner, so that its end
+/// releases everything it registered. Without an event manager the short-hands do nothing.
 class Identity {
 public:
     Identity() : m_uniqueId(useNextId()) {}

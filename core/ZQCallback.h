@@ -24,8 +24,8 @@ public:
     engine::Value m_data;
 };
 
-std::shared_ptr<ZQCallback> zqCallback(engine::Value sender, engine::Tracked* receiver, ZQMethod method, ZQAction action,
-                                       engine::Value data);
+std::shared_ptr<ZQCallback> zqCallback(engine::Value sender, engine::Tracked* receiver, ZQMethod method,
+                                       ZQAction action, engine::Value data);
 
 /// The receiver and one of its operations, which takes an event or any value; then data, or a sender before it all.
 template <class T>

@@ -184,12 +184,12 @@ bool ZQCommon::checkEmail(std::string_view email) {
     };
     const auto isLabel = [](char c) { return isWord(c) || c == '-' || c == '.'; };
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    const auto isLetter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
+    const auto isLetter = [&](char c) { return isWord(c) && !isDigit(c) && c != '_'; };
     if (!all(email.substr(0, at), isLocal) || !all(email.substr(at + 1), isLabel)) return false;
     const auto isGroup = [&](std::string_view piece) { return piece.size() <= 3 && all(piece, isDigit); };
     if (domain.size() == 4 && std::all_of(domain.begin(), domain.end(), isGroup)) return true;
     const std::string_view top = domain.back();
-    return domain.size() >= 2 && top.size() >= 2 && top.size() <= 4 && all(top, isLetter);
+    return domain.size() >= 2 && top.size() >= 2 && all(top, isLetter);
 }
 
 }  // namespace ZQ::Common

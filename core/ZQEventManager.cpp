@@ -6,7 +6,8 @@
 
 namespace ZQ::Common::Events {
 
-ZQEventPtr zqEvent(std::string_view name, std::int64_t error, engine::Value sender, engine::Value data, engine::Value info) {
+ZQEventPtr zqEvent(std::string_view name, std::int64_t error, engine::Value sender, engine::Value data,
+                   engine::Value info) {
     auto event = std::make_shared<ZQEvent>();
     event->m_name = name;
     event->m_error = error;
@@ -35,8 +36,8 @@ bool ZQCallback::execute(std::string_view, const engine::Value& data, bool store
     return execute(data);
 }
 
-std::shared_ptr<ZQCallback> zqCallback(engine::Value sender, engine::Tracked* receiver, ZQMethod method, ZQAction action,
-                                       engine::Value data) {
+std::shared_ptr<ZQCallback> zqCallback(engine::Value sender, engine::Tracked* receiver, ZQMethod method,
+                                       ZQAction action, engine::Value data) {
     auto callback = std::make_shared<ZQCallback>();
     callback->m_sender = std::move(sender);
     callback->m_receiver = receiver;
@@ -116,7 +117,8 @@ void ZQEventManager::forgetTheDead() {
     m_eventLimit = 2 * m_event.size() + 100;
 }
 
-bool ZQEventManager::removeFirst(std::string_view name, const engine::Tracked* receiver, ZQAction action, bool keepName) {
+bool ZQEventManager::removeFirst(std::string_view name, const engine::Tracked* receiver, ZQAction action,
+                                 bool keepName) {
     const auto found = m_event.find(name);
     if (found == m_event.end()) return false;
     const auto& now = *found->second;
@@ -139,7 +141,8 @@ int ZQEventManager::eventUnsignAll(const engine::Tracked* receiver) {
     int removed = 0;
     for (auto it = m_event.begin(); it != m_event.end();) {
         const auto& now = *it->second;
-        const auto own = std::count_if(now.begin(), now.end(), [&](const auto& e) { return e->m_receiver.get() == receiver; });
+        const auto own =
+            std::count_if(now.begin(), now.end(), [&](const auto& e) { return e->m_receiver.get() == receiver; });
         removed += static_cast<int>(own);
         if (own == static_cast<std::ptrdiff_t>(now.size())) {
             it = m_event.erase(it);
@@ -225,7 +228,8 @@ bool ZQEventManager::owns(const engine::Tracked* owner, const ZQEventSchedule& s
 }
 
 std::shared_ptr<ZQEventSchedule> ZQEventManager::eventSchedule(engine::Tracked* sender, ZQName name, std::int64_t count,
-                                                               std::int64_t period, std::int64_t delay, engine::Value data) {
+                                                               std::int64_t period, std::int64_t delay,
+                                                               engine::Value data) {
     std::string generated;
     if (!name) name = generated = fmt::format("shedule{}", ++m_sheduleCount);
     engine::Tracked* owner = sender ? sender : this;
@@ -247,7 +251,8 @@ std::shared_ptr<ZQEventSchedule> ZQEventManager::eventSchedule(engine::Tracked* 
 }
 
 void ZQEventManager::dropSchedule(const ZQEventSchedule& schedule) {
-    if (const auto found = m_schedule.find(schedule.m_event->m_name); found != m_schedule.end() && found->second.get() == &schedule)
+    if (const auto found = m_schedule.find(schedule.m_event->m_name);
+        found != m_schedule.end() && found->second.get() == &schedule)
         m_schedule.erase(found);
     std::erase_if(m_scheduleOrder, [&](const auto& s) { return s.get() == &schedule; });
 }
@@ -272,7 +277,9 @@ int ZQEventManager::eventUnscheduleAll(engine::Tracked* sender) {
     return cancelled;
 }
 
-bool ZQEventManager::eventScheduled(ZQName name) const { return schedule(name) != nullptr; }
+bool ZQEventManager::eventScheduled(ZQName name) const {
+    return schedule(name) != nullptr;
+}
 
 std::shared_ptr<ZQEventSchedule> ZQEventManager::schedule(ZQName name) const {
     if (!name) return nullptr;
@@ -280,7 +287,9 @@ std::shared_ptr<ZQEventSchedule> ZQEventManager::schedule(ZQName name) const {
     return found == m_schedule.end() ? nullptr : found->second;
 }
 
-std::int64_t ZQEventManager::eventScheduleCount(ZQName name) const { return schedule(name) ? eventSignCount(name) : 0; }
+std::int64_t ZQEventManager::eventScheduleCount(ZQName name) const {
+    return schedule(name) ? eventSignCount(name) : 0;
+}
 
 void ZQEventManager::onUpdate(std::int64_t now) {
     // Answers that have arrived come before the time-outs that a long stop has made due.
@@ -300,8 +309,8 @@ void ZQEventManager::serveQueue() {
 void ZQEventManager::serveSchedules(std::int64_t now) {
     const auto schedules = m_scheduleOrder;
     for (const auto& schedule : schedules) {
-        const std::int64_t due = schedule->m_last >= 1 ? schedule->m_last + schedule->m_period
-                                                       : schedule->m_build + schedule->m_delay;
+        const std::int64_t due =
+            schedule->m_last >= 1 ? schedule->m_last + schedule->m_period : schedule->m_build + schedule->m_delay;
         const auto listed = m_schedule.find(schedule->m_event->m_name);
         // A handler may have cancelled it, or put another one of the same name in its place.
         if (now < due || listed == m_schedule.end() || listed->second != schedule) continue;

@@ -40,8 +40,8 @@ public:
     std::shared_ptr<ZQCallback> callbackSend(engine::Tracked* receiver, ZQAction action, ZQEventPtr data);
     std::shared_ptr<ZQCallback> callbackDelay(engine::Tracked* receiver, ZQAction action, ZQEventPtr data);
 
-    /// Owned by the manager itself when there is no sender. A schedule that has already fired keeps timing from its last
-    /// firing when it is made again; who needs a fresh start cancels it first.
+    /// Owned by the manager itself when there is no sender. A schedule that has already fired keeps timing from its
+    /// last firing when it is made again; who needs a fresh start cancels it first.
     std::shared_ptr<ZQEventSchedule> eventSchedule(engine::Tracked* sender, ZQName name, std::int64_t count,
                                                    std::int64_t period, std::int64_t delay, engine::Value data = {});
     std::shared_ptr<ZQEventSchedule> eventSchedule(engine::Tracked* sender, std::int64_t count, std::int64_t period,

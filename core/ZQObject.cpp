@@ -28,9 +28,13 @@ std::string Identity::className() const {
     return scope == std::string::npos ? name : name.substr(scope + 2);
 }
 
-std::string Identity::uniqueName() const { return fmt::format("{}({})", className(), m_uniqueId); }
+std::string Identity::uniqueName() const {
+    return fmt::format("{}({})", className(), m_uniqueId);
+}
 
-std::string Identity::uniqueEvent(std::string_view name) const { return fmt::format("/event/{}/{}", uniqueName(), name); }
+std::string Identity::uniqueEvent(std::string_view name) const {
+    return fmt::format("/event/{}/{}", uniqueName(), name);
+}
 
 std::string Identity::localizable(std::string_view name, std::string_view empty) const {
     return ZQLocalizator::text(name, empty);
@@ -110,16 +114,24 @@ std::shared_ptr<ZQCallback> Identity::callSend(ZQAction action, ZQEventPtr data)
     return manager ? manager->callbackSend(&tracked(), action, std::move(data)) : nullptr;
 }
 
-void Identity::logMsg(std::string_view log, std::string_view color) const { ZQCommon::log(uniqueName(), log, color); }
-void Identity::logWrn(std::string_view log, std::string_view color) const { ZQCommon::log(uniqueName(), log, color); }
-void Identity::logErr(std::string_view log, std::string_view color) const { ZQCommon::log(uniqueName(), log, color); }
+void Identity::logMsg(std::string_view log, std::string_view color) const {
+    ZQCommon::log(uniqueName(), log, color);
+}
+void Identity::logWrn(std::string_view log, std::string_view color) const {
+    ZQCommon::log(uniqueName(), log, color);
+}
+void Identity::logErr(std::string_view log, std::string_view color) const {
+    ZQCommon::log(uniqueName(), log, color);
+}
 
 ZQObject::~ZQObject() {
     // Subscriptions and queued calls end with the object's life by themselves, schedules are looked up by their owner.
     if (auto* manager = ZQEventManager::manager(); manager && known()) manager->eventUnscheduleAll(this);
 }
 
-bool ZQObject::create() { return create(true, false); }
+bool ZQObject::create() {
+    return create(true, false);
+}
 
 bool ZQObject::create(bool createEnable, bool recreateEnble) {
     if (m_create || !(m_destroy ? recreateEnble : createEnable)) return false;

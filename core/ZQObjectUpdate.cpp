@@ -42,9 +42,13 @@ void ZQObjectUpdate::resume() {
     m_timePause = 0;
 }
 
-bool ZQObjectUpdate::isRun() const { return m_timeStart >= 1 && m_timeStop <= 0 && m_timePause <= 0; }
+bool ZQObjectUpdate::isRun() const {
+    return m_timeStart >= 1 && m_timeStop <= 0 && m_timePause <= 0;
+}
 
-bool ZQObjectUpdate::isPause() const { return m_timeStart >= 1 && m_timeStop <= 0 && m_timePause > 0; }
+bool ZQObjectUpdate::isPause() const {
+    return m_timeStart >= 1 && m_timeStop <= 0 && m_timePause > 0;
+}
 
 void ZQObjectUpdate::update() {
     const std::int64_t now = ZQCommon::now();

@@ -33,7 +33,8 @@ ZQStableStatePtr ZQStateMachine::state(std::string_view name) const {
     return found == m_stableStates.end() ? nullptr : found->second;
 }
 
-ZQStableStatePtr ZQStateMachine::addStableStateToLibrary(std::string_view name, ZQCallbackPtr action, std::int32_t steps) {
+ZQStableStatePtr ZQStateMachine::addStableStateToLibrary(std::string_view name, ZQCallbackPtr action,
+                                                         std::int32_t steps) {
     auto& known = m_stableStates[std::string(name)];
     if (!known) known = std::make_shared<ZQStableState>(name, std::move(action), steps);
     return known;
@@ -130,7 +131,8 @@ bool ZQStateMachine::checkState(std::string_view name) const {
 }
 
 bool ZQStateMachine::findState(std::string_view name) const {
-    return std::any_of(m_currentStates.begin(), m_currentStates.end(), [&](const auto& s) { return s->m_name == name; });
+    return std::any_of(m_currentStates.begin(), m_currentStates.end(),
+                       [&](const auto& s) { return s->m_name == name; });
 }
 
 void ZQStateMachine::print() const {
@@ -138,7 +140,8 @@ void ZQStateMachine::print() const {
     for (const auto& state : m_currentStates) {
         if (!text.empty()) text += ';';
         text += state->m_name;
-        if (state->m_desiredNumberOfSteps > 1) text += fmt::format(":{}/{}", state->m_step, state->m_desiredNumberOfSteps);
+        if (state->m_desiredNumberOfSteps > 1)
+            text += fmt::format(":{}/{}", state->m_step, state->m_desiredNumberOfSteps);
     }
     logMsg(fmt::format("print {} = {}", m_name, text));
 }

@@ -25,7 +25,8 @@ std::optional<std::array<std::optional<double>, markers.size()>> readRules(std::
         }
         double number = 0;
         const auto digits = rules.substr(0, rules.find_first_not_of("0123456789."));
-        const auto end = std::from_chars(digits.data(), digits.data() + digits.size(), number, std::chars_format::fixed);
+        const auto end =
+            std::from_chars(digits.data(), digits.data() + digits.size(), number, std::chars_format::fixed);
         if (end.ec != std::errc()) return std::nullopt;
         rules.remove_prefix(digits.size());
         if (marker == '%') {
@@ -65,7 +66,9 @@ std::shared_ptr<ZQStateMachine2::ZQAction> ZQStateMachine2::ruled(std::string_vi
     return found;
 }
 
-bool ZQStateMachine2::actionAdd(std::string_view action, ZQName rules) { return add(m_actions, ruled(action, rules)); }
+bool ZQStateMachine2::actionAdd(std::string_view action, ZQName rules) {
+    return add(m_actions, ruled(action, rules));
+}
 
 bool ZQStateMachine2::actionAddState(std::string_view action, std::string_view state, ZQName rules) {
     const auto found = named(m_statesLibrary, state);

@@ -46,7 +46,9 @@ std::optional<Marked> readMarked(std::string_view text) {
 
 ZQStateMachine2::ZQAction::ZQAction(std::string_view name, ZQName eventName) : m_name(name), m_event(eventName) {}
 
-bool ZQStateMachine2::ZQState::actionAdd(const std::shared_ptr<ZQAction>& action) { return add(m_actions, action); }
+bool ZQStateMachine2::ZQState::actionAdd(const std::shared_ptr<ZQAction>& action) {
+    return add(m_actions, action);
+}
 
 std::shared_ptr<ZQStateMachine2::ZQAction> ZQStateMachine2::ZQState::action(std::string_view name) const {
     return named(m_actions, name);
@@ -58,13 +60,15 @@ ZQStateMachine2::ZQCondition::ZQCondition(std::string_view name, ZQName eventNam
 ZQStateMachine2::ZQPath::ZQPath(std::string_view name, ZQName eventBegin, ZQName eventEnd, std::int64_t timeout)
     : m_name(name), m_eventBegin(eventBegin), m_eventEnd(eventEnd), m_timeOut(timeout) {}
 
-bool ZQStateMachine2::ZQPath::stateAdd(const std::shared_ptr<ZQState>& stateFrom, const std::shared_ptr<ZQState>& stateTo) {
+bool ZQStateMachine2::ZQPath::stateAdd(const std::shared_ptr<ZQState>& stateFrom,
+                                       const std::shared_ptr<ZQState>& stateTo) {
     if (this->stateTo(stateFrom)) return false;
     m_statesLibrary.emplace_back(stateFrom, stateTo);
     return true;
 }
 
-std::shared_ptr<ZQStateMachine2::ZQState> ZQStateMachine2::ZQPath::stateTo(const std::shared_ptr<ZQState>& stateFrom) const {
+std::shared_ptr<ZQStateMachine2::ZQState> ZQStateMachine2::ZQPath::stateTo(
+    const std::shared_ptr<ZQState>& stateFrom) const {
     for (const auto& [from, to] : m_statesLibrary)
         if (from == stateFrom) return to;
     return nullptr;
@@ -79,7 +83,8 @@ std::vector<std::shared_ptr<ZQStateMachine2::ZQState>> ZQStateMachine2::ZQPath::
 }
 
 bool ZQStateMachine2::ZQPath::stateExist(std::string_view state) const {
-    return std::any_of(m_statesLibrary.begin(), m_statesLibrary.end(), [&](const auto& pair) { return pair.first->m_name == state; });
+    return std::any_of(m_statesLibrary.begin(), m_statesLibrary.end(),
+                       [&](const auto& pair) { return pair.first->m_name == state; });
 }
 
 bool ZQStateMachine2::ZQPath::conditionsAdd(Step conditions) {
@@ -101,19 +106,25 @@ std::vector<std::string> ZQStateMachine2::ZQPath::conditions() const {
     return names;
 }
 
-bool ZQStateMachine2::ZQPath::actionAdd(const std::shared_ptr<ZQAction>& action) { return add(m_actions, action); }
+bool ZQStateMachine2::ZQPath::actionAdd(const std::shared_ptr<ZQAction>& action) {
+    return add(m_actions, action);
+}
 
 std::shared_ptr<ZQStateMachine2::ZQAction> ZQStateMachine2::ZQPath::action(std::string_view name) const {
     return named(m_actions, name);
 }
 
-ZQStateMachine2::ZQStateMachine2(std::string_view name) : m_name(name) { ++g_stateMachineId; }
+ZQStateMachine2::ZQStateMachine2(std::string_view name) : m_name(name) {
+    ++g_stateMachineId;
+}
 
 ZQStateMachine2::~ZQStateMachine2() {
     if (m_run) m_run->over = true;
 }
 
-void ZQStateMachine2::onDestroy() { clear(); }
+void ZQStateMachine2::onDestroy() {
+    clear();
+}
 
 void ZQStateMachine2::reset() {
     clear();
@@ -165,13 +176,17 @@ bool ZQStateMachine2::stateDefault(std::string_view defaultState) {
     return true;
 }
 
-std::optional<std::string> ZQStateMachine2::stateDefault() const { return nameOf(m_stateDefault); }
+std::optional<std::string> ZQStateMachine2::stateDefault() const {
+    return nameOf(m_stateDefault);
+}
 
 bool ZQStateMachine2::stateNew(std::string_view state) {
     return m_stateDefault && add(m_statesLibrary, std::make_shared<ZQState>(state));
 }
 
-bool ZQStateMachine2::stateExist(std::string_view state) const { return named(m_statesLibrary, state) != nullptr; }
+bool ZQStateMachine2::stateExist(std::string_view state) const {
+    return named(m_statesLibrary, state) != nullptr;
+}
 
 bool ZQStateMachine2::stateContext(std::string_view state, engine::Value context) {
     const auto found = named(m_statesLibrary, state);
@@ -245,7 +260,8 @@ bool ZQStateMachine2::declare(std::string_view path, ZQName conditions, ZQName e
     m_pathsLibrary.push_back(made);
     if (begin.method && made->m_eventBegin)
         ZQEventManager::manager()->eventSign(begin.receiver, made->m_eventBegin, begin.method);
-    if (end.method && made->m_eventEnd) ZQEventManager::manager()->eventSign(end.receiver, made->m_eventEnd, end.method);
+    if (end.method && made->m_eventEnd)
+        ZQEventManager::manager()->eventSign(end.receiver, made->m_eventEnd, end.method);
     return true;
 }
 
@@ -302,7 +318,9 @@ bool ZQStateMachine2::pathAdd(std::string_view path, std::string_view state1, st
     return found && from && to && found->stateAdd(from, to);
 }
 
-bool ZQStateMachine2::pathExist(std::string_view path) const { return named(m_pathsLibrary, path) != nullptr; }
+bool ZQStateMachine2::pathExist(std::string_view path) const {
+    return named(m_pathsLibrary, path) != nullptr;
+}
 
 std::optional<std::string> ZQStateMachine2::pathEventBegin(std::string_view path) const {
     const auto found = named(m_pathsLibrary, path);

@@ -7,18 +7,19 @@
 
 namespace ZQ::Common {
 
-/// Runs procedures of several steps. It has states, conditions (one job each, done by the machine's owner) and paths that
-/// lead from state to state. A path's steps are written as a text: "a;b+3:5000.100*500,c" does a, then b and c together;
-/// b gets 3 tries within 5000 ms each, the first after 100 ms, the later ones after 500 ms.
+/// Runs procedures of several steps. It has states, conditions (one job each, done by the machine's owner) and paths
+/// that lead from state to state. A path's steps are written as a text: "a;b+3:5000.100*500,c" does a, then b and c
+/// together; b gets 3 tries within 5000 ms each, the first after 100 ms, the later ones after 500 ms.
 ///
 /// The machine announces a condition by its event. The owner takes it (conditionWork) and reports it done or failed, in
-/// the event's handler or later. The path's end event then tells how all of it went. Conditions' and paths' events carry
-/// the run's context as data and the name of the condition or path as info, so that one handler can serve them all:
+/// the event's handler or later. The path's end event then tells how all of it went. Conditions' and paths' events
+/// carry the run's context as data and the name of the condition or path as info, so that one handler can serve them
+/// all:
 ///
 ///     for (const auto& step : steps) m_state->conditionNew(step.condition, this, &ZQSession::onCondition);
 ///
-/// Handlers may do anything to the machine, also end the run and begin another one. Times are milliseconds; below 0 there
-/// is no time-out.
+/// Handlers may do anything to the machine, also end the run and begin another one. Times are milliseconds; below 0
+/// there is no time-out.
 class ZQStateMachine2 : public ZQObject {
 public:
     static constexpr std::int64_t errorTimeout = 30001;
@@ -191,6 +192,9 @@ public:
     bool conditionDone(std::string_view condition);
     /// The next try follows while there is one, unless it is the end.
     bool conditionFail(std::string_view condition, std::int64_t error, bool end = false);
+    /// Goes back to an earlier condition of the running path: it and all behind it are to be done again, with new
+    /// tries.
+    bool pathBack(std::string_view condition);
     bool pathFail(std::int64_t error);
     bool pathFail(std::string_view path, std::int64_t error);
     /// Drops the run, if any, without an event. So do the next two.
@@ -211,7 +215,9 @@ public:
     bool conditionIsRun(std::string_view condition) const { return conditionIs(condition, ZQConditionStatusRun); }
     bool conditionIsWork(std::string_view condition) const { return conditionIs(condition, ZQConditionStatusWork); }
     bool conditionIsDone(std::string_view condition) const { return conditionIs(condition, ZQConditionStatusDone); }
-    bool conditionIsTimeout(std::string_view condition) const { return conditionIs(condition, ZQConditionStatusTimeout); }
+    bool conditionIsTimeout(std::string_view condition) const {
+        return conditionIs(condition, ZQConditionStatusTimeout);
+    }
     std::int32_t conditionAttemptsCurrent(std::string_view condition) const;
     std::int32_t conditionAttemptsLeft(std::string_view condition) const;
     std::optional<std::string> conditionCurrent() const;
@@ -234,8 +240,8 @@ public:
     bool historyPathIsFailed() const { return m_historyPathFailed.has_value(); }
     bool historyPathIsTimeout() const { return m_historyPathFailed && m_historyConditionError == errorTimeout; }
 
-    // Actions, attached to the machine, a state or a path with a rule: ">2" from the 2nd request, "<9" up to the 9th, "+3"
-    // every 3rd, "*0.5" with this chance; "%0.1" behind one of them lets it vary by a tenth.
+    // Actions, attached to the machine, a state or a path with a rule: ">2" from the 2nd request, "<9" up to the 9th,
+    // "+3" every 3rd, "*0.5" with this chance; "%0.1" behind one of them lets it vary by a tenth.
     bool actionNew(std::string_view action, ZQName eventName) { return declare(action, eventName, nullptr, nullptr); }
     template <class T>
     bool actionNew(std::string_view action, ZQName eventName, std::type_identity_t<T>* receiver,
@@ -275,7 +281,8 @@ public:
 private:
     template <class T>
     static std::shared_ptr<T> named(const std::vector<std::shared_ptr<T>>& library, std::string_view name) {
-        const auto found = std::find_if(library.begin(), library.end(), [&](const auto& e) { return e->m_name == name; });
+        const auto found =
+            std::find_if(library.begin(), library.end(), [&](const auto& e) { return e->m_name == name; });
         return found == library.end() ? nullptr : *found;
     }
 

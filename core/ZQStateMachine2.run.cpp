@@ -1,6 +1,6 @@
+#include "core/ZQStateMachine2.h"
 #include "core/ZQEvent.h"
 #include "core/ZQEventManager.h"
-#include "core/ZQStateMachine2.h"
 
 namespace ZQ::Common {
 
@@ -11,8 +11,8 @@ void ZQStateMachine2::history(const ZQState& from, const ZQState& to) {
     m_historyConditionError = 0;
 }
 
-void ZQStateMachine2::send(const std::optional<std::string>& event, const engine::Value& context, const std::string& about,
-                           std::int64_t error) {
+void ZQStateMachine2::send(const std::optional<std::string>& event, const engine::Value& context,
+                           const std::string& about, std::int64_t error) {
     auto* manager = ZQEventManager::manager();
     if (manager && event) manager->eventSend(zqEvent(*event, error, this, context, about));
 }
@@ -128,7 +128,9 @@ void ZQStateMachine2::conditionTimeout(ZQEvent& e) {
     pathStepBack(condition.get(), errorTimeout);
 }
 
-void ZQStateMachine2::pathTimeout(ZQEvent&) { pathStepBack(nullptr, errorTimeout); }
+void ZQStateMachine2::pathTimeout(ZQEvent&) {
+    pathStepBack(nullptr, errorTimeout);
+}
 
 void ZQStateMachine2::pathEnd() {
     const auto path = m_run->m_pathCurrent;
@@ -210,13 +212,34 @@ bool ZQStateMachine2::conditionFail(std::string_view condition, std::int64_t err
     return true;
 }
 
+bool ZQStateMachine2::pathBack(std::string_view condition) {
+    if (!conditionInPathCurrent(condition)) return false;
+    const auto run = m_run;
+    auto& steps = run->m_conditionsPathCurrent;
+    std::size_t to = 0;
+    while (!named(steps[to], condition)) ++to;
+    if (to > run->m_conditionIndexCurrent) return false;
+    for (std::size_t i = to; i <= run->m_conditionIndexCurrent; ++i) {
+        for (const auto& held : steps[i]) {
+            conditionUnsign(*held);
+            held->m_status = ZQConditionStatusNone;
+            held->m_attemptsCurrent = 0;
+        }
+    }
+    run->m_conditionIndexCurrent = to;
+    pathStepNext(run);
+    return true;
+}
+
 bool ZQStateMachine2::pathFail(std::int64_t error) {
     if (!m_run) return false;
     pathStepBack(nullptr, error);
     return true;
 }
 
-bool ZQStateMachine2::pathFail(std::string_view path, std::int64_t error) { return pathIsRun(path) && pathFail(error); }
+bool ZQStateMachine2::pathFail(std::string_view path, std::int64_t error) {
+    return pathIsRun(path) && pathFail(error);
+}
 
 bool ZQStateMachine2::stateCurrent(std::string_view state) {
     const auto to = named(m_statesLibrary, state);
@@ -267,17 +290,25 @@ std::optional<std::string> ZQStateMachine2::stateNext() const {
     return m_run ? std::optional(m_run->m_pathCurrent->stateTo(m_stateCurrent)->m_name) : std::nullopt;
 }
 
-bool ZQStateMachine2::stateIsCurrent(std::string_view state) const { return stateCurrent() == state; }
+bool ZQStateMachine2::stateIsCurrent(std::string_view state) const {
+    return stateCurrent() == state;
+}
 
-bool ZQStateMachine2::stateIsNext(std::string_view state) const { return stateNext() == state; }
+bool ZQStateMachine2::stateIsNext(std::string_view state) const {
+    return stateNext() == state;
+}
 
-bool ZQStateMachine2::stateIsDone(std::string_view state) const { return stateIsCurrent(state) && stateIsNext(state); }
+bool ZQStateMachine2::stateIsDone(std::string_view state) const {
+    return stateIsCurrent(state) && stateIsNext(state);
+}
 
 std::optional<std::string> ZQStateMachine2::pathCurrent() const {
     return m_run ? std::optional(m_run->m_pathCurrent->m_name) : std::nullopt;
 }
 
-bool ZQStateMachine2::pathIsRun(std::string_view path) const { return pathCurrent() == path; }
+bool ZQStateMachine2::pathIsRun(std::string_view path) const {
+    return pathCurrent() == path;
+}
 
 std::int32_t ZQStateMachine2::conditionAttemptsCurrent(std::string_view condition) const {
     const auto held = conditionInPathCurrent(condition);

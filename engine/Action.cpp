@@ -30,9 +30,9 @@ Component* Action::receiver(const Object& from) const {
     return findReceiver(from, operation, found);
 }
 
-bool readField(Action& field, std::string_view text, Component&) {
+bool readAction(Action& action, std::string_view text) {
     const std::size_t open = text.find('(');
-    field = {std::string(text.substr(0, open)), {}};
+    action = {std::string(text.substr(0, open)), {}};
     if (open == std::string_view::npos) return true;
     if (text.back() != ')') return false;
     const std::string_view argument = text.substr(open + 1, text.size() - open - 2);
@@ -40,13 +40,13 @@ bool readField(Action& field, std::string_view text, Component&) {
     std::int64_t whole = 0;
     double number = 0;
     if (argument == "true" || argument == "false")
-        field.argument = argument == "true";
+        action.argument = argument == "true";
     else if (!argument.empty() && std::from_chars(argument.data(), end, whole).ptr == end)
-        field.argument = whole;
+        action.argument = whole;
     else if (!argument.empty() && std::from_chars(argument.data(), end, number).ptr == end)
-        field.argument = number;
+        action.argument = number;
     else
-        field.argument = argument;
+        action.argument = argument;
     return true;
 }
 

@@ -19,6 +19,10 @@ struct Action {
     Component* receiver(const Object& from) const;
 };
 
-bool readField(Action& field, std::string_view text, Component& owner);
+/// False when the text is none.
+bool readAction(Action& action, std::string_view text);
+inline bool readField(Action& field, std::string_view text, Component&) {
+    return readAction(field, text);
+}
 
 }  // namespace engine

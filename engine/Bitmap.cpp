@@ -1,84 +1,57 @@
-#include <SDL_image.h>
-
-#include <cstring>
+#include <png.h>
+#include <turbojpeg.h>
 
 #include "engine/Sprite.h"
 
 namespace engine {
 namespace {
 
-constexpr int largestSide = 8192;
-constexpr std::int64_t mostPixels = 40'000'000;
-
-/// Width and height as the file's head names them, so that a huge picture is refused before room is made for it; 0 × 0
-/// when it is neither PNG nor JPEG.
-std::pair<std::int64_t, std::int64_t> sizeInHead(std::span<const std::uint8_t> file) {
-    const auto number = [&](std::size_t at, int bytes) {
-        std::int64_t value = 0;
-        for (int i = 0; i < bytes; ++i) value = value << 8 | file[at + static_cast<std::size_t>(i)];
-        return value;
-    };
-    static constexpr std::uint8_t png[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
-    if (file.size() >= 24 && std::equal(std::begin(png), std::end(png), file.begin()))
-        return {number(16, 4), number(20, 4)};
-    if (file.size() < 4 || file[0] != 0xff || file[1] != 0xd8) return {0, 0};
-    for (std::size_t at = 2; at + 9 <= file.size() && file[at] == 0xff;) {
-        const int marker = file[at + 1];
-        if (marker == 0xff) {  // filling
-            ++at;
-            continue;
-        }
-        const bool frame = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
-        if (frame) return {number(at + 7, 2), number(at + 5, 2)};
-        at += 2 + static_cast<std::size_t>(number(at + 2, 2));
-    }
-    return {0, 0};
+/// Whether there is room for a picture that is to be shown as it is, or made smaller first.
+bool fits(std::int64_t width, std::int64_t height, bool shrinks) {
+    return shrinks ? width * height <= 256 << 20 : std::max(width, height) <= 8192 && width * height <= 8 << 20;
 }
 
-struct FreeSurface {
-    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
-};
-using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
-
-struct MemoryFile {
-    std::vector<std::uint8_t> bytes;
-    std::size_t at = 0;
-};
-MemoryFile& fileOf(SDL_RWops* stream) {
-    return *static_cast<MemoryFile*>(stream->hidden.unknown.data1);
+Bitmap room(std::int64_t width, std::int64_t height) {
+    return {static_cast<int>(width), static_cast<int>(height),
+            std::vector<std::uint8_t>(static_cast<std::size_t>(width * height * 4))};
 }
 
-/// Lets the library write into memory.
-template <class Save>
-std::vector<std::uint8_t> written(const Bitmap& bitmap, Save&& save) {
-    MemoryFile file;
-    SDL_RWops* stream = SDL_AllocRW();
-    Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<std::uint8_t*>(bitmap.pixels.data()), bitmap.width,
-                                                       bitmap.height, 32, bitmap.width * 4, SDL_PIXELFORMAT_RGBA32));
-    if (!stream || !surface) {
-        SDL_FreeRW(stream);
-        return {};
+std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    const std::unique_ptr<png_image, decltype(&png_image_free)> end(&image, &png_image_free);
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
+    if (!fits(image.width, image.height, side > 0)) return std::nullopt;
+    image.format = PNG_FORMAT_RGBA;
+    image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // what says nothing of its light is like all others
+    Bitmap bitmap = room(image.width, image.height);
+    if (!png_image_finish_read(&image, nullptr, bitmap.pixels.data(), 0, nullptr)) return std::nullopt;
+    return bitmap;
+}
+
+using Jpeg = std::unique_ptr<void, decltype(&tjDestroy)>;
+
+/// Where a smaller picture will do, it is read with fewer pixels from the start, though not fewer than `side`.
+std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side) {
+    const Jpeg reader(tjInitDecompress(), &tjDestroy);
+    int width = 0, height = 0, samples = 0, colours = 0;
+    if (tjDecompressHeader3(reader.get(), file.data(), file.size(), &width, &height, &samples, &colours) != 0 ||
+        !fits(width, height, side > 0))
+        return std::nullopt;
+    tjscalingfactor eighths{side > 0 ? 1 : 8, 8};
+    while (eighths.num < 8 && TJSCALED(std::max(width, height), eighths) < side) ++eighths.num;
+    Bitmap bitmap = room(TJSCALED(width, eighths), TJSCALED(height, eighths));
+    const bool inks = colours == TJCS_CMYK || colours == TJCS_YCCK;
+    if (tjDecompress2(reader.get(), file.data(), file.size(), bitmap.pixels.data(), bitmap.width, 0, bitmap.height,
+                      inks ? TJPF_CMYK : TJPF_RGBA, TJFLAG_LIMITSCANS) != 0 &&
+        tjGetErrorCode(reader.get()) == TJERR_FATAL)
+        return std::nullopt;
+    for (std::size_t i = 0; inks && i < bitmap.pixels.size(); i += 4) {
+        std::uint8_t* pixel = &bitmap.pixels[i];
+        for (int ink = 0; ink < 3; ++ink) pixel[ink] = static_cast<std::uint8_t>(pixel[ink] * pixel[3] / 255);
+        pixel[3] = 255;
     }
-    stream->hidden.unknown.data1 = &file;
-    stream->size = [](SDL_RWops* s) { return static_cast<Sint64>(fileOf(s).bytes.size()); };
-    stream->seek = [](SDL_RWops* s, Sint64 offset, int from) {
-        MemoryFile& f = fileOf(s);
-        const Sint64 base = from == RW_SEEK_SET ? 0 : static_cast<Sint64>(from == RW_SEEK_CUR ? f.at : f.bytes.size());
-        f.at = static_cast<std::size_t>(std::max<Sint64>(0, base + offset));
-        return static_cast<Sint64>(f.at);
-    };
-    stream->read = [](SDL_RWops*, void*, std::size_t, std::size_t) -> std::size_t { return 0; };
-    stream->write = [](SDL_RWops* s, const void* data, std::size_t size, std::size_t count) {
-        MemoryFile& f = fileOf(s);
-        if (f.bytes.size() < f.at + size * count) f.bytes.resize(f.at + size * count);
-        std::memcpy(f.bytes.data() + f.at, data, size * count);
-        f.at += size * count;
-        return count;
-    };
-    stream->close = [](SDL_RWops*) { return 0; };
-    const bool done = save(surface.get(), stream) == 0;
-    SDL_FreeRW(stream);
-    return done ? std::move(file.bytes) : std::vector<std::uint8_t>();
+    return bitmap;
 }
 
 /// For each new pixel of a line the old ones it is made of, and their shares.
@@ -107,33 +80,38 @@ std::vector<Shares> sharesFor(int from, int to) {
 
 }  // namespace
 
-std::optional<Bitmap> Bitmap::decode(std::span<const std::uint8_t> file) {
-    const auto [width, height] = sizeInHead(file);
-    if (width <= 0 || height <= 0 || width > largestSide || height > largestSide || width * height > mostPixels)
-        return std::nullopt;
-    const bool png = file[0] == 0x89;
-    SDL_RWops* stream = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
-    Surface surface(png ? IMG_LoadPNG_RW(stream) : IMG_LoadJPG_RW(stream));
-    SDL_RWclose(stream);
-    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
-        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    if (!surface) return std::nullopt;
-    Bitmap bitmap{surface->w, surface->h, {}};
-    const std::size_t line = static_cast<std::size_t>(surface->w) * 4;
-    bitmap.pixels.reserve(line * static_cast<std::size_t>(surface->h));
-    for (int y = 0; y < surface->h; ++y) {
-        const auto* row = static_cast<const std::uint8_t*>(surface->pixels) + std::ptrdiff_t{y} * surface->pitch;
-        bitmap.pixels.insert(bitmap.pixels.end(), row, row + line);
-    }
+std::optional<Bitmap> Bitmap::decode(std::span<const std::uint8_t> file, int side) {
+    if (file.empty()) return std::nullopt;
+    std::optional<Bitmap> bitmap = file[0] == 0xff ? readJpeg(file, side) : readPng(file, side);
+    const int longer = bitmap ? std::max(bitmap->width, bitmap->height) : 0;
+    if (side > 0 && longer > side)
+        return bitmap->scaled(std::max(1, bitmap->width * side / longer), std::max(1, bitmap->height * side / longer));
     return bitmap;
 }
 
 std::vector<std::uint8_t> Bitmap::png() const {
-    return written(*this, [](SDL_Surface* s, SDL_RWops* stream) { return IMG_SavePNG_RW(s, stream, 0); });
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(width);
+    image.height = static_cast<png_uint_32>(height);
+    image.format = PNG_FORMAT_RGBA;
+    if (pixels.empty()) return {};
+    std::vector<std::uint8_t> file(PNG_IMAGE_PNG_SIZE_MAX(image));
+    png_alloc_size_t size = file.size();
+    const bool done = png_image_write_to_memory(&image, file.data(), &size, 0, pixels.data(), 0, nullptr);
+    file.resize(done ? size : 0);
+    return file;
 }
 
 std::vector<std::uint8_t> Bitmap::jpeg(int quality) const {
-    return written(*this, [&](SDL_Surface* s, SDL_RWops* stream) { return IMG_SaveJPG_RW(s, stream, 0, quality); });
+    const Jpeg writer(tjInitCompress(), &tjDestroy);
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    const bool done = tjCompress2(writer.get(), pixels.data(), width, 0, height, TJPF_RGBA, &bytes, &size, TJSAMP_420,
+                                  quality, 0) == 0;
+    std::vector<std::uint8_t> file(bytes, bytes + (done ? size : 0));
+    tjFree(bytes);
+    return file;
 }
 
 Bitmap Bitmap::part(int x, int y, int partWidth, int partHeight) const {

@@ -1,12 +1,13 @@
 #include "engine/Bundles.h"
 
+#include <fcntl.h>
 #include <openssl/sha.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 
 #include "engine/Http.h"
 #include "engine/Log.h"
@@ -20,14 +21,50 @@ namespace {
 
 constexpr std::size_t block = 512;
 
-/// The folder that has the versions kept under a name.
-fs::path folderOf(std::string_view name) {
+std::string digest(std::string_view bytes) {
     unsigned char digest[SHA256_DIGEST_LENGTH];
-    SHA256(reinterpret_cast<const unsigned char*>(name.data()), name.size(), digest);
+    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), digest);
     std::string text;
     for (const unsigned char byte : digest) text += fmt::format("{:02x}", byte);
-    return fs::path(machine().dataFolder) / "bundles" / text;
+    return text;
 }
+
+/// The folder that has the versions kept under a name, each a file named by its number: the archive, then its digest.
+fs::path folderOf(std::string_view name) {
+    return fs::path(machine().dataFolder) / "bundles" / digest(name);
+}
+
+bool isUnfinished(const fs::path& file) {
+    return file.has_extension();  // writeFile() had no time to give it its name
+}
+
+/// A file that can be read as long as this lives, also when its name is taken from it.
+class OpenFile {
+public:
+    explicit OpenFile(const std::string& path) : file_(::open(path.c_str(), O_RDONLY | O_CLOEXEC)) {}
+    ~OpenFile() {
+        if (file_ >= 0) ::close(file_);
+    }
+    OpenFile(const OpenFile&) = delete;
+
+    std::optional<std::string> whole() const {
+        struct stat about {};
+        if (file_ < 0 || fstat(file_, &about) != 0) return std::nullopt;
+        return part(0, static_cast<std::size_t>(about.st_size));
+    }
+    std::optional<std::string> part(std::size_t at, std::size_t size) const {
+        std::string text(size, '\0');
+        for (std::size_t done = 0; done < size;) {
+            const ssize_t read = ::pread(file_, &text[done], size - done, static_cast<off_t>(at + done));
+            if (read <= 0) return std::nullopt;
+            done += static_cast<std::size_t>(read);
+        }
+        return text;
+    }
+
+private:
+    int file_;
+};
 
 void makeRoom(std::uintmax_t wanted) {
     struct Old {
@@ -38,7 +75,7 @@ void makeRoom(std::uintmax_t wanted) {
     std::vector<Old> all;
     std::error_code none;
     for (const auto& entry : fs::recursive_directory_iterator(fs::path(machine().dataFolder) / "bundles", none)) {
-        if (!entry.is_regular_file(none)) continue;
+        if (!entry.is_regular_file(none) || (isUnfinished(entry) && fs::remove(entry, none))) continue;
         all.push_back({entry.last_write_time(none), entry.path(), entry.file_size(none)});
         wanted += all.back().size;
     }
@@ -73,8 +110,8 @@ std::size_t checksum(std::string_view header) {
 
 }  // namespace
 
-std::optional<resources::Files> readArchive(std::string_view archive) {
-    resources::Files files;
+std::optional<std::map<std::string, std::string_view>> readArchive(std::string_view archive) {
+    std::map<std::string, std::string_view> files;
     while (archive.size() >= block) {
         const std::string_view header = archive.substr(0, block);
         if (header.find_first_not_of('\0') == std::string_view::npos) return files;
@@ -93,20 +130,17 @@ std::optional<resources::Files> readArchive(std::string_view archive) {
 
 bool Bundle::kept(std::string_view name) {
     std::error_code none;
-    return fs::directory_iterator(folderOf(name), none) != fs::directory_iterator();
+    const fs::directory_iterator versions(folderOf(name), none);
+    return std::any_of(begin(versions), end(versions), [](const auto& entry) { return !isUnfinished(entry); });
 }
 
 std::shared_ptr<Bundle> Bundle::fetch(const std::string& url, int version) {
     std::shared_ptr<Bundle> bundle(new Bundle);
-    const fs::path path = folderOf(url) / std::to_string(version);
-    bundle->file_ = path.string();
-    if (std::ifstream file(path, std::ios::binary); file) {
-        std::ostringstream bytes;
-        bytes << file.rdbuf();
-        if (auto files = readArchive(bytes.view())) {
-            std::error_code none;
-            fs::last_write_time(path, fs::file_time_type::clock::now(), none);
-            bundle->files_ = std::move(*files);
+    bundle->file_ = folderOf(url) / std::to_string(version);
+    std::error_code none;
+    if (fs::exists(bundle->file_, none)) {
+        if (bundle->findKept()) {
+            fs::last_write_time(bundle->file_, fs::file_time_type::clock::now(), none);
             bundle->done_ = true;
             return bundle;
         }
@@ -131,12 +165,34 @@ double Bundle::progress() const {
 void Bundle::received(HttpRequest& request) {
     if (!request.ok()) return finish(request.error);
     if (request.status != 200) return finish(fmt::format("the server answered with status {}", request.status));
-    auto files = readArchive(request.answer);
-    if (!files) return finish("what came is no whole bundle");
-    files_ = std::move(*files);
-    makeRoom(request.answer.size());
-    if (!writeFile(file_, request.answer)) logError("a bundle could not be kept");
+    const auto archive = std::make_shared<std::string>(std::move(request.answer));
+    if (!readArchive(*archive)) return finish("what came is no whole bundle");
+    makeRoom(archive->size());
+    *archive += digest(*archive);
+    if (!writeFile(file_, *archive) || !findKept()) {
+        logError("a bundle could not be kept");
+        findIn(*archive, [archive](std::size_t at, std::size_t size) { return archive->substr(at, size); });
+    }
     finish({});
+}
+
+bool Bundle::findKept() {
+    const auto file = std::make_shared<OpenFile>(file_);
+    const std::string whole = file->whole().value_or("");
+    const std::size_t size = whole.size() - std::min(whole.size(), digest({}).size());
+    const std::string_view archive = std::string_view(whole).substr(0, size);
+    return digest(archive) == whole.substr(size) &&
+           findIn(archive, [file](std::size_t at, std::size_t size) { return file->part(at, size); });
+}
+
+bool Bundle::findIn(std::string_view archive, const Part& part) {
+    const auto found = readArchive(archive);
+    if (!found) return false;
+    for (const auto& [name, text] : *found)
+        files_[name] = [part, at = static_cast<std::size_t>(text.data() - archive.data()), size = text.size()] {
+            return part(at, size);
+        };
+    return true;
 }
 
 void Bundle::finish(std::string error) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -32,8 +34,13 @@ public:
 
 private:
     Bundle() = default;
+    using Part = std::function<std::optional<std::string>(std::size_t at, std::size_t size)>;
     void received(HttpRequest& request);
     void finish(std::string error);
+    /// Finds its files in the data folder, or in any archive of which parts can be had later; false when it is not
+    /// whole.
+    bool findKept();
+    bool findIn(std::string_view archive, const Part& part);
 
     std::string file_;
     std::shared_ptr<HttpRequest> request_;
@@ -44,6 +51,6 @@ private:
 
 /// The files of an archive (the plain "ustar" kind) by their paths without extension; none when a size or a checksum in
 /// it is wrong or its end is missing.
-std::optional<resources::Files> readArchive(std::string_view archive);
+std::optional<std::map<std::string, std::string_view>> readArchive(std::string_view archive);
 
 }  // namespace engine

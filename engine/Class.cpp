@@ -4,9 +4,14 @@
 
 namespace engine {
 namespace {
-std::map<std::string, const ClassInfo*, std::less<>>& classes() {
-    static std::map<std::string, const ClassInfo*, std::less<>> classes;
+/// By the last part of their names.
+std::multimap<std::string, const ClassInfo*, std::less<>>& classes() {
+    static std::multimap<std::string, const ClassInfo*, std::less<>> classes;
     return classes;
+}
+std::vector<std::string>& doubledList() {
+    static std::vector<std::string> doubled;
+    return doubled;
 }
 std::string_view lastPart(std::string_view name) {
     const std::size_t colon = name.rfind(':');
@@ -14,15 +19,39 @@ std::string_view lastPart(std::string_view name) {
 }
 }  // namespace
 
-const ClassInfo* ClassInfo::find(std::string_view name) {
-    const auto found = classes().find(name);
-    return found == classes().end() ? nullptr : found->second;
+std::string codePlace(const std::source_location& where) {
+    std::string_view file = where.file_name();
+    file.remove_prefix(std::min(file.find_first_not_of("./"), file.size()));  // as seen from the build folder
+    return fmt::format("{}:{}", file, where.line());
 }
 
-void ClassInfo::registerAs(std::string name) {
+std::vector<const ClassInfo*> ClassInfo::called(std::string_view name) {
+    const std::string_view last = lastPart(name);
+    std::vector<const ClassInfo*> called;
+    const auto [first, end] = classes().equal_range(last);
+    for (auto known = first; known != end; ++known)
+        if (name == last || name == known->second->name_ || name == "::" + known->second->name_)
+            called.push_back(known->second);
+    return called;
+}
+
+const ClassInfo* ClassInfo::find(std::string_view name) {
+    const auto found = called(name);
+    return found.size() == 1 ? found.front() : nullptr;
+}
+
+const std::vector<std::string>& ClassInfo::doubled() {
+    return doubledList();
+}
+
+void ClassInfo::registerAs(std::string name, const std::source_location& where) {
+    // Two that share their namespace, too, are one class to the program, and come here as one.
+    for (const ClassInfo* known : called("::" + name))
+        doubledList().push_back(
+            fmt::format("two classes are called {}: {} and {}", name, codePlace(known->where_), codePlace(where)));
     name_ = std::move(name);
+    where_ = where;
     classes().emplace(lastPart(name_), this);
-    classes()[name_] = this;
 }
 
 bool ClassInfo::isA(const ClassInfo& kind) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <source_location>
 #include <string>
 #include <string_view>
 #include <typeinfo>
@@ -14,22 +15,33 @@ struct Action;
 class Arranger;
 class Sized;
 
+/// "screens/ZQSLogon.cpp:12", for who has to mend something there.
+std::string codePlace(const std::source_location& where);
+
 /// A field that a template may set and a clone takes along.
 class FieldInfo {
 public:
-    explicit FieldInfo(std::string name) : name(std::move(name)) {}
+    FieldInfo(std::string name, bool needed, const std::source_location& where)
+        : name(std::move(name)), needed(needed), where(where) {}
     virtual ~FieldInfo() = default;
     virtual bool read(Component& owner, std::string_view text) const = 0;
     virtual void copy(const Component& from, Component& to) const = 0;
     /// Empties a list, to which read() adds.
     virtual void clear(Component&) const {}
-    /// Names an object or component, and none yet.
+    /// Names an object, component or template, and none yet.
     virtual bool unbound(const Component&) const { return false; }
+    /// Names a template that has no such component; reads it.
+    virtual bool misled(const Component&) const { return false; }
+    /// What it must name, for who looks for the mistake: "ZQVInput", empty when any object will do.
+    virtual std::string kind() const { return {}; }
     virtual bool bind(Component&, Object*) const { return false; }
     /// What the control calls, when this is the field for it.
     virtual const Action* action(const Component&) const { return nullptr; }
 
     const std::string name;
+    /// No template may leave it unbound: the code uses it unasked.
+    const bool needed;
+    const std::source_location where;  // its description
 };
 
 /// An operation that a control may call.
@@ -46,12 +58,20 @@ public:
 /// What the engine knows of a component class: how to make one, and what templates may set and call.
 class ClassInfo {
 public:
-    /// By full name, or by the part behind the last "::"; null when no such class is registered.
+    /// Those that a template may mean by a name: "ZQ::Common::Clock", "::Clock" outside of all namespaces, or the part
+    /// behind the last "::" alone. More than one is a mistake: in the template, or because two classes have one full
+    /// name.
+    static std::vector<const ClassInfo*> called(std::string_view name);
+    /// The only one of that name; null otherwise.
     static const ClassInfo* find(std::string_view name);
+    /// Two classes with one full name, a line each.
+    static const std::vector<std::string>& doubled();
     template <class T>
     static ClassInfo& of();
 
     const std::string& name() const { return name_; }
+    /// Its description.
+    const std::source_location& where() const { return where_; }
     Component* make() const { return make_(); }
     /// The component's part in layouts, null for none; dynamic_cast would take most of a layout's time.
     Sized* sized(Component& component) const { return sized_(component); }
@@ -79,9 +99,10 @@ private:
         else
             return nullptr;
     }
-    void registerAs(std::string name);
+    void registerAs(std::string name, const std::source_location& where);
 
     std::string name_;
+    std::source_location where_;
     Component* (*make_)();
     Sized* (*sized_)(Component&);
     Arranger* (*arranger_)(Component&);
@@ -96,11 +117,14 @@ private:
 ///         engine::Class<ZQSLogon>("ZQSLogon")
 ///             .base<ZQVSceneBase>()
 ///             .field("m_login", &ZQSLogon::m_login)
+///             .maybe("m_hint", &ZQSLogon::m_hint)
 ///             .operation("onLogonPress", &ZQSLogon::onLogonPress);
 template <class T>
 class Class {
 public:
-    explicit Class(std::string fullName) { info().registerAs(std::move(fullName)); }
+    explicit Class(std::string fullName, std::source_location where = std::source_location::current()) {
+        info().registerAs(std::move(fullName), where);
+    }
 
     template <class Base>
     Class& base() {
@@ -108,10 +132,16 @@ public:
         return *this;
     }
 
+    /// One for an object, component or template must find it: a template where it doesn't is refused, and the code uses
+    /// it unasked.
     template <class Owner, class M>
-    Class& field(std::string name, M Owner::*member) {
-        info().fields_.push_back(std::make_unique<Field<M>>(std::move(name), static_cast<M T::*>(member)));
-        return *this;
+    Class& field(std::string name, M Owner::*member, std::source_location where = std::source_location::current()) {
+        return add(std::move(name), static_cast<M T::*>(member), isReference<M>, where);
+    }
+    /// One that may do without: the code asks before it uses it.
+    template <class Owner, class M>
+    requires isReference<M> Class& maybe(std::string name, M Owner::*member) {
+        return add(std::move(name), static_cast<M T::*>(member), false, {});
     }
 
     /// Takes nothing, a truth value, a whole number, a number, a text, or an object such as the pointer event.
@@ -151,7 +181,8 @@ private:
 
     template <class M>
     struct Field : FieldInfo {
-        Field(std::string name, M T::*member) : FieldInfo(std::move(name)), member(member) {}
+        Field(std::string name, M T::*member, bool needed, const std::source_location& where)
+            : FieldInfo(std::move(name), needed, where), member(member) {}
         bool read(Component& owner, std::string_view text) const override {
             return readField(static_cast<T&>(owner).*member, text, owner);
         }
@@ -161,12 +192,9 @@ private:
         void clear(Component& owner) const override {
             if constexpr (requires(M list) { list.emplace_back(); }) (static_cast<T&>(owner).*member).clear();
         }
-        bool unbound(const Component& owner) const override {
-            if constexpr (isReference<M>)
-                return !(static_cast<const T&>(owner).*member).get();
-            else
-                return false;
-        }
+        bool unbound(const Component& owner) const override { return isUnbound(static_cast<const T&>(owner).*member); }
+        bool misled(const Component& owner) const override { return isMisled(static_cast<const T&>(owner).*member); }
+        std::string kind() const override { return referredKind(static_cast<M*>(nullptr)); }
         bool bind(Component& owner, Object* object) const override {
             return bindField(static_cast<T&>(owner).*member, object);
         }
@@ -188,6 +216,11 @@ private:
         F function;
     };
 
+    template <class M>
+    Class& add(std::string name, M T::*member, bool needed, const std::source_location& where) {
+        info().fields_.push_back(std::make_unique<Field<M>>(std::move(name), member, needed, where));
+        return *this;
+    }
     template <class F>
     Class& add(std::string name, F function) {
         info().operations_.push_back(std::make_unique<Operation<F>>(std::move(name), std::move(function)));

@@ -35,16 +35,22 @@ const State& atProcessStart = state();
 
 }  // namespace
 
-Clock::Time Clock::elapsed() { return state().held ? state().made : machine() - state().start; }
+Clock::Time Clock::elapsed() {
+    return state().held ? state().made : machine() - state().start;
+}
 
-std::int64_t Clock::startedAt() { return state().startedAt; }
+std::int64_t Clock::startedAt() {
+    return state().startedAt;
+}
 
 void Clock::hold() {
     state().made = elapsed();
     state().held = true;
 }
 
-bool Clock::held() { return state().held; }
+bool Clock::held() {
+    return state().held;
+}
 
 void Clock::advance(Time span) {
     if (state().held && span > Time::zero()) state().made += span;

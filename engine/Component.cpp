@@ -1,6 +1,7 @@
 #include "engine/Component.h"
 
 #include "engine/Log.h"
+#include "engine/Painter.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -23,6 +24,7 @@ void Component::updateRunning() {
     if (!object_->activeInTree()) world().stopRoutines(*this);
     if (running == running_) return;
     running_ = running;
+    drawOrderChanged();
     if (!running) return engineDisabled();
     if (!listed_) {
         listed_ = true;
@@ -61,7 +63,9 @@ void Component::stopRoutine(std::string_view name) {
     world().stopRoutines(*this, &text);
 }
 
-void Component::stopRoutines() { world().stopRoutines(*this); }
+void Component::stopRoutines() {
+    world().stopRoutines(*this);
+}
 
 void Component::destroyComponent() {
     if (destroying_ || closed_) return;

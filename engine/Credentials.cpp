@@ -25,48 +25,62 @@ std::map<std::string, std::optional<std::string>, std::less<>>& memory() {
     return memory;
 }
 
-/// One question to the secret service, given up when it takes too long.
+/// One question to the secret service. Once it left one without an answer it is asked no more: each would cost the
+/// player a whole wait.
 class Question {
 public:
-    Question() {
-        g_main_context_push_thread_default(context());
-        cancel_ = g_cancellable_new();
-    }
+    Question() { g_main_context_push_thread_default(context()); }
     ~Question() {
-        if (result_) g_object_unref(result_);
-        g_object_unref(cancel_);
         g_main_context_pop_thread_default(context());
+        if (open_->answer) return;
+        g_cancellable_cancel(open_->cancel);
+        unanswered().push_back(std::move(open_));  // what may still come finds its place
     }
     Question(const Question&) = delete;
     Question& operator=(const Question&) = delete;
 
-    GCancellable* cancel() const { return cancel_; }
-    static void answered(GObject*, GAsyncResult* result, gpointer self) {
-        static_cast<Question*>(self)->result_ = G_ASYNC_RESULT(g_object_ref(result));
+    static bool possible() { return !memoryOnly && unanswered().empty(); }
+    GCancellable* cancel() const { return open_->cancel; }
+    gpointer place() const { return open_.get(); }
+    static void answered(GObject*, GAsyncResult* answer, gpointer place) {
+        static_cast<Open*>(place)->answer = G_ASYNC_RESULT(g_object_ref(answer));
     }
+    /// Null when none came in time.
     GAsyncResult* answer() {
+        bool late = false;
         GSource* limit = g_timeout_source_new(static_cast<guint>(patience * 1000));
         g_source_set_callback(
             limit,
-            [](gpointer cancel) {
-                g_cancellable_cancel(G_CANCELLABLE(cancel));
-                return G_SOURCE_REMOVE;
+            [](gpointer late) -> gboolean {
+                *static_cast<bool*>(late) = true;
+                return G_SOURCE_CONTINUE;
             },
-            cancel_, nullptr);
+            &late, nullptr);
         g_source_attach(limit, context());
-        while (!result_) g_main_context_iteration(context(), TRUE);
+        while (!open_->answer && !late) g_main_context_iteration(context(), TRUE);
         g_source_destroy(limit);
         g_source_unref(limit);
-        return result_;
+        return open_->answer;
     }
 
 private:
+    struct Open {
+        GCancellable* cancel = g_cancellable_new();
+        GAsyncResult* answer = nullptr;
+        ~Open() {
+            if (answer) g_object_unref(answer);
+            g_object_unref(cancel);
+        }
+    };
+    static std::vector<std::unique_ptr<Open>>& unanswered() {
+        static std::vector<std::unique_ptr<Open>> unanswered;
+        return unanswered;
+    }
     static GMainContext* context() {
         static GMainContext* context = g_main_context_new();
         return context;
     }
-    GCancellable* cancel_;
-    GAsyncResult* result_ = nullptr;
+    std::unique_ptr<Open> open_ = std::make_unique<Open>();
 };
 
 bool succeeded(GError* error) {
@@ -75,22 +89,36 @@ bool succeeded(GError* error) {
     return good;
 }
 
+/// Whether something can be changed without a window that asks the player for the key ring's password.
+bool isOpen() {
+    if (!Question::possible()) return false;
+    Question question;
+    secret_collection_for_alias(nullptr, SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, question.cancel(),
+                                &Question::answered, question.place());
+    GAsyncResult* answer = question.answer();
+    SecretCollection* ring = answer ? secret_collection_for_alias_finish(answer, nullptr) : nullptr;
+    const bool open = ring && !secret_collection_get_locked(ring);
+    if (ring) g_object_unref(ring);
+    return open;
+}
+
 }  // namespace
 
 Entry load(std::string_view name) {
     if (const auto known = memory().find(name); known != memory().end())
         return known->second ? Entry{Answer::Found, *known->second} : Entry{Answer::None, {}};
-    if (memoryOnly) return {Answer::Unreadable, {}};
+    if (!Question::possible()) return {Answer::Unreadable, {}};
 
     Question question;
     GHashTable* wanted = secret_attributes_build(&schema, "name", std::string(name).c_str(), nullptr);
     // Without the flag that unlocks: nobody answers the desktop's question for a password that fast.
     secret_service_search(nullptr, &schema, wanted, SECRET_SEARCH_LOAD_SECRETS, question.cancel(), &Question::answered,
-                          &question);
+                          question.place());
     g_hash_table_unref(wanted);
+    GAsyncResult* answer = question.answer();
     GError* error = nullptr;
-    GList* items = secret_service_search_finish(nullptr, question.answer(), &error);
-    if (!succeeded(error)) return {Answer::Unreadable, {}};
+    GList* items = answer ? secret_service_search_finish(nullptr, answer, &error) : nullptr;
+    if (!answer || !succeeded(error)) return {Answer::Unreadable, {}};
     if (!items) return {Answer::None, {}};
     Entry entry{Answer::Unreadable, {}};
     if (SecretValue* secret = secret_item_get_secret(SECRET_ITEM(items->data))) {
@@ -106,16 +134,15 @@ Entry load(std::string_view name) {
 bool save(std::string_view name, std::string_view value) {
     const std::string key(name);
     memory()[key] = std::string(value);
-    if (memoryOnly) return true;
+    if (!isOpen()) return memoryOnly;
 
     Question question;
     SecretValue* secret = secret_value_new(value.data(), static_cast<gssize>(value.size()), "text/plain");
     secret_password_store_binary(&schema, SECRET_COLLECTION_DEFAULT, key.c_str(), secret, question.cancel(),
-                                 &Question::answered, &question, "name", key.c_str(), nullptr);
+                                 &Question::answered, question.place(), "name", key.c_str(), nullptr);
     secret_value_unref(secret);
-    GError* error = nullptr;
-    secret_password_store_finish(question.answer(), &error);
-    if (!succeeded(error)) return false;
+    GAsyncResult* answer = question.answer();
+    if (!answer || !secret_password_store_finish(answer, nullptr)) return false;
     memory().erase(key);
     return true;
 }
@@ -123,13 +150,15 @@ bool save(std::string_view name, std::string_view value) {
 bool remove(std::string_view name) {
     const std::string key(name);
     memory()[key] = std::nullopt;
-    if (memoryOnly) return true;
+    if (!isOpen()) return memoryOnly;
 
     Question question;
-    secret_password_clear(&schema, question.cancel(), &Question::answered, &question, "name", key.c_str(), nullptr);
+    secret_password_clear(&schema, question.cancel(), &Question::answered, question.place(), "name", key.c_str(),
+                          nullptr);
+    GAsyncResult* answer = question.answer();
     GError* error = nullptr;
-    secret_password_clear_finish(question.answer(), &error);
-    if (!succeeded(error)) return false;
+    if (answer) secret_password_clear_finish(answer, &error);
+    if (!answer || !succeeded(error)) return false;
     memory().erase(key);
     return true;
 }

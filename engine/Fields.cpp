@@ -1,6 +1,11 @@
 #include "engine/Fields.h"
 
+#include <cxxabi.h>
+
+#include <cstdlib>
+
 #include "engine/Template.h"
+#include "engine/World.h"
 
 namespace engine {
 
@@ -49,20 +54,40 @@ bool readColor(std::string_view text, Color& color) {
     return true;
 }
 
-bool readField(Color& field, std::string_view text, Component&) { return readColor(text, field); }
+bool readField(Color& field, std::string_view text, Component&) {
+    return readColor(text, field);
+}
 
-bool readField(Vec2& field, std::string_view text, Component&) { return readNumbers(text, &field.x, 2); }
-bool readField(Vec3& field, std::string_view text, Component&) { return readNumbers(text, &field.x, 3); }
-bool readField(Vec4& field, std::string_view text, Component&) { return readNumbers(text, &field.x, 4); }
-bool readField(Rect& field, std::string_view text, Component&) { return readNumbers(text, &field.x, 4); }
+bool readField(Vec2& field, std::string_view text, Component&) {
+    return readNumbers(text, &field.x, 2);
+}
+bool readField(Vec3& field, std::string_view text, Component&) {
+    return readNumbers(text, &field.x, 3);
+}
+bool readField(Vec4& field, std::string_view text, Component&) {
+    return readNumbers(text, &field.x, 4);
+}
+bool readField(Rect& field, std::string_view text, Component&) {
+    return readNumbers(text, &field.x, 4);
+}
+
+std::string readableName(const std::type_info& type) {
+    int failed = 0;
+    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &failed),
+                                                      std::free);
+    return failed ? type.name() : name.get();
+}
 
 Object* fieldObject(std::string_view text, Component& owner) {
     constexpr std::string_view prefix = "template:";
     if (text.starts_with(prefix)) return templates::find(text.substr(prefix.size()));
     if (text.empty() || text == ".") return text.empty() ? nullptr : &owner.object();
     Object* from = &owner.object();
-    for (constexpr std::string_view up = "../"; from && text.starts_with(up); text.remove_prefix(up.size()))
+    for (constexpr std::string_view up = "../"; from && text.starts_with(up); text.remove_prefix(up.size())) {
         from = from->parent();
+        // Above a template's root are only other templates.
+        if (from == &world().templates()) return nullptr;
+    }
     return from ? from->findPath(text) : nullptr;
 }
 

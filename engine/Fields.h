@@ -1,9 +1,11 @@
 #pragma once
+#include <algorithm>
 #include <charconv>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/Component.h"
@@ -27,7 +29,7 @@ bool readField(Rect& field, std::string_view text, Component& owner);
 bool readNumbers(std::string_view text, float* numbers, int count);
 
 template <class T>
-    requires std::is_arithmetic_v<T>
+requires std::is_arithmetic_v<T>
 bool readField(T& field, std::string_view text, Component&) {
     const char* end = text.data() + text.size();
     return std::from_chars(text.data(), end, field).ptr == end && !text.empty();
@@ -39,7 +41,7 @@ bool readColor(std::string_view text, Color& color);
 /// An enumeration gives its names by `constexpr const char* names(E)` : "normal highlighted pressed", in order.
 bool readName(int& index, std::string_view text, std::string_view names);
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 bool readField(T& field, std::string_view text, Component&) {
     int index = 0;
     if (!readName(index, text, names(field))) return false;
@@ -47,8 +49,8 @@ bool readField(T& field, std::string_view text, Component&) {
     return true;
 }
 
-/// "path/of/names" below the owner's object, "../path" below its parent, "." itself, "template:NAME", or "" for none; null
-/// when there is no such object.
+/// "path/of/names" below the owner's object, "../path" below its parent, "." itself, "template:NAME", or "" for none;
+/// null when there is no such object.
 Object* fieldObject(std::string_view text, Component& owner);
 inline bool readField(Ref<Object>& field, std::string_view text, Component& owner) {
     field = fieldObject(text, owner);
@@ -91,7 +93,9 @@ template <class T>
 void copyField(const T& from, T& to) {
     to = from;
 }
-inline void copyField(const Ref<Object>& from, Ref<Object>& to) { to = from ? counterpart(from.get()) : nullptr; }
+inline void copyField(const Ref<Object>& from, Ref<Object>& to) {
+    to = from ? counterpart(from.get()) : nullptr;
+}
 template <class T>
 void copyField(const Ref<T>& from, Ref<T>& to) {
     Component* copy = from ? counterpart(from.get()) : nullptr;
@@ -138,5 +142,50 @@ template <class T>
 inline constexpr bool isReference<Template<T>> = true;
 template <class T>
 inline constexpr bool isReference<Ref<T>> = true;
+
+/// Fields that name something, and nothing yet.
+template <class T>
+bool isUnbound(const T&) {
+    return false;
+}
+template <class T>
+bool isUnbound(const Ref<T>& field) {
+    return !field;
+}
+template <class T>
+bool isUnbound(const Template<T>& field) {
+    return field.empty();
+}
+
+/// Those that name a template without the component they are for; reads it.
+template <class T>
+bool isMisled(const T&) {
+    return false;
+}
+template <class T>
+bool isMisled(const Template<T>& field) {
+    return !field.empty() && !field.get();
+}
+template <class T>
+bool isMisled(const std::vector<T>& list) {
+    return std::any_of(list.begin(), list.end(), [](const T& item) { return isMisled(item); });
+}
+
+/// The class or interface that a field asks of an object, as C++ writes it; empty when any object will do.
+std::string readableName(const std::type_info& type);
+inline std::string referredKind(const void*) {
+    return {};
+}
+inline std::string referredKind(const Ref<Object>*) {
+    return {};
+}
+template <class T>
+std::string referredKind(const Ref<T>*) {
+    return readableName(typeid(T));
+}
+template <class T>
+std::string referredKind(const Template<T>*) {
+    return readableName(typeid(T));
+}
 
 }  // namespace engine

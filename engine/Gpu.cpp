@@ -5,6 +5,7 @@
 #include <GL/glext.h>
 
 #include <cstddef>
+#include <cstring>
 
 #include "engine/Log.h"
 
@@ -61,12 +62,21 @@ struct Program {
     unsigned name = 0;
     int screen = -1;
 };
+/// The last picture, kept so that only what changes is drawn.
+struct Shown {
+    unsigned frame = 0, pixels = 0;
+    int width = 0, height = 0;
+    bool holds = false;
+    std::vector<Corner> corners;
+    std::vector<Run> runs;
+};
 struct State {
-    bool ready = false;
+    bool ready = false, onProcessor = false;
     int era = 0;
     Program plain, masked;
     unsigned layout = 0, corners = 0, indices = 0, white = 0;
     int quads = 0;
+    Shown shown;
 };
 State& state() {
     static State state;
@@ -148,9 +158,105 @@ Bitmap halved(const Bitmap& from) {
         const std::uint8_t* in = from.pixels.data() + 2 * y * line;
         for (int x = 0; x < to.width; ++x, in += 8)
             for (std::size_t c = 0; c < 4; ++c)
-                *out++ = static_cast<std::uint8_t>((in[c] + in[c + right] + in[c + below] + in[c + right + below] + 2) / 4);
+                *out++ =
+                    static_cast<std::uint8_t>((in[c] + in[c + right] + in[c + below] + in[c + right + below] + 2) / 4);
     }
     return to;
+}
+
+/// The quads of a picture one by one.
+struct Quads {
+    const std::vector<Corner>& corners;
+    std::vector<const Run*> runs;  // of each
+
+    Quads(const std::vector<Corner>& corners, const std::vector<Run>& all) : corners(corners) {
+        runs.reserve(corners.size() / 4);
+        for (const Run& run : all) runs.insert(runs.end(), static_cast<std::size_t>(run.quads), &run);
+    }
+    bool same(std::size_t i, const Quads& others, std::size_t j) const {
+        const Run &own = *runs[i], &other = *others.runs[j];
+        return own.picture == other.picture && own.mask == other.mask && own.clip == other.clip &&
+               !std::memcmp(&corners[i * 4], &others.corners[j * 4], 4 * sizeof(Corner));
+    }
+    /// The whole pixels that it can reach.
+    Rect place(std::size_t i) const {
+        Vec2 low = corners[i * 4].at, high = low;
+        for (std::size_t k = 1; k < 4; ++k) {
+            low = glm::min(low, corners[i * 4 + k].at);
+            high = glm::max(high, corners[i * 4 + k].at);
+        }
+        low = glm::floor(low) - 1.f;
+        high = glm::ceil(high) + 1.f;
+        return Rect{low.x, low.y, high.x - low.x, high.y - low.y}.cut(runs[i]->clip);
+    }
+};
+
+/// Adds a place to a few that are drawn anew. Those near each other become one: each costs a walk through the picture.
+void add(std::vector<Rect>& places, const Rect& place) {
+    constexpr std::size_t most = 4;
+    constexpr float nothing = 64 * 64;
+    const auto area = [](const Rect& r) { return r.width * r.height; };
+    if (area(place) <= 0) return;
+    Rect* nearest = nullptr;
+    Rect both;
+    float waste = 0;
+    for (Rect& other : places) {
+        const float x = std::min(place.x, other.x), y = std::min(place.y, other.y);
+        const Rect around{x, y, std::max(place.right(), other.right()) - x, std::max(place.top(), other.top()) - y};
+        const float more = area(around) - area(other) - area(place);
+        if (nearest && more >= waste) continue;
+        nearest = &other;
+        both = around;
+        waste = more;
+    }
+    if (nearest && (waste <= nothing || places.size() == most))
+        *nearest = both;
+    else
+        places.push_back(place);
+}
+
+/// Where two pictures can differ. What is alike from the lowest quad on, and from the highest, is passed over.
+std::vector<Rect> differences(const Quads& before, const Quads& now, const Rect& screen) {
+    std::vector<Rect> places;
+    std::size_t first = 0, endBefore = before.runs.size(), end = now.runs.size();
+    while (first < std::min(endBefore, end) && now.same(first, before, first)) ++first;
+    while (std::min(endBefore, end) > first && now.same(end - 1, before, endBefore - 1)) --end, --endBefore;
+    const bool paired = end == endBefore;
+    for (std::size_t i = first; i < end; ++i) {
+        if (paired && now.same(i, before, i)) continue;
+        add(places, now.place(i).cut(screen));
+        if (paired) add(places, before.place(i).cut(screen));
+    }
+    for (std::size_t i = first; !paired && i < endBefore; ++i) add(places, before.place(i).cut(screen));
+    return places;
+}
+
+void drawWithin(const Rect& place, const std::vector<Run>& runs) {
+    const State& s = state();
+    const auto limit = [](const Rect& to) {
+        const int left = static_cast<int>(std::lround(to.x)), bottom = static_cast<int>(std::lround(to.y));
+        const int width = static_cast<int>(std::lround(to.right())) - left,
+                  height = static_cast<int>(std::lround(to.top())) - bottom;
+        if (width <= 0 || height <= 0) return false;
+        glScissor(left, bottom, width, height);
+        return true;
+    };
+    if (!limit(place)) return;
+    glClear(GL_COLOR_BUFFER_BIT);
+    std::size_t first = 0;
+    for (const Run& run : runs) {
+        const std::size_t from = std::exchange(first, first + static_cast<std::size_t>(run.quads) * 6);
+        if (!limit(run.clip.cut(place))) continue;
+        glUseProgram(run.mask ? s.masked.name : s.plain.name);
+        if (run.mask) {
+            glActiveTexture(GL_TEXTURE1);
+            glBindTexture(GL_TEXTURE_2D, run.mask);
+            glActiveTexture(GL_TEXTURE0);
+        }
+        glBindTexture(GL_TEXTURE_2D, run.picture ? run.picture : s.white);
+        glDrawElements(GL_TRIANGLES, run.quads * 6, GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(from * sizeof(std::uint32_t)));
+    }
 }
 
 }  // namespace
@@ -190,6 +296,8 @@ bool open() {
         glVertexAttribPointer(i, parts[i].count, parts[i].kind, parts[i].kind != GL_FLOAT, sizeof(Corner),
                               reinterpret_cast<const void*>(parts[i].offset));
     }
+    const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    s.onProcessor = renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -247,54 +355,68 @@ void write(unsigned coverage, int x, int y, int width, int height, const std::ui
 }
 
 void drop(unsigned picture) {
-    if (ready() && picture != state().white) glDeleteTextures(1, &picture);
+    if (!ready() || picture == state().white) return;
+    glDeleteTextures(1, &picture);
+    state().shown.holds = false;  // another one may get its name
 }
 
-void draw(int width, int height, const std::vector<Corner>& corners, const std::vector<Run>& runs) {
-    const State& s = state();
-    glViewport(0, 0, width, height);
-    glScissor(0, 0, width, height);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    for (const Program& program : {s.masked, s.plain}) {
-        glUseProgram(program.name);
-        glUniform2f(program.screen, static_cast<float>(width), static_cast<float>(height));
-    }
-    provideIndices(static_cast<int>(corners.size() / 4));
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Corner)), corners.data(),
-                 GL_STREAM_DRAW);
-    std::size_t first = 0;
-    for (const Run& run : runs) {
-        glUseProgram(run.mask ? s.masked.name : s.plain.name);
-        if (run.mask) {
-            glActiveTexture(GL_TEXTURE1);
-            glBindTexture(GL_TEXTURE_2D, run.mask);
-            glActiveTexture(GL_TEXTURE0);
+void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>& runs) {
+    State& s = state();
+    Shown& shown = s.shown;
+    const Rect whole{0, 0, static_cast<float>(width), static_cast<float>(height)};
+    if (shown.width != width || shown.height != height) {
+        if (!shown.frame) {
+            glGenFramebuffers(1, &shown.frame);
+            glGenRenderbuffers(1, &shown.pixels);
         }
-        glBindTexture(GL_TEXTURE_2D, run.picture ? run.picture : s.white);
-        const int left = static_cast<int>(std::lround(run.clip.x)), bottom = static_cast<int>(std::lround(run.clip.y));
-        const int right = static_cast<int>(std::lround(run.clip.right())),
-                  top = static_cast<int>(std::lround(run.clip.top()));
-        glScissor(left, bottom, std::max(0, right - left), std::max(0, top - bottom));
-        glDrawElements(GL_TRIANGLES, run.quads * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(first));
-        first += static_cast<std::size_t>(run.quads) * 6 * sizeof(std::uint32_t);
+        glBindFramebuffer(GL_FRAMEBUFFER, shown.frame);
+        glBindRenderbuffer(GL_RENDERBUFFER, shown.pixels);
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, shown.pixels);
+        shown.width = width;
+        shown.height = height;
+        shown.holds = false;
     }
+    const std::vector<Rect> places =
+        shown.holds ? differences({shown.corners, shown.runs}, {corners, runs}, whole) : std::vector<Rect>{whole};
+    shown.holds = true;
+    if (!places.empty()) {
+        glBindFramebuffer(GL_FRAMEBUFFER, shown.frame);
+        glViewport(0, 0, width, height);
+        glClearColor(0, 0, 0, 1);
+        for (const Program& program : {s.masked, s.plain}) {
+            glUseProgram(program.name);
+            glUniform2f(program.screen, static_cast<float>(width), static_cast<float>(height));
+        }
+        provideIndices(static_cast<int>(corners.size() / 4));
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Corner)), corners.data(),
+                     GL_STREAM_DRAW);
+        for (const Rect& place : places) drawWithin(place, runs);
+        glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    }
+    shown.corners.swap(corners);
+    shown.runs.swap(runs);
 }
 
-Bitmap drawToMemory(int width, int height, const std::vector<Corner>& corners, const std::vector<Run>& runs) {
-    unsigned frame = 0, pixels = 0;
-    glGenFramebuffers(1, &frame);
-    glGenRenderbuffers(1, &pixels);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    glBindRenderbuffer(GL_RENDERBUFFER, pixels);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, pixels);
-    draw(width, height, corners, runs);
+void show() {
+    const Shown& shown = state().shown;
+    glScissor(0, 0, shown.width, shown.height);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, shown.frame);
+    glBlitFramebuffer(0, 0, shown.width, shown.height, 0, 0, shown.width, shown.height, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+}
+
+bool onProcessor() {
+    return state().onProcessor;
+}
+
+Bitmap drawn() {
+    const int width = state().shown.width, height = state().shown.height;
     Bitmap upsideDown{width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4)};
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, state().shown.frame);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glDeleteRenderbuffers(1, &pixels);
-    glDeleteFramebuffers(1, &frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
     Bitmap result{width, height, {}};
     result.pixels.reserve(upsideDown.pixels.size());
     const std::ptrdiff_t line = std::ptrdiff_t{width} * 4;

@@ -35,8 +35,13 @@ struct Run {
     Rect clip;
     int quads = 0;
 };
-/// Draws on the window, or into a picture in memory that is given back.
-void draw(int width, int height, const std::vector<Corner>& corners, const std::vector<Run>& runs);
-Bitmap drawToMemory(int width, int height, const std::vector<Corner>& corners, const std::vector<Run>& runs);
+/// Draws a picture of the whole screen, of which only what differs from the last one costs pixels. Takes the lists and
+/// leaves others.
+void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>& runs);
+/// Puts it on the window.
+void show();
+/// There is no graphics card: every pixel is the processor's work.
+bool onProcessor();
+Bitmap drawn();
 
 }  // namespace engine::gpu

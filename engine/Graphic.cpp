@@ -1,6 +1,7 @@
 #include "engine/Graphic.h"
 
 #include "engine/Class.h"
+#include "engine/Painter.h"
 #include "engine/Selectable.h"
 #include "engine/World.h"
 
@@ -77,6 +78,7 @@ void Clip::engineDisabled() {
 void SoftMask::setSprite(SpritePtr sprite) {
     if (sprite == sprite_) return;
     sprite_ = std::move(sprite);
+    drawOrderChanged();
     if (running()) world().visibleChanged();
 }
 void SoftMask::engineEnabled() {
@@ -89,6 +91,7 @@ void SoftMask::engineDisabled() {
 void Group::setAlpha(float alpha) {
     if (alpha == alpha_) return;
     alpha_ = alpha;
+    drawOrderChanged();
     if (running()) world().visibleChanged();
 }
 

@@ -83,8 +83,9 @@ struct HttpRequest::Transfer : Link {
             request.status = static_cast<int>(status);
             return request.complete(State::Finished, {});
         }
-        request.complete(*result_ == CURLE_OPERATION_TIMEDOUT ? State::TimedOut : State::Failed,
-                         *reason ? reason : curl_easy_strerror(*result_));
+        const bool late = *result_ == CURLE_OPERATION_TIMEDOUT;
+        if (late) distrust();
+        request.complete(late ? State::TimedOut : State::Failed, *reason ? reason : curl_easy_strerror(*result_));
     }
 
     double progress() const {

@@ -22,9 +22,10 @@ public:
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
     std::string proxy;
-    double connectTimeout = 5, timeout = 40;  // seconds; 0: none
-    int patience = 0;                         // seconds without a byte that end it; 0: any number
-    std::size_t largestAnswer = 64 << 20;     // a longer one is a failure
+    /// Seconds; 0: none. Exchanges of the client set their own: "Time limits of the connection", docs/architecture.md.
+    double connectTimeout = 5, timeout = 40;
+    int patience = 0;                      // seconds without a byte that end it; 0: any number
+    std::size_t largestAnswer = 64 << 20;  // a longer one is a failure
 
     template <class T>
     void send(T* receiver, void (T::*completed)(HttpRequest&)) {

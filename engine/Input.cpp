@@ -1,6 +1,7 @@
 #include "engine/Input.h"
 
 #include "engine/Painter.h"
+#include "engine/Platform.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -21,9 +22,12 @@ Object* nearest(Object* from) {
     return nullptr;
 }
 
-/// Tells every component of the object. Each may destroy any of them: their memory lasts until the end of the frame.
+/// Tells every component of the object. Each may destroy any of them: their memory lasts until the end of the frame,
+/// and until then nobody presses them a second time.
 template <class Handler, class... Parameters, class... Args>
 void tell(Object* object, void (Handler::*step)(Parameters...), Args&&... args) {
+    for (const Object* above = object; above; above = above->parent())
+        if (above->destroying()) return;
     if (!object) return;
     const auto components = object->components();
     for (Component* component : components)
@@ -46,7 +50,7 @@ bool groupsLetTouch(const Object& object) {
 
 /// What can be touched at a place, top first.
 std::vector<Object*> search(Vec2 place, bool all) {
-    const std::vector<Drawn> drawn = drawOrder();
+    const std::vector<Drawn>& drawn = drawOrder();
     std::vector<Object*> found;
     for (auto it = drawn.rbegin(); it != drawn.rend() && (all || found.empty()); ++it) {
         Object& object = it->graphic->object();
@@ -55,6 +59,13 @@ std::vector<Object*> search(Vec2 place, bool all) {
             found.push_back(&object);
     }
     return found;
+}
+
+/// Whether something else lies over an object at a place where it is.
+bool covered(const Object& object, Vec2 place) {
+    const auto there = search(place, true);
+    const auto own = [&](const Object* found) { return found == &object || found->isBelow(&object); };
+    return std::any_of(there.begin(), there.end(), own) && !own(there.front());
 }
 
 const bool polled = [] {
@@ -142,19 +153,22 @@ void Input::update() {
     if (!enabled)
         for (auto& [id, pointer] : pointers_) released(pointer, true);
     for (const Happening& happening : std::exchange(happenings_, {})) carryOut(happening);
-    if (std::exchange(sceneMoved_, false)) lookUnderMouse();
+    if (std::exchange(sceneMoved_, false) && enabled) lookUnderPointers();
     // Only the mouse is there without being down.
     std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });
 }
 
-void Input::lookUnderMouse() {
-    const auto known = pointers_.find(mouse);
-    if (!enabled || known == pointers_.end() || known->second.down) return;
-    Pointer& pointer = known->second;
-    Object* over = at(pointer.event.at);
-    if (over == pointer.event.over) return;  // also after a click: it is entered again when the mouse moves
-    pointer.event.over = over;
-    enter(pointer, over);
+void Input::lookUnderPointers() {
+    for (auto& [id, pointer] : pointers_) {
+        if (pointer.down) {
+            takeLostPress(pointer);
+            continue;
+        }
+        Object* over = at(pointer.event.at);
+        if (over == pointer.event.over) continue;  // also after a click: it is entered again when the mouse moves
+        pointer.event.over = over;
+        enter(pointer, over);
+    }
 }
 
 void Input::carryOut(const Happening& happening) {
@@ -171,7 +185,11 @@ void Input::carryOut(const Happening& happening) {
             break;
         case Happening::Release:
             if (known == pointers_.end() || !known->second.down) break;
-            if (happening.at != known->second.event.at) moved(known->second, happening.at);
+            if (happening.at != known->second.event.at)
+                moved(known->second, happening.at);
+            else
+                known->second.event.over = at(happening.at);
+            takeLostPress(known->second);
             released(known->second, false);
             break;
         case Happening::Cancel:
@@ -194,7 +212,7 @@ void Input::carryOut(const Happening& happening) {
             break;
         case Happening::Typed:
             typed_ += happening.text;
-            if (enabled) tell(focused_, &TypingHandler::textTyped, std::string_view(happening.text));
+            tell(listening(), &TypingHandler::textTyped, std::string_view(happening.text));
             break;
     }
 }
@@ -240,21 +258,37 @@ void Input::dragged(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!event.dragging) {
         const Vec2 at = event.at;
-        const float way = glm::distance(event.press, at), least = event.dragsAtOnce ? 0 : static_cast<float>(dragThreshold);
+        const float way = glm::distance(event.press, at),
+                    least = event.dragsAtOnce ? 0 : static_cast<float>(dragThreshold);
         if (way <= least) return;
         event.dragging = true;
-        pointer.clickable = nullptr;
         // It begins where it became one, however far a single move went.
         event.at = glm::mix(event.press, at, least / way);
         tell(event.dragged, &DragBeginHandler::dragBegin, event);
         event.at = at;
-        if (event.pressed != event.dragged) {
-            event.cancelled = true;
-            tell(std::exchange(event.pressed, nullptr), &PointerUpHandler::pointerUp, event);
-            event.cancelled = false;
-        }
+        pointer.clickable = nullptr;
+        if (event.pressed != event.dragged) takePress(pointer);
     }
     tell(event.dragged, &DragHandler::drag, event);
+}
+
+/// What was pressed hears that it was none.
+void Input::takePress(Pointer& pointer) {
+    pointer.clickable = nullptr;
+    pointer.event.cancelled = true;
+    tell(std::exchange(pointer.event.pressed, nullptr), &PointerUpHandler::pointerUp, pointer.event);
+    pointer.event.cancelled = false;
+}
+
+/// A press ends when what was pressed goes, or something comes over it, as a wait or the next scene does. A drag goes
+/// on.
+void Input::takeLostPress(Pointer& pointer) {
+    PointerEvent& event = pointer.event;
+    if (!event.pressed || event.dragging) return;
+    if (event.pressed->activeInTree() && !covered(*event.pressed, event.press)) return;
+    if (event.dragged == event.pressed) event.dragged = nullptr;
+    takePress(pointer);
+    enter(pointer, at(event.at));
 }
 
 void Input::released(Pointer& pointer, bool cancelled) {
@@ -290,12 +324,19 @@ void Input::enter(Pointer& pointer, Object* over) {
         if (!isIn(object, before)) tell(object, &PointerEnterHandler::pointerEnter, pointer.event);
 }
 
+/// What has the focus, unless a wait or another scene has come over it.
+Object* Input::listening() const {
+    if (!enabled || !focused_) return nullptr;
+    const Rect screen{0, 0, static_cast<float>(machine().width), static_cast<float>(machine().height)};
+    return covered(*focused_, focused_->place().bounds().cut(screen).center()) ? nullptr : focused_.get();
+}
+
 void Input::keyPressed(Key key) {
     const bool repeated = down_[bit(key)];
     down_.set(bit(key));
     if (!repeated) wentDown_.set(bit(key));
-    if (!enabled || !focused_) return;
-    const Ref<Object> focused = focused_;
+    const Ref<Object> focused = listening();
+    if (!focused) return;
     if (auto* typing = focused->get<TypingHandler>(); typing && typing->keyTyped(key)) return;
     if (key == Key::Return && !repeated) tell(focused, &SubmitHandler::submit);
 }

@@ -10,7 +10,26 @@
 namespace engine {
 
 /// Keys the client asks for; letters and digits come as text.
-enum class Key { Back, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, Command, Shift, Control, A, C, V, X };
+enum class Key {
+    Back,
+    Return,
+    Tab,
+    Backspace,
+    Delete,
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    Command,
+    Shift,
+    Control,
+    A,
+    C,
+    V,
+    X
+};
 
 /// What has the focus is told what is typed, in order and with the repeats of a key that is held.
 struct TypingHandler {
@@ -34,7 +53,7 @@ public:
     void key(Key key, bool down);
     void text(std::string_view text);
     void update();
-    /// What lies under a resting mouse may be another thing now.
+    /// What lies under a resting mouse or finger may be another thing now.
     void sceneMoved() { sceneMoved_ = true; }
 
     bool isDown(Key key) const;
@@ -80,9 +99,12 @@ private:
     void moved(Pointer& pointer, Vec2 at);
     void dragged(Pointer& pointer);
     void released(Pointer& pointer, bool cancelled);
+    void takePress(Pointer& pointer);
+    void takeLostPress(Pointer& pointer);
     void enter(Pointer& pointer, Object* over);
+    Object* listening() const;
     void keyPressed(Key key);
-    void lookUnderMouse();
+    void lookUnderPointers();
 
     std::vector<Happening> happenings_;
     std::map<int, Pointer> pointers_;

@@ -11,8 +11,9 @@ const Class<LayoutElement> element = Class<LayoutElement>("engine::LayoutElement
                                          .field("min", &LayoutElement::min)
                                          .field("preferred", &LayoutElement::preferred)
                                          .field("flexible", &LayoutElement::flexible);
-const Class<LayoutGroup> group =
-    Class<LayoutGroup>("engine::LayoutGroup").field("padding", &LayoutGroup::padding).field("align", &LayoutGroup::align);
+const Class<LayoutGroup> group = Class<LayoutGroup>("engine::LayoutGroup")
+                                     .field("padding", &LayoutGroup::padding)
+                                     .field("align", &LayoutGroup::align);
 const Class<LineLayout> line = Class<LineLayout>("engine::LineLayout")
                                    .base<LayoutGroup>()
                                    .field("spacing", &LineLayout::spacing)
@@ -29,7 +30,8 @@ const Class<GridLayout> grid = Class<GridLayout>("engine::GridLayout")
                                    .field("spacing", &GridLayout::spacing)
                                    .field("columns", &GridLayout::columns)
                                    .field("rows", &GridLayout::rows)
-                                   .field("stretch", &GridLayout::stretch);
+                                   .field("stretch", &GridLayout::stretch)
+                                   .field("even", &GridLayout::even);
 const Class<SizeFitter> fitter =
     Class<SizeFitter>("engine::SizeFitter").field("width", &SizeFitter::width).field("height", &SizeFitter::height);
 const Class<AspectFitter> aspect =
@@ -57,7 +59,9 @@ Wish wishOf(const Object& object, int axis) {
     return result;
 }
 
-Wish LayoutElement::wish(int axis) const { return {min[axis], preferred[axis], flexible[axis]}; }
+Wish LayoutElement::wish(int axis) const {
+    return {min[axis], preferred[axis], flexible[axis]};
+}
 
 void LayoutElement::setMin(Vec2 value) {
     if (min == value) return;
@@ -71,14 +75,18 @@ void LayoutElement::setPreferred(Vec2 value) {
     changed();
 }
 
-void LayoutElement::changed() { world().layoutChanged(object()); }
+void LayoutElement::changed() {
+    world().layoutChanged(object());
+}
 
 Vec2 alignment(Align align) {
     const int index = static_cast<int>(align);
     return {static_cast<float>(index % 3) / 2, static_cast<float>(index / 3) / 2};
 }
 
-void LayoutGroup::changed() { world().layoutChanged(object()); }
+void LayoutGroup::changed() {
+    world().layoutChanged(object());
+}
 
 std::vector<Object*> LayoutGroup::arranged() const {
     std::vector<Object*> children;
@@ -141,8 +149,9 @@ void LineLayout::arrange(int axis) {
     if (axis != along_) {
         for (Object* child : children) {
             const Wish wish = wishFor(*child);
-            const float own = control ? std::clamp(inner, wish.min, wish.flexible > 0 ? std::max(wish.min, inner) : wish.preferred)
-                                      : wish.preferred;
+            const float own =
+                control ? std::clamp(inner, wish.min, wish.flexible > 0 ? std::max(wish.min, inner) : wish.preferred)
+                        : wish.preferred;
             put(*child, axis, before + (inner - own) * at, own);
         }
         return;
@@ -171,7 +180,10 @@ int GridLayout::columnsFor(float width, int count) const {
     if (columns > 0) return columns;
     if (rows > 0) return std::max(1, (count + rows - 1) / rows);
     const float step = cellSize.x + spacing.x;
-    return step > 0 ? std::max(1, static_cast<int>((width - paddings(0) + spacing.x + 0.001f) / step)) : 1;
+    const int most = step > 0 ? std::max(1, static_cast<int>((width - paddings(0) + spacing.x + 0.001f) / step)) : 1;
+    if (!even || count == 0) return most;
+    const int lines = (count + most - 1) / most;
+    return (count + lines - 1) / lines;
 }
 
 Wish GridLayout::wish(int axis) const {
@@ -207,7 +219,9 @@ void GridLayout::setCellSize(Vec2 size) {
     changed();
 }
 
-void SizeFitter::engineEnabled() { world().layoutChanged(object()); }
+void SizeFitter::engineEnabled() {
+    world().layoutChanged(object());
+}
 
 void SizeFitter::arrange(int axis) {
     if (!(axis == 0 ? width : height)) return;
@@ -216,8 +230,12 @@ void SizeFitter::arrange(int axis) {
     place().setSize(size);
 }
 
-void AspectFitter::engineEnabled() { world().layoutChanged(object()); }
-void AspectFitter::engineResized() { world().layoutChanged(object()); }
+void AspectFitter::engineEnabled() {
+    world().layoutChanged(object());
+}
+void AspectFitter::engineResized() {
+    world().layoutChanged(object());
+}
 
 void AspectFitter::arrange(int axis) {
     if (axis == 0 || ratio <= 0) return;

@@ -48,7 +48,9 @@ public:
 };
 
 enum class Align { LowerLeft, Lower, LowerRight, Left, Center, Right, UpperLeft, Upper, UpperRight };
-constexpr const char* names(Align) { return "lowerLeft lower lowerRight left center right upperLeft upper upperRight"; }
+constexpr const char* names(Align) {
+    return "lowerLeft lower lowerRight left center right upperLeft upper upperRight";
+}
 /// The fractions of the free room left of and below what is aligned.
 Vec2 alignment(Align align);
 
@@ -113,6 +115,8 @@ public:
     int columns = 0, rows = 0;
     /// Cells are as much wider as a line has room for them.
     bool stretch = false;
+    /// No line has more cells than it takes to fill all alike.
+    bool even = false;
 
 private:
     int columnsFor(float width, int count) const;
@@ -134,7 +138,9 @@ protected:
 class AspectFitter : public Component, public Arranger {
 public:
     enum class Mode { WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent };
-    friend constexpr const char* names(Mode) { return "widthControlsHeight heightControlsWidth fitInParent envelopeParent"; }
+    friend constexpr const char* names(Mode) {
+        return "widthControlsHeight heightControlsWidth fitInParent envelopeParent";
+    }
     void arrange(int axis) override;
 
     float ratio = 1;

@@ -10,9 +10,13 @@
 namespace engine {
 namespace {
 
+std::shared_ptr<CURLM> newMulti() {
+    return {curl_multi_init(), curl_multi_cleanup};
+}
+
 // Never destroyed: requests held by statics end after them.
 struct Shared {
-    CURLM* multi = curl_multi_init();
+    std::shared_ptr<CURLM> multi = newMulti();
     std::vector<Link*> links;
     std::vector<X509*> certificates;
 };
@@ -30,7 +34,7 @@ CURLcode addCertificates(CURL*, void* context, void*) {
 }  // namespace
 
 Link::Link(bool alone)
-    : curl_(curl_easy_init()), url_(curl_url()), multi_(alone ? curl_multi_init() : shared().multi), alone_(alone) {
+    : curl_(curl_easy_init()), url_(curl_url()), multi_(alone ? newMulti() : shared().multi), alone_(alone) {
     shared().links.push_back(this);
     curl_easy_setopt(curl_, CURLOPT_PRIVATE, this);
     // Without it, ending a connection waits for the look-up of its name.
@@ -43,9 +47,8 @@ Link::Link(bool alone)
 
 Link::~Link() {
     std::erase(shared().links, this);
-    curl_multi_remove_handle(multi_, curl_);
+    curl_multi_remove_handle(multi_.get(), curl_);
     curl_easy_cleanup(curl_);
-    if (alone_) curl_multi_cleanup(multi_);
     curl_url_cleanup(url_);
 }
 
@@ -73,12 +76,12 @@ std::string Link::part(CURLUPart part, unsigned flags) const {
 }
 
 void Link::connect() {
-    curl_multi_add_handle(multi_, curl_);
+    curl_multi_add_handle(multi_.get(), curl_);
     asked_ = Clock::now();
 }
 
 void Link::advance() {
-    advance(multi_);
+    advance(multi_.get());
 }
 
 void Link::advance(CURLM* multi) {
@@ -93,10 +96,16 @@ void Link::advance(CURLM* multi) {
 
 void Link::moveAll() {
     if (shared().links.empty()) return;
-    advance(shared().multi);
+    advance(shared().multi.get());
     const std::vector<Ref<Link>> links(shared().links.begin(), shared().links.end());
     for (const auto& link : links)
+        if (!link->alone_ && link->multi_ != shared().multi) link->advance();
+    for (const auto& link : links)
         if (link) link->move();
+}
+
+void Link::distrust() {
+    shared().multi = newMulti();
 }
 
 bool Link::waiting() const {

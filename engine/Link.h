@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -27,6 +28,8 @@ public:
 
     static void moveAll();
     static bool anyWaiting();
+    /// A line has gone silent: connections that were kept open may lead nowhere, so new requests open new ones.
+    static void distrust();
     static bool trust(const std::string& certificateFile);
 
 protected:
@@ -46,7 +49,8 @@ protected:
 
 private:
     static void advance(CURLM* multi);
-    CURLM* const multi_;
+    /// Holds the connections; those of requests share one.
+    const std::shared_ptr<CURLM> multi_;
     const bool alone_;
 };
 

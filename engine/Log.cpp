@@ -4,12 +4,18 @@
 
 namespace engine {
 namespace {
-void console(const std::string& line, bool error) { std::fprintf(error ? stderr : stdout, "%s\n", line.c_str()); }
+void console(const std::string& line, bool error) {
+    std::fprintf(error ? stderr : stdout, "%s\n", line.c_str());
+}
 void (*sink)(const std::string&, bool) = console;
 }  // namespace
 
-void setLog(void (*place)(const std::string& line, bool error)) { sink = place ? place : console; }
+void setLog(void (*place)(const std::string& line, bool error)) {
+    sink = place ? place : console;
+}
 
-void logLine(const std::string& line, bool error) { sink(line, error); }
+void logLine(const std::string& line, bool error) {
+    sink(line, error);
+}
 
 }  // namespace engine

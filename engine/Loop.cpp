@@ -41,15 +41,19 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
     prepare();
     begin();
     Clock::Time last = Clock::elapsed();
+    bool hidden = false;
     for (;;) {
         const auto frameBegan = Life::now();
         if (!Screen::poll()) quit();
-        if (!made) pause(!Screen::visible());
+        const bool wasHidden = std::exchange(hidden, !made && !Screen::visible());
+        if (hidden != wasHidden && machine().kind == Machine::Kind::Phone) pause(hidden);
         if (made) Clock::advance(std::chrono::nanoseconds(1'000'000'000 / madeRate));
-        if (!paused_) {
+        if (paused_) {
+            Network::poll();  // what was said last still has to leave
+        } else {
             const Clock::Time now = Clock::elapsed();
             world().frame(static_cast<float>(Seconds(now - std::exchange(last, now)).count()));
-            if (!made) Screen::draw();
+            if (!made && !hidden) Screen::draw();
         }
         if (steps) steps->update();
         if (steps && steps->failed()) {
@@ -66,7 +70,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
         double rate = world().frameRate() > 0 ? world().frameRate() : usualRate;
         if (made)
             rate = madeRate * (waitsForAnswers() ? 1 : speed);
-        else if (paused_)
+        else if (paused_ || hidden)
             rate = hiddenRate;
         std::this_thread::sleep_until(frameBegan + std::chrono::duration_cast<Life::duration>(Seconds(1 / rate)));
     }

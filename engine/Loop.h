@@ -1,7 +1,9 @@
 #pragma once
+#include <atomic>
 #include <chrono>
 #include <cstdint>
 #include <functional>
+#include <string>
 
 #include "engine/Signal.h"
 
@@ -21,7 +23,8 @@ public:
     void quit(int status = 0);
     void restart() { restarts_ = true; }
 
-    /// Nobody sees the client any more, or somebody does again; in between no frame runs.
+    /// A phone's client goes to the background, or comes back; in between no frame runs and nothing is heard. That of a
+    /// desktop goes on while its window is minimised, a few times a second and without drawing.
     void pause(bool paused);
     bool isPaused() const { return paused_; }
     Signal<bool> pauseChanged;
@@ -30,12 +33,15 @@ public:
     double speed = 1;
     /// Set by the client: the request whose answer it waits for next, by a number of its own; 0 for none.
     std::function<std::int64_t()> unanswered;
+    /// Set by the client: what the player sees, for messages to those who cannot.
+    std::function<std::string()> inView;
     /// Whether made time may not run faster than life now: somebody outside is still to answer. Each question slows it
     /// for two seconds at most.
     bool waitsForAnswers();
 
 private:
-    bool prepared_ = false, quits_ = false, restarts_ = false, paused_ = false;
+    bool prepared_ = false, quits_ = false, restarts_ = false;
+    std::atomic<bool> paused_ = false;  // the sound device asks, too
     int status_ = 0;
     std::int64_t asked_ = 0;
     std::chrono::steady_clock::time_point askedSince_;

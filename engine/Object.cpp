@@ -4,6 +4,8 @@
 
 #include "engine/Class.h"
 #include "engine/Layout.h"
+#include "engine/Painter.h"
+#include "engine/Utf8.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -45,6 +47,7 @@ void Object::setActive(bool active) {
 void Object::childrenChanged() {
     if (!activeInTree_) return;
     mayBeSeen();
+    drawOrderChanged();
     world().moved_ = true;
     world().visibleChanged();
     if (arranges()) world().layoutChanged(*this);
@@ -60,6 +63,7 @@ void Object::updateActivity() {
     if (active == activeInTree_) return;
     std::vector<Component*> changed;
     collectActivity(changed);
+    drawOrderChanged();
     world().moved_ = true;
     world().visibleChanged();
     // Parents come before their children, and all are awake before the first is told that it is enabled. What a hook
@@ -128,14 +132,6 @@ void Object::setSiblingIndex(int index) {
     siblings.insert(siblings.begin() + index, this);
     parent_->childrenChanged();
 }
-
-namespace {
-bool sameName(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](unsigned char x, unsigned char y) {
-        return std::tolower(x) == std::tolower(y);
-    });
-}
-}  // namespace
 
 Object* Object::find(std::string_view name, bool inactiveToo) const {
     if (!inactiveToo && !activeInTree_) return nullptr;
@@ -233,7 +229,9 @@ void Object::collectComponents(std::vector<Component*>& all) const {
     for (const Object* child : children_) child->collectComponents(all);
 }
 
-Object* counterpart(Object* object) { return object->copy_ ? object->copy_ : object; }
+Object* counterpart(Object* object) {
+    return object->copy_ ? object->copy_ : object;
+}
 
 void Object::destroy() {
     if (destroying_ || closed_) return;

@@ -19,8 +19,8 @@ const ClassInfo& classOf();
 class Object final : public Tracked {
 public:
     static Object* make(std::string name, Object* parent = nullptr);
-    /// A copy under `parent` (or at the top of the scene): the engine's own components with their present values and the
-    /// fields a template may set; all else as constructed. References inside the source point into the copy.
+    /// A copy under `parent` (or at the top of the scene): the engine's own components with their present values and
+    /// the fields a template may set; all else as constructed. References inside the source point into the copy.
     Object* clone(Object* parent = nullptr) const;
 
     const std::string& name() const { return name_; }
@@ -69,8 +69,8 @@ public:
     /// A direct child, by exact name.
     Object* child(std::string_view name) const;
 
-    /// Clipping found nothing of it in view and all of it within its own rectangle: while that stays outside, nobody needs
-    /// to look at what is below. Ends with any change there.
+    /// Clipping found nothing of it in view and all of it within its own rectangle: while that stays outside, nobody
+    /// needs to look at what is below. Ends with any change there.
     bool hidden() const { return hidden_; }
     void setHidden(bool hidden) { hidden_ = hidden; }
     void mayBeSeen() {

@@ -44,9 +44,40 @@ struct Row {
 };
 constexpr std::size_t longList = 30;
 
-void collect(const Object& object, Drawn state, std::vector<Drawn>& all, std::vector<Row>* rows = nullptr) {
+/// What a clip lets through, together with those above it.
+struct Area {
+    const Clip* clip;
+    int above;
+    Rect rect;
+};
+
+/// The scene as it is drawn.
+struct Sight {
+    std::vector<Drawn> all;
+    std::vector<Area> areas;
+    std::vector<Row> rows;
+    bool hasLists = false;  // of which only those in view are looked at
+};
+
+/// The last one, as long as nothing but places has changed.
+struct {
+    Sight sight;
+    bool holds = false;
+    std::uint64_t changes = 0;
+} last;
+
+Rect areaOf(const Clip& clip, const Rect* above) {
+    const Rect own = clip.place().rect();
+    const Vec4& padding = clip.padding;
+    const Rect seen = onScreen(
+        clip.place(), {own.x + padding[0], own.y + padding[1], std::max(0.f, own.width - padding[0] - padding[2]),
+                       std::max(0.f, own.height - padding[1] - padding[3])});
+    return above ? above->cut(seen) : seen;
+}
+
+void collect(const Object& object, Drawn state, Sight& sight) {
     if (!object.activeInTree()) return;
-    if (object.hidden() && state.clipped && !state.clip.overlaps(onScreen(object.place(), object.place().rect()))) return;
+    auto& all = sight.all;
     const std::size_t first = all.size();
     Drawn below = state;
     bool effects = false;
@@ -65,13 +96,11 @@ void collect(const Object& object, Drawn state, std::vector<Drawn>& all, std::ve
                 state.onCanvas = true;
                 break;
             case Role::Clip: {
-                Rect own = object.place().rect();
-                const Vec4& padding = static_cast<Clip*>(component)->padding;
-                own = {own.x + padding[0], own.y + padding[1], std::max(0.f, own.width - padding[0] - padding[2]),
-                       std::max(0.f, own.height - padding[1] - padding[3])};
-                own = onScreen(object.place(), own);
-                below.clip = below.clipped ? below.clip.cut(own) : own;
+                const auto* clip = static_cast<const Clip*>(component);
+                below.clip = areaOf(*clip, below.clipped ? &below.clip : nullptr);
                 below.clipped = true;
+                sight.areas.push_back({clip, below.area, below.clip});
+                below.area = static_cast<int>(sight.areas.size()) - 1;
                 break;
             }
         }
@@ -85,12 +114,33 @@ void collect(const Object& object, Drawn state, std::vector<Drawn>& all, std::ve
     below.alpha = state.alpha;
     below.order = state.order;
     below.onCanvas = state.onCanvas;
-    const bool isList = rows && below.clipped && object.children().size() > longList;
+    const bool isList = below.clipped && object.children().size() > longList;
+    sight.hasLists = sight.hasLists || isList;
     for (Object* child : object.children()) {
+        if (child->hidden() && below.clipped && !below.clip.overlaps(onScreen(child->place(), child->place().rect())))
+            continue;
         const std::size_t before = all.size();
-        collect(*child, below, all, rows);
-        if (isList && all.size() > before) rows->push_back({child, before, all.size()});
+        collect(*child, below, sight);
+        if (isList && all.size() > before) sight.rows.push_back({child, before, all.size()});
     }
+}
+
+/// Most frames only move things: then the clips are measured anew, and nobody walks through the tree.
+void measure(Sight& sight) {
+    if (sight.areas.empty()) return;
+    for (Area& area : sight.areas)
+        area.rect =
+            areaOf(*area.clip, area.above < 0 ? nullptr : &sight.areas[static_cast<std::size_t>(area.above)].rect);
+    for (Drawn& drawn : sight.all)
+        if (drawn.clipped) drawn.clip = sight.areas[static_cast<std::size_t>(drawn.area)].rect;
+}
+
+void keep(Sight sight) {
+    const auto lower = [](const Drawn& a, const Drawn& b) { return a.order < b.order; };
+    auto& all = sight.all;
+    if (!std::is_sorted(all.begin(), all.end(), lower)) std::stable_sort(all.begin(), all.end(), lower);
+    last.holds = !sight.hasLists;
+    last.sight = std::move(sight);
 }
 
 bool isOut(const Drawn& drawn) {
@@ -119,27 +169,44 @@ std::array<Vec2, 4> fractionsOf(const Rect& r) {
 
 }  // namespace
 
-std::vector<Drawn> drawOrder() {
-    std::vector<Drawn> all;
-    collect(world().scene(), {}, all);
-    const auto lower = [](const Drawn& a, const Drawn& b) { return a.order < b.order; };
-    if (!std::is_sorted(all.begin(), all.end(), lower)) std::stable_sort(all.begin(), all.end(), lower);
-    return all;
+const std::vector<Drawn>& drawOrder() {
+    if (last.holds) {
+        measure(last.sight);
+    } else {
+        Sight sight;
+        collect(world().scene(), {}, sight);
+        keep(std::move(sight));
+    }
+    return last.sight.all;
+}
+
+void drawOrderChanged() {
+    last.holds = false;
+    ++last.changes;
 }
 
 void updateClipping() {
-    std::vector<Drawn> all;
-    std::vector<Row> rows;
-    collect(world().scene(), {}, all, &rows);
-    for (const Row& row : rows) {
+    // The notices may change the scene, and ask for the order.
+    const bool isNew = !std::exchange(last.holds, false);
+    Sight sight = std::exchange(last.sight, {});
+    const std::uint64_t changes = last.changes;
+    if (isNew) {
+        sight = {};
+        collect(world().scene(), {}, sight);
+    } else {
+        measure(sight);
+    }
+    for (const Row& row : std::exchange(sight.rows, {})) {
         const Rect own = onScreen(row.object->place(), row.object->place().rect());
-        row.object->setHidden(std::all_of(all.begin() + static_cast<std::ptrdiff_t>(row.first),
-                                          all.begin() + static_cast<std::ptrdiff_t>(row.last), [&](const Drawn& drawn) {
+        row.object->setHidden(std::all_of(sight.all.begin() + static_cast<std::ptrdiff_t>(row.first),
+                                          sight.all.begin() + static_cast<std::ptrdiff_t>(row.last),
+                                          [&](const Drawn& drawn) {
                                               const Placement& place = drawn.graphic->place();
                                               return isOut(drawn) && isInside(onScreen(place, place.rect()), own);
                                           }));
     }
-    for (const Drawn& drawn : all) {
+    for (const Drawn& drawn : sight.all) {
+        if (!drawn.clipped && !isNew) continue;
         Graphic& graphic = *drawn.graphic;
         if (!graphic.running()) continue;  // a notice before this one has switched it off
         if (drawn.clipped) {
@@ -149,6 +216,7 @@ void updateClipping() {
             graphic.setCulled(false);
         }
     }
+    if (last.changes == changes) keep(std::move(sight));
 }
 
 bool belowClip(const Object& object) {
@@ -326,7 +394,7 @@ void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const
     color = color * tint_;
     if (effect_.on) color = {effect_.color.r, effect_.color.g, effect_.color.b, effect_.color.a * color.a};
     if (color.a <= 0) return;
-    const std::array<std::uint8_t, 4> bytes{toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
+    const std::uint8_t red = toByte(color.r), green = toByte(color.g), blue = toByte(color.b), alpha = toByte(color.a);
     if (runs_.empty() || runs_.back().picture != picture || !(runs_.back().clip == clip_) ||
         runs_.back().mask != mask_.picture)
         runs_.push_back({picture, mask_.picture, clip_, 0});
@@ -335,8 +403,16 @@ void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const
         const Vec2 place = at[i] + effect_.moved * (effect_.on ? 1.f : 0.f);
         Vec2 mask = mask_.picture ? mask_.fractionsAt(place) : Vec2(0);
         if (mask_.sliced) mask = {mask_.slices[0].inSprite(mask.x), 1 - mask_.slices[1].inSprite(1 - mask.y)};
-        corners_.push_back({place, fractions[i], bytes, mask, mask_.part});
-        if (fading && i >= 2) corners_.back().color[3] = 0;
+        // Written piece by piece: a copy would wait for the bytes that were just put together.
+        gpu::Corner& corner = corners_.emplace_back();
+        corner.at = place;
+        corner.picture = fractions[i];
+        corner.color[0] = red;
+        corner.color[1] = green;
+        corner.color[2] = blue;
+        corner.color[3] = fading && i >= 2 ? 0 : alpha;
+        corner.mask = mask;
+        corner.maskPart = mask_.part;
     }
 }
 

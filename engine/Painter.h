@@ -12,6 +12,7 @@ struct Drawn {
     Graphic* graphic = nullptr;
     Rect clip;  // screen pixels, when it is clipped
     bool clipped = false;
+    int area = -1;  // of the clips, the innermost one's
     const SoftMask* mask = nullptr;
     float alpha = 1;
     int order = 0;
@@ -19,7 +20,9 @@ struct Drawn {
     bool effects = false;  // its object has a shadow or an outline
 };
 /// Every active graphic, the lowest first: by the order of the canvases, then as they stand in the tree.
-std::vector<Drawn> drawOrder();
+const std::vector<Drawn>& drawOrder();
+/// Something was switched, put elsewhere in the tree or faded: the order is found anew. Who only moved keeps his place.
+void drawOrderChanged();
 
 /// What graphics draw with. Places are seen from the graphic's pivot; fractions of a picture count from the upper left.
 class Painter {
@@ -43,6 +46,8 @@ public:
 
     /// The whole scene.
     void paint(int width, int height);
+    /// Gives what was painted to the graphics card.
+    void draw(int width, int height) { gpu::draw(width, height, corners_, runs_); }
     const std::vector<gpu::Corner>& corners() const { return corners_; }
     const std::vector<gpu::Run>& runs() const { return runs_; }
 

@@ -1,6 +1,5 @@
 #include "engine/Placement.h"
 
-
 #include "engine/World.h"
 
 namespace engine {
@@ -57,7 +56,9 @@ Vec2 Placement::anchorPoint() const {
     return place.size() * (glm::mix(anchorMin_, anchorMax_, pivot_) - place.pivot_);
 }
 
-Vec3 Placement::position() const { return {anchorPoint() + anchored_, z_}; }
+Vec3 Placement::position() const {
+    return {anchorPoint() + anchored_, z_};
+}
 
 void Placement::setPosition(Vec3 position) {
     const Vec2 anchored = Vec2(position) - anchorPoint();
@@ -133,7 +134,9 @@ Rect around(const std::array<Vec3, 4>& corners) {
 }
 }  // namespace
 
-Rect Placement::bounds() const { return around(corners()); }
+Rect Placement::bounds() const {
+    return around(corners());
+}
 
 Rect Placement::boundsIn(const Placement& other) const {
     auto corners = this->corners();

@@ -50,7 +50,7 @@ void setClipboard(std::string_view text);
 
 /// Protected storage for passwords and tokens: the desktop's secret service, or memory only.
 namespace credentials {
-/// Seconds that a call may take.
+/// Seconds until the secret service counts as silent; then it is asked no more.
 inline double patience = 1;
 enum class Answer { Found, None, Unreadable };
 struct Entry {
@@ -59,7 +59,8 @@ struct Entry {
 };
 /// Names belong to this client alone. What memory never had is Unreadable: it may stand in a store that is away.
 Entry load(std::string_view name);
-/// These two are false when the secret service did not follow; what they said holds for this run only.
+/// These two are false when the secret service did not follow, which a locked one never does: the player is not asked
+/// for its password. What they said holds for this run only.
 bool save(std::string_view name, std::string_view value);
 bool remove(std::string_view name);
 /// Memory from now on; headless runs and tests never touch the player's key ring.

@@ -18,11 +18,10 @@ public:
         if (object) life_ = tracked(object)->lifeline();
     }
     template <class U>
-        requires std::is_convertible_v<U*, T*>
-    Ref(const Ref<U>& other) : object_(other.get()), life_(object_ ? other.life_ : Lifeline()) {}
+    requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other)
+        : object_(other.get()), life_(object_ ? other.life_ : Lifeline()) {}
     template <class U>
-        requires std::is_convertible_v<U*, T*>
-    Ref(const std::shared_ptr<U>& object) : Ref(static_cast<T*>(object.get())) {}
+    requires std::is_convertible_v<U*, T*> Ref(const std::shared_ptr<U>& object) : Ref(static_cast<T*>(object.get())) {}
 
     T* get() const noexcept { return life_.alive() ? object_ : nullptr; }
     T* operator->() const noexcept { return get(); }

@@ -36,7 +36,7 @@ std::optional<fs::path> onDisk(std::string_view path) {
     return std::nullopt;
 }
 
-const std::string* packed(std::string_view path) {
+const Files::mapped_type* packed(std::string_view path) {
     const std::size_t colon = path.find(':');
     for (const auto& [pack, files] : allPacks()) {
         if (colon != std::string_view::npos && path.substr(0, colon) != pack) continue;
@@ -47,9 +47,13 @@ const std::string* packed(std::string_view path) {
 }
 }  // namespace
 
-void setFolder(std::string path) { root = std::move(path); }
+void setFolder(std::string path) {
+    root = std::move(path);
+}
 
-const std::string& folder() { return root; }
+const std::string& folder() {
+    return root;
+}
 
 std::optional<std::string> read(std::string_view path) {
     if (const auto found = onDisk(path)) {
@@ -58,8 +62,8 @@ std::optional<std::string> read(std::string_view path) {
         text << file.rdbuf();
         if (file) return std::move(text).str();
     }
-    const std::string* file = packed(path);
-    return file ? std::optional(*file) : std::nullopt;
+    const auto* file = packed(path);
+    return file ? (*file)() : std::nullopt;
 }
 
 std::vector<std::string> list(std::string_view path) {
@@ -75,7 +79,8 @@ std::vector<std::string> list(std::string_view path) {
     }
     std::error_code none;
     for (const auto& entry : fs::recursive_directory_iterator(fs::path(root) / path, none))
-        if (entry.is_regular_file(none)) paths.push_back(entry.path().lexically_relative(root).replace_extension().string());
+        if (entry.is_regular_file(none))
+            paths.push_back(entry.path().lexically_relative(root).replace_extension().string());
     std::sort(paths.begin(), paths.end());
     return paths;
 }
@@ -86,6 +91,12 @@ bool has(std::string_view path) {
 
 void add(std::string_view pack, Files files) {
     allPacks().try_emplace(std::string(pack), std::move(files));
+}
+
+void add(std::string_view pack, const std::map<std::string, std::string>& files) {
+    Files all;
+    for (const auto& [name, text] : files) all.emplace(name, [text] { return text; });
+    add(pack, std::move(all));
 }
 
 bool hasPack(std::string_view pack) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -19,9 +20,12 @@ std::vector<std::string> list(std::string_view path);
 bool has(std::string_view path);
 
 /// Packs are further sets of files, such as a bundle's: "PACK:path" reads one of them, and so does "path" where the
-/// client itself has no such file. A pack added twice stays as it was; its files are named without extension.
-using Files = std::map<std::string, std::string, std::less<>>;
+/// client itself has no such file. A pack added twice stays as it was. Its files are named without extension, and each
+/// is read when it is asked for.
+using Files = std::map<std::string, std::function<std::optional<std::string>()>, std::less<>>;
 void add(std::string_view pack, Files files);
+/// One whose files stay in memory.
+void add(std::string_view pack, const std::map<std::string, std::string>& files);
 bool hasPack(std::string_view pack);
 std::vector<std::string> packs();
 /// "PACK:name", or the bare name for what belongs to the client itself.

@@ -6,9 +6,9 @@
 
 namespace engine {
 
-/// What a routine waits for. The compiler destroys temporaries of a co_await expression twice, so everything that can be
-/// awaited is trivially destructible and takes named arguments: `auto r = get(url); co_await finished(r);`.
-/// Never write co_await inside ?:.
+/// What a routine waits for. The compiler destroys temporaries of a co_await expression twice, so everything that can
+/// be awaited is trivially destructible and takes named arguments: `auto r = get(url); co_await finished(r);`. Never
+/// write co_await inside ?:.
 struct Wait {
     enum Kind { Frame, EndOfFrame, GameTime, RealTime, Subject };
     Kind kind = Frame;
@@ -25,10 +25,18 @@ struct Wait {
 };
 static_assert(std::is_trivially_destructible_v<Wait>);
 
-inline Wait nextFrame() { return {}; }
-inline Wait endOfFrame() { return {.kind = Wait::EndOfFrame}; }
-inline Wait seconds(double seconds) { return {.kind = Wait::GameTime, .seconds = seconds}; }
-inline Wait realSeconds(double seconds) { return {.kind = Wait::RealTime, .seconds = seconds}; }
+inline Wait nextFrame() {
+    return {};
+}
+inline Wait endOfFrame() {
+    return {.kind = Wait::EndOfFrame};
+}
+inline Wait seconds(double seconds) {
+    return {.kind = Wait::GameTime, .seconds = seconds};
+}
+inline Wait realSeconds(double seconds) {
+    return {.kind = Wait::RealTime, .seconds = seconds};
+}
 /// Until `subject.done()`; the subject is a named object that outlives the wait.
 template <class T>
 Wait finished(const T& subject) {

@@ -4,6 +4,8 @@
 #include <dlfcn.h>
 #include <link.h>
 
+#include <chrono>
+
 #include "engine/Gpu.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
@@ -34,6 +36,7 @@ struct Window {
     bool headless = false, mouseDown = false;
     std::vector<SDL_FingerID> fingers;  // by our ids; 0: free
     Painter painter;
+    std::chrono::steady_clock::time_point drawn;  // the last picture on the window
 };
 Window* screen = nullptr;
 
@@ -247,10 +250,17 @@ void Screen::keepLit(bool lit) {
 }
 
 void Screen::draw() {
-    if (!screen || screen->headless || !world().takeVisibleChange()) return;
+    if (!screen || screen->headless) return;
+    // Without a graphics card the way to the window costs more than the drawing: there every second frame is enough.
+    constexpr std::chrono::milliseconds pause(28);
+    const auto now = std::chrono::steady_clock::now();
+    if (gpu::onProcessor() && now - screen->drawn < pause) return;
+    if (!world().takeVisibleChange()) return;
+    screen->drawn = now;
     const int width = machine().width, height = machine().height;
     screen->painter.paint(width, height);
-    gpu::draw(width, height, screen->painter.corners(), screen->painter.runs());
+    screen->painter.draw(width, height);
+    gpu::show();
     SDL_GL_SwapWindow(screen->window);
 }
 
@@ -259,7 +269,8 @@ Bitmap Screen::picture() {
     const int width = machine().width, height = machine().height;
     screen->painter.paint(width, height);  // texts that have another scale now find their pixels with the second one
     screen->painter.paint(width, height);
-    return gpu::drawToMemory(width, height, screen->painter.corners(), screen->painter.runs());
+    screen->painter.draw(width, height);
+    return gpu::drawn();
 }
 
 }  // namespace engine

@@ -22,8 +22,8 @@ float rubber(float over, float view) {
 }  // namespace
 
 static const auto description = Class<ScrollView>("engine::ScrollView")
-                                    .field("content", &ScrollView::content)
-                                    .field("viewport", &ScrollView::viewport)
+                                    .maybe("content", &ScrollView::content)
+                                    .maybe("viewport", &ScrollView::viewport)
                                     .field("horizontal", &ScrollView::horizontal)
                                     .field("vertical", &ScrollView::vertical)
                                     .field("inertia", &ScrollView::inertia)

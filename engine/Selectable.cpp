@@ -8,7 +8,8 @@ namespace engine {
 
 static const auto description = Class<Selectable>("engine::Selectable")
                                     .field("interactable", &Selectable::interactable_)
-                                    .field("target", &Selectable::target)
+                                    .maybe("target", &Selectable::target)
+                                    .maybe("fading", &Selectable::fading)
                                     .field("normalColor", &Selectable::normalColor)
                                     .field("highlightedColor", &Selectable::highlightedColor)
                                     .field("pressedColor", &Selectable::pressedColor)
@@ -98,6 +99,7 @@ void Selectable::updateState() {
 }
 
 void Selectable::stateChanged(State state) {
+    if (fading) fading->setAlpha(state == State::Disabled ? disabledColor.a : 1);
     if (!target) return;
     const Color* const tints[] = {&normalColor, &highlightedColor, &pressedColor, &selectedColor, &disabledColor};
     target->setTint(*tints[static_cast<int>(state)]);

@@ -37,6 +37,8 @@ public:
     Ref<Graphic> target;
     Color normalColor, highlightedColor, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor,
         disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
+    /// What stands on it; as faint as `disabledColor` while it can't be used.
+    Ref<Group> fading;
     /// In place of the target's own sprite, when it is an image.
     SpritePtr highlightedSprite, pressedSprite, selectedSprite, disabledSprite;
 

@@ -40,6 +40,7 @@ public:
     };
     enum class Trouble { Unavailable, NoProducts, UnknownApplication, Other };
 
+    /// Tells `purchased` again for all that is unconfirmed, then `ready`.
     virtual void start(const std::vector<std::string>& productIds) { failed(Trouble::Unavailable); }
     /// In the store's order, once it is ready.
     virtual std::vector<Product> products() const { return {}; }
@@ -50,6 +51,7 @@ public:
     Signal<Trouble> failed;
     Signal<const std::string&, const std::string&> purchased;  // product id, receipt
     Signal<const std::string&, int> purchaseFailed;            // product id, the store's reason
+    Signal<const std::string&> purchaseDeferred;  // somebody has to approve it: `purchased` comes then, or never
 };
 
 /// Messages that reach the player while the client is away.

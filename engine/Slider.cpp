@@ -13,7 +13,7 @@ static const auto description = Class<Slider>("engine::Slider")
                                     .field("high", &Slider::high)
                                     .field("whole", &Slider::whole)
                                     .field("vertical", &Slider::vertical)
-                                    .field("fill", &Slider::fillArea)
+                                    .maybe("fill", &Slider::fillArea)
                                     .field("handle", &Slider::handle)
                                     .field("change", &Slider::change);
 

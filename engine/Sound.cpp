@@ -8,6 +8,7 @@
 
 #include "engine/Class.h"
 #include "engine/Log.h"
+#include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
@@ -44,8 +45,9 @@ struct Device {
 void mix(void* data, Uint8* stream, int size) {
     Device& device = *static_cast<Device*>(data);
     const std::lock_guard lock(device.mutex);
+    const bool silent = loop().isPaused();  // time goes on
     for (Voice& voice : device.voices) {
-        const float volume = std::clamp(voice.volume * voice.factor, 0.f, 1.f);
+        const float volume = silent ? 0 : std::clamp(voice.volume * voice.factor, 0.f, 1.f);
         for (std::size_t done = 0; done < static_cast<std::size_t>(size) && !voice.ended();) {
             const std::size_t part = std::min(static_cast<std::size_t>(size) - done, voice.samples->size() - voice.at);
             SDL_MixAudioFormat(stream + done, voice.samples->data() + voice.at, device.format,

@@ -13,7 +13,8 @@ SoundClipPtr soundClip(std::string_view name);
 /// "spin".
 std::string_view nameOf(const SoundClipPtr& clip);
 float lengthOf(const SoundClipPtr& clip);
-/// Decodes it within the next frames, so that its first play need not; or gives its memory back until it is played again.
+/// Decodes it within the next frames, so that its first play need not; or gives its memory back until it is played
+/// again.
 void loadSound(const SoundClipPtr& clip);
 void unloadSound(const SoundClipPtr& clip);
 bool readField(SoundClipPtr& field, std::string_view text, Component& owner);

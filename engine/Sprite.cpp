@@ -20,7 +20,8 @@ const Bitmap& Texture::bitmap() const {
 }
 
 void Texture::prepare() {
-    if (load_ && !handle_ && bitmap_.pixels.empty() && !coming_.valid()) coming_ = std::async(std::launch::async, load_);
+    if (load_ && !handle_ && bitmap_.pixels.empty() && !coming_.valid())
+        coming_ = std::async(std::launch::async, load_);
 }
 
 Bitmap Texture::read() const {
@@ -113,10 +114,9 @@ void scan(std::string_view pack) {
         if (name.find('/') == std::string_view::npos) {
             float size[2];
             if (readNumbers(line.substr(nameEnd), size, 2))
-                pictures[name] = std::make_shared<Texture>(static_cast<int>(size[0]), static_cast<int>(size[1]),
-                                                           [path = resources::inPack(pack, "sprites/" + std::string(name))] {
-                                                               return load(path);
-                                                           });
+                pictures[name] = std::make_shared<Texture>(
+                    static_cast<int>(size[0]), static_cast<int>(size[1]),
+                    [path = resources::inPack(pack, "sprites/" + std::string(name))] { return load(path); });
             continue;
         }
         const std::size_t pictureEnd = std::min(line.find(' ', nameEnd + 1), line.size());

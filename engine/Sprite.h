@@ -17,12 +17,14 @@ namespace engine {
 
 class Component;
 
-/// Pixels in memory: red, green, blue, alpha, rows from the top. Read from PNG or JPEG; a bad or huge file is none.
+/// Pixels in memory: red, green, blue, alpha, rows from the top. Read from PNG or JPEG; a bad file is none.
 struct Bitmap {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;
 
-    static std::optional<Bitmap> decode(std::span<const std::uint8_t> file);
+    /// A picture beyond eight million pixels is none either, unless it may be made smaller: with `side` above 0 no side
+    /// of it is longer, whatever its file has.
+    static std::optional<Bitmap> decode(std::span<const std::uint8_t> file, int side = 0);
     std::vector<std::uint8_t> png() const;
     std::vector<std::uint8_t> jpeg(int quality = 90) const;
     std::uint8_t* at(int x, int y) { return &pixels[(static_cast<std::size_t>(y) * width + x) * 4]; }

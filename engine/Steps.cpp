@@ -11,7 +11,9 @@
 #include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
+#include "engine/Selectable.h"
 #include "engine/Text.h"
+#include "engine/Utf8.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -28,11 +30,6 @@ bool readNumber(std::string_view text, double& number) {
     return error == std::errc() && end == text.data() + text.size() && std::isfinite(number);
 }
 
-bool sameName(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                      [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
-}
-
 void collect(const Object& object, std::string_view name, std::vector<Object*>& found) {
     for (Object* child : object.children()) {
         if (!child->activeInTree()) continue;
@@ -43,9 +40,13 @@ void collect(const Object& object, std::string_view name, std::vector<Object*>& 
     }
 }
 
+Rect screen() {
+    return {0, 0, static_cast<float>(machine().width), static_cast<float>(machine().height)};
+}
+
 /// In the screen, in every clip above, and not faded out.
 bool onScreen(const Object& object) {
-    Rect view{0, 0, static_cast<float>(machine().width), static_cast<float>(machine().height)};
+    Rect view = screen();
     for (const Object* above = &object; above; above = above->parent()) {
         if (const auto* group = above->get<Group>(); group && group->running() && group->alpha() <= 0) return false;
         if (const auto* clip = above->get<Clip>(); clip && clip->running() && above != &object)
@@ -105,7 +106,7 @@ const Steps::Command Steps::commands[] = {
     {"tap", "n", &Steps::tap},       {"hold", "nd", &Steps::hold},   {"drag", "ndd", &Steps::drag},
     {"type", "nn", &Steps::type},    {"submit", "", &Steps::submit}, {"key", "n", &Steps::key},
     {"server", "n", &Steps::server}, {"shot", "n", &Steps::shot},    {"dump", "n", &Steps::dump},
-    {"quit", "", &Steps::quit},
+    {"ready", "n", &Steps::ready},   {"quit", "", &Steps::quit},
 };
 
 Steps::Steps(std::string_view text, std::string source, std::string server)
@@ -117,6 +118,7 @@ Steps::Steps(std::string_view text, std::string source, std::string server)
         read(line, step);
         text.remove_prefix(std::min(end + 1, text.size()));
     }
+    if (steps_.empty() && !failed()) failure_ = source_ + ": there is no step in it";
 }
 
 Steps::~Steps() = default;
@@ -161,6 +163,8 @@ void Steps::read(int line, std::string_view text) {
 
 void Steps::fail(int line, std::string_view step, std::string_view reason) {
     failure_ = fmt::format("{}:{}: {}: {}", source_, line, step, reason);
+    if (const std::string seen = loop().inView ? loop().inView() : ""; !seen.empty())
+        failure_ += fmt::format(" ({} is on top)", seen);
 }
 
 double Steps::number(std::size_t i) const {
@@ -232,6 +236,17 @@ Steps::Progress Steps::gone() {
     return there == Progress::Done ? Progress::Waits : Progress::Done;
 }
 
+Steps::Progress Steps::ready() {
+    if (wait() == Progress::Waits) return Progress::Waits;
+    reason_ = "it cannot be used now";
+    const auto found = find(word(1));
+    const auto usable = [](const Object* object) {
+        const auto* control = object->findAbove<Selectable>();
+        return control && control->usable();
+    };
+    return std::any_of(found.begin(), found.end(), usable) ? Progress::Done : Progress::Waits;
+}
+
 Steps::Progress Steps::expect() {
     if (wait() == Progress::Waits) return Progress::Waits;
     for (const Object* object : find(word(1))) {
@@ -251,6 +266,10 @@ bool Steps::press(double seconds, Vec2 by) {
     if (wait() == Progress::Waits) return false;
     for (const Object* object : find(word(1))) {
         const Vec2 middle = object->place().bounds().center();
+        if (!screen().contains(middle)) {
+            reason_ = "its middle is not in view";
+            continue;
+        }
         const Object* top = input().enabled ? input().at(middle) : nullptr;
         if (top != object && !(top && top->isBelow(object))) {
             reason_ = top ? fmt::format("a press in its middle reaches '{}' and not it", top->name())
@@ -326,7 +345,6 @@ Steps::Progress Steps::server() {
         request_->body = word(1);
         request_->send();
     }
-    if (loop().isPaused()) Network::poll();  // no frame does it now
     reason_ = "the server did not answer";
     if (!request_->done()) return Progress::Waits;
     const auto request = std::exchange(request_, nullptr);

@@ -14,7 +14,7 @@ class Object;
 
 /// Drives the client as a person would, by a text with a step a line:
 ///
-///     wait NAME [SECONDS]   gone NAME [SECONDS]   expect NAME "TEXT"
+///     wait NAME [SECONDS]   gone NAME [SECONDS]   expect NAME "TEXT"   ready NAME
 ///     tap NAME   hold NAME SECONDS   drag NAME DX DY   type NAME "TEXT"   submit   key back|pause|resume
 ///     server "COMMAND"   shot FILE.png   dump FILE   quit
 ///
@@ -59,6 +59,7 @@ private:
 
     Progress wait();
     Progress gone();
+    Progress ready();
     Progress expect();
     Progress tap();
     Progress hold();

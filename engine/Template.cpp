@@ -18,6 +18,7 @@ struct Entry {
     std::string name, kind, path, pack;
     Ref<Object> object;
     bool reading = false;
+    bool complete = true;  // no class in it misses what it must find
 };
 
 std::map<std::string, Entry, std::less<>>& entries() {
@@ -29,6 +30,10 @@ std::vector<std::string>& problemList() {
     static std::vector<std::string> problems;
     return problems;
 }
+void tell(std::string problem) {
+    logError("{}", problem);
+    problemList().push_back(std::move(problem));
+}
 
 struct Anchor {
     const char* name;
@@ -36,74 +41,154 @@ struct Anchor {
 };
 constexpr float H = 0.5f;
 const Anchor anchors[] = {
-    {"center", {H, H}, {H, H}},     {"left", {0, H}, {0, H}},          {"right", {1, H}, {1, H}},
-    {"top", {H, 1}, {H, 1}},        {"bottom", {H, 0}, {H, 0}},        {"topLeft", {0, 1}, {0, 1}},
-    {"topRight", {1, 1}, {1, 1}},   {"bottomLeft", {0, 0}, {0, 0}},    {"bottomRight", {1, 0}, {1, 0}},
-    {"fill", {0, 0}, {1, 1}},       {"topEdge", {0, 1}, {1, 1}},       {"bottomEdge", {0, 0}, {1, 0}},
-    {"leftEdge", {0, 0}, {0, 1}},   {"rightEdge", {1, 0}, {1, 1}},     {"middleRow", {0, H}, {1, H}},
+    {"center", {H, H}, {H, H}},       {"left", {0, H}, {0, H}},       {"right", {1, H}, {1, H}},
+    {"top", {H, 1}, {H, 1}},          {"bottom", {H, 0}, {H, 0}},     {"topLeft", {0, 1}, {0, 1}},
+    {"topRight", {1, 1}, {1, 1}},     {"bottomLeft", {0, 0}, {0, 0}}, {"bottomRight", {1, 0}, {1, 0}},
+    {"fill", {0, 0}, {1, 1}},         {"topEdge", {0, 1}, {1, 1}},    {"bottomEdge", {0, 0}, {1, 0}},
+    {"leftEdge", {0, 0}, {0, 1}},     {"rightEdge", {1, 0}, {1, 1}},  {"middleRow", {0, H}, {1, H}},
     {"middleColumn", {H, 0}, {H, 1}},
+};
+
+/// Goes through a file as deep as the stack carries whoever walks the objects made of it.
+struct Depth : pugi::xml_tree_walker {
+    bool for_each(pugi::xml_node&) override { return depth() < 200; }
 };
 
 }  // namespace
 
+static const Entry* load(std::string_view name);
+
 /// Builds one template. Fields are set when the whole tree stands, because they may name objects anywhere below.
 class Reader {
 public:
-    explicit Reader(std::string_view name) : name_(name) {}
+    /// `file` is for whoever has to mend it.
+    Reader(std::string_view name, std::string_view file, std::string_view text)
+        : name_(name), file_(file), text_(text) {}
 
     Object* read(const pugi::xml_node& node) {
         Object* root = object(node, world().templates());
         extends_ = std::string_view(node.name()) == "use";
-        if (root->name() != name_.substr(name_.find(':') + 1)) problem("the root object is called '{}'", root->name());
-        for (const auto& set : sets_) set.component ? field(*set.component, set.name, set.value) : void();
+        if (root->name() != name_.substr(name_.find(':') + 1))
+            problem(node, "the root object is called '{}', not '{}' like its file", root->name(), name_);
+        for (const auto& set : sets_) field(set);
         bindByName(*root);
+        check(*root);
         return root;
     }
 
+    /// Every class found what it must, also in the templates used.
+    bool complete() const { return complete_; }
+
 private:
     struct Set {
+        pugi::xml_node node;
         Component* component;
         std::string name, value;
     };
 
     template <class... Args>
-    void problem(fmt::format_string<Args...> format, Args&&... args) {
-        problemList().push_back(fmt::format("template {}: {}", name_, fmt::format(format, std::forward<Args>(args)...)));
-        logError("{}", problemList().back());
+    void problem(const pugi::xml_node& node, fmt::format_string<Args...> format, Args&&... args) const {
+        tell(place(node) + fmt::format(format, std::forward<Args>(args)...));
+    }
+
+    std::string place(const pugi::xml_node& node) const {
+        const auto offset = static_cast<std::size_t>(std::max<std::ptrdiff_t>(node.offset_debug(), 0));
+        const std::string_view before = text_.substr(0, offset);
+        return fmt::format("{}:{}: ", file_, 1 + std::count(before.begin(), before.end(), '\n'));
+    }
+
+    void check(const Object& object) {
+        if (incomplete_.contains(&object)) return;
+        for (const Component* component : object.components())
+            component->classInfo().eachField([&](const FieldInfo& field) {
+                if (!field.needed || !field.unbound(*component)) return;
+                complete_ = false;
+                if (!set_.contains({component, &field})) missing(*component, field);
+            });
+        for (const Object* child : object.children()) check(*child);
+    }
+
+    void missing(const Component& component, const FieldInfo& field) const {
+        const Object& object = component.object();
+        const Object* written = &object;
+        while (!nodes_.contains(written)) written = written->parent();
+        const std::string_view wanted = objectName(field);
+        const Object* found = object.findPath(wanted);
+        const std::string why =
+            !found ? fmt::format("there is no '{}' below '{}'", wanted, object.name())
+            : nodes_.contains(found)
+                ? fmt::format("'{}' has no {}", found->name(), field.kind())
+                : fmt::format("'{}' lies in a used template and has to be named by its path", found->name());
+        const ClassInfo& kind = component.classInfo();
+        problem(nodes_.at(written), "{}: {} needs it as {} (a .field, not a .maybe, in {})", why, kind.name(),
+                field.name, codePlace(field.where));
+    }
+
+    /// What an object is called that a field finds by itself.
+    static std::string_view objectName(const FieldInfo& field) {
+        const std::string_view name = field.name;
+        return name.starts_with("m_") ? name.substr(2) : name;
     }
 
     Object* object(const pugi::xml_node& node, Object& parent) {
         Object* made = nullptr;
         if (std::string_view(node.name()) == "use") {
-            const Object* source = find(node.attribute("template").value());
-            if (!source) problem("there is no template '{}' to use", node.attribute("template").value());
-            made = source ? source->clone(&parent) : Object::make("missing", &parent);
+            const Entry* source = load(node.attribute("template").value());
+            if (!source) problem(node, "there is no template '{}' to use", node.attribute("template").value());
+            made = source ? source->object->clone(&parent) : Object::make("missing", &parent);
+            if (source && !source->complete) {
+                complete_ = false;
+                incomplete_.insert(made);
+            }
         } else {
             made = Object::make("object", &parent);
         }
-        for (const auto& attribute : node.attributes()) placeAttribute(*made, attribute);
+        nodes_.emplace(made, node);
+        for (const auto& attribute : node.attributes()) placeAttribute(node, *made, attribute);
         for (const auto& child : node.children()) {
             const std::string_view name = child.name();
             if (name == "object" || name == "use")
                 added_.emplace(made, object(child, *made));
             else if (name == "set")
                 change(child, *made);
-            else if (!name.empty() && std::isupper(static_cast<unsigned char>(name[0])))
+            else if (isClass(name))
                 component(child, *made);
             else if (child.type() == pugi::node_element)
-                problem("an object has no part '{}'", name);
+                problem(child, "an object has no part '{}'", name);
         }
-        for (const auto& attribute : node.attributes()) action(*made, attribute);
+        for (const auto& attribute : node.attributes()) action(node, *made, attribute);
         return made;
     }
 
+    static bool isClass(std::string_view name) {
+        return name.find(':') != std::string_view::npos ||
+               (!name.empty() && std::isupper(static_cast<unsigned char>(name[0])));
+    }
+
+    /// The class of that name, and a word when there is none or more than one.
+    const ClassInfo* classCalled(const pugi::xml_node& node, std::string_view name) const {
+        const auto called = ClassInfo::called(name);
+        if (called.size() == 1) return called.front();
+        std::string all;
+        for (const ClassInfo* kind : called)
+            all += fmt::format("{}{}{} of {}", all.empty() ? "" : ", ",
+                               kind->name().find(':') != std::string::npos ? "" : "::", kind->name(),
+                               codePlace(kind->where()));
+        if (called.empty())
+            problem(node, "there is no class '{}'", name);
+        else
+            problem(node, "'{}' may be {}: write the whole name", name, all);
+        return nullptr;
+    }
+
     static bool isPlace(std::string_view name) {
-        for (const char* known : {"name", "template", "active", "fill", "anchor", "place", "pivot", "scale", "rotation"})
+        for (const char* known :
+             {"name", "template", "active", "fill", "anchor", "place", "pivot", "scale", "rotation"})
             if (name == known) return true;
         return false;
     }
 
-    void placeAttribute(Object& object, const pugi::xml_attribute& attribute) {
+    void placeAttribute(const pugi::xml_node& node, Object& object, const pugi::xml_attribute& attribute) {
         const std::string_view name = attribute.name(), value = attribute.value();
         Placement& place = object.place();
         float n[4] = {};
@@ -139,83 +224,88 @@ private:
         } else if (name == "rotation") {
             if ((good = readNumbers(value, n, 1))) place.setAngles({0, 0, n[0]});
         }
-        if (!good) problem("'{}' of '{}' cannot be \"{}\"", name, object.name(), value);
+        if (!good) problem(node, "'{}' of '{}' cannot be \"{}\"", name, object.name(), value);
     }
 
     /// Whatever else stands at an object is an action of its control: click, change, submit…
-    void action(Object& object, const pugi::xml_attribute& attribute) {
+    void action(const pugi::xml_node& node, Object& object, const pugi::xml_attribute& attribute) {
         if (isPlace(attribute.name())) return;
         for (Component* component : object.components())
             if (component->classInfo().field(attribute.name())) {
-                sets_.push_back({component, attribute.name(), attribute.value()});
+                sets_.push_back({node, component, attribute.name(), attribute.value()});
                 return;
             }
-        problem("nothing on '{}' has '{}'", object.name(), attribute.name());
+        problem(node, "nothing on '{}' has '{}'", object.name(), attribute.name());
     }
 
     void component(const pugi::xml_node& node, Object& object) {
-        const ClassInfo* kind = ClassInfo::find(node.name());
-        if (!kind) return problem("there is no class '{}'", node.name());
+        const ClassInfo* kind = classCalled(node, node.name());
+        if (!kind) return;
         Component* component = object.add(*kind);
-        if (!component) return problem("'{}' is a base only", node.name());
+        if (!component) return problem(node, "'{}' is a base only", node.name());
         own_.insert(component);
-        for (const auto& attribute : node.attributes()) later(*component, attribute.name(), attribute.value());
+        for (const auto& attribute : node.attributes()) later(node, *component, attribute.name(), attribute.value());
         for (const auto& list : node.children())
-            for (const auto& item : list.children()) later(*component, list.name(), item.attribute("value").value());
+            for (const auto& item : list.children())
+                later(item, *component, list.name(), item.attribute("value").value());
     }
 
-    void later(Component& component, std::string_view name, std::string_view value) {
+    void later(const pugi::xml_node& node, Component& component, std::string_view name, std::string_view value) {
         if (name == "enabled")
             component.setEnabled(value != "false");
         else
-            sets_.push_back({&component, std::string(name), std::string(value)});
+            sets_.push_back({node, &component, std::string(name), std::string(value)});
     }
 
-    /// <set at="Icon" Image.sprite="icons/enter" active="false"/>; in it lists as <Dropdown.options><item value="…"/></…>
-    /// and objects to put there.
+    /// <set at="Icon" Image.sprite="icons/enter" active="false"/>; in it lists as <Dropdown.options><item
+    /// value="…"/></…> and objects to put there.
     void change(const pugi::xml_node& node, Object& used) {
         const char* at = node.attribute("at").value();
         Object* object = *at ? used.findPath(at) : &used;
-        if (!object) return problem("'{}' has no '{}'", used.name(), at);
+        if (!object) return problem(node, "'{}' has no '{}'", used.name(), at);
         for (const auto& attribute : node.attributes()) {
             const std::string_view name = attribute.name();
             if (name == "at") continue;
             if (name.find('.') != std::string_view::npos)
-                changeField(*object, name, attribute.value());
+                changeField(node, *object, name, attribute.value());
             else if (isPlace(name))
-                placeAttribute(*object, attribute);
+                placeAttribute(node, *object, attribute);
             else
-                action(*object, attribute);
+                action(node, *object, attribute);
         }
         for (const auto& part : node.children()) {
             const std::string_view name = part.name();
             if (name == "object" || name == "use")
                 added_.emplace(&used, this->object(part, *object));
             else
-                for (const auto& item : part.children()) changeField(*object, name, item.attribute("value").value());
+                for (const auto& item : part.children())
+                    changeField(item, *object, name, item.attribute("value").value());
         }
     }
 
     /// A field by its component's class and its own name: "Image.sprite".
-    void changeField(Object& object, std::string_view name, const char* value) {
+    void changeField(const pugi::xml_node& node, Object& object, std::string_view name, const char* value) {
         const std::size_t dot = name.find('.');
-        const ClassInfo* kind = ClassInfo::find(name.substr(0, dot));
+        const ClassInfo* kind = classCalled(node, name.substr(0, dot));
+        if (!kind) return;
         Component* found = nullptr;
         for (Component* component : object.components())
-            if (kind && component->classInfo().isA(*kind)) found = component;
+            if (component->classInfo().isA(*kind)) found = component;
         if (found && dot != std::string_view::npos)
-            later(*found, name.substr(dot + 1), value);
+            later(node, *found, name.substr(dot + 1), value);
         else
-            problem("'{}' has no component '{}'", object.name(), name.substr(0, dot));
+            problem(node, "'{}' has no component '{}'", object.name(), name.substr(0, dot));
     }
 
-    void field(Component& component, const std::string& name, const std::string& value) {
-        const FieldInfo* field = component.classInfo().field(name);
-        if (!field) return problem("{} has no field '{}'", component.classInfo().name(), name);
+    void field(const Set& set) {
+        Component& component = *set.component;
+        const FieldInfo* field = component.classInfo().field(set.name);
+        if (!field) return problem(set.node, "{} has no field '{}'", component.classInfo().name(), set.name);
         // The first item of a list takes the place of those that a used template has in it.
         if (set_.emplace(&component, field).second) field->clear(component);
-        if (!field->read(component, value))
-            problem("{} on '{}' cannot have {}=\"{}\"", component.classInfo().name(), component.object().name(), name, value);
+        if (!field->read(component, set.value) || (field->needed && field->unbound(component)))
+            problem(set.node, "{} on '{}' cannot have {}=\"{}\"", component.classInfo().name(),
+                    component.object().name(), set.name, set.value);
     }
 
     void bindByName(Object& object) {
@@ -240,9 +330,7 @@ private:
     }
 
     bool bindNearest(Component& component, const FieldInfo& field, std::vector<Object*> level, bool intoUsed) {
-        std::string_view name = field.name;
-        if (name.starts_with("m_")) name.remove_prefix(2);
-        const std::string wanted = lowerCase(name);
+        const std::string wanted = lowerCase(objectName(field));
         while (!level.empty()) {
             std::vector<Object*> next;
             for (Object* object : level) {
@@ -256,18 +344,40 @@ private:
     }
 
     struct Hash {
-        std::size_t operator()(const std::pair<Component*, const FieldInfo*>& key) const {
+        std::size_t operator()(const std::pair<const Component*, const FieldInfo*>& key) const {
             return std::hash<const void*>()(key.first) * 31 + std::hash<const void*>()(key.second);
         }
     };
 
-    std::string name_;
+    std::string_view name_, file_, text_;
+    std::unordered_map<const Object*, pugi::xml_node> nodes_;
+    std::unordered_set<const Object*> incomplete_;  // used templates that have told already
+    bool complete_ = true;
     bool extends_ = false;  // the root, which is bound first, is another template
     std::vector<Set> sets_;
     std::multimap<const Object*, Object*> added_;
     std::unordered_set<const Component*> own_;
-    std::unordered_set<std::pair<Component*, const FieldInfo*>, Hash> set_;
+    std::unordered_set<std::pair<const Component*, const FieldInfo*>, Hash> set_;
 };
+
+static Object* make(Entry& entry, std::string_view text) {
+    const std::string file = entry.path.empty() ? entry.name : entry.path + ".xml";
+    pugi::xml_document document;
+    const auto result = document.load_buffer(text.data(), text.size(), pugi::parse_default);
+    Depth depth;
+    const bool deep = !document.traverse(depth);
+    if (!result || deep) {
+        tell(fmt::format("{}: {}", file,
+                         deep ? "nested too deep" : fmt::format("{} at {}", result.description(), result.offset)));
+        return nullptr;
+    }
+    Reader reader(entry.name, file, text);
+    Object* object = reader.read(document.document_element());
+    if (entry.object) entry.object->destroy();
+    entry.object = object;
+    entry.complete = reader.complete();
+    return object;
+}
 
 void scan(std::string_view pack) {
     for (const std::string& path : resources::list(resources::inPack(pack, "templates"))) {
@@ -276,11 +386,13 @@ void scan(std::string_view pack) {
         const std::string name = resources::inPack(pack, path.substr(slash + 1));
         const std::string kind = slash > first ? path.substr(first + 1, path.find('/', first + 1) - first - 1) : "";
         Entry& entry = entries()[lowerCase(name)];
-        if (!entry.path.empty() && entry.path != path) {
-            problemList().push_back(fmt::format("two templates are called '{}'", name));
-            logError("{}", problemList().back());
-        }
-        entry = {name, resources::inPack(pack, kind), path, std::string(pack), {}, false};
+        if (!entry.path.empty() && entry.path != path)
+            tell(fmt::format("two templates are called '{}': {}.xml and {}.xml", name, entry.path, path));
+        entry = Entry();
+        entry.name = name;
+        entry.kind = resources::inPack(pack, kind);
+        entry.path = path;
+        entry.pack = pack;
     }
 }
 
@@ -296,33 +408,27 @@ std::string fullName(std::string_view name) {
     return entry ? entry->name : "";
 }
 
+/// As it stands in its file, complete or not; null when there is none.
+static const Entry* load(std::string_view name) {
+    Entry* entry = look(name);
+    if (entry && !entry->object && !entry->path.empty() && !entry->reading) {
+        entry->reading = true;  // one that uses itself finds nothing
+        const resources::Within within(entry->pack);
+        if (const auto text = resources::read(entry->path)) make(*entry, *text);
+        entry->reading = false;
+    }
+    return entry && entry->object ? entry : nullptr;
+}
+
 Object* find(std::string_view name) {
-    Entry* found = look(name);
-    if (!found) return nullptr;
-    Entry& entry = *found;
-    if (entry.object || entry.path.empty() || entry.reading) return entry.object;
-    entry.reading = true;  // one that uses itself finds nothing
-    const auto text = resources::read(entry.path);
-    const resources::Within within(entry.pack);
-    Object* object = text ? read(*text, entry.name) : nullptr;
-    entry.reading = false;
-    return object;
+    const Entry* entry = load(name);
+    return entry && entry->complete ? entry->object.get() : nullptr;
 }
 
 Object* read(std::string_view xml, std::string_view name) {
-    pugi::xml_document document;
-    const auto result = document.load_buffer(xml.data(), xml.size(), pugi::parse_default);
-    if (!result) {
-        problemList().push_back(fmt::format("template {}: {} at {}", name, result.description(), result.offset));
-        logError("{}", problemList().back());
-        return nullptr;
-    }
-    Object* object = Reader(name).read(document.document_element());
     Entry& entry = entries()[lowerCase(name)];
     if (entry.name.empty()) entry.name = name;
-    if (entry.object) entry.object->destroy();
-    entry.object = object;
-    return object;
+    return make(entry, xml);
 }
 
 std::vector<std::string> names(std::string_view kind) {
@@ -332,6 +438,8 @@ std::vector<std::string> names(std::string_view kind) {
     return names;
 }
 
-const std::vector<std::string>& problems() { return problemList(); }
+const std::vector<std::string>& problems() {
+    return problemList();
+}
 
 }  // namespace engine::templates

@@ -5,22 +5,23 @@
 
 #include "engine/Object.h"
 
-/// Objects made from the XML files below resources/templates, each named after its file; read when first asked for. They
-/// stand outside the scene and are copied into it with Object::clone.
+/// Objects made from the XML files below resources/templates, each named after its file; read when first asked for.
+/// They stand outside the scene and are copied into it with Object::clone.
 namespace engine::templates {
 
 /// Finds what lies below the "templates" folder of the resources or of a pack: its sub-folders are the kinds (scenes,
 /// modals, parts).
 void scan(std::string_view pack = {});
-/// Without regard to case; null when there is none or its file cannot be used.
+/// Without regard to case; null when there is none, its file cannot be read, or a class in it misses an object that it
+/// must find: better no screen than one that falls over later.
 Object* find(std::string_view name);
 /// The name under which find() would look from here now; empty when there is none.
 std::string fullName(std::string_view name);
 /// The names of one kind, sorted; those of a pack as "PACK:kind".
 std::vector<std::string> names(std::string_view kind);
 
-/// Makes a template from a text, for what does not come from the resources: bundles and tests. Replaces one of the same
-/// name that was read before.
+/// Makes a template from a text, for tests, also an incomplete one: a test gives a class what it needs there. Replaces
+/// one of the same name that was read before.
 Object* read(std::string_view xml, std::string_view name);
 
 /// What was wrong with the templates read so far, a line each; also logged.
@@ -52,9 +53,7 @@ public:
         return component ? &component->object() : nullptr;
     }
     /// The object's, without reading the template.
-    std::string name() const {
-        return found_ ? found_->object().name() : name_.substr(name_.find(':') + 1);
-    }
+    std::string name() const { return found_ ? found_->object().name() : name_.substr(name_.find(':') + 1); }
     bool empty() const { return name_.empty() && !found_; }
 
 private:

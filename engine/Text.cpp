@@ -63,7 +63,10 @@ const TextStyle* textStyle(std::string_view name) {
 std::string (*Text::localize)(const std::string& key) = nullptr;
 
 void Text::engineAwake() {
-    if (!key.empty() && localize) text_ = localize(key);
+    if (!key.empty() && localize) {
+        text_ = localize(key);
+        if (text_.empty()) logError("there is no text '{}', which '{}' shows", key, object().name());
+    }
     if (color() == Color()) takeStyleColor();
 }
 
@@ -153,7 +156,7 @@ std::vector<Vec2> Text::characterPlaces() const {
 }
 
 void Text::draw(Painter& painter) {
-    if (text_.empty()) return;
+    if (text_.empty() || (overflow == Overflow::Shrink && place().width() <= 0)) return;
     const TextLayout& set = layout();
     const Mat4& m = painter.toScreen();
     const float scale = glm::length(Vec2(m[0]));
@@ -212,6 +215,16 @@ void Text::draw(Painter& painter) {
     };
     if (styleOrPlain(style_).outline) pass(std::max(1.f, pixels * outlineWidth));
     pass(0);
+}
+
+void Shadow::setColor(const Color& color) {
+    if (this->color != color && running()) world().visibleChanged();
+    this->color = color;
+}
+
+void Outline::setColor(const Color& color) {
+    if (this->color != color && running()) world().visibleChanged();
+    this->color = color;
 }
 
 }  // namespace engine

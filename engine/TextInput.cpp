@@ -14,7 +14,7 @@ static const auto description = Class<TextInput>("engine::TextInput")
                                     .base<Selectable>()
                                     .field("text", &TextInput::text_)
                                     .field("label", &TextInput::label)
-                                    .field("placeholder", &TextInput::placeholder)
+                                    .maybe("placeholder", &TextInput::placeholder)
                                     .field("content", &TextInput::content)
                                     .field("limit", &TextInput::limit)
                                     .field("lines", &TextInput::lines)
@@ -35,7 +35,9 @@ int length(const std::string& text) {
     return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
-std::string caretName(const Object& input) { return input.name() + " Input Caret"; }
+std::string caretName(const Object& input) {
+    return input.name() + " Input Caret";
+}
 
 bool isDigit(char32_t c) {
     return c >= '0' && c <= '9';
@@ -295,9 +297,10 @@ void TextInput::showCaret() {
         if (text->parent()) marks_->setSiblingIndex(text->siblingIndex());
     }
     marks_->setActive(true);
-    const auto places = label->characterPlaces();
+    auto places = label->characterPlaces();
     if (places.empty()) return;
     scrollTo(places);
+    places = label->characterPlaces();  // they are seen from the pivot, which has moved
 
     const float height = label->lineHeight();
     const auto last = places.size() - 1;
@@ -337,7 +340,9 @@ void TextInput::scrollTo(const std::vector<Vec2>& places) {
             by.x = std::clamp(by.x, std::min(0.f, right - end.x), 0.f);
         }
     }
-    place.setAnchored(place.anchored() + by - scrolled_);
+    // Only the edge that the text begins at moves: whoever clips must see that the label still reaches into view.
+    const Vec2 step = by - scrolled_;
+    if (step != Vec2(0)) place.setOffsets(place.offsetMin() + Vec2(step.x, 0), place.offsetMax() + Vec2(0, step.y));
     scrolled_ = by;
 }
 
@@ -368,6 +373,11 @@ void TextInput::engineEnabled() {
 void TextInput::engineDisabled() {
     endEditing();
     Selectable::engineDisabled();
+}
+
+/// What was out of view may have room now.
+void TextInput::engineResized() {
+    if (editing_) showCaret();
 }
 
 void TextInput::engineUpdate() {

@@ -71,6 +71,7 @@ public:
 protected:
     void engineEnabled() override;
     void engineDisabled() override;
+    void engineResized() override;
     void engineUpdate() override;
 
 private:

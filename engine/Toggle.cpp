@@ -7,10 +7,11 @@ namespace engine {
 static const auto description = Class<Toggle>("engine::Toggle")
                                     .base<Selectable>()
                                     .field("on", &Toggle::on_)
-                                    .field("mark", &Toggle::mark)
-                                    .field("group", &Toggle::group)
+                                    .maybe("mark", &Toggle::mark)
+                                    .maybe("group", &Toggle::group)
                                     .field("change", &Toggle::change);
-static const auto groupDescription = Class<ToggleGroup>("engine::ToggleGroup").field("allowNone", &ToggleGroup::allowNone);
+static const auto groupDescription =
+    Class<ToggleGroup>("engine::ToggleGroup").field("allowNone", &ToggleGroup::allowNone);
 
 void Toggle::setOn(bool on) {
     apply(on, true);

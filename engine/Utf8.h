@@ -10,5 +10,6 @@ std::u32string toCharacters(std::string_view text);
 std::string toUtf8(std::u32string_view characters);
 /// A to Z become small, all else stays: for names, not for what people read.
 std::string lowerCase(std::string_view text);
+bool sameName(std::string_view a, std::string_view b);
 
 }  // namespace engine

@@ -18,8 +18,7 @@ public:
     Value() = default;
     Value(std::nullptr_t) {}
     template <class T>
-        requires std::is_arithmetic_v<T> || std::is_enum_v<T>
-    Value(T value) {
+    requires std::is_arithmetic_v<T> || std::is_enum_v<T> Value(T value) {
         if constexpr (std::is_same_v<T, bool>)
             value_ = value;
         else if constexpr (std::is_floating_point_v<T>)
@@ -31,18 +30,16 @@ public:
     Value(std::string_view value) : value_(std::string(value)) {}
     Value(const char* value) : value_(std::string(value)) {}
     template <class T>
-        requires std::derived_from<T, Tracked>
-    Value(std::shared_ptr<T> object) {
-        if (object) value_ = std::shared_ptr<Tracked>(std::const_pointer_cast<std::remove_const_t<T>>(std::move(object)));
+    requires std::derived_from<T, Tracked> Value(std::shared_ptr<T> object) {
+        if (object)
+            value_ = std::shared_ptr<Tracked>(std::const_pointer_cast<std::remove_const_t<T>>(std::move(object)));
     }
     template <class T>
-        requires std::derived_from<T, Tracked>
-    Value(T* object) {
+    requires std::derived_from<T, Tracked> Value(T* object) {
         if (object) value_ = Ref<Tracked>(const_cast<std::remove_const_t<T>*>(object));
     }
     template <class T>
-        requires std::derived_from<T, Tracked>
-    Value(const Ref<T>& object) : Value(object.get()) {}
+    requires std::derived_from<T, Tracked> Value(const Ref<T>& object) : Value(object.get()) {}
 
     /// Nothing at all, or a reference whose object is gone.
     bool empty() const {
@@ -97,7 +94,8 @@ private:
         return nullptr;
     }
 
-    std::variant<std::monostate, bool, std::int64_t, double, std::string, std::shared_ptr<Tracked>, Ref<Tracked>> value_;
+    std::variant<std::monostate, bool, std::int64_t, double, std::string, std::shared_ptr<Tracked>, Ref<Tracked>>
+        value_;
 };
 
 }  // namespace engine

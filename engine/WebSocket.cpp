@@ -255,6 +255,7 @@ struct WebSocket::Connection : Link {
     }
     void fail(const std::string& error) {
         if (!socket) return forget();
+        if (phase == Phase::Open) distrust();
         end([&](Listener& listener, WebSocket& socket) { listener.socketFailed(socket, error); });
     }
 

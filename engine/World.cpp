@@ -66,7 +66,8 @@ void World::update(bool late) {
         component->listed_ = component->running_ && (component->updates_ || component->lateUpdates_);
         if (component->listed_) active_[kept++] = component;
     }
-    active_.erase(active_.begin() + static_cast<std::ptrdiff_t>(kept), active_.begin() + static_cast<std::ptrdiff_t>(count));
+    active_.erase(active_.begin() + static_cast<std::ptrdiff_t>(kept),
+                  active_.begin() + static_cast<std::ptrdiff_t>(count));
 }
 
 void World::callDelayed() {

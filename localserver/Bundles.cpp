@@ -1,5 +1,5 @@
-#include <filesystem>
 #include <fmt/format.h>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -9,7 +9,8 @@ namespace localserver {
 
 namespace {
 
-/// Serves the asset bundles of a folder. A file NAME_VERSION is a bundle; the version list is made from what lies there.
+/// Serves the asset bundles of a folder. A file NAME_VERSION is a bundle; the version list is made from what lies
+/// there.
 class Bundles final : public Service {
 public:
     explicit Bundles(Server& server) : Service(server) {
@@ -26,7 +27,7 @@ public:
             put(row, "v", "0.1");
             for (const auto& [name, version] : newest)
                 row.append_attribute(name.c_str()) = static_cast<long long>(version);
-            return HttpAnswer{200, "text/xml; charset=utf-8", textOf(document.document_element()), {}};
+            return HttpAnswer{.body = textOf(document.document_element())};
         });
         server.onHttp("/android/", [this](const HttpRequest& request) {
             const std::string asked = request.path.substr(9);

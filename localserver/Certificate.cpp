@@ -1,9 +1,9 @@
 #include "localserver/Transport.h"
 
-#include <memory>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
+#include <memory>
 #include <stdexcept>
 
 namespace localserver {

@@ -1,14 +1,10 @@
 // The switches of the server's owner: faults of the line, and what a server says on its own.
-#include <algorithm>
 #include <fmt/format.h>
+#include <algorithm>
 
-#include "localserver/People.h"
+#include "localserver/Server.h"
 
 namespace localserver {
-
-void Server::onCommand(const std::string& name, const std::string& help, Switch command) {
-    commands_[name] = {help, std::move(command)};
-}
 
 namespace {
 
@@ -18,8 +14,10 @@ std::vector<std::string> splitCommands(const std::string& text) {
     bool inElement = false;
     for (const char c : text) {
         if (c == '<' || c == '>') inElement = c == '<';
-        if (!inElement && (c == ';' || c == '\n')) commands.emplace_back();
-        else commands.back() += c;
+        if (!inElement && (c == ';' || c == '\n'))
+            commands.emplace_back();
+        else
+            commands.back() += c;
     }
     return commands;
 }
@@ -60,7 +58,6 @@ void Server::addFaults() {
     const auto fault = [this](const std::string& kind, const std::string& help) {
         onCommand(kind, help, [this, kind](const Command& command) {
             faults_.push_back({kind, command.number(0), command.get("path"), wire::number(command.get("times", "0"))});
-            return std::string();
         });
     };
     fault("silent",
@@ -70,95 +67,67 @@ void Server::addFaults() {
     fault("twice", "[path=P] [times=N]: each answer comes twice");
     fault("unknown", "[path=P] [times=N]: each answer carries an id that nobody asked with");
     fault("http", "STATUS [path=P] [times=N]: plain HTTP requests and sockets that open get this status");
-    fault("cut", "BYTES [path=P] [times=N]: the line breaks after so many bytes of an HTTP answer");
+    fault("cut",
+          "BYTES [path=P] [times=N]: the line breaks after so many bytes of an HTTP answer, or before another one");
     onCommand("clear", "ends all faults", [this](const Command&) {
         faults_.clear();
         splitAt_ = 0;
         join_ = false;
-        return std::string();
     });
-    onCommand("split", "BYTES: messages are cut into pieces of this size (0: no more)", [this](const Command& command) {
-        splitAt_ = static_cast<std::size_t>(command.number(0));
-        return std::string();
-    });
-    onCommand("join", "on|off: what is sent in one turn comes as one message", [this](const Command& command) {
-        join_ = command.word(0) == "on";
-        return std::string();
-    });
+    onCommand("split", "BYTES: messages are cut into pieces of this size (0: no more)",
+              [this](const Command& command) { splitAt_ = static_cast<std::size_t>(command.number(0)); });
+    onCommand("join", "on|off: what is sent in one turn comes as one message",
+              [this](const Command& command) { join_ = command.word(0) == "on"; });
 
-    const auto each = [this](const std::string& name, const std::string& help,
-                             std::function<void(Session&, const Command&)> act) {
-        onCommand(name, help, [this, act = std::move(act)](const Command& command) {
-            for (Session* session : sessions(command)) act(*session, command);
-            return std::string();
-        });
-    };
-    each("drop", "cuts the socket without a word",
-         [this](Session& session, const Command&) { dropSocket(session.socket); });
-    each("close", "[CODE]: closes the socket, with code 1000 if none is given",
-         [this](Session& session, const Command& command) {
-             closeSocket(session.socket, static_cast<int>(command.number(0, 1000)));
-         });
-    each("forget", "ends the session, so that nobody can come back to it",
-         [this](Session& session, const Command&) { end(session); });
-    each("push", "PATH [XML] [id=N|pending]: sends any command; \"pending\" takes the id of an unanswered request",
-         [this](Session& session, const Command& command) {
-             const std::string id = command.get("id") == "pending" ? unanswered(session.socket) : command.get("id");
-             const auto begin = command.text.find('<');
-             const auto end = command.text.rfind('>');
-             push(
-                 session, command.word(0),
-                 [&](pugi::xml_node node) {
-                     if (begin != std::string::npos && end != std::string::npos)
-                         node.append_buffer(command.text.data() + begin, end - begin + 1);
-                 },
-                 id);
-         });
+    onCommand("drop", "cuts the socket without a word",
+              [this](Session& session, const Command&) { dropSocket(session.socket); });
+    onCommand("close", "[CODE]: closes the socket, with code 1000 if none is given",
+              [this](Session& session, const Command& command) {
+                  closeSocket(session.socket, static_cast<int>(command.number(0, 1000)));
+              });
+    onCommand("forget", "ends the session, so that nobody can come back to it",
+              [this](Session& session, const Command&) { end(session); });
+    onCommand("push", "PATH [XML] [id=N|pending]: sends any command; \"pending\" takes the id of an unanswered request",
+              [this](Session& session, const Command& command) {
+                  const std::string id =
+                      command.get("id") == "pending" ? unanswered(session.socket) : command.get("id");
+                  const auto begin = command.text.find('<');
+                  const auto end = command.text.rfind('>');
+                  push(
+                      session, command.word(0),
+                      [&](pugi::xml_node node) {
+                          if (begin != std::string::npos && end != std::string::npos)
+                              node.append_buffer(command.text.data() + begin, end - begin + 1);
+                      },
+                      id);
+              });
 
-    each("raw", "TEXT: sends a message that need not be a pack", [this](Session& session, const Command& command) {
+    onCommand("raw", "TEXT: sends a message that need not be a pack", [this](Session& session, const Command& command) {
         flush();
         transport_->send(session.socket, command.text + '\0');
     });
 
-    const auto push = [this, each](const std::string& name, const std::string& path, const std::string& help) {
-        each(name, help, [this, path](Session& session, const Command&) { this->push(session, path); });
+    const auto push = [this](const std::string& name, const std::string& path, const std::string& help) {
+        onCommand(name, help, [this, path](Session& session, const Command&) { this->push(session, path); });
     };
     push("ban", "/lobby/user_ban", "the player may no longer chat");
     push("kill", "/lobby/user_kill", "an administrator ends the player's session");
     push("lobby_drop", "/lobby/lobby_drop", "the player came in through another door");
     push("lobby_timeout", "/lobby/lobby_timeout", "the player did nothing for too long");
     push("top", "/gamer/top_update", "the top lists changed");
-    each("block", "blocks the account: it cannot log on until \"unblock\"", [this](Session& session, const Command&) {
-        the<People>().find(session.user)->blocked = true;
-        this->push(session, "/lobby/user_block");
-    });
-    onCommand("unblock", "every blocked account may log on again", [this](const Command&) {
-        for (auto& [id, person] : the<People>().all()) person.blocked = false;
-        return std::string();
-    });
-    each("balance", "HUNDREDTHS: the player's money", [this](Session& session, const Command& command) {
-        Person& person = *the<People>().find(session.user);
-        the<People>().pay(person, command.number(0) - person.balance);
-    });
-    each("status", "ID: the player's status (1 ordinary, 3 vip, 5 club, 9 gold, 10 platinum)",
-         [this](Session& session, const Command& command) {
-             the<People>().find(session.user)->status = static_cast<int>(command.number(0));
-             this->push(session, "/lobby/status",
-                        [&](pugi::xml_node node) { put(node.append_child("status"), "id", command.word(0)); });
-         });
-    each("rating", "GAME RESULT RATE: a game changed the player's record (1 win, 2 draw, 3 loss)",
-         [this](Session& session, const Command& command) {
-             this->push(session, "/gamer/stat_rating_update", [&](pugi::xml_node node) {
-                 pugi::xml_node user = node.append_child("user");
-                 put(user, "game_id", command.word(0, "54"), "result", command.word(1, "1"), "rating_user",
-                     command.word(2, "1500"));
-             });
-         });
-    each("message", "TEXT: a message to everybody", [this](Session& session, const Command& command) {
+    onCommand("rating", "GAME RESULT RATE: a game changed the player's record (1 win, 2 draw, 3 loss)",
+              [this](Session& session, const Command& command) {
+                  this->push(session, "/gamer/stat_rating_update", [&](pugi::xml_node node) {
+                      pugi::xml_node user = node.append_child("user");
+                      put(user, "game_id", command.word(0, "54"), "result", command.word(1, "1"), "rating_user",
+                          command.word(2, "1500"));
+                  });
+              });
+    onCommand("message", "TEXT: a message to everybody", [this](Session& session, const Command& command) {
         this->push(session, "/chat/global_message",
                    [&](pugi::xml_node node) { put(node.append_child("message"), "text", wire::escape(command.text)); });
     });
-    each("tracklog", "the client is asked for its log", [this](Session& session, const Command&) {
+    onCommand("tracklog", "the client is asked for its log", [this](Session& session, const Command&) {
         this->push(session, "/lobby/tracklog",
                    [](pugi::xml_node node) { put(node.append_child("track").append_child("log"), "lines", "all"); });
     });

@@ -6,50 +6,39 @@ namespace localserver {
 
 namespace {
 
-/// Where a client begins: the list of addresses, and the locator that names the proxies and the other hosts. All of them
-/// are this server, under the name by which the client reached it.
+/// Where a client begins: the list of addresses, and the locator that names the proxies and the other hosts. All of
+/// them are this server, under the name by which the client reached it.
 class Discovery final : public Service {
 public:
     explicit Discovery(Server& server) : Service(server) {
         server.onHttp("/locator/locator.xml", [](const HttpRequest& request) {
             const std::string here = (request.secure ? "https://" : "http://") + request.header("host");
-            return HttpAnswer{
-                200,
-                "text/xml; charset=utf-8",
-                fmt::format(R"(<d><gs><g u="{}"/></gs><ls><l u="{}"/></ls></d>)",
-                            wire::escape(here + "/locator/locator.xml"), wire::escape(here + "/tools/locator.php")),
-                {}};
+            return HttpAnswer{.body = fmt::format(R"(<d><gs><g u="{}"/></gs><ls><l u="{}"/></ls></d>)",
+                                                  wire::escape(here + "/locator/locator.xml"),
+                                                  wire::escape(here + "/tools/locator.php"))};
         });
-        server.onHttp("/tools/locator.php", [this](const HttpRequest& request) { return locate(request); });
-        server.onCommand("emergency", "on|off: the locator reports an emergency", [this](const Command& command) {
-            emergency_ = command.word(0) == "on";
-            return std::string();
-        });
-        server.onCommand("announce", "on|off: the locator asks for the announcement", [this](const Command& command) {
-            announce_ = command.word(0) == "on";
-            return std::string();
-        });
+        server.onScript("/tools/locator.php", [this](Call& call) { locate(call); });
+        server.onCommand("emergency", "on|off: the locator reports an emergency",
+                         [this](const Command& command) { emergency_ = command.word(0) == "on"; });
+        server.onCommand("announce", "on|off: the locator asks for the announcement",
+                         [this](const Command& command) { announce_ = command.word(0) == "on"; });
         server.onCommand("update", "ADDRESS: the locator names an update (none: no more)",
-                         [this](const Command& command) {
-                             update_ = command.text;
-                             return std::string();
-                         });
+                         [this](const Command& command) { update_ = command.text; });
     }
 
 private:
-    HttpAnswer locate(const HttpRequest& request) const {
-        pugi::xml_document asked;
-        if (!asked.load_string(request.body.c_str()) || !asked.child("data").child("client"))
-            return {200, "text/xml; charset=utf-8", R"(<error code="1"/>)", {}};
-        const std::string host = request.header("host");
-        const char* secure = request.secure ? "s" : "";
+    void locate(Call& call) const {
+        if (!call.data.child("client")) {
+            call.error = 1;
+            return;
+        }
+        const std::string host = call.http->header("host");
+        const char* secure = call.http->secure ? "s" : "";
         const auto yes = [](bool value) { return value ? "yes" : "no"; };
 
-        pugi::xml_document document;
-        pugi::xml_node ok = document.append_child("ok");
-        pugi::xml_node client = ok.append_child("client");
+        pugi::xml_node client = call.answer.append_child("client");
         put(client, "ip", "127.0.0.1", "country", 142, "city", 101, "language", 1);
-        pugi::xml_node config = ok.append_child("config");
+        pugi::xml_node config = call.answer.append_child("config");
         if (!update_.empty()) config.append_child("update").append_attribute("url") = wire::escape(update_).c_str();
         pugi::xml_node show = config.append_child("show");
         put(show, "announce", yes(announce_), "announce_period", 3600, "emergency", yes(emergency_));
@@ -71,7 +60,6 @@ private:
             fmt::format("http{}://{}/support/ban.php?key=", secure, host));
         pugi::xml_node email = support.append_child("email");
         put(email, "bug_report", "support@localhost", "from_default", "player@localhost", "bug_report_cc", "");
-        return {200, "text/xml; charset=utf-8", textOf(ok), {}};
     }
 
     bool emergency_ = false;

@@ -1,8 +1,9 @@
 #include "localserver/Lobby.h"
 
-#include <algorithm>
 #include <fmt/format.h>
+#include <algorithm>
 #include <numeric>
+#include <utility>
 
 namespace localserver {
 
@@ -10,106 +11,129 @@ namespace {
 
 const Offered<Lobby> offered;
 
-struct GameKind {
-    const char* handle;
-    int game;
-    int seats;
-    std::vector<int> bets;
-    const char* options;
-};
-
-const GameKind kinds[] = {
-    {"blackjack_sixdeck", 54, 3, {1000, 1000, 5000, 5000, 25000, 100000, 500000}, "hidebet=0:timebet=30:roundtime=60"},
-    {"roulette_europe", 48, 4, {500, 500, 1000, 1000, 5000, 25000, 100000, 250000}, "oneplay=0:hidebet=0:timebet=60"},
-};
-
 const char* const statuses[] = {
     "1:ordinary",       "1:ordinary", "1:ordinary", "3:vip;3:10,5:15,9:20,10:25", "5:club;5:15,9:20,10:25",
     "9:gold;9:20,10:25"};
 
 constexpr const char* password = "1234";
 constexpr int mostRooms = 9;
-
-const GameKind* kindOf(const std::string& handle) {
-    const auto found = std::find_if(std::begin(kinds), std::end(kinds),
-                                    [&handle](const GameKind& kind) { return handle == kind.handle; });
-    return found == std::end(kinds) ? nullptr : found;
-}
+constexpr int eveningBets = 20;  // what made-up people have in their pocket when they sit down
 
 double rateOf(const Person& person, int game) {
     const auto record = person.games.find(game);
     return record == person.games.end() ? 1000.0 : record->second.rate;
 }
 
-std::string join(const std::vector<int>& numbers) { return fmt::format("{}", fmt::join(numbers, ",")); }
+std::string join(const std::vector<int>& numbers) {
+    return fmt::format("{}", fmt::join(numbers, ","));
+}
 
 }  // namespace
 
+std::string Table::path() const {
+    return room->path() + "/" + std::to_string(id);
+}
+
 int Table::seated() const {
-    return static_cast<int>(places.size() - static_cast<std::size_t>(std::count(places.begin(), places.end(), 0)));
+    const auto taken = places.size() - static_cast<std::size_t>(std::count(places.begin(), places.end(), 0));
+    return static_cast<int>(taken && option("oneplay") ? places.size() : taken);
 }
 
 bool Table::has(int user) const {
     const auto in = [user](const std::vector<int>& list) {
         return std::find(list.begin(), list.end(), user) != list.end();
     };
-    return in(places) || in(waiters) || in(watchers);
+    return !gone.count(user) && (in(places) || in(waiters) || in(watchers));
+}
+
+int Table::owner(int seat) const {
+    return seat >= 1 && seat <= static_cast<int>(places.size()) ? places[static_cast<std::size_t>(seat) - 1] : 0;
+}
+
+int Table::option(const std::string& name, int otherwise) const {
+    for (const std::string& pair : wire::split(options, ':'))
+        if (pair.starts_with(name + "=")) return static_cast<int>(wire::number(pair.substr(name.size() + 1)));
+    return otherwise;
+}
+
+void Table::setOption(const std::string& name, int value) {
+    std::vector<std::string> pairs = wire::split(options, ':');
+    std::erase_if(pairs, [&name](const std::string& pair) { return pair.starts_with(name + "="); });
+    pairs.push_back(fmt::format("{}={}", name, value));
+    options = fmt::format("{}", fmt::join(pairs, ":"));
 }
 
 Lobby::Lobby(Server& server) : Service(server), people_(server.the<People>()) {
-    for (const GameKind& kind : kinds)
-        for (int id = 1; id <= 3; ++id) room(kind.handle, id);
+    for (const auto& [handle, rules] : Hosted::games())
+        for (int id = 1; id <= 3 && rules.seats > 1; ++id) room(handle, id);
     answers();
     commands();
+    move();
+    server.every(5000, [this] {
+        if (still_) return;
+        for (const auto& [session, keys] : counted_)
+            this->server.push(*session, "/lobby/lobby_update", [&](pugi::xml_node command) {
+                put(command.append_child("handle_set").append_child("point"), "info", counts(keys));
+            });
+    });
 }
 
 // Rooms open when somebody asks for them.
 Room* Lobby::room(const std::string& handle, int id) {
-    const GameKind* kind = kindOf(handle);
-    if (!kind || id < 1 || id > mostRooms) return nullptr;
+    const GameRules* rules = Hosted::find(handle);
+    if (!rules || id < 1 || id > mostRooms) return nullptr;
     const std::string key = handle + "." + std::to_string(id);
     if (const auto found = rooms_.find(key); found != rooms_.end()) return &found->second;
     Room& room = rooms_[key];
     room.handle = handle;
     room.id = id;
-    for (int i = server.draw(8, 16); i > 0; --i) {
+    room.rules = *rules;
+    for (int i = rules->seats > 1 ? server.draw(8, 16) : 0; i > 0; --i) {
         Table& table = open(room);
-        seatPeople(room, table, server.draw(0, kind->seats));
+        seatPeople(table, server.draw(0, rules->seats));
     }
     return &room;
 }
 
-Table* Lobby::table(Room& room, int id) {
-    const auto found = room.tables.find(id);
-    return found == room.tables.end() ? nullptr : &found->second;
+Table* Lobby::table(int id) {
+    for (auto& [key, room] : rooms_)
+        if (const auto found = room.tables.find(id); found != room.tables.end()) return &found->second;
+    return nullptr;
 }
 
-Table& Lobby::open(Room& room) {
-    const GameKind& kind = *kindOf(room.handle);
-    Table& table = room.tables[++room.lastTable];
-    table.id = room.lastTable;
-    table.game = kind.game;
-    table.bet = server.drawOf(kind.bets);
-    table.places.assign(static_cast<std::size_t>(kind.seats), 0);
+Table& Lobby::open(Room& room, int creator, int id) {
+    while (!id)
+        if (!table(++lastTable_)) id = lastTable_;
+    Table& table = room.tables[id];
+    table.id = id;
+    table.room = &room;
+    table.creator = creator;
+    table.bet = server.drawOf(room.rules.bets);
+    table.chips = room.rules.chips;
+    table.turnTime = room.rules.turnTime;
+    table.places.assign(static_cast<std::size_t>(room.rules.seats), 0);
     table.status = server.drawOf(statuses);
-    table.options = kind.options;
-    table.password = server.draw(0, 7) ? "" : password;
-    table.observe = server.draw(0, 9) > 0;
+    table.options = room.rules.options;
+    table.password = creator || server.draw(0, 7) ? "" : password;
+    table.observe = creator || server.draw(0, 9) > 0;
     return table;
 }
 
-void Lobby::close(Room& room, int id) {
-    Table* gone = table(room, id);
-    if (!gone) return;
-    for (Session* session : sessionsAt(*gone)) server.push(*session, "/lobby/table_drop");
-    for (const auto* list : {&gone->places, &gone->waiters, &gone->watchers})
-        for (const int user : *list)
-            if (Person* person = people_.find(user)) person->handle = person->room = person->table = "";
-    room.tables.erase(id);
-    for (Session* guest : room.guests)
-        server.push(*guest, room.path() + "/room_update", [id](pugi::xml_node command) {
-            command.append_child("table_del").append_child("table").append_attribute("id") = id;
-        });
+void Lobby::close(Table& table) {
+    Room& room = *table.room;
+    server.push(sessionsAt(table), "/lobby/table_drop");
+    const auto gone = room.tables.extract(table.id);
+    server.push({room.guests.begin(), room.guests.end()}, room.path() + "/room_update", [&](pugi::xml_node command) {
+        put(command.append_child("table_del").append_child("table"), "id", gone.key());
+    });
+    for (const auto* list : {&table.places, &table.waiters, &table.watchers}) {
+        for (const int user : *list) {
+            Person* person = people_.find(user);
+            if (!person || person->table != std::to_string(table.id)) continue;
+            person->handle = person->room = person->table = "";
+            server.tell(&Service::left, table, *person);
+        }
+    }
 }
 
 std::vector<Session*> Lobby::sessionsAt(const Table& table) {
@@ -118,129 +142,181 @@ std::vector<Session*> Lobby::sessionsAt(const Table& table) {
     return list;
 }
 
-void Lobby::changed(Room& room, const Table& table, const std::string& entry, const Person* person, int place) {
-    for (Session* guest : room.guests)
-        server.push(*guest, room.path() + "/room_update",
-                    [&](pugi::xml_node command) { fillShort(command.append_child("table_set"), table); });
-    if (!person) return;
-    for (Session* session : sessionsAt(table)) {
-        server.push(*session, room.path() + "/" + std::to_string(table.id) + "/table_update",
-                    [&](pugi::xml_node command) {
-                        pugi::xml_node user = command.append_child(entry.c_str()).append_child("user");
-                        put(user, "id", person->id);
-                        if (place) user.append_attribute("places") = place;
-                    });
-    }
+void Lobby::onTable(const std::string& word, std::function<void(Call&, Table&, Person&)> answer) {
+    server.on("*/" + word, [this, word, answer = std::move(answer)](Call& call) {
+        const std::vector<std::string> steps = wire::split(call.path, '/');
+        Table* found = steps.size() == 4 ? table(static_cast<int>(wire::number(steps[2]))) : nullptr;
+        if (found && found->has(call.session->user) && call.path == found->path() + "/" + word)
+            answer(call, *found, *people_.find(call.session->user));
+        else
+            call.error = 2;
+    });
 }
 
-bool Lobby::sit(Room& room, Table& table, Person& person, int place) {
+void Lobby::pushTable(const Table& table, const std::string& word, const Server::Fill& fill) {
+    server.push(sessionsAt(table), table.path() + "/" + word, fill);
+}
+
+void Lobby::changed(const Table& table) {
+    const Room& room = *table.room;
+    server.push({room.guests.begin(), room.guests.end()}, room.path() + "/room_update",
+                [&](pugi::xml_node command) { fillShort(command.append_child("table_set"), table); });
+}
+
+// Who moves hears it in the answer.
+void Lobby::tellOf(const Table& table, const char* entry, const Person& person, const std::string& place) {
+    std::vector<Session*> others = sessionsAt(table);
+    std::erase_if(others, [&person](const Session* session) { return session->user == person.id; });
+    server.push(others, table.path() + "/table_update",
+                [&](pugi::xml_node command) { fillUser(command.append_child(entry), table, person, place); });
+}
+
+// Where somebody is now.
+void Lobby::locate(Table& table, Person& person) {
+    if (person.table == std::to_string(table.id)) return;
+    person.handle = table.room->handle;
+    person.room = std::to_string(table.room->id);
+    person.table = std::to_string(table.id);
+    server.tell(&Service::came, table, person);
+}
+
+void Lobby::settle(Table& table, Person& person, const char* entry, const std::string& place) {
+    changed(table);
+    tellOf(table, entry, person, place);
+    locate(table, person);
+}
+
+bool Lobby::sit(Table& table, Person& person, int place) {
     if (place < 1 || place > static_cast<int>(table.places.size()) || table.places[static_cast<std::size_t>(place) - 1])
         return false;
     table.places[static_cast<std::size_t>(place) - 1] = person.id;
     std::erase(table.waiters, person.id);
     std::erase(table.watchers, person.id);
-    person.handle = room.handle;
-    person.room = std::to_string(room.id);
-    person.table = std::to_string(table.id);
-    changed(room, table, "player_add", &person, place);
+    settle(table, person, "player_add", std::to_string(place));
     return true;
 }
 
-void Lobby::wait(Room& room, Table& table, Person& person, bool watching) {
+void Lobby::wait(Table& table, Person& person, bool watching) {
     if (table.has(person.id)) return;
+    if (table.gone.erase(person.id)) return locate(table, person);  // back before his round was over
     (watching ? table.watchers : table.waiters).push_back(person.id);
-    person.handle = room.handle;
-    person.room = std::to_string(room.id);
-    person.table = std::to_string(table.id);
-    changed(room, table, watching ? "watcher_add" : "waiter_add", &person);
+    settle(table, person, watching ? "watcher_add" : "waiter_add");
 }
 
-void Lobby::leave(Room& room, Table& table, Person& person) {
+void Lobby::watch(Table& table, Person& person) {
+    if (std::find(table.watchers.begin(), table.watchers.end(), person.id) != table.watchers.end()) return;
+    if (std::erase(table.waiters, person.id)) tellOf(table, "waiter_del", person);
+    vacate(table, person);
+    table.watchers.push_back(person.id);
+    settle(table, person, "watcher_add");
+}
+
+void Lobby::vacate(Table& table, Person& person) {
+    for (int& seat : table.places) {
+        if (seat != person.id) continue;
+        seat = 0;
+        tellOf(table, "player_del", person);  // clients free one at a time
+    }
+    table.playing.erase(person.id);
+}
+
+void Lobby::free(Table& table) {
+    table.playing.clear();
+    for (const int user : std::exchange(table.gone, {})) {
+        vacate(table, *people_.find(user));
+        changed(table);
+    }
+}
+
+void Lobby::leave(Table& table, Person& person) {
     if (!table.has(person.id)) return;
-    std::string entry = "player_del";
-    if (std::erase(table.waiters, person.id)) entry = "waiter_del";
-    if (std::erase(table.watchers, person.id)) entry = "watcher_del";
-    std::replace(table.places.begin(), table.places.end(), person.id, 0);
+    server.tell(&Service::leaving, table, person);
     person.handle = person.room = person.table = "";
-    changed(room, table, entry, &person);
+    if (std::erase(table.waiters, person.id)) tellOf(table, "waiter_del", person);
+    if (std::erase(table.watchers, person.id)) tellOf(table, "watcher_del", person);
+    if (table.playing.count(person.id))
+        table.gone.insert(person.id);
+    else
+        vacate(table, person);
+    changed(table);
+    server.tell(&Service::left, table, person);
 }
 
-Person* Lobby::idler() {
+// Somebody who has nothing better to do, and the money for it.
+Person* Lobby::idler(const Table& table) {
     for (int tries = 0; tries < 50; ++tries) {
         auto person = people_.all().begin();
         std::advance(person, server.draw(0, static_cast<int>(people_.all().size()) - 1));
-        if (person->second.madeUp && person->second.present && person->second.handle.empty()) return &person->second;
+        if (person->second.madeUp && person->second.present && person->second.handle.empty() &&
+            person->second.balance >= std::int64_t{eveningBets} * table.bet)
+            return &person->second;
     }
     return nullptr;
 }
 
-void Lobby::seatPeople(Room& room, Table& table, int free) {
+void Lobby::mingle(Table& table) {
+    const int free = static_cast<int>(table.places.size()) - table.seated();
+    if (still_ || !table.password.empty() || table.option("oneplay")) return;
+    if (free > 1)
+        seatPeople(table, free - 1);
+    else if (!server.draw(0, 7))
+        seatPeople(table, free + 1);
+}
+
+void Lobby::seatPeople(Table& table, int free) {
     for (std::size_t place = 0; place < table.places.size(); ++place) {
         const int now = static_cast<int>(table.places.size()) - table.seated();
         Person* sitting = people_.find(table.places[place]);
         if (now > free && !sitting) {
-            if (Person* person = idler()) sit(room, table, *person, static_cast<int>(place) + 1);
+            if (Person* person = idler(table)) sit(table, *person, static_cast<int>(place) + 1);
         } else if (now < free && sitting && sitting->madeUp) {
-            leave(room, table, *sitting);
+            leave(table, *sitting);
         }
     }
 }
 
 // Somebody sits down, gets up, opens a table or closes one.
 void Lobby::move() {
+    server.after(still_ ? 1000 : server.draw(200, 1200), [this] { move(); });
+    if (still_) return;
     auto any = rooms_.begin();
     std::advance(any, server.draw(0, static_cast<int>(rooms_.size()) - 1));
     Room& room = any->second;
+    if (room.rules.seats == 1) return;
     const int what = server.draw(0, 19);
     if (what == 0 && room.tables.size() < 18) {
-        changed(room, open(room));
+        changed(open(room));
         return;
     }
     if (room.tables.empty()) return;
     auto one = room.tables.begin();
     std::advance(one, server.draw(0, static_cast<int>(room.tables.size()) - 1));
     Table& table = one->second;
-    if (what == 1 && room.tables.size() > 6 && sessionsAt(table).empty()) close(room, table.id);
+    if (table.played || !table.ruled) return;
+    if (what == 1 && room.tables.size() > 6 && sessionsAt(table).empty())
+        close(table);
     else
-        seatPeople(room, table,
-                   std::clamp(static_cast<int>(table.places.size()) - table.seated() + (what % 2 ? 1 : -1), 0,
-                              static_cast<int>(table.places.size())));
-}
-
-void Lobby::tick() {
-    if (still_) return;
-    const std::int64_t now = server.now();
-    if (now >= nextMove_) {
-        nextMove_ = now + server.draw(200, 1200);
-        move();
-    }
-    if (now >= nextCounts_) {
-        nextCounts_ = now + 5000;
-        for (const auto& [session, keys] : counted_)
-            server.push(*session, "/lobby/lobby_update", [&](pugi::xml_node command) {
-                put(command.append_child("handle_set").append_child("point"), "info", counts(keys));
-            });
-    }
+        seatPeople(table, std::clamp(static_cast<int>(table.places.size()) - table.seated() + (what % 2 ? 1 : -1), 0,
+                                     static_cast<int>(table.places.size())));
 }
 
 void Lobby::ended(Session& session) {
     counted_.erase(&session);
     for (auto& [key, room] : rooms_) room.guests.erase(&session);
-    goAway(session);
+    goAway(*people_.find(session.user));
 }
 
-void Lobby::goAway(Session& session) {
-    Person& person = *people_.find(session.user);
-    Room* room = this->room(person.handle, static_cast<int>(wire::number(person.room)));
-    if (Table* table = room ? this->table(*room, static_cast<int>(wire::number(person.table))) : nullptr)
-        leave(*room, *table, person);
+void Lobby::goAway(Person& person) {
+    if (Table* table = this->table(static_cast<int>(wire::number(person.table)))) leave(*table, person);
 }
 
-// How many are in a room, and at how many tables. Nobody is seen in the machines' halls, so their counts only look alive.
+// How many are in a room, and at how many tables. Nobody is seen in the halls of tables for one, so their counts only
+// look alive.
 std::string Lobby::count(const std::string& key) {
     const auto found = rooms_.find(key);
     if (key == "contact") return key + ":0";
-    if (found == rooms_.end())
+    if (const auto own = counters.find(key); own != counters.end()) return fmt::format("{}:{}", key, own->second());
+    if (found == rooms_.end() || found->second.rules.seats == 1)
         return fmt::format("{}:{}", key, 20 + std::accumulate(key.begin(), key.end(), 0) % 90 + server.draw(0, 9));
     std::size_t people = found->second.guests.size();
     for (const auto& [id, table] : found->second.tables)
@@ -254,39 +330,55 @@ std::string Lobby::counts(const std::string& keys) {
     return text;
 }
 
+std::string Lobby::seatsOf(const Table& table, const Person& person) {
+    std::vector<std::size_t> seats;
+    for (std::size_t place = 0; place < table.places.size(); ++place)
+        if (table.places[place] == person.id) seats.push_back(place + 1);
+    return fmt::format("{}", fmt::join(seats, ","));
+}
+
+std::vector<Person*> Lobby::playersOf(const Table& table) {
+    std::vector<Person*> players;
+    for (const int id : table.places)
+        if (Person* person = people_.find(id);
+            person && std::find(players.begin(), players.end(), person) == players.end())
+            players.push_back(person);
+    return players;
+}
+
 void Lobby::fillShort(pugi::xml_node tables, const Table& table) {
     std::vector<std::string> players, ratings, rates;
-    for (std::size_t place = 0; place < table.places.size(); ++place) {
-        const Person* person = people_.find(table.places[place]);
-        if (!person) continue;
-        players.push_back(fmt::format("{}={}", place + 1, person->id));
+    for (const Person* person : playersOf(table)) {
+        players.push_back(fmt::format("{}={}", seatsOf(table, *person), person->id));
         ratings.push_back(fmt::format("{}", person->rating));
-        rates.push_back(fmt::format("{}", rateOf(*person, table.game)));
+        rates.push_back(fmt::format("{}", rateOf(*person, table.room->rules.game)));
     }
     pugi::xml_node node = tables.append_child("table");
     put(node, "id", table.id);
     node.append_attribute("desc2") =
-        fmt::format("{};{};{};{};;{};{};{};1;{};{};{};0;{};;{};", join(table.waiters), table.places.size(),
-                    table.seated(), fmt::join(players, ":"), join(table.watchers), table.bet, table.bet,
-                    table.password.empty() ? 0 : 1, table.observe ? 1 : 0, table.turnTime, fmt::join(ratings, ","),
-                    fmt::join(rates, ","))
+        fmt::format("{};{};{};{};;{};{};{};{};{};{};{};{};{};;{};", join(table.waiters), table.places.size(),
+                    table.seated(), fmt::join(players, ":"), join(table.watchers), table.bet, table.price(),
+                    table.chips, table.password.empty() ? 0 : 1, table.observe ? 1 : 0, table.turnTime,
+                    table.option("roundtime"), fmt::join(ratings, ","), fmt::join(rates, ","))
             .c_str();
     put(node, "status", table.status);
+}
+
+void Lobby::fillUser(pugi::xml_node parent, const Table& table, const Person& person, const std::string& places) {
+    pugi::xml_node user = parent.append_child("user");
+    put(user, "id", person.id);
+    if (!places.empty()) put(user, "places", places);
+    put(user, "rating_total", static_cast<int>(person.rating), "rating_game", rateOf(person, table.room->rules.game));
 }
 
 void Lobby::fillFull(pugi::xml_node answer, const Table& table) {
     pugi::xml_node node = answer.append_child("table");
     put(node, "id", table.id, "places", static_cast<int>(table.places.size()), "players", table.seated(), "bet",
-        table.bet, "chpr", table.bet, "chcn", 1, "fee", 0, "private", table.password.empty() ? "0" : "1", "observe",
-        table.observe ? "1" : "0", "ttm", table.turnTime, "rtm", 0, "info", table.options, "status", table.status);
+        table.bet, "chpr", table.price(), "chcn", table.chips, "fee", 0, "private", table.password.empty() ? "0" : "1",
+        "observe", table.observe ? "1" : "0", "ttm", table.turnTime, "rtm", table.option("roundtime"), "info",
+        table.options, "status", table.status);
     pugi::xml_node users = node.append_child("users");
-    for (std::size_t place = 0; place < table.places.size(); ++place) {
-        const Person* person = people_.find(table.places[place]);
-        if (!person) continue;
-        pugi::xml_node user = users.append_child("user");
-        put(user, "id", person->id, "places", static_cast<int>(place) + 1, "rating_total",
-            static_cast<int>(person->rating), "rating_game", rateOf(*person, table.game));
-    }
+    for (const Person* person : playersOf(table)) fillUser(users, table, *person, seatsOf(table, *person));
     pugi::xml_node watchers = node.append_child("watchers");
     for (const int id : table.watchers) watchers.append_child("user").append_attribute("id") = id;
     put(node.append_child("game"), "state", table.seated() ? "round_run" : "round_wait");
@@ -304,15 +396,19 @@ void Lobby::answers() {
             const pugi::xml_node asked = call.data.child(child);
             const bool byTable = std::string_view(child) == "table";
             Room* found = room(asked.attribute("handle").value(), asked.attribute(byTable ? "room" : "id").as_int());
-            if (found) answer(call, *found, asked);
-            else call.error = 1;
+            if (found)
+                answer(call, *found, asked);
+            else
+                call.error = 1;
         });
     };
-    const auto onTable = [this, onRoom](const char* path, auto answer) {
-        onRoom(path, "table", [this, answer](Call& call, Room& room, pugi::xml_node asked) {
-            Table* found = table(room, asked.attribute("id").as_int());
-            if (found) answer(call, room, *found, asked);
-            else call.error = 2;
+    const auto aboutTable = [onRoom](const char* path, auto answer) {
+        onRoom(path, "table", [answer](Call& call, Room& room, pugi::xml_node asked) {
+            const auto found = room.tables.find(asked.attribute("id").as_int());
+            if (found != room.tables.end())
+                answer(call, found->second, asked);
+            else
+                call.error = 2;
         });
     };
     const auto tables = [this](pugi::xml_node into, const Room& room) {
@@ -324,16 +420,14 @@ void Lobby::answers() {
         room.guests.insert(call.session);
         tables(call.answer, room);
     });
-    onRoom("/lobby/room_info2", "room", [tables](Call& call, Room& room, pugi::xml_node) {
-        room.guests.insert(call.session);
-        tables(call.answer.append_child("room"), room);
-    });
+    onRoom("/lobby/room_info2", "room",
+           [tables](Call& call, Room& room, pugi::xml_node) { tables(call.answer.append_child("room"), room); });
     // Whoever leaves the room may be on the way to a table of it, and keeps the place there.
     onRoom("/lobby/room_leave", "room",
            [](Call& call, Room& room, pugi::xml_node) { room.guests.erase(call.session); });
     server.on("/lobby/lobby_return", [this](Call& call) {
         for (auto& [key, room] : rooms_) room.guests.erase(call.session);
-        goAway(*call.session);
+        goAway(*people_.find(call.session->user));
     });
     server.on("/lobby/user_find", [this](Call& call) {
         const Person* person = people_.find(call.data.child("user").attribute("id").as_int());
@@ -343,50 +437,45 @@ void Lobby::answers() {
         put(location, "handle", person->handle, "room", person->room, "table", person->table);
     });
 
-    onTable("/lobby/table_info2",
-            [this](Call& call, Room&, Table& table, pugi::xml_node) { fillFull(call.answer, table); });
-    onTable("/lobby/table_status", [](Call& call, Room&, Table& table, pugi::xml_node) {
-        put(call.answer.append_child("table"), "status", table.status);
-    });
-    onTable("/lobby/table_join", [this](Call& call, Room& room, Table& table, pugi::xml_node asked) {
+    aboutTable("/lobby/table_info2",
+               [this](Call& call, Table& table, pugi::xml_node) { fillFull(call.answer, table); });
+    // Who may sit down there, apart from the password.
+    const auto admits = [](const Table& table, const Person& person) {
+        return table.ruled && table.seated() < static_cast<int>(table.places.size()) && person.balance >= table.bet &&
+               (table.room->rules.seats > 1 || table.creator == person.id);
+    };
+    const auto join = [this](Call& call, Table& table, Person& person, bool watching) {
+        wait(table, person, watching);
+        put(call.answer.append_child("table"), "id", table.id);
+    };
+    aboutTable("/lobby/table_join", [this, admits, join](Call& call, Table& table, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
         const bool watching = std::string_view(asked.attribute("watch").value()) == "yes";
         const bool open = table.password.empty() || wire::unescape(asked.attribute("key").value()) == table.password;
-        const bool fits = watching
-                              ? table.observe
-                              : table.seated() < static_cast<int>(table.places.size()) && person.balance >= table.bet;
-        if (!open || !(fits || table.has(person.id))) {
+        const bool known = table.has(person.id) || table.gone.count(person.id);
+        if (open && (known || (watching ? table.observe && table.ruled : admits(table, person))))
+            join(call, table, person, watching);
+        else
             call.error = open ? 3 : 4;
-            return;
-        }
-        wait(room, table, person, watching);
-        put(call.answer.append_child("table"), "id", table.id);
     });
-    onTable("/lobby/table_leave", [this](Call& call, Room& room, Table& table, pugi::xml_node) {
-        leave(room, table, *people_.find(call.session->user));
-    });
-    onRoom("/lobby/table_quick", "table", [this](Call& call, Room& room, pugi::xml_node asked) {
+    aboutTable("/lobby/table_leave",
+               [this](Call& call, Table& table, pugi::xml_node) { leave(table, *people_.find(call.session->user)); });
+    onRoom("/lobby/table_quick", "table", [this, admits, join](Call& call, Room& room, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
         const int price = asked.child("conditions").attribute("chpr").as_int();
-        const auto fits = [&](const auto& entry) {
-            const Table& table = entry.second;
-            return table.password.empty() && table.seated() < static_cast<int>(table.places.size()) &&
-                   person.balance >= table.bet && (!price || price == table.bet);
-        };
-        const auto found = std::find_if(room.tables.begin(), room.tables.end(), fits);
-        if (found == room.tables.end()) {
-            call.error = 2;
-            return;
-        }
-        wait(room, found->second, person, false);
-        put(call.answer.append_child("table"), "id", found->first);
+        for (auto& [id, table] : room.tables)
+            if (table.password.empty() && admits(table, person) && (!price || price == table.price()))
+                return join(call, table, person, false);
+        call.error = 2;
     });
-    onRoom("/lobby/table_create", "table", [this](Call& call, Room& room, pugi::xml_node) {
-        Table& table = open(room);
-        table.password.clear();
-        table.observe = true;
-        wait(room, table, *people_.find(call.session->user), false);
-        put(call.answer.append_child("table"), "id", table.id);
+    // At a table for one its owner finds what he left there.
+    onRoom("/lobby/table_create", "table", [this, join](Call& call, Room& room, pugi::xml_node) {
+        Person& person = *people_.find(call.session->user);
+        for (auto& [id, table] : room.tables)
+            if (room.rules.seats == 1 && table.creator == person.id) return join(call, table, person, false);
+        Table& table = open(room, person.id);
+        table.ruled = false;
+        join(call, table, person, false);
     });
 }
 
@@ -404,10 +493,8 @@ Room& Lobby::meant(const Command& command) {
 }
 
 void Lobby::commands() {
-    server.onCommand("still", "on|off: the made-up people stay where they are", [this](const Command& command) {
-        still_ = command.word(0, "on") == "on";
-        return std::string();
-    });
+    server.onCommand("still", "on|off: the made-up people stay where they are",
+                     [this](const Command& command) { still_ = command.word(0, "on") == "on"; });
     server.onCommand(
         "tables", "[room=HANDLE.N]: lists the tables of a room, the one where a player is if none is named",
         [this](const Command& command) {
@@ -418,35 +505,37 @@ void Lobby::commands() {
                                     table.observe ? "" : ", no watching");
             return text;
         });
-    server.onCommand(
-        "table_set",
-        "ID [seats=N] [free=N] [bet=HUNDREDTHS] [password=TEXT] [observe=yes|no] [status=TEXT] [room=HANDLE.N]: changes a table, or opens one under this number",
-        [this](const Command& command) {
-            Room& room = meant(command);
-            const int id = static_cast<int>(command.number(0));
-            Table* found = table(room, id);
-            if (!found) {
-                auto made = room.tables.extract(open(room).id);
-                made.key() = made.mapped().id = id;
-                room.lastTable = std::max(room.lastTable, id);
-                found = &room.tables.insert(std::move(made)).position->second;
-                found->password.clear();
-            }
-            if (command.named.count("bet")) found->bet = static_cast<int>(wire::number(command.get("bet")));
-            if (command.named.count("password")) found->password = command.get("password");
-            if (command.named.count("observe")) found->observe = command.get("observe") == "yes";
-            if (command.named.count("status")) found->status = command.get("status");
-            if (command.named.count("seats"))
-                found->places.resize(std::clamp<std::size_t>(wire::number(command.get("seats")), 1, 10));
-            if (command.named.count("free"))
-                seatPeople(room, *found, static_cast<int>(wire::number(command.get("free"))));
-            changed(room, *found);
-            return std::string();
-        });
-    server.onCommand("table_del", "ID [room=HANDLE.N]: closes a table; who sits there is dropped from it",
+    server.onCommand("table_set",
+                     "ID [seats=N] [free=N] [bet=HUNDREDTHS] [password=TEXT] [observe=yes|no] [status=TEXT] "
+                     "[timebet=S] [roundtime=S] [room=HANDLE.N]: changes a table, or opens one under this number",
                      [this](const Command& command) {
-                         close(meant(command), static_cast<int>(command.number(0)));
-                         return std::string();
+                         Table* found = table(static_cast<int>(command.number(0)));
+                         if (!found) {
+                             found = &open(meant(command), 0, static_cast<int>(command.number(0)));
+                             found->password.clear();
+                             found->observe = true;
+                         }
+                         if (command.named.count("bet"))
+                             found->bet = static_cast<int>(wire::number(command.get("bet")));
+                         if (command.named.count("password")) found->password = command.get("password");
+                         if (command.named.count("observe")) found->observe = command.get("observe") == "yes";
+                         if (command.named.count("status")) found->status = command.get("status");
+                         for (const char* time : {"timebet", "roundtime"})
+                             if (command.named.count(time))
+                                 found->setOption(time, static_cast<int>(wire::number(command.get(time))));
+                         if (command.named.count("seats"))
+                             found->places.resize(std::clamp<std::size_t>(wire::number(command.get("seats")), 1, 10));
+                         if (command.named.count("free"))
+                             seatPeople(*found, static_cast<int>(wire::number(command.get("free"))));
+                         changed(*found);
+                     });
+    server.onCommand("table_del", "ID|all [room=HANDLE.N]: closes a table, or a room's; who sits there is dropped",
+                     [this](const Command& command) {
+                         if (command.word(0) == "all")
+                             for (Room& room = meant(command); !room.tables.empty();)
+                                 close(room.tables.begin()->second);
+                         else if (Table* found = table(static_cast<int>(command.number(0))))
+                             close(*found);
                      });
 }
 

@@ -4,6 +4,8 @@ namespace localserver {
 
 namespace {
 
+constexpr int patience = 180000;  // how long a session waits for a player whose line broke
+
 /// Registration, every kind of logon, coming back, leaving, and the player's own profile.
 class Logon final : public Service {
 public:
@@ -13,14 +15,18 @@ public:
         server.on("/session/user/wake", [this](Call& call) { wake(call); });
         server.on("/session/user/last", [this](Call& call) { last(call); });
         server.on("/session/user/logout", [this](Call& call) {
-            if (Session* session = asked(call)) this->server.end(*session);
-            else call.error = 1;
+            if (Session* session = asked(call))
+                this->server.end(*session);
+            else
+                call.error = 1;
         });
         server.on("/session/user/link", [this](Call& call) { link(call); });
         server.on("/session/user/bind", [](Call&) {});
         server.on("/session/user/profile/common/load", [this](Call& call) {
-            if (const Person* person = player(call)) fill(*person, call.answer.append_child("user"));
-            else call.error = 1;
+            if (const Person* person = player(call))
+                fill(*person, call.answer.append_child("user"));
+            else
+                call.error = 1;
         });
         server.on("/session/user/profile/common/save", [this](Call& call) { saveProfile(call); });
         server.on("/bankerfun/balance_get", [this](Call& call) {
@@ -29,31 +35,40 @@ public:
         });
         server.on("/gamer/top_stars", [](Call& call) {
             pugi::xml_node games = call.answer.append_child("games");
-            for (const int id : playedGames) {
+            for (const auto& [handle, id] : playedGames()) {
                 pugi::xml_node game = games.append_child("game");
                 put(game, "id", id, "silver", "1:1050;2:1150;3:1300", "gold", "1:1500;2:1800;3:2200", "top", "top_100");
             }
         });
         server.onCommand("location", "HANDLE [ROOM [TABLE]]: where the next logons lead (\"lobby\" at the start)",
-                         [this](const Command& command) {
-                             location_ = command.words;
-                             return std::string();
-                         });
+                         [this](const Command& command) { location_ = command.words; });
         server.on("/lobby/pong", [this](Call& call) {
             const std::int64_t sent = call.data.child("timer").attribute("value").as_llong();
             put(call.answer.append_child("timer"), "late", static_cast<long long>(this->server.now() - sent));
         });
+        // Clients in tests live up to 50 times faster and wait two minutes of theirs for the next ping.
+        server.every(1000, [this] {
+            this->server.push(this->server.sessions(), "/lobby/ping", [this](pugi::xml_node command) {
+                put(command.append_child("timer"), "value", static_cast<long long>(this->server.now()));
+            });
+        });
     }
 
-    // Clients in tests live up to 50 times faster and wait two minutes of theirs for the next ping.
-    void tick() override {
-        if (server.now() < nextPing_) return;
-        nextPing_ = server.now() + 1000;
-        for (Session* session : server.sessions()) {
-            server.push(*session, "/lobby/ping", [this](pugi::xml_node command) {
-                put(command.append_child("timer"), "value", static_cast<long long>(server.now()));
-            });
-        }
+    void lost(Session& session) override {
+        away_[&session] = server.after(patience, [this, &session] { server.end(session); });
+    }
+    void back(Session& session) override {
+        server.cancel(away_[&session]);
+        away_.erase(&session);
+    }
+    void ended(Session& session) override { back(session); }
+
+    void save(pugi::xml_node state) const override {
+        for (const auto& [code, user] : lastOn_) put(state.append_child("device"), "code", code, "user", user);
+    }
+    void load(pugi::xml_node state) override {
+        for (const pugi::xml_node device : state.children("device"))
+            lastOn_[device.attribute("code").value()] = device.attribute("user").as_int();
     }
 
 private:
@@ -122,7 +137,6 @@ private:
         const pugi::xml_node from = call.data.child("session");
         if (!person.guest) lastOn_[from.attribute("code").value()] = person.id;
         person.project = from.attribute("project").as_int();
-        person.lastSeen = dateTime();
         if (!person.language) person.language = from.attribute("language").as_int();
         if (!person.country) person.country = from.attribute("country").as_int();
 
@@ -156,6 +170,7 @@ private:
         }
         fillKeepsakes(call.answer.append_child("awards"), "award", person.awards);
         fillKeepsakes(call.answer.append_child("gifts"), "gift", person.gifts);
+        server.tell(&Service::began, session);
     }
 
     void fill(const Person& person, pugi::xml_node user) {
@@ -169,8 +184,10 @@ private:
 
     void wake(Call& call) {
         Session* session = asked(call);
-        if (!session) call.error = 1;
-        else server.attach(*session, call.socket);
+        if (!session)
+            call.error = 1;
+        else
+            server.resume(*session, call.socket);
     }
 
     void last(Call& call) {
@@ -193,9 +210,12 @@ private:
         Person* person = player(call);
         const pugi::xml_node user = call.data.child("user");
         const std::string quick = text(user, "quick");
-        if (!person || !asked(call)) call.error = 1;
-        else if (!user.attribute("gcid")) person->quick = quick;
-        else person->gcid = wire::unfoldHex(text(user, "gcid"), quick);
+        if (!person || !asked(call))
+            call.error = 1;
+        else if (!user.attribute("gcid"))
+            person->quick = quick;
+        else
+            person->gcid = wire::unfoldHex(text(user, "gcid"), quick);
     }
 
     void saveProfile(Call& call) {
@@ -220,7 +240,7 @@ private:
     People& people_;
     std::map<std::string, int> lastOn_;  // the last player on each device
     std::vector<std::string> location_{"lobby"};
-    std::int64_t nextPing_ = 0;
+    std::map<Session*, Server::Timer> away_;  // when those whose line broke are given up
 };
 
 const Offered<Logon> offered;

@@ -1,13 +1,22 @@
 #include "localserver/People.h"
 
+#include <fmt/chrono.h>
 #include <algorithm>
 #include <cmath>
 #include <ctime>
-#include <fmt/chrono.h>
+
+#include "localserver/Hosted.h"
 
 namespace localserver {
 
-const std::array<int, 8> playedGames{54, 48, 117, 110, 112, 122, 73, 98};
+const std::map<std::string, int>& playedGames() {
+    static const std::map<std::string, int> games = [] {
+        std::map<std::string, int> all{{"slots_sphinx", 112}, {"slots_m3aladdin", 73}, {"durak2_podkidnoy", 98}};
+        for (const auto& [handle, rules] : Hosted::games()) all[handle] = rules.game;
+        return all;
+    }();
+    return games;
+}
 
 namespace {
 
@@ -77,7 +86,9 @@ const Words notes[] = {{"Good luck tonight!", "Удачи сегодня веч�
                        {"For a lovely game", "За прекрасную игру"},
                        {"Happy birthday!", "С днём рождения!"}};
 
-const char* say(const Words& words, bool russian) { return russian ? words.russian : words.english; }
+const char* say(const Words& words, bool russian) {
+    return russian ? words.russian : words.english;
+}
 
 }  // namespace
 
@@ -96,7 +107,14 @@ void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keep
     for (const Keepsake& item : items) fillKeepsake(list, kind, item);
 }
 
-People::People(Server& server) : Service(server) { makeUp(); }
+People::People(Server& server) : Service(server) {
+    makeUp();
+    commands();
+}
+
+void People::began(Session& session) {
+    find(session.user)->lastSeen = dateTime();
+}
 
 Person& People::add() {
     const int id = std::max(firstPlayer, people_.rbegin()->first + 1);
@@ -154,7 +172,7 @@ Photo* People::photo(int id) {
 void People::pay(Person& person, std::int64_t hundredths) {
     person.balance += hundredths;
     for (Session* session : server.sessionsOf(person.id)) {
-        server.push(*session, "/bankerfun/balance_update", [&](pugi::xml_node command) {
+        server.pushFirst(*session, "/bankerfun/balance_update", [&](pugi::xml_node command) {
             put(command.append_child("user"), "balance", wire::balance(person.balance, session->keys.key));
         });
     }
@@ -210,7 +228,7 @@ void People::makeUp() {
 
 void People::giveThings(Person& person) {
     const bool russian = person.language == 1;
-    for (const int game : playedGames) {
+    for (const auto& [handle, game] : playedGames()) {
         if (server.draw(0, 2) == 0) continue;
         GameRecord& record = person.games[game];
         record.wins = server.draw(0, 400);
@@ -226,7 +244,8 @@ void People::giveThings(Person& person) {
         item.kind = server.draw(1, kinds);
         item.owner = person.id;
         item.from = firstMadeUp + server.draw(0, howMany - 1);
-        item.game = server.drawOf(playedGames);
+        item.game =
+            std::next(playedGames().begin(), server.draw(0, static_cast<int>(playedGames().size()) - 1))->second;
         item.price = server.draw(1, 50) * 10000;
         item.since = dateTime(server.draw(1, 300));
         item.till = dateTime(-server.draw(20, 300));
@@ -240,6 +259,32 @@ void People::giveThings(Person& person) {
         person.photos.push_back(
             {id, person.id, say(server.drawOf(titles), russian), fmt::format("{:06}_{}.png", person.id, id)});
     }
+}
+
+void People::commands() {
+    server.onCommand("block", "blocks the account: it cannot log on until \"unblock\"",
+                     [this](Session& session, const Command&) {
+                         find(session.user)->blocked = true;
+                         server.push(session, "/lobby/user_block");
+                     });
+    server.onCommand("unblock", "every blocked account may log on again", [this](const Command&) {
+        for (auto& [id, person] : people_) person.blocked = false;
+    });
+    server.onCommand("nick", "ID NAME: what somebody is called from now on", [this](const Command& command) {
+        if (auto* person = find(static_cast<int>(command.number(0))))
+            person->nick = command.text.substr(command.text.find(' ') + 1);
+    });
+    server.onCommand("balance", "HUNDREDTHS: the player's money", [this](Session& session, const Command& command) {
+        Person& person = *find(session.user);
+        pay(person, command.number(0) - person.balance);
+    });
+    server.onCommand("status", "ID: the player's status (1 ordinary, 3 vip, 5 club, 9 gold, 10 platinum)",
+                     [this](Session& session, const Command& command) {
+                         find(session.user)->status = static_cast<int>(command.number(0));
+                         server.push(session, "/lobby/status", [&](pugi::xml_node node) {
+                             put(node.append_child("status"), "id", command.word(0));
+                         });
+                     });
 }
 
 // What is kept of a player between two runs.
@@ -273,7 +318,8 @@ void People::save(pugi::xml_node state) const {
         eachField(person, [&node](const char* name, const auto& value) {
             if constexpr (std::is_convertible_v<decltype(value), std::string>)
                 node.append_attribute(name) = wire::escape(value).c_str();
-            else node.append_attribute(name) = fmt::format("{}", value).c_str();
+            else
+                node.append_attribute(name) = fmt::format("{}", value).c_str();
         });
     }
 }
@@ -288,10 +334,14 @@ void People::load(pugi::xml_node state) {
         eachField(person, [&node](const char* name, auto& value) {
             using Value = std::remove_reference_t<decltype(value)>;
             const pugi::xml_attribute kept = node.attribute(name);
-            if constexpr (std::is_same_v<Value, std::string>) value = wire::unescape(kept.value());
-            else if constexpr (std::is_same_v<Value, bool>) value = kept.as_bool();
-            else if constexpr (std::is_same_v<Value, double>) value = kept.as_double();
-            else value = static_cast<Value>(kept.as_llong());
+            if constexpr (std::is_same_v<Value, std::string>)
+                value = wire::unescape(kept.value());
+            else if constexpr (std::is_same_v<Value, bool>)
+                value = kept.as_bool();
+            else if constexpr (std::is_same_v<Value, double>)
+                value = kept.as_double();
+            else
+                value = static_cast<Value>(kept.as_llong());
         });
         person.lastSeen = person.registered;
     }

@@ -1,5 +1,4 @@
 #pragma once
-#include <array>
 #include <map>
 #include <string>
 #include <vector>
@@ -76,10 +75,12 @@ public:
     /// A player's money, in hundredths of a chip. The player hears of every change.
     void pay(Person& person, std::int64_t hundredths);
 
+    void began(Session& session) override;
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 
 private:
+    void commands();
     void makeUp();
     void giveThings(Person& person);
 
@@ -87,8 +88,8 @@ private:
     int lastItem_ = 0;
 };
 
-/// The ids of the games that players have records of.
-extern const std::array<int, 8> playedGames;
+/// The games that people have records of, ids by handle: the house's own, and some of other houses.
+const std::map<std::string, int>& playedGames();
 
 /// Adds an element for each, as the client reads owned awards and gifts.
 void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keepsake>& items);

@@ -1,7 +1,9 @@
-#include <algorithm>
 #include <fmt/format.h>
+#include <algorithm>
 #include <functional>
 
+#include "localserver/Contacts.h"
+#include "localserver/Hosted.h"
 #include "localserver/People.h"
 
 namespace localserver {
@@ -50,15 +52,13 @@ public:
             pugi::xml_node photos = user.append_child("photos");
             for (const Photo& photo : person.photos) photos.append_child("photo").append_attribute("id") = photo.id;
         });
+        // About one photo at a time.
         server.on("/user/photo/info", [this](Call& call) {
+            const Photo* photo = people_.photo(call.data.child("photos").attribute("about").as_int());
             pugi::xml_node photos = call.answer.append_child("photos");
-            for (const int id : idsOf(call.data.child("photos"))) {
-                const Photo* photo = people_.photo(id);
-                if (!photo) continue;
-                pugi::xml_node node = photos.append_child("photo");
-                put(node, "id", photo->id, "title", wire::escape(photo->title), "file", photo->file, "user",
-                    photo->owner);
-            }
+            if (photo)
+                put(photos.append_child("photo"), "id", photo->id, "title", wire::escape(photo->title), "file",
+                    photo->file, "user", photo->owner);
         });
         keepsakes("award", &Person::awards, "game_id", &Keepsake::game);
         keepsakes("gift", &Person::gifts, "user_id", &Keepsake::from);
@@ -79,6 +79,10 @@ public:
 
 private:
     using Fill = std::function<void(const Person&, pugi::xml_node)>;
+
+    // Gifts are sold by the day.
+    static constexpr int lastGift = 24, mostDays = 30, day = 24 * 60 * 60;
+    static int giftPrice(int kind) { return 1000 + kind % 12 * 500; }
 
     static std::vector<int> idsOf(pugi::xml_node asked) {
         std::vector<int> ids;
@@ -116,6 +120,13 @@ private:
     struct Past {
         explicit Past(const Person& person) : dice(static_cast<unsigned>(person.id)) {}
         int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice); }
+        // One that several play together.
+        int game() {
+            std::vector<int> games;
+            for (const auto& [handle, rules] : Hosted::games())
+                if (rules.seats > 1) games.push_back(rules.game);
+            return games[static_cast<std::size_t>(draw(0, static_cast<int>(games.size()) - 1))];
+        }
         std::mt19937 dice;
     };
 
@@ -127,10 +138,9 @@ private:
             pugi::xml_node opponent = list.append_child("opponent");
             const int games = past.draw(1, 60);
             const int score = past.draw(0, games);
-            put(opponent, "id", past.draw(1001, 1300), "game_id",
-                playedGames[static_cast<std::size_t>(past.draw(0, 1))], "score", score, "score_user", games - score,
-                "game_count", games, "power", past.draw(1, 10), "power_user", past.draw(1, 10), "balance",
-                (2 * score - games) * 5000, "last", dateTime(past.draw(1, 90)));
+            put(opponent, "id", past.draw(1001, 1300), "game_id", past.game(), "score", score, "score_user",
+                games - score, "game_count", games, "power", past.draw(1, 10), "power_user", past.draw(1, 10),
+                "balance", (2 * score - games) * 5000, "last", dateTime(past.draw(1, 90)));
         }
     }
 
@@ -142,7 +152,7 @@ private:
         int daysAgo = 0;
         for (int i = 0; i < 20; ++i) {
             pugi::xml_node game = list.append_child("game");
-            put(game, "log_id", person.id * 100 + i, "id", playedGames[static_cast<std::size_t>(past.draw(0, 1))]);
+            put(game, "log_id", person.id * 100 + i, "id", past.game());
             daysAgo += past.draw(0, 3);
             const int bet = past.draw(1, 20) * 1000;
             const int winner = past.draw(0, 2);
@@ -204,13 +214,34 @@ private:
                 put(gift, "id", id);
                 for (const char* name : {"avl_from", "avl_user", "avl_till", "exs_from", "exs_till"})
                     gift.append_attribute(name) = 0;
-                put(gift, "unit", 1, "unit_def", 7, "unit_max", 30, "unit_min", 1, "unit_price", 1000 + id % 12 * 500);
+                put(gift, "unit", day, "unit_def", 7, "unit_max", mostDays, "unit_min", 1, "unit_price", giftPrice(id));
             }
         });
         server.on("/gift/list", [](Call& call) {
             pugi::xml_node gifts = call.answer.append_child("gifts");
-            for (int id = 1; id <= 24; ++id) gifts.append_child("gift").append_attribute("id") = id;
+            for (int id = 1; id <= lastGift; ++id) gifts.append_child("gift").append_attribute("id") = id;
         });
+        server.on("/user/gift/buy", [this](Call& call) { buy(call); });
+    }
+
+    void buy(Call& call) {
+        const pugi::xml_node asked = call.data.child("gift");
+        const int kind = asked.attribute("gift").as_int();
+        const std::int64_t period = asked.attribute("period").as_llong(), days = period / day;
+        Person* to = people_.find(asked.attribute("user_to").as_int());
+        Person& from = *people_.find(call.session->user);
+        const std::int64_t price = days * giftPrice(kind);
+        if (!to || asked.attribute("user_from").as_int() != from.id || kind < 1 || kind > lastGift || period % day ||
+            days < 1 || days > mostDays || from.balance < price) {
+            call.error = 1;
+            return;
+        }
+        people_.pay(from, -price);
+        to->gifts.insert(to->gifts.begin(),
+                         {people_.nextItem(), kind, to->id, from.id, 0, static_cast<int>(price), dateTime(),
+                          dateTime(-static_cast<int>(days)), wire::unescape(asked.attribute("info").value())});
+        fillKeepsake(call.answer, "gift", to->gifts.front());
+        if (to->id != from.id) server.the<Contacts>().gave("gift", to->gifts.front());
     }
 
     void search(Call& call) {
@@ -237,11 +268,8 @@ private:
 
     void top(const std::string& path, const char* value, double (*rate)(const Person&, int game)) {
         server.on(path, [this, value, rate](Call& call) {
-            static const std::map<std::string, int> games{
-                {"blackjack_sixdeck", 54}, {"roulette_europe", 48},  {"slots_gusar", 117},    {"slots_pirates", 110},
-                {"slots_sphinx", 112},     {"slots_snowqueen", 122}, {"slots_m3aladdin", 73}, {"durak2_podkidnoy", 98}};
-            const auto found = games.find(call.data.child("top").attribute("name").value());
-            const int game = found == games.end() ? 0 : found->second;
+            const auto found = playedGames().find(call.data.child("top").attribute("name").value());
+            const int game = found == playedGames().end() ? 0 : found->second;
             std::vector<std::pair<double, int>> rows;
             for (const auto& [id, person] : people_.all())
                 if (const double rated = rate(person, game); rated > 0 && !person.guest) rows.emplace_back(-rated, id);

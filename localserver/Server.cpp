@@ -1,11 +1,12 @@
 #include "localserver/Server.h"
 
+#include <fmt/format.h>
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
-#include <fmt/format.h>
 #include <fstream>
 #include <sstream>
+#include <utility>
 
 namespace localserver {
 
@@ -38,13 +39,22 @@ std::int64_t Command::number(std::size_t index, std::int64_t otherwise) const {
     return index < words.size() ? wire::number(words[index]) : otherwise;
 }
 
-Server::Server(Options options) : options_(std::move(options)), certificate_(makeCertificate()), dice_(options_.seed) {
+Server::Server(Options options)
+    : options_(std::move(options)),
+      certificate_(makeCertificate()),
+      dice_(options_.seed),
+      luck_(options_.luck.value_or(options_.seed)) {
     if (!options_.clock) {
         options_.clock = [] {
             return std::chrono::duration_cast<std::chrono::milliseconds>(
                        std::chrono::steady_clock::now().time_since_epoch())
                 .count();
         };
+    }
+    if (options_.resources.empty()) {
+        std::error_code none;
+        const auto program = std::filesystem::read_symlink("/proc/self/exe", none);
+        options_.resources = (program.parent_path().parent_path() / "resources").string();
     }
     if (!options_.certificate.empty()) std::ofstream(options_.certificate) << certificate_.pem;
     addFaults();
@@ -60,10 +70,13 @@ Server::Server(Options options) : options_(std::move(options)), certificate_(mak
     });
     for (const Offer offer : offers()) offer(*this);
     loadState();
+    every(10000, [this] { saveState(); });
     transport_ = std::make_unique<Transport>(static_cast<Transport::Handler&>(*this), options_.port, certificate_);
 }
 
-Server::~Server() { saveState(); }
+Server::~Server() {
+    saveState();
+}
 
 std::string Server::address(bool secure) const {
     return fmt::format("{}://127.0.0.1:{}", secure ? "https" : "http", transport_->port());
@@ -71,16 +84,11 @@ std::string Server::address(bool secure) const {
 
 void Server::poll() {
     transport_->poll();
-    for (std::size_t i = 0; i < order_.size(); ++i) order_[i]->tick();
-    const std::int64_t now = this->now();
-    const auto due =
-        std::stable_partition(late_.begin(), late_.end(), [now](const Late& late) { return late.due > now; });
-    std::vector<Late> ready(std::make_move_iterator(due), std::make_move_iterator(late_.end()));
-    late_.erase(due, late_.end());
-    for (const Late& late : ready) late.send();
-    if (now >= nextSave_) {
-        nextSave_ = now + 10000;
-        saveState();
+    // What is ordered from here on waits for the next turn, also when it is due at once.
+    for (const Timer last = lastTimer_; !timers_.empty();) {
+        const auto [due, timer] = timers_.begin()->first;
+        if (due > now() || timer > last) break;
+        timers_.extract(timers_.begin()).mapped()();
     }
     flush();
     transport_->poll();
@@ -91,11 +99,25 @@ void Server::wait(int milliseconds) {
     poll();
 }
 
-void Server::after(std::int64_t milliseconds, std::function<void()> send) {
-    late_.push_back({now() + milliseconds, std::move(send)});
+Server::Timer Server::after(std::int64_t milliseconds, std::function<void()> act) {
+    timers_[{now() + milliseconds, ++lastTimer_}] = std::move(act);
+    return lastTimer_;
 }
 
-int Server::draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); }
+void Server::every(std::int64_t milliseconds, std::function<void()> act) {
+    after(milliseconds, [this, milliseconds, act = std::move(act)] {
+        act();
+        every(milliseconds, act);
+    });
+}
+
+void Server::cancel(Timer timer) {
+    std::erase_if(timers_, [timer](const auto& entry) { return entry.first.second == timer; });
+}
+
+int Server::draw(int from, int to) {
+    return std::uniform_int_distribution<int>(from, to)(dice_);
+}
 
 std::string Server::drawWord(std::size_t length) {
     static constexpr std::string_view signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789abcdefghijklmnopqrstuvwxyz";
@@ -124,9 +146,14 @@ void Server::attach(Session& session, SocketId socket) {
     if (const auto line = lines_.find(socket); line != lines_.end()) line->second.session = &session;
 }
 
+void Server::resume(Session& session, SocketId socket) {
+    attach(session, socket);
+    tell(&Service::back, session);
+}
+
 void Server::end(Session& session) {
     if (const auto line = lines_.find(session.socket); line != lines_.end()) line->second.session = nullptr;
-    for (Service* service : order_) service->ended(session);
+    tell(&Service::ended, session);
     sessions_.erase(std::string(session.keys.hsh));
 }
 
@@ -165,18 +192,22 @@ void Server::complain(SocketId socket, const std::string& what) {
 }
 
 bool Server::lets(const std::string& path) {
-    return std::none_of(faults_.begin(), faults_.end(), [&path](const Fault& fault) {
-        return fault.kind == "http" && path.starts_with(fault.path);
-    });
+    return std::none_of(faults_.begin(), faults_.end(),
+                        [&path](const Fault& fault) { return fault.kind == "http" && path.starts_with(fault.path); });
 }
 
-void Server::onOpen(SocketId socket, bool secure) { lines_[socket].secure = secure; }
+void Server::onOpen(SocketId socket, bool secure) {
+    lines_[socket].secure = secure;
+}
 
 void Server::onClose(SocketId socket) {
     const auto line = lines_.find(socket);
     if (line == lines_.end()) return;
-    if (line->second.session) line->second.session->socket = 0;
+    Session* session = line->second.session;
     lines_.erase(line);
+    if (!session) return;
+    session->socket = 0;
+    tell(&Service::lost, *session);
 }
 
 void Server::onMessage(SocketId socket, std::string bytes) {
@@ -219,9 +250,13 @@ void Server::requested(SocketId socket, pugi::xml_node element) {
     call.socket = socket;
     const Fault fault = takeFault(call.path);
     if (fault.kind == "silent") return;
+    const auto passes = [&] { return !passes_ || passes_(call.path); };
+    if (fault.kind == "cut" || !passes()) return dropSocket(socket);
 
     pugi::xml_document document;
+    line->second.asking = true;
     run(call, document, fault);
+    if (!passes()) return dropSocket(socket);
     pugi::xml_node answer = document.document_element();
     if (fault.kind == "unknown") answer.attribute("id").set_value(id + 100000);
     const std::string text = textOf(answer);
@@ -230,8 +265,11 @@ void Server::requested(SocketId socket, pugi::xml_node element) {
         send(socket, text);
         if (twice) send(socket, text);
     };
-    if (fault.kind == "late") after(fault.value, deliver);
-    else deliver();
+    if (fault.kind == "late")
+        after(fault.value, deliver);
+    else
+        deliver();
+    sendHeld(socket);
 }
 
 // Answers of the game server hold their content directly, those of the proxy in front of it inside an "ok".
@@ -243,9 +281,15 @@ void Server::run(Call& call, pugi::xml_node into, const Fault& fault) {
     if (!direct) answer.append_attribute("path") = call.path.c_str();
     call.answer = direct ? answer : answer.append_child("ok");
 
-    if (fault.kind == "error") call.error = static_cast<int>(fault.value);
-    else if (!call.session && !call.path.starts_with("/session/user/")) call.error = 1;
-    else if (const auto found = answers_.find(call.path); found != answers_.end()) found->second(call);
+    auto found = answers_.find(call.path);
+    if (found == answers_.end())
+        found = answers_.find("*" + call.path.substr(std::min(call.path.rfind('/'), call.path.size())));
+    if (fault.kind == "error")
+        call.error = static_cast<int>(fault.value);
+    else if (!call.session && !call.path.starts_with("/session/user/"))
+        call.error = 1;
+    else if (found != answers_.end())
+        found->second(call);
     else {
         call.error = 1;
         complaints_.push_back("nobody answers " + call.path);
@@ -254,16 +298,43 @@ void Server::run(Call& call, pugi::xml_node into, const Fault& fault) {
     answer.remove_children();
     // The lobby tells its errors as the proxy does.
     if (direct && !call.path.starts_with("/lobby/")) answer.append_attribute("error") = call.error;
-    else answer.append_child("error").append_attribute("code") = call.error;
+    put(answer.append_child("error"), "id", call.error, "code", call.error);
 }
 
-void Server::push(Session& session, const std::string& path, const Fill& fill, const std::string& id) {
+namespace {
+
+std::string commandOf(const std::string& path, const Server::Fill& fill, const std::string& id = {}) {
     pugi::xml_document document;
     pugi::xml_node command = document.append_child("cmd_stc");
     if (!id.empty()) command.append_attribute("id") = id.c_str();
     command.append_attribute("path") = path.c_str();
     if (fill) fill(command);
-    send(session.socket, textOf(command));
+    return textOf(command);
+}
+
+}  // namespace
+
+void Server::push(Session& session, const std::string& path, const Fill& fill, const std::string& id) {
+    const auto line = lines_.find(session.socket);
+    if (line == lines_.end()) return;
+    if (passes_ && !passes_(path)) return dropSocket(session.socket);
+    line->second.held.push_back(commandOf(path, fill, id));
+    if (!line->second.asking) sendHeld(session.socket);
+}
+
+void Server::push(const std::vector<Session*>& sessions, const std::string& path, const Fill& fill) {
+    for (Session* session : sessions) push(*session, path, fill);
+}
+
+void Server::pushFirst(Session& session, const std::string& path, const Fill& fill) {
+    send(session.socket, commandOf(path, fill));
+}
+
+void Server::sendHeld(SocketId socket) {
+    const auto line = lines_.find(socket);
+    if (line == lines_.end()) return;
+    line->second.asking = false;
+    for (const std::string& element : std::exchange(line->second.held, {})) send(socket, element);
 }
 
 void Server::send(SocketId socket, const std::string& element) {
@@ -284,7 +355,8 @@ void Server::flush() {
             messages.resize(1);
         }
         for (std::string& message : messages) {
-            if (!splitAt_) transport_->send(socket, std::move(message));
+            if (!splitAt_)
+                transport_->send(socket, std::move(message));
             else
                 for (std::size_t at = 0; at < message.size(); at += splitAt_)
                     transport_->send(socket, message.substr(at, splitAt_));
@@ -293,11 +365,14 @@ void Server::flush() {
 }
 
 void Server::closeSocket(SocketId socket, int code) {
+    sendHeld(socket);
     flush();
     transport_->close(socket, code);
 }
 
-void Server::dropSocket(SocketId socket) { transport_->drop(socket); }
+void Server::dropSocket(SocketId socket) {
+    transport_->drop(socket);
+}
 
 std::string Server::unanswered(SocketId socket) const {
     const auto line = lines_.find(socket);
@@ -309,6 +384,12 @@ std::string Server::unanswered(SocketId socket) const {
 
 void Server::onRequest(HttpRequest request) {
     const RequestId id = request.id;
+    if (request.path == "/control" && options_.control && request.method == "POST") {  // no fault keeps it out
+        const std::string said = control(request.body);
+        const bool understood = said.find("unknown command") == std::string::npos;
+        transport_->answer(id, {understood ? 200 : 400, "text/plain; charset=utf-8", said, {}});
+        return;
+    }
     const bool isPack = !request.header("x-mepscmd").empty();
     const Fault fault = takeFault(isPack ? request.header("x-mepscmdpath") : request.path);
     if (fault.kind == "silent") return;
@@ -317,34 +398,58 @@ void Server::onRequest(HttpRequest request) {
     answer.status = 404;
     answer.type = "text/plain; charset=utf-8";
     answer.body = "nothing here";
-    if (request.path == "/control" && options_.control && request.method == "POST") {
-        answer.body = control(request.body);
-        answer.status = answer.body.find("unknown command") == std::string::npos ? 200 : 400;
-    } else if (request.header("x-meps") != options_.marker && request.header("content-type").starts_with("text/xml")) {
+    if (request.header("x-meps") != options_.marker && request.header("content-type").starts_with("text/xml")) {
         complaints_.push_back("a request without the marker: " + request.path);
         answer.status = 403;
     } else if (isPack) {
         answer = httpPack(request, fault);
     } else if (fault.kind == "error") {
-        answer = {200, "text/xml; charset=utf-8", fmt::format(R"(<error code="{}"/>)", fault.value), {}};
+        answer = {.body = fmt::format(R"(<error id="{0}" code="{0}"/>)", fault.value)};
     } else {
         // The page with the longest beginning of this path.
         const HttpPage* page = nullptr;
         for (const auto& [begin, candidate] : pages_)
             if (request.path.starts_with(begin)) page = &candidate;
-        if (page) answer = (*page)(request);
-        else if (fault.kind != "http") complaints_.push_back("nobody answers " + request.path);
+        if (page)
+            answer = (*page)(request);
+        else if (fault.kind != "http")
+            complaints_.push_back("nobody answers " + request.path);
     }
     if (fault.kind == "http") answer = {static_cast<int>(fault.value), "text/plain; charset=utf-8", "out of order", {}};
     if (fault.kind == "cut") answer.cutAt = static_cast<std::size_t>(fault.value);
-    if (fault.kind == "late") after(fault.value, [this, id, answer] { transport_->answer(id, answer); });
-    else transport_->answer(id, std::move(answer));
+    if (fault.kind == "late")
+        after(fault.value, [this, id, answer] { transport_->answer(id, answer); });
+    else
+        transport_->answer(id, std::move(answer));
+}
+
+void Server::onScript(const std::string& pathBegin, Answer answer) {
+    onHttp(pathBegin, [this, answer = std::move(answer)](const HttpRequest& request) {
+        pugi::xml_document asked;
+        pugi::xml_document document;
+        asked.load_string(request.body.c_str());
+        Call call;
+        call.path = request.path;
+        call.http = &request;
+        call.data = asked.document_element();
+        call.answer = document.append_child("ok");
+        const pugi::xml_node signer = asked.find_node([](pugi::xml_node node) { return node.attribute("key"); });
+        const std::string key = signer ? signer.attribute("key").value() : wire::parameter(request.query, "key");
+        for (const auto& [hsh, session] : sessions_)
+            if (session->keys.key == key) call.session = session.get();
+        answer(call);
+        if (call.error) {
+            document.reset();
+            put(document.append_child("error"), "id", call.error, "code", call.error);
+        }
+        return HttpAnswer{.body = textOf(document.document_element())};
+    });
 }
 
 HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
     const auto refuse = [this](const char* what) {
         complaints_.push_back(what);
-        return HttpAnswer{200, "text/xml; charset=utf-8", R"(<error code="1"/>)", {}};
+        return HttpAnswer{.body = R"(<error code="1"/>)"};
     };
     if (request.header("x-mepspacklen") != wire::digits8(request.body.size()))
         return refuse("a request with a wrong length");
@@ -362,7 +467,7 @@ HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
     }
     pugi::xml_document answer;
     run(call, answer, fault);
-    return {200, "text/xml; charset=utf-8", textOf(answer.document_element()), {}};
+    return {.body = textOf(answer.document_element())};
 }
 
 // What is kept between two runs

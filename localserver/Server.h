@@ -3,10 +3,12 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <pugixml.hpp>
 #include <random>
 #include <set>
 #include <string>
+#include <type_traits>
 #include <typeindex>
 #include <vector>
 
@@ -16,15 +18,20 @@
 namespace localserver {
 
 class Server;
+struct Person;
+struct Table;
 
 struct Options {
     int port = 0;                         // 0 takes any free one
     bool control = false;                 // commands may come as POST "/control"
     unsigned seed = 1;                    // of everything the server draws
+    std::optional<unsigned> luck = {};    // of cards, balls and reels, when they have a seed of their own
     std::string certificate;              // the file that gets the certificate to trust
     std::string state;                    // the file that players are kept in between two runs
     std::string assets;                   // the folder of the asset catalogue and its bundles
+    std::string resources;                // what the client ships; found beside the program when left out
     std::string marker = "0x5A51";        // what the client's HTTP requests carry as "X-Meps"
+    std::string match3Key = "40718263";   // scrambles what a match-3 game sends, 8 digits that clients know
     std::function<std::int64_t()> clock;  // milliseconds; the server's own when left out
 };
 
@@ -38,11 +45,12 @@ struct Session {
 /// One request of a client and the answer that it gets.
 struct Call {
     std::string path;
-    pugi::xml_node data;         // what came: the request's element
-    pugi::xml_node answer;       // what goes back: filled by whoever answers
-    int error = 0;               // an error goes back instead
-    Session* session = nullptr;  // none before the logon
-    SocketId socket = 0;         // none over HTTP
+    pugi::xml_node data;                // what came: the request's element, or the root of what a script was sent
+    pugi::xml_node answer;              // what goes back: filled by whoever answers
+    int error = 0;                      // an error goes back instead
+    Session* session = nullptr;         // none before the logon
+    SocketId socket = 0;                // none over HTTP
+    const HttpRequest* http = nullptr;  // for a script only
 };
 
 /// A command of the server's owner, such as "table_set 3 free=2".
@@ -63,8 +71,17 @@ class Service {
 public:
     explicit Service(Server& server) : server(server) {}
     virtual ~Service() = default;
-    virtual void tick() {}
-    virtual void ended(Session&) {}  // the player logged out
+
+    // What happens to people, for those who want to know.
+    virtual void began(Session&) {}           // a player logged on
+    virtual void lost(Session&) {}            // the line broke; the session waits for its player
+    virtual void back(Session&) {}            // who came back to it
+    virtual void ended(Session&) {}           // a player logged out, or was put out
+    virtual void came(Table&, Person&) {}     // somebody is at a table now, to play, wait or watch; made-up people too
+    virtual void leaving(Table&, Person&) {}  // is about to get up, and still there
+    virtual void left(Table&, Person&) {}
+
+    // What is kept between two runs.
     virtual void save(pugi::xml_node) const {}
     virtual void load(pugi::xml_node) {}
 
@@ -76,7 +93,8 @@ class Server final : Transport::Handler {
 public:
     using Answer = std::function<void(Call&)>;
     using HttpPage = std::function<HttpAnswer(const HttpRequest&)>;
-    using Switch = std::function<std::string(const Command&)>;
+    using Fill = std::function<void(pugi::xml_node)>;
+    using Timer = std::uint64_t;
 
     explicit Server(Options options = {});
     ~Server() override;
@@ -89,17 +107,45 @@ public:
 
     /// Carries out commands, separated by ";" or line breaks, before anything else is sent. "help" lists them.
     std::string control(const std::string& commands);
+    /// Asked before each request is carried out, again before its answer leaves, and before anything else is said.
+    /// Where it says no, the line breaks.
+    void watch(std::function<bool(const std::string& path)> passes) { passes_ = std::move(passes); }
     /// What clients did against the protocol since the start.
     const std::vector<std::string>& complaints() const { return complaints_; }
 
-    // For the services.
+    // What services answer
+
+    /// A request. "*/turn_make" answers every path with this last word that nobody answers whole.
     void on(const std::string& path, Answer answer) { answers_[path] = std::move(answer); }
+    /// A script of the web hosts, which is sent a tree and gives one back. Its session is the one whose key came along.
+    void onScript(const std::string& pathBegin, Answer answer);
+    /// Any other page.
     void onHttp(const std::string& pathBegin, HttpPage page) { pages_[pathBegin] = std::move(page); }
-    void onCommand(const std::string& name, const std::string& help, Switch command);
-    template <class T>
-    T& the();
+    /// A command of the owner, as a function of the Command that may return a text. One that takes a Session before it
+    /// is called for every player on the line, or for the one whom "user=" names.
+    template <class Act>
+    void onCommand(const std::string& name, const std::string& help, Act act);
+
+    // What they say
+
+    /// A command to a client. To who has just asked something it leaves after the answer.
+    void push(Session& session, const std::string& path, const Fill& fill = {}, const std::string& id = {});
+    /// The same, but before the answer.
+    void pushFirst(Session& session, const std::string& path, const Fill& fill);
+    void push(const std::vector<Session*>& sessions, const std::string& path, const Fill& fill = {});
+    std::vector<Session*> sessions(const Command& command = {});  // with a socket; "user=" picks one
+    std::vector<Session*> sessionsOf(int user);                   // also without
+    bool isOnline(int user) const;
+
+    // When and what they draw
 
     std::int64_t now() const { return options_.clock(); }
+    /// Later, in the server's time; after 0 ms: when everything that came in this moment has been answered.
+    Timer after(std::int64_t milliseconds, std::function<void()> act);
+    void every(std::int64_t milliseconds, std::function<void()> act);
+    void cancel(Timer timer);
+    /// For cards, balls and reels: std::shuffle and the distributions take it. What people do changes nothing of it.
+    std::mt19937& luck() { return luck_; }
     int draw(int from, int to);  // both included
     std::string drawWord(std::size_t length);
     template <class List>
@@ -107,32 +153,36 @@ public:
         return list[static_cast<std::size_t>(draw(0, static_cast<int>(std::size(list)) - 1))];
     }
 
+    /// Another service, made now if it is not there yet.
+    template <class T>
+    T& the();
+    /// Tells every service: server.tell(&Service::came, table, person).
+    template <class... Things>
+    void tell(void (Service::*what)(Things&...), Things&... things) {
+        for (std::size_t i = 0; i < order_.size(); ++i) (order_[i]->*what)(things...);
+    }
+
+    // Sessions and their sockets
+
     Session& open(int user, SocketId socket);
-    void attach(Session& session, SocketId socket);
+    void resume(Session& session, SocketId socket);
     void end(Session& session);
     Session* session(const wire::Keys& keys);
-    std::vector<Session*> sessions(const Command& command = {});  // with a socket; "user=" picks one
-    std::vector<Session*> sessionsOf(int user);                   // also without
-    bool isOnline(int user) const;
-
-    using Fill = std::function<void(pugi::xml_node)>;
-    void push(Session& session, const std::string& path, const Fill& fill = {}, const std::string& id = {});
     void complain(SocketId socket, const std::string& what);
     void closeSocket(SocketId socket, int code);
     void dropSocket(SocketId socket);
     std::string unanswered(SocketId socket) const;  // the id of the latest request without an answer
 
 private:
+    using Switch = std::function<std::string(const Command&)>;
     struct Line {
         bool secure = false;
         Session* session = nullptr;
         std::size_t sequence = 0;
         std::set<std::int64_t> waiting;
+        bool asking = false;            // its request is being answered
+        std::vector<std::string> held;  // what was pushed meanwhile
         std::vector<std::string> turn;  // messages of this turn, while they are being joined
-    };
-    struct Late {
-        std::int64_t due;
-        std::function<void()> send;
     };
     /// A fault that was ordered: what happens to answers of paths that begin so.
     struct Fault {
@@ -154,27 +204,29 @@ private:
     void received(SocketId socket, std::string_view text);
     void requested(SocketId socket, pugi::xml_node element);
     void run(Call& call, pugi::xml_node into, const Fault& fault);
+    void attach(Session& session, SocketId socket);
     void send(SocketId socket, const std::string& element);
+    void sendHeld(SocketId socket);
     void flush();
-    void after(std::int64_t milliseconds, std::function<void()> send);
     void saveState();
     void loadState();
 
     Options options_;
     Certificate certificate_;
-    std::mt19937 dice_;
+    std::mt19937 dice_, luck_;
     std::map<std::string, Answer> answers_;
     std::map<std::string, HttpPage> pages_;
     std::map<std::string, std::pair<std::string, Switch>> commands_;
     std::map<std::string, std::unique_ptr<Session>> sessions_;  // by hsh
     std::map<SocketId, Line> lines_;
     std::vector<Fault> faults_;
-    std::vector<Late> late_;
+    std::map<std::pair<std::int64_t, Timer>, std::function<void()>> timers_;  // by the time they are due
+    Timer lastTimer_ = 0;
     std::vector<std::string> complaints_;
+    std::function<bool(const std::string&)> passes_;
     std::size_t splitAt_ = 0;
     bool join_ = false;
     std::string savedState_;
-    std::int64_t nextSave_ = 0;
     std::map<std::type_index, std::unique_ptr<Service>> services_;
     std::vector<Service*> order_;
     std::unique_ptr<Transport> transport_;
@@ -199,6 +251,21 @@ T& Server::the() {
         services_[typeid(T)] = std::move(made);
     }
     return static_cast<T&>(*services_[typeid(T)]);
+}
+
+template <class Act>
+void Server::onCommand(const std::string& name, const std::string& help, Act act) {
+    commands_[name] = {help, [this, act = std::move(act)](const Command& command) -> std::string {
+                           if constexpr (std::is_invocable_v<const Act&, Session&, const Command&>) {
+                               for (Session* session : sessions(command)) act(*session, command);
+                               return {};
+                           } else if constexpr (std::is_void_v<std::invoke_result_t<const Act&, const Command&>>) {
+                               act(command);
+                               return {};
+                           } else {
+                               return act(command);
+                           }
+                       }};
 }
 
 /// The element as text.

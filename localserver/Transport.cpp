@@ -96,8 +96,10 @@ public:
         if (!headOnly_) text_ += whole ? answer.body : answer.body.substr(0, *answer.cutAt);
         asio::async_write(socket_.next_layer(), asio::buffer(text_),
                           [self = this->shared_from_this(), stays](Error error, std::size_t) {
-                              if (!error && stays) self->readRequest();
-                              else self->drop();
+                              if (!error && stays)
+                                  self->readRequest();
+                              else
+                                  self->drop();
                           });
     }
 
@@ -192,7 +194,8 @@ private:
         };
         if (out_.front().closeCode)
             socket_.async_close(websocket::close_reason(static_cast<std::uint16_t>(out_.front().closeCode)), next);
-        else socket_.async_write(asio::buffer(out_.front().bytes), [next](Error error, std::size_t) { next(error); });
+        else
+            socket_.async_write(asio::buffer(out_.front().bytes), [next](Error error, std::size_t) { next(error); });
     }
 
     Inner& inner_;
@@ -217,7 +220,8 @@ void Transport::Inner::greet(std::shared_ptr<tcp::socket> socket) {
             beast::tcp_stream stream(std::move(*socket));
             if (*first == 22)
                 std::make_shared<Line<beast::ssl_stream<beast::tcp_stream>>>(*this, std::move(stream), tls)->start();
-            else std::make_shared<Line<beast::tcp_stream>>(*this, std::move(stream))->start();
+            else
+                std::make_shared<Line<beast::tcp_stream>>(*this, std::move(stream))->start();
         });
 }
 
@@ -226,9 +230,13 @@ Transport::Transport(Handler& handler, int port, const Certificate& certificate)
 
 Transport::~Transport() = default;
 
-int Transport::port() const { return inner_->acceptor.local_endpoint().port(); }
+int Transport::port() const {
+    return inner_->acceptor.local_endpoint().port();
+}
 
-void Transport::poll() { inner_->context.poll(); }
+void Transport::poll() {
+    inner_->context.poll();
+}
 
 void Transport::wait(int milliseconds) {
     if (inner_->context.run_one_for(std::chrono::milliseconds(milliseconds))) inner_->context.poll();

@@ -26,7 +26,7 @@ struct HttpAnswer {
     int status = 200;
     std::string type = "text/xml; charset=utf-8";
     std::string body;
-    std::optional<std::size_t> cutAt;  // the connection breaks after this many bytes of the body
+    std::optional<std::size_t> cutAt = {};  // the connection breaks after this many bytes of the body
 };
 
 struct Certificate {
@@ -44,7 +44,7 @@ public:
     struct Handler {
         virtual ~Handler() = default;
         virtual void onRequest(HttpRequest request) = 0;  // answered now or later through answer()
-        virtual bool lets(const std::string& path) = 0;  // a socket that is not let in gets a request's answer
+        virtual bool lets(const std::string& path) = 0;   // a socket that is not let in gets a request's answer
         virtual void onOpen(SocketId socket, bool secure) = 0;
         virtual void onMessage(SocketId socket, std::string bytes) = 0;
         virtual void onClose(SocketId socket) = 0;

@@ -1,5 +1,5 @@
-#include <cstdlib>
 #include <fmt/format.h>
+#include <cstdlib>
 
 #include "localserver/People.h"
 #include "localserver/Picture.h"
@@ -7,8 +7,6 @@
 namespace localserver {
 
 namespace {
-
-HttpAnswer xml(std::string text) { return {200, "text/xml; charset=utf-8", std::move(text), {}}; }
 
 /// The web hosts beside the game server: pictures, uploads, social keys, reminders, the tracker and support.
 class Web final : public Service {
@@ -19,25 +17,21 @@ public:
         scripts();
     }
 
-private:
-    static std::string parameter(const HttpRequest& request, const std::string& name) {
-        for (const std::string& pair : wire::split(request.query, '&'))
-            if (pair.starts_with(name + "=")) return wire::unescape(pair.substr(name.size() + 1));
-        return {};
+    void save(pugi::xml_node state) const override {
+        for (const auto& [account, key] : socialKeys_)
+            put(state.append_child("social"), "network", account.first, "id", account.second, "key", key);
+    }
+    void load(pugi::xml_node state) override {
+        for (const pugi::xml_node node : state.children("social"))
+            socialKeys_[{node.attribute("network").value(), node.attribute("id").value()}] =
+                node.attribute("key").value();
     }
 
+private:
     // The first number after the last of these words.
     static int numberAfter(const std::string& path, const std::string& word) {
         const auto at = path.rfind(word);
         return at == std::string::npos ? 0 : std::atoi(path.c_str() + at + word.size());
-    }
-
-    Person* keyOwner(const HttpRequest& request) {
-        const std::string key = parameter(request, "key");
-        for (auto& [id, person] : people_.all())
-            for (const Session* session : person.madeUp ? std::vector<Session*>() : server.sessionsOf(id))
-                if (session->keys.key == key) return &person;
-        return nullptr;
     }
 
     HttpAnswer drawn(const std::string& path, const std::function<std::string()>& draw) {
@@ -91,70 +85,75 @@ private:
     }
 
     void uploads() {
-        server.onHttp("/tools/avatarset.php", [this](const HttpRequest& request) {
-            Person* person = keyOwner(request);
-            const std::string file = fileOf(request);
-            if (!person || file.empty()) return xml(R"(<error code="1"/>)");
-            uploaded_["avatar" + std::to_string(person->id)] = asPicture(file);
-            person->avatar = 0;
-            for (Session* session : server.sessionsOf(person->id))
-                server.push(*session, "/lobby/avatar_refresh", [](pugi::xml_node command) {
-                    command.append_child("user").append_attribute("avatar") = 0;
-                });
-            return xml(R"(<ok/>)");
-        });
-        server.onHttp("/tools/adduserpic.php", [this](const HttpRequest& request) {
-            Person* person = keyOwner(request);
-            if (!person) return xml(R"(<error code="1"/>)");
-            if (request.query.starts_with("DelUserpic")) {
-                for (const std::string& id : wire::split(parameter(request, "images"), ','))
-                    std::erase_if(person->photos, [&id](const Photo& photo) { return photo.id == wire::number(id); });
-                return xml("<ok/>");
+        server.onScript("/tools/avatarset.php", [this](Call& call) {
+            const std::string file = fileOf(*call.http);
+            if (!call.session || file.empty()) {
+                call.error = 1;
+                return;
             }
-            const std::string file = fileOf(request);
-            if (file.empty()) return xml(R"(<error code="2"/>)");
+            Person& person = *people_.find(call.session->user);
+            uploaded_["avatar" + std::to_string(person.id)] = asPicture(file);
+            person.avatar = 0;
+            server.push(server.sessionsOf(person.id), "/lobby/avatar_refresh",
+                        [](pugi::xml_node command) { command.append_child("user").append_attribute("avatar") = 0; });
+        });
+        server.onScript("/tools/adduserpic.php", [this](Call& call) {
+            const std::string& query = call.http->query;
+            const std::string file = fileOf(*call.http);
+            const bool removes = query.starts_with("DelUserpic");
+            if (!call.session || (!removes && file.empty())) {
+                call.error = call.session ? 2 : 1;
+                return;
+            }
+            Person& person = *people_.find(call.session->user);
+            if (removes) {
+                for (const std::string& id : wire::split(wire::parameter(query, "images"), ','))
+                    std::erase_if(person.photos, [&id](const Photo& photo) { return photo.id == wire::number(id); });
+                return;
+            }
             const int id = people_.nextItem();
-            const Photo photo{id, person->id, "", fmt::format("{:06}_{}.jpg", person->id, id)};
+            const Photo photo{id, person.id, "", fmt::format("{:06}_{}.jpg", person.id, id)};
             uploaded_[photo.file] = asPicture(file);
-            person->photos.push_back(photo);
-            return xml(fmt::format(R"(<ok id="{}" url="{}"/>)", id, photo.file));
+            person.photos.insert(person.photos.begin(), photo);
+            put(call.answer, "id", id, "url", photo.file);
         });
     }
 
     void scripts() {
-        server.onHttp("/auth/index.php", [this](const HttpRequest& request) {
-            pugi::xml_document asked;
-            asked.load_string(request.body.c_str());
-            const pugi::xml_node user = asked.document_element().child("user");
+        server.onScript("/auth/index.php", [this](Call& call) {
+            const pugi::xml_node user = call.data.child("user");
             const std::string social = user.attribute("social").value();
             const std::string socid = user.attribute("socid").value();
-            if (social.empty() || socid.empty() || !*user.attribute("token").value())
-                return xml(R"(<error code="1"/>)");
-            std::string& key = socialKeys_[social + " " + socid];
+            if (social.empty() || socid.empty() || !*user.attribute("token").value()) {
+                call.error = 1;
+                return;
+            }
+            std::string& key = socialKeys_[{social, socid}];
             if (key.empty()) key = server.drawWord(32);
             people_.known(&Person::secret, key);
-            return xml(fmt::format(R"(<ok><user external_key="{}"/></ok>)", key));
+            put(call.answer.append_child("user"), "external_key", key);
         });
-        server.onHttp("/social/push.php", [](const HttpRequest&) { return xml("<ok/>"); });
-        server.onHttp("/passremind.php", [](const HttpRequest& request) {
-            return xml(parameter(request, "email").find('@') == std::string::npos ? R"(<error code="1"/>)" : "<ok/>");
+        server.onScript("/v3_token.php", [this](Call& call) {
+            if (call.session)
+                put(call.answer, "token", server.drawWord(16));
+            else
+                call.error = 1;
         });
-        server.onHttp("/tracker.php", [this](const HttpRequest& request) {
-            pugi::xml_document asked;
-            asked.load_string(request.body.c_str());
-            const std::string id = asked.document_element().child("track").attribute("id").value();
-            return xml(
-                fmt::format(R"(<ok><track id="{}"/></ok>)", id.empty() ? server.drawWord(16) : wire::escape(id)));
+        server.onScript("/social/push.php", [](Call&) {});
+        server.onScript("/passremind.php", [](Call& call) {
+            call.error = wire::parameter(call.http->query, "email").find('@') == std::string::npos;
         });
-        server.onHttp("/support/", [this](const HttpRequest&) {
-            return xml(fmt::format(R"(<ok guid="{}"/>)", server.drawWord(12)));
+        server.onScript("/tracker.php", [this](Call& call) {
+            const std::string id = call.data.child("track").attribute("id").value();
+            put(call.answer.append_child("track"), "id", id.empty() ? server.drawWord(16) : id);
         });
+        server.onScript("/support/", [this](Call& call) { put(call.answer, "guid", server.drawWord(12)); });
     }
 
     People& people_;
     std::map<std::string, std::string> drawn_;
     std::map<std::string, HttpAnswer> uploaded_;
-    std::map<std::string, std::string> socialKeys_;
+    std::map<std::pair<std::string, std::string>, std::string> socialKeys_;  // by network and its player
 };
 
 const Offered<Web> offered;

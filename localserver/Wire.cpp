@@ -1,8 +1,8 @@
 #include "localserver/Wire.h"
 
+#include <fmt/format.h>
 #include <algorithm>
 #include <charconv>
-#include <fmt/format.h>
 
 namespace localserver::wire {
 
@@ -20,8 +20,10 @@ int digit(char c) {
 std::string escape(std::string_view text) {
     std::string out;
     for (const unsigned char c : text) {
-        if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z')) out += static_cast<char>(c);
-        else out += fmt::format("%{:02X}", c);
+        if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'))
+            out += static_cast<char>(c);
+        else
+            out += fmt::format("%{:02X}", c);
     }
     return out;
 }
@@ -37,6 +39,13 @@ std::string unescape(std::string_view text) {
         }
     }
     return out;
+}
+
+std::string parameter(std::string_view query, std::string_view name) {
+    for (const std::string& pair : split(query, '&'))
+        if (pair.size() > name.size() && pair.starts_with(name) && pair[name.size()] == '=')
+            return unescape(std::string_view(pair).substr(name.size() + 1));
+    return {};
 }
 
 std::size_t unitsOf(std::string_view utf8) {
@@ -64,7 +73,9 @@ std::string balance(std::int64_t hundredths, std::string_view key) {
     return escape(fold(std::to_string(hundredths), key));
 }
 
-std::string digits8(std::size_t number) { return fmt::format("{:08}", number); }
+std::string digits8(std::size_t number) {
+    return fmt::format("{:08}", number);
+}
 
 std::string sign(std::size_t length, std::size_t sequence, const Keys& keys) {
     if (keys.sid.size() != 8 || keys.key.size() != 128) return std::string(16, '0');

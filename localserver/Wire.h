@@ -10,6 +10,8 @@ namespace localserver::wire {
 /// Every byte that is no ASCII digit or letter becomes "%" and two capital hexadecimal digits.
 std::string escape(std::string_view text);
 std::string unescape(std::string_view text);
+/// What an address or a form says of a name: "a=1&b=2".
+std::string parameter(std::string_view query, std::string_view name);
 
 /// The client counts its packs in UTF-16 units.
 std::size_t unitsOf(std::string_view utf8);

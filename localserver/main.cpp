@@ -1,6 +1,6 @@
+#include <fmt/format.h>
 #include <csignal>
 #include <exception>
-#include <fmt/format.h>
 
 #include "localserver/Server.h"
 
@@ -10,14 +10,17 @@ volatile std::sig_atomic_t running = 1;
 
 constexpr const char* usage =
     R"(gameserver [--port N] [--control] [--seed N] [--state FILE] [--certificate FILE] [--assets DIR]
-           [--marker TEXT]
+           [--marker TEXT] [--match3-key DIGITS] [--resources DIR]
 
   --port N            the port, any free one if left out; the address is printed
   --control           commands may come as POST "/control" ("help" lists them)
-  --seed N            people, tables and dice come out the same for the same number
+  --seed N            people, tables, cards and dice come out the same for the same number; without it cards and dice
+                      are new each time
   --state FILE        keeps the players between two runs
   --certificate FILE  writes the certificate that clients must trust
   --assets DIR        the bundles to serve
+  --resources DIR     what the client ships, for the rules that both know; beside the program if left out
+  --match3-key DIGITS scrambles what a match-3 game sends; clients know the same number
   --marker TEXT       what requests of clients carry as "X-Meps"
 )";
 
@@ -25,16 +28,28 @@ constexpr const char* usage =
 
 int main(int count, char** arguments) {
     localserver::Options options;
+    options.luck = std::random_device()();
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
         const auto value = [&]() -> std::string { return i + 1 < count ? arguments[++i] : ""; };
-        if (name == "--port") options.port = std::atoi(value().c_str());
-        else if (name == "--control") options.control = true;
-        else if (name == "--seed") options.seed = static_cast<unsigned>(std::atoi(value().c_str()));
-        else if (name == "--state") options.state = value();
-        else if (name == "--certificate") options.certificate = value();
-        else if (name == "--assets") options.assets = value();
-        else if (name == "--marker") options.marker = value();
+        if (name == "--port")
+            options.port = std::atoi(value().c_str());
+        else if (name == "--control")
+            options.control = true;
+        else if (name == "--seed")
+            options.luck = options.seed = static_cast<unsigned>(std::atoi(value().c_str()));
+        else if (name == "--state")
+            options.state = value();
+        else if (name == "--certificate")
+            options.certificate = value();
+        else if (name == "--assets")
+            options.assets = value();
+        else if (name == "--resources")
+            options.resources = value();
+        else if (name == "--marker")
+            options.marker = value();
+        else if (name == "--match3-key")
+            options.match3Key = value();
         else {
             fmt::print("{}", usage);
             return name == "--help" ? 0 : 2;

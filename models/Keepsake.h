@@ -61,6 +61,9 @@ public:
     const std::string& m_ownTill() const { return ownTill_; }
     void m_ownTill(std::string_view day);
 
+    /// The catalogue's entry, none before it is known.
+    virtual const Keepsake* entry() const = 0;
+
     /// Owned today.
     bool m_avalable = false;
     std::int32_t m_actionId = 0, m_price = 0;
@@ -70,8 +73,6 @@ public:
 
 protected:
     OwnedKeepsake(std::int32_t id, const Kind& kind) : Stored(id), kind_(kind) {}
-    /// The catalogue's entry, none before it is known.
-    virtual const Keepsake* entry() const = 0;
     virtual void entry(std::int32_t id) = 0;
     void read(const ZQDataPtr& data);
 

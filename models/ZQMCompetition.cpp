@@ -53,38 +53,26 @@ std::shared_ptr<ZQMCompetitionUser> zqCompUser(std::shared_ptr<ZQMUser> user, ZQ
                                                 procent);
 }
 
-/// The fields of one of the two competitions.
-struct ZQMCompetition::Side {
-    std::int32_t &id, &prize, &duration;
-    std::string& progress;
-    std::int32_t& procent;
-    std::string& status;
-    std::int32_t &lastPrize, &selfPlace;
-    double& selfValue;
-    std::string& selfProgress;
-    std::int32_t &selfProcent, &selfLastPlace;
-    double& selfLastValue;
-    List &topList, &topChart, &topChartLast;
-    std::int64_t& updateTime;
-};
-
 ZQMCompetition::ZQMCompetition(std::string handle, std::int32_t size)
     : m_gameId(ZQConfig::gameId(handle)), m_gameHandle(std::move(handle)), m_chartSize(size) {}
+
+ZQMCompetition::Side ZQMCompetition::side(std::string_view name) {
+    if (name == "win")
+        return {m_idWin,           m_prizeWin,        m_durationWin,      m_durationWin1,     m_progressWin,
+                m_procentWin,      m_statusWin,       m_lastPrizeWin,     m_selfPlaceWin,     m_selfValueWin,
+                m_selfProgressWin, m_selfProcentWin,  m_selfLastPlaceWin, m_selfLastValueWin, m_topListWin,
+                m_topChartWin,     m_topChartLastWin, m_updateTimeWin};
+    return {m_idRate,           m_prizeRate,        m_durationRate,      m_durationRate1,     m_progressRate,
+            m_procentRate,      m_statusRate,       m_lastPrizeRate,     m_selfPlaceRate,     m_selfValueRate,
+            m_selfProgressRate, m_selfProcentRate,  m_selfLastPlaceRate, m_selfLastValueRate, m_topListRate,
+            m_topChartRate,     m_topChartLastRate, m_updateTimeRate};
+}
 
 std::string ZQMCompetition::read(const ZQDataPtr& comp, Kind kind) {
     if (!comp || comp->attrInt("game") != m_gameId) return {};
     const std::string name = comp->attr("name").value_or("");
     if (name != "win" && name != "rate") return name;
-    const Side side =
-        name == "win"
-            ? Side{m_idWin,           m_prizeWin,         m_durationWin,      m_progressWin,  m_procentWin,
-                   m_statusWin,       m_lastPrizeWin,     m_selfPlaceWin,     m_selfValueWin, m_selfProgressWin,
-                   m_selfProcentWin,  m_selfLastPlaceWin, m_selfLastValueWin, m_topListWin,   m_topChartWin,
-                   m_topChartLastWin, m_updateTimeWin}
-            : Side{m_idRate,           m_prizeRate,         m_durationRate,      m_progressRate,  m_procentRate,
-                   m_statusRate,       m_lastPrizeRate,     m_selfPlaceRate,     m_selfValueRate, m_selfProgressRate,
-                   m_selfProcentRate,  m_selfLastPlaceRate, m_selfLastValueRate, m_topListRate,   m_topChartRate,
-                   m_topChartLastRate, m_updateTimeRate};
+    const Side side = this->side(name);
     side.id = comp->attrInt("id");
     if (kind == Result) {
         side.lastPrize = comp->attrInt("prize") / 100;

@@ -46,6 +46,22 @@ public:
     std::string end(const ZQDataPtr& comp) { return read(comp, End); }
     std::string result(const ZQDataPtr& comp) { return read(comp, Result); }
 
+    /// One of the two, by the server's name: "win" or "rate".
+    struct Side {
+        std::int32_t &id, &prize, &duration, &duration1;
+        std::string& progress;
+        std::int32_t& procent;
+        std::string& status;
+        std::int32_t &lastPrize, &selfPlace;
+        double& selfValue;
+        std::string& selfProgress;
+        std::int32_t &selfProcent, &selfLastPlace;
+        double& selfLastValue;
+        List &topList, &topChart, &topChartLast;
+        std::int64_t& updateTime;
+    };
+    Side side(std::string_view name);
+
     std::int32_t m_gameId;
     std::string m_gameHandle;
     std::int32_t m_chartSize;
@@ -80,7 +96,6 @@ public:
 
 private:
     enum Kind { Run, Update, Info, End, Result };
-    struct Side;
     std::string read(const ZQDataPtr& comp, Kind kind);
     void readRunning(const ZQData& comp, Kind kind, const Side& side);
     void readOwn(const ZQData& comp, Kind kind, const Side& side);

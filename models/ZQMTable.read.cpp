@@ -30,6 +30,12 @@ void setRate(ZQMUser& user, std::int32_t gameId, double rate) {
     if (const auto stat = user.stat(gameId)) stat->m_rate = rate;
 }
 
+/// Not every message has them.
+void readRates(ZQMUser& user, const ZQData& told, std::int32_t gameId) {
+    if (told.isAttr("rating_total")) user.m_rating(told.attrInt("rating_total"));
+    if (told.isAttr("rating_game")) setRate(user, gameId, told.attrDouble("rating_game"));
+}
+
 /// The seats stand below the user, not in a list of numbers.
 bool hasSeatNodes(const ZQData& user) {
     return user.isNode("place") && !user.isNode("timer");
@@ -84,6 +90,7 @@ void ZQMTable::updateTableModelByXmlData(const ZQDataPtr& info) {
             for (const auto& seat : user.m_nodes) playerAdd(uid, seat->attrInt("id"));
         else
             eachId(user.attr("places").value_or(""), [&](std::int32_t pid) { playerAdd(uid, pid); });
+        if (const auto player = playerById(uid)) readRates(*player, user, gameId());
     });
     for (const auto& place : m_places) place->m_data = nullptr;
     m_watchers.clear();
@@ -189,10 +196,7 @@ void ZQMTable::updateUsersDataByXmlDataWithTimeUpdate(const ZQDataPtr& users, bo
 void ZQMTable::updateUserDataByXmlDataWithTimeUpdate(const ZQDataPtr& user, bool time) {
     if (!user) return;
     const std::int32_t uid = user->attrInt("id");
-    if (const auto player = playerById(uid)) {
-        player->m_rating(user->attrInt("rating_total"));
-        setRate(*player, gameId(), user->attrDouble("rating_game"));
-    }
+    if (const auto player = playerById(uid)) readRates(*player, *user, gameId());
     const Places places = placesForPlayerWithId(uid);
     const auto restart = [](ZQMPlace& place, const ZQData& owner) {
         place.setUpCurrentTurnTimerAndGameTimer(owner.attrInt("timer.turntime"), owner.attrInt("timer.roundtime"));

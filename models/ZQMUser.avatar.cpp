@@ -2,8 +2,8 @@
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
+#include "services/Secrets.h"
 #include "services/ZQImage.h"
-#include "session/Secrets.h"
 #include "session/ZQSession.h"
 
 namespace ZQ::Models {
@@ -65,8 +65,7 @@ void ZQMUser::onAvatarDownload(ZQEvent& e) {
     if (found == transfers_.end()) return;
     const Transfer transfer = *found;
     transfers_.erase(found);
-    if (transfer.avatar != avatar_) {
-        // The user has another avatar by now.
+    if (transfer.outdated || transfer.avatar != avatar_) {
         avatarDownload(transfer.force);
         return;
     }
@@ -94,7 +93,10 @@ void ZQMUser::onAvatarUpload(ZQEvent& e) {
     const auto image = e.m_data.share<ZQImage>();
     std::erase_if(transfers_, [&](const Transfer& t) { return t.image == image; });
     if (!isMe()) return;
-    if (e.isOk()) avatarSet(image);
+    if (e.isOk()) {
+        avatarSet(image);
+        for (Transfer& transfer : transfers_) transfer.outdated = true;
+    }
     const std::string place = secrets::hideAddress(avatarUrlUpload_);
     logMsg(fmt::format("avatar upload {} '{}' user id={}", e.isOk() ? "ok" : "failed", place, m_id()));
     announce(eventAvatarUploaded(), e.m_error);

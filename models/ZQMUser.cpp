@@ -3,7 +3,6 @@
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQLocalizator.h"
-#include "engine/Platform.h"
 #include "models/Level.h"
 #include "models/ZQStorage.h"
 #include "services/ZQImage.h"
@@ -203,32 +202,9 @@ void ZQMUser::queryAlbum() {
     storage()->userPhotoList(m_id());
 }
 
-void ZQMUser::keep(const char* path, const std::string& text) const {
-    if (m_id() > 0 && isMe()) ZQApplication::app()->writeString(path, text);
-}
-
-void ZQMUser::m_login(std::string login) {
-    write(dataLogin, login_, std::move(login));
-    keep("userData/login", login_);
-}
-
-void ZQMUser::m_nick(std::string nick) {
-    write(dataNick, nick_, std::move(nick));
-    keep("userData/nick", nick_);
-}
-
 void ZQMUser::m_enterLast(std::string time) {
     write(dataEnterLast, enterLast_, std::move(time));
-    keep("userData/last", enterLast_);
-}
-
-void ZQMUser::m_password(std::string password) {
-    write(dataPassword, password_, std::move(password));
-    if (m_id() < 1 || !isMe()) return;
-    if (password_.empty())
-        engine::credentials::remove("userData/password");
-    else
-        engine::credentials::save("userData/password", password_);
+    if (m_id() > 0 && isMe()) ZQApplication::app()->writeString("userData/last", enterLast_);
 }
 
 std::int32_t ZQMUser::m_relationWeighted() const {

@@ -184,11 +184,11 @@ public:
     // The account. The own player's login, nick, last entry and password are also kept on the device, the password in
     // protected storage.
     const std::string& m_login() const { return login_; }
-    void m_login(std::string login);
+    void m_login(std::string login) { write(dataLogin, login_, std::move(login)); }
     const std::string& m_password() const { return password_; }
-    void m_password(std::string password);
+    void m_password(std::string password) { write(dataPassword, password_, std::move(password)); }
     const std::string& m_nick() const { return nick_; }
-    void m_nick(std::string nick);
+    void m_nick(std::string nick) { write(dataNick, nick_, std::move(nick)); }
     const std::string& m_enterFirst() const { return enterFirst_; }
     void m_enterFirst(std::string time) { write(dataEnterFirst, enterFirst_, std::move(time)); }
     const std::string& m_enterLast() const { return enterLast_; }
@@ -381,8 +381,6 @@ private:
         stamp(dataType);
         field = std::move(value);
     }
-    /// On the device too, when this is the own player.
-    void keep(const char* path, const std::string& text) const;
 
     void albumChanged();
     void avatarUrls();
@@ -406,6 +404,7 @@ private:
         std::shared_ptr<ZQImage> image;
         std::int32_t avatar;
         bool force;
+        bool outdated = false;  // a newer picture was uploaded meanwhile
     };
     std::vector<Transfer> transfers_;
 

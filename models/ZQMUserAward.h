@@ -22,8 +22,9 @@ public:
 
     std::shared_ptr<ZQMAward> m_award;
 
-protected:
     const Keepsake* entry() const override;
+
+protected:
     void entry(std::int32_t id) override;
 };
 

@@ -19,8 +19,9 @@ public:
 
     std::shared_ptr<ZQMGift> m_gift;
 
-protected:
     const Keepsake* entry() const override;
+
+protected:
     void entry(std::int32_t id) override;
 };
 

@@ -47,7 +47,7 @@ void ZQMUserStat::update(const ZQDataPtr& data) {
         ++*count;
         m_change = true;
     }
-    const double rate = data->attrDouble("rating_user");
+    const double rate = data->isAttr("rating_user") ? data->attrDouble("rating_user") : m_rate;
     m_change |= rate != m_rate;
     m_rate = rate;
     if (m_change) announce();

@@ -170,6 +170,7 @@ private:
     static const InfoKindRow infoRows[];
     void askInfo(InfoKind kind, std::int32_t id);
     void queryInfo(InfoKind kind);
+    void sendInfo(InfoKind kind, const std::vector<std::int32_t>& ids);
     void onInfoEnd(ZQEvent& e);
 
     void queryFindUser();

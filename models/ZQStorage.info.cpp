@@ -42,9 +42,9 @@ void readGift(const ZQDataPtr& data) {
     ZQMGift::m_storage()->m_presents.emplace(gift->m_id(), gift);
 }
 
+/// Whether it still stands in an album only lists tell.
 void readPhoto(const ZQDataPtr& data) {
-    const auto photo = ZQMUserPhoto::photoFromData(data);
-    photo->m_user()->photoAdd(photo, false);
+    ZQMUserPhoto::photoFromData(data);
 }
 
 }  // namespace
@@ -82,9 +82,7 @@ void ZQStorage::askInfo(InfoKind kind, std::int32_t id) {
     if (kind == PhotoInfo && isOpen()) queryInfo(kind);  // albums show one photo after the other
 }
 
-void ZQStorage::queryInfo(InfoKind kind) {
-    const auto ids = std::exchange(infos_[kind].queue, {});
-    if (ids.empty()) return;
+void ZQStorage::sendInfo(InfoKind kind, const std::vector<std::int32_t>& ids) {
     const InfoKindRow& row = infoRows[kind];
     auto* session = ZQApplication::app()->session();
     const auto data = zqData("data");
@@ -93,6 +91,14 @@ void ZQStorage::queryInfo(InfoKind kind) {
     asked->attrAdd("about", ZQCommon::listIntToString(ids, ","));
     if (row.read) infos_[kind].sent.insert(infos_[kind].sent.end(), ids.begin(), ids.end());
     session->sendProxy(row.path, data, this, &ZQStorage::onInfoEnd, true);
+}
+
+void ZQStorage::queryInfo(InfoKind kind) {
+    const auto ids = std::exchange(infos_[kind].queue, {});
+    if (kind == PhotoInfo)  // the server answers about one photo only
+        for (const std::int32_t id : ids) sendInfo(kind, {id});
+    else if (!ids.empty())
+        sendInfo(kind, ids);
 }
 
 void ZQStorage::onInfoEnd(ZQEvent& e) {
@@ -112,10 +118,12 @@ void ZQStorage::onInfoEnd(ZQEvent& e) {
         const std::int32_t id = node->attrInt("id");
         if (id < 1) continue;
         row->read(node);
-        eraseFirst(pending, id);
+        std::erase(pending, id);
         eventSend(row->event + std::to_string(id), row->thing(*this, id));
     }
-    for (const std::int32_t id : pending) eventSend(row->event + std::to_string(id), row->thing(*this, id), e.m_error);
+    // Nothing is known of what an answer leaves out.
+    for (const std::int32_t id : pending)
+        eventSend(row->event + std::to_string(id), row->thing(*this, id), e.isError() ? e.m_error : 1);
 }
 
 void ZQStorage::findUser(const std::string& nick, std::int32_t gender, bool online, std::int32_t country,

@@ -12,7 +12,7 @@ void EntryModal::close() {
     ZQVModalManager::manager()->modalHide(this);
 }
 
-void EntryModal::goOn(const char* modal) {
+void EntryModal::goOn(const char* modal, engine::Value context) {
     close();
-    ZQVModalManager::manager()->modalShow(modal, {}, true);
+    ZQVModalManager::manager()->modalShow(modal, std::move(context), true);
 }

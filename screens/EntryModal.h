@@ -10,5 +10,5 @@ public:
 
 protected:
     void close();
-    void goOn(const char* modal);
+    void goOn(const char* modal, engine::Value context = {});
 };

@@ -3,8 +3,8 @@
 #include "app/ZQApplication.h"
 #include "engine/Class.h"
 #include "engine/Text.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
-#include "ui/ZQVNavigator.h"
 
 static const auto description = engine::Class<EntryScene>("EntryScene")
                                     .base<ZQVSceneBase>()
@@ -23,7 +23,13 @@ void EntryScene::OnZQSceneOpen() {
 
 void EntryScene::endVisit() {
     auto* app = ZQApplication::app();  // may have ended with this very frame
-    if (app && m_opened && app->session()->isValid()) app->session()->close();
+    // A logon may have led on meanwhile.
+    if (app && m_opened && m_navigator->isLastSceneInStack(this) && app->session()->isValid()) app->session()->close();
+}
+
+void EntryScene::barButton(Button button, Change change) {
+    if (button == Back && (change == Disable || change == Enable)) mayLeave_ = change == Enable;
+    ZQVSceneBase::barButton(button, change);
 }
 
 void EntryScene::offerBack() {

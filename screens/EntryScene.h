@@ -11,6 +11,11 @@ class EntryScene : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
+    /// Goes only where the bar's button would.
+    void onHardBackButtonPress() override {
+        if (mayLeave_) ZQVSceneBase::onHardBackButtonPress();
+    }
+    void barButton(Button button, Change change) override;
     void onNavbarInfoButtonPress() override { onInfoButtonPress(); }
     void onToolbarInfoButtonPress() override { onInfoButtonPress(); }
     void onInfoButtonPress();
@@ -27,4 +32,5 @@ protected:
 private:
     /// A ban sends the player here with the session still open, which would refuse every logon.
     void endVisit();
+    bool mayLeave_ = true;
 };

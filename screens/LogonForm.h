@@ -6,8 +6,8 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/TextInput.h"
-#include "screens/Labels.h"
 #include "session/ZQSession.h"
+#include "ui/Labels.h"
 
 /// Login and password, as a scene or as a modal. The password goes to the session and nowhere else.
 template <class Base>
@@ -55,7 +55,7 @@ protected:
             .field("passwordPlaceHolder", &T::passwordPlaceHolder)
             .field("logonButtonLabel", &T::logonButtonLabel)
             .field("remindButtonLabel", &T::remindButtonLabel)
-            .field("infoButtonLabel", &T::infoButtonLabel)
+            .maybe("infoButtonLabel", &T::infoButtonLabel)
             .field("logonButton", &T::logonButton)
             .operation("onLoginValueChange", &T::onLoginValueChange)
             .operation("onPasswordValueChange", &T::onPasswordValueChange)

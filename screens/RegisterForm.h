@@ -6,8 +6,8 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/TextInput.h"
-#include "screens/Labels.h"
 #include "session/ZQSession.h"
+#include "ui/Labels.h"
 
 /// A new account, as a scene or as a modal: login and password, then the agreement, then the button.
 template <class Base, class Agreement, std::size_t ShortestLogin>
@@ -64,7 +64,7 @@ protected:
             .field("agreeLabel", &T::agreeLabel)
             .field("rulesButtonLabel", &T::rulesButtonLabel)
             .field("registerButtonLabel", &T::registerButtonLabel)
-            .field("infoButtonLabel", &T::infoButtonLabel)
+            .maybe("infoButtonLabel", &T::infoButtonLabel)
             .field("agreeToggle", &T::agreeToggle)
             .field("registerButton", &T::registerButton)
             .operation("onLoginValueChange", &T::onLoginValueChange)

@@ -8,8 +8,8 @@
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
-#include "screens/Labels.h"
 #include "session/ZQSession.h"
+#include "ui/Labels.h"
 
 /// Has the password sent to the account's e-mail address, as a scene or as a modal. It shows how that went for a moment
 /// and then leaves by itself.
@@ -61,7 +61,7 @@ protected:
             .field("emailPlaceHolder", &T::emailPlaceHolder)
             .field("emailText", &T::emailText)
             .field("remindButtonLabel", &T::remindButtonLabel)
-            .field("infoButtonLabel", &T::infoButtonLabel)
+            .maybe("infoButtonLabel", &T::infoButtonLabel)
             .field("remindButton", &T::remindButton)
             .field("resultText", &T::resultText)
             .operation("onEmailValueChange", &T::onEmailValueChange)

@@ -15,8 +15,17 @@ struct placeGroup {
 /// The groups for 2, 3, 4… seats below an object: "Places", in it "Places 2", in that "Place 1".
 std::vector<placeGroup> findPlaceGroups(const engine::Object* root);
 
-/// At which corner of the table each seat stands, "TL BR" and so on, for 2 to 10 seats.
+/// At which corner of the table each seat stands, for 2 to 10 seats.
 using SeatCorners = std::array<std::string_view, 9>;
+inline constexpr SeatCorners seatsAround{"TL BR",
+                                         "TL BR BL",
+                                         "TL TR BR BL",
+                                         "TL TL TR BR BL",
+                                         "TL TL TR BR BR BL",
+                                         "TL TL TR TR BR BR BL",
+                                         "TL TL TR TR BR BR BL BL",
+                                         "TL TL TL TR TR BR BR BL BL",
+                                         "TL TL TL TR TR BR BR BR BL BL"};
 
 /// What views with seats have in common. A seat's look depends on the corner of the table at which it stands.
 template <class View>
@@ -37,6 +46,7 @@ protected:
     /// Empties the seat and puts a copy of a look there.
     static engine::Object* furnish(engine::Object& seat, const engine::Template<ZQVObject>& look) {
         while (!seat.children().empty()) seat.children().back()->destroyNow();
-        return look ? look.object()->clone(&seat) : nullptr;
+        auto* view = look ? look->instantiate<ZQVObject>(&seat) : nullptr;
+        return view ? &view->object() : nullptr;
     }
 };

@@ -6,9 +6,9 @@
 #include "engine/Image.h"
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/profiles/StatusLook.h"
-#include "ui/ZQVNavigator.h"
 
 std::string TableLook::level(const ZQMTable& table) {
     return table.m_status.substr(0, table.m_status.find(':'));

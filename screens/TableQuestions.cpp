@@ -37,3 +37,36 @@ ZQDataPtr roomQuestion(const std::string& handle, std::int32_t room) {
     data->attrAdd("room.handle", handle);
     return data;
 }
+
+RoomVisit::Visit RoomVisit::latest;
+
+/// Who logs on anew is nowhere.
+bool RoomVisit::Visit::isIn(const std::string& otherHandle, std::int32_t otherRoom) const {
+    return number && session == ZQApplication::app()->session()->sid() && handle == otherHandle && room == otherRoom;
+}
+
+void RoomVisit::begin(const std::string& handle, std::int32_t room) {
+    static std::int64_t count = 0;
+    own_ = latest = {ZQApplication::app()->session()->sid(), handle, room, ++count};
+}
+
+bool RoomVisit::join(const std::string& handle, std::int32_t room) {
+    const bool here = latest.isIn(handle, room);
+    if (here) begin(handle, room);
+    return here;
+}
+
+void RoomVisit::leave() {
+    const Visit visit = own_;
+    const bool last = latest.number == visit.number || !latest.isIn(visit.handle, visit.room);
+    forget();
+    if (!last || !visit.isIn(visit.handle, visit.room)) return;
+    auto data = roomQuestion(visit.handle, visit.room);
+    data->attrAdd("room.return", "1");
+    ZQApplication::app()->session()->sendServer("/lobby/room_leave", data);
+}
+
+void RoomVisit::forget() {
+    if (latest.number == own_.number) latest = {};
+    own_ = {};
+}

@@ -38,11 +38,36 @@ void askTableInfo(const ZQMTable& table, T* receiver, void (T::*answer)(ZQEvent&
     ZQApplication::app()->session()->sendServer("/lobby/table_info2", data, receiver, answer);
 }
 
-/// The player is in the room from now on, and hears of its tables.
-template <class T>
-void enterRoom(const std::string& handle, std::int32_t room, T* receiver, void (T::*answer)(ZQEvent&)) {
-    auto data = roomQuestion(handle, room);
-    data->attrAdd("room.update", "on");
-    data->attrAdd("room.version", gameServerVersion(handle));
-    ZQApplication::app()->session()->sendServer("/lobby/room_enter", data, receiver, answer);
-}
+/// A screen's stay in a room, of whose tables the server tells meanwhile. One screen of a room may close after the next
+/// has opened, so the visits are counted: the room is left only if nobody has come since.
+class RoomVisit {
+public:
+    /// Asks to be let in.
+    template <class T>
+    void enter(const std::string& handle, std::int32_t room, T* receiver, void (T::*answer)(ZQEvent&)) {
+        begin(handle, room);
+        auto data = roomQuestion(handle, room);
+        data->attrAdd("room.update", "on");
+        data->attrAdd("room.version", gameServerVersion(handle));
+        ZQApplication::app()->session()->sendServer("/lobby/room_enter", data, receiver, answer);
+    }
+    /// The player is there already.
+    void begin(const std::string& handle, std::int32_t room);
+    /// Stays, if the player is there already.
+    bool join(const std::string& handle, std::int32_t room);
+    void leave();
+    /// The server did not let the player in, or was told already that the player leaves.
+    void forget();
+
+private:
+    struct Visit {
+        std::string session, handle;
+        std::int32_t room = 0;
+        std::int64_t number = 0;
+
+        bool isIn(const std::string& otherHandle, std::int32_t otherRoom) const;
+    };
+
+    Visit own_;
+    static Visit latest;
+};

@@ -4,38 +4,38 @@
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "models/ZQMTable.h"
-#include "screens/Labels.h"
 #include "screens/ZQVModalTablePassword.h"
+#include "screens/ZQVNavigator.h"
+#include "ui/Labels.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 
 static const auto description = engine::Class<TableScene>("TableScene")
                                     .base<ZQVSceneBase>()
                                     .field("WatchButton", &TableScene::WatchButton)
                                     .field("WatchPassButton", &TableScene::WatchPassButton)
-                                    .field("WatchLockButton", &TableScene::WatchLockButton)
+                                    .maybe("WatchLockButton", &TableScene::WatchLockButton)
                                     .field("JoinButton", &TableScene::JoinButton)
                                     .field("JoinPassButton", &TableScene::JoinPassButton)
                                     .field("JoinLockButton", &TableScene::JoinLockButton)
-                                    .field("WatchButtonLabel", &TableScene::WatchButtonLabel)
-                                    .field("WatchPassButtonLabel", &TableScene::WatchPassButtonLabel)
-                                    .field("WatchLockButtonLabel", &TableScene::WatchLockButtonLabel)
+                                    .maybe("WatchButtonLabel", &TableScene::WatchButtonLabel)
+                                    .maybe("WatchPassButtonLabel", &TableScene::WatchPassButtonLabel)
+                                    .maybe("WatchLockButtonLabel", &TableScene::WatchLockButtonLabel)
                                     .field("JoinButtonLabel", &TableScene::JoinButtonLabel)
                                     .field("JoinPassButtonLabel", &TableScene::JoinPassButtonLabel)
                                     .field("JoinLockButtonLabel", &TableScene::JoinLockButtonLabel)
-                                    .field("Competition", &TableScene::Competition)
-                                    .field("TopRate", &TableScene::TopRate)
-                                    .field("TopWin", &TableScene::TopWin)
-                                    .field("tableInfoTab", &TableScene::tableInfoTab)
-                                    .field("competitionTab", &TableScene::competitionTab)
-                                    .field("topTab", &TableScene::topTab)
-                                    .field("top2Tab", &TableScene::top2Tab)
-                                    .field("tableInfoSelection", &TableScene::tableInfoSelection)
-                                    .field("absoluteSelection", &TableScene::absoluteSelection)
-                                    .field("progressSelection", &TableScene::progressSelection)
-                                    .field("topSelection", &TableScene::topSelection)
-                                    .field("top2Selection", &TableScene::top2Selection)
+                                    .maybe("Competition", &TableScene::Competition)
+                                    .maybe("TopRate", &TableScene::TopRate)
+                                    .maybe("TopWin", &TableScene::TopWin)
+                                    .maybe("tableInfoTab", &TableScene::tableInfoTab)
+                                    .maybe("competitionTab", &TableScene::competitionTab)
+                                    .maybe("topTab", &TableScene::topTab)
+                                    .maybe("top2Tab", &TableScene::top2Tab)
+                                    .maybe("tableInfoSelection", &TableScene::tableInfoSelection)
+                                    .maybe("absoluteSelection", &TableScene::absoluteSelection)
+                                    .maybe("progressSelection", &TableScene::progressSelection)
+                                    .maybe("topSelection", &TableScene::topSelection)
+                                    .maybe("top2Selection", &TableScene::top2Selection)
                                     .operation("onWatch", &TableScene::onWatch)
                                     .operation("onJoin", &TableScene::onJoin)
                                     .operation("onTableInfo", &TableScene::onTableInfo)
@@ -48,7 +48,7 @@ static const auto description = engine::Class<TableScene>("TableScene")
                                     .operation("showInfoTab", &TableScene::showInfoTab);
 
 void TableScene::OnZQSceneCreate() {
-    m_layout->waitShow("wait.Waiting");
+    ask(nullptr);
     setCaption("");
     write({{WatchButtonLabel, "quick.WatchButtonLabel"},
            {WatchPassButtonLabel, "quick.WatchButtonLabel"},
@@ -60,20 +60,17 @@ void TableScene::OnZQSceneCreate() {
 }
 
 void TableScene::OnZQSceneClose() {
+    m_waiting.end();  // the next opening asks anew
     if (Competition) Competition->unsignUpdate();
 }
 
-void TableScene::OnZQSceneDestroy() {
-    hideWaits();
+void TableScene::ask(Waiting::Call question, std::string label) {
+    m_waiting.begin(std::move(question), m_answered ? nullptr : m_layout.get(), std::move(label));
 }
 
-void TableScene::showWait() {
-    if (!m_layout->isWait()) ZQVModalManager::manager()->modalWaitShow();
-}
-
-void TableScene::hideWaits() {
-    ZQVModalManager::manager()->modalWaitHide();
-    m_layout->waitHide();
+void TableScene::answered() {
+    m_answered = true;
+    m_waiting.end();
 }
 
 void TableScene::open(const std::shared_ptr<ZQMTable>& table) {

@@ -3,6 +3,7 @@
 #include "screens/IGameBoard.h"
 #include "screens/IZQNavbarSegue.h"
 #include "screens/TableLook.h"
+#include "ui/Waiting.h"
 #include "ui/ZQVSceneBase.h"
 
 /// What the screen of a room and that of one table have in common: the buttons to watch and to play, the question for a
@@ -11,7 +12,6 @@ class TableScene : public ZQVSceneBase, public IZQNavbarSegue {
 public:
     void OnZQSceneCreate() override;
     void OnZQSceneClose() override;
-    void OnZQSceneDestroy() override;
 
     void open(const std::shared_ptr<ZQMTable>& table) override;
     /// Once the password is known, or none is needed.
@@ -35,11 +35,15 @@ public:
 
 protected:
     virtual void updateButtonsStatus(const ZQMTable* table);
-    /// In place of the scene's content when it has never been shown, else over it.
-    void showWait();
-    void hideWaits();
+    /// The wait stands in place of the scene's content until answered() for the first time, then over everything.
+    void ask(Waiting::Call question, std::string label = Waiting::oneMoment);
+    void answered();
+
+    Waiting m_waiting{*this};
 
 private:
     /// Without a selection the marks stay.
     void showTab(const engine::Object* selection, const engine::Object* page);
+
+    bool m_answered = false;
 };

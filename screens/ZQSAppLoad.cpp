@@ -6,7 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/World.h"
-#include "ui/ZQVNavigator.h"
+#include "screens/ZQVNavigator.h"
 
 static const auto description = engine::Class<ZQSAppLoad>("ZQSAppLoad")
                                     .base<ZQVSceneBase>()

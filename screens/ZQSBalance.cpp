@@ -3,7 +3,7 @@
 #include "app/ZQApplication.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 
 static const auto balance = engine::Class<ZQSBalance>("ZQSBalance")

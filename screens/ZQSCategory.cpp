@@ -1,5 +1,6 @@
 #include "screens/ZQSCategory.h"
 
+#include <algorithm>
 #include <set>
 
 #include "app/ZQApplication.h"
@@ -16,14 +17,15 @@
 #include "models/ZQMTable.h"
 #include "screens/ZQVCategoryCell.h"
 #include "screens/ZQVNavBarLobby.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQAssetStorage.h"
 #include "services/ZQWebBridge.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
 #include "social/chat/ZQContact.h"
+#include "ui/Errors.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 #include "ui/ZQVWindowChange.h"
 
 static const auto description = engine::Class<ZQSCategory>("ZQSCategory")
@@ -32,11 +34,13 @@ static const auto description = engine::Class<ZQSCategory>("ZQSCategory")
                                     .field("roomCellPrefab", &ZQSCategory::roomCellPrefab)
                                     .field("emptyCellPrefab", &ZQSCategory::emptyCellPrefab)
                                     .field("GridLayOutGroup", &ZQSCategory::GridLayOutGroup)
-                                    .field("scalableGrid", &ZQSCategory::scalableGrid)
+                                    .maybe("scalableGrid", &ZQSCategory::scalableGrid)
                                     .field("grid", &ZQSCategory::grid)
                                     .field("m_playersCount", &ZQSCategory::m_playersCount);
 
-static ZQSession& session() { return *ZQApplication::app()->session(); }
+static ZQSession& session() {
+    return *ZQApplication::app()->session();
+}
 
 static std::int32_t usersOf(const ZQMCategory& category) {
     std::int32_t users = 0;
@@ -44,7 +48,9 @@ static std::int32_t usersOf(const ZQMCategory& category) {
     return users;
 }
 
-bool ZQSCategory::isFare() { return session().m_balance >= 2500; }
+bool ZQSCategory::isFare() {
+    return session().m_balance >= 2500;
+}
 
 void ZQSCategory::OnZQSceneCreate() {
     if (auto* change = GridLayOutGroup->get<ZQVWindowChange>())
@@ -59,23 +65,40 @@ void ZQSCategory::OnZQSceneCreate() {
     if (!m_category->m_gameList.empty()) updateInfo(m_category->m_gameList);
 }
 
-void ZQSCategory::OnZQSceneOpen() { gameList(); }
+void ZQSCategory::OnZQSceneOpen() {
+    gameList();
+}
 
-void ZQSCategory::onHardBackButtonPress() { ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true); }
+void ZQSCategory::onHardBackButtonPress() {
+    ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
+}
 
 void ZQSCategory::fitCells() {
     auto& layout = *GridLayOutGroup;
     const engine::Vec4& padding = layout.padding;
     const engine::Vec2 area = layout.place().size() - engine::Vec2(padding.x + padding.z, padding.y + padding.w);
     const engine::Vec2 shape = area.y > area.x ? engine::Vec2(grid.y, grid.x) : grid;
-    const engine::Vec2 cells = glm::max(glm::floor(shape), engine::Vec2(1));
-    layout.columns = static_cast<int>(cells.x);
-    layout.setCellSize(glm::max((area - layout.spacing * (cells - 1.0f)) / cells, engine::Vec2(0)));
+    engine::Vec2 cells = glm::max(glm::floor(shape), engine::Vec2(1));
+    const auto all = static_cast<float>(scalableGrid ? scalableGrid->object().children().size() : 0);
+    const auto sizeIn = [&](engine::Vec2 counts) {
+        // Where more tiles follow than fit, the next row shows a little of itself.
+        const engine::Vec2 seen = counts + engine::Vec2(0, all > counts.x * counts.y ? 0.4f : 0);
+        return glm::max((area - layout.spacing * glm::ceil(seen - 1.0f)) / seen, engine::Vec2(0));
+    };
+    // Cards are square: a wide screen puts more of them side by side as long as they grow by it.
+    const auto card = [&](engine::Vec2 counts) { return std::min(sizeIn(counts).x, sizeIn(counts).y); };
+    const engine::Vec2 oneMore(1, 0);
+    while (area.x > area.y && card(cells + oneMore) > card(cells)) cells += oneMore;
+    for (engine::GridLayout* tiles : {&layout, scalableGrid.get()}) {
+        if (!tiles) continue;
+        tiles->columns = static_cast<int>(cells.x);
+        tiles->setCellSize(sizeIn(cells));
+    }
 }
 
-ZQVCategoryCell* ZQSCategory::CreateCell(const engine::Object* prefab) {
+ZQVCategoryCell* ZQSCategory::CreateCell(ZQVObject* prefab) {
     const auto* parent = scalableGrid ? scalableGrid.get() : GridLayOutGroup.get();
-    return prefab ? prefab->clone(CreateChildrenGameObject(&parent->object()))->get<ZQVCategoryCell>() : nullptr;
+    return prefab ? prefab->instantiate<ZQVCategoryCell>(CreateChildrenGameObject(&parent->object())) : nullptr;
 }
 
 void ZQSCategory::updateCells() {
@@ -100,13 +123,15 @@ void ZQSCategory::updateCells() {
     }
     for (auto place = static_cast<float>(m_category->m_order.size()); place < grid.x * grid.y; ++place)
         CreateCell(emptyCellPrefab);
+    fitCells();
 }
 
 void ZQSCategory::gameList() {
     std::string paths;
     std::set<std::string> known;
     for (const auto& room : m_category ? m_category->allRooms() : std::vector<std::shared_ptr<ZQMRoom>>())
-        if (const std::string path = room->path("."); known.insert(path).second) paths += (paths.empty() ? "" : ";") + path;
+        if (const std::string path = room->path("."); known.insert(path).second)
+            paths += (paths.empty() ? "" : ";") + path;
     if (paths.empty()) return;
     const auto data = zqData("data");
     data->attrAdd("point.path", paths);
@@ -114,7 +139,6 @@ void ZQSCategory::gameList() {
 }
 
 void ZQSCategory::onGameList(ZQEvent& e) {
-    ZQVModalManager::manager()->modalWaitHide(false);
     const auto* request = e.m_data.as<ZQSessionRequest>();
     if (e.isError() || !request || request->isError() || !request->msg() || request->msg()->isError()) return;
     if (const auto info = request->msg()->attr("point.info")) updateInfo(ZQCommon::stringToArray(*info, ";"));
@@ -125,7 +149,6 @@ void ZQSCategory::onGameListUpdate(ZQEvent& e) {
     if (e.isError() || !request || request->isError() || !request->cmd()) return;
     const auto info = request->cmd()->attr("handle_set.point.info");
     if (!info) return;
-    ZQVModalManager::manager()->modalWaitHide(false);
     updateInfo(ZQCommon::stringToArray(*info, ";"));
 }
 
@@ -255,7 +278,7 @@ void ZQSCategory::fetch(const std::shared_ptr<ZQMRoom>& room) {
         downloadGame();
     } else {
         logWrn("Game is not supported!");
-        m_navigator->gotoScene("ZQSError", ZQError::errorNotImplementedGame);
+        showError(ZQError::errorNotImplementedGame);
     }
 }
 
@@ -266,7 +289,13 @@ void ZQSCategory::downloadGame() {
     assets->getSizeGame(m_downloadRoom->m_handle);
 }
 
+/// Whether an event of the asset storage is about the game that was chosen last.
+bool ZQSCategory::isChosen(const ZQEvent& e) const {
+    return e.m_info == engine::Value(ZQApplication::app()->assets()->bundleOf(m_downloadRoom->m_handle, "game"));
+}
+
 void ZQSCategory::onSize(ZQEvent& e) {
+    if (!isChosen(e)) return;
     eventUnsign(ZQAssetStorage::eventSize, &ZQSCategory::onSize);
     if (ZQApplication::app()->isPc()) return doDownloadGame();
     const auto size = ZQCommon::stringToLong(e.m_data.as<std::string>(""));
@@ -290,15 +319,17 @@ void ZQSCategory::doDownloadGame() {
 }
 
 void ZQSCategory::onSceneAssetLoad(ZQEvent& e) {
+    if (!isChosen(e)) return;
     eventUnsign(ZQAssetStorage::eventLoad, &ZQSCategory::onSceneAssetLoad);
-    const auto* top = m_navigator->LastSceneInStack();
-    // Who has gone back meanwhile wants it no more.
-    if (!downloading_ || !top || top->m_layout.get() != downloading_.get()) return;
+    // Who has gone back or on meanwhile wants it no more.
+    auto* downloading = downloading_ ? downloading_->m_scene.get() : nullptr;
+    if (!downloading) return;
+    if (!downloading->isInView()) return downloading->removeFromNavigator();
     m_navigator->sceneBack(false);
     if (e.isOk())
         m_navigator->gotoScene("ZQSRoom", m_downloadRoom);
     else
-        m_navigator->gotoScene("ZQSError", ZQError::errorUnknown);
+        showError(ZQError::errorUnknown);
 }
 
 void ZQSCategory::showExternalModal() {

@@ -36,7 +36,7 @@ public:
     virtual void gameList();
 
     /// Null for a template that is no tile.
-    ZQVCategoryCell* CreateCell(const engine::Object* prefab);
+    ZQVCategoryCell* CreateCell(ZQVObject* prefab);
 
     // A game that has to be fetched first; the player is asked how much that may be, except on a PC.
     void downloadGame();
@@ -49,8 +49,8 @@ public:
 
     /// By a category's key, or a room's "game.room".
     std::map<std::string, engine::Ref<ZQVCategoryCell>> m_menuElems;
-    engine::Ref<engine::Object> categoryCellPrefab, roomCellPrefab, emptyCellPrefab;
-    /// The first gives the cells their size, the second, when there is one, holds them.
+    engine::Ref<ZQVObject> categoryCellPrefab, roomCellPrefab, emptyCellPrefab;
+    /// The first gives the cells their size; the second, when there is one, holds them and may be longer.
     engine::Ref<engine::GridLayout> GridLayOutGroup, scalableGrid;
     /// Columns and rows of a wide screen; a tall one has them the other way round.
     engine::Vec2 grid{1};
@@ -75,6 +75,7 @@ private:
     /// Straight to a table of the room's game.
     void openTunnel(const std::shared_ptr<ZQMRoom>& room);
     void fetch(const std::shared_ptr<ZQMRoom>& room);
+    bool isChosen(const ZQEvent& e) const;
     void onGameList(ZQEvent& e);
     void onGameListUpdate(ZQEvent& e);
     void onContactEvent(ZQEvent& e);

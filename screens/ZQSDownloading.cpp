@@ -4,8 +4,8 @@
 #include "core/ZQCommon.h"
 #include "core/ZQError.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
 #include "services/ZQAssetStorage.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVImage.h"
 

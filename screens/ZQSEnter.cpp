@@ -2,11 +2,10 @@
 
 #include "app/ZQApplication.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
 #include "session/ZQSession.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"
-#include "ui/ZQVModalManager.h"
 #include "ui/ZQVNavBarBase.h"
 
 static const auto description = engine::Class<ZQSEnter>("ZQSEnter")
@@ -18,9 +17,9 @@ static const auto description = engine::Class<ZQSEnter>("ZQSEnter")
                                     .field("LogonLastButton", &ZQSEnter::LogonLastButton)
                                     .field("LoginLabel", &ZQSEnter::LoginLabel)
                                     .field("SocialLabel", &ZQSEnter::SocialLabel)
-                                    .field("SocialVKLabel", &ZQSEnter::SocialVKLabel)
-                                    .field("SocialFBLabel", &ZQSEnter::SocialFBLabel)
-                                    .field("SocialOKLabel", &ZQSEnter::SocialOKLabel)
+                                    .maybe("SocialVKLabel", &ZQSEnter::SocialVKLabel)
+                                    .maybe("SocialFBLabel", &ZQSEnter::SocialFBLabel)
+                                    .maybe("SocialOKLabel", &ZQSEnter::SocialOKLabel)
                                     .field("RegisterLabel", &ZQSEnter::RegisterLabel)
                                     .field("QuickLabel", &ZQSEnter::QuickLabel)
                                     .field("GameCenterLabel", &ZQSEnter::GameCenterLabel)
@@ -87,7 +86,6 @@ void ZQSEnter::OnZQSceneCreate() {
 void ZQSEnter::OnZQSceneOpen() {
     EntryScene::OnZQSceneOpen();
     auto* app = ZQApplication::app();
-    app->modalmanager()->modalWaitHide();
     LogonLastButton->setActive(app->isLast());
     if (app->isLast()) return;
     // The server may know who played on this device.
@@ -101,9 +99,9 @@ void ZQSEnter::OnZQSceneOpen() {
 void ZQSEnter::waitForLast(bool wait) {
     if (wait) {
         disableRotateButton();
-        m_layout->waitShow("wait.SessionOpen");
+        m_waiting.begin(nullptr, m_layout, "wait.SessionOpen");
     } else {
-        m_layout->waitHide();
+        m_waiting.end();
         enableRotateButton();
     }
 }

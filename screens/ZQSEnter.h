@@ -1,5 +1,6 @@
 #pragma once
 #include "screens/EntryScene.h"
+#include "ui/Waiting.h"
 
 /// The first screen of a player who is not logged on: the ways in that suit the platform. A device that knows its last
 /// player goes on to that one's scene, once in a process.
@@ -30,4 +31,6 @@ public:
 private:
     void go(const char* scene);
     void waitForLast(bool wait);
+
+    Waiting m_waiting{*this};
 };

@@ -1,7 +1,8 @@
 #include "screens/ZQSError.h"
 
 #include "engine/Class.h"
-#include "screens/Labels.h"
+#include "ui/Errors.h"
+#include "ui/Labels.h"
 
 static const auto error =
     engine::Class<ZQSError>("ZQSError").base<ZQVSceneBase>().field("errorText", &ZQSError::errorText);
@@ -11,15 +12,7 @@ static const auto notAvailable = engine::Class<ZQSNotAvailable>("ZQSNotAvailable
 
 void ZQSError::OnZQSceneCreate() {
     setCaption(localizable("enter.titleError"));
-    std::string key = "errors.errorNone", name;
-    if (const auto* text = context().as<std::string>()) {
-        key = name = *text;
-    } else if (const auto* code = context().as<std::int64_t>()) {
-        name = std::to_string(*code);
-        key = "errors.error" + name;
-    }
-    // Support can tell more from the code than the player.
-    errorText->setText(localizable(key, fmt::format("{} ({})", localizable("errors.error"), name)));
+    errorText->setText(::errorText(context()));
 }
 
 void ZQSNotAvailable::OnZQSceneCreate() {

@@ -2,7 +2,7 @@
 
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 
 static const auto base = engine::Class<FatalScene>("FatalScene")

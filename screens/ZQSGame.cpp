@@ -4,15 +4,17 @@
 #include "app/ZQConfig.h"
 #include "core/ZQData.h"
 #include "engine/Class.h"
-#include "game/adapters/IZQVGameWindow.h"
 #include "models/ZQMTable.h"
+#include "screens/IZQVGameWindow.h"
 #include "services/ZQVGameStorage.h"
 #include "session/ZQSession.h"
 #include "ui/ZQNavigatorBase.h"
 
 static const auto description = engine::Class<ZQSGame>("ZQSGame").base<ZQVSceneBase>();
 
-std::string ZQSGame::gameHandle() const { return m_table ? m_table->m_handle() : ""; }
+std::string ZQSGame::gameHandle() const {
+    return m_table ? m_table->m_handle() : "";
+}
 
 void ZQSGame::OnZQSceneCreate() {
     const auto* path = m_context.as<std::string>();
@@ -23,8 +25,8 @@ void ZQSGame::OnZQSceneCreate() {
         return;
     }
     const auto* game = ZQVGameStorage::getGameDescription(gameHandle());
-    const engine::Object* window = game ? game->GameWindow.object() : nullptr;
-    if (!window) {
+    const engine::Object* window = game && game->GameWindow ? game->GameWindow->getPrefab() : nullptr;
+    if (!window || !window->get<IZQVGameWindow>()) {
         const auto data = zqData("data");
         data->attrAdd("room.currency", "all");
         data->attrAdd("room.type", "all");
@@ -32,7 +34,7 @@ void ZQSGame::OnZQSceneCreate() {
         m_navigator->scenePopTo({"ZQSLobby"});
         return;
     }
-    gameWindow = window->clone(&object())->get<IZQVGameWindow>();
+    gameWindow = game->GameWindow->instantiate<IZQVGameWindow>(&object());
     gameWindow->setScene(this);
     gameWindow->setGameView(game->GameView);
     gameWindow->setConventionView(game->GameConventionView);
@@ -43,21 +45,57 @@ void ZQSGame::tell(void (IZQVGameWindow::*operation)()) {
     if (IZQVGameWindow* window = gameWindow) (window->*operation)();
 }
 
-void ZQSGame::OnZQSceneShowBegin() { tell(&IZQVGameWindow::OnSceneShowBegin); }
-void ZQSGame::OnZQSceneHideBegin() { tell(&IZQVGameWindow::OnSceneHideBegin); }
-void ZQSGame::OnZQSceneDestroy() { tell(&IZQVGameWindow::OnSceneDestroy); }
-void ZQSGame::onSleepTry() { tell(&IZQVGameWindow::onSleepTry); }
-void ZQSGame::onSleep() { tell(&IZQVGameWindow::onSleep); }
-void ZQSGame::onWakeTry() { tell(&IZQVGameWindow::onWakeTry); }
-void ZQSGame::onWake() { tell(&IZQVGameWindow::onWake); }
-void ZQSGame::onDisconnectTry() { tell(&IZQVGameWindow::onDisconnectTry); }
-void ZQSGame::onDisconnect() { tell(&IZQVGameWindow::onDisconnect); }
-void ZQSGame::onReconnectTry() { tell(&IZQVGameWindow::onReconnectTry); }
-void ZQSGame::onReconnect() { tell(&IZQVGameWindow::onReconnect); }
-void ZQSGame::onHardBackButtonPress() { tell(&IZQVGameWindow::onHardBackButtonPress); }
-void ZQSGame::onNavbarProfileButtonPress() { tell(&IZQVGameWindow::goToProfile); }
-void ZQSGame::onNavbarTopButtonPress() { tell(&IZQVGameWindow::goToTop); }
-void ZQSGame::onNavbarBackButtonPress() { tell(&IZQVGameWindow::prevwindow); }
-void ZQSGame::onNavbarBankButtonPress() { tell(&IZQVGameWindow::goToBank); }
-void ZQSGame::onNavbarMessageButtonPress() { tell(&IZQVGameWindow::goToMessages); }
-void ZQSGame::onNavbarInfoButtonPress() { tell(&IZQVGameWindow::openGameMenu); }
+void ZQSGame::OnZQSceneShowBegin() {
+    tell(&IZQVGameWindow::OnSceneShowBegin);
+}
+void ZQSGame::OnZQSceneHideBegin() {
+    tell(&IZQVGameWindow::OnSceneHideBegin);
+}
+void ZQSGame::OnZQSceneDestroy() {
+    tell(&IZQVGameWindow::OnSceneDestroy);
+}
+void ZQSGame::onSleepTry() {
+    tell(&IZQVGameWindow::onSleepTry);
+}
+void ZQSGame::onSleep() {
+    tell(&IZQVGameWindow::onSleep);
+}
+void ZQSGame::onWakeTry() {
+    tell(&IZQVGameWindow::onWakeTry);
+}
+void ZQSGame::onWake() {
+    tell(&IZQVGameWindow::onWake);
+}
+void ZQSGame::onDisconnectTry() {
+    tell(&IZQVGameWindow::onDisconnectTry);
+}
+void ZQSGame::onDisconnect() {
+    tell(&IZQVGameWindow::onDisconnect);
+}
+void ZQSGame::onReconnectTry() {
+    tell(&IZQVGameWindow::onReconnectTry);
+}
+void ZQSGame::onReconnect() {
+    tell(&IZQVGameWindow::onReconnect);
+}
+void ZQSGame::onHardBackButtonPress() {
+    tell(&IZQVGameWindow::onHardBackButtonPress);
+}
+void ZQSGame::onNavbarProfileButtonPress() {
+    tell(&IZQVGameWindow::goToProfile);
+}
+void ZQSGame::onNavbarTopButtonPress() {
+    tell(&IZQVGameWindow::goToTop);
+}
+void ZQSGame::onNavbarBackButtonPress() {
+    tell(&IZQVGameWindow::prevwindow);
+}
+void ZQSGame::onNavbarBankButtonPress() {
+    tell(&IZQVGameWindow::goToBank);
+}
+void ZQSGame::onNavbarMessageButtonPress() {
+    tell(&IZQVGameWindow::goToMessages);
+}
+void ZQSGame::onNavbarInfoButtonPress() {
+    tell(&IZQVGameWindow::openGameMenu);
+}

@@ -3,8 +3,9 @@
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
-#include "ui/ZQVNavigator.h"
+#include "engine/ScrollView.h"
+#include "screens/ZQVNavigator.h"
+#include "ui/Labels.h"
 
 static const auto base = engine::Class<HelpScene>("HelpScene")
                              .base<ZQVSceneBase>()
@@ -29,6 +30,7 @@ void HelpScene::showTopic(const std::string& word) {
     const std::string text =
         word == "Game" ? "help.text_" + ZQConfig::targetBySupportedGame(ZQConfig::gameId(game)) : "help.text" + word;
     write({{HeaderLabel, titleKey(word)}, {WebViewLabel, text}});
+    if (auto* page = find<engine::ScrollView>()) page->setNormalizedPosition({0, 1});
 }
 
 void ZQSHelp::OnZQSceneCreate() {

@@ -6,9 +6,9 @@
 #include "engine/Class.h"
 #include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQWebBridge.h"
 #include "session/ZQSession.h"
-#include "ui/ZQVNavigator.h"
 
 static const auto description = engine::Class<ZQSLobby>("ZQSLobby").base<ZQSCategory>();
 
@@ -71,6 +71,13 @@ void ZQSLobby::onStart() {
 void ZQSLobby::OnZQSceneOpen() {
     if (ZQApplication::app()->isSocial()) disableBackButton();
     ZQSCategory::OnZQSceneOpen();
+}
+
+void ZQSLobby::OnZQSceneShowBegin() {
+    ZQSCategory::OnZQSceneShowBegin();
+    // Whoever comes back from an entry scene, or from what was opened while the session ended, has none here.
+    auto* app = ZQApplication::app();
+    if (!app->session()->isLogon()) app->navigator()->backToEntry();
 }
 
 void ZQSLobby::onNavbarBackButtonPress() {

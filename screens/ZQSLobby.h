@@ -8,6 +8,7 @@ public:
     void onStart() override;
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
+    void OnZQSceneShowBegin() override;
     void onNavbarBackButtonPress() override;
 
     /// The root of the tree, kept as long as the client runs.

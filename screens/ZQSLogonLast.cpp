@@ -4,11 +4,11 @@
 #include "app/ZQVRoot.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
 #include "screens/ZQSEnter.h"
 #include "services/ZQImage.h"
 #include "session/ZQSession.h"
 #include "social/profiles/ZQVAvatar.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVNavBarBase.h"
@@ -42,7 +42,7 @@ void ZQSLogonLast::OnZQSceneCreate() {
     showButton(rotateButtonLabel, ZQVRoot::current()->m_rotation);
     if (app->isLast()) {
         logMsg("onLogonLast");
-        m_avatar = AvatarPrefab->clone(AvatarPlace)->get<ZQVAvatar>();
+        m_avatar = AvatarPrefab->instantiate<ZQVAvatar>(AvatarPlace);
         offerLeave();
     } else {
         nickText->setText("");

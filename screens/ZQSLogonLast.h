@@ -21,7 +21,8 @@ public:
     engine::Ref<engine::Text> nickText, dateText, lastLabelHint, logonButtonLabel, leaveButtonLabel, rotateButtonLabel,
         infoButtonLabel;
     engine::Ref<engine::Button> logonButton;
-    engine::Ref<engine::Object> AvatarPlace, AvatarPrefab;
+    engine::Ref<engine::Object> AvatarPlace;
+    engine::Ref<ZQVObject> AvatarPrefab;
     engine::Ref<ZQVAvatar> m_avatar;
     engine::Ref<engine::Text> versionLabel;
 

@@ -3,8 +3,8 @@
 #include "app/ZQApplication.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
 #include "session/ZQSession.h"
+#include "ui/Labels.h"
 #include "ui/ZQVSwitch.h"
 
 static const auto agreed = engine::Class<AgreedLogon>("AgreedLogon")

@@ -5,10 +5,10 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Services.h"
-#include "screens/Labels.h"
 #include "services/ZQGameCenter.h"
 #include "services/ZQSocial.h"
 #include "session/ZQSession.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVSwitch.h"
 
@@ -20,10 +20,10 @@ static const auto description = engine::Class<ZQSLogonSocial>("ZQSLogonSocial")
                                     .field("infoButtonLabel", &ZQSLogonSocial::infoButtonLabel)
                                     .field("agreeLabel", &ZQSLogonSocial::agreeLabel)
                                     .field("AgreeToggle", &ZQSLogonSocial::AgreeToggle)
-                                    .field("logonButtonVK", &ZQSLogonSocial::logonButtonVK)
-                                    .field("logonButtonFB", &ZQSLogonSocial::logonButtonFB)
-                                    .field("logonButtonOK", &ZQSLogonSocial::logonButtonOK)
-                                    .field("logonButtonRB", &ZQSLogonSocial::logonButtonRB)
+                                    .maybe("logonButtonVK", &ZQSLogonSocial::logonButtonVK)
+                                    .maybe("logonButtonFB", &ZQSLogonSocial::logonButtonFB)
+                                    .maybe("logonButtonOK", &ZQSLogonSocial::logonButtonOK)
+                                    .maybe("logonButtonRB", &ZQSLogonSocial::logonButtonRB)
                                     .operation("onAgreeChange", &ZQSLogonSocial::onAgreeChange)
                                     .operation("onLogonButtonVKPress", &ZQSLogonSocial::onLogonButtonVKPress)
                                     .operation("onLogonButtonFBPress", &ZQSLogonSocial::onLogonButtonFBPress)
@@ -105,8 +105,8 @@ void ZQSLogonSocial::waitForNetwork() {
     if (!gameCenter->isInit()) gameCenter->m_skip = true;
 }
 
-/// Players who changed their minds know it; that this device lacks the network has to be said. Not to a scene that would
-/// begin again when it is opened anew.
+/// Players who changed their minds know it; that this device lacks the network has to be said. Not to a scene that
+/// would begin again when it is opened anew.
 void ZQSLogonSocial::stay(const engine::SocialNetwork& network) {
     enableBackButton();
     if (!network.available() && context().empty()) m_navigator->gotoScene("ZQSNotAvailable");

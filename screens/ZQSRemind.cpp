@@ -1,7 +1,6 @@
 #include "screens/ZQSRemind.h"
 
 #include "ui/ZQNavigatorBase.h"
-#include "ui/ZQVModalManager.h"
 
 const engine::Class<ZQSRemind> ZQSRemind::description = describe<ZQSRemind>("ZQSRemind")
                                                             .field("aboutText", &ZQSRemind::aboutText)
@@ -15,16 +14,23 @@ void ZQSRemind::OnZQSceneCreate() {
     EntryScene::OnZQSceneCreate();
 }
 
+/// Who comes back from the help can ask again.
+void ZQSRemind::OnZQSceneOpen() {
+    EntryScene::OnZQSceneOpen();
+    resultText->setText("");
+    onEmailValueChange(emailText->text());
+}
+
 void ZQSRemind::OnZQSceneClose() {
     eventUnschedule(eventCloseMe());
 }
 
 void ZQSRemind::onAccepted() {
-    ZQVModalManager::manager()->modalWaitShow();
+    m_waiting.begin(nullptr);
 }
 
 void ZQSRemind::end(const char* key) {
-    ZQVModalManager::manager()->modalWaitHide();
+    m_waiting.end();
     if (resultText2) resultText2->setText("");
     RemindForm::end(key);
 }

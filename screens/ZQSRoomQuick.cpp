@@ -5,20 +5,20 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/ScrollView.h"
 #include "models/ZQMRoom.h"
 #include "models/ZQMUser.h"
 #include "models/ZQPMFilter.h"
 #include "models/ZQPMRoom.h"
-#include "screens/Labels.h"
-#include "screens/TableQuestions.h"
 #include "screens/ZQVBigTable.h"
 #include "screens/ZQVQuickCollection.h"
 #include "screens/ZQVTableInfo.h"
 #include "services/ZQAssetStorage.h"
+#include "ui/Errors.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"
-#include "ui/ZQVModalManager.h"
 #include "ui/ZQVWindowChange.h"
 
 static const auto description =
@@ -27,12 +27,12 @@ static const auto description =
         .field("CellCollectionPrefab", &ZQSRoomQuick::CellCollectionPrefab)
         .field("CellCollectionPlace", &ZQSRoomQuick::CellCollectionPlace)
         .field("TableInfo", &ZQSRoomQuick::TableInfo)
-        .field("WatchButton2", &ZQSRoomQuick::WatchButton2)
-        .field("WatchPassButton2", &ZQSRoomQuick::WatchPassButton2)
-        .field("WatchLockButton2", &ZQSRoomQuick::WatchLockButton2)
-        .field("JoinButton2", &ZQSRoomQuick::JoinButton2)
-        .field("JoinPassButton2", &ZQSRoomQuick::JoinPassButton2)
-        .field("JoinLockButton2", &ZQSRoomQuick::JoinLockButton2)
+        .maybe("WatchButton2", &ZQSRoomQuick::WatchButton2)
+        .maybe("WatchPassButton2", &ZQSRoomQuick::WatchPassButton2)
+        .maybe("WatchLockButton2", &ZQSRoomQuick::WatchLockButton2)
+        .maybe("JoinButton2", &ZQSRoomQuick::JoinButton2)
+        .maybe("JoinPassButton2", &ZQSRoomQuick::JoinPassButton2)
+        .maybe("JoinLockButton2", &ZQSRoomQuick::JoinLockButton2)
         .field("CollectionInvitationLabel", &ZQSRoomQuick::CollectionInvitationLabel)
         .field("CollectionInvitationCreateButton", &ZQSRoomQuick::CollectionInvitationCreateButton)
         .field("CollectionInvitationCreateButtonLabel", &ZQSRoomQuick::CollectionInvitationCreateButtonLabel)
@@ -43,7 +43,7 @@ static const auto description =
         .field("Filter2Shine", &ZQSRoomQuick::Filter2Shine)
         .field("Filter3Shine", &ZQSRoomQuick::Filter3Shine)
         .field("CreateButtonLabel", &ZQSRoomQuick::CreateButtonLabel)
-        .field("OrdersButtonLabel", &ZQSRoomQuick::OrdersButtonLabel)
+        .maybe("OrdersButtonLabel", &ZQSRoomQuick::OrdersButtonLabel)
         .field("PlayQuickButtonLabel", &ZQSRoomQuick::PlayQuickButtonLabel)
         .field("WrapperPlace", &ZQSRoomQuick::WrapperPlace)
         .field("m_sortByColumns", &ZQSRoomQuick::m_sortByColumns)
@@ -58,7 +58,7 @@ static const auto description =
         .operation("onQuickPlay", &ZQSRoomQuick::onQuickPlay)
         .operation("onOrdersTouch", &ZQSRoomQuick::onOrdersTouch)
         .operation("showTops", &ZQSRoomQuick::showTops)
-        .operation("hideTableInfo", &ZQSRoomQuick::hideTableInfo);
+        .operation("closeTableInfo", &ZQSRoomQuick::closeTableInfo);
 
 // Hundredths of a chip. Below the first nobody plays; below the second the list's invitation speaks of the balance.
 static constexpr std::int64_t poor = 2500, modest = 10000;
@@ -71,13 +71,6 @@ static constexpr float widest = 1.777777f, wrapperWidth = 2048;
 
 static std::int64_t balance() {
     return ZQApplication::app()->session()->balance();
-}
-
-static void write(engine::Text* label, std::string text) {
-    if (label) label->setText(std::move(text));
-}
-static void activate(engine::Component* view, bool active) {
-    if (view) view->object().setActive(active);
 }
 
 std::string ZQSRoomQuick::gameHandle() const {
@@ -98,12 +91,13 @@ void ZQSRoomQuick::onAwake() {
 void ZQSRoomQuick::OnZQSceneResize() {
     if (m_applying || !WrapperPlace || place().height() <= 0) return;
     const bool whole = place().width() / place().height() < widest;
-    if (whole == m_correctAspectRatio) return;
-    m_applying = true;
+    const float width = whole ? 0 : std::min(place().width(), wrapperWidth);
     engine::Placement& wrapper = WrapperPlace->place();
+    if (whole == m_correctAspectRatio && wrapper.sizeDelta().x == width) return;
+    m_applying = true;
     wrapper.setAnchors({whole ? 0 : 0.5f, wrapper.anchorMin().y}, {whole ? 1 : 0.5f, wrapper.anchorMax().y});
     wrapper.setPivot({0.5f, wrapper.pivot().y});
-    wrapper.setSizeDelta({whole ? 0 : wrapperWidth, 0});
+    wrapper.setSizeDelta({width, 0});
     m_correctAspectRatio = whole;
     m_applying = false;
 }
@@ -111,9 +105,11 @@ void ZQSRoomQuick::OnZQSceneResize() {
 void ZQSRoomQuick::OnZQSceneCreate() {
     TableScene::OnZQSceneCreate();
     m_collection = CellCollectionPrefab->instantiate<ZQVQuickCollection>(&CellCollectionPlace->object());
-    m_collection->m_scene = this;
-    m_collection->m_cellCollectionPlace = &CellCollectionPlace->object();
-    CellCollectionPlace->content = &m_collection->object();
+    if (m_collection) {
+        m_collection->m_scene = this;
+        m_collection->m_cellCollectionPlace = &CellCollectionPlace->object();
+        CellCollectionPlace->content = &m_collection->object();
+    }
     write({{Filter1ButtonLabel, "filters.FilterPlacesAll"},
            {Filter2ButtonLabel, "filters.FilterNardidMarsAll"},
            {Filter3ButtonLabel, "filters.FilterBetsAll"},
@@ -134,6 +130,7 @@ void ZQSRoomQuick::OnZQSceneOpen() {
     m_room = context().share<ZQMRoom>();
     if (!m_room) m_room = std::make_shared<ZQMRoom>(context().as<std::string>(std::string()));
     m_proom->m_room(m_room);
+    if (TableInfo) TableInfo->m_gameName = m_room->m_handle;
     if (balance() < poor && ZQCommon::now() - m_wasInRoom > askedForBalance) {
         m_wasInRoom = ZQCommon::now();
         m_navigator->gotoScene("ZQSBalance");
@@ -141,23 +138,17 @@ void ZQSRoomQuick::OnZQSceneOpen() {
     }
     if (!isSupported()) return returnToLobby();
     m_isInRoom = false;
-    const bool enters = m_segueWithServerNotification == 1;
+    const bool enters = m_segueWithServerNotification == 1 || !visit_.join(m_room->m_handle, m_room->m_id());
     if (enters) {
         m_room->clean();
         m_proom->clean();
     }
     setCaption(localizable("games." + m_room->m_handle));
-    if (TableInfo) TableInfo->m_gameName = m_room->m_handle;
-    showWait();
     if (enters) {
         update(false);
         updateButtonsStatus(nullptr);
-        m_isInRoomYet = true;
-        enterRoom(m_room->m_handle, m_room->m_id(), this, &ZQSRoomQuick::onRoomEnter);
-        follow();
-    } else {
-        refresh();
     }
+    refresh(enters);
     m_segueWithServerNotification = 1;
     if (auto* table = find<ZQVBigEmptyTable>()) table->start(*m_room);
 }
@@ -172,6 +163,7 @@ bool ZQSRoomQuick::isSupported() const {
 void ZQSRoomQuick::returnToLobby() {
     logErr("OnZQSceneOpen Game is not supported!");
     m_isInRoom = m_isInRoomYet = true;
+    visit_.begin(m_room->m_handle, m_room->m_id());
     auto data = zqData("data");
     data->attrAdd("room.currency", "all");
     data->attrAdd("room.type", "all");
@@ -183,25 +175,31 @@ void ZQSRoomQuick::follow() {
     eventSign(m_room->m_path + "/room_update", &ZQSRoomQuick::onRoomUpdate);
 }
 
-/// The player is in the room already: what has changed there?
-void ZQSRoomQuick::refresh() {
+void ZQSRoomQuick::refresh(bool enters, std::string label) {
     follow();
-    ZQApplication::app()->session()->sendServer("/lobby/room_info2", roomQuestion(m_room->m_handle, m_room->m_id()),
-                                                this, &ZQSRoomQuick::onRoomInfo);
+    const auto enter = [this] {
+        m_isInRoomYet = true;
+        visit_.enter(m_room->m_handle, m_room->m_id(), this, &ZQSRoomQuick::onRoomEnter);
+    };
+    const auto look = [this] {
+        ZQApplication::app()->session()->sendServer("/lobby/room_info2", roomQuestion(m_room->m_handle, m_room->m_id()),
+                                                    this, &ZQSRoomQuick::onRoomInfo);
+    };
+    ask(enters ? Waiting::Call(enter) : look, std::move(label));
 }
 
 // An answer may come when the player has gone on to another scene. It then says nothing about what is in view, and the
 // next opening asks anew.
 void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
     if (!isOpened()) return;
-    hideWaits();
+    answered();
     const auto answer = answerOf(o);
     if (!answer) {
         logErr("onRoomEnter errorHasOccured - " + errorOf(o));
         m_isInRoomYet = false;
-        auto* navigator = m_navigator.get();
-        navigator->sceneBack(false);
-        navigator->gotoScene("ZQSError", roomIsClosed);
+        visit_.forget();
+        m_navigator->sceneBack(false);
+        showError(roomIsClosed);
         return;
     }
     m_room->updateTableModelsByData(answer->node("tables"));
@@ -212,7 +210,7 @@ void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
 
 void ZQSRoomQuick::onRoomInfo(ZQEvent& o) {
     if (!isOpened()) return;
-    hideWaits();
+    answered();
     const auto answer = answerOf(o);
     if (!answer) {
         logErr("onRoomInfo errorHasOccured - " + errorOf(o));
@@ -236,11 +234,11 @@ void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
         if (isNew) return;
         table = known->second;
         m_room->m_tables.erase(known);
-        m_collection->deleteTable(table);
+        if (m_collection) m_collection->deleteTable(table);
     } else {
         bool placesFreeChanged = false;
         table = m_room->updateTableModelByData(update.table, placesFreeChanged);
-        isNew ? m_collection->addTable(table) : m_collection->updateTable(table, placesFreeChanged);
+        if (m_collection) isNew ? m_collection->addTable(table) : m_collection->updateTable(table, placesFreeChanged);
     }
     updateTextInvintations();
     if (m_proom->isSelect(table)) updateButtonsStatus(table.get());
@@ -251,13 +249,17 @@ void ZQSRoomQuick::update(bool force) {
     m_collection->resetFilters();
     showFilters();
     m_collection->update();
-    if (m_proom->isAnySelect()) {
-        const auto selected = m_proom->tableSelect();
-        selected ? showTableInfo(selected, force) : hideTableInfo();
-    }
+    showSelected(force);
     if (force) return updateTextInvintations();
     activate(CollectionInvitationLabel, false);
     if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
+}
+
+/// Nothing, while a filter hides it: what is offered there would do nothing.
+void ZQSRoomQuick::showSelected(bool force) {
+    if (!m_proom->isAnySelect()) return;
+    const auto selected = m_proom->tableSelect();
+    selected ? showTableInfo(selected, force) : hideTableInfo();
 }
 
 void ZQSRoomQuick::showFilters() {
@@ -278,6 +280,7 @@ void ZQSRoomQuick::filterTouch(std::size_t index, bool drop) {
     CellCollectionPlace->setNormalizedPosition({CellCollectionPlace->normalizedPosition().x, 1});
     showFilters();
     m_collection->update();
+    showSelected(false);
     updateTextInvintations();
 }
 
@@ -291,6 +294,12 @@ void ZQSRoomQuick::showTableInfo(const std::shared_ptr<ZQMTable>& table, bool fo
 void ZQSRoomQuick::hideTableInfo() {
     if (TableInfo) TableInfo->clearTableInfo();
     updateButtonsStatus(nullptr);
+}
+
+void ZQSRoomQuick::closeTableInfo() {
+    m_proom->dropSelection();
+    m_collection->deSelectCells();
+    hideTableInfo();
 }
 
 void ZQSRoomQuick::updateTextInvintations() {
@@ -370,7 +379,7 @@ void ZQSRoomQuick::onTableInfo() {
 }
 
 void ZQSRoomQuick::OnZQSceneClose() {
-    m_isInRoom = false;
+    m_isInRoom = m_inDeathProcess = false;
     if (m_segueWithServerNotification == 1) sendRoomLeave();
     if (TableInfo) TableInfo->unsignUpdate();
     eventUnsignAll();
@@ -378,14 +387,10 @@ void ZQSRoomQuick::OnZQSceneClose() {
 }
 
 void ZQSRoomQuick::sendRoomLeave() {
-    if (!std::exchange(m_isInRoomYet, false)) return;
-    auto data = roomQuestion(m_room->m_handle, m_room->m_id());
-    data->attrAdd("room.return", "1");
-    ZQApplication::app()->session()->sendServer("/lobby/room_leave", data);
+    if (std::exchange(m_isInRoomYet, false)) visit_.leave();
 }
 
 void ZQSRoomQuick::OnZQSceneDestroy() {
-    TableScene::OnZQSceneDestroy();
     sendRoomLeave();
     m_room->clean();
     m_proom->clean();
@@ -400,16 +405,20 @@ void ZQSRoomQuick::onNavbarBackButtonPress() {
     if (m_inDeathProcess) return;
     if (!m_navigator->isLastScene()) return TableScene::onNavbarBackButtonPress();
     m_inDeathProcess = true;
-    m_layout->waitShow("wait.waiting");
     m_isInRoomYet = false;
-    auto data = roomQuestion(m_room->m_handle, m_room->m_id());
-    data->attrAdd("room.return", "1");
-    ZQApplication::app()->session()->sendServer("/lobby/room_leave", data, this, &ZQSRoomQuick::onRoomLeave);
+    visit_.forget();
+    const auto leave = [this] {
+        auto data = roomQuestion(m_room->m_handle, m_room->m_id());
+        data->attrAdd("room.return", "1");
+        ZQApplication::app()->session()->sendServer("/lobby/room_leave", data, this, &ZQSRoomQuick::onRoomLeave);
+    };
+    m_waiting.begin(leave, m_layout, "wait.waiting");
 }
 
 void ZQSRoomQuick::onRoomLeave(ZQEvent&) {
     logMsg("We left and can go back!");
     m_inDeathProcess = false;
+    m_waiting.end();
     // Where nothing lies below but the first screen, the player stays.
     if (!m_navigator->isLastScene())
         m_navigator->sceneBack(false);
@@ -419,13 +428,11 @@ void ZQSRoomQuick::onRoomLeave(ZQEvent&) {
 
 void ZQSRoomQuick::onSleep() {
     m_isInRoom = false;
-    // The answer will not come any more, and perhaps the room was not left.
-    if (std::exchange(m_inDeathProcess, false)) m_isInRoomYet = true;
     eventUnsignAll();
 }
 
 void ZQSRoomQuick::onWake() {
-    m_isInRoom = false;
-    ZQVModalManager::manager()->modalWaitShow("wait.SessionWake");
-    refresh();
+    // What is unanswered asks again by itself.
+    if (m_waiting.isWait()) return follow();
+    refresh(!visit_.join(m_room->m_handle, m_room->m_id()), "wait.SessionWake");
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "screens/TableQuestions.h"
 #include "screens/TableScene.h"
 
 class ZQVQuickCollection;
@@ -55,11 +56,13 @@ public:
     /// The panel shows the table; without `force` only when it showed another one.
     void showTableInfo(const std::shared_ptr<ZQMTable>& table, bool force);
     void hideTableInfo();
+    /// The player has seen enough of the chosen table.
+    void closeTableInfo();
     /// What an empty list says.
     void updateTextInvintations();
     void OnZQSceneResize();
 
-    engine::Template<ZQVQuickCollection> CellCollectionPrefab;
+    engine::Template<ZQVObject> CellCollectionPrefab;
     engine::Ref<engine::ScrollView> CellCollectionPlace;
     engine::Ref<ZQVTableInfo> TableInfo;
     // The other set of buttons for the chosen table.
@@ -98,9 +101,11 @@ private:
     bool isSupported() const;
     void returnToLobby();
     void follow();
-    void refresh();
+    /// Asks for the tables, and to be let in where the player is not there already.
+    void refresh(bool enters, std::string label = Waiting::oneMoment);
     void update(bool force);
     void showFilters();
+    void showSelected(bool force);
     void filterTouch(std::size_t index, bool drop);
     void create(const char* poor);
     void play(bool watch);
@@ -109,4 +114,6 @@ private:
     void onRoomInfo(ZQEvent& o);
     void onRoomUpdate(ZQEvent& o);
     void onRoomLeave(ZQEvent& o);
+
+    RoomVisit visit_;
 };

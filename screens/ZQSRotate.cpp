@@ -3,7 +3,7 @@
 #include "app/ZQVRoot.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
+#include "ui/Labels.h"
 
 static const auto description = engine::Class<ZQSRotate>("ZQSRotate")
                                     .base<ZQVSceneBase>()
@@ -11,7 +11,7 @@ static const auto description = engine::Class<ZQSRotate>("ZQSRotate")
                                     .field("m_selectPhone", &ZQSRotate::m_selectPhone)
                                     .field("m_selectPad", &ZQSRotate::m_selectPad)
                                     .field("m_buttonPad", &ZQSRotate::m_buttonPad)
-                                    .field("m_buttonPC", &ZQSRotate::m_buttonPC)
+                                    .maybe("m_buttonPC", &ZQSRotate::m_buttonPC)
                                     .field("m_buttonPhoneLand", &ZQSRotate::m_buttonPhoneLand)
                                     .field("m_buttonPhonePort", &ZQSRotate::m_buttonPhonePort)
                                     .operation("onRotatePadPress", &ZQSRotate::onRotatePadPress)

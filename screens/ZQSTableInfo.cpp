@@ -3,19 +3,18 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
-#include "screens/TableQuestions.h"
 #include "screens/ZQVBigTable.h"
+#include "screens/ZQVNavigator.h"
 #include "screens/ZQVTableInfoSectionCell.h"
-#include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 
 static const auto description =
     engine::Class<ZQSTableInfo>("ZQSTableInfo")
         .base<TableScene>()
-        .field("Caption", &ZQSTableInfo::Caption)
-        .field("CaptionAdd", &ZQSTableInfo::CaptionAdd)
+        .maybe("Caption", &ZQSTableInfo::Caption)
+        .maybe("CaptionAdd", &ZQSTableInfo::CaptionAdd)
         .field("bigTablePlace", &ZQSTableInfo::bigTablePlace)
         .field("bigTablePrefab", &ZQSTableInfo::bigTablePrefab)
         .field("playersCell", &ZQSTableInfo::playersCell)
@@ -27,9 +26,6 @@ static const auto description =
         .field("m_statusText", &ZQSTableInfo::m_statusText)
         .field("m_gone", &ZQSTableInfo::m_gone);
 
-static void write(engine::Text* label, std::string text) {
-    if (label) label->setText(std::move(text));
-}
 static bool inGame() {
     return ZQApplication::app()->navigator()->isGame();
 }
@@ -60,18 +56,21 @@ void ZQSTableInfo::OnZQSceneOpen() {
         m_table = std::make_shared<ZQMTable>(context().as<std::string>(std::string()));
     if (m_table->m_id() == 0) {
         setDeleted(true);
-        hideWaits();
         return clearTableInfo();
     }
-    showWait();
     setCaption(fmt::format("{} {}", localizable("tableinfo.title"), m_table->m_id()));
     reloadTitle();
     updateButtonsStatus(m_table.get());
-    if (ZQMUser::zqMe()->m_location() == "showTableInfo")
-        sendTableInfo();
-    else
-        enterRoom(m_table->m_handle(), m_table->m_room(), this, &ZQSTableInfo::onRoomEnter);
     follow();
+    // Who opens details may say that the player is in the room. At a table nobody needs it.
+    const bool inside = ZQMUser::zqMe()->m_location() == "showTableInfo" &&
+                        (inGame() || visit_.join(m_table->m_handle(), m_table->m_room()));
+    ask([this, inside] {
+        if (inside)
+            sendTableInfo();
+        else
+            visit_.enter(m_table->m_handle(), m_table->m_room(), this, &ZQSTableInfo::onRoomEnter);
+    });
 }
 
 void ZQSTableInfo::setDeleted(bool deleted) {
@@ -93,13 +92,15 @@ void ZQSTableInfo::sendTableInfo() {
 
 void ZQSTableInfo::onRoomEnter(ZQEvent& o) {
     if (!m_table) return;
-    if (!answerOf(o)) logMsg("onRoomEnter errorHasOccured - " + errorOf(o), "red");
+    if (!answerOf(o)) {
+        logMsg("onRoomEnter errorHasOccured - " + errorOf(o), "red");
+        visit_.forget();
+    }
     sendTableInfo();
 }
 
 void ZQSTableInfo::onTableInfo(ZQEvent& o) {
-    // Another scene may have been opened meanwhile, with a wait of its own.
-    if (isOpened()) hideWaits();
+    answered();
     if (!m_table) return logErr("m_table == null!");
     const auto answer = answerOf(o);
     if (!answer) {
@@ -165,19 +166,19 @@ void ZQSTableInfo::reloadBigTable() {
 void ZQSTableInfo::reloadPlayers() {
     playersCell->begin(m_table, this, localizable("tableinfo.players"));
     playersCell->showUsers(m_table->m_players, tableInfoUserCellPrefab, m_table->gameId());
-    playersCell->enableButton(TableLook::canPlay(*m_table));
+    playersCell->enableButton(!inGame() && TableLook::canPlay(*m_table));
 }
 
 void ZQSTableInfo::reloadWatchers() {
     watcherCell->begin(m_table, this, localizable("tableinfo.watchers"));
     watcherCell->showUsers(m_table->m_watchers, tableInfoUserCellPrefab, 0);
-    watcherCell->enableButton(m_table->m_observe);
+    watcherCell->enableButton(!inGame() && m_table->m_observe);
 }
 
 void ZQSTableInfo::reloadConvention() {
     setStatus();
     conventionCell->begin(m_table, this, localizable("games." + m_table->m_handle()));
-    conventionCell->showRules(m_convention, tableInfoConventionCellPrefab.object());
+    conventionCell->showRules(m_convention, tableInfoConventionCellPrefab);
 }
 
 void ZQSTableInfo::setStatus() {
@@ -187,6 +188,7 @@ void ZQSTableInfo::setStatus() {
 }
 
 void ZQSTableInfo::clearTableInfo() {
+    answered();
     if (m_table) {
         eventUnsign(roomUpdateOf(*m_table), &ZQSTableInfo::onRoomUpdate);
         m_table->clean();
@@ -200,18 +202,17 @@ void ZQSTableInfo::clearTableInfo() {
 }
 
 void ZQSTableInfo::OnZQSceneDestroy() {
-    TableScene::OnZQSceneDestroy();
     clearTableInfo();
+    visit_.leave();
     eventUnsignAll();
 }
 
-/// What was asked before is not answered any more.
 void ZQSTableInfo::onWake() {
     if (!m_table) return;
-    ZQVModalManager::manager()->modalWaitShow("wait.SessionWake");
     reloadTitle();
     updateButtonsStatus(m_table.get());
-    sendTableInfo();
+    // What is unanswered asks again by itself.
+    if (!m_waiting.isWait()) ask([this] { sendTableInfo(); }, "wait.SessionWake");
 }
 
 void ZQSTableInfo::open(const std::shared_ptr<ZQMTable>& table) {

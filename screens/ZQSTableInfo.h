@@ -1,4 +1,5 @@
 #pragma once
+#include "screens/TableQuestions.h"
 #include "screens/TableScene.h"
 
 class ZQVBigTable;
@@ -33,11 +34,11 @@ public:
 
     engine::Ref<engine::Text> Caption, CaptionAdd;
     engine::Ref<engine::Object> bigTablePlace;
-    engine::Template<ZQVBigTable> bigTablePrefab;
+    engine::Template<ZQVObject> bigTablePrefab;
     engine::Ref<ZQVBigTable> m_bigTable;
     engine::Ref<ZQVTableInfoSectionCell> playersCell, watcherCell, conventionCell;
     engine::Template<ZQVObject> tableInfoConventionCellPrefab;
-    engine::Template<ZQVScrollCellHolder> tableInfoUserCellPrefab;
+    engine::Template<ZQVObject> tableInfoUserCellPrefab;
     engine::Ref<engine::Image> m_status;
     engine::Ref<engine::Text> m_statusText;
     /// In place of a table that is not there any more.
@@ -64,4 +65,6 @@ private:
     void onTableInfo(ZQEvent& o);
     void onRoomUpdate(ZQEvent& o);
     void onTableUpdate(ZQEvent& o);
+
+    RoomVisit visit_;
 };

@@ -6,7 +6,7 @@
 #include "engine/Image.h"
 #include "engine/TextInput.h"
 #include "models/ZQMTable.h"
-#include "screens/Labels.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 
 static const auto description = engine::Class<ZQSTablePassword>("ZQSTablePassword")

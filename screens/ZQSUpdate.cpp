@@ -4,7 +4,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Platform.h"
-#include "screens/Labels.h"
+#include "ui/Labels.h"
 
 static const auto description = engine::Class<ZQSUpdate>("ZQSUpdate")
                                     .base<ZQVSceneBase>()
@@ -23,7 +23,9 @@ void ZQSUpdate::OnZQSceneCreate() {
            {footerLabel, "update.footer"},
            {updateButtonLine1Label, "update.button_line_1"},
            {updateButtonLine2Label, "update.button_line_2"}});
-    if (ZQApplication::app()->projectUpdateUrl().empty()) closeButton->object().setActive(false);
+    if (!ZQApplication::app()->projectUpdateUrl().empty()) return;
+    closeButton->object().setActive(false);
+    if (updateButtonLine2Label) updateButtonLine2Label->object().setActive(false);
 }
 
 void ZQSUpdate::openUpdateUrl() {

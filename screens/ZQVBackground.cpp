@@ -1,8 +1,8 @@
 #include "screens/ZQVBackground.h"
 
-#include "app/ZQApplicationBase.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "ui/Theme.h"
 
 static const auto description =
     engine::Class<ZQVBackground>("ZQVBackground")
@@ -18,22 +18,21 @@ static const auto description =
 
 void ZQVBackground::onStart() {
     setTheme();
-    eventSign(ZQApplicationBase::eventThemeChange, &ZQVBackground::onTheme);
+    eventSign(Theme::eventThemeChange, &ZQVBackground::onTheme);
 }
 
 void ZQVBackground::setTheme() {
-    using App = ZQApplicationBase;
     const bool bar = m_useThemeColorGlobalStatusbar || m_useThemeColorGlobalNavbar || m_useThemeColorGlobalToolbar;
     const auto paint = [&](engine::Image* image, engine::SpritePtr sprite, float alpha) {
         if (!image) return;
         image->setOverrideSprite(std::move(sprite));
         image->setColor(m_useThemeColorGlobalBackground ? engine::Color{0.95f, 0.95f, 0.95f, alpha} : engine::Color());
     };
-    paint(m_art, App::themeArtSprite(), 0.85f);
-    paint(m_back, App::themeBackSprite(), 0.75f);
+    paint(m_art, Theme::themeArtSprite(), 0.85f);
+    paint(m_back, Theme::themeBackSprite(), 0.75f);
     if (m_art) m_art->mode = engine::Image::Mode::Tiled;
     if (!m_color) return;
-    m_color->setOverrideSprite(App::themeColorSprite());
+    m_color->setOverrideSprite(Theme::themeColorSprite());
     const float grey = m_useThemeColorGlobal ? 0.7f : m_useThemeColorGlobalBackground ? 0.75f : 0.55f;
     if (m_useThemeColorGlobal || m_useThemeColorGlobalBackground || bar) m_color->setColor({grey, grey, grey, 1});
 }

@@ -3,34 +3,37 @@
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
 #include "engine/Class.h"
+#include "engine/Layout.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
+#include "engine/World.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMRoom.h"
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
 #include "screens/IZQNavbarSegue.h"
 #include "screens/TableLook.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/profiles/ZQVUser.h"
-#include "ui/ZQVNavigator.h"
 
 static const auto bigTable = engine::Class<ZQVBigTable>("ZQVBigTable")
                                  .base<ZQVObject>()
-                                 .field("m_empty", &ZQVBigTable::m_empty)
-                                 .field("m_destroyed", &ZQVBigTable::m_destroyed)
+                                 .maybe("m_empty", &ZQVBigTable::m_empty)
+                                 .maybe("m_destroyed", &ZQVBigTable::m_destroyed)
                                  .field("m_places", &ZQVBigTable::m_places)
-                                 .field("m_back10", &ZQVBigTable::m_back10)
+                                 .maybe("m_back10", &ZQVBigTable::m_back10)
                                  .field("m_betLabel", &ZQVBigTable::m_betLabel)
                                  .field("m_timeLabel", &ZQVBigTable::m_timeLabel)
                                  .field("m_infoL", &ZQVBigTable::m_infoL)
                                  .field("m_infoM", &ZQVBigTable::m_infoM)
                                  .field("m_infoR", &ZQVBigTable::m_infoR)
-                                 .field("m_buttonPlay", &ZQVBigTable::m_buttonPlay)
-                                 .field("m_buttonPlayPass", &ZQVBigTable::m_buttonPlayPass)
-                                 .field("m_buttonPlayLock", &ZQVBigTable::m_buttonPlayLock)
-                                 .field("m_buttonWatch", &ZQVBigTable::m_buttonWatch)
-                                 .field("m_buttonWatchPass", &ZQVBigTable::m_buttonWatchPass)
-                                 .field("m_buttonWatchLock", &ZQVBigTable::m_buttonWatchLock)
+                                 .maybe("m_buttonPlay", &ZQVBigTable::m_buttonPlay)
+                                 .maybe("m_buttonPlayPass", &ZQVBigTable::m_buttonPlayPass)
+                                 .maybe("m_buttonPlayLock", &ZQVBigTable::m_buttonPlayLock)
+                                 .maybe("m_buttonWatch", &ZQVBigTable::m_buttonWatch)
+                                 .maybe("m_buttonWatchPass", &ZQVBigTable::m_buttonWatchPass)
+                                 .maybe("m_buttonWatchLock", &ZQVBigTable::m_buttonWatchLock)
                                  .field("TLprefab", &ZQVBigTable::TLprefab)
                                  .field("TRprefab", &ZQVBigTable::TRprefab)
                                  .field("BLprefab", &ZQVBigTable::BLprefab)
@@ -61,13 +64,6 @@ static const auto emptyTable = engine::Class<ZQVBigEmptyTable>("ZQVBigEmptyTable
                                    .field("m_p4", &ZQVBigEmptyTable::m_p4)
                                    .field("m_p6", &ZQVBigEmptyTable::m_p6);
 
-static void write(engine::Text* label, std::string text) {
-    if (label) label->setText(std::move(text));
-}
-static void activate(engine::Object* object, bool active) {
-    if (object) object->setActive(active);
-}
-
 void ZQVBigTable::onAwake() {
     if (places.empty()) findPlaces();
     setTableType(m_table_type);
@@ -84,6 +80,7 @@ void ZQVBigTable::setTableModel(std::shared_ptr<ZQMTable> table) {
     table_type(m_table ? Places : Empty);
     if (!m_table) return;
     m_table->m_wantToPlayOnPlace = -1;
+    eventUnsignAll();
     for (engine::Text* label : {m_infoL.get(), m_infoM.get(), m_infoR.get()}) write(label, "");
     for (const placeGroup& group : places) activate(group.placeGroupParent, false);
 
@@ -101,24 +98,16 @@ void ZQVBigTable::setTableModel(std::shared_ptr<ZQMTable> table) {
     activate(m_back10, seats > 5);
     activate(places[static_cast<std::size_t>(seats - least)].placeGroupParent, true);
     for (int seat = 0; seat < seats; ++seat) resetUserView(seats, seat);
+    fitNames();
     TableLook::showButtons(
         {m_buttonWatch, m_buttonWatchPass, m_buttonWatchLock, m_buttonPlay, m_buttonPlayPass, m_buttonPlayLock},
         m_table.get());
 }
 
 const engine::Template<ZQVObject>& ZQVBigTable::getPlacePrefab(int placeCount, int nom) const {
-    static constexpr SeatCorners around{"TL BR",
-                                        "TL BR BL",
-                                        "TL TR BR BL",
-                                        "TL TL TR BR BL",
-                                        "TL TL TR BR BR BL",
-                                        "TL TL TR TR BR BR BL",
-                                        "TL TL TR TR BR BR BL BL",
-                                        "TL TL TL TR TR BR BR BL BL",
-                                        "TL TL TL TR TR BR BR BR BL BL"};
     // Before the backdrop of large tables, small ones have their seats on the far side.
     static constexpr SeatCorners farSide{"TL TR", "TL TL TR", "TL TL TR TR", "TL TL TL TR TR"};
-    return seatAt(m_back10 && placeCount <= 5 ? farSide : around, places.size(), placeCount, nom);
+    return seatAt(m_back10 && placeCount <= 5 ? farSide : seatsAround, places.size(), placeCount, nom);
 }
 
 ZQVUser* ZQVBigTable::addUserView(engine::Object& parent, const engine::Template<ZQVObject>& prefab) {
@@ -135,6 +124,7 @@ void ZQVBigTable::resetUserView(int placeCount, int nom) {
     const auto place = m_table->place(nom);
     if (place && place->m_user) {
         view->m_gameId = m_table->gameId();
+        eventSign(place->m_user->eventPostUpdate(), &ZQVBigTable::onUser);
         view->setUser(place->m_user, true);
         view->setTouchButtonSprites(SpriteInfo_up, SpriteInfo_hl, SpriteInfo_down, SpriteInfo_up);
         view->setUserButtonLongPressDelegate(
@@ -151,6 +141,33 @@ void ZQVBigTable::resetUserView(int placeCount, int nom) {
         if (type == 1) self->onTablePlay();
         if (type == 2) self->onTablePlayPass();
     });
+}
+
+void ZQVBigTable::fitNames() {
+    engine::world().updateLayouts();
+    std::vector<ZQVUser*> seated;
+    for (ZQVUser* view : finds<ZQVUser>())
+        if (view->nick() && view->object().activeInTree()) seated.push_back(view);
+    for (const ZQVUser* view : seated) {
+        // Seen from the seat, whose middle is at 0.
+        engine::Placement& nick = view->nick()->place();
+        const engine::Placement& seat = view->nick()->object().parent()->place();
+        const engine::Rect own = nick.boundsIn(seat), room = place().boundsIn(seat);
+        float left = room.x, right = room.right();
+        const auto leave = [&](float edge) { edge < 0 ? left = std::max(left, edge) : right = std::min(right, edge); };
+        for (const ZQVUser* other : seated) {
+            const auto beside = [&](const engine::Rect& r) { return r.y < own.top() && own.y < r.top(); };
+            const engine::Rect chair = other->place().boundsIn(seat);
+            const float middle = chair.center().x;
+            if (other == view) continue;
+            if (beside(chair)) leave(middle < 0 ? chair.right() : chair.x);
+            if (other->nick()->object().active() && beside(other->nick()->place().boundsIn(seat))) leave(middle / 2);
+        }
+        const float scale = nick.scale().x, wish = engine::wishOf(view->nick()->object(), 0).preferred * scale;
+        const float width = std::max(0.f, std::min(wish, right - left));
+        nick.setWidth(width / scale);
+        nick.setPosition({std::clamp(0.f, left + width / 2, right - width / 2), nick.position().y, 0});
+    }
 }
 
 int ZQVBigTable::placeButtonType() const {

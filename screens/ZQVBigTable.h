@@ -62,7 +62,13 @@ public:
     engine::Ref<IZQNavbarSegue> m_scene;
     tableType m_table_type = Empty;
 
+protected:
+    void engineResized() override { callLater(&ZQVBigTable::fitNames, 0); }
+
 private:
+    /// Names take the room that the view's edges and the other seats leave them.
+    void fitNames();
+    void onUser(ZQEvent&) { callLater(&ZQVBigTable::fitNames, 0); }
     void go(void (IZQNavbarSegue::*way)(), bool watch);
 };
 

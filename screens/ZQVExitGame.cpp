@@ -2,10 +2,11 @@
 
 #include "app/ZQApplication.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 #include "ui/ZQVSceneBase.h"
 
 static const auto description = engine::Class<ZQVExitGame>("ZQVExitGame")
@@ -17,13 +18,15 @@ static const auto description = engine::Class<ZQVExitGame>("ZQVExitGame")
                                     .operation("onButtonNoTouch", &ZQVExitGame::onButtonNoTouch)
                                     .operation("onCloseTouch", &ZQVExitGame::onCloseTouch);
 
-static void write(engine::Text* label, const std::string& text) {
-    if (label) label->setText(text);
+void ZQVExitGame::setTitleCaption(const std::string& text) {
+    write(m_title, text);
 }
-
-void ZQVExitGame::setTitleCaption(const std::string& text) { write(m_title, text); }
-void ZQVExitGame::setButtonYesCaption(const std::string& text) { write(m_buttonYes, text); }
-void ZQVExitGame::setButtonNoCaption(const std::string& text) { write(m_buttonNo, text); }
+void ZQVExitGame::setButtonYesCaption(const std::string& text) {
+    write(m_buttonYes, text);
+}
+void ZQVExitGame::setButtonNoCaption(const std::string& text) {
+    write(m_buttonNo, text);
+}
 
 void ZQVExitGame::onButtonYesTouch() {
     onButtonNoTouch();
@@ -32,4 +35,6 @@ void ZQVExitGame::onButtonYesTouch() {
     if (auto* scene = app->navigator()->LastSceneInStack()) scene->disableBackButton();
 }
 
-void ZQVExitGame::onButtonNoTouch() { ZQVModalManager::manager()->modalHide(this); }
+void ZQVExitGame::onButtonNoTouch() {
+    ZQVModalManager::manager()->modalHide(this);
+}

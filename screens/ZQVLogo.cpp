@@ -1,13 +1,12 @@
 #include "screens/ZQVLogo.h"
 
-#include "app/ZQApplicationBase.h"
 #include "engine/Class.h"
+#include "ui/Theme.h"
 
 static const auto description =
     engine::Class<ZQVLogo>("ZQVLogo").base<LayeredView>().field("m_isNavbar", &ZQVLogo::m_isNavbar);
 
 void ZQVLogo::takeTheme() {
-    using App = ZQApplicationBase;
-    setBack(App::themeColorSprite(), m_isNavbar ? App::uiThemeLogoNavbarAlpha : App::uiThemeLogoAlpha,
-            m_isNavbar ? App::uiThemeLogoNavbarSaturation : App::uiThemeLogoSaturation);
+    setBack(Theme::themeColorSprite(), m_isNavbar ? Theme::uiThemeLogoNavbarAlpha : Theme::uiThemeLogoAlpha,
+            m_isNavbar ? Theme::uiThemeLogoNavbarSaturation : Theme::uiThemeLogoSaturation);
 }

@@ -4,9 +4,9 @@
 #include "core/Utf16.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "screens/Labels.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
-#include "ui/ZQVNavigator.h"
+#include "ui/Labels.h"
 
 static const auto description = engine::Class<ZQVModalEnter>("ZQVModalEnter")
                                     .base<EntryModal>()

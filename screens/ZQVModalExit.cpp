@@ -4,10 +4,10 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Loop.h"
-#include "screens/Labels.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
+#include "ui/Labels.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 #include "ui/ZQVSceneBase.h"
 
 static const auto description = engine::Class<ZQVModalExit>("ZQVModalExit")

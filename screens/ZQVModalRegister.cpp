@@ -11,6 +11,22 @@ void ZQVModalRegister::onAwake() {
     writeForm();
 }
 
+void ZQVModalRegister::onCreate() {
+    const auto* draft = context().as<RegisterDraft>();
+    if (!draft) return;
+    Login->setText(draft->login);
+    Password->setText(draft->password);
+    agreeToggle->boolValue(draft->agreed);
+}
+
+void ZQVModalRegister::onRulesButtonPress() {
+    const auto draft = std::make_shared<RegisterDraft>();
+    draft->login = Login->text();
+    draft->password = Password->text();
+    draft->agreed = agreeToggle->boolValue();
+    goOn("ZQVModalRules", draft);
+}
+
 void ZQVModalRegister::onRegisterButtonPress() {
     close();
     enroll();

@@ -3,12 +3,19 @@
 #include "screens/RegisterForm.h"
 #include "ui/ZQVToggle.h"
 
-/// Opens a new account, over the lobby.
+/// What a guest has typed so far. It waits while the rules are read, which stand in place of the form.
+struct RegisterDraft : ZQObject {
+    std::string login, password;
+    bool agreed = false;
+};
+
+/// Opens a new account, over the lobby. Its context is a draft, or nothing.
 class ZQVModalRegister : public RegisterForm<EntryModal, ZQVToggle, 1> {
 public:
     void onAwake() override;
+    void onCreate() override;
     void onRegisterButtonPress() override;
-    void onRulesButtonPress() { goOn("ZQVModalRules"); }
+    void onRulesButtonPress();
 
     engine::Ref<engine::Text> TitleLabel, infoBackLabel;
 

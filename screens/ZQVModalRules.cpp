@@ -1,7 +1,7 @@
 #include "screens/ZQVModalRules.h"
 
 #include "engine/Class.h"
-#include "screens/Labels.h"
+#include "ui/Labels.h"
 
 static const auto description = engine::Class<ZQVModalRules>("ZQVModalRules")
                                     .base<EntryModal>()

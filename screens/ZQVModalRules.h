@@ -1,11 +1,11 @@
 #pragma once
 #include "screens/EntryModal.h"
 
-/// The rules of the service, in place of the registration over the lobby.
+/// The rules of the service, in place of the registration over the lobby, whose draft they keep as their context.
 class ZQVModalRules : public EntryModal {
 public:
     void onAwake() override;
-    void onBackPress() override { goOn("ZQVModalRegister"); }
+    void onBackPress() override { goOn("ZQVModalRegister", context()); }
 
     engine::Ref<engine::Text> TitleLabel, WebViewLabel, infoBackLabel;
 };

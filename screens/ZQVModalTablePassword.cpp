@@ -5,7 +5,7 @@
 #include "engine/Class.h"
 #include "engine/TextInput.h"
 #include "models/ZQMTable.h"
-#include "screens/Labels.h"
+#include "ui/Labels.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto description = engine::Class<ZQVModalTablePassword>("ZQVModalTablePassword")

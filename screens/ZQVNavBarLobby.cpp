@@ -5,6 +5,7 @@
 #include "core/ZQCommon.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "screens/ZQVToolBarLobby.h"
 #include "social/chat/ZQContact.h"
@@ -12,10 +13,10 @@
 
 static const auto lobby = engine::Class<ZQVNavBarLobby>("ZQVNavBarLobby")
                               .base<ZQVNavBarBase>()
-                              .field("cashText", &ZQVNavBarLobby::cashText)
-                              .field("profileButton", &ZQVNavBarLobby::profileButton)
-                              .field("optionButton", &ZQVNavBarLobby::optionButton)
-                              .field("bankButton", &ZQVNavBarLobby::bankButton)
+                              .maybe("cashText", &ZQVNavBarLobby::cashText)
+                              .maybe("profileButton", &ZQVNavBarLobby::profileButton)
+                              .maybe("optionButton", &ZQVNavBarLobby::optionButton)
+                              .maybe("bankButton", &ZQVNavBarLobby::bankButton)
                               .field("GiftsButton", &ZQVNavBarLobby::GiftsButton)
                               .field("awardsButton", &ZQVNavBarLobby::awardsButton)
                               .field("contactsButton", &ZQVNavBarLobby::contactsButton)
@@ -64,17 +65,17 @@ void ZQVNavBarLobby::barButton(ZQBarButtons::Button button, ZQBarButtons::Change
     (this->*changes[button][change])();
 }
 
-void ZQVNavBarLobby::go(const std::string& word) { eventSend(ZQNavigatorBase::eventNavigation, word); }
+void ZQVNavBarLobby::go(const std::string& word) {
+    eventSend(ZQNavigatorBase::eventNavigation, word);
+}
 
 void ZQVNavBarLobby::onInfoButtonPress() {
     go("info");
     eventSend("/event/game/info", "info");
 }
 
-void ZQVNavBarGame::onInfoButtonPress() { eventSend("/event/game/info", "info"); }
-
-void ZQVNavBarLobby::activate(const engine::Button* button, bool active) {
-    if (button) button->object().setActive(active);
+void ZQVNavBarGame::onInfoButtonPress() {
+    eventSend("/event/game/info", "info");
 }
 
 void ZQVNavBarLobby::enable(engine::Button* button, bool enabled) {

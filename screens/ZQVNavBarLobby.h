@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/Button.h"
+#include "engine/Parts.h"
 #include "ui/ZQVNavBarBase.h"
 
 /// The navigation bar of the lobby and of most scenes reached from it. Its presses become words that the navigator puts
@@ -22,12 +24,12 @@ public:
     virtual void onInfoButtonPress();
     virtual void onRatingButtonPress() { go("rating"); }
 
-    virtual void hideOptionButton() { activate(optionButton, false); }
-    virtual void showOptionButton() { activate(optionButton, true); }
+    virtual void hideOptionButton() { engine::activate(optionButton, false); }
+    virtual void showOptionButton() { engine::activate(optionButton, true); }
     virtual void disableOptionButton() { enable(optionButton, false); }
     virtual void enableOptionButton() { enable(optionButton, true); }
-    virtual void hideProfileButton() { activate(profileButton, false); }
-    virtual void showProfileButton() { activate(profileButton, true); }
+    virtual void hideProfileButton() { engine::activate(profileButton, false); }
+    virtual void showProfileButton() { engine::activate(profileButton, true); }
     virtual void disableProfileButton() { enable(profileButton, false); }
     virtual void enableProfileButton() { enable(profileButton, true); }
     // Gifts, awards and messages show only while there is something to tell, and may be kept from it.
@@ -43,12 +45,12 @@ public:
     virtual void showAwardButton() { allow(awardsButton, m_awardsButtonActive, true); }
     virtual void disableAwardButton() { enable(awardsButton, false); }
     virtual void enableAwardButton() { enable(awardsButton, true); }
-    virtual void hideBankButton() { activate(bankButton, false); }
-    virtual void showBankButton() { activate(bankButton, true); }
+    virtual void hideBankButton() { engine::activate(bankButton, false); }
+    virtual void showBankButton() { engine::activate(bankButton, true); }
     virtual void disableBankButton();
     virtual void enableBankButton();
-    virtual void hideInfoButton() { activate(infoButton, false); }
-    virtual void showInfoButton() { activate(infoButton, true); }
+    virtual void hideInfoButton() { engine::activate(infoButton, false); }
+    virtual void showInfoButton() { engine::activate(infoButton, true); }
     virtual void disableInfoButton() { enable(infoButton, false); }
     virtual void enableInfoButton() { enable(infoButton, true); }
 
@@ -78,7 +80,6 @@ private:
     void go(const std::string& word);
     void onUpdate(ZQEvent& e);
     void allow(const engine::Button* button, bool& allowed, bool allow);
-    static void activate(const engine::Button* button, bool active);
     static void enable(engine::Button* button, bool enabled);
 };
 

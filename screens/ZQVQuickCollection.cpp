@@ -20,9 +20,10 @@ static const auto description = engine::Class<ZQVQuickCollection>("ZQVQuickColle
 ZQVScrollCellHolder* ZQVQuickCollection::createCellHolder(const std::shared_ptr<ZQMTable>& table) {
     const bool ten = table && tableCellPrefab10 && table->m_placeOccupied + table->m_placeFree == 10;
     auto* holder = ZQVScrollCellHolder::add(*freePrefab, ten ? tableCellPrefab10 : tableCellPrefab, object(), table);
+    places.emplace_back(holder);
+    if (!holder) return nullptr;
     holder->setList(this);
     holder->setScroll(m_cellCollectionPlace);
-    places.emplace_back(holder);
     return holder;
 }
 

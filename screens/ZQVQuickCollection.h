@@ -29,10 +29,10 @@ public:
     void onCellLockTouch(const std::shared_ptr<ZQMTable>&) {}
     bool isSelected(const std::shared_ptr<ZQMTable>& table) const;
 
-    engine::Template<ZQVQuickTableCell> tableCellPrefab;
+    engine::Template<ZQVObject> tableCellPrefab;
     /// For tables with 10 seats.
-    engine::Template<ZQVQuickTableCell> tableCellPrefab10;
-    engine::Template<ZQVScrollCellHolder> freePrefab;
+    engine::Template<ZQVObject> tableCellPrefab10;
+    engine::Template<ZQVObject> freePrefab;
     engine::Ref<engine::Object> m_cellCollectionPlace;
     engine::Ref<ZQSRoomQuick> m_scene;
     /// By position.

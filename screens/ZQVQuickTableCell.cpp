@@ -3,6 +3,7 @@
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
@@ -15,8 +16,8 @@
 
 static const auto description = engine::Class<ZQVQuickTableCell>("ZQVQuickTableCell")
                                     .base<ZQVScrollCell>()
-                                    .field("placePlus", &ZQVQuickTableCell::placePlus)
-                                    .field("placePlusFree", &ZQVQuickTableCell::placePlusFree)
+                                    .maybe("placePlus", &ZQVQuickTableCell::placePlus)
+                                    .maybe("placePlusFree", &ZQVQuickTableCell::placePlusFree)
                                     .field("m_placesTemplates", &ZQVQuickTableCell::m_placesTemplates)
                                     .field("TLprefab", &ZQVQuickTableCell::TLprefab)
                                     .field("TRprefab", &ZQVQuickTableCell::TRprefab)
@@ -27,7 +28,7 @@ static const auto description = engine::Class<ZQVQuickTableCell>("ZQVQuickTableC
                                     .field("m_customLabel", &ZQVQuickTableCell::m_customLabel)
                                     .field("m_watchersLabel", &ZQVQuickTableCell::m_watchersLabel)
                                     .field("m_watchersImage", &ZQVQuickTableCell::m_watchersImage)
-                                    .field("m_watchersImage2", &ZQVQuickTableCell::m_watchersImage2)
+                                    .maybe("m_watchersImage2", &ZQVQuickTableCell::m_watchersImage2)
                                     .field("m_status", &ZQVQuickTableCell::m_status)
                                     .field("BackShine", &ZQVQuickTableCell::BackShine)
                                     .field("Key", &ZQVQuickTableCell::Key)
@@ -43,16 +44,6 @@ static const auto description = engine::Class<ZQVQuickTableCell>("ZQVQuickTableC
                                     .operation("onWatchTouch", &ZQVQuickTableCell::onWatchTouch)
                                     .operation("onWatchPassTouch", &ZQVQuickTableCell::onWatchPassTouch)
                                     .operation("onLockTouch", &ZQVQuickTableCell::onLockTouch);
-
-static void write(engine::Text* label, std::string text) {
-    if (label) label->setText(std::move(text));
-}
-static void activate(engine::Object* object, bool active) {
-    if (object) object->setActive(active);
-}
-static void activate(engine::Component* view, bool active) {
-    if (view) view->object().setActive(active);
-}
 
 void ZQVQuickTableCell::onStart() {
     setState(m_state);
@@ -139,15 +130,12 @@ void ZQVQuickTableCell::setPlayButton(int i) {
 }
 
 const engine::Template<ZQVObject>& ZQVQuickTableCell::getPlacePrefab(int placeCount, int nom) const {
-    static constexpr SeatCorners around{"TL BR",
-                                        "TL BR BL",
-                                        "TL TR BR BL",
-                                        "TL TL BR BR BL",
-                                        "TL TL TR BR BR BL",
-                                        "TL TL TR TR BR BR BL",
-                                        "TL TL TR TR BR BR BL BL",
-                                        "TL TL TL TR TR BR BR BL BL",
-                                        "TL TL TL TR TR BR BR BL BL BL"};
+    static constexpr SeatCorners around = [] {
+        SeatCorners corners = seatsAround;
+        corners[5 - 2] = "TL TL BR BR BL";
+        corners[10 - 2] = "TL TL TL TR TR BR BR BL BL BL";
+        return corners;
+    }();
     return seatAt(around, placesTemplates.size(), placeCount, nom);
 }
 

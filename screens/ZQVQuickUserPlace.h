@@ -35,10 +35,10 @@ public:
 
     engine::Ref<ZQVQuickMan> m_man;
     engine::Ref<engine::Object> m_manPlace;
-    engine::Template<ZQVQuickMan> m_manPrefab;
+    engine::Template<ZQVObject> m_manPrefab;
     engine::Ref<ZQVRating> m_rating;
     engine::Ref<engine::Object> m_ratingPlace;
-    engine::Template<ZQVRating> m_ratingPrefab;
+    engine::Template<ZQVObject> m_ratingPrefab;
     engine::Ref<ZQVUser> m_face;
 
 private:

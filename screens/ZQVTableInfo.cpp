@@ -5,6 +5,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "models/ZQMTable.h"
@@ -12,10 +13,10 @@
 #include "screens/TableQuestions.h"
 #include "screens/ZQSRoomQuick.h"
 #include "screens/ZQVBigTable.h"
+#include "screens/ZQVNavigator.h"
 #include "screens/ZQVTableInfoSectionCell.h"
 #include "session/ZQSession.h"
 #include "ui/ZQVImage.h"
-#include "ui/ZQVNavigator.h"
 
 static const auto description =
     engine::Class<ZQVTableInfo>("ZQVTableInfo")
@@ -23,29 +24,22 @@ static const auto description =
         .field("bigTablePlace", &ZQVTableInfo::bigTablePlace)
         .field("bigTablePrefab", &ZQVTableInfo::bigTablePrefab)
         .field("conventionCell", &ZQVTableInfo::conventionCell)
-        .field("conventionCaption", &ZQVTableInfo::conventionCaption)
-        .field("playersCell", &ZQVTableInfo::playersCell)
-        .field("roomInfoConventionLabel", &ZQVTableInfo::roomInfoConventionLabel)
+        .maybe("conventionCaption", &ZQVTableInfo::conventionCaption)
+        .maybe("playersCell", &ZQVTableInfo::playersCell)
+        .maybe("roomInfoConventionLabel", &ZQVTableInfo::roomInfoConventionLabel)
         .field("roomInfoLabel", &ZQVTableInfo::roomInfoLabel)
-        .field("roomInfoPlayersLabel", &ZQVTableInfo::roomInfoPlayersLabel)
+        .maybe("roomInfoPlayersLabel", &ZQVTableInfo::roomInfoPlayersLabel)
         .field("roomInfoTableCreateInvitationLabel", &ZQVTableInfo::roomInfoTableCreateInvitationLabel)
-        .field("roomInfoTableCreateInvitationLabel2", &ZQVTableInfo::roomInfoTableCreateInvitationLabel2)
-        .field("roomInfoWatchersLabel", &ZQVTableInfo::roomInfoWatchersLabel)
+        .maybe("roomInfoTableCreateInvitationLabel2", &ZQVTableInfo::roomInfoTableCreateInvitationLabel2)
+        .maybe("roomInfoWatchersLabel", &ZQVTableInfo::roomInfoWatchersLabel)
         .field("roomInfoView", &ZQVTableInfo::roomInfoView)
         .field("tableInfoConventionCellPrefab", &ZQVTableInfo::tableInfoConventionCellPrefab)
-        .field("tableInfoLoader", &ZQVTableInfo::tableInfoLoader)
+        .maybe("tableInfoLoader", &ZQVTableInfo::tableInfoLoader)
         .field("tableInfoUserCellPrefab", &ZQVTableInfo::tableInfoUserCellPrefab)
         .field("tableInfoView", &ZQVTableInfo::tableInfoView)
-        .field("watcherCell", &ZQVTableInfo::watcherCell)
+        .maybe("watcherCell", &ZQVTableInfo::watcherCell)
         .field("m_status", &ZQVTableInfo::m_status)
-        .field("m_statusText", &ZQVTableInfo::m_statusText);
-
-static void write(engine::Text* label, std::string text) {
-    if (label) label->setText(std::move(text));
-}
-static void activate(engine::Component* view, bool active) {
-    if (view) view->object().setActive(active);
-}
+        .maybe("m_statusText", &ZQVTableInfo::m_statusText);
 
 static bool inGame() {
     return ZQApplication::app()->navigator()->isGame();
@@ -223,7 +217,7 @@ void ZQVTableInfo::reloadConvention() {
     const std::string title = conventionTitle("tableinfo.convention2");
     if (!conventionCell) return write(conventionCaption, title);
     conventionCell->begin(m_table, opener(), title);
-    conventionCell->showRules(m_convention, tableInfoConventionCellPrefab.object());
+    conventionCell->showRules(m_convention, tableInfoConventionCellPrefab);
 }
 
 void ZQVTableInfo::setStatus() {

@@ -30,7 +30,7 @@ public:
     void switchViewToTableInfo(bool tableInfo);
 
     engine::Ref<engine::Object> bigTablePlace;
-    engine::Template<ZQVBigTable> bigTablePrefab;
+    engine::Template<ZQVObject> bigTablePrefab;
     engine::Ref<ZQVTableInfoSectionCell> conventionCell;
     engine::Ref<engine::Text> conventionCaption;
     engine::Ref<ZQVBigTable> m_bigTable;
@@ -46,7 +46,7 @@ public:
     engine::Ref<engine::Object> roomInfoView;
     engine::Template<ZQVObject> tableInfoConventionCellPrefab;
     engine::Ref<ZQVLoader> tableInfoLoader;
-    engine::Template<ZQVScrollCellHolder> tableInfoUserCellPrefab;
+    engine::Template<ZQVObject> tableInfoUserCellPrefab;
     engine::Ref<engine::Object> tableInfoView;
     engine::Ref<ZQVTableInfoSectionCell> watcherCell;
     engine::Ref<engine::Image> m_status;

@@ -1,6 +1,7 @@
 #include "screens/ZQVTableInfoSectionCell.h"
 
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
@@ -14,17 +15,13 @@ static const auto cell = engine::Class<ZQVTableInfoCell>("ZQVTableInfoCell")
 static const auto user = engine::Class<ZQVTableUserCell>("ZQVTableUserCell").base<ZQVUserCell>();
 static const auto section = engine::Class<ZQVTableInfoSectionCell>("ZQVTableInfoSectionCell")
                                 .base<ZQVObject>()
-                                .field("Button", &ZQVTableInfoSectionCell::Button)
+                                .maybe("Button", &ZQVTableInfoSectionCell::Button)
                                 .field("Caption", &ZQVTableInfoSectionCell::Caption)
-                                .field("CaptionAdd", &ZQVTableInfoSectionCell::CaptionAdd)
+                                .maybe("CaptionAdd", &ZQVTableInfoSectionCell::CaptionAdd)
                                 .field("CellPlace", &ZQVTableInfoSectionCell::CellPlace)
                                 .operation("onJoinTouch", &ZQVTableInfoSectionCell::onJoinTouch)
                                 .operation("onWatchTouch", &ZQVTableInfoSectionCell::onWatchTouch)
                                 .operation("onTableInfoTouch", &ZQVTableInfoSectionCell::onTableInfoTouch);
-
-static void write(engine::Text* label, const std::string& text) {
-    if (label) label->setText(text);
-}
 
 void ZQVTableInfoCell::setCaption(const std::string& cap) {
     write(Caption, cap);
@@ -54,18 +51,18 @@ void ZQVTableUserCell::setItem(engine::Value item) {
     ZQVUserCell::setItem(std::move(item));
 }
 
-void ZQVTableInfoSectionCell::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users,
-                                        const ZQVScrollCellHolder* row, std::int32_t gameId) {
+void ZQVTableInfoSectionCell::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, ZQVObject* row,
+                                        std::int32_t gameId) {
     m_gameId = gameId;
     object().setActive(Button || !users.empty());
     if (!row || !CellPlace) return;
-    for (const auto& user : users) ZQVScrollCellHolder::add(*row, nullptr, *CellPlace, user)->setList(this);
+    for (const auto& user : users)
+        if (auto* holder = ZQVScrollCellHolder::add(*row, nullptr, *CellPlace, user)) holder->setList(this);
 }
 
-void ZQVTableInfoSectionCell::showRules(const ZQMConvention::Rows& rules, engine::Object* row) {
+void ZQVTableInfoSectionCell::showRules(const ZQMConvention::Rows& rules, ZQVObject* row) {
     for (const auto& [caption, value] : rules) {
-        engine::Object* added = row && CellPlace ? row->clone(CellPlace) : nullptr;
-        auto* view = added ? added->get<ZQVTableInfoCell>() : nullptr;
+        auto* view = row && CellPlace ? row->instantiate<ZQVTableInfoCell>(CellPlace) : nullptr;
         if (!view) continue;
         view->setCaption(caption);
         // Who gains nothing by a table's status has nothing behind its comma.

@@ -35,9 +35,8 @@ public:
     void setCaption(const std::string& cap);
     void setCaptionAdd(const std::string& cap);
     /// A row for each, with the rating in a game, or overall when there is none.
-    void showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, const ZQVScrollCellHolder* row,
-                   std::int32_t gameId);
-    void showRules(const ZQMConvention::Rows& rules, engine::Object* row);
+    void showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, ZQVObject* row, std::int32_t gameId);
+    void showRules(const ZQMConvention::Rows& rules, ZQVObject* row);
     void enableButton(bool enabled);
     void clear();
 

@@ -7,40 +7,41 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavBarLobby.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQImage.h"
 #include "services/ZQVSpriteStorage.h"
 #include "session/ZQSession.h"
 #include "social/profiles/StatusLook.h"
 #include "social/profiles/ZQVAvatar.h"
-#include "social/profiles/ZQVFlag.h"
 #include "social/profiles/ZQVRating.h"
-#include "ui/ZQVNavigator.h"
+#include "ui/ZQVFlag.h"
 
 static const auto description = engine::Class<ZQVToolBarLobby>("ZQVToolBarLobby")
                                     .base<ZQVToolBarBase>()
                                     .field("AvatarPlace", &ZQVToolBarLobby::AvatarPlace)
-                                    .field("FlagPlace", &ZQVToolBarLobby::FlagPlace)
+                                    .maybe("FlagPlace", &ZQVToolBarLobby::FlagPlace)
                                     .field("RatingPlace", &ZQVToolBarLobby::RatingPlace)
                                     .field("nickText", &ZQVToolBarLobby::nickText)
                                     .field("cashText", &ZQVToolBarLobby::cashText)
-                                    .field("statusText", &ZQVToolBarLobby::statusText)
+                                    .maybe("statusText", &ZQVToolBarLobby::statusText)
                                     .field("ratingText", &ZQVToolBarLobby::ratingText)
-                                    .field("ratingText2", &ZQVToolBarLobby::ratingText2)
-                                    .field("buttonText", &ZQVToolBarLobby::buttonText)
+                                    .maybe("ratingText2", &ZQVToolBarLobby::ratingText2)
+                                    .maybe("buttonText", &ZQVToolBarLobby::buttonText)
                                     .field("profileButton", &ZQVToolBarLobby::profileButton)
                                     .field("bankButton", &ZQVToolBarLobby::bankButton)
-                                    .field("bankButton2", &ZQVToolBarLobby::bankButton2)
-                                    .field("statusImage", &ZQVToolBarLobby::statusImage)
+                                    .maybe("bankButton2", &ZQVToolBarLobby::bankButton2)
+                                    .maybe("statusImage", &ZQVToolBarLobby::statusImage)
                                     .field("statusFrame", &ZQVToolBarLobby::statusFrame)
                                     .field("AvatarPrefab", &ZQVToolBarLobby::AvatarPrefab)
-                                    .field("FlagPrefab", &ZQVToolBarLobby::FlagPrefab)
+                                    .maybe("FlagPrefab", &ZQVToolBarLobby::FlagPrefab)
                                     .field("RatingPrefab", &ZQVToolBarLobby::RatingPrefab)
                                     .field("m_screenProfile", &ZQVToolBarLobby::m_screenProfile)
                                     .field("m_statusPrefix", &ZQVToolBarLobby::m_statusPrefix)
-                                    .field("m_myNavbar", &ZQVToolBarLobby::m_myNavbar)
+                                    .maybe("m_myNavbar", &ZQVToolBarLobby::m_myNavbar)
                                     .operation("onProfileButtonPress", &ZQVToolBarLobby::onProfileButtonPress)
                                     .operation("onBankButtonPress", &ZQVToolBarLobby::onBankButtonPress)
                                     .operation("onInfoButtonPress", &ZQVToolBarLobby::onInfoButtonPress)
@@ -48,15 +49,17 @@ static const auto description = engine::Class<ZQVToolBarLobby>("ZQVToolBarLobby"
                                     .operation("onRichButtonPress", &ZQVToolBarLobby::onRichButtonPress)
                                     .operation("onStatusButtonPress", &ZQVToolBarLobby::onStatusButtonPress);
 
-static ZQSession& session() { return *ZQApplication::app()->session(); }
-
-static std::int32_t currentGame() { return ZQConfig::gameId(ZQApplication::app()->navigator()->isGameRoom()); }
-
-static void write(engine::Text* label, const std::string& text) {
-    if (label) label->setText(text);
+static ZQSession& session() {
+    return *ZQApplication::app()->session();
 }
 
-static std::string read(const engine::Text* label) { return label ? label->text() : ""; }
+static std::int32_t currentGame() {
+    return ZQConfig::gameId(ZQApplication::app()->navigator()->isGameRoom());
+}
+
+static std::string read(const engine::Text* label) {
+    return label ? label->text() : "";
+}
 
 /// Clear without a sprite.
 static void showSprite(engine::Image* image, engine::SpritePtr sprite) {
@@ -67,8 +70,8 @@ static void showSprite(engine::Image* image, engine::SpritePtr sprite) {
 
 void ZQVToolBarLobby::onAwake() {
     const auto make = []<class View>(engine::Ref<View>& view, engine::Object* place,
-                                     const engine::Template<View>& prefab) {
-        if (!view && place && prefab) view = prefab.object()->clone(place)->template get<View>();
+                                     const engine::Template<ZQVObject>& prefab) {
+        if (!view && place && prefab) view = prefab->instantiate<View>(place);
     };
     make(m_avatar, AvatarPlace, AvatarPrefab);
     make(m_flag, FlagPlace, FlagPrefab);
@@ -110,7 +113,9 @@ void ZQVToolBarLobby::barButton(ZQBarButtons::Button button, ZQBarButtons::Chang
     if (button == ZQBarButtons::Bank && change == ZQBarButtons::Disable) disableBankButton();
 }
 
-void ZQVToolBarLobby::go(const std::string& word) { eventSend(ZQNavigatorBase::eventNavigation, word); }
+void ZQVToolBarLobby::go(const std::string& word) {
+    eventSend(ZQNavigatorBase::eventNavigation, word);
+}
 
 void ZQVToolBarLobby::goToBank(const std::string& word) {
     if (!m_bankDisabled) go(word);
@@ -174,11 +179,17 @@ void ZQVToolBarLobby::onBalanceGame(ZQEvent& e) {
     SetCash(balance == -1 ? session().m_balance : balance);
 }
 
-std::string ZQVToolBarLobby::GetNickname() const { return read(nickText); }
+std::string ZQVToolBarLobby::GetNickname() const {
+    return read(nickText);
+}
 
-void ZQVToolBarLobby::SetNickname(const std::string& nick) { write(nickText, nick); }
+void ZQVToolBarLobby::SetNickname(const std::string& nick) {
+    write(nickText, nick);
+}
 
-std::string ZQVToolBarLobby::GetCash() const { return read(cashText); }
+std::string ZQVToolBarLobby::GetCash() const {
+    return read(cashText);
+}
 
 void ZQVToolBarLobby::SetCash(std::int64_t cash) {
     if (!cashText) return;

@@ -44,9 +44,7 @@ public:
     engine::Ref<engine::Button> profileButton, bankButton, bankButton2;
     /// The badge, and the frame around the picture, which may be the profile button itself.
     engine::Ref<engine::Image> statusImage, statusFrame;
-    engine::Template<ZQVAvatar> AvatarPrefab;
-    engine::Template<ZQVFlag> FlagPrefab;
-    engine::Template<ZQVRating> RatingPrefab;
+    engine::Template<ZQVObject> AvatarPrefab, FlagPrefab, RatingPrefab;
     engine::Ref<ZQVAvatar> m_avatar;
     engine::Ref<ZQVFlag> m_flag;
     engine::Ref<ZQVRating> m_rating;

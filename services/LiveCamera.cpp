@@ -2,6 +2,7 @@
 
 #include "engine/Button.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/Services.h"
 #include "engine/World.h"
 #include "services/ZQMedia.h"
@@ -11,10 +12,6 @@ using engine::Camera;
 namespace {
 
 constexpr int side = 256, rate = 12;
-
-void show(const engine::Component* part, bool on) {
-    if (part) part->object().setActive(on);
-}
 
 }  // namespace
 
@@ -57,11 +54,11 @@ void LiveCamera::fit() {
 }
 
 void LiveCamera::again() {
-    show(capturedImage, false);
-    show(againButton, false);
-    show(acceptButton, false);
-    show(takePhotoButton, true);
-    show(changeCameraButton, Camera::get().names().size() > 1);
+    activate(capturedImage, false);
+    activate(againButton, false);
+    activate(acceptButton, false);
+    activate(takePhotoButton, true);
+    activate(changeCameraButton, Camera::get().names().size() > 1);
 }
 
 engine::Routine LiveCamera::ChangeCamera() {
@@ -81,9 +78,9 @@ engine::Routine LiveCamera::SaveScreenshot() {
     auto photo = std::make_shared<engine::Texture>(ZQMedia::square(*picture).turned(Camera::get().rotation() / 90));
     capturedSprite = engine::Sprite::make(std::move(photo), engine::Vec2(0));
     if (capturedImage) capturedImage->setOverrideSprite(capturedSprite);
-    show(capturedImage, true);
-    show(againButton, true);
-    show(acceptButton, true);
-    show(takePhotoButton, false);
-    show(changeCameraButton, false);
+    activate(capturedImage, true);
+    activate(againButton, true);
+    activate(acceptButton, true);
+    activate(takePhotoButton, false);
+    activate(changeCameraButton, false);
 }

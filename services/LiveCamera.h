@@ -10,8 +10,8 @@ class Image;
 class Picture;
 }  // namespace engine
 
-/// What every view of the device's camera has: the live picture, a button to the next camera, and a square photo that can
-/// be taken again. The view itself says when it is shown, and what becomes of the photo.
+/// What every view of the device's camera has: the live picture, a button to the next camera, and a square photo that
+/// can be taken again. The view itself says when it is shown, and what becomes of the photo.
 class LiveCamera {
 public:
     void cameraShown();

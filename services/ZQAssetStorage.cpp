@@ -7,14 +7,15 @@
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
+#include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Bundles.h"
 #include "engine/Http.h"
 #include "engine/Platform.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
+#include "services/ZQHttpData.h"
 #include "services/ZQModule.h"
-#include "session/ZQHttpData.h"
 #include "session/ZQSession.h"
 
 namespace ZQ::Common::Asset {
@@ -183,13 +184,26 @@ engine::Routine ZQAssetStorage::GetSizeOfModule(std::string bundle) {
     const auto& answered = *request;
     co_await engine::finished(answered);
     const bool good = request->ok() && request->status < 400;
-    eventDelay(eventSize, good ? request->answerHeaders["content-length"] : "");
+    tell(eventSize, bundle, good ? request->answerHeaders["content-length"] : "", 0, true);
+}
+
+void ZQAssetStorage::tell(const char* event, const std::string& bundle, const std::string& data, std::int64_t error,
+                          bool later) {
+    const auto e = zqEvent(event, error, this, data, bundle);
+    e->m_delay = later;
+    if (auto* manager = ZQEventManager::manager()) manager->eventSend(e);
 }
 
 void ZQAssetStorage::fail(const std::string& bundle, const std::string& why, bool later) {
-    std::erase_if(m_downloadQueue, [&](const Waiting& waiting) { return waiting.bundle == bundle; });
     logErr(fmt::format("'{}' cannot be loaded: {}", bundle, why));
-    later ? eventDelay(eventLoad, why, 1) : eventSend(eventLoad, why, 1);
+    std::vector<std::string> failed;
+    std::erase_if(m_downloadQueue, [&](const Waiting& waiting) {
+        if (waiting.bundle != bundle) return false;
+        failed.push_back(bundleOf(waiting.game, "game"));
+        return true;
+    });
+    if (failed.empty()) failed.push_back(bundle);
+    for (const std::string& name : failed) tell(eventLoad, name, why, 1, later);
 }
 
 void ZQAssetStorage::downloadListed(const std::string& bundle, const std::string& asked) {
@@ -266,7 +280,7 @@ engine::Routine ZQAssetStorage::DownloadAndCacheModule(std::string bundle, std::
     const auto waiting = std::find_if(m_downloadQueue.begin(), m_downloadQueue.end(),
                                       [&](const Waiting& waiting) { return waiting.bundle == bundle; });
     if (waiting == m_downloadQueue.end()) {
-        eventDelay(eventLoad, bundle);
+        tell(eventLoad, bundle, bundle, 0, true);
         co_return;
     }
     const std::string game = waiting->game;
@@ -300,7 +314,7 @@ engine::Routine ZQAssetStorage::DownloadAndCacheAsset(std::string bundle, std::v
             if (bitmap) m_assets[name] = std::make_shared<engine::Texture>(*std::move(bitmap));
         }
     }
-    eventSend(eventLoad, bundle);
+    tell(eventLoad, bundle, bundle, 0, false);
 }
 
 void ZQAssetStorage::onUpdate(std::int64_t) {

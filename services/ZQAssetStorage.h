@@ -18,14 +18,16 @@ namespace ZQ::Common::Asset {
 class ZQAssetPack;
 
 /// Knows which bundle of the bundle server has which scene, modal, game or sprites that the client lacks, which version
-/// of it this client uses and whether it is here already; fetches bundles and has their modules register what they bring.
+/// of it this client uses and whether it is here already; fetches bundles and has their modules register what they
+/// bring.
 class ZQAssetStorage : public ZQObjectUpdate {
 public:
     static constexpr const char* eventInitTry = "event/assetstorage/init/try";
     static constexpr const char* eventInit = "event/assetstorage/init";
-    /// Something was fetched and registered, or could not be: the data names the bundle or tells why.
+    /// Something was fetched and registered, or could not be: the info names its bundle. So does the data, or it tells
+    /// why. What others needed first is told of as theirs.
     static constexpr const char* eventLoad = "event/assetstorage/load";
-    /// The data is the size in bytes as a text, empty when it could not be found out.
+    /// The data is the size in bytes as a text, empty when it could not be found out; the info names the bundle.
     static constexpr const char* eventSize = "event/assetstorage/size";
 
     bool onStart() override;
@@ -43,6 +45,8 @@ public:
     engine::Object* getPrefab(const std::string& name) const;
     engine::Object* getGameObject(const std::string& name) const;
 
+    /// Which bundle brings it; empty when none does.
+    std::string bundleOf(const std::string& name, const std::string& kind) const;
     std::int32_t bundleVersion(const std::string& bundle) const;
     bool cachedModule(const std::string& bundle) const;
     bool hasCachedScene(const std::string& name) const { return cachedModule(bundleOf(name, "scene")); }
@@ -92,12 +96,12 @@ private:
     void onLoadBundles(ZQEvent& e);
     static void run(engine::Routine routine);
 
-    std::string bundleOf(const std::string& name, const std::string& kind) const;
     std::string urlOf(const std::string& bundle) const;
     std::shared_ptr<engine::Bundle> fetch(const std::string& bundle, const char* who, const char* gap);
     void downloadListed(const std::string& bundle, const std::string& asked);
     /// Null, or the module that the opened bundle brings.
     ZQAssetPack* moduleOf(const std::string& bundle);
+    void tell(const char* event, const std::string& bundle, const std::string& data, std::int64_t error, bool later);
     /// Also for the games that wait for the bundle. Who is still asking would not hear it now: `later` is for them.
     void fail(const std::string& bundle, const std::string& why, bool later);
 };

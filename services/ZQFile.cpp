@@ -111,7 +111,7 @@ bool ZQFileImage::load(const std::string& path) {
     m_content = std::move(bytes);
     auto bitmap = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(m_content->data()), m_content->size()});
     m_image = bitmap ? std::make_shared<engine::Texture>(*std::move(bitmap)) : nullptr;
-    return true;
+    return m_image != nullptr;
 }
 
 bool ZQFileImage::save(const std::string& path) {

@@ -5,8 +5,8 @@
 
 namespace ZQ::Common {
 
-/// The player's account at the platform's game service. It is only looked at, never asked to sign in: a player who is not
-/// signed in already counts as a failure, and a platform without such a service too.
+/// The player's account at the platform's game service. It is only looked at, never asked to sign in: a player who is
+/// not signed in already counts as a failure, and a platform without such a service too.
 class ZQGameCenter : public ZQObjectUpdate {
 public:
     static constexpr const char* eventGameCenterAuth = "/event/gamecenter/auth";

@@ -7,7 +7,7 @@
 #include "engine/Resources.h"
 #include "engine/Sprite.h"
 #include "services/ZQFile.h"
-#include "session/ZQHttpImage.h"
+#include "services/ZQHttpImage.h"
 
 namespace ZQ::Common {
 namespace {

@@ -63,14 +63,15 @@ void ZQMedia::onPicked(const std::optional<std::string>& file) {
 void ZQMedia::WriteResult(const std::vector<std::string>& paths) {
     std::error_code none;
     auto* root = ZQApplication::root();
-    if (!paths.empty() && root) root->run(OutputRoutine("file://" + std::filesystem::absolute(paths[0], none).string()));
+    if (!paths.empty() && root)
+        root->run(OutputRoutine("file://" + std::filesystem::absolute(paths[0], none).string()));
 }
 
 engine::Routine ZQMedia::OutputRoutine(std::string url) {
     constexpr std::string_view file = "file://";
     if (url.starts_with(file)) {
         std::ifstream bytes(url.substr(file.size()), std::ios::binary);
-        finish(decode(std::string(std::istreambuf_iterator<char>(bytes), {})), url);
+        finish(decode(std::string(std::istreambuf_iterator<char>(bytes), {}), longestSide), url);
         co_return;
     }
     const auto request = engine::HttpRequest::make("GET", url);
@@ -91,12 +92,8 @@ void ZQMedia::Close() {
 }
 
 engine::TexturePtr ZQMedia::decode(std::string_view file, int maxSize) {
-    auto picture = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()});
-    if (!picture) return nullptr;
-    if (const int longer = std::max(picture->width, picture->height); maxSize > 0 && longer > maxSize)
-        picture = picture->scaled(std::max(1, picture->width * maxSize / longer),
-                                  std::max(1, picture->height * maxSize / longer));
-    return std::make_shared<engine::Texture>(*std::move(picture));
+    auto picture = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(file.data()), file.size()}, maxSize);
+    return picture ? std::make_shared<engine::Texture>(*std::move(picture)) : nullptr;
 }
 
 engine::Bitmap ZQMedia::square(const engine::Bitmap& picture) {

@@ -6,16 +6,20 @@
 
 namespace ZQ::Common::Media {
 
-/// Gets a picture from the player, from the gallery or the camera. However that ends, an event tells it: "take" with the
-/// picture as a texture, or "close". Who wants the picture subscribes to both before asking, and to neither after one.
+/// Gets a picture from the player, from the gallery or the camera. However that ends, an event tells it: "take" with
+/// the picture as a texture, or "close". Who wants the picture subscribes to both before asking, and to neither after
+/// one.
 class ZQMedia : public ZQObject {
 public:
     static constexpr const char* eventCameraOpen = "/event/user/camera/open";
     static constexpr const char* eventCameraTake = "/event/user/camera/take";
     static constexpr const char* eventCameraClose = "/event/user/camera/close";
 
+    /// Of a photo that the player chose, in pixels.
+    static constexpr int longestSide = 1024;
+
     static void takePhoto();
-    static void uploadPhoto(const std::string& evnt = {}, int dimension = 0) { PickImage(1024); }
+    static void uploadPhoto(const std::string& evnt = {}, int dimension = 0) { PickImage(longestSide); }
     static void PickImage(int maxSize);
     /// The first of these files.
     static void WriteResult(const std::vector<std::string>& paths);

@@ -24,8 +24,11 @@ const engine::Class<ZQAssetPack> description = engine::Class<ZQAssetPack>("ZQ::C
 
 void ZQAssetPack::create() {
     const auto* app = ZQApplication::app();
-    const auto isFor = [&](const char* kind, bool device) { return device || m_specific.find(kind) == std::string::npos; };
-    if (!isFor("phone", app && app->isPhone()) || !isFor("pad", app && app->isPad()) || !isFor("pc", app && app->isPc()))
+    const auto isFor = [&](const char* kind, bool device) {
+        return device || m_specific.find(kind) == std::string::npos;
+    };
+    if (!isFor("phone", app && app->isPhone()) || !isFor("pad", app && app->isPad()) ||
+        !isFor("pc", app && app->isPc()))
         return;
     load();
     if (!m_isDefaultPack) unpackAllAssets();
@@ -52,9 +55,9 @@ namespace {
 
 const engine::Class<ZQModule> description = engine::Class<ZQModule>("ZQ::Modules::Prefab::ZQModule")
                                                 .base<ZQAssetPack>()
-                                                .field("m_prefabStorage", &ZQModule::m_prefabStorage)
-                                                .field("m_gameStorage", &ZQModule::m_gameStorage)
-                                                .field("m_spriteStorage", &ZQModule::m_spriteStorage)
+                                                .maybe("m_prefabStorage", &ZQModule::m_prefabStorage)
+                                                .maybe("m_gameStorage", &ZQModule::m_gameStorage)
+                                                .maybe("m_spriteStorage", &ZQModule::m_spriteStorage)
                                                 .field("modules", &ZQModule::modules);
 
 constexpr std::string_view ending = "Module";

@@ -35,7 +35,8 @@ bool ZQPush::LogTaskCompletion(const PushMessaging::Outcome& task, const std::st
     if (task.state == PushMessaging::Outcome::Canceled) logMsg(operation + " canceled.");
     if (task.state == PushMessaging::Outcome::Failed) {
         logMsg(operation + " encounted an error.");
-        for (const auto& [name, text] : task.errors) logMsg(name.empty() ? text : fmt::format("Error.{}: {}", name, text));
+        for (const auto& [name, text] : task.errors)
+            logMsg(name.empty() ? text : fmt::format("Error.{}: {}", name, text));
     }
     if (task.state != PushMessaging::Outcome::Completed) return false;
     logMsg(operation + " completed");

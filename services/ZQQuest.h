@@ -85,9 +85,9 @@ using ZQQuestMoves = ZQQuestDatas<std::string, std::shared_ptr<ZQQuestMove>>;
 /// A chain of stages joined by paths, each a list of steps that the player completes. The first stage, the last but one
 /// and the last are passed through by themselves when the quest begins and ends.
 ///
-/// A game derives its quest, fills it, creates it, and then tells every progress: stepEnd(), and stepBegin() for the next
-/// step; where a path has led to a new stage stageEnd(), stageBegin() and stepBegin(), or end() when that is the last but
-/// one.
+/// A game derives its quest, fills it, creates it, and then tells every progress: stepEnd(), and stepBegin() for the
+/// next step; where a path has led to a new stage stageEnd(), stageBegin() and stepBegin(), or end() when that is the
+/// last but one.
 class ZQQuest : public ZQQuestObject {
 public:
     static constexpr const char* eventStageBegin = "/event/quest/stage/begin";

@@ -23,7 +23,9 @@ public:
 template <class K, class V>
 class ZQQuestDatas : public ZQQuestData {
 public:
-    explicit ZQQuestDatas(int size = 32, bool unique = true) : m_unique(unique) { m_order.reserve(static_cast<std::size_t>(size)); }
+    explicit ZQQuestDatas(int size = 32, bool unique = true) : m_unique(unique) {
+        m_order.reserve(static_cast<std::size_t>(size));
+    }
 
     void clear() {
         m_data.clear();
@@ -69,9 +71,7 @@ public:
                value);
         return true;
     }
-    V rem(const V& v) {
-        return cut(static_cast<int>(std::find(m_order.begin(), m_order.end(), v) - m_order.begin()));
-    }
+    V rem(const V& v) { return cut(static_cast<int>(std::find(m_order.begin(), m_order.end(), v) - m_order.begin())); }
 
     const bool m_unique;
     std::map<K, std::vector<V>> m_data;

@@ -11,9 +11,9 @@ using engine::Vk;
 namespace ZQ::Common {
 namespace {
 
-constexpr const char* projects[] = {"test",  "club", "zq",    "cards", "bridge",   "bura",    "debertz",
-                                    "devatka", "domino", "durak", "joker", "nardi",    "poker",   "pref",
-                                    "shahmati", "shashki", "slot", "snooker", "tysacha"};
+constexpr const char* projects[] = {"test",     "club",    "zq",    "cards",   "bridge", "bura",  "debertz",
+                                    "devatka",  "domino",  "durak", "joker",   "nardi",  "poker", "pref",
+                                    "shahmati", "shashki", "slot",  "snooker", "tysacha"};
 
 /// Seconds that a token still lets somebody in.
 std::int64_t validity(const ZQSocial::Token& token) {

@@ -5,8 +5,8 @@
 
 namespace ZQ::Common {
 
-/// Signs the player in at a social network; the session then logs on with the network's token. Each sign-in ends with its
-/// network's event, error 0 for success.
+/// Signs the player in at a social network; the session then logs on with the network's token. Each sign-in ends with
+/// its network's event, error 0 for success.
 class ZQSocial : public ZQObject {
 public:
     using Token = engine::SocialNetwork::Token;

@@ -9,41 +9,40 @@ namespace {
 using engine::Class;
 const Class<DeviceSpecificPrefabBase> base = Class<DeviceSpecificPrefabBase>("DeviceSpecificPrefabBase")
                                                  .base<ZQVObject>()
-                                                 .field("defaultPrefab", &DeviceSpecificPrefabBase::defaultPrefab);
+                                                 .maybe("defaultPrefab", &DeviceSpecificPrefabBase::defaultPrefab);
 const Class<DeviceSpecificPrefabPT> pt = Class<DeviceSpecificPrefabPT>("DeviceSpecificPrefabPT")
                                              .base<DeviceSpecificPrefabBase>()
-                                             .field("tabPrefab", &DeviceSpecificPrefabPT::tabPrefab);
+                                             .maybe("tabPrefab", &DeviceSpecificPrefabPT::tabPrefab);
 const Class<DeviceSpecificPrefabPTwl> ptwl = Class<DeviceSpecificPrefabPTwl>("DeviceSpecificPrefabPTwl")
                                                  .base<DeviceSpecificPrefabPT>()
-                                                 .field("tabLongPrefab", &DeviceSpecificPrefabPTwl::tabLongPrefab);
+                                                 .maybe("tabLongPrefab", &DeviceSpecificPrefabPTwl::tabLongPrefab);
 const Class<DeviceSpecificPrefabPwlT> pwlt = Class<DeviceSpecificPrefabPwlT>("DeviceSpecificPrefabPwlT")
                                                  .base<DeviceSpecificPrefabPT>()
-                                                 .field("phoneLongPrefab", &DeviceSpecificPrefabPwlT::phoneLongPrefab);
+                                                 .maybe("phoneLongPrefab", &DeviceSpecificPrefabPwlT::phoneLongPrefab);
 const Class<DeviceSpecificPrefabPwlTwl> pwltwl =
     Class<DeviceSpecificPrefabPwlTwl>("DeviceSpecificPrefabPwlTwl")
         .base<DeviceSpecificPrefabPwlT>()
-        .field("tabLongPrefab", &DeviceSpecificPrefabPwlTwl::tabLongPrefab);
+        .maybe("tabLongPrefab", &DeviceSpecificPrefabPwlTwl::tabLongPrefab);
 const Class<ZQDeviceSpecific> device = Class<ZQDeviceSpecific>("ZQDeviceSpecific")
                                            .base<DeviceSpecificPrefabBase>()
-                                           .field("m_phonePrefab", &ZQDeviceSpecific::m_phonePrefab)
-                                           .field("m_tabPrefab", &ZQDeviceSpecific::m_tabPrefab)
-                                           .field("m_pcPrefab", &ZQDeviceSpecific::m_pcPrefab);
+                                           .maybe("m_phonePrefab", &ZQDeviceSpecific::m_phonePrefab)
+                                           .maybe("m_tabPrefab", &ZQDeviceSpecific::m_tabPrefab)
+                                           .maybe("m_pcPrefab", &ZQDeviceSpecific::m_pcPrefab);
 const Class<ZQOrientationSpecific> orientation =
     Class<ZQOrientationSpecific>("ZQOrientationSpecific")
         .base<DeviceSpecificPrefabBase>()
-        .field("m_portraitPrefab", &ZQOrientationSpecific::m_portraitPrefab)
-        .field("m_landscapePrefab", &ZQOrientationSpecific::m_landscapePrefab);
+        .maybe("m_portraitPrefab", &ZQOrientationSpecific::m_portraitPrefab)
+        .maybe("m_landscapePrefab", &ZQOrientationSpecific::m_landscapePrefab);
 const Class<ZQOsSpecific> os = Class<ZQOsSpecific>("ZQOsSpecific")
                                    .base<DeviceSpecificPrefabBase>()
-                                   .field("m_androidPrefab", &ZQOsSpecific::m_androidPrefab)
-                                   .field("m_iosPrefab", &ZQOsSpecific::m_iosPrefab)
-                                   .field("m_wpPrefab", &ZQOsSpecific::m_wpPrefab)
-                                   .field("m_pcPrefab", &ZQOsSpecific::m_pcPrefab);
+                                   .maybe("m_androidPrefab", &ZQOsSpecific::m_androidPrefab)
+                                   .maybe("m_iosPrefab", &ZQOsSpecific::m_iosPrefab)
+                                   .maybe("m_wpPrefab", &ZQOsSpecific::m_wpPrefab)
+                                   .maybe("m_pcPrefab", &ZQOsSpecific::m_pcPrefab);
 const Class<ZQSpecific> specific =
     Class<ZQSpecific>("ZQSpecific").base<ZQVObject>().field("m_prefabs", &ZQSpecific::m_prefabs);
-const Class<DeviceSpecificSpriteBase> sprite =
-    Class<DeviceSpecificSpriteBase>("DeviceSpecificSpriteBase")
-        .field("defaultSprite", &DeviceSpecificSpriteBase::defaultSprite);
+const Class<DeviceSpecificSpriteBase> sprite = Class<DeviceSpecificSpriteBase>("DeviceSpecificSpriteBase")
+                                                   .field("defaultSprite", &DeviceSpecificSpriteBase::defaultSprite);
 const Class<DeviceSpecificSpritePT> spritePt = Class<DeviceSpecificSpritePT>("DeviceSpecificSpritePT")
                                                    .base<DeviceSpecificSpriteBase>()
                                                    .field("tabSprite", &DeviceSpecificSpritePT::tabSprite);
@@ -110,7 +109,8 @@ std::string ZQSpecificItem::screenSpecifier() const {
 }
 
 std::string ZQSpecificItem::platformSpecifier() const {
-    return firstOf(m_name, {{"And", "and"}, {"Ios", "ios"}, {"Win", "win"}, {"Mac", "mac"}, {"Lnx", "lnx"}, {"Web", "web"}});
+    return firstOf(m_name,
+                   {{"And", "and"}, {"Ios", "ios"}, {"Win", "win"}, {"Mac", "mac"}, {"Lnx", "lnx"}, {"Web", "web"}});
 }
 
 std::string ZQSpecificItem::currentDeviceSpecifier() {

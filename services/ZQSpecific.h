@@ -78,7 +78,8 @@ public:
     static std::string currentScreenSpecifier();
     static std::string currentPlatformSpecifier() { return "and"; }
 
-    /// Takes the base name from m_fullName, and leaves there the name with what it doesn't say filled in from the device.
+    /// Takes the base name from m_fullName, and leaves there the name with what it doesn't say filled in from the
+    /// device.
     void calculateFullName();
     void calculateWeight();
 

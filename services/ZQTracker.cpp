@@ -1,12 +1,14 @@
 #include "services/ZQTracker.h"
 
 #include "app/ZQApplication.h"
+#include "core/Utf16.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Services.h"
+#include "services/Secrets.h"
+#include "services/ZQHttpData.h"
 #include "services/ZQWebBridge.h"
-#include "session/ZQHttpData.h"
 #include "session/ZQSession.h"
 
 using engine::Analytics;
@@ -285,10 +287,10 @@ ZQTracker::Exchange ZQTracker::exchange() {
 void ZQTracker::sendMailToSupport(const std::string& name, const std::string& emailFrom, const std::string& emailCc,
                                   const std::string& subject, const std::string& description, const std::string& logUrl,
                                   ZQCallbackPtr cb) {
-    constexpr std::size_t shortest = 6;  // of an address
+    const auto isAddress = [](const std::string& text) { return utf16::length(text) > 5; };
     logMsg("send email to support...");
-    const std::string& from = emailFrom.size() >= shortest ? emailFrom : supportMailFromDefault;
-    const std::string cc = supportMailBugReport + (emailCc.size() >= shortest ? "," + emailCc : "");
+    const std::string& from = isAddress(emailFrom) ? emailFrom : supportMailFromDefault;
+    const std::string cc = supportMailBugReport + (isAddress(emailCc) ? "," + emailCc : "");
     const auto encoded = [](const char* key, const std::string& text) {
         return element(key, ZQCommon::urlEncodeStd(text));
     };
@@ -360,7 +362,7 @@ void ZQTracker::onReportSent(ZQEvent& e) {
     const std::string text = exchange->responseString().value_or("");
     const ZQDataPtr answer = exchange->isError() ? nullptr : zqDataFromString(text);
     const bool good = answer && answer->isName("ok");
-    logMsg(fmt::format("send {} to support {}.\nthe answer is '{}'", kind, good ? "ok" : "error", text));
+    logMsg(fmt::format("send {} to support {}.\nthe answer is '{}'", kind, good ? "ok" : "error", secrets::hide(text)));
     const ZQCallbackPtr cb = exchange->m_cbEvent;
     if (cb) cb->execute(zqEvent(event, good ? 0 : 1, this, good ? answer->attr("guid").value_or("") : ""));
 }

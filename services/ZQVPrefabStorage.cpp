@@ -11,9 +11,9 @@ namespace {
 
 const engine::Class<ZQVPrefabStorage> description =
     engine::Class<ZQVPrefabStorage>("ZQ::Modules::Prefab::ZQVPrefabStorage")
-        .field("sceneAppLoad", &ZQVPrefabStorage::sceneAppLoad)
-        .field("sceneNotFound", &ZQVPrefabStorage::sceneNotFound)
-        .field("sceneDownloading", &ZQVPrefabStorage::sceneDownloading)
+        .maybe("sceneAppLoad", &ZQVPrefabStorage::sceneAppLoad)
+        .maybe("sceneNotFound", &ZQVPrefabStorage::sceneNotFound)
+        .maybe("sceneDownloading", &ZQVPrefabStorage::sceneDownloading)
         .field("scenes", &ZQVPrefabStorage::scenes)
         .field("modals", &ZQVPrefabStorage::modals);
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/Services.h"
 #include "engine/Component.h"
+#include "engine/Services.h"
 
 namespace engine {
 class Image;

@@ -4,8 +4,8 @@
 #include "engine/Class.h"
 #include "engine/Http.h"
 #include "engine/Platform.h"
+#include "services/Secrets.h"
 #include "services/ZQMedia.h"
-#include "session/Secrets.h"
 
 namespace ZQ::Common {
 

@@ -6,8 +6,8 @@
 
 namespace ZQ::Common {
 
-/// The seam to a web page that hosts the client: the start values that the page gives, and everything the client asks of
-/// it. Here no page does: there is nobody to ask, every answer is no, and the values keep their defaults.
+/// The seam to a web page that hosts the client: the start values that the page gives, and everything the client asks
+/// of it. Here no page does: there is nobody to ask, every answer is no, and the values keep their defaults.
 class ZQWebBridge : public ZQVObject {
 public:
     using Text = const std::string&;
@@ -72,8 +72,8 @@ public:
     void onCreate() override;
 
     static inline engine::Ref<ZQWebBridge> s_webBridge;
-    static inline std::string m_guid, m_targetName, m_targetPath, m_parentName, m_parentPath, m_projectId, m_projectName,
-        m_projectContext, m_code, m_partner;
+    static inline std::string m_guid, m_targetName, m_targetPath, m_parentName, m_parentPath, m_projectId,
+        m_projectName, m_projectContext, m_code, m_partner;
     static inline std::string m_callJS, m_sceneName, m_sceneContext, m_language, m_global, m_tracker, m_trackerGA,
         m_path;
     static inline bool m_release = false, m_logs = true;

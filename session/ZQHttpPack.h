@@ -1,5 +1,5 @@
 #pragma once
-#include "session/ZQHttp.h"
+#include "services/ZQHttp.h"
 #include "session/ZQSessionPack.h"
 
 namespace ZQ::Modules::Session {

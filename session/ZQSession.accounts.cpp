@@ -7,9 +7,9 @@
 #include "core/ZQLocalizator.h"
 #include "core/ZQStateMachine2.h"
 #include "models/ZQMUser.h"
+#include "services/Secrets.h"
+#include "services/ZQHttpData.h"
 #include "services/ZQPush.h"
-#include "session/Secrets.h"
-#include "session/ZQHttpData.h"
 #include "session/ZQHttpPack.h"
 
 namespace ZQ::Modules::Session {
@@ -83,7 +83,6 @@ void ZQSession::onLastGcid(ZQEvent& e) {
         return;
     }
     logMsg(fmt::format("last uid={} nick={}", user->m_id(), user->m_nick()));
-    if (!ZQApplication::app()->isLast(user->m_id())) ZQApplication::app()->lastClear();
     keepLast(*user);
     m_state->conditionDone("ctLastQuery");
     eventSend("/event/session/last", user);

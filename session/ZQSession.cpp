@@ -7,11 +7,11 @@
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
 #include "engine/Loop.h"
+#include "services/Secrets.h"
+#include "services/ZQHttpData.h"
 #include "services/ZQPush.h"
 #include "services/ZQTracker.h"
 #include "services/ZQWebBridge.h"
-#include "session/Secrets.h"
-#include "session/ZQHttpData.h"
 #include "session/ZQHttpPack.h"
 #include "session/ZQSocketPack.h"
 
@@ -158,7 +158,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
         {"ptSleep", "ctSleepQuery;ctSocketClose;ctSessionSleep", 15000, {open}, asleep, sleepTry, slept},
         {"ptSleepContinue", "ctSocketClose;ctSessionSleep", 15000, {asleep}, asleep, sleepTry, slept},
         {"ptWake",
-         "ctSocketOpen;ctSocketConnect+5:5000*1000;ctWakeQuery;ctProfileQuery;ctBalanceQuery;ctSessionReady;"
+         "ctSocketOpen;ctSocketConnect+16:5000*1000;ctWakeQuery;ctProfileQuery;ctBalanceQuery;ctSessionReady;"
          "ctSessionWake",
          15000,
          {asleep},
@@ -181,7 +181,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
              session.m_state->pathBegin(error ? "ptClose" : "ptReconnect");
          }},
         {"ptReconnect",
-         "ctSocketReconnect+6:17000.1000*2500;ctRestoreQuery;ctSessionReady;ctSessionRestore",
+         "ctSocketReconnect+11:17000.1000*2500;ctRestoreQuery;ctSessionReady;ctSessionRestore",
          25000,
          {disconnected},
          open,
@@ -493,12 +493,16 @@ void ZQSession::clear() {
     m_open = clearing_ = false;
 }
 
-void ZQSession::clean() {
+void ZQSession::cleanRequests() {
     for (RequestTable* table : {&m_prxRequest, &m_srvRequest}) table->clear();
     for (Requests* queue : {&m_prxRequestWait, &m_prxRequestQuery, &m_prxRequestReady, &m_srvRequestWait,
                             &m_srvRequestQuery, &m_srvRequestReady})
         queue->clear();
     m_prxRequestCount = m_srvRequestCount = 0;
+}
+
+void ZQSession::clean() {
+    cleanRequests();
     m_pingTime = m_sleepTime = m_freezeTime = m_querySend = m_queryRecv = 0;
     for (const auto& http : std::exchange(m_buzyHttp, {})) takeBack(http);
     for (const auto& http : std::exchange(m_buzyProxy, {})) takeBack(http);

@@ -7,9 +7,9 @@
 #include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
 #include "core/ZQStateMachine2.h"
+#include "services/Secrets.h"
+#include "services/ZQHttpData.h"
 #include "services/ZQTracker.h"
-#include "session/Secrets.h"
-#include "session/ZQHttpData.h"
 
 namespace ZQ::Modules::Session {
 namespace {
@@ -226,6 +226,8 @@ void ZQSession::onLocatorQuery(ZQEvent& e) {
         m_locatorData = zqData("locator");
         m_locatorData->nodeAdd("reqv")->nodeAdd(http->requestData()->clone());
         m_locatorData->nodeAdd("resp")->nodeAdd(answer->clone());
+        // The next start asks those first that answer. Without a network none does, which says nothing about them.
+        globalConfigSave();
         finishLocator(0);
         return;
     }

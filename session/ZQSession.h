@@ -16,8 +16,8 @@ class ZQSocketPack;
 /// The client's one connection to the game server: finds it, logs on, carries requests, answers and the server's own
 /// commands, keeps the connection alive and gets it back. Requests leave and answers are read on its tick of half a
 /// second; an answer comes to the caller's handler as an event whose data is the ZQSessionRequest. Requests pending at
-/// a loss, sleep, wake or close are dropped without calling anybody: who shows a wait ends it on the session's events.
-/// Those are raised for failures too: look at their error first.
+/// a loss, sleep, wake or close are dropped without calling anybody: views ask in a Waiting, which asks again. The
+/// session's events are raised for failures too: look at their error first.
 class ZQSession : public ZQObjectUpdate {
 public:
     ZQSession();
@@ -155,6 +155,8 @@ public:
                      const std::optional<std::string>& birthday = {}, std::int32_t language = 0,
                      std::int32_t country = 0, std::int32_t avatar = -1, const std::optional<std::string>& color = {});
     void setRating(std::int32_t rating);
+    /// The device remembers this account, and offers it at the next start.
+    static void keepLast(const ZQMUser& user);
     /// Links the account to this device, so that it can log on without a password; sent once for a device.
     bool linkQuickQuery(const std::string& quick);
     bool linkQuick(const std::string& quick) { return linkQuickQuery(quick); }
@@ -234,6 +236,7 @@ private:
     void expire(const std::string& what, std::int64_t now);
 
     // Requests.
+    void cleanRequests();
     void queue(const ZQSessionRequestPtr& r, std::int32_t& count, RequestTable& table, Requests& wait);
     bool nextServerSend();
     bool nextProxySend();
@@ -292,7 +295,7 @@ private:
     ZQDataPtr credentials() const;
     void takeAnswer(const ZQSessionRequest& request, const ZQData& answer);
     void takeProfile(const ZQData& user);
-    static void keepLast(const ZQMUser& user);
+    void renewLast() const;
     void raiseLoaded();
     bool lastQuery(const ZQDataPtr& data);
     bool lastGcidQuery(const std::string& quick, const std::string& gcid);
@@ -317,7 +320,7 @@ private:
     void onProfileSave(ZQEvent& e);
 
     // The server's own commands.
-    const ZQSessionRequest* accept(const ZQEvent& e, const char* line);
+    const ZQSessionRequest* accept(const ZQEvent& e, const char* line, bool early = false);
     void onPing(ZQEvent& e);
     void pong(std::int64_t value);
     void onPong(ZQEvent& e);
@@ -347,7 +350,6 @@ private:
     void onWake(ZQEvent& e);
 
     std::shared_ptr<ZQStateMachine2> m_state;
-    /// Idle exchanges: those of trees at the back, those of texts at the front.
     std::deque<std::shared_ptr<ZQHttp>> m_buzyHttp, m_freeHttp;
     std::shared_ptr<ZQHttp> m_stepHttp;
     std::deque<std::shared_ptr<ZQHttpPack>> m_buzyProxy, m_freeProxy;

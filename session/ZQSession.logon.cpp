@@ -9,6 +9,7 @@
 #include "core/ZQStateMachine2.h"
 #include "models/ZQMUser.h"
 #include "models/ZQStorage.h"
+#include "services/Secrets.h"
 
 namespace ZQ::Modules::Session {
 namespace {
@@ -259,15 +260,14 @@ void ZQSession::takeAnswer(const ZQSessionRequest& request, const ZQData& answer
     m_hsh = text("session.hsh");
     m_sid = text("session.sid");
     m_key = text("session.key");
+    secrets::keep(m_key);  // also after its end, as long as the client runs
     m_user = answer.attrInt("user.id");
     m_guest = request.cmd()->isAttr("user.guest");
     m_balance = ZQCommon::balanceDecode(text("user.balance"), m_key);
     logMsg(fmt::format("logon ok, user={} balance={}", m_user, m_balance));
     takeProfile(*answer.node("user"));
 
-    const auto me = ZQMUser::zqMe();
-    if (!ZQApplication::app()->isLast(m_user)) ZQApplication::app()->lastClear();
-    keepLast(*me);
+    keepLast(*ZQMUser::zqMe());
     m_location.clear();
     for (const char* name : {"location.handle", "location.room", "location.table"}) {
         const std::string step = text(name);
@@ -330,6 +330,11 @@ void ZQSession::keepLast(const ZQMUser& user) {
     app->lastAvatar(user.m_avatarUrlDownloadBig());
     app->lastDate(user.m_enterLast());
     app->lastSave();
+}
+
+/// A player who wants to be forgotten stays so.
+void ZQSession::renewLast() const {
+    if (ZQApplication::app()->isLast(m_user)) keepLast(*ZQMUser::zqMe());
 }
 
 }  // namespace ZQ::Modules::Session

@@ -93,6 +93,7 @@ void ZQSession::onProfileLoad(ZQEvent& e) {
     if (user) {
         logMsg("profile load ok");
         takeProfile(*user);
+        renewLast();
     }
     eventSend("/event/session/profile/load", this, error);
     eventSend("/event/session/profile/update", this, error);
@@ -142,6 +143,7 @@ void ZQSession::onProfileSave(ZQEvent& e) {
         me->m_country(user->attrInt("country"));
         me->m_avatar(user->attrInt("avatar"));
         me->m_color(user->attr("color").value_or(""));
+        renewLast();
     }
     const std::int32_t error = r->error();
     eventSend("/event/session/profile/save", this, error);

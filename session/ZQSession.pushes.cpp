@@ -12,10 +12,12 @@
 
 namespace ZQ::Modules::Session {
 
-/// The command, when the session is open and at rest and the command no failure, which ends the session.
-const ZQSessionRequest* ZQSession::accept(const ZQEvent& e, const char* line) {
+/// The command, when the session is open and at rest and the command no failure, which ends the session. An early one
+/// counts as soon as it is known who is logged on.
+const ZQSessionRequest* ZQSession::accept(const ZQEvent& e, const char* line, bool early) {
     const auto* r = e.m_data.as<ZQSessionRequest>();
-    if (!r || !isActive() || m_state->pathIsRun()) return nullptr;
+    const bool atRest = isActive() && !m_state->pathIsRun();
+    if (!r || !(atRest || (early && m_user > 0 && e.isOk()))) return nullptr;
     logMsg(line);
     if (e.isOk()) return r;
     lost(3);
@@ -42,7 +44,7 @@ void ZQSession::onPong(ZQEvent& e) {
 }
 
 void ZQSession::onBalanceUpdate(ZQEvent& e) {
-    const auto* r = accept(e, "balance update notification");
+    const auto* r = accept(e, "balance update notification", true);
     if (!r) return;
     const std::int64_t before = m_balance;
     m_balance = ZQCommon::balanceDecode(r->cmd()->attr("user.balance").value_or(""), m_key);

@@ -19,6 +19,7 @@ bool ZQSession::sessionOpen() {
             logMsg("start updates failed");
             return false;
         }
+        cleanRequests();  // what was asked while nobody was logged on
         m_open = true;
         m_valid = false;
     }
@@ -194,16 +195,19 @@ void ZQSession::onSocketLost(ZQEvent& e) {
     connectionLost();
 }
 
-/// What the server said before the line broke is heard first: it may be the reason.
+/// What the server said before the line broke is heard first: it may be the reason. Who was coming back or logging out
+/// tries again while the path has time.
 void ZQSession::connectionLost() {
     const auto socket = m_socket;
     receive();
     deliver(m_srvRequestReady, m_srvRequest);
     if (!m_open || socket != m_socket) return;
-    if (isActive() && !m_state->pathIsRun())
-        m_state->pathBegin("ptDisconnect");
-    else
-        lost(3);
+    if (isActive() && m_state->pathBegin("ptDisconnect")) return;
+    cleanRequests();
+    const char* again = m_state->pathIsRun("ptShutdown") ? "ctLogoutQuery"
+                        : m_state->pathIsRun("ptWake")   ? "ctSocketConnect"
+                                                         : "ctSocketReconnect";
+    if (!m_state->pathBack(again)) lost(3);
 }
 
 }  // namespace ZQ::Modules::Session

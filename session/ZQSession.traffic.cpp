@@ -4,7 +4,7 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
-#include "session/ZQHttpData.h"
+#include "services/ZQHttpData.h"
 #include "session/ZQHttpPack.h"
 #include "session/ZQSocketPack.h"
 
@@ -161,16 +161,14 @@ void ZQSession::onServerMsg(const ZQSessionRequestPtr& r) {
 
 template <class T>
 std::shared_ptr<T> ZQSession::lend(const ZQCallbackPtr& cb) {
-    // Trees are exchanged by texts, too: who needs less looks from the other end.
-    constexpr bool tree = std::is_same_v<T, ZQHttpData>;
     std::shared_ptr<T> http;
-    const std::size_t count = m_freeHttp.size();
-    for (std::size_t i = 0; i < count && !http; ++i) {
-        const auto at = m_freeHttp.begin() + static_cast<std::ptrdiff_t>(tree ? count - 1 - i : i);
-        http = std::dynamic_pointer_cast<T>(*at);
-        if (http) m_freeHttp.erase(at);
-    }
-    if (!http) {
+    // Of this very class: an exchange of trees is one of texts too, but takes any other text for a failure.
+    const auto idle =
+        std::find_if(m_freeHttp.begin(), m_freeHttp.end(), [](const auto& free) { return typeid(*free) == typeid(T); });
+    if (idle != m_freeHttp.end()) {
+        http = std::static_pointer_cast<T>(*idle);
+        m_freeHttp.erase(idle);
+    } else {
         http = std::make_shared<T>();
         http->create();
     }
@@ -222,7 +220,7 @@ void ZQSession::takeBack(const std::shared_ptr<ZQHttp>& http) {
     http->clean();
     if (m_stepHttp == http) m_stepHttp = nullptr;
     if (m_freeHttp.size() > 31) return;
-    std::dynamic_pointer_cast<ZQHttpData>(http) ? m_freeHttp.push_back(http) : m_freeHttp.push_front(http);
+    m_freeHttp.push_back(http);
 }
 
 void ZQSession::takeBack(const std::shared_ptr<ZQHttpPack>& http) {

@@ -5,7 +5,7 @@
 #include "app/ZQApplication.h"
 #include "core/Utf16.h"
 #include "core/ZQData.h"
-#include "session/ZQHttp.h"
+#include "services/ZQHttp.h"
 #include "session/ZQSession.h"
 
 namespace ZQ::Modules::Session {

@@ -2,7 +2,7 @@
 
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
-#include "session/Secrets.h"
+#include "services/Secrets.h"
 #include "session/ZQWebSocket.h"
 
 namespace ZQ::Common::Sockets {

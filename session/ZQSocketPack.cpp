@@ -2,8 +2,8 @@
 
 #include "core/Utf16.h"
 #include "core/ZQData.h"
+#include "services/Secrets.h"
 #include "session/PackReader.h"
-#include "session/Secrets.h"
 #include "session/ZQWebSocket.h"
 
 namespace ZQ::Modules::Session {

@@ -8,13 +8,19 @@ templates/scenes, modals, games and modules, and its sprites, the client registe
 BModule.
 """
 import argparse
+import importlib.util
 import io
+import os
 import pathlib
 import re
 import sys
 import tarfile
 import tempfile
 import xml.etree.ElementTree as xml
+
+SYSTEMS = "/usr/bin/python3"  # has what draws sprites; the first python3 of a shell may be another one
+if not importlib.util.find_spec("PIL") and sys.executable != SYSTEMS:
+    os.execv(SYSTEMS, [SYSTEMS, *sys.argv])
 
 import resources
 
@@ -26,7 +32,7 @@ def build(folder, work):
     name = folder.name
     if not re.fullmatch(r"[A-Za-z_][\w-]*", name, re.ASCII):
         sys.exit(f"{folder}: a bundle's name has letters, digits, '_' and '-'")
-    resources.main(folder, work)
+    resources.main(work, folder)
     entry = xml.Element(name)
     for kind, word in KINDS.items():
         for template in sorted((work / "templates" / kind).glob("*.xml")):

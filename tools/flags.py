@@ -1,4 +1,4 @@
-"""Draws flags from a table of steps: FOLDER/cNUMBER.svg for each line "number: step; step".
+"""Draws flags from a table of steps: COLLECTION/cNUMBER.svg for each line "number: step; step".
 
     r RWB      rows of these colours, c RWB columns; a letter written twice is twice as wide
     t K 40     a triangle from the left edge, so deep      z R 26     teeth from there to the right edge
@@ -86,8 +86,10 @@ def draw(step):
     }[kind]()
 
 
-def make(table, folder):
-    folder.mkdir(parents=True, exist_ok=True)
+def make(table, collection, folder):
+    """The files drawn below the folder, by their paths there."""
+    (folder / collection).mkdir(parents=True, exist_ok=True)
+    drawn = {}
     for text in table.read_text(encoding="utf-8").splitlines():
         if not text or text.startswith("#"):
             continue
@@ -95,6 +97,8 @@ def make(table, folder):
         body = "".join(draw(step) for step in steps.split(";"))
         svg = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{WIDTH}" height="{HEIGHT}" fill="none"><clipPath id="a">'
                f'<rect width="{WIDTH}" height="{HEIGHT}" rx="9"/></clipPath><g clip-path="url(#a)">{body}</g></svg>')
-        target = folder / f"c{number}.svg"
+        path = f"{collection}/c{number}.svg"
+        target = drawn[path] = folder / path
         if not target.exists() or target.read_text(encoding="utf-8") != svg:
             target.write_text(svg, encoding="utf-8")
+    return drawn

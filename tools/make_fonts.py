@@ -5,10 +5,10 @@ import shutil
 SYSTEM = pathlib.Path("/usr/share/fonts")
 
 
-def make(source, out):
-    out = out / source.name
+def make(files, out):
+    out = out / "fonts"
     out.mkdir(parents=True, exist_ok=True)
-    wanted = [line.split("=") for line in (source / "fonts.txt").read_text().splitlines() if "=" in line]
+    wanted = [line.split("=") for line in files["fonts.txt"].read_text().splitlines() if "=" in line]
     wanted = {name.strip(): file.strip() for name, file in wanted}
     for old in out.iterdir():
         if old.stem not in wanted:

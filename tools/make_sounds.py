@@ -1,4 +1,4 @@
-"""Synthesises the client's sounds from the recipes in resources/sounds/FOLDER.txt: FOLDER/CLIP.wav for each.
+"""Synthesises the client's sounds from the recipes in sounds/FOLDER.txt: FOLDER/CLIP.wav for each.
 
 A line is "clip loudness: part, part…". A part is "shape pitch start seconds level": the pitch a note (A4), a number of
 hertz, or two of either with ">" between them for a slide. The shapes:
@@ -8,8 +8,11 @@ hertz, or two of either with ">" between them for a slide. The shapes:
 """
 import array
 import math
+import pathlib
 import random
 import re
+import shutil
+import sys
 import wave
 
 RATE = 32000
@@ -68,26 +71,27 @@ def write(target, loudness, parts):
         file.writeframes(pcm.tobytes())
 
 
-def make(source, out):
-    out = out / source.name
-    out.mkdir(parents=True, exist_ok=True)
-    stamp = out.parent.parent / "sounds-made-from"
-    recipes = {p.stem: p.read_text(encoding="utf-8") for p in sorted(source.glob("*.txt"))}
-    made_from = "\n".join([open(__file__, encoding="utf-8").read(), *recipes, *recipes.values()])
-    if stamp.exists() and stamp.read_text(encoding="utf-8") == made_from:
-        return
-    jobs = []
-    for folder, text in recipes.items():
-        for line in text.splitlines():
-            if line.strip() and not line.startswith("#"):
+def make(files, out):
+    out, work = out / "sounds", out.parent / "sounds"
+    work.mkdir(parents=True, exist_ok=True)
+    for old in out.iterdir() if out.exists() else ():
+        if f"{old.name}.txt" not in files:
+            shutil.rmtree(old)
+    for name, recipe in files.items():
+        folder, stamp = out / recipe.stem, work / name
+        lines = recipe.read_text(encoding="utf-8").splitlines()
+        made_from = "\n".join([pathlib.Path(__file__).read_text(encoding="utf-8"), *lines])
+        if folder.exists() and stamp.exists() and stamp.read_text(encoding="utf-8") == made_from:
+            continue
+        stamp.unlink(missing_ok=True)
+        shutil.rmtree(folder, ignore_errors=True)
+        for number, line in enumerate(lines, 1):
+            if not line.strip() or line.startswith("#"):
+                continue
+            try:
                 head, parts = line.split(":")
-                name, loudness = head.split()
-                jobs.append((out / folder / f"{name}.wav", float(loudness), parts))
-    for old in set(out.rglob("*.wav")) - {job[0] for job in jobs}:
-        old.unlink()
-    for job in jobs:
-        try:
-            write(*job)
-        except (KeyError, TypeError, ValueError) as mistake:
-            raise SystemExit(f"sound {job[0].parent.name}/{job[0].stem}: {mistake}")
-    stamp.write_text(made_from, encoding="utf-8")
+                clip, loudness = head.split()
+                write(folder / f"{clip}.wav", float(loudness), parts)
+            except (KeyError, TypeError, ValueError) as mistake:
+                sys.exit(f"{recipe}:{number}: error: {mistake}")
+        stamp.write_text(made_from, encoding="utf-8")

@@ -1,19 +1,19 @@
-"""Draws resources/sprites/COLLECTION/NAME.svg, and the flags of flags.txt, into shared pictures and writes down where
-each one lies.
+"""Draws sprites/COLLECTION/NAME.svg into shared pictures and writes down where each one lies. What a table NAME.txt there
+lists is drawn by tools/NAME.py first.
 
 One unit of an SVG file is one unit of the templates, and one pixel here. The table names the pictures, "picture width
 height", then the sprites, "collection/name picture x y width height left bottom right top": x and y from the picture's
 upper left, then the borders that slicing keeps, from data-border="left bottom right top" of the file's root element.
 """
 import concurrent.futures
+import hashlib
+import importlib
 import os
 import pathlib
 import re
 import subprocess
 
 from PIL import Image
-
-import flags
 
 SIZE = 2048
 ALONE = 1024  # whoever is wider or higher has a picture of its own
@@ -71,7 +71,9 @@ def compose(places, height, pictures, target):
         for column, left in ((x, x - EDGE), (x + width - 1, x + width)):
             edge = sheet.crop((column, y - EDGE, column + 1, y + height + EDGE))
             sheet.paste(edge.resize((EDGE, height + 2 * EDGE)), (left, y - EDGE))
-    sheet.save(target, compress_level=1)
+    unfinished = target.with_suffix(".part")
+    sheet.save(unfinished, format="PNG", compress_level=1)
+    unfinished.replace(target)
 
 
 def pages(sizes):
@@ -91,11 +93,12 @@ def pages(sizes):
     return [pack(page) for page in full + [page] if page]
 
 
-def make(source, out):
-    out, work, drawn = out / source.name, out.parent / "sprites", out.parent / "drawn"
-    for table in source.glob("*/flags.txt"):
-        flags.make(table, drawn / table.parent.name)
-    files = {f"{p.parent.name}/{p.stem}": p for p in sorted([*source.glob("*/*.svg"), *drawn.glob("*/*.svg")])}
+def make(files, out):
+    out, work = out / "sprites", out.parent / "sprites"
+    for path in [path for path in files if path.endswith(".txt")]:
+        maker = importlib.import_module(pathlib.Path(path).stem)
+        files |= maker.make(files[path], os.path.dirname(path), work.parent / "drawn")
+    files = {os.path.splitext(path)[0]: file for path, file in sorted(files.items()) if file.suffix == ".svg"}
     made_from = "\n".join([str(os.stat(__file__).st_mtime_ns)] + [f"{n} {p.stat().st_mtime_ns}" for n, p in files.items()])
     stamp = work / "made-from"
     if stamp.exists() and stamp.read_text() == made_from and (out / "table.txt").exists():
@@ -108,10 +111,14 @@ def make(source, out):
         alone = {name for name, size in sizes.items() if max(size) > ALONE}
         shared = pages({name: size for name, size in sizes.items() if name not in alone})
         jobs, table, pictures = [], [], {}
-        for number, (places, height) in enumerate(shared):
-            jobs.append(pool.submit(compose, places, height, work, out / f"{number}.png"))
-            pictures[str(number)] = (SIZE, height)
-            table += [(name, number, x, y) for name, (x, y) in places.items()]
+        for places, height in shared:
+            # Named after what is in it: a picture that is there already is as it should be.
+            content = [os.stat(__file__).st_mtime_ns, *((name, place, files[name].stat().st_mtime_ns) for name, place in places.items())]
+            picture = hashlib.sha1(repr(content).encode()).hexdigest()[:12]
+            if not (out / f"{picture}.png").exists():
+                jobs.append(pool.submit(compose, places, height, work, out / f"{picture}.png"))
+            pictures[picture] = (SIZE, height)
+            table += [(name, picture, x, y) for name, (x, y) in places.items()]
         for name in alone:
             picture = name.replace("/", "-")
             pictures[picture] = sizes[name]

@@ -1,4 +1,4 @@
-"""The table of texts, from resources/texts/*.txt: a line a key, `enter.titleHello = Welcome | Добро пожаловать`.
+"""The table of texts, from texts/*.txt: a line a key, `enter.titleHello = Welcome | Добро пожаловать`.
 
 The last part of a key becomes an attribute, the parts before it elements. "\\n" in a text is a line break, "\\s" the blank
 at the end of one that something follows. Lines that begin with # are notes.
@@ -9,13 +9,14 @@ from xml.sax.saxutils import quoteattr
 
 LANGUAGES = ("en", "ru")
 PART = r"[A-Za-z_][\w-]*"
+MAKES = "xml/localizator/languages.xml"
 KEY = re.compile(rf"{PART}(\.{PART})*", re.ASCII)
 
 
-def read(source):
+def read(files):
     """The texts by key, each in all languages; ends the build at the first line that is wrong."""
     texts, places = {}, {}
-    for file in sorted(source.glob("*.txt")):
+    for file in files.values():
         for number, line in enumerate(file.read_text(encoding="utf-8").splitlines(), 1):
             place = f"{file}:{number}"
             if not line.strip() or line.startswith("#"):
@@ -39,9 +40,9 @@ def element(name, tree, indent):
     return f"{indent}<{name}{attributes}" + (">\n" + "".join(children) + f"{indent}</{name}>\n" if children else "/>\n")
 
 
-def make(source, out):
+def make(files, out):
     languages = {language: {} for language in LANGUAGES}
-    for key, values in read(source).items():
+    for key, values in read(files).items():
         *path, last = key.split(".")
         for language, value in zip(LANGUAGES, values):
             tree = languages[language]
@@ -49,7 +50,7 @@ def make(source, out):
                 # An element and an attribute may have the same name.
                 tree = tree.setdefault((name,), {})
             tree[last] = value
-    target = out / "xml/localizator/languages.xml"
+    target = out / MAKES
     table = element("languages", {(language,): tree for language, tree in languages.items()}, "")
     if not target.exists() or target.read_text(encoding="utf-8") != table:
         target.parent.mkdir(parents=True, exist_ok=True)

@@ -1,9 +1,9 @@
 #include "ui/LayeredView.h"
 
-#include "app/ZQApplicationBase.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
+#include "ui/Theme.h"
 #include "ui/ZQVTweenBase.h"
 
 static const auto description = engine::Class<LayeredView>("LayeredView")
@@ -25,18 +25,18 @@ static const auto description = engine::Class<LayeredView>("LayeredView")
                                     .field("m_textColorLocal", &LayeredView::m_textColorLocal)
                                     .field("m_textColorGlobal", &LayeredView::m_textColorGlobal)
                                     .field("m_textAlpha", &LayeredView::m_textAlpha)
-                                    .field("m_shadow", &LayeredView::m_shadow)
-                                    .field("m_light", &LayeredView::m_light)
+                                    .maybe("m_shadow", &LayeredView::m_shadow)
+                                    .maybe("m_light", &LayeredView::m_light)
                                     .field("m_back", &LayeredView::m_back)
-                                    .field("m_backArt", &LayeredView::m_backArt)
-                                    .field("m_backMask", &LayeredView::m_backMask)
-                                    .field("m_icon", &LayeredView::m_icon)
-                                    .field("m_text", &LayeredView::m_text);
+                                    .maybe("m_backArt", &LayeredView::m_backArt)
+                                    .maybe("m_backMask", &LayeredView::m_backMask)
+                                    .maybe("m_icon", &LayeredView::m_icon)
+                                    .maybe("m_text", &LayeredView::m_text);
 
 void LayeredView::onAwake() {
     if (m_useThemeColorGlobal) {
         takeTheme();
-        eventSign(ZQApplicationBase::eventThemeChange, &LayeredView::onTheme);
+        eventSign(Theme::eventThemeChange, &LayeredView::onTheme);
     }
     awakeState();
 }
@@ -80,7 +80,9 @@ void LayeredView::awakeState() {
     updateColors();
 }
 
-void LayeredView::updateAnimated() { m_animated = object().get<ZQVTweenBase>() != nullptr; }
+void LayeredView::updateAnimated() {
+    m_animated = object().get<ZQVTweenBase>() != nullptr;
+}
 
 void LayeredView::updateSprites() {
     // A template may write the sprite at the layer as well.

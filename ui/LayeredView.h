@@ -9,8 +9,8 @@ class Text;
 }  // namespace engine
 
 /// A surface in layers, from below: shadow, light, back and art cut out by a mask, icon; and a text. Those that its
-/// template has are painted with a grey level and an opacity each; the back may take the theme's colour and then follows
-/// the player's choice.
+/// template has are painted with a grey level and an opacity each; the back may take the theme's colour and then
+/// follows the player's choice.
 class LayeredView : public ZQVObject {
 public:
     /// No sprite makes the layer clear.

@@ -27,7 +27,9 @@ void Picker::engineAwake() {
     viewport = nullptr;
 }
 
-float Picker::pitch() const { return Vlg ? std::trunc(Vlg->padding.w) : 0; }
+float Picker::pitch() const {
+    return Vlg ? std::trunc(Vlg->padding.w) : 0;
+}
 
 /// Those at the end that are switched off don't count: the wheel could never reach them.
 int Picker::rows() const {
@@ -37,7 +39,9 @@ int Picker::rows() const {
     return static_cast<int>(all.rend() - last);
 }
 
-int Picker::fit(int row) const { return std::clamp(row, 0, std::max(0, rows() - 1)); }
+int Picker::fit(int row) const {
+    return std::clamp(row, 0, std::max(0, rows() - 1));
+}
 
 void Picker::SetElementImmediate(int pos) {
     if (rows() == 0 || pitch() <= 0) return;

@@ -6,8 +6,8 @@ namespace engine {
 class LayoutGroup;
 }
 
-/// A wheel: a column of rows that is flicked, slows down and settles with one of them in its middle. A tap above or below
-/// the middle goes one row on. The view is three rows high.
+/// A wheel: a column of rows that is flicked, slows down and settles with one of them in its middle. A tap above or
+/// below the middle goes one row on. The view is three rows high.
 class Picker : public engine::ScrollView, public engine::PointerClickHandler {
 public:
     using PagerEvent = engine::Notice<int>;

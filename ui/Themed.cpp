@@ -1,15 +1,15 @@
 #include "ui/Themed.h"
 
-#include "app/ZQApplicationBase.h"
 #include "core/ZQEventManager.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
+#include "ui/Theme.h"
 
 void prepareStates(const StateBackgrounds& states, const engine::Color* textColor, bool tinted, float alpha) {
     for (const auto& [view, grey] : states) {
         if (!view) continue;
         textColor ? view->awakeState(*textColor) : view->awakeState();
-        if (tinted) view->setBack(ZQApplicationBase::themeColorSprite(), alpha, grey);
+        if (tinted) view->setBack(Theme::themeColorSprite(), alpha, grey);
     }
 }
 
@@ -41,8 +41,7 @@ void setIconOf(const ZQVImageBackground* state, engine::SpritePtr icon) {
 }
 
 void followTheme(engine::Tracked& control, ZQAction onTheme) {
-    if (auto* manager = ZQEventManager::manager())
-        manager->eventSign(&control, ZQApplicationBase::eventThemeChange, onTheme);
+    if (auto* manager = ZQEventManager::manager()) manager->eventSign(&control, Theme::eventThemeChange, onTheme);
 }
 
 void leaveTheme(engine::Tracked& control) {

@@ -55,8 +55,8 @@ protected:
     }
 };
 
-/// A themed control that answers to the pointer with its look: buttons, toggles, dropdowns. The kit's "selected", which a
-/// tap leaves behind, counts as disabled until the pointer leaves.
+/// A themed control that answers to the pointer with its look: buttons, toggles, dropdowns. The kit's "selected", which
+/// a tap leaves behind, counts as disabled until the pointer leaves.
 template <class Kit>
 class ThemedByPointer : public Themed<Kit> {
 public:
@@ -72,6 +72,12 @@ public:
     void pointerExit(engine::PointerEvent& event) override {
         Kit::pointerExit(event);
         if (this->usable()) toNormal();
+    }
+
+    /// What a drag takes the press from stays under the finger, and has the focus.
+    void pointerUp(engine::PointerEvent& event) override {
+        Kit::pointerUp(event);
+        if (event.cancelled && this->usable()) toNormal();
     }
 
     engine::Ref<ZQVImageBackground> m_normal, m_highlighted, m_pressed, m_disabled;

@@ -4,7 +4,8 @@
 #include "engine/Image.h"
 #include "engine/Text.h"
 
-static const auto description = engine::Class<Underline>("Underline").field("underlineStart", &Underline::underlineStart);
+static const auto description =
+    engine::Class<Underline>("Underline").field("underlineStart", &Underline::underlineStart);
 
 void Underline::engineStart() {
     text = get<engine::Text>();

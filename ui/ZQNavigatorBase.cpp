@@ -1,26 +1,22 @@
 #include "ui/ZQNavigatorBase.h"
 
-#include <cctype>
-
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
 #include "core/ZQError.h"
+#include "engine/Loop.h"
+#include "engine/Utf8.h"
 #include "engine/World.h"
 #include "services/ZQWebBridge.h"
-#include "session/ZQSession.h"
 #include "ui/ZQVAnimBase.h"
 #include "ui/ZQVLayout.h"
+#include "ui/ZQVModal.h"
+#include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 #include "ui/ZQWindowBase.h"
 
 namespace ZQ::Modules::Navigator {
 
 namespace {
-
-std::string lower(std::string text) {
-    for (char& c : text) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    return text;
-}
 
 /// A scene can be gone before its layout is.
 void step(const ZQVLayout& layout, void (ZQVSceneBase::*step)()) {
@@ -34,6 +30,7 @@ ZQNavigatorBase::ZQNavigatorBase(engine::Object* scenePlace) : m_scenePlace(scen
         logErr("there is a navigator already");
     else
         g_navigator = this;
+    engine::loop().inView = [self = engine::Ref<ZQNavigatorBase>(this)] { return self ? self->inView() : ""; };
 }
 
 ZQNavigatorBase::~ZQNavigatorBase() {
@@ -75,6 +72,13 @@ ZQVSceneBase* ZQNavigatorBase::LastSceneInStack() {
     return top() ? top()->m_scene.get() : nullptr;
 }
 
+std::string ZQNavigatorBase::inView() const {
+    const auto* modals = ZQVModalManager::manager();
+    const int count = modals ? modals->modalCount() : 0;
+    const std::string scene = top() ? top()->object().name() : "nothing";
+    return count ? fmt::format("{} over {}", modals->modalGet(count - 1)->object().name(), scene) : scene;
+}
+
 ZQVSceneBase* ZQNavigatorBase::PrevSceneInStack() const {
     const auto below = m_layouts.size() < 2 ? nullptr : m_layouts[m_layouts.size() - 2].get();
     return below ? below->m_scene.get() : nullptr;
@@ -88,7 +92,7 @@ bool ZQNavigatorBase::isLastSceneInStack(const ZQVSceneBase* scene) {
 bool ZQNavigatorBase::isLastScene() const {
     if (m_layouts.size() < 2) return true;
     const auto* below = m_layouts[m_layouts.size() - 2].get();
-    return below && lower(below->object().name()).find("zqsappload") != std::string::npos;
+    return below && engine::lowerCase(below->object().name()).find("zqsappload") != std::string::npos;
 }
 
 bool ZQNavigatorBase::canPressBack() const {
@@ -97,9 +101,9 @@ bool ZQNavigatorBase::canPressBack() const {
 }
 
 ZQVLayout* ZQNavigatorBase::findLayout(std::string_view name) const {
-    const std::string wanted = lower(std::string(name));
+    const std::string wanted = engine::lowerCase(std::string(name));
     for (auto layout = m_layouts.rbegin(); layout != m_layouts.rend(); ++layout)
-        if (*layout && lower((*layout)->object().name()) == wanted) return *layout;
+        if (*layout && engine::lowerCase((*layout)->object().name()) == wanted) return *layout;
     return nullptr;
 }
 
@@ -111,7 +115,9 @@ ZQVLayout* ZQNavigatorBase::gotoSceneNoAnim(const std::string& sceneName, const 
     return open(SceneNomByName(sceneName, context, Instant), context, Instant);
 }
 
-ZQVLayout* ZQNavigatorBase::gotoSceneDownloading() { return gotoScene("ZQSDownloading"); }
+ZQVLayout* ZQNavigatorBase::gotoSceneDownloading() {
+    return gotoScene("ZQSDownloading");
+}
 
 ZQVLayout* ZQNavigatorBase::sceneBack(bool noanim) {
     if (isLastScene()) return backToPage();
@@ -126,7 +132,7 @@ ZQVLayout* ZQNavigatorBase::backToPage() {
     auto* page = app->webBridge();
     const std::string target = page->m_targetContext["target"], parent = page->m_targetContext["parent"];
     if (parent.empty()) return nullptr;
-    if (!page->jsTargetShow(target, parent, app->session()->infoUrlParam().value_or(""))) {
+    if (!page->jsTargetShow(target, parent, pageParameter())) {
         gotoScene("ZQSFatal", ZQError::errorTargetShowFailed);
         return nullptr;
     }
@@ -141,7 +147,7 @@ void ZQNavigatorBase::scenePopTo(const std::vector<std::string>& a) {
     ZQVLayout* target = nullptr;
     for (auto layout = m_layouts.rbegin(); layout != m_layouts.rend() && !target; ++layout)
         for (const auto& name : a)
-            if (*layout && lower((*layout)->object().name()) == lower(name)) target = *layout;
+            if (*layout && engine::lowerCase((*layout)->object().name()) == engine::lowerCase(name)) target = *layout;
     if (!target || target == top()) return;
     // What the player sees leaves last, over what is gone already.
     const auto visible = m_layouts.back();
@@ -151,7 +157,8 @@ void ZQNavigatorBase::scenePopTo(const std::vector<std::string>& a) {
     sceneBack(false);
 }
 
-void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c) {
+void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const std::string& b,
+                                        const engine::Value& c) {
     if (m_layouts.size() < 2 || !top()) {
         invalidStack();
         return;
@@ -174,18 +181,20 @@ void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const
 }
 
 ZQVSceneBase* ZQNavigatorBase::loadScene(ZQVObject& prefab, const engine::Value& context) {
-    auto* scene = prefab.instantiate()->get<ZQVSceneBase>();
+    auto* scene = prefab.instantiate<ZQVSceneBase>(nullptr);
     scene->construct(*this, prefab.object().name(), context);
     return scene;
 }
 
-ZQVLayout* ZQNavigatorBase::loadSceneLayout(ZQVObject& dsp) { return dsp.instantiate<ZQVLayout>(m_scenePlace); }
+ZQVLayout* ZQNavigatorBase::loadSceneLayout(ZQVObject& dsp) {
+    return dsp.instantiate<ZQVLayout>(m_scenePlace);
+}
 
 ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context, Method how) {
     // A template that is no scene must not cost the player the one in view.
     if (!ZQVSceneBase::isScene(prefab)) return invalidStack();
-    // The scene that leaves may open another one meanwhile, or come back from there: whatever is in view then is covered
-    // as well.
+    // The scene that leaves may open another one meanwhile, or come back from there: whatever is in view then is
+    // covered as well.
     for (const ZQVLayout* covered = nullptr; top() && (top() != covered || m_entered == covered);) {
         covered = top();
         m_entered = nullptr;
@@ -193,7 +202,10 @@ ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context
     }
     ZQVLayout* layout = loadScene(*prefab, context)->m_layout;
     m_layouts.push_back(layout);
-    if (how != Silent) enter(*layout, how == Animated ? std::make_shared<ZQVAnimFromRightToCenter>() : nullptr);
+    if (how != Silent)
+        enter(*layout, how == Animated ? std::make_shared<ZQVAnimFromRightToCenter>() : nullptr);
+    else if (layout->m_scene)
+        layout->m_scene->object().setActive(false);  // nobody has filled it yet, and it may be seen below what follows
     return layout;
 }
 
@@ -243,6 +255,7 @@ void ZQNavigatorBase::left(ZQVLayout& layout, bool forever) {
 void ZQNavigatorBase::enter(ZQVLayout& layout, const AnimPtr& anim) {
     m_entered = &layout;
     layout.object().setActive(true);
+    if (layout.m_scene) layout.m_scene->object().setActive(true);
     clearSceneFromAnim(layout);
     if (anim) animate(layout, anim, &ZQNavigatorBase::onAnimShowEnd);
     step(layout, &ZQVSceneBase::ZQSceneShowBegin);
@@ -255,6 +268,8 @@ void ZQNavigatorBase::animate(ZQVLayout& layout, const AnimPtr& anim, AnimEnd en
     anim->onAnimFin = end;
     animations.push_back(anim);
     anim->zqStart();
+    // At once: what is pressed in this very frame would open a second scene.
+    if (auto* root = ZQVRoot::current()) root->blockSceneTouch(true);
 }
 
 /// A transition that is cut short jumps to its end and is not reported.
@@ -321,7 +336,9 @@ void ZQNavigatorBase::windowPop() {
 }
 
 void ZQNavigatorBase::windowPopTo(const std::string& name, const engine::Value& context) {
-    const auto isWanted = [&](const ZQWindowBase* prefab) { return lower(prefab->object().name()) == lower(name); };
+    const auto isWanted = [&](const ZQWindowBase* prefab) {
+        return engine::lowerCase(prefab->object().name()) == engine::lowerCase(name);
+    };
     if (m_windows.size() < 2 || std::none_of(m_windows.begin(), m_windows.end() - 1, isWanted)) return;
     windowClose();
     do {
@@ -334,8 +351,8 @@ void ZQNavigatorBase::windowPopTo(const std::string& name, const engine::Value& 
 
 ZQWindowBase* ZQNavigatorBase::loadWindow(ZQWindowBase* prefab, const engine::Value& context) {
     if (!prefab) return nullptr;
-    auto* window = prefab->instantiate()->get<ZQWindowBase>();
-    window->construct(*this, prefab->object().name(), context);
+    auto* window = prefab->instantiate<ZQWindowBase>(nullptr);
+    if (window) window->construct(*this, prefab->object().name(), context);
     return window;
 }
 
@@ -343,7 +360,7 @@ void ZQNavigatorBase::windowOpen() {
     ZQWindowBase* prefab = m_windows.back();
     const auto context = m_windowContexts.find(prefab->object().name());
     m_currentWindow = loadWindow(prefab, context == m_windowContexts.end() ? engine::Value() : context->second);
-    m_currentWindow->create(m_currentWindow->context());
+    if (m_currentWindow) m_currentWindow->create(m_currentWindow->context());
     if (m_currentWindow) m_currentWindow->showBegin();
     if (m_currentWindow) m_currentWindow->showEnd();
 }

@@ -37,8 +37,17 @@ public:
 
     /// How a scene's template is asked for; a probe must change nothing.
     enum Method { Probe, Animated, Instant, Silent };
-    virtual ZQVObject* SceneNomByName(const std::string& name, const engine::Value& context, int method) { return nullptr; }
+    virtual ZQVObject* SceneNomByName(const std::string& name, const engine::Value& context, int method) {
+        return nullptr;
+    }
     virtual ZQWindowBase* windowByName(const std::string& name, const engine::Value& context) { return nullptr; }
+    /// The player, for scenes that are about somebody.
+    virtual engine::Value me() const { return {}; }
+    /// What a hosting page is told when it is asked to go back.
+    virtual std::string pageParameter() const { return {}; }
+
+    /// Whether the making of a session is waited for in front of the scenes; here the scenes show it themselves.
+    static bool isWaitModal() { return false; }
 
     // All answer the layout that is on top afterwards, or null when that failed.
     ZQVLayout* gotoScene(const std::string& sceneName, const engine::Value& context = {});
@@ -53,6 +62,8 @@ public:
     void scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c = {});
 
     ZQVSceneBase* LastSceneInStack();
+    /// What the player has before them, in words.
+    std::string inView() const;
     ZQVSceneBase* PrevSceneInStack() const;
     /// Also while the top scene is not open yet.
     bool isLastSceneInStack(const ZQVSceneBase* scene);
@@ -93,7 +104,9 @@ public:
     bool m_disableAnimations = false;
 
 protected:
-    ZQVLayout* gotoSceneInternal(ZQVObject* prefab, const engine::Value& context) { return open(prefab, context, Animated); }
+    ZQVLayout* gotoSceneInternal(ZQVObject* prefab, const engine::Value& context) {
+        return open(prefab, context, Animated);
+    }
     ZQVLayout* gotoSceneNoAnimInternal(ZQVObject* prefab, const engine::Value& context) {
         return open(prefab, context, Instant);
     }

@@ -27,6 +27,7 @@ public:
 
 protected:
     void engineUpdate() override;
+    void engineDisabled() override { m_pressStart = 0; }
 
 private:
     void call(const std::vector<engine::Action>& actions);

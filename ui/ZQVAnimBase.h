@@ -7,8 +7,8 @@ namespace ZQ::Modules::Navigator {
 class ZQNavigatorBase;
 class ZQVLayout;
 
-/// One scene's part in a transition, driven by the navigator. Nothing moves in this kind, but it takes its time: a covered
-/// scene stays in view until the new one stands.
+/// One scene's part in a transition, driven by the navigator. Nothing moves in this kind, but it takes its time: a
+/// covered scene stays in view until the new one stands.
 class ZQVAnimBase {
 public:
     virtual ~ZQVAnimBase() = default;

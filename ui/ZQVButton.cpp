@@ -7,15 +7,15 @@
 static const auto description = engine::Class<ZQVButton>("ZQVButton")
                                     .base<engine::Button>()
                                     .field("m_name", &ZQVButton::m_name)
-                                    .field("m_normal", &ZQVButton::m_normal)
-                                    .field("m_highlighted", &ZQVButton::m_highlighted)
-                                    .field("m_pressed", &ZQVButton::m_pressed)
-                                    .field("m_disabled", &ZQVButton::m_disabled)
+                                    .maybe("m_normal", &ZQVButton::m_normal)
+                                    .maybe("m_highlighted", &ZQVButton::m_highlighted)
+                                    .maybe("m_pressed", &ZQVButton::m_pressed)
+                                    .maybe("m_disabled", &ZQVButton::m_disabled)
                                     .field("m_isPicker", &ZQVButton::m_isPicker)
                                     .field("m_useButtonColorGlobal", &ZQVButton::m_useButtonColorGlobal)
                                     .field("m_buttonColorGlobal", &ZQVButton::m_buttonColorGlobal)
                                     .field("m_textColorGlobal", &ZQVButton::m_textColorGlobal)
-                                    .field("m_text", &ZQVButton::m_text)
+                                    .maybe("m_text", &ZQVButton::m_text)
                                     .field("singleClick", &ZQVButton::m_OnSingleClick)
                                     .field("longPress", &ZQVButton::m_OnLongPress)
                                     .field("doubleClick", &ZQVButton::m_OnDoubleClick)
@@ -23,13 +23,12 @@ static const auto description = engine::Class<ZQVButton>("ZQVButton")
                                     .field("doubleClickTimeLimit", &ZQVButton::doubleClickTimeLimit)
                                     .field("doubleClickIncludesClick", &ZQVButton::doubleClickIncludesClick)
                                     .field("clickOnPointerUp", &ZQVButton::clickOnPointerUp);
-static const auto doubleClick =
-    engine::Class<ZQVButtonDoubleClick>("ZQVButtonDoubleClick")
-        .base<engine::Button>()
-        .field("doubleClick", &ZQVButtonDoubleClick::m_OnDoubleClick)
-        .field("doubleClickTimeLimit", &ZQVButtonDoubleClick::doubleClickTimeLimit)
-        .field("doubleClickIncludesClick", &ZQVButtonDoubleClick::doubleClickIncludesClick)
-        .field("clickOnPointerUp", &ZQVButtonDoubleClick::clickOnPointerUp);
+static const auto doubleClick = engine::Class<ZQVButtonDoubleClick>("ZQVButtonDoubleClick")
+                                    .base<engine::Button>()
+                                    .field("doubleClick", &ZQVButtonDoubleClick::m_OnDoubleClick)
+                                    .field("doubleClickTimeLimit", &ZQVButtonDoubleClick::doubleClickTimeLimit)
+                                    .field("doubleClickIncludesClick", &ZQVButtonDoubleClick::doubleClickIncludesClick)
+                                    .field("clickOnPointerUp", &ZQVButtonDoubleClick::clickOnPointerUp);
 static const auto longShort = engine::Class<ZQVButtonLongShort>("ZQVButtonLongShort")
                                   .base<engine::Button>()
                                   .field("longPress", &ZQVButtonLongShort::m_OnLongPress)
@@ -103,13 +102,19 @@ void ZQVButton::pointerUp(engine::PointerEvent& event) {
     ThemedByPointer::pointerUp(event);
     const std::int64_t start = std::exchange(m_clickStart2, 0);
     if (event.cancelled) return endClick();
-    if (!usable()) return;
-    if (start > 0 && ZQCommon::now() - start > m_longPressDelay) {
+    if (!start || !usable()) return;  // the press was a long one, or is forgotten
+    if (ZQCommon::now() - start > m_longPressDelay) {
         m_longPressOccured = true;
         m_OnLongPress.tell(object());
-    } else if (!m_longPressOccured && clickOnPointerUp) {
+    } else if (clickOnPointerUp) {
         m_OnSingleClick.tell(object());
     }
+}
+
+void ZQVButton::engineDisabled() {
+    m_clickStart2 = 0;
+    endClick();
+    ThemedByPointer::engineDisabled();
 }
 
 void ZQVButton::engineUpdate() {
@@ -159,6 +164,11 @@ void ZQVButtonDoubleClick::engineUpdate() {
     singleClick(false);
 }
 
+void ZQVButtonDoubleClick::engineDisabled() {
+    m_readyForDoubleTap = false;
+    Button::engineDisabled();
+}
+
 void ZQVButtonLongShort::pointerDown(engine::PointerEvent& event) {
     Button::pointerDown(event);
     if (!usable()) return;
@@ -180,4 +190,9 @@ void ZQVButtonLongShort::engineUpdate() {
     clickStart = 0;
     m_longPressOccured = true;
     m_OnLongPress.tell(object());
+}
+
+void ZQVButtonLongShort::engineDisabled() {
+    clickStart = 0;
+    Button::engineDisabled();
 }

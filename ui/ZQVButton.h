@@ -44,6 +44,7 @@ protected:
     float pressedGrey() const override { return m_isPicker ? 0.35f : 1; }
     void engineAwake() override;
     void engineUpdate() override;
+    void engineDisabled() override;
 
 private:
     engine::Text* label() const;
@@ -72,6 +73,7 @@ public:
 
 protected:
     void engineUpdate() override;
+    void engineDisabled() override;
 
 private:
     void singleClick(bool first);
@@ -93,4 +95,5 @@ public:
 
 protected:
     void engineUpdate() override;
+    void engineDisabled() override;
 };

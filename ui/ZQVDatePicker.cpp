@@ -88,10 +88,8 @@ void ZQVDatePicker::selectedMonth(const std::string& month) {
 }
 
 void ZQVDatePicker::selectedDay(const std::string& day) {
-    m_selectedDayInt = std::clamp(day.empty() ? 1 : ZQCommon::stringToInt(day), 1, days());
-    if (!isStarted()) return;
-    showDays();
-    preselectDay();
+    m_selectedDayInt = day.empty() ? 1 : ZQCommon::stringToInt(day);
+    if (isStarted()) preselectDay();  // until then the year may still follow
 }
 
 void ZQVDatePicker::selectedYear(const std::string& year) {

@@ -4,10 +4,10 @@
 
 static const auto description = engine::Class<ZQVDropdown>("ZQVDropdown")
                                     .base<engine::Dropdown>()
-                                    .field("m_normal", &ZQVDropdown::m_normal)
-                                    .field("m_highlighted", &ZQVDropdown::m_highlighted)
-                                    .field("m_pressed", &ZQVDropdown::m_pressed)
-                                    .field("m_disabled", &ZQVDropdown::m_disabled)
+                                    .maybe("m_normal", &ZQVDropdown::m_normal)
+                                    .maybe("m_highlighted", &ZQVDropdown::m_highlighted)
+                                    .maybe("m_pressed", &ZQVDropdown::m_pressed)
+                                    .maybe("m_disabled", &ZQVDropdown::m_disabled)
                                     .field("m_useDropdownColorGlobal", &ZQVDropdown::m_useDropdownColorGlobal)
                                     .field("m_textColorGlobal", &ZQVDropdown::m_textColorGlobal);
 
@@ -20,12 +20,16 @@ static void choose(ZQVDropdown& dropdown, Matches&& matches) {
     dropdown.showValue();
 }
 
-std::string ZQVDropdown::text() const { return caption ? caption->text() : std::string(); }
+std::string ZQVDropdown::text() const {
+    return caption ? caption->text() : std::string();
+}
 void ZQVDropdown::text(const std::string& text) {
     choose(*this, [&](const Option& option) { return option.text == text; });
 }
 
-engine::SpritePtr ZQVDropdown::icon() const { return captionImage ? captionImage->overrideSprite() : nullptr; }
+engine::SpritePtr ZQVDropdown::icon() const {
+    return captionImage ? captionImage->overrideSprite() : nullptr;
+}
 void ZQVDropdown::icon(const engine::SpritePtr& icon) {
     choose(*this, [&](const Option& option) { return option.image == icon; });
 }

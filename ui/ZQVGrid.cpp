@@ -1,6 +1,7 @@
 #include "ui/ZQVGrid.h"
 
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 
 static const auto pair = engine::Class<ZQVGridCellDouble>("ZQVGridCellDouble")
@@ -16,19 +17,21 @@ static const auto description = engine::Class<ZQVGrid>("ZQVGrid")
                                     .field("m_infoPlace", &ZQVGrid::m_infoPlace)
                                     .field("cells", &ZQVGrid::m_cells);
 
-static void write(engine::Text* label, const std::string& text) {
-    if (label) label->setText(text);
-}
-
 void ZQVGridCellDouble::setCaption(const std::string& cap1, const std::string& cap2) {
     write(Caption1, cap1);
     write(Caption2, cap2);
 }
 
-void ZQVGridCell::setCaption(const std::string& cap) { write(Caption, cap); }
-void ZQVGridCell::setValue(const std::string& val) { write(Value, val); }
+void ZQVGridCell::setCaption(const std::string& cap) {
+    write(Caption, cap);
+}
+void ZQVGridCell::setValue(const std::string& val) {
+    write(Value, val);
+}
 
-void ZQVGrid::onAwake() { m_data.emplace(); }
+void ZQVGrid::onAwake() {
+    m_data.emplace();
+}
 
 void ZQVGrid::removeRows() {
     if (!m_infoPlace) return;

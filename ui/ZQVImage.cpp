@@ -6,19 +6,19 @@
 #include "services/ZQImage.h"
 #include "ui/ZQVTweens.h"
 
-static const auto loader = engine::Class<ZQVLoader>("ZQVLoader").base<ZQVObject>().field("animator", &ZQVLoader::animator);
+static const auto loader =
+    engine::Class<ZQVLoader>("ZQVLoader").base<ZQVObject>().maybe("animator", &ZQVLoader::animator);
 static const auto simple = engine::Class<ZQVSimpleImage>("ZQVSimpleImage")
                                .base<ZQVObject>()
                                .field("m_mainImage", &ZQVSimpleImage::m_mainImage)
-                               .field("m_loader", &ZQVSimpleImage::m_loader);
+                               .maybe("m_loader", &ZQVSimpleImage::m_loader);
 static const auto square = engine::Class<ZQVImage>("ZQVImage")
                                .base<ZQVSimpleImage>()
-                               .field("m_default", &ZQVImage::m_default)
+                               .maybe("m_default", &ZQVImage::m_default)
                                .field("m_BG", &ZQVImage::m_BG)
                                .field("m_Ramka", &ZQVImage::m_Ramka);
 static const auto base = engine::Class<ZQVImageBase>("ZQVImageBase").base<engine::Image>();
-static const auto progress =
-    engine::Class<ZQVProgerss>("ZQVProgerss").field("m_progress", &ZQVProgerss::m_progress);
+static const auto progress = engine::Class<ZQVProgerss>("ZQVProgerss").field("m_progress", &ZQVProgerss::m_progress);
 
 static void showImage(engine::Image* image, bool shown) {
     if (image) image->object().setActive(shown);
@@ -54,7 +54,9 @@ void ZQVSimpleImage::onImageDownload(ZQEvent& e) {
         setImage(nullptr);
 }
 
-void ZQVSimpleImage::onImageDownloaded(ZQImage& image) { setImage(image.image()); }
+void ZQVSimpleImage::onImageDownloaded(ZQImage& image) {
+    setImage(image.image());
+}
 
 void ZQVSimpleImage::setImage(engine::TexturePtr texture) {
     const bool any = isPicture(texture);
@@ -94,7 +96,9 @@ void ZQVImage::setImage(engine::TexturePtr texture) {
     ZQVAlphaTween::Begin(m_mainImage->object(), 0.25f, 1);
 }
 
-void ZQVImage::setBGVisible(bool visible) { showImage(m_BG, visible); }
+void ZQVImage::setBGVisible(bool visible) {
+    showImage(m_BG, visible);
+}
 
 void ZQVImage::setFrameAlpha(float alpha) {
     if (m_Ramka) m_Ramka->setAlpha(alpha);

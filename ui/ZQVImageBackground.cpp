@@ -1,7 +1,7 @@
 #include "ui/ZQVImageBackground.h"
 
-#include "app/ZQApplicationBase.h"
 #include "engine/Class.h"
+#include "ui/Theme.h"
 
 static const auto description =
     engine::Class<ZQVImageBackground>("ZQVImageBackground")
@@ -14,16 +14,15 @@ static const auto description =
         .field("m_useThemeColorGlobalModalGradient", &ZQVImageBackground::m_useThemeColorGlobalModalGradient);
 
 void ZQVImageBackground::takeTheme() {
-    using App = ZQApplicationBase;
-    const auto color = App::themeColorSprite();
+    const auto color = Theme::themeColorSprite();
     if (m_useThemeColorGlobalBackground)
-        setBack(color, App::uiThemeBackgroundAlpha, App::uiThemeBackgroundSaturation);
+        setBack(color, Theme::uiThemeBackgroundAlpha, Theme::uiThemeBackgroundSaturation);
     else if (m_useThemeColorGlobalStatusbar || m_useThemeColorGlobalNavbar || m_useThemeColorGlobalToolbar)
-        setBack(color, App::uiThemeNavbarAlpha, App::uiThemeNavbarSaturation);
+        setBack(color, Theme::uiThemeNavbarAlpha, Theme::uiThemeNavbarSaturation);
     else if (m_useThemeColorGlobalModal)
-        setBack(color, App::uiThemeModalAlpha, App::uiThemeModalSaturation);
+        setBack(color, Theme::uiThemeModalAlpha, Theme::uiThemeModalSaturation);
     else if (m_useThemeColorGlobalModalGradient)
-        setBack(m_backSprite, App::uiThemeModalGradientAlpha, App::uiThemeModalGradientSaturation);
+        setBack(m_backSprite, Theme::uiThemeModalGradientAlpha, Theme::uiThemeModalGradientSaturation);
     else
-        setBack(color, App::uiThemeDefaultAlpha, App::uiThemeDefaultSaturation);
+        setBack(color, Theme::uiThemeDefaultAlpha, Theme::uiThemeDefaultSaturation);
 }

@@ -6,19 +6,27 @@
 
 static const auto description = engine::Class<ZQVInput>("ZQVInput")
                                     .base<engine::TextInput>()
-                                    .field("m_enabled", &ZQVInput::m_enabled)
-                                    .field("m_active", &ZQVInput::m_active)
-                                    .field("m_edit", &ZQVInput::m_edit)
-                                    .field("m_disabled", &ZQVInput::m_disabled)
+                                    .maybe("m_enabled", &ZQVInput::m_enabled)
+                                    .maybe("m_active", &ZQVInput::m_active)
+                                    .maybe("m_edit", &ZQVInput::m_edit)
+                                    .maybe("m_disabled", &ZQVInput::m_disabled)
                                     .field("m_useInputColorGlobal", &ZQVInput::m_useInputColorGlobal)
                                     .field("m_textColorGlobal", &ZQVInput::m_textColorGlobal)
                                     .field("m_text", &ZQVInput::m_text);
 static const auto field = engine::Class<ZQVInputField>("ZQVInputField").base<engine::TextInput>();
 
-std::string ZQVInput::inputtext() const { return textOf(m_enabled); }
-void ZQVInput::inputtext(const std::string& text) { setTextOf(m_enabled, text); }
-engine::SpritePtr ZQVInput::icon() const { return iconOf(m_enabled); }
-void ZQVInput::icon(engine::SpritePtr icon) { setIconOf(m_enabled, std::move(icon)); }
+std::string ZQVInput::inputtext() const {
+    return textOf(m_enabled);
+}
+void ZQVInput::inputtext(const std::string& text) {
+    setTextOf(m_enabled, text);
+}
+engine::SpritePtr ZQVInput::icon() const {
+    return iconOf(m_enabled);
+}
+void ZQVInput::icon(engine::SpritePtr icon) {
+    setIconOf(m_enabled, std::move(icon));
+}
 
 std::string ZQVInput::placetext() const {
     const auto* text = dynamic_cast<engine::Text*>(placeholder.get());

@@ -12,12 +12,20 @@ static const auto description = engine::Class<ZQVLabel>("ZQVLabel")
                                     .field("m_disabled", &ZQVLabel::m_disabled)
                                     .field("m_useLabelColorGlobal", &ZQVLabel::m_useLabelColorGlobal)
                                     .field("m_textColorGlobal", &ZQVLabel::m_textColorGlobal)
-                                    .field("m_text", &ZQVLabel::m_text);
+                                    .maybe("m_text", &ZQVLabel::m_text);
 
-std::string ZQVLabel::text() const { return textOf(m_enabled); }
-void ZQVLabel::text(const std::string& text) { setTextOf(m_enabled, text); }
-engine::SpritePtr ZQVLabel::icon() const { return iconOf(m_enabled); }
-void ZQVLabel::icon(engine::SpritePtr icon) { setIconOf(m_enabled, std::move(icon)); }
+std::string ZQVLabel::text() const {
+    return textOf(m_enabled);
+}
+void ZQVLabel::text(const std::string& text) {
+    setTextOf(m_enabled, text);
+}
+engine::SpritePtr ZQVLabel::icon() const {
+    return iconOf(m_enabled);
+}
+void ZQVLabel::icon(engine::SpritePtr icon) {
+    setIconOf(m_enabled, std::move(icon));
+}
 
 void ZQVLabel::stateChanged(State state) {
     Selectable::stateChanged(state);

@@ -15,10 +15,6 @@ static const auto layout = engine::Class<ZQVLayout>("ZQ::Modules::Navigator::ZQV
 static const auto clear = engine::Class<ZQVLayoutClear>("ZQ::Modules::Navigator::ZQVLayoutClear").base<ZQVLayout>();
 
 void ZQVLayout::onAwake() {
-    if (const auto* root = ZQVRoot::current()) {
-        if (m_widthReferenceDefault == 0) m_widthReferenceDefault = root->widthReferenceDefault();
-        if (m_heightReferenceDefault == 0) m_heightReferenceDefault = root->heightReferenceDefault();
-    }
     if (m_scene) m_scene->onAwake(*this);
 }
 
@@ -26,6 +22,16 @@ void ZQVLayout::construct(ZQVSceneBase& scene) {
     m_scene = &scene;
     logMsg(fmt::format("construct '{}' {}", scene.object().name(), uniqueId()));
     onConstruct();
+}
+
+/// Asked anew each time: the window may have been turned while another scene covered this one.
+float ZQVLayout::widthReference() {
+    const auto* root = ZQVRoot::current();
+    return m_widthReferenceDefault == 0 && root ? root->widthReferenceDefault() : m_widthReferenceDefault;
+}
+float ZQVLayout::heightReference() {
+    const auto* root = ZQVRoot::current();
+    return m_heightReferenceDefault == 0 && root ? root->heightReferenceDefault() : m_heightReferenceDefault;
 }
 
 void ZQVLayout::engineEnabled() {

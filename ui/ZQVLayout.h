@@ -6,8 +6,8 @@ namespace ZQ::Modules::Navigator {
 
 class ZQVSceneBase;
 
-/// The frame that a scene is shown in: the place of its content, and in the richer kinds the bars around it. Made for one
-/// scene from the template that the scene names, and gone with it.
+/// The frame that a scene is shown in: the place of its content, and in the richer kinds the bars around it. Made for
+/// one scene from the template that the scene names, and gone with it.
 class ZQVLayout : public ZQVObject, public ZQBarButtons {
 public:
     void onAwake() override;
@@ -15,12 +15,12 @@ public:
 
     /// The canvas is drawn in these units while the layout is enabled; those of the whole client when the template
     /// leaves them at 0.
-    virtual float widthReference() { return m_widthReferenceDefault; }
-    virtual float heightReference() { return m_heightReferenceDefault; }
+    virtual float widthReference();
+    virtual float heightReference();
     virtual void onConstruct() {}
     virtual void sceneOpen() {}
     virtual void sceneClose() {}
-    /// Covers the scene's content with the wait view and the text of a key.
+    /// Covers the scene's content with the wait view and the text of a key. Only ui/Waiting.h does that, for everybody.
     virtual void waitShow(const std::string& label) {}
     virtual void waitHide() {}
     virtual bool isWait() { return false; }

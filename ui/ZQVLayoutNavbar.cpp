@@ -18,17 +18,17 @@ static const auto wait = engine::Class<ZQVWait>("ZQ::Modules::Navigator::ZQVWait
 static const auto navbar = engine::Class<ZQVLayoutNavbar>("ZQ::Modules::Navigator::ZQVLayoutNavbar")
                                .base<ZQVLayout>()
                                .field("navbarPlace", &ZQVLayoutNavbar::navbarPlace)
-                               .field("m_statusbarPlace", &ZQVLayoutNavbar::m_statusbarPlace)
+                               .maybe("m_statusbarPlace", &ZQVLayoutNavbar::m_statusbarPlace)
                                .field("m_waitPlace", &ZQVLayoutNavbar::m_waitPlace)
                                .field("navbarType", &ZQVLayoutNavbar::navbarType)
-                               .field("navbarTypeAlt", &ZQVLayoutNavbar::navbarTypeAlt)
-                               .field("m_statusbarType", &ZQVLayoutNavbar::m_statusbarType)
+                               .maybe("navbarTypeAlt", &ZQVLayoutNavbar::navbarTypeAlt)
+                               .maybe("m_statusbarType", &ZQVLayoutNavbar::m_statusbarType)
                                .field("m_waitType", &ZQVLayoutNavbar::m_waitType);
 static const auto toolbar = engine::Class<ZQVLayoutNavbarToolbar>("ZQ::Modules::Navigator::ZQVLayoutNavbarToolbar")
                                 .base<ZQVLayoutNavbar>()
                                 .field("toolbarPlace", &ZQVLayoutNavbarToolbar::toolbarPlace)
                                 .field("toolbarType", &ZQVLayoutNavbarToolbar::toolbarType)
-                                .field("toolbarTypeAlt", &ZQVLayoutNavbarToolbar::toolbarTypeAlt);
+                                .maybe("toolbarTypeAlt", &ZQVLayoutNavbarToolbar::toolbarTypeAlt);
 static const auto section = engine::Class<ZQVListSection>("ZQ::Modules::Navigator::ZQVListSection")
                                 .base<ZQVObject>()
                                 .field("subItemsPlace", &ZQVListSection::subItemsPlace)
@@ -38,8 +38,8 @@ static const auto section = engine::Class<ZQVListSection>("ZQ::Modules::Navigato
 static constexpr float cutout = 10;
 
 template <class T>
-static engine::Ref<T> make(engine::Object* type, engine::Object* place) {
-    return type ? type->clone(place)->get<T>() : nullptr;
+static engine::Ref<T> make(ZQVObject* type, engine::Object* place) {
+    return type ? type->instantiate<T>(place) : nullptr;
 }
 
 void ZQVLayoutNavbar::onConstruct() {
@@ -73,7 +73,9 @@ void ZQVLayoutNavbar::waitHide() {
     m_waitPlace->setActive(false);
 }
 
-bool ZQVLayoutNavbar::isWait() { return m_waitView && !mainContentPlace->active() && m_waitPlace->active(); }
+bool ZQVLayoutNavbar::isWait() {
+    return m_waitView && !mainContentPlace->active() && m_waitPlace->active();
+}
 
 void ZQVLayoutNavbar::setCaption(const std::string& text) {
     if (navBar) navBar->setCaption(text);
@@ -111,6 +113,8 @@ void ZQVWait::engineUpdate() {
     percentText->setText("");
 }
 
-void ZQVListSection::setCaption(const std::string& text) { Caption->setText(text); }
+void ZQVListSection::setCaption(const std::string& text) {
+    Caption->setText(text);
+}
 
 }  // namespace ZQ::Modules::Navigator

@@ -29,8 +29,8 @@ protected:
     void engineUpdate() override;
 };
 
-/// A layout with a navigation bar, the strip of the status bar and a wait view, each made from its template. Screens with
-/// a cut-out get the other kind of bar, when there is one.
+/// A layout with a navigation bar, the strip of the status bar and a wait view, each made from its template. Screens
+/// with a cut-out get the other kind of bar, when there is one.
 class ZQVLayoutNavbar : public ZQVLayout {
 public:
     void onConstruct() override;
@@ -44,7 +44,7 @@ public:
 
     engine::Ref<engine::Object> navbarPlace, m_statusbarPlace, m_waitPlace;
     engine::Ref<ZQVNavBarBase> navBar;
-    engine::Ref<engine::Object> navbarType, navbarTypeAlt, m_statusbarType, m_waitType;
+    engine::Ref<ZQVObject> navbarType, navbarTypeAlt, m_statusbarType, m_waitType;
     engine::Ref<ZQVStatusBar> m_statusBar;
     engine::Ref<ZQVWait> m_waitView;
 };
@@ -58,7 +58,7 @@ public:
 
     engine::Ref<engine::Object> toolbarPlace;
     engine::Ref<ZQVToolBarBase> toolBar;
-    engine::Ref<engine::Object> toolbarType, toolbarTypeAlt;
+    engine::Ref<ZQVObject> toolbarType, toolbarTypeAlt;
 };
 
 /// The heading of a part of a list.

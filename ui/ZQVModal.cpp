@@ -3,6 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "ui/ZQVModalManager.h"
 
@@ -10,8 +11,8 @@ static const auto modal = engine::Class<ZQVModal>("ZQVModal").base<ZQVObject>();
 static const auto wait = engine::Class<ZQVModalWait>("ZQVModalWait")
                              .base<ZQVModal>()
                              .field("WaitLabelText", &ZQVModalWait::WaitLabelText)
-                             .field("WaitDescription", &ZQVModalWait::WaitDescription)
-                             .field("WaitIcon", &ZQVModalWait::WaitIcon);
+                             .maybe("WaitDescription", &ZQVModalWait::WaitDescription)
+                             .maybe("WaitIcon", &ZQVModalWait::WaitIcon);
 static const auto yesNo = engine::Class<ZQVModalYesNo>("ZQVModalYesNo")
                               .base<ZQVModal>()
                               .field("frame", &ZQVModalYesNo::frame)
@@ -24,20 +25,22 @@ static const auto yesNo = engine::Class<ZQVModalYesNo>("ZQVModalYesNo")
                               .operation("onYesPress", &ZQVModalYesNo::onYesPress)
                               .operation("onNoPress", &ZQVModalYesNo::onNoPress);
 
-static void write(engine::Text* label, std::string text) {
-    if (label) label->setText(std::move(text));
-}
-
 void ZQVModal::onRetire() {
     if (auto* manager = m_modalManager.get()) manager->remove(this);
     m_modalManager = nullptr;
 }
 
-void ZQVModalWait::onAwake() { caption(""); }
+void ZQVModalWait::onAwake() {
+    caption("");
+}
 
-void ZQVModalWait::onStart() { caption(context().as<std::string>(std::string())); }
+void ZQVModalWait::onStart() {
+    caption(context().as<std::string>(std::string()));
+}
 
-std::string ZQVModalWait::caption() const { return WaitLabelText ? WaitLabelText->text() : std::string(); }
+std::string ZQVModalWait::caption() const {
+    return WaitLabelText ? WaitLabelText->text() : std::string();
+}
 
 void ZQVModalWait::caption(const std::string& key) {
     write(WaitLabelText, key.empty() ? key : localizable(key, key));
@@ -57,9 +60,13 @@ void ZQVModalYesNo::setLabes(const std::string& title, const std::string& yes, c
     yesButton->object().setActive(yes != no);
 }
 
-void ZQVModalYesNo::onYesPress() { answer(onYesPressDelegate); }
+void ZQVModalYesNo::onYesPress() {
+    answer(onYesPressDelegate);
+}
 
-void ZQVModalYesNo::onNoPress() { answer(onNoPressDeledate); }
+void ZQVModalYesNo::onNoPress() {
+    answer(onNoPressDeledate);
+}
 
 void ZQVModalYesNo::answer(std::function<void()> listener) {
     if (auto* manager = m_modalManager.get()) manager->modalHide<ZQVModalYesNo>(true);

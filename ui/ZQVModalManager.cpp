@@ -4,11 +4,12 @@
 
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
+#include "engine/Utf8.h"
 #include "services/ZQVPrefabStorage.h"
+#include "ui/Waiting.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVDatePicker.h"
 #include "ui/ZQVLayout.h"
-#include "ui/ZQVNavigator.h"
 #include "ui/ZQVPickerBase.h"
 #include "ui/ZQVSceneBase.h"
 #include "ui/ZQVSinglePicker.h"
@@ -22,9 +23,12 @@ ZQVModalManager* ZQVModalManager::manager() {
 
 bool ZQVModalManager::onCreate() {
     start(1, 10);
+    // Before any view hears of it, who may ask anew right then.
+    for (const char* name : {"disconnect/try", "sleep", "wake", "reconnect"})
+        eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onLineChange);
     for (const char* name : {"sleep/try", "wake/try", "disconnect/try"})
         eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onSessionBusy);
-    if (ZQVNavigator::isWaitModal())
+    if (ZQNavigatorBase::isWaitModal())
         for (const char* name : {"create/try", "secret/try"})
             eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onSessionBusy);
     for (const char* name : {"secret", "create", "sleep", "wake", "disconnect", "logout", "reconnect", "lost"})
@@ -37,32 +41,34 @@ bool ZQVModalManager::onCreate() {
 void ZQVModalManager::onDestroy() {
     stop();
     modalHideAll();
-    const auto waits = m_modalsWait;
-    for (ZQVModal* modal : waits) end(modal);
+    end(m_modalWait);
+}
+
+void ZQVModalManager::onLineChange(ZQEvent&) {
+    Waiting::lineChanged();
 }
 
 void ZQVModalManager::onSessionBusy(ZQEvent&) {
-    modalWaitShow("wait.SessionOpen");
+    waitForSession("ZQVWait", "wait.SessionOpen");
 }
 
 void ZQVModalManager::onSessionReady(ZQEvent&) {
-    modalWaitHide();
+    waitForSession("", "");
 }
 
 void ZQVModalManager::onSessionReconnect(ZQEvent&) {
     auto* navigator = ZQNavigatorBase::navigator();
     const auto* scene = navigator && navigator->sceneCount() > 0 ? navigator->LastSceneInStack() : nullptr;
-    std::string name = scene ? scene->m_layout->object().name() : "";
-    for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    const std::string name = scene ? engine::lowerCase(scene->m_layout->object().name()) : "";
     if (name.find("bank") != std::string::npos)
-        modalWaitShow();
+        waitForSession("ZQVWait", Waiting::oneMoment);
     else
-        modalWaitLargeShow("wait.SessionReconnect");
+        waitForSession("ZQVWaitLarge", "wait.SessionReconnect");
 }
 
 void ZQVModalManager::onSessionClose(ZQEvent&) {
     modalHideAll();
-    modalWaitHide();
+    waitForSession("", "");
 }
 
 engine::Object* ZQVModalManager::modalPrefabByName(const std::string& className) const {
@@ -77,11 +83,12 @@ engine::Object* ZQVModalManager::prefabOf(const engine::ClassInfo& kind) const {
 
 ZQVModal* ZQVModalManager::modalLoad(engine::Object* prefab, engine::Value context) {
     if (!prefab) return nullptr;
-    engine::Object* object = prefab->clone();
-    auto* modal = object->get<ZQVModal>();
+    auto* view = prefab->get<ZQVObject>();
+    engine::Object* object = view ? view->instantiate() : nullptr;
+    auto* modal = object ? object->get<ZQVModal>() : nullptr;
     if (!modal) {
         logErr("modalLoad - cant create not a ZQVModal object");
-        object->destroy();
+        if (object) object->destroy();
         return nullptr;
     }
     modal->m_modalManager = this;
@@ -102,15 +109,21 @@ ZQVModal* ZQVModalManager::modalCreate(engine::Object* prefab, engine::Value con
 }
 
 bool ZQVModalManager::modalShow(ZQVModal* modal) {
-    if (!modalGet(modal)) return false;
+    const auto listed =
+        std::find_if(m_modals.begin(), m_modals.end(), [&](auto& m) { return modal && m.get() == modal; });
+    if (listed == m_modals.end()) return false;
+    std::rotate(listed, listed + 1, m_modals.end());
     modal->object().setParent(modalPlace);
+    modal->bringToFront();
     return true;
 }
 
 ZQVModal* ZQVModalManager::modalGet(const engine::Object* prefab) const {
-    if (!prefab) return nullptr;
+    auto* view = prefab ? prefab->get<ZQVObject>() : nullptr;
+    const engine::Object* made = view ? view->getPrefab() : nullptr;
+    if (!made) return nullptr;
     for (const auto& modal : m_modals)
-        for (const auto* component : prefab->components())
+        for (const auto* component : made->components())
             if (modal && &component->classInfo() == &modal->classInfo()) return modal;
     return nullptr;
 }
@@ -136,9 +149,12 @@ void ZQVModalManager::lock() const {
 }
 
 void ZQVModalManager::remove(const ZQVModal* modal) {
-    const auto isIt = [&](const ZQVModal* listed) { return !listed || listed == modal; };
-    const auto removed = std::erase_if(m_modals, isIt) + std::erase_if(m_modalsWait, isIt);
-    if (removed == 0 || !m_modals.empty() || !m_modalsWait.empty()) return;
+    bool removed = std::erase_if(m_modals, [&](const ZQVModal* m) { return !m || m == modal; }) > 0;
+    if (modal && m_modalWait.get() == modal) {
+        m_modalWait = nullptr;
+        removed = true;
+    }
+    if (!removed || !m_modals.empty() || m_modalWait) return;
     if (auto* app = ZQApplication::app()) app->unlockBackButton();
 }
 
@@ -165,24 +181,28 @@ int ZQVModalManager::modalHideAll() {
     return modalCount();
 }
 
-int ZQVModalManager::waitShow(const std::string& className, const std::string& context) {
-    const auto count = [&] { return static_cast<int>(m_modalsWait.size()); };
-    auto* modal = isRun() ? modalLoad(modalPrefabByName(className), context) : nullptr;
-    if (!modal) return count();
-    if (!m_modalsWait.empty()) m_modalsWait.back()->object().setActive(false);
-    m_modalsWait.push_back(modal);
-    lock();
-    modal->object().setParent(modalPlace);
-    return count();
+void ZQVModalManager::waitForSession(std::string className, std::string label) {
+    sessionWait_ = std::move(className);
+    sessionLabel_ = std::move(label);
+    if (!sessionWait_.empty()) showWait(true);
 }
 
-int ZQVModalManager::modalWaitHide(bool force) {
-    if (isRun() && !m_modalsWait.empty()) {
-        const auto listed = m_modalsWait;
-        for (std::size_t i = 0; i < (force ? listed.size() : 1); ++i) end(listed[i]);
-        if (!m_modalsWait.empty()) m_modalsWait.front()->object().setActive(true);
+void ZQVModalManager::showWait(bool above) {
+    if (!isRun()) return;
+    const auto* waiting = sessionWait_.empty() ? Waiting::latest() : nullptr;
+    const std::string className = waiting ? "ZQVWait" : sessionWait_, label = waiting ? waiting->label_ : sessionLabel_;
+    if (m_modalWait && m_modalWait->object().name() != className) end(m_modalWait);
+    if (className.empty()) return;
+    if (!m_modalWait) {
+        m_modalWait = dynamic_cast<ZQVModalWait*>(modalLoad(modalPrefabByName(className), label));
+        if (!m_modalWait) return;
+        lock();
+        m_modalWait->object().setParent(modalPlace);
+    } else if (m_modalWait->context() != engine::Value(label)) {
+        m_modalWait->context(label);
+        m_modalWait->caption(label);
     }
-    return static_cast<int>(m_modalsWait.size());
+    if (above) m_modalWait->bringToFront();
 }
 
 ZQVPicker2Buttons* ZQVModalManager::Button2PickerShow(std::function<void()> h1, std::function<void()> h2) {

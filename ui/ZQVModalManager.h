@@ -13,8 +13,8 @@ class ZQVSinglePicker;
 
 namespace ZQ::Modules::Modal {
 
-/// Owns the open modals and the wait screens, oldest first. While there is any, the application's back button is locked.
-/// Modals are made from the template that has their class's name.
+/// Owns the open modals, oldest first, and the wait screen. While there is any, the application's back button is
+/// locked. Modals are made from the template that has their class's name.
 class ZQVModalManager : public ZQObjectUpdate {
 public:
     explicit ZQVModalManager(engine::Object* place) : modalPlace(place) {}
@@ -80,12 +80,10 @@ public:
     int modalHide(ZQVModal* modal);
     int modalHideAll();
 
-    // Wait screens: only the newest shows. All answer how many there are; nothing happens while the manager is paused.
-    int modalWaitShow(const std::string& context = "wait.Waiting") { return waitShow("ZQVWait", context); }
-    int modalWaitLargeShow(const std::string& context) { return waitShow("ZQVWaitLarge", context); }
-    /// All of them, or the oldest.
-    int modalWaitHide(bool force = true);
-    bool isModalWaitShow() const { return !m_modalsWait.empty(); }
+    /// There is one wait screen at most: it says what the session does, else what the latest view waits for. Views wait
+    /// with ui/Waiting.h, and nobody but who began a wait ends it. `above` brings it before what is open.
+    void showWait(bool above);
+    bool isModalWaitShow() const { return m_modalWait; }
 
     static ZQVPicker2Buttons* Button2PickerShow(std::function<void()> h1, std::function<void()> h2);
     static ZQVPicker4Buttons* Button4PickerShow(std::function<void()> h1, std::function<void()> h2,
@@ -105,22 +103,28 @@ public:
 
     bool onCreate() override;
     void onDestroy() override;
+    void onUpdate(std::int64_t now) override { showWait(false); }
 
     /// A modal that has retired, whatever ended it.
     void remove(const ZQVModal* modal);
 
     engine::Ref<engine::Object> modalPlace;
-    std::vector<engine::Ref<ZQVModal>> m_modalsWait, m_modals;
+    std::vector<engine::Ref<ZQVModal>> m_modals;
+    engine::Ref<ZQVModalWait> m_modalWait;
 
 private:
     engine::Object* prefabOf(const engine::ClassInfo& kind) const;
-    int waitShow(const std::string& className, const std::string& context);
     void end(ZQVModal* modal);
     void lock() const;
+    void waitForSession(std::string className, std::string label);
     void onSessionBusy(ZQEvent& e);
     void onSessionReady(ZQEvent& e);
     void onSessionReconnect(ZQEvent& e);
     void onSessionClose(ZQEvent& e);
+    void onLineChange(ZQEvent& e);
+
+    /// The wait screen that the session asks for, and what it says.
+    std::string sessionWait_, sessionLabel_;
 };
 
 }  // namespace ZQ::Modules::Modal

@@ -3,6 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "ui/ZQNavigatorBase.h"
 
@@ -11,36 +12,52 @@ static const auto navbar = engine::Class<ZQVNavBarBase>("ZQVNavBarBase")
                                .field("caption", &ZQVNavBarBase::caption)
                                .field("backButton", &ZQVNavBarBase::backButton)
                                .field("backButtonIcon", &ZQVNavBarBase::backButtonIcon)
-                               .field("rotateButton", &ZQVNavBarBase::rotateButton)
+                               .maybe("rotateButton", &ZQVNavBarBase::rotateButton)
                                .operation("onBackButtonPress", &ZQVNavBarBase::onBackButtonPress)
                                .operation("onRotateButtonPress", &ZQVNavBarBase::onRotateButtonPress);
 static const auto toolbar = engine::Class<ZQVToolBarBase>("ZQVToolBarBase").base<ZQVObject>();
-
-static void activate(engine::Button* button, bool active) {
-    if (button) button->object().setActive(active);
-}
 
 static void enable(engine::Button* button, engine::Image* icon, bool enabled) {
     if (button) button->setInteractable(enabled);
     if (icon) icon->setColor({1, 1, 1, enabled ? 1 : 0.5f});
 }
 
-void ZQVNavBarBase::hideBackButton() { activate(backButton, false); }
-void ZQVNavBarBase::showBackButton() { activate(backButton, true); }
-void ZQVNavBarBase::hideRotateButton() { activate(rotateButton, false); }
-void ZQVNavBarBase::showRotateButton() { activate(rotateButton, true); }
-void ZQVNavBarBase::disableBackButton() { enable(backButton, backButtonIcon, false); }
-void ZQVNavBarBase::enableBackButton() { enable(backButton, backButtonIcon, true); }
-void ZQVNavBarBase::disableRotateButton() { enable(rotateButton, nullptr, false); }
-void ZQVNavBarBase::enableRotateButton() { enable(rotateButton, nullptr, true); }
+void ZQVNavBarBase::hideBackButton() {
+    activate(backButton, false);
+}
+void ZQVNavBarBase::showBackButton() {
+    activate(backButton, true);
+}
+void ZQVNavBarBase::hideRotateButton() {
+    activate(rotateButton, false);
+}
+void ZQVNavBarBase::showRotateButton() {
+    activate(rotateButton, true);
+}
+void ZQVNavBarBase::disableBackButton() {
+    enable(backButton, backButtonIcon, false);
+}
+void ZQVNavBarBase::enableBackButton() {
+    enable(backButton, backButtonIcon, true);
+}
+void ZQVNavBarBase::disableRotateButton() {
+    enable(rotateButton, nullptr, false);
+}
+void ZQVNavBarBase::enableRotateButton() {
+    enable(rotateButton, nullptr, true);
+}
 
 void ZQVNavBarBase::setCaption(const std::string& text) {
     if (caption) caption->setText(text);
 }
 
-void ZQVNavBarBase::onBackButtonPress() { eventSend(ZQNavigatorBase::eventNavbar, "back"); }
+void ZQVNavBarBase::onBackButtonPress() {
+    eventSend(ZQNavigatorBase::eventNavbar, "back");
+}
 
-void ZQVNavBarBase::onRotateButtonPress() { eventSend(ZQNavigatorBase::eventNavigation, "rotate"); }
+void ZQVNavBarBase::onRotateButtonPress() {
+    eventSend(ZQNavigatorBase::eventNavigation, "rotate");
+}
 
 void ZQVNavBarBase::barButton(ZQBarButtons::Button button, ZQBarButtons::Change change) {
     using Bar = ZQBarButtons;

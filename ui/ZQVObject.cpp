@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "engine/Class.h"
+#include "engine/Utf8.h"
 
 static const engine::Class<ZQVObject> description("ZQVObject");
 
@@ -28,7 +29,9 @@ void ZQVObject::engineDestroyed() {
     eventUnscheduleAll();
 }
 
-void ZQVObject::create() { create(engine::Value()); }
+void ZQVObject::create() {
+    create(engine::Value());
+}
 
 void ZQVObject::create(engine::Value context) {
     if (m_create) return;
@@ -49,7 +52,9 @@ void ZQVObject::retire(bool destroy) {
     if (destroy) object().destroy();
 }
 
-float ZQVObject::rotation() const { return engine::toAngles(place().worldRotation()).z; }
+float ZQVObject::rotation() const {
+    return engine::toAngles(place().worldRotation()).z;
+}
 
 void ZQVObject::bringSubviewToFront(ZQVObject* v) {
     if (v) v->object().toFront();
@@ -59,7 +64,9 @@ void ZQVObject::bringSubviewToFront(engine::Object* v) {
     if (v) v->toFront();
 }
 
-void ZQVObject::_setShow(bool b) { object().setActive(b); }
+void ZQVObject::_setShow(bool b) {
+    object().setActive(b);
+}
 
 void ZQVObject::show() {
     m_show = true;
@@ -77,10 +84,10 @@ void ZQVObject::removeChild(ZQVObject* child) {
     child->object().destroy();
 }
 
-engine::Object* ZQVObject::CreateChildrenGameObject(engine::Object* parent) { return engine::Object::make("object", parent); }
+engine::Object* ZQVObject::CreateChildrenGameObject(engine::Object* parent) {
+    return engine::Object::make("object", parent);
+}
 
 bool ZQVObject::sameName(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](unsigned char x, unsigned char y) {
-        return std::tolower(x) == std::tolower(y);
-    });
+    return engine::sameName(a, b);
 }

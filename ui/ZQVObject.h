@@ -91,8 +91,8 @@ public:
         return prefab ? prefab->clone(parent)->template get<T>() : nullptr;
     }
 
-    // Tweens, one at a time of each kind; only the latest reports its end. Seconds, degrees, local places and scales. What
-    // takes no time is done at once and reports no end.
+    // Tweens, one at a time of each kind; only the latest reports its end. Seconds, degrees, local places and scales.
+    // What takes no time is done at once and reports no end.
     using Listener = std::function<void(ZQVObject&)>;
     Listener onAlphaBegin, onAlphaEnd, onMoveBegin, onMoveEnd, onRotateBegin, onRotateEnd, onScaleBegin, onScaleEnd;
     void alphaTo(float alpha, float duration, float delay);
@@ -142,7 +142,8 @@ private:
     template <class T>
     static std::vector<T*> named(const engine::Object& root, std::string_view name) {
         auto found = root.findAll<T>();
-        std::erase_if(found, [&](T* c) { return !sameName(dynamic_cast<engine::Component*>(c)->object().name(), name); });
+        std::erase_if(found,
+                      [&](T* c) { return !sameName(dynamic_cast<engine::Component*>(c)->object().name(), name); });
         return found;
     }
 };

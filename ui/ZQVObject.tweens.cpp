@@ -1,5 +1,5 @@
-#include "core/ZQEvent.h"
 #include "ui/ZQVObject.h"
+#include "core/ZQEvent.h"
 #include "ui/ZQVTweens.h"
 
 using Method = ZQVTweenMethod;
@@ -19,7 +19,8 @@ void tell(ZQVObject& view, ZQVObject::Listener listener) {
 }
 
 template <class Tween>
-void start(engine::Ref<Tween>& slot, Tween* tween, float delay, Method method, ZQVObject* view, void (ZQVObject::*end)()) {
+void start(engine::Ref<Tween>& slot, Tween* tween, float delay, Method method, ZQVObject* view,
+           void (ZQVObject::*end)()) {
     tween->delay = delay;
     tween->steeperCurves = true;
     tween->method = method;
@@ -27,7 +28,9 @@ void start(engine::Ref<Tween>& slot, Tween* tween, float delay, Method method, Z
     slot = tween;
 }
 
-engine::Quat turned(float angle) { return engine::fromAngles({0, 0, angle}); }
+engine::Quat turned(float angle) {
+    return engine::fromAngles({0, 0, angle});
+}
 
 }  // namespace
 
@@ -57,7 +60,9 @@ void ZQVObject::moveEnd() {
     tell(*this, onMoveEnd);
 }
 
-void ZQVObject::moveTo(float x, float y) { place().setPosition({x, y, 0}); }
+void ZQVObject::moveTo(float x, float y) {
+    place().setPosition({x, y, 0});
+}
 
 void ZQVObject::moveTo(float x, float y, float duration, float delay, Method method) {
     moveBegin();
@@ -89,8 +94,8 @@ void ZQVObject::move(float x, float y) {
 void ZQVObject::move(float x, float y, float duration, float delay) {
     moveBegin();
     const engine::Vec3 here = place().position();
-    start(m_tp, ZQVPositionTween::Begin(object(), duration, {here.x + x, here.y + y, 0}), delay, Method::EaseInOut, this,
-          &ZQVObject::moveEnd);
+    start(m_tp, ZQVPositionTween::Begin(object(), duration, {here.x + x, here.y + y, 0}), delay, Method::EaseInOut,
+          this, &ZQVObject::moveEnd);
 }
 
 void ZQVObject::rotateBegin() {
@@ -129,11 +134,17 @@ void ZQVObject::rotateTo(float a, float duration, float delay, Method method) {
     m_tr->quaternionLerp = true;
 }
 
-void ZQVObject::rotate(float a) { place().setWorldRotation(turned(rotation() + a)); }
+void ZQVObject::rotate(float a) {
+    place().setWorldRotation(turned(rotation() + a));
+}
 
-void ZQVObject::rotate(float a, float duration, float delay) { rotateBy(a, duration, delay, Method::EaseInOut); }
+void ZQVObject::rotate(float a, float duration, float delay) {
+    rotateBy(a, duration, delay, Method::EaseInOut);
+}
 
-void ZQVObject::rotate2(float a, float duration, float delay) { rotateBy(a, duration, delay, Method::EaseIn); }
+void ZQVObject::rotate2(float a, float duration, float delay) {
+    rotateBy(a, duration, delay, Method::EaseIn);
+}
 
 void ZQVObject::rotateBy(float a, float duration, float delay, Method method) {
     rotateBegin(delay);
@@ -151,17 +162,21 @@ void ZQVObject::scaleEnd() {
     tell(*this, onScaleEnd);
 }
 
-void ZQVObject::scaleTo(float w, float h) { ZQVScaleTween::Begin(object(), 0, {w, h, 1}); }
+void ZQVObject::scaleTo(float w, float h) {
+    ZQVScaleTween::Begin(object(), 0, {w, h, 1});
+}
 
 void ZQVObject::scaleTo(float w, float h, float duration, float delay, Method method) {
     scaleBegin();
     start(m_ts, ZQVScaleTween::Begin(object(), duration, {w, h, 1}), delay, method, this, &ZQVObject::scaleEnd);
 }
 
-void ZQVObject::scale(float w, float h) { ZQVScaleTween::Begin(object(), 0, place().scale() + engine::Vec3(w, h, 0)); }
+void ZQVObject::scale(float w, float h) {
+    ZQVScaleTween::Begin(object(), 0, place().scale() + engine::Vec3(w, h, 0));
+}
 
 void ZQVObject::scale(float w, float h, float duration, float delay) {
     scaleBegin();
-    start(m_ts, ZQVScaleTween::Begin(object(), duration, place().scale() + engine::Vec3(w, h, 0)), delay, Method::EaseInOut,
-          this, &ZQVObject::scaleEnd);
+    start(m_ts, ZQVScaleTween::Begin(object(), duration, place().scale() + engine::Vec3(w, h, 0)), delay,
+          Method::EaseInOut, this, &ZQVObject::scaleEnd);
 }

@@ -49,8 +49,12 @@ void ZQVPager::turn(float way) {
     content->place().setAnchored(content->place().anchored() + engine::Vec2(way, 0));
 }
 
-float ZQVPager::pageWidth() const { return Glg ? Glg->cellSize.x : 0; }
-int ZQVPager::page() const { return static_cast<int>(std::lround(content->place().anchored().x / pageWidth())); }
+float ZQVPager::pageWidth() const {
+    return Glg ? Glg->cellSize.x : 0;
+}
+int ZQVPager::page() const {
+    return static_cast<int>(std::lround(content->place().anchored().x / pageWidth()));
+}
 
 void ZQVPager::dragBegin(engine::PointerEvent& event) {
     ScrollView::dragBegin(event);

@@ -1,7 +1,7 @@
 #include "ui/ZQVPanel.h"
 
-#include "app/ZQApplicationBase.h"
 #include "engine/Class.h"
+#include "ui/Theme.h"
 
 static const auto description = engine::Class<ZQVPanel>("ZQVPanel")
                                     .base<LayeredView>()
@@ -14,20 +14,19 @@ static const auto description = engine::Class<ZQVPanel>("ZQVPanel")
                                     .field("m_isCell", &ZQVPanel::m_isCell);
 
 void ZQVPanel::takeTheme() {
-    using App = ZQApplicationBase;
     const struct {
         bool kind;
         float alpha, saturation;
-    } kinds[] = {{m_isOverlay, App::uiThemePanelOverlayAlpha, App::uiThemePanelOverlaySaturation},
-                 {m_isLobby, App::uiThemePanelLobbyAlpha, App::uiThemePanelLobbySaturation},
-                 {m_isSelection, App::uiThemePanelSelectionAlpha, App::uiThemePanelSelectionSaturation},
-                 {m_isTitle, App::uiThemePanelTitleAlpha, App::uiThemePanelTitleSaturation},
-                 {m_isButton, App::uiThemeButtonNormalAlpha, App::uiThemeButtonNormalSaturation},
-                 {m_isCell, App::uiThemeCellSimpleAlpha, 1},
+    } kinds[] = {{m_isOverlay, Theme::uiThemePanelOverlayAlpha, Theme::uiThemePanelOverlaySaturation},
+                 {m_isLobby, Theme::uiThemePanelLobbyAlpha, Theme::uiThemePanelLobbySaturation},
+                 {m_isSelection, Theme::uiThemePanelSelectionAlpha, Theme::uiThemePanelSelectionSaturation},
+                 {m_isTitle, Theme::uiThemePanelTitleAlpha, Theme::uiThemePanelTitleSaturation},
+                 {m_isButton, Theme::uiThemeButtonNormalAlpha, Theme::uiThemeButtonNormalSaturation},
+                 {m_isCell, Theme::uiThemeCellSimpleAlpha, 1},
                  {m_isSolid, 1, 1},
-                 {true, App::uiThemePanelSimpleAlpha, App::uiThemePanelSimpleSaturation}};
+                 {true, Theme::uiThemePanelSimpleAlpha, Theme::uiThemePanelSimpleSaturation}};
     const auto& own = *std::find_if(std::begin(kinds), std::end(kinds), [](const auto& kind) { return kind.kind; });
-    m_lightAlpha = App::uiThemePanelHighlightAlpha;
-    m_lightSaturation = App::uiThemePanelHighlightSaturation;
-    setBack(App::themeColorSprite(), own.alpha, own.saturation);
+    m_lightAlpha = Theme::uiThemePanelHighlightAlpha;
+    m_lightSaturation = Theme::uiThemePanelHighlightSaturation;
+    setBack(Theme::themeColorSprite(), own.alpha, own.saturation);
 }

@@ -1,6 +1,7 @@
 #include "ui/ZQVPickerBase.h"
 
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "ui/ZQVModalManager.h"
 
@@ -34,11 +35,15 @@ void ZQVPickerBase::close() {
     if (auto* manager = m_modalManager.get()) manager->modalHide<ZQVPickerBase>(true);
 }
 
-static void write(engine::Text* label, const std::string& text) {
-    if (label) label->setText(text);
+void ZQVPicker2Buttons::setButton1Label(const std::string& text) {
+    write(Button1Label, text);
 }
-
-void ZQVPicker2Buttons::setButton1Label(const std::string& text) { write(Button1Label, text); }
-void ZQVPicker2Buttons::setButton2Label(const std::string& text) { write(Button2Label, text); }
-void ZQVPicker4Buttons::setButton3Label(const std::string& text) { write(Button3Label, text); }
-void ZQVPicker4Buttons::setButton4Label(const std::string& text) { write(Button4Label, text); }
+void ZQVPicker2Buttons::setButton2Label(const std::string& text) {
+    write(Button2Label, text);
+}
+void ZQVPicker4Buttons::setButton3Label(const std::string& text) {
+    write(Button3Label, text);
+}
+void ZQVPicker4Buttons::setButton4Label(const std::string& text) {
+    write(Button4Label, text);
+}

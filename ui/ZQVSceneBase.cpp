@@ -2,7 +2,6 @@
 
 #include "app/ZQApplication.h"
 #include "engine/Class.h"
-#include "models/ZQMUser.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
@@ -16,9 +15,17 @@ static const auto scene = engine::Class<ZQVSceneBase>("ZQ::Modules::Navigator::Z
                               .base<ZQVObject>()
                               .operation("backButtonPress", &ZQVSceneBase::backButtonPress);
 
+/// What an object's view chooses for this device; null for none.
+static const engine::Object* chosen(const engine::Object* prefab) {
+    auto* view = prefab ? prefab->get<ZQVObject>() : nullptr;
+    return view ? view->getPrefab() : nullptr;
+}
+
 bool ZQVSceneBase::isScene(const ZQVObject* prefab) {
-    const auto* kind = prefab && prefab->get<ZQVSceneBase>() ? prefab->get<ZQVSceneLayout>() : nullptr;
-    return kind && kind->m_layout && kind->m_layout->get<ZQVLayout>();
+    const engine::Object* scene = chosen(prefab ? &prefab->object() : nullptr);
+    const auto* kind = scene && scene->get<ZQVSceneBase>() ? scene->get<ZQVSceneLayout>() : nullptr;
+    const engine::Object* layout = kind ? chosen(kind->m_layout) : nullptr;
+    return layout && layout->get<ZQVLayout>();
 }
 
 /// Runs when the engine has created the scene's or the layout's view; whichever comes last finds both.
@@ -35,7 +42,7 @@ bool ZQVSceneBase::construct(ZQNavigatorBase& navigator, const std::string& name
     m_created = m_opened = false;
     object().setName(name + " scene");
     this->context(std::move(context));
-    m_layout = get<ZQVSceneLayout>()->m_layout->clone()->get<ZQVLayout>();
+    m_layout = get<ZQVSceneLayout>()->m_layout->get<ZQVObject>()->instantiate<ZQVLayout>(nullptr);
     m_layout->construct(*this);
     m_layout->object().setName(name);
     m_layout->object().setParent(navigator.m_scenePlace);
@@ -44,9 +51,20 @@ bool ZQVSceneBase::construct(ZQNavigatorBase& navigator, const std::string& name
     return true;
 }
 
-void ZQVSceneBase::step(const char* name) const { logMsg(fmt::format("scene {} '{}'", name, object().name()), "blue"); }
+void ZQVSceneBase::step(const char* name) const {
+    logMsg(fmt::format("scene {} '{}'", name, object().name()), "blue");
+}
 
-bool ZQVSceneBase::onTop() const { return !destroyed_ && m_navigator && m_navigator->isLastSceneInStack(this); }
+bool ZQVSceneBase::onTop() const {
+    return !destroyed_ && m_navigator && m_navigator->isLastSceneInStack(this);
+}
+
+bool ZQVSceneBase::isInView() const {
+    if (destroyed_ || m_hiding || !m_navigator) return false;
+    const auto& stack = m_navigator->m_layouts;
+    const auto own = [this](const auto& layout) { return layout.get() == m_layout.get(); };
+    return std::none_of(stack.begin(), stack.end(), own) || own(stack.back());  // not stacked yet, or on top
+}
 
 void ZQVSceneBase::ZQSceneCreate() {
     if (m_created || destroyed_ || !isAwake()) return;
@@ -90,7 +108,8 @@ void ZQVSceneBase::ZQSceneShowEnd() {
 void ZQVSceneBase::ZQSceneHideBegin() {
     if (m_hiding) return;
     m_hiding = true;
-    if (auto* app = ZQApplication::app(); app && app->modalmanager()) app->modalmanager()->modalHide<ZQVPickerBase>(true);
+    if (auto* app = ZQApplication::app(); app && app->modalmanager())
+        app->modalmanager()->modalHide<ZQVPickerBase>(true);
     step("hide begin");
     OnZQSceneHideBegin();
 }
@@ -123,28 +142,58 @@ void ZQVSceneBase::ZQSceneDestroy() {
     m_layout->object().destroy();
 }
 
-ZQVSceneBase* ZQVSceneBase::prevScene() const { return m_navigator->PrevSceneInStack(); }
+ZQVSceneBase* ZQVSceneBase::prevScene() const {
+    return m_navigator->PrevSceneInStack();
+}
 
 void ZQVSceneBase::onScreenEvent(ZQEvent&) {
     const auto* app = ZQApplication::app();
     onScreen(app->width(), app->height());
 }
 
-void ZQVSceneBase::onHardBackButtonPress() { m_navigator->sceneBack(false); }
-void ZQVSceneBase::onNavbarProfileButtonPress() { m_navigator->gotoScene("ZQSProfileMy"); }
-void ZQVSceneBase::onNavbarTopButtonPress() { m_navigator->gotoScene("ZQSTop"); }
-void ZQVSceneBase::onNavbarBackButtonPress() { m_navigator->sceneBack(false); }
-void ZQVSceneBase::onNavbarBankButtonPress() { m_navigator->gotoScene("ZQSBank"); }
-void ZQVSceneBase::onNavbarAwardButtonPress() { m_navigator->gotoScene("ZQSUserAward", ZQMUser::zqMe()); }
-void ZQVSceneBase::onNavbarGiftButtonPress() { m_navigator->gotoScene("ZQSUserGift", ZQMUser::zqMe()); }
-void ZQVSceneBase::onNavbarMessageButtonPress() { m_navigator->gotoScene("ZQSCommunication"); }
-void ZQVSceneBase::onNavbarInfoButtonPress() { m_navigator->gotoScene("ZQSHelpTopic"); }
-void ZQVSceneBase::onToolbarBankButtonPress() { m_navigator->gotoScene("ZQSBank"); }
-void ZQVSceneBase::onToolbarProfileButtonPress() { m_navigator->gotoScene("ZQSMiniProfileMy"); }
-void ZQVSceneBase::onToolbarInfoButtonPress() { m_navigator->gotoScene("ZQSHelpTopic"); }
+void ZQVSceneBase::onHardBackButtonPress() {
+    m_navigator->sceneBack(false);
+}
+void ZQVSceneBase::onNavbarProfileButtonPress() {
+    m_navigator->gotoScene("ZQSProfileMy");
+}
+void ZQVSceneBase::onNavbarTopButtonPress() {
+    m_navigator->gotoScene("ZQSTop");
+}
+void ZQVSceneBase::onNavbarBackButtonPress() {
+    m_navigator->sceneBack(false);
+}
+void ZQVSceneBase::onNavbarBankButtonPress() {
+    m_navigator->gotoScene("ZQSBank");
+}
+void ZQVSceneBase::onNavbarAwardButtonPress() {
+    m_navigator->gotoScene("ZQSUserAward", m_navigator->me());
+}
+void ZQVSceneBase::onNavbarGiftButtonPress() {
+    m_navigator->gotoScene("ZQSUserGift", m_navigator->me());
+}
+void ZQVSceneBase::onNavbarMessageButtonPress() {
+    m_navigator->gotoScene("ZQSCommunication");
+}
+void ZQVSceneBase::onNavbarInfoButtonPress() {
+    m_navigator->gotoScene("ZQSHelpTopic");
+}
+void ZQVSceneBase::onToolbarBankButtonPress() {
+    m_navigator->gotoScene("ZQSBank");
+}
+void ZQVSceneBase::onToolbarProfileButtonPress() {
+    m_navigator->gotoScene("ZQSMiniProfileMy");
+}
+void ZQVSceneBase::onToolbarInfoButtonPress() {
+    m_navigator->gotoScene("ZQSHelpTopic");
+}
 
-void ZQVSceneBase::setCaption(const std::string& text) { m_layout->setCaption(text); }
+void ZQVSceneBase::setCaption(const std::string& text) {
+    m_layout->setCaption(text);
+}
 
-void ZQVSceneBase::barButton(Button button, Change change) { m_layout->barButton(button, change); }
+void ZQVSceneBase::barButton(Button button, Change change) {
+    m_layout->barButton(button, change);
+}
 
 }  // namespace ZQ::Modules::Navigator

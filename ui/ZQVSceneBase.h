@@ -13,9 +13,9 @@ public:
     engine::Ref<engine::Object> m_layout;
 };
 
-/// Base of every screen. The navigator makes it from its template, puts it into its layout and leads it through its life:
-/// created once, opened and shown whenever it comes to the top, hidden and closed when it is covered, destroyed once.
-/// Every step may open or close scenes, this one too.
+/// Base of every screen. The navigator makes it from its template, puts it into its layout and leads it through its
+/// life: created once, opened and shown whenever it comes to the top, hidden and closed when it is covered, destroyed
+/// once. Every step may open or close scenes, this one too.
 class ZQVSceneBase : public ZQVObject, public ZQBarButtons {
 public:
     using ZQVObject::onAwake;
@@ -46,6 +46,8 @@ public:
 
     bool isCreated() const { return m_created; }
     bool isOpened() const { return m_opened; }
+    /// Whether the player sees it, or is about to.
+    bool isInView() const;
     /// A step back that reveals this scene goes on to the one below.
     bool isNeedsRemove() const { return m_needsRemove; }
     void removeFromNavigator() { m_needsRemove = true; }

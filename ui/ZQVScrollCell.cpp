@@ -7,16 +7,17 @@ static const auto cell = engine::Class<ZQVScrollCell>("ZQVScrollCell").base<ZQVO
 static const auto holder = engine::Class<ZQVScrollCellHolder>("ZQVScrollCellHolder")
                                .base<ZQVObject>()
                                .field("CullListner", &ZQVScrollCellHolder::CullListner)
-                               .field("Prefab", &ZQVScrollCellHolder::Prefab);
+                               .maybe("Prefab", &ZQVScrollCellHolder::Prefab);
 
-void ZQVScrollCell::onRetire() { m_list = nullptr; }
+void ZQVScrollCell::onRetire() {
+    m_list = nullptr;
+}
 
-ZQVScrollCellHolder* ZQVScrollCellHolder::add(const ZQVObject& holder, ZQVObject* cell, engine::Object& place,
+ZQVScrollCellHolder* ZQVScrollCellHolder::add(ZQVObject& holder, ZQVObject* cell, engine::Object& place,
                                               engine::Value item) {
-    engine::Object* copy = holder.object().clone(&place);
-    copy->setActive(true);
-    auto* added = copy->get<ZQVScrollCellHolder>();
+    auto* added = holder.instantiate<ZQVScrollCellHolder>(&place);
     if (!added) return nullptr;
+    added->object().setActive(true);
     if (cell) added->Prefab = cell;
     added->setItem(std::move(item));
     return added;
@@ -28,6 +29,16 @@ void ZQVScrollCellHolder::onAwake() {
 
 void ZQVScrollCellHolder::onRetire() {
     if (CullListner) CullListner->cullChanged.clear();
+}
+
+/// A row that has left the view while its list was hidden is not told so.
+void ZQVScrollCellHolder::engineEnabled() {
+    if (m_cell) run(settle());
+}
+
+engine::Routine ZQVScrollCellHolder::settle() {
+    co_await engine::endOfFrame();
+    if (m_cell && CullListner && CullListner->culled()) m_cell->object().setActive(false);
 }
 
 void ZQVScrollCellHolder::setScroll(engine::Object* area) {
@@ -72,10 +83,9 @@ engine::Routine ZQVScrollCellHolder::follow(bool visible) {
 
 ZQVScrollCell* ZQVScrollCellHolder::createCell() {
     if (m_cell || !Prefab) return m_cell;
-    engine::Object* copy = Prefab->getPrefab()->clone(&object());
-    copy->setActive(true);
-    m_cell = copy->get<ZQVScrollCell>();
+    m_cell = Prefab->instantiate<ZQVScrollCell>(&object());
     if (!m_cell) return nullptr;
+    m_cell->object().setActive(true);
     m_cell->setHolder(this);
     if (m_wasSet) onSetItem(m_context);
     return m_cell;

@@ -21,12 +21,12 @@ public:
     engine::Ref<ZQVScrollCellHolder> m_holder;
 };
 
-/// Keeps a row's place in a long list, and makes the row only when it is first seen. A row out of sight is inactive, and
-/// is told its item again when it comes back.
+/// Keeps a row's place in a long list, and makes the row only when it is first seen. A row out of sight is inactive,
+/// and is told its item again when it comes back.
 class ZQVScrollCellHolder : public ZQVObject {
 public:
-    /// A copy of `holder` for an item, placed under `place`.
-    static ZQVScrollCellHolder* add(const ZQVObject& holder, ZQVObject* cell, engine::Object& place, engine::Value item);
+    /// A copy of `holder` for an item, placed under `place`; null when it is no holder on this device.
+    static ZQVScrollCellHolder* add(ZQVObject& holder, ZQVObject* cell, engine::Object& place, engine::Value item);
 
     virtual void setList(engine::Component* list) { m_list = list; }
     virtual void setScroll(engine::Object* area);
@@ -53,7 +53,11 @@ public:
     engine::Ref<engine::Object> m_scroll;
     engine::Rect m_scrollRect;
 
+protected:
+    void engineEnabled() override;
+
 private:
     void onCullStateChanged(bool notVisible);
     engine::Routine follow(bool visible);
+    engine::Routine settle();
 };

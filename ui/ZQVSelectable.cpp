@@ -7,18 +7,18 @@
 
 static const auto selectable = engine::Class<ZQVSelectable>("ZQVSelectable")
                                    .base<engine::Toggle>()
-                                   .field("m_normal", &ZQVSelectable::m_normal)
-                                   .field("m_highlighted", &ZQVSelectable::m_highlighted)
-                                   .field("m_pressed", &ZQVSelectable::m_pressed)
-                                   .field("m_disabled", &ZQVSelectable::m_disabled)
+                                   .maybe("m_normal", &ZQVSelectable::m_normal)
+                                   .maybe("m_highlighted", &ZQVSelectable::m_highlighted)
+                                   .maybe("m_pressed", &ZQVSelectable::m_pressed)
+                                   .maybe("m_disabled", &ZQVSelectable::m_disabled)
                                    .field("m_useSelectableColorGlobal", &ZQVSelectable::m_useSelectableColorGlobal)
                                    .field("m_textColorGlobal", &ZQVSelectable::m_textColorGlobal)
-                                   .field("m_selection", &ZQVSelectable::m_selection);
+                                   .maybe("m_selection", &ZQVSelectable::m_selection);
 static const auto selection = engine::Class<ZQVSelection>("ZQVSelection")
                                   .field("m_index", &ZQVSelection::m_index)
                                   .field("m_value", &ZQVSelection::m_value)
                                   .field("m_text", &ZQVSelection::m_text)
-                                  .field("m_toggle", &ZQVSelection::m_toggle)
+                                  .maybe("m_toggle", &ZQVSelection::m_toggle)
                                   .field("m_textStr", &ZQVSelection::m_textStr);
 static const auto group = engine::Class<ZQVSelectableGroup>("ZQVSelectableGroup")
                               .base<engine::ToggleGroup>()
@@ -116,8 +116,12 @@ std::string ZQVSelectableGroup::selectedValue() const {
 static void turnOn(ZQVSelection* entry) {
     if (entry && entry->m_toggle) entry->m_toggle->setOn(true);
 }
-void ZQVSelectableGroup::setSelected(int index) { turnOn(getSelectable(index)); }
-void ZQVSelectableGroup::setSelected(const std::string& value) { turnOn(getSelectable(value)); }
+void ZQVSelectableGroup::setSelected(int index) {
+    turnOn(getSelectable(index));
+}
+void ZQVSelectableGroup::setSelected(const std::string& value) {
+    turnOn(getSelectable(value));
+}
 
 void ZQVSelectableGroup::onPageSelect(int) {
     if (m_pages.empty() || m_pages.size() != m_toggles.size()) return;

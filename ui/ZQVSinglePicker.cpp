@@ -3,8 +3,8 @@
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
 #include "engine/Text.h"
-#include "social/profiles/ZQVFlag.h"
 #include "ui/Picker.h"
+#include "ui/ZQVFlag.h"
 
 static const auto item = engine::Class<ZQVPickerItemString>("ZQVPickerItemString")
                              .base<ZQVScrollCell>()

@@ -41,25 +41,31 @@ void ZQVSwitch::refresh() {
     showImage(m_disableFrame, !usable);
 }
 
-float ZQVSwitch::value() const { return m_slider ? m_slider->value() : 0; }
+float ZQVSwitch::value() const {
+    return m_slider ? m_slider->value() : 0;
+}
 void ZQVSwitch::value(float value) {
     if (m_slider) m_slider->setValue(value);
 }
 
-bool ZQVSwitch::interactable() const { return m_slider && m_slider->interactable(); }
+bool ZQVSwitch::interactable() const {
+    return m_slider && m_slider->interactable();
+}
 void ZQVSwitch::interactable(bool interactable) {
     if (m_slider) m_slider->setInteractable(interactable);
     refresh();
 }
 
-void ZQVSwitch::onPointerDown(engine::PointerEvent&) { showImage(m_highlightFrame, true); }
+void ZQVSwitch::onPointerDown(engine::PointerEvent&) {
+    showImage(m_highlightFrame, true);
+}
 
 void ZQVSwitch::onPointerUp(engine::PointerEvent& event) {
     if (event.primary && interactable()) boolValue(ZQVToggle::released(event, m_boolValue, value()));
     showImage(m_highlightFrame, false);
 }
 
-void ZQVSwitch::engineAwake() {
+void ZQVSwitch::settle() {
     refresh();
     showImage(m_highlightFrame, false);
 }

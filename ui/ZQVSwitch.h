@@ -31,8 +31,10 @@ public:
     bool m_boolValue = false;
 
 protected:
-    void engineAwake() override;
+    void engineAwake() override { settle(); }
+    void engineDisabled() override { settle(); }
 
 private:
     void refresh();
+    void settle();
 };

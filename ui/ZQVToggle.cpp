@@ -6,11 +6,11 @@
 static const auto description = engine::Class<ZQVToggle>("ZQVToggle")
                                     .base<engine::Slider>()
                                     .field("onBoolValueChanged", &ZQVToggle::onBoolValueChanged)
-                                    .field("m_normal", &ZQVToggle::m_normal)
-                                    .field("m_highlighted", &ZQVToggle::m_highlighted)
+                                    .maybe("m_normal", &ZQVToggle::m_normal)
+                                    .maybe("m_highlighted", &ZQVToggle::m_highlighted)
                                     .field("m_disabled", &ZQVToggle::m_disabled)
                                     .field("m_area", &ZQVToggle::m_area)
-                                    .field("m_handle", &ZQVToggle::m_handle)
+                                    .maybe("m_handle", &ZQVToggle::m_handle)
                                     .field("m_useToggleColorGlobal", &ZQVToggle::m_useToggleColorGlobal)
                                     .field("m_boolValue", &ZQVToggle::m_boolValue);
 
@@ -58,4 +58,9 @@ void ZQVToggle::engineAwake() {
     if (fillArea) fillImage = fillArea->get<engine::Image>();
     ThemedByPointer::engineAwake();
     settle();
+}
+
+void ZQVToggle::engineDisabled() {
+    settle();
+    ThemedByPointer::engineDisabled();
 }

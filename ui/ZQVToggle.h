@@ -34,6 +34,7 @@ protected:
     bool tinted() const override { return m_useToggleColorGlobal; }
     void prepare() override;
     void engineAwake() override;
+    void engineDisabled() override;
 
 private:
     void settle();

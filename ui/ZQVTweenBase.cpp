@@ -5,21 +5,20 @@
 #include "engine/Class.h"
 #include "engine/World.h"
 
-static const engine::Class<ZQVTweenBase> description =
-    engine::Class<ZQVTweenBase>("ZQVTweenBase")
-        .field("method", &ZQVTweenBase::method)
-        .field("style", &ZQVTweenBase::style)
-        .field("ignoreTimeScale", &ZQVTweenBase::ignoreTimeScale)
-        .field("delay", &ZQVTweenBase::delay)
-        .field("duration", &ZQVTweenBase::duration)
-        .field("steeperCurves", &ZQVTweenBase::steeperCurves)
-        .field("tweenGroup", &ZQVTweenBase::tweenGroup)
-        .field("destroyOnFinished", &ZQVTweenBase::destroyOnFinished)
-        .field("eventReceiver", &ZQVTweenBase::eventReceiver)
-        .field("callWhenFinished", &ZQVTweenBase::callWhenFinished)
-        .operation("PlayForward", &ZQVTweenBase::PlayForward)
-        .operation("PlayReverse", &ZQVTweenBase::PlayReverse)
-        .operation("Toggle", &ZQVTweenBase::Toggle);
+static const engine::Class<ZQVTweenBase> description = engine::Class<ZQVTweenBase>("ZQVTweenBase")
+                                                           .field("method", &ZQVTweenBase::method)
+                                                           .field("style", &ZQVTweenBase::style)
+                                                           .field("ignoreTimeScale", &ZQVTweenBase::ignoreTimeScale)
+                                                           .field("delay", &ZQVTweenBase::delay)
+                                                           .field("duration", &ZQVTweenBase::duration)
+                                                           .field("steeperCurves", &ZQVTweenBase::steeperCurves)
+                                                           .field("tweenGroup", &ZQVTweenBase::tweenGroup)
+                                                           .field("destroyOnFinished", &ZQVTweenBase::destroyOnFinished)
+                                                           .maybe("eventReceiver", &ZQVTweenBase::eventReceiver)
+                                                           .field("callWhenFinished", &ZQVTweenBase::callWhenFinished)
+                                                           .operation("PlayForward", &ZQVTweenBase::PlayForward)
+                                                           .operation("PlayReverse", &ZQVTweenBase::PlayReverse)
+                                                           .operation("Toggle", &ZQVTweenBase::Toggle);
 
 float ZQVTweenBase::amountPerDelta() {
     if (duration != mDuration) {
@@ -29,7 +28,9 @@ float ZQVTweenBase::amountPerDelta() {
     return mAmountPerDelta;
 }
 
-void ZQVTweenBase::tweenFactor(float factor) { mFactor = std::clamp(factor, 0.f, 1.f); }
+void ZQVTweenBase::tweenFactor(float factor) {
+    mFactor = std::clamp(factor, 0.f, 1.f);
+}
 
 void ZQVTweenBase::restart(float duration) {
     mStarted = false;
@@ -71,7 +72,8 @@ void ZQVTweenBase::update() {
         Sample(mFactor, true);
         finish();
         // A listener may have sent it back or begun it anew.
-        if (duration == 0 || (mFactor == 1 && mAmountPerDelta > 0) || (mFactor == 0 && mAmountPerDelta < 0)) setEnabled(false);
+        if (duration == 0 || (mFactor == 1 && mAmountPerDelta > 0) || (mFactor == 0 && mAmountPerDelta < 0))
+            setEnabled(false);
         return;
     }
     Sample(mFactor, false);
@@ -90,7 +92,8 @@ void ZQVTweenBase::finish() {
     if (eventReceiver && !callWhenFinished.empty()) {
         const auto components = eventReceiver->components();
         for (auto* component : components)
-            if (const auto* operation = component->classInfo().operation(callWhenFinished)) operation->call(*component, this);
+            if (const auto* operation = component->classInfo().operation(callWhenFinished))
+                operation->call(*component, this);
     }
     if (destroyOnFinished) object().destroy();
     current = nullptr;
@@ -105,7 +108,9 @@ void ZQVTweenBase::RemoveOnFinished() {
     mTemp.clear();
 }
 
-void ZQVTweenBase::Sample(float factor, bool isFinished) { OnUpdate(eased(factor), isFinished); }
+void ZQVTweenBase::Sample(float factor, bool isFinished) {
+    OnUpdate(eased(factor), isFinished);
+}
 
 float ZQVTweenBase::eased(float factor) const {
     constexpr float quarter = 1.5707964f, full = 6.2831855f;

@@ -7,10 +7,12 @@
 #include "engine/Class.h"
 
 enum class ZQVTweenMethod : int { Linear, EaseIn, EaseOut, EaseInOut, BounceIn, BounceOut };
-constexpr const char* names(ZQVTweenMethod) { return "linear easeIn easeOut easeInOut bounceIn bounceOut"; }
+constexpr const char* names(ZQVTweenMethod) {
+    return "linear easeIn easeOut easeInOut bounceIn bounceOut";
+}
 
-/// Moves one property of its object over time: after a delay, its factor runs from 0 to 1 (or back) over the duration, is
-/// eased, and goes to the tween's kind, which applies it. Works while it is enabled.
+/// Moves one property of its object over time: after a delay, its factor runs from 0 to 1 (or back) over the duration,
+/// is eased, and goes to the tween's kind, which applies it. Works while it is enabled.
 class ZQVTweenBase : public engine::Component {
 public:
     using Method = ZQVTweenMethod;

@@ -8,19 +8,23 @@ template <class T>
 static engine::Class<T> describe(const char* name) {
     return engine::Class<T>(name).template base<ZQVTweenBase>().field("from", &T::from).field("to", &T::to);
 }
-static const auto position = describe<ZQVPositionTween>("ZQVPositionTween").field("worldSpace", &ZQVPositionTween::worldSpace);
+static const auto position =
+    describe<ZQVPositionTween>("ZQVPositionTween").field("worldSpace", &ZQVPositionTween::worldSpace);
 static const auto scale = describe<ZQVScaleTween>("ZQVScaleTween");
 static const auto rotation =
     describe<ZQVRotationTween>("ZQVRotationTween").field("quaternionLerp", &ZQVRotationTween::quaternionLerp);
 static const auto alpha = describe<ZQVAlphaTween>("ZQVAlphaTween");
 static const auto height = describe<ZQVLayoutPrefHeightTween>("ZQVLayoutPrefHeightTween");
 
-ZQVPositionTween* ZQVPositionTween::Begin(engine::Object& go, float duration, const engine::Vec3& pos, bool worldSpace) {
+ZQVPositionTween* ZQVPositionTween::Begin(engine::Object& go, float duration, const engine::Vec3& pos,
+                                          bool worldSpace) {
     ZQVTweenBase::Begin<ZQVPositionTween>(go, duration)->worldSpace = worldSpace;
     return Begin(go, duration, pos);
 }
 
-engine::Vec3 ZQVPositionTween::value() const { return worldSpace ? place().worldPosition() : place().position(); }
+engine::Vec3 ZQVPositionTween::value() const {
+    return worldSpace ? place().worldPosition() : place().position();
+}
 
 void ZQVPositionTween::value(const engine::Vec3& position) {
     worldSpace ? place().setWorldPosition(position) : place().setPosition(position);
@@ -42,9 +46,13 @@ void ZQVAlphaTween::OnUpdate(float factor, bool isFinished) {
     ZQVValueTween::OnUpdate(std::clamp(factor, 0.f, 1.f), isFinished);
 }
 
-float ZQVAlphaTween::value() const { return ZQVRectTransformAlphaExtension::getAlpha(object()); }
+float ZQVAlphaTween::value() const {
+    return ZQVRectTransformAlphaExtension::getAlpha(object());
+}
 
-void ZQVAlphaTween::value(float alpha) { ZQVRectTransformAlphaExtension::setAlpha(object(), alpha); }
+void ZQVAlphaTween::value(float alpha) {
+    ZQVRectTransformAlphaExtension::setAlpha(object(), alpha);
+}
 
 float ZQVLayoutPrefHeightTween::value() const {
     const auto* element = get<engine::LayoutElement>();

@@ -1,7 +1,6 @@
 #pragma once
 #include "ui/ZQVTweenBase.h"
 
-
 /// What the tweens of one value have in common. Begin starts at the present value.
 template <class Self, class T>
 class ZQVValueTween : public ZQVTweenBase {

@@ -1,18 +1,310 @@
 #include "game/adapters/ZQVGameWindow.h"
 
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "bank/ZQVNews.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Log.h"
+#include "engine/Parts.h"
+#include "game/adapters/IZQAdapter.h"
+#include "game/adapters/ZQGames.h"
+#include "game/table/IZQVGame.h"
+#include "models/ZQMTable.h"
+#include "models/ZQMUser.h"
 #include "screens/ZQSGame.h"
+#include "screens/ZQVNavBarLobby.h"
+#include "session/ZQSession.h"
 #include "ui/ZQNavigatorBase.h"
-#include "ui/ZQVNavBarBase.h"
+#include "ui/ZQVModalManager.h"
 
-static const auto description =
-    engine::Class<ZQVGameWindow>("ZQVGameWindow").base<ZQVObject>().field("m_navBarGame", &ZQVGameWindow::m_navBarGame);
+static const auto description = engine::Class<ZQVGameWindow>("ZQVGameWindow")
+                                    .base<ZQVObject>()
+                                    .field("m_backload", &ZQVGameWindow::m_backload)
+                                    .field("m_convention", &ZQVGameWindow::m_convention)
+                                    .field("m_game", &ZQVGameWindow::m_game)
+                                    .field("m_conventionPlace", &ZQVGameWindow::m_conventionPlace)
+                                    .field("m_gamePlace", &ZQVGameWindow::m_gamePlace)
+                                    .field("m_loading", &ZQVGameWindow::m_loading)
+                                    .field("m_navBars", &ZQVGameWindow::m_navBars)
+                                    .field("m_screenProfile", &ZQVGameWindow::m_screenProfile);
 
-void ZQVGameWindow::prevwindow() { m_scene->m_navigator->sceneBack(false); }
+constexpr const char* eventDrop = "/lobby/table_drop";
+constexpr const char* linesBack[] = {"/event/session/wake", "/event/session/reconnect"};
 
-void ZQVGameWindow::goTo(const char* scene) { m_scene->m_navigator->gotoScene(scene); }
+namespace {
+/// Tells the lobby that the player has left a table. It is told again when the line broke before it answered: else he
+/// would keep his seat, and others wait for him.
+class Leaving : public ZQObject {
+public:
+    void say(std::string path, const ZQDataPtr& data) {
+        path_ = std::move(path);
+        data_ = data;
+        eventSign("/event/session/open", &Leaving::onSessionOpen);
+        send();
+    }
+    /// He is on his way to the next one.
+    void forget() {
+        data_ = nullptr;
+        eventUnsignAll();
+    }
 
-void ZQVGameWindow::OnSceneCreate() {
-    const std::string game = m_scene->gameHandle();
-    m_navBarGame->setCaption(localizable("games." + game, game));
+private:
+    void send() {
+        const auto* app = ZQApplication::app();
+        if (app && data_) app->session()->sendServer(path_, data_, this, &Leaving::onAnswer);
+    }
+    void onSessionOpen(ZQEvent& e) {
+        if (e.isOk()) send();
+    }
+    void onAnswer(ZQEvent&) { forget(); }
+
+    std::string path_;
+    ZQDataPtr data_;
+};
+Leaving& leaving() {
+    static auto& one = *new Leaving;  // outlives its scene
+    return one;
+}
+}  // namespace
+
+void ZQVGameWindow::onStart() {
+    ZQVObject::onStart();
+    if (m_adapter) engine::write(m_loading, localizable("game.game_loading"));
+    if (!m_gameView) setNavBarCaption(localizable("games." + m_scene->gameHandle()));
+}
+
+void ZQVGameWindow::onRetire() {
+    leave();
+    ZQVObject::onRetire();
+}
+
+ZQ::Game::Common::IZQVGame* ZQVGameWindow::LoadGameView() {
+    destroyGameView();
+    auto* view = m_gameViewPrefab ? m_gameViewPrefab->instantiate<ZQVObject>(m_gamePlace) : nullptr;
+    m_gameViewGO = view ? &view->object() : nullptr;
+    m_gameView = m_gameViewGO ? m_gameViewGO->get<ZQ::Game::Common::IZQVGame>() : nullptr;
+    return m_gameView;
+}
+
+void ZQVGameWindow::destroyGameView() {
+    if (m_gameViewGO) m_gameViewGO->destroyNow();
+    m_gameViewGO = nullptr;
+    m_gameView = nullptr;
+}
+
+ZQ::Game::Common::IZQVGameConvention* ZQVGameWindow::LoadGameConvention() {
+    if (!m_conventionPlace || !m_gameConventionPrefab) {
+        engine::logError("Convention not Loaded");
+        return nullptr;
+    }
+    SetActiveConvention(true);
+    return m_gameConventionPrefab->instantiate<ZQ::Game::Common::IZQVGameConvention>(m_conventionPlace);
+}
+
+void ZQVGameWindow::SetActiveConvention(bool active) {
+    engine::activate(m_convention.get(), active);
+    if (!active || !m_convention) return;
+    if (auto* bar = m_convention->find<ZQVNavBarLobby>()) bar->sceneOpen();
+}
+void ZQVGameWindow::SetActiveBackload(bool active) {
+    engine::activate(m_backload.get(), active);
+}
+void ZQVGameWindow::SetActiveGame(bool active) {
+    engine::activate(m_game.get(), active);
+}
+
+void ZQVGameWindow::setNavBarCaption(const std::string& text) {
+    for (const auto& bar : m_navBars)
+        if (bar) bar->setCaption(text);
+}
+
+// What the bar's buttons open: over the table when the game has it, else as a scene.
+
+void ZQVGameWindow::goTo(const char* scene) {
+    m_scene->m_navigator->gotoScene(scene);
+}
+void ZQVGameWindow::goToBank() {
+    m_gameView && m_gameView->canOpenBankMenu() ? m_gameView->openBankMenu() : goTo("ZQSBank");
+}
+void ZQVGameWindow::goToMessages() {
+    m_gameView && m_gameView->canOpenChatMenu() ? m_gameView->openChatMenu() : goTo("ZQSCommunication");
+}
+void ZQVGameWindow::goToProfile() {
+    m_gameView && m_gameView->canOpenProfileMenu() ? m_gameView->openProfileMenu() : goTo(m_screenProfile.c_str());
+}
+void ZQVGameWindow::goToTop() {
+    m_gameView && m_gameView->canOpenTopMenu() ? m_gameView->openTopMenu() : goTo("ZQSTop");
+}
+void ZQVGameWindow::openGameMenu() {
+    if (m_gameView) m_gameView->openGameMenu();
+}
+void ZQVGameWindow::goToInfo() {
+    if (!ZQApplication::app()->isPad()) return goTo("ZQSHelpTopic");
+    const std::string game = ZQConfig::targetBySupportedGame(ZQConfig::gameId(table->m_handle()));
+    if (auto* help = ZQVModalManager::manager()->modalShow<ZQVModalNews>())
+        help->setLabes(localizable("help.titleGame", "Help"), localizable("help.text_" + game),
+                       localizable("lobby.modalExternalNo", "Close"));
+}
+void ZQVGameWindow::goToTableInfo() {
+    ZQMUser::zqMe()->m_location("showTableInfo");
+    m_scene->m_navigator->gotoScene("ZQSTableInfo", table);
+}
+
+void ZQVGameWindow::prevwindow() {
+    const auto adapter = m_adapter;  // may end with the call
+    if (adapter && adapter->isCreated())
+        adapter->hardButtonPress();
+    else
+        m_scene->m_navigator->sceneBack(false);
+}
+
+bool ZQVGameWindow::onTop() const {
+    return m_scene && m_scene->m_navigator->isLastSceneInStack(m_scene);
+}
+
+void ZQVGameWindow::OnSceneShowBegin() {
+    if (m_isLeave) return;  // the lobby ended the visit while another scene was in front
+    table = m_scene->m_table;
+    if (m_adapter && m_adapter->isCreated()) {
+        if (!std::exchange(missed_, false)) return m_adapter->showGame();
+        onSleepTry();
+        return onWake();
+    }
+    if (m_adapter) return;  // the lobby has not answered yet
+    leaving().forget();
+    m_adapter = ZQAdapterCreator::adapter(table->m_handle());
+    eventSign(eventDrop, &ZQVGameWindow::onTableDrop);
+    for (const char* event : linesBack) eventSign(event, &ZQVGameWindow::onLineBack);
+    if (!m_adapter) return;
+    if (m_scene->context().as<std::string>())
+        createGame(Seat::Join);  // the player is at the table already
+    else
+        askForSeat();
+}
+
+void ZQVGameWindow::askForSeat() {
+    const auto data = zqData("data"), asked = data->nodeAdd("table");
+    auto* session = ZQApplication::app()->session();
+    const std::string version = ZQGames::versionForGameWithName(table->m_handle());
+    const auto place = [&] {
+        asked->attrAdd("room", table->m_room());
+        asked->attrAdd("handle", table->m_handle());
+    };
+    if (table->m_id() != 0) {
+        asked->attrAdd("id", table->m_id());
+        place();
+        asked->attrAdd("watch", table->m_wantToWatch ? "yes" : "no");
+        if (!table->m_password.empty()) asked->attrAdd("key", table->m_password);
+        asked->attrAdd("version", version);
+        session->sendServer("/lobby/table_join", data, this, &ZQVGameWindow::onTableJoin);
+    } else if (table->m_wantToQuickPlay) {
+        place();
+        asked->attrAdd("version", version);
+        const auto conditions = asked->nodeAdd("conditions");
+        if (!table->m_places.empty()) conditions->attrAdd("places", table->m_places.size());
+        if (table->m_chipCount != 0 && table->m_chipPrice != 0) {
+            conditions->attrAdd("chcn", table->m_chipCount);
+            conditions->attrAdd("chpr", table->m_chipPrice);
+        }
+        session->sendServer("/lobby/table_quick", data, this, &ZQVGameWindow::onTableQuick);
+    } else {
+        place();
+        asked->attrAdd("version", version);
+        session->sendServer("/lobby/table_create", data, this, &ZQVGameWindow::onTableCreate);
+    }
+}
+
+void ZQVGameWindow::seatAnswered(ZQEvent& e, Seat seat) {
+    if (!m_adapter || m_isLeave) return;
+    const auto* request = e.m_data.as<ZQSessionRequest>();
+    const ZQDataPtr answer = request ? request->msg() : nullptr;
+    const bool refused = !request || request->isError() || (answer && (answer->isError() || answer->isNode("error")));
+    if (refused) return seatRefused(seat);
+    if (seat != Seat::Join && answer) table->m_id(answer->attrInt("table.id"));
+    createGame(seat);
+}
+
+void ZQVGameWindow::createGame(Seat seat) {
+    const auto adapter = m_adapter;
+    if (!adapter->createGame(table, this)) seatRefused(seat);
+}
+
+/// Where a player is led who cannot stay. A table for one is reached from the lobby, without a room.
+static const std::vector<std::string> ways{"ZQSRoom", "ZQSCategory", "ZQSLobby"};
+
+void ZQVGameWindow::seatRefused(Seat seat) {
+    static constexpr std::int64_t codes[] = {20002, 101128, 20001};
+    auto back = ways;
+    if (seat == Seat::Join) back.insert(back.begin(), "ZQSTablePassword");
+    m_scene->m_navigator->scenePopToAndPush(back, "ZQSError", codes[static_cast<int>(seat)]);
+}
+
+void ZQVGameWindow::refused(std::int64_t error) {
+    m_scene->m_navigator->scenePopToAndPush(ways, "ZQSError", error);
+}
+
+void ZQVGameWindow::OnSceneHideBegin() {
+    if (!onTop())
+        leave();
+    else if (m_adapter)
+        m_adapter->hideGame();
+}
+
+/// Scenes that were covered close without a step between.
+void ZQVGameWindow::OnSceneDestroy() {
+    leave();
+}
+
+void ZQVGameWindow::leave() {
+    eventUnsignAll();
+    const auto adapter = std::exchange(m_adapter, nullptr);
+    if (!adapter) return;
+    adapter->destroy(true);
+    if (std::exchange(m_isLeave, true) || ZQConfig::isOfflineGame(table->m_handle())) return;
+    const auto data = zqData("data");
+    if (table->m_id() < 1) {
+        data->attrAdd("room.currency", "all");
+        data->attrAdd("room.type", "all");
+        leaving().say("/lobby/lobby_return", data);
+    } else {
+        data->attrAdd("table.id", table->m_id());
+        data->attrAdd("table.room", table->m_room());
+        data->attrAdd("table.handle", table->m_handle());
+        data->attrAdd("table.return", "1");
+        leaving().say("/lobby/table_leave", data);
+    }
+}
+
+void ZQVGameWindow::onTableDrop(ZQEvent&) {
+    m_isLeave = true;
+    const auto adapter = std::exchange(m_adapter, nullptr);
+    const bool front = onTop(), began = adapter && adapter->isCreated();
+    if (!front) m_scene->removeFromNavigator();
+    // The game itself asks to go back, once there is one.
+    if (adapter) adapter->destroy(!front);
+    if (front && !began) m_scene->m_navigator->sceneBack(false);
+}
+
+/// Only the scene in front is told of the session; a covered table joins again when it is shown.
+void ZQVGameWindow::onLineBack(ZQEvent& e) {
+    if (e.isOk() && !onTop()) missed_ = true;
+}
+
+void ZQVGameWindow::onSleepTry() {
+    logMsg("sleep");
+    if (m_adapter) m_adapter->sleepGame();
+}
+
+void ZQVGameWindow::onWake() {
+    logMsg("wake");
+    const auto adapter = m_adapter;
+    if (!adapter || !ZQApplication::app()->session()->isOpen()) return;
+    if (adapter->isCreated()) {
+        SetActiveBackload(true);
+        adapter->wakeGame();
+    } else {
+        askForSeat();  // what was asked before is never answered
+    }
 }

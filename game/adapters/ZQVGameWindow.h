@@ -1,40 +1,94 @@
 #pragma once
-#include "game/adapters/IZQVGameWindow.h"
+#include "core/Names.h"
+#include "screens/IZQVGameWindow.h"
 #include "ui/ZQVObject.h"
 
+class IZQAdapter;
 class ZQVNavBarBase;
 
-/// The window of every game: so far the laid table, and the way back from it.
+namespace engine {
+class Text;
+}
+
+/// The window of every game. It asks the lobby for a seat, makes the adapter that joins the table, and gives the game
+/// its places: a picture while it loads, the form for a new table's rules, and the table. The adapter lives as long as
+/// the visit, also while other scenes cover the table.
 class ZQVGameWindow : public ZQVObject, public IZQVGameWindow {
 public:
+    void onStart() override;
+    void onRetire() override;
+
     void setScene(ZQSGame* scene) override { m_scene = scene; }
-    void setGameView(const engine::Template<ZQVObject>& game) override {}
-    void setConventionView(const engine::Template<ZQVObject>& conv) override {}
+    void setGameView(const engine::Template<ZQVObject>& game) override { m_gameViewPrefab = game; }
+    void setConventionView(const engine::Template<ZQVObject>& conv) override { m_gameConventionPrefab = conv; }
+
+    ZQ::Game::Common::IZQVGame* LoadGameView() override;
+    void destroyGameView() override;
+    ZQ::Game::Common::IZQVGameConvention* LoadGameConvention() override;
+    void refused(std::int64_t error) override;
+    void goBack() override { prevwindow(); }
+    void goToTableInfo() override;
+    void goToInfo() override;
+    void SetActiveConvention(bool active) override;
+    void SetActiveBackload(bool active) override;
+    void SetActiveGame(bool active);
+    // Nothing here covers the table or lies below it.
+    void SetActiveToolbarLobby(bool active) override {}
+    void SetActiveFrontImage(bool active) override {}
+    void setNavBarCaption(const std::string& text) override;
 
     void prevwindow() override;
-    void goToBank() override { goTo("ZQSBank"); }
-    void goToMessages() override { goTo("ZQSCommunication"); }
-    void goToProfile() override { goTo("ZQSProfileMy"); }
-    void goToTop() override { goTo("ZQSTop"); }
-    void openGameMenu() override {}
+    void goToBank() override;
+    void goToMessages() override;
+    void goToProfile() override;
+    void goToTop() override;
+    void openGameMenu() override;
     void onHardBackButtonPress() override { prevwindow(); }
 
     void onWakeTry() override {}
-    void onWake() override {}
-    void onSleepTry() override {}
+    void onWake() override;
+    void onSleepTry() override;
     void onSleep() override {}
-    void onDisconnectTry() override {}
+    void onDisconnectTry() override { onSleepTry(); }
     void onDisconnect() override {}
     void onReconnectTry() override {}
-    void onReconnect() override {}
-    void OnSceneCreate() override;
-    void OnSceneShowBegin() override {}
-    void OnSceneHideBegin() override {}
-    void OnSceneDestroy() override {}
+    void onReconnect() override { onWake(); }
+    void OnSceneCreate() override { m_isLeave = false; }
+    void OnSceneShowBegin() override;
+    void OnSceneHideBegin() override;
+    void OnSceneDestroy() override;
 
+    /// The table of the game on screen.
+    static inline std::shared_ptr<ZQMTable> table;
+
+    /// The visit is over: the lobby knows, or said so itself.
+    bool m_isLeave = false;
+    std::shared_ptr<IZQAdapter> m_adapter;
+    engine::Ref<engine::Object> m_backload, m_convention, m_game, m_conventionPlace, m_gamePlace;
+    engine::Ref<engine::Text> m_loading;
+    /// Over each of the three.
+    std::vector<engine::Ref<ZQVNavBarBase>> m_navBars;
+    engine::Template<ZQVObject> m_gameViewPrefab, m_gameConventionPrefab;
+    engine::Ref<ZQ::Game::Common::IZQVGame> m_gameView;
+    engine::Ref<engine::Object> m_gameViewGO;
+    std::string m_screenProfile = "ZQSProfileMy";
     engine::Ref<ZQSGame> m_scene;
-    engine::Ref<ZQVNavBarBase> m_navBarGame;
 
 private:
+    enum class Seat { Join, Quick, Create };
     void goTo(const char* scene);
+    bool onTop() const;
+    void askForSeat();
+    void onTableJoin(ZQEvent& e) { seatAnswered(e, Seat::Join); }
+    void onTableQuick(ZQEvent& e) { seatAnswered(e, Seat::Quick); }
+    void onTableCreate(ZQEvent& e) { seatAnswered(e, Seat::Create); }
+    void seatAnswered(ZQEvent& e, Seat seat);
+    void createGame(Seat seat);
+    void seatRefused(Seat seat);
+    void onTableDrop(ZQEvent& e);
+    void onLineBack(ZQEvent& e);
+    void leave();
+
+    /// While another scene covered the table the line broke and came back.
+    bool missed_ = false;
 };

@@ -1,23 +1,403 @@
 #include "social/chat/ZQContact.h"
 
 #include "app/ZQApplication.h"
+#include "core/Utf16.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
 #include "models/ZQMUser.h"
+#include "models/ZQMUserAward.h"
+#include "models/ZQMUserGift.h"
 #include "session/ZQSession.h"
+#include "social/chat/ChatLine.h"
+#include "social/chat/ZQContactMessage.h"
+#include "ui/ISounds.h"
 
 namespace ZQ::Modules::Chat {
+
+using Type = ZQContactMessage::Type;
+
+static constexpr std::pair<std::int32_t, const char*> words[] = {{ZQContact::relationNeutral, "neutral"},
+                                                                 {ZQContact::relationFriend, "friend"},
+                                                                 {ZQContact::relationEnemy, "enemy"},
+                                                                 {ZQContact::relationIgnore, "ignore"}};
+
+const char* ZQContact::relationStr(std::int32_t relation) {
+    for (const auto& [known, word] : words)
+        if (known == relation) return word;
+    return "nobody";
+}
+
+std::int32_t ZQContact::relationInt(std::string_view word) {
+    for (const auto& [relation, known] : words)
+        if (known == word) return relation;
+    return relationNobody;
+}
+
+ZQContact* ZQContact::contact() {
+    if (!s_contact) s_contact = std::make_shared<ZQContact>();
+    return s_contact.get();
+}
 
 std::string ZQContact::eventName() {
     return fmt::format("/e/contact/{}", ZQApplication::app()->session()->m_user);
 }
 
-bool ZQContact::reopen(std::int32_t uid, bool) {
-    m_user = uid ? ZQMUser::zqUser(uid) : nullptr;
+/// The same while the session is closing, when nobody is logged on any more.
+std::string ZQContact::ownEvent() const {
+    return fmt::format("/e/contact/{}", m_user->m_id());
+}
+
+void ZQContact::onDestroy() {
+    close();
+    ZQObjectUpdate::onDestroy();
+}
+
+bool ZQContact::isOpen() const {
+    return m_user && m_user->m_id() != 0;
+}
+
+bool ZQContact::isOnline(std::int32_t uid) const {
+    return m_online && m_user && m_user->m_id() == uid;
+}
+
+ZQContact::User ZQContact::user(std::int32_t uid) const {
+    if (m_user && m_user->m_id() == uid) return m_user;
+    if (const User* known = m_usersContact.find(uid)) return *known;
+    if (const User* ignored = m_usersIgnore.find(uid)) return *ignored;
+    return nullptr;
+}
+
+std::int32_t ZQContact::hasMessagesCt() const {
+    if (!isOpen() || !m_online) return 0;
+    return static_cast<std::int32_t>(std::count_if(m_receiveUser.begin(), m_receiveUser.end(),
+                                                   [](const auto& entry) { return entry.second->isUnread(); }));
+}
+
+void ZQContact::clear() {
+    m_receiveUser.clear();
+    m_receiveAward.clear();
+    m_receiveGift.clear();
+    m_historyUser.clear();
+    m_usersContact.clear();
+    m_usersIgnore.clear();
+    m_awards.clear();
+    m_gifts.clear();
+}
+
+bool ZQContact::open(std::int32_t uid) {
+    if (isOpen()) return false;
+    m_user = ZQMUser::zqUser(uid);
+    m_userCurrent = m_userComplaint = nullptr;
+    m_online = m_info = m_infoRun = false;
+    clear();
+    eventSign("/event/session/sleep", &ZQContact::onSleep);
+    eventSign("/event/session/wake", &ZQContact::onWake);
+    eventSign("/event/session/disconnect", &ZQContact::onDisconnect);
+    eventSign("/event/session/reconnect", &ZQContact::onReconnect);
+    eventSign("/event/session/open", &ZQContact::onOpen);
+    for (const char* end : {"/event/session/close", "/event/session/lost", "/event/session/shutdown"})
+        eventSign(end, &ZQContact::onClose);
     return true;
 }
 
+bool ZQContact::reopen(std::int32_t uid, bool online1) {
+    if (m_user && m_user->m_id() == uid) {
+        if (m_online != online1) online1 ? online() : offline();
+        return true;
+    }
+    if (isOpen()) close();
+    const bool opened = open(uid);
+    return opened && online1 ? online() : opened;
+}
+
 bool ZQContact::close() {
-    m_user = nullptr;
+    if (m_online && isOpen())
+        raise(
+            ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeOffline, "", m_user, nullptr, "", ""));
+    if (!isOpen()) return true;
+    m_user = m_userCurrent = m_userComplaint = nullptr;
+    m_online = m_info = m_infoRun = false;
+    clear();
+    eventUnscheduleAll();
+    eventUnsignAll();
     return true;
+}
+
+void ZQContact::onClose(ZQEvent& e) {
+    if (e.isOk()) close();
+}
+
+/// Whatever was said or asked meanwhile is lost.
+void ZQContact::onWake(ZQEvent& e) {
+    m_info = m_infoRun = false;
+    if (e.isOk()) info();
+}
+
+bool ZQContact::ask(const char* path, void (ZQContact::*answered)(ZQEvent&)) {
+    const auto data = zqData("data");
+    data->attrAdd("contact.id", m_user->m_id());
+    return ZQApplication::app()->session()->sendServer(path, data, this, answered);
+}
+
+bool ZQContact::online() {
+    if (!isOpen() || m_online) return false;
+    eventSign("/contact/online", &ZQContact::onUserOnline);
+    eventSign("/contact/offline", &ZQContact::onUserOffline);
+    eventSign("/contact/add", &ZQContact::onUserAdd);
+    eventSign("/contact/change", &ZQContact::onUserChange);
+    eventSign("/contact/del", &ZQContact::onUserDel);
+    eventSign("/contact/message", &ZQContact::onUserMessage);
+    eventSign("/contact/message_award", &ZQContact::onUserAward2);
+    eventSign("/contact/message_gift", &ZQContact::onUserGift2);
+    eventSign("/contact/broadcast", &ZQContact::onUserBroadcast);
+    eventSign(ZQMUser::zqMe()->eventStat(), &ZQContact::onUserStat);
+    clear();
+    logMsg(fmt::format("contact online: {}", m_user->m_id()));
+    ask("/contact/online", &ZQContact::onOnline);
+    return true;
+}
+
+void ZQContact::onOnline(ZQEvent& e) {
+    if (!isOpen() || m_online) return;
+    if (e.isOk()) {
+        m_online = true;
+        m_info = false;
+    }
+    raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeOnline, "", m_user, nullptr, "", ""),
+          e.m_error);
+    info();
+    notifyRequest();
+}
+
+bool ZQContact::offline() {
+    if (!isOpen() || !m_online) return false;
+    logMsg(fmt::format("contact offline: {}", m_user->m_id()));
+    ask("/contact/offline", &ZQContact::onOffline);
+    return true;
+}
+
+/// The answer of a request about the own list; none when it is about somebody else's.
+static ZQDataPtr answerOf(const ZQEvent& e, const ZQContact::User& user) {
+    const auto* request = e.m_data.as<ZQSessionRequest>();
+    const auto answer = request ? request->msg() : nullptr;
+    return answer && answer->attrInt("contact.id") == user->m_id() ? answer : nullptr;
+}
+
+void ZQContact::onOffline(ZQEvent& e) {
+    const auto answer = isOpen() && m_online ? answerOf(e, m_user) : nullptr;
+    if (!answer) return;
+    const auto message = ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeOffline,
+                                                   answer->attr("contact.guid").value_or(""), m_user, nullptr, "", "");
+    if (e.isOk()) {
+        eventUnsignAll();
+        m_online = m_info = false;
+    }
+    raise(message, e.m_error);
+}
+
+bool ZQContact::info() {
+    if (!isOpen() || !m_online || m_info) return false;
+    if (m_infoRun) return true;
+    m_infoRun = true;
+    ignoreLoad();
+    logMsg(fmt::format("contact info: {}", m_user->m_id()));
+    ask("/contact/obtain", &ZQContact::onInfo);
+    return true;
+}
+
+void ZQContact::takeContacts(const ZQDataPtr& list, std::int32_t relation) {
+    if (!list) return;
+    for (const auto& node : list->m_nodes) {
+        const auto user = ZQMUser::zqUser(node->attrInt("user"));
+        user->m_online(node->attr("state") == "online");
+        user->m_relation(relation);
+        m_usersContact[user->m_id()] = user;
+        m_historyUser[user->m_id()];
+        if (!m_userCurrent && user->m_online() && relation != relationEnemy) m_userCurrent = user;
+    }
+}
+
+void ZQContact::onInfo(ZQEvent& e) {
+    m_infoRun = false;
+    if (!isOpen() || !m_online) return;
+    const auto answer = answerOf(e, m_user);
+    // A refusal names nobody. It changes nothing, but whoever waits has to hear of it.
+    if (!answer && e.isOk()) return;
+    if (e.isOk()) {
+        m_usersContact.clear();
+        m_userCurrent = nullptr;
+        m_info = true;
+        m_user->m_relation(relationSelf);
+        takeContacts(answer->node("contact.friends"), relationFriend);
+        takeContacts(answer->node("contact.neutrals"), relationNeutral);
+        takeContacts(answer->node("contact.enemies"), relationEnemy);
+        for (const auto& [id, user] : m_usersIgnore) {
+            m_historyUser[id].clear();
+            user->m_notify(false);
+        }
+    }
+    raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeInfo,
+                                    answer ? answer->attr("contact.guid").value_or("") : "", m_user, nullptr, "", ""),
+          e.m_error);
+}
+
+void ZQContact::raise(const Message& message, std::int64_t error, bool file) {
+    if (file && !error) messageToHistory(message);
+    eventSend(ownEvent(), message, error);
+}
+
+void ZQContact::messageToHistory(const Message& message) {
+    User other = message->m_sender;
+    bool kept = true;
+    if (other && other->isSelf()) {
+        other = message->m_receiver;
+        if (!other) return;
+        kept = message->m_type != Type::typeUserAward && message->m_type != Type::typeUserGift;
+    } else if (!other) {
+        return;
+    } else {
+        auto* sounds = ZQApplication::app()->sounds();
+        if (message->m_type == Type::typeUserGift) {
+            m_receiveGift[message->m_gift->m_id()] = message;
+            if (sounds) sounds->playGift(0);
+        } else if (message->m_type == Type::typeUserAward) {
+            m_receiveAward[message->m_award->m_id()] = message;
+            if (sounds) sounds->playAchievement(0);
+        } else if (message->m_type == Type::typeUserMessage) {
+            m_receiveUser[other->m_id()] = message;
+            if (sounds && message->isUnread()) sounds->playMessage(0);
+        }
+    }
+    auto& history = m_historyUser[other->m_id()];
+    if (kept) {
+        history.push_back(message);
+        const auto most = static_cast<std::size_t>(m_historyLength);
+        if (history.size() > most) history.erase(history.begin(), history.end() - m_historyLength);
+    }
+    line::log(*this, message->toXmlHistory());
+}
+
+bool ZQContact::send(const Message& message) {
+    if (!isOpen() || !m_online || !message || !message->m_receiver) return false;
+    message->m_sender = m_user;
+    message->m_text = utf16::first(message->m_text, line::longest);
+    const std::int32_t to = message->m_receiver->m_id(), from = m_user->m_id();
+    const auto data = zqData("data");
+    auto* session = ZQApplication::app()->session();
+
+    const auto relation = [&](const char* path, const std::string& did) {
+        data->attrAdd("contact.id", from);
+        data->attrAdd("contact.user", to);
+        data->attrAdd("contact.type", relationStr(message->m_relation));
+        logMsg(fmt::format("{} contact: {}", did, from));
+        return session->sendServer(path, data, this, &ZQContact::onSend);
+    };
+    const auto purchase = [&](const char* kind, std::int32_t id) {
+        const auto bought = data->nodeAdd(kind);
+        bought->attrAdd(kind, id);
+        bought->attrAdd("period", message->m_period);
+        bought->attrAdd("user_from", from);
+        bought->attrAdd("user_to", to);
+        bought->attrAdd("info", ZQCommon::urlEncode(message->m_text));
+        logMsg(fmt::format("send {} to {} contact: {}", kind, to, from));
+        return session->sendProxy(fmt::format("/{}/buy", kind), data, this, &ZQContact::onSend, true);
+    };
+    switch (message->m_type) {
+        case Type::typeUserContactAdd: return relation("/contact/add", fmt::format("add {} to", to));
+        case Type::typeUserContactChange: return relation("/contact/change", fmt::format("change {} for", to));
+        case Type::typeUserContactDel: return relation("/contact/del", fmt::format("del {} from", to));
+        case Type::typeUserMessage:
+            data->attrAdd("contact.id", from);
+            data->attrAdd("contact.user", to);
+            data->attrAdd("contact.message", ZQCommon::urlEncode(message->m_text));
+            data->attrAdd("contact.context", ZQCommon::urlEncode(message->m_context));
+            logMsg(fmt::format("send to {} contact: {}", to, from));
+            return session->sendServer("/contact/send", data, this, &ZQContact::onSend);
+        case Type::typeUserAward: return message->m_award && purchase("award", message->m_award->m_id());
+        case Type::typeUserGift: return message->m_gift && purchase("gift", message->m_gift->m_id());
+        case Type::typeUserIgnoreAdd: return ignore(message->m_receiver);
+        case Type::typeUserIgnoreDel: return unignore(message->m_receiver);
+        default: return false;
+    }
+}
+
+void ZQContact::onSend(ZQEvent& e) {
+    // A refusal repeats nothing of what was asked.
+    const auto* request = e.m_data.as<ZQSessionRequest>();
+    const auto data = !isOpen() || !m_online || !request ? nullptr : e.isOk() ? request->msg() : request->cmd();
+    const std::int32_t to = data && data->attrInt("contact.id") == m_user->m_id() ? data->attrInt("contact.user") : 0;
+    if (!to) return;
+    const auto receiver = ZQMUser::zqUser(to);  // may have been a stranger until now
+    const auto message =
+        ZQContactMessage::message(std::to_string(receiver->m_id()), Type::typeSend, "", m_user, receiver,
+                                  ZQCommon::urlDecode(data->attr("contact.message").value_or("")),
+                                  ZQCommon::urlDecode(data->attr("contact.context").value_or("")));
+    message->m_relation = relationInt(data->attr("contact.type").value_or(""));
+    raise(message, e.m_error, true);
+}
+
+/// Local news about somebody.
+static ZQContact::Message about(const ZQContact::User& user, const ZQContact::User& me, std::int32_t type) {
+    return ZQContactMessage::message(std::to_string(user->m_id()), type, "", user, me, "", "");
+}
+
+bool ZQContact::ignore(const User& user) {
+    if (user == m_user) return false;
+    const bool known = m_usersContact.contains(user->m_id());
+    m_usersContact[user->m_id()] = user;
+    m_historyUser[user->m_id()].clear();
+    m_usersIgnore[user->m_id()] = user;
+    user->m_ignore(true);
+    ignoreSave();
+    if (!known) raise(about(user, m_user, Type::typeUserContactAdd), 0, true);
+    const auto message = about(user, m_user, Type::typeUserIgnoreAdd);
+    message->m_ignore = true;
+    raise(message, 0, true);
+    return true;
+}
+
+bool ZQContact::unignore(const User& user) {
+    m_usersIgnore.erase(user->m_id());
+    user->m_ignore(false);
+    ignoreSave();
+    m_historyUser[user->m_id()].clear();
+    if (user->m_relation() == relationNobody) {
+        m_usersContact.erase(user->m_id());
+        raise(about(user, m_user, Type::typeUserContactDel), 0, true);
+    }
+    raise(about(user, m_user, Type::typeUserIgnoreDel), 0, true);
+    return true;
+}
+
+ZQContact::Message ZQContact::receive() const {
+    return isOpen() && m_online && !m_receiveUser.empty() ? m_receiveUser.begin()->second : nullptr;
+}
+
+ZQContact::Message ZQContact::receive(const User& user) {
+    if (!isOpen() || !m_online || !user) return nullptr;
+    const auto entry = m_receiveUser.extract(user->m_id());
+    return entry ? entry.mapped() : nullptr;
+}
+
+static std::string ignoreFile(const ZQContact& contact) {
+    return fmt::format("contact.user.{}.ignore", contact.m_user->m_id());
+}
+
+void ZQContact::ignoreLoad() {
+    const std::string text = ZQApplication::app()->readString(ignoreFile(*this)).value_or("");
+    for (const std::string& id : ZQCommon::stringToArray(text, ",")) {
+        if (id.empty()) continue;
+        const auto user = ZQMUser::zqUser(ZQCommon::stringToInt(id));
+        user->m_ignore(true);
+        m_usersIgnore[user->m_id()] = user;
+    }
+}
+
+void ZQContact::ignoreSave() const {
+    std::vector<std::int32_t> ids;
+    for (const auto& [id, user] : m_usersIgnore) ids.push_back(id);
+    ZQApplication::app()->writeString(ignoreFile(*this), ZQCommon::listIntToString(ids, ","));
 }
 
 }  // namespace ZQ::Modules::Chat

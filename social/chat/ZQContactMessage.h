@@ -2,13 +2,81 @@
 #include "core/Names.h"
 #include "core/ZQMObject.h"
 
+namespace ZQ::Models {
+class ZQMUserAward;
+class ZQMUserGift;
+}  // namespace ZQ::Models
+
 namespace ZQ::Modules::Chat {
 
-/// What happened in the contact list; every contact event carries one.
+/// What happened in the contact list: a request of the own player's, its answer, or something the server told. Every
+/// contact event carries one.
 class ZQContactMessage : public ZQMObject {
 public:
-    /// Who caused it; may be absent.
-    std::shared_ptr<ZQMUser> m_sender;
+    enum Type : std::int32_t {
+        typeOnline = 1,
+        typeOffline,
+        typeInfo,
+        typeSend,
+        typeUserContactAdd,
+        typeUserContactChange,
+        typeUserContactDel,
+        typeUserIgnoreAdd,
+        typeUserIgnoreDel,
+        typeUserOnline,
+        typeUserOffline,
+        typeUserMessage,
+        typeUserAward,
+        typeUserGift,
+        typeUserCompetition
+    };
+    // What a private text is about.
+    static constexpr const char *contextNone = "", *contextBank = "bank", *contextTop = "top";
+
+    using User = std::shared_ptr<ZQMUser>;
+    using Message = std::shared_ptr<ZQContactMessage>;
+
+    static Message message();
+    static Message message(std::string room, std::int32_t type, std::string guid, User sender, User receiver,
+                           std::string text, std::string context);
+    /// From the own player.
+    static Message message(std::string room, std::int32_t type, std::string guid, User receiver, std::string text,
+                           std::string context);
+    static Message message(std::string room, std::int32_t type, std::string guid);
+    // Always from the own player, the last one always to him.
+    static Message messageGift(std::string room, std::int32_t type, std::string guid, const User& sender, User receiver,
+                               std::string text, std::string context, std::int32_t gift, std::int32_t period);
+    static Message messageAward(std::string room, std::int32_t type, std::string guid, const User& sender,
+                                User receiver, std::string text, std::string context, std::int32_t award,
+                                std::int32_t period);
+    static Message messageCompetition(std::string room, std::int32_t type, std::string guid, User sender,
+                                      const User& receiver, std::string text, std::string context);
+
+    static std::string typeToCode(std::int32_t type);
+    static std::string relationToCode(std::int32_t relation);
+    /// For the log.
+    std::string toXmlHistory() const;
+
+    /// Something that waits to be read. The server need not say whether it is new.
+    bool isUnread() const { return m_new == 1 || m_new == -1; }
+
+    /// The other one's id.
+    std::string m_room;
+    std::int32_t m_type = 0;
+    User m_sender, m_receiver;
+    std::int32_t m_relation = 0;
+    bool m_ignore = false;
+    /// 1 is new, 0 was read, -1 not told.
+    std::int32_t m_new = -1;
+    std::string m_guid, m_text, m_context;
+    std::shared_ptr<Models::ZQMUserGift> m_gift;
+    std::shared_ptr<Models::ZQMUserAward> m_award;
+    std::int32_t m_period = 0;
+    /// The server's, of a private text.
+    std::string m_date;
+    // When it was made: a stamp of ZQCommon::nowUtc(), and the same as a text.
+    std::int64_t m_tick = 0;
+    std::string m_time;
 };
 
 }  // namespace ZQ::Modules::Chat

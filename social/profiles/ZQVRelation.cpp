@@ -5,7 +5,7 @@
 
 static const auto description = engine::Class<ZQVRelation>("ZQVRelation")
                                     .base<ZQVObject>()
-                                    .field("m_relationNobody", &ZQVRelation::m_relationNobody)
+                                    .maybe("m_relationNobody", &ZQVRelation::m_relationNobody)
                                     .field("m_relationSelf", &ZQVRelation::m_relationSelf)
                                     .field("m_relationFriend", &ZQVRelation::m_relationFriend)
                                     .field("m_relationNeutral", &ZQVRelation::m_relationNeutral)

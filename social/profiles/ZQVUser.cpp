@@ -6,46 +6,47 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQImage.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
 #include "social/profiles/StatusLook.h"
 #include "social/profiles/ZQVAvatar.h"
-#include "social/profiles/ZQVFlag.h"
 #include "social/profiles/ZQVProject.h"
 #include "social/profiles/ZQVRating.h"
 #include "social/profiles/ZQVRelation.h"
+#include "ui/ZQVFlag.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 
 static const auto user = engine::Class<ZQVUser>("ZQVUser")
                              .base<ZQVObject>()
-                             .field("m_avatar", &ZQVUser::m_avatar)
-                             .field("m_avatarPlace", &ZQVUser::m_avatarPlace)
-                             .field("m_avatarPrefab", &ZQVUser::m_avatarPrefab)
-                             .field("m_flag", &ZQVUser::m_flag)
-                             .field("m_flagPlace", &ZQVUser::m_flagPlace)
-                             .field("m_flagPrefab", &ZQVUser::m_flagPrefab)
-                             .field("m_rating", &ZQVUser::m_rating)
-                             .field("m_ratingPlace", &ZQVUser::m_ratingPlace)
-                             .field("m_ratingPrefab", &ZQVUser::m_ratingPrefab)
-                             .field("m_rating2", &ZQVUser::m_rating2)
-                             .field("m_ratingPlace2", &ZQVUser::m_ratingPlace2)
-                             .field("m_ratingPrefab2", &ZQVUser::m_ratingPrefab2)
-                             .field("m_status", &ZQVUser::m_status)
+                             .maybe("m_avatar", &ZQVUser::m_avatar)
+                             .maybe("m_avatarPlace", &ZQVUser::m_avatarPlace)
+                             .maybe("m_avatarPrefab", &ZQVUser::m_avatarPrefab)
+                             .maybe("m_flag", &ZQVUser::m_flag)
+                             .maybe("m_flagPlace", &ZQVUser::m_flagPlace)
+                             .maybe("m_flagPrefab", &ZQVUser::m_flagPrefab)
+                             .maybe("m_rating", &ZQVUser::m_rating)
+                             .maybe("m_ratingPlace", &ZQVUser::m_ratingPlace)
+                             .maybe("m_ratingPrefab", &ZQVUser::m_ratingPrefab)
+                             .maybe("m_rating2", &ZQVUser::m_rating2)
+                             .maybe("m_ratingPlace2", &ZQVUser::m_ratingPlace2)
+                             .maybe("m_ratingPrefab2", &ZQVUser::m_ratingPrefab2)
+                             .maybe("m_status", &ZQVUser::m_status)
                              .field("m_statusStar", &ZQVUser::m_statusStar)
-                             .field("m_project", &ZQVUser::m_project)
-                             .field("m_projectPlace", &ZQVUser::m_projectPlace)
-                             .field("m_projectPrefab", &ZQVUser::m_projectPrefab)
-                             .field("m_relation", &ZQVUser::m_relation)
-                             .field("m_relationPlace", &ZQVUser::m_relationPlace)
-                             .field("m_relationPrefab", &ZQVUser::m_relationPrefab)
-                             .field("m_nick", &ZQVUser::m_nick)
-                             .field("m_ratingLabel", &ZQVUser::m_ratingLabel)
-                             .field("infoButton", &ZQVUser::infoButton)
-                             .field("touchButton", &ZQVUser::touchButton)
+                             .maybe("m_project", &ZQVUser::m_project)
+                             .maybe("m_projectPlace", &ZQVUser::m_projectPlace)
+                             .maybe("m_projectPrefab", &ZQVUser::m_projectPrefab)
+                             .maybe("m_relation", &ZQVUser::m_relation)
+                             .maybe("m_relationPlace", &ZQVUser::m_relationPlace)
+                             .maybe("m_relationPrefab", &ZQVUser::m_relationPrefab)
+                             .maybe("m_nick", &ZQVUser::m_nick)
+                             .maybe("m_ratingLabel", &ZQVUser::m_ratingLabel)
+                             .maybe("infoButton", &ZQVUser::infoButton)
+                             .maybe("touchButton", &ZQVUser::touchButton)
                              .field("m_load", &ZQVUser::m_load)
                              .field("m_userInfoScreen", &ZQVUser::m_userInfoScreen)
                              .field("m_gameId", &ZQVUser::m_gameId)
@@ -65,10 +66,6 @@ static void showPart(engine::Component* part, bool shown) {
         part->object().setActive(shown);
 }
 
-static void write(engine::Text* label, const std::string& text) {
-    if (label) label->setText(text);
-}
-
 void ZQVUser::onAwake() {
     ZQVObject::onAwake();
     firstinit();
@@ -76,7 +73,7 @@ void ZQVUser::onAwake() {
 
 void ZQVUser::firstinit() {
     const auto make = []<class Mark>(engine::Ref<Mark>& mark, engine::Object* place,
-                                     const engine::Template<Mark>& prefab) {
+                                     const engine::Template<ZQVObject>& prefab) {
         if (!mark && place && prefab) mark = prefab->template instantiate<Mark>(place);
     };
     make(m_avatar, m_avatarPlace, m_avatarPrefab);
@@ -224,11 +221,15 @@ void ZQVUser::info() {
 }
 
 void ZQVUser::info2() {
-    if (!m_user) return;
-    auto* modal = ZQApplication::app()->modalmanager()->modalShow(
-        m_user->isMe() ? "ZQVModalProfile" : "ZQVModalUserInfo", {}, true);
+    showProfile(m_user);
+}
+
+void ZQVUser::showProfile(const std::shared_ptr<ZQMUser>& user) {
+    if (!user) return;
+    auto* modal = ZQApplication::app()->modalmanager()->modalShow(user->isMe() ? "ZQVModalProfile" : "ZQVModalUserInfo",
+                                                                  {}, true);
     // Called as a template would: profiles show widgets, so widgets know nothing of profiles.
-    if (const auto* start = modal ? modal->classInfo().operation("startProfile") : nullptr) start->call(*modal, m_user);
+    if (const auto* start = modal ? modal->classInfo().operation("startProfile") : nullptr) start->call(*modal, user);
 }
 
 // Both the handler and the user may be replaced by the call.

@@ -43,6 +43,8 @@ public:
     void onInfoTouch() { info(); }
     void onTouch() { info(); }
     void info2();
+    /// The profile of the own player or of anybody else, as a modal.
+    static void showProfile(const std::shared_ptr<ZQMUser>& user);
     void onTouch2() { info2(); }
     void shortPress();
     void m_onUserButtonShortPress() { shortPress(); }
@@ -71,11 +73,8 @@ public:
     engine::Ref<ZQVRelation> m_relation;
     engine::Ref<engine::Object> m_avatarPlace, m_flagPlace, m_ratingPlace, m_ratingPlace2, m_projectPlace,
         m_relationPlace;
-    engine::Template<ZQVAvatar> m_avatarPrefab;
-    engine::Template<ZQVFlag> m_flagPrefab;
-    engine::Template<ZQVRating> m_ratingPrefab, m_ratingPrefab2;
-    engine::Template<ZQVProject> m_projectPrefab;
-    engine::Template<ZQVRelation> m_relationPrefab;
+    engine::Template<ZQVObject> m_avatarPrefab, m_flagPrefab, m_ratingPrefab, m_ratingPrefab2, m_projectPrefab,
+        m_relationPrefab;
     engine::Ref<engine::Image> m_status;
     /// The large status icons; else those for small places.
     bool m_statusStar = false;

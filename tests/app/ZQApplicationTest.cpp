@@ -5,13 +5,19 @@
 #include "app/ZQVRoot.h"
 #include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
+#include "engine/Canvas.h"
 #include "engine/Input.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
+#include "engine/Resources.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQFile.h"
+#include "services/ZQImage.h"
+#include "services/ZQVGameStorage.h"
 #include "tests/support/House.h"
+#include "ui/ZQVLayout.h"
 
 namespace {
 
@@ -75,6 +81,7 @@ TEST_F(Shell, MeasuresPhonesPadsAndTheirSizes) {
         EXPECT_EQ(root->isPad(), c.pad) << c.width;
         EXPECT_EQ(root->isPortrait(), c.portrait) << c.width;
         EXPECT_EQ(root->scale(), c.scale) << c.width;
+        EXPECT_EQ(engine::input().dragThreshold, 10 * c.scale) << c.width;
         root->object().destroy();
         house.run(0.1);
     }
@@ -84,10 +91,23 @@ TEST_F(Shell, TurnsWithTheWindowAndOnDemand) {
     const ZQVRoot* root = begin(1152, 2048, 400);
     house.run(0.1);
     EXPECT_EQ(root->widthReferenceDefault(), 1152);
+    auto* navigator = ZQApplication::app()->navigator();
+    for (const char* name : {"ZQSHelp", "ZQSFatal"}) navigator->gotoSceneNoAnim(name);
     engine::machine().width = 2500;
     house.run(0.1);
     EXPECT_TRUE(root->isLandscape());
     EXPECT_EQ(root->widthReferenceDefault(), 2048);
+    // A scene that was covered meanwhile takes the new size, too; one with units of its own keeps them.
+    navigator->sceneBack(true);
+    EXPECT_EQ(navigator->inView(), "ZQSHelp");
+    EXPECT_EQ(root->scaler()->reference(), engine::Vec2(2048, 1152));
+    root->scaler()->setReference({1, 1});
+    engine::machine().width = 1152;
+    house.run(0.1);
+    EXPECT_EQ(root->scaler()->reference(), engine::Vec2(1, 1));
+    engine::machine().width = 2500;
+    house.run(0.1);
+
     ZQVRoot::current()->onRotateTouch(3);
     house.run(0.1);
     EXPECT_TRUE(root->isPortrait() && root->isPhone() && ZQApplication::app()->isActive());
@@ -95,27 +115,94 @@ TEST_F(Shell, TurnsWithTheWindowAndOnDemand) {
     EXPECT_EQ(root->widthReferenceDefault(), 1152);
 }
 
-TEST_F(Shell, AnAccountWhosePasswordCannotBeReadNowStaysStored) {
-    const auto store = [](const char* path, const char* text) {
-        ZQFileString file;
-        file.contentStringSet(text);
-        ASSERT_TRUE(file.save(path));
-    };
-    for (const char* path : {"userData/login", "userData/nick", "userData/avatar", "userData/date"}) store(path, "x");
-    store("userData/uid", "7");
-    begin(1080, 2340, 400);
+TEST_F(Shell, TheThemeOutlivesTheClient) {
+    ZQVRoot* root = begin(1152, 2048, 400);
     house.run(0.1);
-    auto* app = ZQApplication::app();
-    EXPECT_FALSE(app->isLast());
-    EXPECT_EQ(app->readString("userData/uid"), "7");
+    ZQApplicationBase::setTheme("ui_theme_color_wine", "ui_theme_art_1");
+    ZQApplicationBase::setThemeColorForUser("ui_theme_color_ocean", 7);
+    ZQApplicationBase::setThemeColor("ui_theme_color_night");
+    root->object().destroy();
+    house.run(0.1);
+    ZQApplicationBase::g_baseColor = ZQApplicationBase::g_baseArt = "";
+    begin(1152, 2048, 400);
+    house.run(0.1);
+    EXPECT_EQ(ZQApplicationBase::themeColor(), "ui_theme_color_night");
+    EXPECT_EQ(ZQApplicationBase::themeArt(), "ui_theme_art_1");
+    ZQApplicationBase::restoreForUser(7);
+    EXPECT_EQ(ZQApplicationBase::themeColor(), "ui_theme_color_ocean");
+    EXPECT_EQ(ZQApplicationBase::themeArt(), "ui_theme_art_1");
+}
 
-    engine::credentials::save("userData/password", "secret");
-    EXPECT_TRUE(app->lastLoad());
-    EXPECT_TRUE(app->isLast(7));
+TEST_F(Shell, OnlyAPhoneHasAStoreToUpdateFrom) {
+    for (const auto kind : {engine::Machine::Kind::Phone, engine::Machine::Kind::Desktop}) {
+        ZQVRoot* root = begin(1152, 2048, 400);
+        engine::machine().kind = kind;
+        house.run(0.1);
+        const bool phone = kind == engine::Machine::Kind::Phone;
+        EXPECT_EQ(ZQApplication::app()->projectUpdateUrl(), phone ? "market://details?id=house.games.slots" : "");
+        const auto* layout = ZQApplication::app()->navigator()->gotoSceneNoAnim("ZQSUpdate");
+        EXPECT_EQ(layout->object().find("closeButton")->active(), phone);
+        root->object().destroy();
+        house.run(0.1);
+    }
+}
+
+struct LastPlayer : Shell {
+    LastPlayer() {
+        begin(1080, 2340, 400);
+        house.run(0.1);
+        app = ZQApplication::app();
+    }
+    void enter(std::int32_t id, const std::string& name) {
+        app->lastId(id);
+        app->lastLogin(name);
+        app->lastPassword(name);
+        app->lastNick(name);
+        app->lastAvatar("address");
+        app->lastDate("");
+        EXPECT_TRUE(app->lastSave());
+    }
+    /// What the next start knows.
+    std::string known() {
+        app->m_lastId = 0;
+        app->m_lastLogin = app->m_lastPassword = app->m_lastNick = "";
+        app->lastLoad();
+        return fmt::format("{} {} {} {}", app->lastId(), app->lastLogin(), app->lastPassword(), app->lastNick());
+    }
+    ZQApplication* app;
+};
+
+TEST_F(LastPlayer, StaysStoredWhileThePasswordCannotBeRead) {
+    for (const char* path : {"userData/login", "userData/nick", "userData/avatar", "userData/date"})
+        app->writeString(path, "x");
+    app->writeString("userData/uid", "7");
+    EXPECT_EQ(known(), "0   ");
+    EXPECT_EQ(app->readString("userData/uid"), "7");
+    enter(7, "Anna");
+    EXPECT_EQ(known(), "7 Anna Anna Anna");
     app->lastNick("");
     EXPECT_FALSE(app->lastSave());
     EXPECT_EQ(app->readString("userData/uid"), "0");
     EXPECT_EQ(engine::credentials::load("userData/password").answer, engine::credentials::Answer::None);
+}
+
+TEST_F(LastPlayer, IsNeverMixedWithAnotherOne) {
+    enter(7, "Anna");
+    const auto photo = ZQImage::imageEmpty();
+    photo->imageSet(std::make_shared<engine::Texture>(engine::Bitmap{1, 1, {1, 2, 3, 255}}));
+    app->lastImageSave(photo);
+    EXPECT_TRUE(ZQFile::isExist("userData/avatar.png"));
+    // The client ends before everything is stored.
+    const auto obstacle = house.data() / "userData/nick.new/x";
+    std::filesystem::create_directories(obstacle);
+    enter(8, "Boris");
+    EXPECT_EQ(app->readString("userData/nick"), "Anna");
+    std::filesystem::remove_all(obstacle.parent_path());
+    EXPECT_EQ(known(), "8 Boris Boris Boris");
+    EXPECT_FALSE(ZQFile::isExist("userData/record") || ZQFile::isExist("userData/avatar.png"));
+    // As when the key ring was locked: the password is another one's.
+    app->writeString("userData/uid", "9");
+    EXPECT_EQ(known(), "0   ");
 }
 
 TEST(ZQConfig, KnowsWhichGamesATargetOffers) {
@@ -135,8 +222,33 @@ TEST(ZQConfig, KnowsWhichGamesATargetOffers) {
     EXPECT_EQ(ZQConfig::application("Poker"), "ZQ.Modules.ZQApplicationTest");
 }
 
+TEST_F(Shell, GamesDescribeThemselvesAsTheCatalogueDoes) {
+    const std::vector<std::string> games = engine::templates::names("games");
+    EXPECT_FALSE(games.empty());
+    for (const std::string& name : games) {
+        const auto* game = engine::templates::find(name)->get<ZQGameDescription>();
+        ASSERT_TRUE(game) << name;
+        EXPECT_NE(ZQConfig::gameId(game->gameName), 0) << name << ": the catalogue has no '" << game->gameName << "'";
+        EXPECT_EQ(game->isCasinoGame, ZQConfig::isCasinoGame(game->gameName)) << name;
+        EXPECT_EQ(game->isSlotGame, ZQConfig::isSlotGame(game->gameName)) << name;
+        EXPECT_EQ(game->isOffline, ZQConfig::isOfflineGame(game->gameName)) << name;
+    }
+}
+
+TEST(ZQConfig, ReadsWhatOutsideServicesGave) {
+    engine::resources::add("services", {{"services",
+                                         "fbID.durak = 12\r\nokKey.durak = a = b\n"
+                                         "gpgsAchievements.durak =\n  <first/>\n  <second/>\nvkID.durak = 3"}});
+    EXPECT_EQ(ZQConfig::fbID("durak_and"), "12");
+    EXPECT_EQ(ZQConfig::okKey("durak_and"), "a = b");
+    EXPECT_EQ(ZQConfig::gpgsAchievements("durak_and"), "  <first/>\r\n  <second/>\r\n");
+    EXPECT_EQ(ZQConfig::vkID("durak_and"), "3");
+    EXPECT_EQ(ZQConfig::okID("durak_and") + ZQConfig::fbID("nardi"), "");
+}
+
 TEST_F(Shell, EveryThemeHasItsSprite) {
-    for (const auto* names : {&ZQApplicationBase::g_baseColors, &ZQApplicationBase::g_baseArts, &ZQApplicationBase::g_baseGradients})
+    for (const auto* names :
+         {&ZQApplicationBase::g_baseColors, &ZQApplicationBase::g_baseArts, &ZQApplicationBase::g_baseGradients})
         for (const std::string& name : *names) EXPECT_TRUE(engine::sprites::find("theme/" + name)) << name;
 }
 

@@ -3,6 +3,7 @@
 #include "core/ZQCallback.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
+#include "engine/Class.h"
 #include "engine/Layout.h"
 #include "tests/support/House.h"
 #include "tests/support/TinyServer.h"

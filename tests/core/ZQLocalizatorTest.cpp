@@ -121,10 +121,11 @@ TEST(Display, BirthdaysAlsoWhenCutShort) {
 }
 
 TEST(Display, MailAddresses) {
-    for (const char* good : {"a.b+c@mail.example.ru", "A_1@x.COM", "a@1.2.3.4", "почта@почта.info"})
+    for (const char* good :
+         {"a.b+c@mail.example.ru", "A_1@x.COM", "a@1.2.3.4", "почта@почта.рф", "anna@example.online"})
         EXPECT_TRUE(ZQCommon::checkEmail(good)) << good;
-    for (const char* bad : {"", "a", "a@b", "a@b.c", "a@b.museum", "a b@c.de", ".a@b.de", "a..b@c.de", "a@b..de",
-                            "a@b.de.", "a@b@c.de", "@b.de", "a@1.2.3.4444", "a@1.2.3.4.5", "a@b.d1"})
+    for (const char* bad : {"", "a", "a@b", "a@b.c", "a b@c.de", ".a@b.de", "a..b@c.de", "a@b..de", "a@b.de.",
+                            "a@b@c.de", "@b.de", "a@1.2.3.4444", "a@1.2.3.4.5", "a@b.d1"})
         EXPECT_FALSE(ZQCommon::checkEmail(bad)) << bad;
     EXPECT_FALSE(ZQCommon::checkEmail(std::string(1'000'000, 'a')));
 }

@@ -76,26 +76,26 @@ TEST_F(PathMachine, ReadsItsPathTexts) {
         const char* conditions;
         std::int64_t timeout;  // of the path; -2: refused
     };
-    for (const auto& [conditions, timeout] : std::initializer_list<Case>{
-             {"a", 1000},
-             {"a+5:5000*500", 27000},
-             {"a*500+5:5000", 27000},
-             {"a+6:17000.1000*2500", 17000 + 1000 + 5 * (17000 + 2500)},
-             {"a*500", 1000},
-             {"a+0:70", 70},
-             {"a:50ms", 50},
-             {"a;b+2:500,c:3000", 4000},
-             {"a,a", 1000},
-             {"", -2},
-             {"a;", -2},
-             {"a,", -2},
-             {"x", -2},
-             {"a;a", -2},
-             {"a+", -2},
-             {"a+:5", -2},
-             {"a:5:5", -2},
-             {"a:-5", -2},
-             {"a:9999999999", -2}}) {
+    for (const auto& [conditions, timeout] :
+         std::initializer_list<Case>{{"a", 1000},
+                                     {"a+5:5000*500", 27000},
+                                     {"a*500+5:5000", 27000},
+                                     {"a+6:17000.1000*2500", 17000 + 1000 + 5 * (17000 + 2500)},
+                                     {"a*500", 1000},
+                                     {"a+0:70", 70},
+                                     {"a:50ms", 50},
+                                     {"a;b+2:500,c:3000", 4000},
+                                     {"a,a", 1000},
+                                     {"", -2},
+                                     {"a;", -2},
+                                     {"a,", -2},
+                                     {"x", -2},
+                                     {"a;a", -2},
+                                     {"a+", -2},
+                                     {"a+:5", -2},
+                                     {"a:5:5", -2},
+                                     {"a:-5", -2},
+                                     {"a:9999999999", -2}}) {
         ZQStateMachine2 fresh("fresh");
         fresh.defaultTimeout(1000);
         fresh.stateDefault("closed");
@@ -221,7 +221,8 @@ TEST_F(PathMachine, GoesOnWithARestoredRun) {
 TEST_F(PathMachine, CountsRequestsByTheActionsRule) {
     path("p", "a");
     machine->actionNew("knock", "knock", &owner, &Owner::on);
-    for (const char* wrong : {">1>2", "+3", "*1.5", ">", "%0.5"}) EXPECT_FALSE(machine->actionAdd("knock", wrong)) << wrong;
+    for (const char* wrong : {">1>2", "+3", "*1.5", ">", "%0.5"})
+        EXPECT_FALSE(machine->actionAdd("knock", wrong)) << wrong;
     EXPECT_TRUE(machine->actionAddState("knock", "closed", ">2<6+2*1"));
     EXPECT_FALSE(machine->actionRequestState("knock"));
     machine->pathBegin("p");

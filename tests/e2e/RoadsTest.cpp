@@ -8,6 +8,7 @@
 #include "engine/Template.h"
 #include "localserver/Server.h"
 #include "tests/support/House.h"
+#include "tests/support/Services.h"
 #include "ui/ZQVModalManager.h"
 
 namespace {
@@ -25,7 +26,23 @@ struct Roads : testing::TestWithParam<std::string> {
     Roads() {
         house.server();
         engine::machine().kind = engine::Machine::Kind::Phone;
+        // No road pays: the product says how a purchase ends.
+        auto store = std::make_unique<ScriptedStore>(
+            std::vector<engine::Store::Product>{{"chips_10k", "Handful (Velmaro)", "", "EUR", 0.99},
+                                                {"chips_60k", "Cancelled (Velmaro)", "", "EUR", 4.99},
+                                                {"chips_150k", "Refused (Velmaro)", "", "EUR", 9.99}});
+        store->outcomes = {{"chips_60k", ScriptedStore::Cancelled}, {"chips_150k", ScriptedStore::Refused}};
+        engine::Store::install(std::move(store));
+        // Whoever looks for a picture has this one.
+        const auto photo = (house.data() / "photo.png").string();
+        const auto png = engine::Bitmap{64, 48, std::vector<std::uint8_t>(64 * 48 * 4, 200)}.png();
+        std::ofstream(photo, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
+        engine::Gallery::install(std::make_unique<ScriptedGallery>(photo));
         canvas = engine::templates::find("Canvas")->clone();
+    }
+    ~Roads() override {
+        engine::Store::install(nullptr);
+        engine::Gallery::install(nullptr);
     }
     House house;
     engine::Object* canvas;

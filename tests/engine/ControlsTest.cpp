@@ -98,6 +98,54 @@ TEST_F(ControlsTest, APressGoesUpToWhoHandlesItAndEndsWithTheExit) {
     EXPECT_EQ(takeLog(), "enter down lost exit ");
 }
 
+TEST_F(ControlsTest, APressEndsWhenSomethingComesOverItOrItGoes) {
+    const Object* view = put(R"(<object name="Below" place="0 0 200 200"><Image/></object>
+                                <object name="Cover" active="false" fill="0 0 0 0"><Image/></object>)");
+    Object *below = view->child("Below"), *cover = view->child("Cover");
+    listener = below->add<Listener>();
+    const auto press = [&] {
+        input().press(0, {500, 500});
+        house.frame();
+    };
+    const auto release = [&](Vec2 at) {
+        input().release(0, at);
+        house.frame();
+    };
+    press();
+    cover->setActive(true);
+    release({500, 500});  // before a frame has seen the cover
+    EXPECT_EQ(takeLog(), "enter down lost exit ");
+    cover->setActive(false);
+    press();
+    cover->setActive(true);
+    house.run(0.1);
+    EXPECT_EQ(takeLog(), "enter down lost exit ");
+    cover->setActive(false);
+    release({504, 500});  // the cover is gone again: no press all the same
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("click")));
+
+    press();
+    below->setActive(false);
+    house.run(0.1);
+    below->setActive(true);
+    house.frame();
+    release({500, 500});
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("click")));
+    press();
+    release({500, 500});
+    EXPECT_THAT(takeLog(), testing::HasSubstr("click"));
+
+    auto* button = below->add<engine::Button>();
+    button->clicked.connect(listener, &Listener::onClick);
+    button->select();
+    cover->setActive(true);
+    strike({Key::Return});
+    EXPECT_EQ(takeLog(), "");
+    cover->setActive(false);
+    strike({Key::Return});
+    EXPECT_EQ(takeLog(), "clicked ");
+}
+
 TEST_F(ControlsTest, ATemplateBindsTheStepsOfAPressAndOfADrag) {
     show(R"(<object name="area" place="0 0 200 200"><Image/>
               <PressActions down="onPress" up="onPress" cancel="onClick"/><DragActions begin="onPress" end="onClick"/>
@@ -165,8 +213,17 @@ TEST_F(ControlsTest, ACopyOfWhatIsOnTheScreenLooksTheSame) {
 TEST_F(ControlsTest, AHandlerMayDestroyItsOwnView) {
     for (const bool atOnce : {false, true}) {
         engine::Ref<Object> view = show(R"(<use template="Button" name="go" click="onClick"/>)");
-        listener->clicked = [&] { atOnce ? view->destroyNow() : view->destroy(); };
-        tap({500, 500});
+        int clicks = 0;
+        listener->clicked = [&] {
+            EXPECT_EQ(++clicks, 1) << "it was on its way out";
+            atOnce ? view->destroyNow() : view->destroy();
+        };
+        for (int twice = 0; twice < 2; ++twice) {
+            input().press(0, {500, 500});
+            input().release(0, {500, 500});
+            input().key(Key::Return, true);
+        }
+        house.frame();
         EXPECT_FALSE(view);
         EXPECT_FALSE(input().focused());
         tap({500, 500});
@@ -420,6 +477,8 @@ TEST_F(TextInputTest, KeepsTheCaretInViewAndPutsItWhereOneTaps) {
     const engine::Rect view = field->label->object().parent()->place().bounds();
     Object* caret = field->object().child("in Input Caret")->children()[0];
     EXPECT_NEAR(caret->place().bounds().right(), view.right(), 1);
+    house.frame();
+    EXPECT_FALSE(field->label->culled());
     strike({Key::Home});
     EXPECT_NEAR(caret->place().bounds().x, view.x, 1);
     tap({view.right() - 2, 500});

@@ -7,6 +7,7 @@
 #include <condition_variable>
 #include <filesystem>
 #include <mutex>
+#include <set>
 
 #include "engine/WebSocket.h"
 #include "tests/support/TinyServer.h"
@@ -153,6 +154,30 @@ TEST(HttpTest, TheTimeOfAnExchangeHoldsWhateverTheHostDoes) {
         ASSERT_TRUE(server.until([&] { return request->done(); })) << path;
         EXPECT_EQ(request->state(), State::TimedOut) << path;
     }
+}
+
+TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {
+    std::set<const TinyServer::Peer*> open, silent;
+    TinyServer server([&](TinyServer::Peer& peer) {
+        open.insert(&peer);
+        if (!silent.contains(&peer)) answerPlainly(peer);
+    });
+    auto one = HttpRequest::make("GET", server.url()), other = HttpRequest::make("GET", server.url());
+    const auto done = [&] { return one->done() && other->done(); };
+    one->send();
+    other->send();
+    ASSERT_TRUE(server.until(done));
+    ASSERT_EQ(open.size(), 2u);
+    silent = open;
+    one->timeout = other->timeout = 0.05;
+    one->send();
+    ASSERT_TRUE(server.until(done));
+    EXPECT_EQ(one->state(), State::TimedOut);
+    other->timeout = 10;
+    other->patience = 2;
+    other->send();
+    ASSERT_TRUE(server.until(done));
+    EXPECT_TRUE(other->ok());
 }
 
 TEST(HttpTest, NothingComesAfterAnAbortAndAnybodyMayDieInTheHandler) {

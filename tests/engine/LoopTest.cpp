@@ -1,8 +1,13 @@
 #include "engine/Loop.h"
 
+#include <SDL.h>
+
 #include "app/ZQApplication.h"
 #include "engine/Class.h"
 #include "engine/Clock.h"
+#include "engine/Http.h"
+#include "engine/Platform.h"
+#include "engine/Screen.h"
 #include "engine/Steps.h"
 #include "engine/Template.h"
 #include "tests/support/House.h"
@@ -62,22 +67,52 @@ TEST_F(LoopTest, TheWholeClientBeginsAnew) {
     EXPECT_FALSE(ZQApplication::app());
 }
 
+/// Says something when the client goes to sleep, and wakes it with the answer.
 struct Sleeper : engine::Tracked {
+    Sleeper() { engine::loop().pauseChanged.connect(this, &Sleeper::onPause); }
     void onPause(bool paused) {
         told += paused ? "sleeps " : "wakes ";
         (paused ? before : after) = Ticker::frames;
+        if (!paused) return;
+        last = engine::HttpRequest::make("GET", "http://127.0.0.1:1/");  // nobody listens there
+        last->send(this, &Sleeper::onAnswer);
     }
+    void onAnswer(engine::HttpRequest&) { engine::loop().pause(false); }
+    std::shared_ptr<engine::HttpRequest> last;
     std::string told;
     int before = 0, after = 0;
 };
 
-TEST_F(LoopTest, NoFrameRunsWhileNobodySeesTheClient) {
-    Sleeper sleeper;
-    engine::loop().pauseChanged.connect(&sleeper, &Sleeper::onPause);
-    engine::Steps steps("wait Ticker\nkey pause\nkey resume\nwait Ticker", "steps");
+TEST_F(LoopTest, NoFrameRunsWhileThePlayerIsAwayButWhatWasSaidLeaves) {
+    const Sleeper sleeper;
+    Ticker::then = [&] {
+        if (sleeper.after) engine::loop().quit();
+    };
+    engine::Steps steps("wait Ticker\nkey pause\nwait Nothing", "steps");
     EXPECT_EQ(engine::loop().run(begin, &steps), 0);
     EXPECT_EQ(sleeper.told, "sleeps wakes ");
     EXPECT_EQ(sleeper.before, sleeper.after);
+}
+
+TEST_F(LoopTest, OnlyAPhoneSleepsWhileItsWindowIsHidden) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    engine::machine().headless = false;
+    ASSERT_TRUE(engine::Screen::open({"test", 100, 100, false}));
+    SDL_Window* window = SDL_GetWindowFromID(1);
+    SDL_HideWindow(window);
+    const Sleeper sleeper;
+    Ticker::then = [&] {
+        if (Ticker::frames == 3) {
+            SDL_ShowWindow(window);
+            engine::machine().kind = engine::Machine::Kind::Phone;
+        }
+        if (Ticker::frames == 6) SDL_HideWindow(window);
+        if (sleeper.after) engine::loop().quit();
+    };
+    EXPECT_EQ(engine::loop().run(begin), 0);
+    EXPECT_EQ(sleeper.told, "sleeps wakes ");
+    EXPECT_EQ(sleeper.before, 6);
+    engine::Screen::close();
 }
 
 }  // namespace

@@ -53,11 +53,18 @@ public:
 const auto description = engine::Class<Witness>("Witness")
                              .field("title", &Witness::title)
                              .field("names", &Witness::names)
-                             .field("friendly", &Witness::friendly)
+                             .maybe("friendly", &Witness::friendly)
                              .field("m_icon", &Witness::icon)
                              .operation("call", &Witness::call);
 
 struct ObjectTest : testing::Test {
+    /// What this test's templates were told of.
+    std::vector<std::string> told() const {
+        const auto& problems = engine::templates::problems();
+        return {problems.begin() + static_cast<std::ptrdiff_t>(before_), problems.end()};
+    }
+    std::size_t before_ = engine::templates::problems().size();
+
     void TearDown() override { world().clear(); }
 };
 
@@ -217,7 +224,8 @@ TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {
         <object name="Part">
           <Witness title="part"><names><item value="a"/><item value="b"/></names></Witness>
           <object name="icon"/>
-        </object>)", "Part");
+        </object>)",
+                            "Part");
     Object* page = engine::templates::read(R"(
         <object name="Page" fill="0 0 0 0">
           <Witness m_icon="deep/icon" friendly="used"/>
@@ -226,8 +234,9 @@ TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {
             <set><Witness.names><item value="c"/><item value="d"/></Witness.names></set>
           </use>
           <object name="deep"><object name="icon"/></object>
-        </object>)", "Page");
-    ASSERT_TRUE(engine::templates::problems().empty());
+        </object>)",
+                                           "Page");
+    ASSERT_THAT(told(), testing::IsEmpty());
     auto* witness = page->get<Witness>();
     EXPECT_EQ(witness->icon, page->findPath("deep/icon"));
     EXPECT_EQ(witness->friendly->title, "part");
@@ -235,7 +244,43 @@ TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {
     EXPECT_EQ(witness->friendly->icon, page->findPath("used/icon"));
     EXPECT_FALSE(witness->friendly->icon->active());
     engine::templates::read(R"(<object name="Bad" tap="x"><Nobody/><Graphic/><Witness size="3"/></object>)", "Bad");
-    EXPECT_EQ(engine::templates::problems().size(), 4u);
+    EXPECT_EQ(told().size(), 5u);
+    // Above its root lie other templates, which are none of its business.
+    engine::templates::read(R"(<object name="High"><Witness friendly="../Page"/><object name="icon"/></object>)",
+                            "High");
+    EXPECT_EQ(told().size(), 6u);
+    std::string deep, end;
+    for (int i = 0; i < 100'000; ++i) deep += "<object>", end += "</object>";
+    EXPECT_FALSE(engine::templates::read(deep + end, "Deep"));
+}
+
+TEST_F(ObjectTest, ATemplateWhereAClassMissesSomethingIsRefusedAndSaysWhere) {
+    engine::templates::read(R"(<object name="Part"><object name="icon"/></object>)", "Part");
+    engine::templates::read(R"(<object name="Lacks">
+          <object name="deep"><Witness/><use template="Part"/></object>
+        </object>)",
+                            "Lacks");
+    engine::templates::read(R"(<object name="Uses"><use template="Lacks"/></object>)", "Uses");
+    EXPECT_FALSE(engine::templates::find("Lacks"));
+    EXPECT_FALSE(engine::templates::find("Uses"));
+    EXPECT_THAT(told(), testing::ElementsAre(testing::MatchesRegex(
+                            "Lacks:2: 'icon' lies in a used template.*Witness needs it as m_icon.*"
+                            "tests/engine/ObjectTest.cpp:[0-9]+.*")));
+}
+
+struct Twin : engine::Component {};
+struct OtherTwin : engine::Component {};
+const auto twin = engine::Class<Twin>("Twin");
+const auto otherTwin = engine::Class<OtherTwin>("elsewhere::Twin");
+
+TEST_F(ObjectTest, ANameThatSeveralClassesShareIsWrittenInFull) {
+    const Object* full = engine::templates::read(R"(<object name="Full"><elsewhere::Twin/><::Twin/></object>)", "Full");
+    EXPECT_TRUE(full->get<Twin>() && full->get<OtherTwin>());
+    EXPECT_THAT(told(), testing::IsEmpty());
+    engine::templates::read(R"(<object name="Short"><Twin/></object>)", "Short");
+    EXPECT_EQ(told().size(), 1u);
+    engine::Class<Twin>("elsewhere::Twin");
+    EXPECT_EQ(engine::ClassInfo::doubled().size(), 1u);
 }
 
 }  // namespace

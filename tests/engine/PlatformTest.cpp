@@ -1,8 +1,6 @@
 #include "engine/Platform.h"
 
-#include <sys/socket.h>
 #include <sys/stat.h>
-#include <sys/un.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -11,7 +9,6 @@
 namespace {
 
 namespace fs = std::filesystem;
-using engine::credentials::Answer;
 
 struct PlatformTest : testing::Test {
     PlatformTest() { fs::create_directories(folder); }
@@ -55,33 +52,6 @@ TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {
     while (!fs::exists(wrote)) std::this_thread::yield();
     std::ifstream file(wrote);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "1|" + address + "|");
-}
-
-TEST_F(PlatformTest, CredentialsInMemoryKnowOnlyWhatTheyWereTold) {
-    engine::credentials::keepInMemory();
-    EXPECT_EQ(engine::credentials::load("password").answer, Answer::Unreadable);
-    EXPECT_TRUE(engine::credentials::save("password", "secret"));
-    EXPECT_EQ(engine::credentials::load("password").value, "secret");
-    EXPECT_TRUE(engine::credentials::remove("password"));
-    EXPECT_EQ(engine::credentials::load("password").answer, Answer::None);
-}
-
-TEST_F(PlatformTest, ASecretServiceThatDoesNotAnswerIsLeftAlone) {
-    const int silent = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-    sockaddr_un address{};
-    address.sun_family = AF_UNIX;
-    const std::string path = (folder / "bus").string();
-    path.copy(address.sun_path, sizeof address.sun_path - 1);
-    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    listen(silent, 8);
-    setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + path).c_str(), 1);
-    engine::credentials::patience = 0.02;
-    EXPECT_EQ(engine::credentials::load("password").answer, Answer::Unreadable);
-    EXPECT_FALSE(engine::credentials::save("password", "secret"));
-    EXPECT_EQ(engine::credentials::load("password").value, "secret");
-    EXPECT_FALSE(engine::credentials::remove("password"));
-    EXPECT_EQ(engine::credentials::load("password").answer, Answer::None);
-    close(silent);
 }
 
 }  // namespace

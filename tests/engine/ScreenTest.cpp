@@ -91,6 +91,14 @@ TEST_F(ScreenTest, ClipsMasksAndFades) {
     EXPECT_EQ(at(29, 40) + at(30, 40) + at(49, 49) + at(50, 49), "000000ff0000ff0000000000");
     EXPECT_EQ(at(80, 80) + at(61, 61) + at(55, 80), "00ff00000000000000");
     EXPECT_EQ(at(80, 20), "404040");
+
+    // A later picture knows what has moved, faded or been switched since.
+    clip->place().setAnchored(clip->place().anchored() + engine::Vec2(0, 20));
+    inner->get<engine::Group>()->setAlpha(0);
+    mask->get<engine::SoftMask>()->setEnabled(false);
+    look();
+    EXPECT_EQ(at(35, 49) + at(35, 50) + at(35, 70), "000000ff0000000000");
+    EXPECT_EQ(at(80, 20) + at(61, 61), "00000000ff00");
 }
 
 TEST_F(ScreenTest, BordersKeepTheirSizeInPicturesAndMasks) {
@@ -109,6 +117,45 @@ TEST_F(ScreenTest, BordersKeepTheirSizeInPicturesAndMasks) {
         EXPECT_EQ(at(1, below + 1) + at(16, below + 1) + at(1, below + 12) + at(58, below + 38),
                   "00000000ff0000ff0000ff00");
         EXPECT_EQ(at(61, below + 1), "000000");
+    }
+}
+
+TEST_F(ScreenTest, WhatIsDrawnPieceByPieceLooksLikeAWholePicture) {
+    std::vector<Object*> objects;
+    for (int i = 0; i < 12; ++i) {
+        const auto step = static_cast<float>(i);
+        objects.push_back(paint(canvas, {step * 8, step * 7.3f, 20, 15.5f}, {step / 12, 1 - step / 12, 0.5f, 0.6f}));
+    }
+    Object* clip = put(canvas, {50, 5, 40, 40});
+    clip->add<engine::Clip>();
+    paint(clip, {-10, 20, 100, 100}, red);
+    auto* text = put(canvas, {0, 50, 100, 50})->add<engine::Text>();
+    text->setText("1");
+    look();
+    const std::function<void()> changes[] = {
+        [&] {
+            objects[2]->place().setAnchored({70, 60});
+        },
+        [&] { objects[7]->get<engine::Image>()->setColor(blue); },
+        [&] {
+            objects[4]->place().setAngles({0, 0, 30}), objects[11]->place().setAnchored({3, 3});
+        },
+        [&] { objects[5]->setActive(false); },
+        [&] { text->setText("234"); },
+        [&] {
+            clip->place().setAnchored({45, 15});
+        },
+        [&] { objects[0]->toFront(), objects[5]->setActive(true); },
+        [&] { clip->destroy(); },
+    };
+    for (std::size_t i = 0; i < std::size(changes); ++i) {
+        changes[i]();
+        look();
+        const Bitmap pieces = shown;
+        engine::machine().width = 90;  // another size is drawn as a whole
+        engine::Screen::picture();
+        engine::machine().width = 100;
+        EXPECT_EQ(engine::Screen::picture().pixels, pieces.pixels) << "after change " << i;
     }
 }
 

@@ -45,7 +45,7 @@ TEST(ServicesTest, TheDesktopSaysWhatItDoesNotHaveUntilAnotherIsInstalled) {
     customer.log.clear();
     customer.listen();
     customer.use();
-    EXPECT_EQ(customer.log, "ready chips/receipt of chips in a.png ");
+    EXPECT_EQ(customer.log, "ready chips/1:chips in a.png ");
     EXPECT_FALSE(Vk::get().available());
 
     Camera::install(std::make_unique<ScriptedCamera>(std::vector<std::string>{"front"}, Bitmap{}));

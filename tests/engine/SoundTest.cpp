@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "engine/Class.h"
+#include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/World.h"
@@ -96,6 +97,10 @@ TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
     };
     listen([&] { return loudest > 0 && last == 500; });  // the loop alone goes on
     EXPECT_EQ(loudest, 1250);
+    engine::loop().pause(true);
+    listen([&] { return last == 0; });
+    engine::loop().pause(false);
+    listen([&] { return last == 500; });
     source->object().setActive(false);
     listen([&] { return last == 0; });
 }

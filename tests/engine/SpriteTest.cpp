@@ -35,6 +35,26 @@ TEST(BitmapTest, ABrokenOrHugeFileIsNone) {
     for (const std::size_t size : {3u, 20u, 100u}) EXPECT_FALSE(Bitmap::decode(std::span(jpeg).first(size)));
 }
 
+TEST(BitmapTest, AHugePictureIsNoneWhateverItsFirstBytesSayUnlessItMayShrink) {
+    const Bitmap huge{8400, 84, std::vector<std::uint8_t>(8400 * 84 * 4, 90)};
+    auto png = huge.png(), small = corners().png(), jpeg = corners().jpeg();
+    // A chunk that stands where the size usually does.
+    const std::uint8_t chunk[] = {0, 0, 0, 8, 'a', 'b', 'C', 'd', 0, 0, 0, 1, 0, 0, 0, 1, 0xfe, 0xff, 0xbc, 0xdc};
+    png.insert(png.begin() + 8, std::begin(chunk), std::end(chunk));
+    EXPECT_FALSE(Bitmap::decode(png));
+    EXPECT_FALSE(Bitmap::decode(huge.jpeg()));
+    for (const auto& file : {huge.png(), huge.jpeg()}) {
+        const auto shrunk = Bitmap::decode(file, 1024);
+        ASSERT_TRUE(shrunk);
+        EXPECT_EQ(std::pair(shrunk->width, shrunk->height), std::pair(1024, 10));
+        EXPECT_EQ(shrunk->pixels[0], 90);
+    }
+    // A marker that has no length.
+    jpeg.insert(jpeg.begin() + 2, {0xff, 0x01});
+    EXPECT_TRUE(Bitmap::decode(jpeg));
+    EXPECT_EQ(Bitmap::decode(corners().png(), 1024)->width, 3);
+}
+
 TEST(BitmapTest, PartsTurnsAndScales) {
     Bitmap bitmap = corners();
     EXPECT_EQ(bitmap.part(2, 1, 5, 5).pixels, std::vector<std::uint8_t>({90, 90, 90, 255}));

@@ -77,6 +77,7 @@ TEST_F(StepsTest, SayWhichLineDidNotComeTrueAndWhy) {
              {"wait Far 0", "steps:1: wait Far 0: it is there, but not in view within 0 s"},
              {"gone Panel 1", "steps:1: gone Panel 1: it did not go within 1 s"},
              {"expect Cell \"Play\"", "steps:1: expect Cell \"Play\": it shows \"\" and not this within 10 s"},
+             {"# nothing\n\n", "steps: there is no step in it"},
              {"quit\nfly away", "steps:2: fly away: there is no such step"},
              {"tap", "steps:1: tap: wrong number of arguments"},
              {"hold Cell long", "steps:1: hold Cell long: 'long' is no number"},

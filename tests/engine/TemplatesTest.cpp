@@ -1,5 +1,6 @@
 #include "engine/Template.h"
 
+#include "core/ZQLocalizator.h"
 #include "engine/Action.h"
 #include "engine/Class.h"
 #include "engine/Text.h"
@@ -18,30 +19,51 @@ void collectDead(const engine::Object& object, std::string& dead) {
     for (const engine::Object* child : object.children()) collectDead(*child, dead);
 }
 
-/// Texts whose style is not listed: they would look plain.
-void collectPlain(const engine::Object& object, std::string& plain) {
-    for (const engine::Text* text : object.findAll<engine::Text>())
-        if (!engine::textStyle(text->style())) plain += text->object().name() + ": " + text->style() + "\n";
+/// Texts whose style is not listed, which would look plain, and whose key is not, which would say nothing.
+void collectUnknown(const engine::Object& object, std::string& unknown) {
+    for (const engine::Text* text : object.findAll<engine::Text>()) {
+        if (!engine::textStyle(text->style()))
+            unknown += fmt::format("{}: there is no style '{}'\n", text->object().name(), text->style());
+        if (!text->key.empty() && engine::Text::localize(text->key).empty())
+            unknown += fmt::format("{}: there is no text '{}'\n", text->object().name(), text->key);
+    }
+}
+
+/// Fields that name another template for later, which has no such component.
+void collectMisled(const engine::Object& object, std::string& misled) {
+    for (const engine::Component* component : object.components())
+        component->classInfo().eachField([&](const engine::FieldInfo& field) {
+            if (field.misled(*component))
+                misled += fmt::format("{}: what {} of {} names has no {}\n", object.name(), field.name,
+                                      component->classInfo().name(), field.kind());
+        });
+    for (const engine::Object* child : object.children()) collectMisled(*child, misled);
 }
 
 TEST(Templates, AllOfTheClientsCanBeReadAndTheirControlsCallSomething) {
     House house;
+    ZQLocalizator texts;
+    texts.create();
+    ASSERT_TRUE(texts.init());
     int count = 0;
-    for (const char* kind : {"scenes", "modals", "parts"})
+    for (const char* kind : {"scenes", "modals", "games", "parts"})
         for (const std::string& name : engine::templates::names(kind)) {
             const engine::Object* object = engine::templates::find(name);
-            ASSERT_TRUE(object) << name;
+            EXPECT_TRUE(object) << name;
+            if (!object) continue;
             ++count;
             // A part may rely on whom it will stand below.
             std::string dead;
             if (kind != std::string_view("parts")) collectDead(*object, dead);
             EXPECT_EQ(dead, "") << "in " << name;
-            std::string plain;
-            collectPlain(*object, plain);
-            EXPECT_EQ(plain, "") << "in " << name;
+            std::string wrong;
+            collectUnknown(*object, wrong);
+            collectMisled(*object, wrong);
+            EXPECT_EQ(wrong, "") << "in " << name;
         }
     EXPECT_GT(count, 0);
     EXPECT_THAT(engine::templates::problems(), testing::IsEmpty());
+    EXPECT_THAT(engine::ClassInfo::doubled(), testing::IsEmpty());
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include <filesystem>
 
+#include "engine/Http.h"
 #include "tests/support/TinyServer.h"
 
 namespace {
@@ -209,15 +210,27 @@ TEST(WebSocketTest, AListenerMayDestroyOrReopenItInAnyCall) {
 TEST(WebSocketTest, PingsNoticeADeadServer) {
     int pings = 0;
     TinyServer server([&](TinyServer::Peer& peer) {
+        if (peer.in.starts_with("GET /page") && !peer.request().empty())
+            peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
         shakeHands(peer);
         while (auto one = takeFrame(peer.in)) pings += one->first == ping;
     });
+    const auto page = engine::HttpRequest::make("GET", server.url("http", "/page"));
+    const auto ask = [&] {
+        page->send();
+        return server.until([&] { return page->ok(); });
+    };
+    ASSERT_TRUE(ask() && ask());
+    EXPECT_EQ(server.accepted, 1);
     Listener listener;
     WebSocket socket(listener);
     socket.pingInterval = 0.001;
     socket.open(server.url("ws"));
     ASSERT_TRUE(server.until([&] { return listener.has("failed:no answer to pings"); }));
     EXPECT_GT(pings, 0);
+    // The same line carries requests: theirs may be as dead.
+    ASSERT_TRUE(ask());
+    EXPECT_EQ(server.accepted, 3);
 }
 
 TEST(WebSocketTest, GoesThroughAProxy) {

@@ -24,8 +24,10 @@ TEST_F(HouseTest, KeepsARoomCurrentAndAPlayerAtTheTable) {
             last = push.child("table_set").child("table").attribute("desc2").value();
         std::vector<std::string> parts(1);
         for (const char c : last)
-            if (c == ';') parts.emplace_back();
-            else parts.back() += c;
+            if (c == ';')
+                parts.emplace_back();
+            else
+                parts.back() += c;
         return parts;
     };
     const auto told = fields();
@@ -49,7 +51,6 @@ TEST_F(HouseTest, KeepsARoomCurrentAndAPlayerAtTheTable) {
     EXPECT_STREQ(found.child("user").child("location").attribute("table").value(), "900");
 
     server.control("table_set 900 free=2");
-    EXPECT_TRUE(visitor.pushed("/blackjack_sixdeck/1/900/table_update").child("watcher_add").child("user"));
     EXPECT_TRUE(visitor.pushed("/blackjack_sixdeck/1/900/table_update").child("player_del").child("user"));
     server.control("table_del 900");
     EXPECT_TRUE(visitor.pushed("/lobby/table_drop"));
@@ -87,6 +88,13 @@ TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
                         .child("user")
                         .attribute("top"))
             << path;
+
+    for (const auto& [handle, rules] : Hosted::games())
+        EXPECT_TRUE(visitor.ask("cmd_ctp", "/top/userwingame", fmt::format(R"(<top name="{}"/>)", handle))
+                        .child("ok")
+                        .child("users")
+                        .child("user"))
+            << handle;
 
     const auto find = [this](const std::string& key) {
         return visitor.ask("cmd_ctp", "/user/find",

@@ -107,7 +107,8 @@ TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
     const auto post = [&](const std::string& kind, const std::string& path, const std::string& data) {
         const std::string body = fmt::format(R"(<{0} id="1" path="{1}">{2}</{0}>)", kind, path, data);
         const std::string head = fmt::format(
-            "x-mepspacklen: {}\r\nx-mepspackseq: 00000003\r\nx-mepspackhsh: {}\r\nx-mepspacksgn: {}\r\nx-mepscmd: {}\r\n",
+            "x-mepspacklen: {}\r\nx-mepspackseq: 00000003\r\nx-mepspackhsh: {}\r\nx-mepspacksgn: {}\r\nx-mepscmd: "
+            "{}\r\n",
             wire::digits8(body.size()), again.keys.hsh, wire::sign(body.size(), 3, again.keys), kind);
         const std::string answer = http.http("POST", "/proxy/one?rndwrd=ABCDEFGH&", body, head);
         return answer.substr(answer.find("\r\n\r\n") + 4);
@@ -116,7 +117,7 @@ TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
                 testing::HasSubstr(R"(<ok><msg_stc id="7"><user balance=)"));
     EXPECT_EQ(post("cmd_ctr", "/session/user/logout", who),
               R"(<msg_rtc id="1" path="/session/user/logout"><ok/></msg_rtc>)");
-    EXPECT_THAT(post("cmd_ctr", "/session/user/logout", who), testing::HasSubstr(R"(<error code="1"/>)"));
+    EXPECT_THAT(post("cmd_ctr", "/session/user/logout", who), testing::HasSubstr(R"(<error id="1" code="1"/>)"));
     EXPECT_TRUE(server.complaints().empty());
 }
 
@@ -125,16 +126,28 @@ TEST_F(ServerTest, KeepsPlayersBetweenTwoRuns) {
     kept.state = testing::TempDir() + fmt::format("players-{}.xml", getpid());
     std::remove(kept.state.c_str());
     int user = 0;
+    std::string friendly;
     for (const char* path : {"/session/user/register", "/session/user/logon"}) {
         Server run(kept);
         Visitor guest(run);
         guest.openSocket();
-        const pugi::xml_node answer =
-            guest.ask("cmd_ctr", path, R"(<user login="anna" password="a%26b" action="logon_velmaro"/>)");
+        EXPECT_EQ(guest.ask("cmd_ctr", "/session/user/last", R"(<user quick="DEVICE"/>)")
+                      .child("ok")
+                      .child("user")
+                      .attribute("id")
+                      .as_int(),
+                  user);
+        const pugi::xml_node answer = guest.ask(
+            "cmd_ctr", path, R"(<session code="DEVICE"/><user login="anna" password="a%26b" action="logon_velmaro"/>)");
         const int id = answer.child("ok").child("user").attribute("id").as_int();
         EXPECT_GT(id, 0);
         EXPECT_EQ(user ? user : id, id);
         user = id;
+        const std::string met =
+            Visitor(run).http("POST", "/auth/index.php", R"(<data><user social="vk" token="t" socid="5"/></data>)");
+        EXPECT_THAT(met, testing::HasSubstr("external_key"));
+        EXPECT_EQ(friendly.empty() ? met : friendly, met);
+        friendly = met;
     }
     std::remove(kept.state.c_str());
 }
@@ -192,6 +205,8 @@ TEST_F(ServerTest, MakesEveryFaultOfTheLine) {
     EXPECT_EQ(visitor.closeCode, 1000);
 
     Visitor http(server);
+    http.http("POST", "/control", "silent");
+    http.http("POST", "/control", "clear");  // heard all the same
     http.http("POST", "/control", "cut 10 path=/locator times=1; http 503 path=/tools times=1");
     EXPECT_NE(http.http("POST", "/tools/locator.php").find("HTTP/1.1 503"), std::string::npos);
     const std::string cut = http.http("GET", "/locator/locator.xml");

@@ -37,8 +37,10 @@ bool Visitor::until(const std::function<bool()>& done) {
 bool Visitor::readSome() {
     char bytes[16384];
     const int count = BIO_read(line_.get(), bytes, sizeof bytes);
-    if (count > 0) in_.append(bytes, static_cast<std::size_t>(count));
-    else if (!BIO_should_retry(line_.get()) && !closeCode) closeCode = -1;
+    if (count > 0)
+        in_.append(bytes, static_cast<std::size_t>(count));
+    else if (!BIO_should_retry(line_.get()) && !closeCode)
+        closeCode = -1;
     return count > 0;
 }
 
@@ -58,7 +60,8 @@ std::string Visitor::http(const std::string& method, const std::string& target, 
     in_.clear();
     std::size_t whole = std::string::npos;
     until([&] {
-        while (readSome()) {}
+        while (readSome()) {
+        }
         const auto end = in_.find("\r\n\r\n");
         if (end != std::string::npos) {
             const auto length = static_cast<std::size_t>(std::atoll(in_.c_str() + in_.find("Content-Length: ") + 16));
@@ -92,8 +95,10 @@ void Visitor::send(const std::string& elements, std::size_t length) {
         '\0';
     const bool small = pack.size() < 126;
     std::string frame = small ? "\x82" : "\x82\xFE";
-    if (small) frame += static_cast<char>(128 + pack.size());
-    else frame.append({static_cast<char>(pack.size() >> 8), static_cast<char>(pack.size())});
+    if (small)
+        frame += static_cast<char>(128 + pack.size());
+    else
+        frame.append({static_cast<char>(pack.size() >> 8), static_cast<char>(pack.size())});
     write(frame + std::string(4, '\0') + pack);  // masked with zeros
 }
 
@@ -125,7 +130,8 @@ bool Visitor::readFrame() {
 
 std::string Visitor::message() {
     until([this] {
-        while (readFrame()) {}
+        while (readFrame()) {
+        }
         return !messages_.empty() || closeCode || (readSome() && false);
     });
     if (messages_.empty()) return {};
@@ -168,15 +174,17 @@ pugi::xml_node Visitor::ask(const std::string& kind, const std::string& path, co
     }
 }
 
+pugi::xml_node Visitor::next() {
+    if (elements_.empty() && !readPack()) return {};
+    answer_ = elements_.front();
+    elements_.pop_front();
+    return answer_->document_element();
+}
+
 pugi::xml_node Visitor::pushed(const std::string& path) {
-    while (true) {
-        while (!elements_.empty()) {
-            answer_ = elements_.front();
-            elements_.pop_front();
-            if (answer_->document_element().attribute("path").value() == path) return answer_->document_element();
-        }
-        if (!readPack()) return {};
-    }
+    while (const pugi::xml_node element = next())
+        if (element.attribute("path").value() == path) return element;
+    return {};
 }
 
 pugi::xml_node Visitor::enroll(const std::string& login) {

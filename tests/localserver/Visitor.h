@@ -1,9 +1,9 @@
 #pragma once
+#include <openssl/bio.h>
+#include <openssl/ssl.h>
 #include <deque>
 #include <functional>
 #include <memory>
-#include <openssl/bio.h>
-#include <openssl/ssl.h>
 #include <pugixml.hpp>
 
 #include "localserver/Server.h"
@@ -24,6 +24,8 @@ public:
     std::string message();
     /// Sends a request and reads packs until its answer comes. Pushes on the way are kept.
     pugi::xml_node ask(const std::string& kind, const std::string& path, const std::string& data);
+    /// Whatever came next, pushes and answers alike.
+    pugi::xml_node next();
     /// The next push of this path.
     pugi::xml_node pushed(const std::string& path);
     /// Registers a player and takes over the keys.

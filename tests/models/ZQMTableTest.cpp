@@ -105,7 +105,7 @@ TEST_F(Tables, ReadSeatsInEveryForm) {
     ZQMTable table("durak2_podkidnoy", 3, 12);
     table.updateTableModelByXmlData(zqDataFromString(R"(<table places="4" players="3" observe="yes">
         <users>
-          <user id="55" places="1,9,,x"/>
+          <user id="55" places="1,9,,x" rating_total="40" rating_game="1.5"/>
           <user id="56"><place id="2"/><place id="3"/></user>
           <user id="57" places="4"><place id="2"/><timer/></user>
           <user id="58"/>
@@ -118,6 +118,8 @@ TEST_F(Tables, ReadSeatsInEveryForm) {
     EXPECT_EQ(table.m_placeFree, 0);
     EXPECT_EQ(table.m_placeOccupied, 4);
     EXPECT_TRUE(table.m_observe);
+    EXPECT_EQ(zqUser(55)->m_rating(), 40);
+    EXPECT_EQ(zqUser(55)->rate(table.gameId()), 1.5);
 
     table.updateTableModelByStringData2("7,7;9;1;1,2=55:=56:57:0=58;;8;100;50;2;1;yes;30;600;1.9,,3;;2.5", "3:vip");
     EXPECT_EQ(seats(table), (Ids{55, 55, 0, 0}));
@@ -204,6 +206,14 @@ TEST_F(Tables, GiveBackWhatTheServerToldOfUsers) {
     EXPECT_EQ(full->node("users")->node(0), users->node(0));
     EXPECT_EQ(users->node(0)->attr("places"), "1,2");
     EXPECT_EQ(full->attr("game.state"), "run");
+
+    // A message that is silent about ratings leaves them alone.
+    table.updateUsersDataByXmlDataWithTimeUpdate(
+        zqDataFromString(R"(<users><user id="55"><place id="1"/></user><user id="56" rating_total="7"/></users>)"),
+        false);
+    EXPECT_EQ(zqUser(55)->m_rating(), 40);
+    EXPECT_EQ(zqUser(55)->stat(table.gameId())->m_rate, 1.5);
+    EXPECT_EQ(zqUser(56)->m_rating(), 7);
 }
 
 TEST_F(Tables, CountSeatsDown) {

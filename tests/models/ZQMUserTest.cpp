@@ -56,19 +56,13 @@ TEST_F(ZQMUserTest, DataGrowsOldByKinds) {
     EXPECT_FALSE(other->isValid(ZQMUser::dataGiftStat) || other->isExpire(ZQMUser::dataGiftStat));
 }
 
-TEST_F(ZQMUserTest, OnlyTheOwnAccountIsKeptOnTheDevice) {
+TEST_F(ZQMUserTest, OnlyTheOwnEntryIsKeptOnTheDevice) {
     const auto* app = ZQApplication::app();
-    zqUser(5)->m_nick("Boris");
-    ZQMUser::zqUser()->m_password("lost");
-    EXPECT_FALSE(app->readString("userData/nick").value_or("").starts_with("B"));
-    zqMe()->m_nick("Anna");
-    zqMe()->m_password("secret");
-    EXPECT_EQ(app->readString("userData/nick"), "Anna");
-    EXPECT_EQ(engine::credentials::load("userData/password").value, "secret");
-    EXPECT_FALSE(app->readString("userData/password"));
+    zqMe()->m_enterLast("today");
+    zqUser(5)->m_enterLast("never");
     session().m_user = 0;
-    ZQMUser::zqUser()->m_nick("nobody");  // nobody is logged on: the one without an id is not the own player
-    EXPECT_EQ(app->readString("userData/nick"), "Anna");
+    ZQMUser::zqUser()->m_enterLast("never");  // nobody is logged on: the one without an id is not the own player
+    EXPECT_EQ(app->readString("userData/last"), "today");
 }
 
 TEST_F(ZQMUserTest, RatingsMakeLevels) {

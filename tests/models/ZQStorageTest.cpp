@@ -175,6 +175,38 @@ TEST_F(ZQStorageTest, DetailsOfThingsComeTogether) {
     EXPECT_EQ(ear.take().size(), 1u);
 }
 
+TEST_F(ZQStorageTest, WhatAnAnswerLeavesOutIsAFailure) {
+    house.server().on("/gift/info", [](Call& call) {
+        put(call.answer.append_child("gifts").append_child("gift"), "id", 5, "unit_price", 300);
+    });
+    for (const int id : {5, 8}) ear.listen(ZQMGift::zqGift(id)->eventInfoName());
+    for (const int id : {5, 8, 5}) storage().giftInfo(id);
+    ASSERT_TRUE(hears(2));
+    house.run(1);
+    EXPECT_THAT(ear.take(), testing::ElementsAre("/gift/info/5=0", "/gift/info/8=1"));
+    EXPECT_EQ(ZQMGift::zqGift(5)->m_unitPrice, 300);
+}
+
+TEST_F(ZQStorageTest, EachPhotoIsARequestAlsoAfterALostLine) {
+    for (int id = 1001; id < 1010; ++id) storage().userPhotoList(id);
+    ASSERT_TRUE(house.until([] { return storage().m_photos.size() > 4; }));
+    house.server().control("silent path=/user/photo/info times=2");
+    std::vector<std::shared_ptr<ZQMUserPhoto>> photos;
+    for (const auto& [id, photo] : storage().m_photos) {
+        if (photos.size() == 4) break;
+        photos.push_back(photo);
+        if (photos.size() == 3) {  // two were asked for on the line that breaks, two while there is none
+            house.run(1);
+            house.server().control("drop");
+            house.run(0.1);
+        }
+        ear.listen(photo->eventInfoName());
+        storage().userPhotoInfo(id);
+    }
+    ASSERT_TRUE(hears(4, 30));
+    for (const auto& photo : photos) EXPECT_FALSE(photo->m_title().empty());
+}
+
 TEST_F(ZQStorageTest, ARefusedDropKeepsTheThing) {
     const auto me = zqMe();
     me->setAwards(zqDataFromString(R"(<awards><award id="71" user_to="0"/><award id="72"/></awards>)"));
@@ -272,6 +304,16 @@ TEST_F(ZQStorageTest, TheOwnAvatarIsSentAndKeptForTheNextStart) {
     ASSERT_TRUE(ZQApplication::app()->lastImage());
     EXPECT_EQ(ZQApplication::app()->lastImage()->image()->width(), 2);
     EXPECT_EQ(ZQCommon::logHistory().find(session().key()), std::string::npos);
+
+    // One that was asked for before comes later.
+    zqMe()->m_avatar(0);
+    ear.listen(zqMe()->eventAvatarDownloaded());
+    house.server().control("late 1000 path=/avatar_small times=1");
+    zqMe()->avatarDownload();
+    picture->imageSet(std::make_shared<engine::Texture>(engine::Bitmap{4, 1, std::vector<std::uint8_t>(16, 255)}));
+    zqMe()->avatarUpload(picture);
+    ASSERT_TRUE(hears(2));
+    EXPECT_EQ(zqMe()->m_avatarImage()->image()->width(), 4);
 }
 
 }  // namespace

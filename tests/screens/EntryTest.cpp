@@ -2,18 +2,19 @@
 #include "core/ZQData.h"
 #include "engine/Class.h"
 #include "engine/Platform.h"
+#include "engine/ScrollView.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "localserver/Server.h"
 #include "screens/ZQSDownloading.h"
 #include "screens/ZQSEnter.h"
 #include "screens/ZQSHelp.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQVPrefabStorage.h"
 #include "session/ZQSession.h"
 #include "tests/support/House.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 
 namespace {
 
@@ -91,18 +92,55 @@ tap registerButton
 wait ZQVModalRegister
 type Login "a"
 type Password "b"
+tap agreeToggle/Knob
 tap RulesButton
 wait ZQVModalRules
 tap BackButton
 wait ZQVModalRegister
+expect Login "a"
 type Login "anna"
-type Password "b"
-tap agreeToggle/Knob
 tap registerButton
 gone ZQVModalRegister)"),
               "");
     EXPECT_TRUE(house.until([] { return session().isValid(); }));
     EXPECT_EQ(modals().modalCount(), 0);
+}
+
+TEST_F(Entry, TheBackKeyWaitsForALogon) {
+    EXPECT_EQ(house.steps(R"(tap QuickButton/Play
+wait ZQSLogonQuick
+gone ZQSEnter
+tap AgreeToggle/Slider
+server "late 2000 path=/session/user/logon times=1"
+tap logonButton
+key back)"),
+              "");
+    house.run(1);
+    EXPECT_EQ(navigator().LastSceneInStack()->object().name(), "ZQSLogonQuick scene");
+    EXPECT_TRUE(house.until([] { return session().isValid(); }));
+}
+
+TEST_F(Entry, TheReminderCanBeAskedAgainAfterALookAtTheHelp) {
+    EXPECT_EQ(house.steps(R"(tap LoginButton
+wait ZQSLogon
+gone ZQSEnter
+tap RemindButton
+wait ZQSRemind
+gone ZQSLogon
+type emailText "anna@example.online"
+server "error 1 path=/passremind times=1"
+tap remindButton
+expect resultText "Check the address"
+tap InfoButton
+wait ZQSHelp
+gone ZQSRemind
+tap backButton
+wait ZQSRemind
+gone ZQSHelp
+tap remindButton
+expect resultText "on its way"
+wait ZQSLogon)"),
+              "");
 }
 
 TEST_F(Entry, AGuestInTheLobbyBecomesAPlayer) {
@@ -162,6 +200,10 @@ TEST_F(Entry, HelpIsAboutTheChosenTopicElseAboutTheGameAround) {
     navigator().sceneBack(true);
     topics = static_cast<ZQSHelpTopic*>(open("ZQSHelpTopic"));
     EXPECT_THAT(textOf(*topics, "WebViewLabel"), testing::HasSubstr("37 pockets"));
+    auto* page = topics->find<engine::ScrollView>();
+    page->setNormalizedPosition({0, 0});
+    topics->showHelp2(4);
+    EXPECT_EQ(page->normalizedPosition().y, 1);
     topics->showHelp(4);
     house.run(1);
     EXPECT_THAT(textOf(*navigator().LastSceneInStack(), "WebViewLabel"), testing::HasSubstr("Fair play"));

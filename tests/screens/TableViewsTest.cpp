@@ -7,13 +7,13 @@
 #include "models/ZQMUser.h"
 #include "screens/ZQVBigTable.h"
 #include "screens/ZQVModalTablePassword.h"
+#include "screens/ZQVNavigator.h"
 #include "screens/ZQVQuickTableCell.h"
 #include "screens/ZQVQuickUserPlace.h"
 #include "screens/ZQVTableInfo.h"
 #include "social/profiles/ZQVUser.h"
 #include "tests/support/Online.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 
 namespace {
 

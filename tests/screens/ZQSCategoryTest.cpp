@@ -10,12 +10,13 @@
 #include "screens/ZQSLobby.h"
 #include "screens/ZQVCategoryCell.h"
 #include "screens/ZQVExitGame.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQAssetStorage.h"
+#include "services/ZQVGameStorage.h"
 #include "tests/support/Bundles.h"
 #include "tests/support/Online.h"
-#include "ui/ZQVModalManager.h"
 #include "ui/ZQVLayout.h"
-#include "ui/ZQVNavigator.h"
+#include "ui/ZQVModalManager.h"
 
 namespace {
 
@@ -62,13 +63,26 @@ TEST_F(Lobby, TheTreeIsReadFromTheNavigatorsData) {
     EXPECT_EQ(root->m_order.size(), 1u);
 }
 
+TEST_F(Lobby, WithoutASessionItLeadsToTheEntrance) {
+    navigator->gotoSceneNoAnim("ZQSHelp");
+    session().close();
+    house.run(1);
+    EXPECT_TRUE(sceneIs("ZQSHelp"));
+    navigator->sceneBack(false);
+    house.run(1);
+    EXPECT_EQ(sceneName(), "ZQSEnter");
+    EXPECT_TRUE(navigator->noAnimPlaying());
+}
+
 TEST_F(Lobby, CountsComeWithAnswersAndPushes) {
     ASSERT_TRUE(house.until([&] { return cell("blackjack_sixdeck.1")->count->text() != "0"; }));
     const std::string before = lobby->m_playersCount->text();
     EXPECT_TRUE(house.until([&] { return lobby->m_playersCount->text() != before; }, 20));
 
-    lobby->updateInfo({"roulette_europe.1:12,3", "slots_gusar.1:5", "slots_pirates.1:6", "nonsense", "blackjack_sixdeck.1:0,9",
-                       "slots_piracyattack.1:0", "slots_snowqueen.1:0", "slots_d3avozivo.1:0"});
+    lobby->updateInfo({"roulette_europe.1:12,3", "slots_gusar.1:5", "slots_pirates.1:6", "nonsense",
+                       "blackjack_sixdeck.1:0,9", "slots_piracyattack.1:0", "slots_snowqueen.1:0",
+                       "slots_d3avozivo.1:0", "slots_paradise.1:0", "slots_treasuryfind.1:0", "slots_mystery.1:0",
+                       "chat.1:0"});
     EXPECT_EQ(cell("roulette_europe.1")->count->text(), "12");
     EXPECT_EQ(cell("slots")->count->text(), "11");
     EXPECT_FALSE(cell("blackjack_sixdeck.1")->iconCount->active());
@@ -85,11 +99,12 @@ TEST_F(Lobby, CountsComeWithAnswersAndPushes) {
 TEST_F(Lobby, TilesLeadWhereTheirKindSays) {
     const auto show = [&](const std::string& type, const std::string& name = "x") {
         read(fmt::format(R"(<space type="house" virt="main" title="main"/>
-            <space type="{}" virt="main.slots_gusar" absl="{}" icon="a/b/gift.png" mask="1"/>)", type, name));
+            <space type="{}" virt="main.slots_gusar" absl="{}" icon="a/b/gift.png" mask="1"/>)",
+                         type, name));
     };
     const std::tuple<const char*, const char*, const char*> ways[] = {
-        {"top", "x", "ZQSTop"}, {"bank", "x", "ZQSBank"}, {"help", "x", "ZQSHelpTopic"}, {"tunnel", "x", "ZQSError"},
-        {"point", "x", "ZQSCategory"}, {"point", "pointsget", "ZQSLobby"}};
+        {"top", "x", "ZQSTop"},     {"bank", "x", "ZQSBank"},      {"help", "x", "ZQSHelpTopic"},
+        {"tunnel", "x", "ZQSGame"}, {"point", "x", "ZQSCategory"}, {"point", "pointsget", "ZQSLobby"}};
     for (const auto& [type, name, leads] : ways) {
         show(type, name);
         const int scenes = navigator->sceneCount();
@@ -134,6 +149,13 @@ TEST_F(Lobby, TheGridFollowsTheScreen) {
     EXPECT_EQ(columns(1000, 1000), 3);
 }
 
+TEST_F(Lobby, MoreTilesThanFitCanBeReached) {
+    std::string spaces = R"(<space type="house" virt="main" title="main"/>)";
+    for (int i = 1; i <= 9; ++i) spaces += fmt::format(R"(<space type="help" virt="main.help{0}" title="t{0}"/>)", i);
+    read(spaces);
+    EXPECT_EQ(house.steps("drag CategoryTile[4] 0 2000\ntap CategoryTile[9]\nwait ZQSHelpTopic"), "");
+}
+
 TEST_F(Lobby, NewPlayersWithLittleMoneyAreWelcomed) {
     const auto arrive = [&](std::int32_t launches, std::int64_t balance) {
         ZQApplication::app()->m_launchCount = launches;
@@ -173,6 +195,11 @@ TEST_F(Lobby, AGameHasItsWindowOrLeadsBack) {
     navigator->gotoScene("ZQSGame", "/durak2_teams/1/7");  // known, but the client lacks it
     house.run(0.5);
     EXPECT_EQ(sceneName(), "ZQSLobby");
+    const auto* odd = engine::templates::read(R"(<object name="Odd"><ZQVObject/></object>)", "Odd");
+    ZQVGameStorage::getGameDescription("roulette_europe")->GameWindow = odd->get<ZQVObject>();
+    navigator->gotoScene("ZQSGame", "/roulette_europe/1/7");
+    house.run(0.5);
+    EXPECT_EQ(sceneName(), "ZQSLobby");
     for (const engine::Value& odd : {engine::Value("/unheard_of/1/7"), engine::Value()}) {
         navigator->gotoScene("ZQSGame", odd);
         house.run(0.5);
@@ -197,7 +224,8 @@ struct LobbyOfBundles : Lobby {
     void SetUp() override {
         offerBundles(house);
         ASSERT_NO_FATAL_FAILURE(Lobby::SetUp());
-        read(R"(<space type="house" virt="main" title="main"/><space type="room" virt="main.far" absl="slots_test.1"/>)");
+        read(
+            R"(<space type="house" virt="main" title="main"/><space type="room" virt="main.far" absl="slots_test.1"/>)");
         press("slots_test.1");
         modals = ZQVModalManager::manager();
         ASSERT_TRUE(house.until([&] { return modals->isModal<ZQVModalYesNo>(); }));
@@ -214,6 +242,10 @@ TEST_F(LobbyOfBundles, AGameIsFetchedOnceThePlayerAgrees) {
     ASSERT_TRUE(house.until([&] { return modals->isModal<ZQVModalYesNo>(); }));
     modals->modalGet<ZQVModalYesNo>()->onYesPress();
     EXPECT_EQ(sceneName(), "ZQSDownloading");
+    ZQApplication::app()->assets()->downloadScene("what nobody has");
+    house.frame();
+    house.frame();
+    EXPECT_EQ(sceneName(), "ZQSDownloading") << "the end of another download counts";
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSDownloading"); }));
     EXPECT_TRUE(ZQConfig::isIncludedGame("slots_test"));
     EXPECT_TRUE(sceneIs("ZQSRoom") || sceneIs("ZQSNotFound")) << sceneName();

@@ -1,17 +1,22 @@
 #include "screens/ZQSRoomQuick.h"
 
+#include "engine/Platform.h"
 #include "engine/Text.h"
-#include "localserver/Server.h"
+#include "localserver/Lobby.h"
 #include "models/ZQMRoom.h"
 #include "models/ZQMTable.h"
+#include "models/ZQMUser.h"
 #include "models/ZQPMRoom.h"
 #include "screens/ZQSTableInfo.h"
+#include "screens/ZQVBigTable.h"
+#include "screens/ZQVNavigator.h"
 #include "screens/ZQVQuickCollection.h"
 #include "screens/ZQVQuickTableCell.h"
 #include "screens/ZQVTableInfo.h"
+#include "social/profiles/ZQVUser.h"
 #include "tests/support/Online.h"
+#include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
-#include "ui/ZQVNavigator.h"
 
 namespace {
 
@@ -42,7 +47,7 @@ struct Room : Player {
     }
     /// Leaves only the tables given here.
     void furnish(std::initializer_list<std::string> tables) {
-        for (int id = 1; id <= 20; ++id) say(fmt::format("table_del {} room=blackjack_sixdeck.1", id));
+        say("table_del all room=blackjack_sixdeck.1");
         for (const auto& table : tables) say(fmt::format("table_set {} room=blackjack_sixdeck.1", table));
     }
     std::string positions() const {
@@ -131,6 +136,21 @@ TEST_F(Room, FiltersMoveOnlyWhatTheyConcern) {
     EXPECT_FALSE(room->CollectionInvitationLabel->object().active());
 }
 
+TEST_F(Room, OffersNothingAtATableThatAFilterHides) {
+    furnish({"31 free=3 bet=1000 status=1:ordinary", "32 free=0 bet=1000 status=1:ordinary"});
+    enter();
+    room->m_collection->onCellTouch(table(32), nullptr);
+    room->onSuitableTouch();
+    EXPECT_EQ(room->TableInfo->m_table, nullptr);
+    EXPECT_FALSE(room->JoinLockButton->active());
+    room->onSuitableLongTouch();
+    EXPECT_EQ(room->TableInfo->m_table, table(32));
+    room->closeTableInfo();
+    room->onSuitableTouch();
+    room->onSuitableLongTouch();
+    EXPECT_EQ(room->TableInfo->m_table, nullptr);
+}
+
 TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
     say("balance 2499");
     ASSERT_TRUE(house.until([] { return session().balance() == 2499; }));
@@ -139,6 +159,7 @@ TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
     house.run(1);
     navigator().sceneBack(false);
     EXPECT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
+    EXPECT_THAT(top<ZQSRoomQuick>()->TableInfo->roomInfoLabel->text(), testing::HasSubstr("Blackjack"));
 }
 
 TEST_F(Room, ThatCannotBeEnteredLeadsBack) {
@@ -194,6 +215,94 @@ TEST_F(Room, NoWaitOutlivesALostConnection) {
     EXPECT_TRUE(endsWaiting());
     say("table_del 31");
     EXPECT_TRUE(house.until([] { return top<ZQSTableInfo>()->m_isDeletedTable; }));
+}
+
+/// Opens details, from wherever that is possible, and looks whether they change with the table.
+struct Details : Room {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Room::SetUp());
+        ASSERT_TRUE(house.until([] { return topName() == "ZQSLobby scene"; }));
+        furnish({"31 free=3 bet=1000"});
+    }
+    bool follow(int free) {
+        const auto* info = top<ZQSTableInfo>();
+        if (!info || !house.until([&] { return info->m_isInTableInfo; })) return false;
+        house.run(2);  // what lay below is closed
+        say(fmt::format("table_set 31 free={} room=blackjack_sixdeck.1", free));
+        return house.until([&] { return info->m_table->m_placeFree == free; }, 3);
+    }
+    bool isInRoom() {
+        house.run(2);
+        return !house.server().the<localserver::Lobby>().room("blackjack_sixdeck", 1)->guests.empty();
+    }
+    static void mark(const char* location) { ZQMUser::zqMe()->m_location(location); }
+};
+
+TEST_F(Details, FollowTheServerWhoeverOpensThem) {
+    enter();
+    room->m_collection->onCellTouch(table(31), nullptr);
+    room->TableInfo->m_bigTable->onTableInfo();
+    EXPECT_TRUE(follow(2)) << "from the drawing of the table";
+    navigator().sceneBack(false);
+    ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
+    mark("");
+    navigator().gotoScene("ZQSTableInfo", table(31));
+    EXPECT_TRUE(follow(1)) << "without a word about the room";
+    navigator().scenePopTo({"ZQSLobby"});
+    EXPECT_FALSE(isInRoom());
+
+    // As from the profile of somebody who plays there.
+    mark("showTableInfo");
+    navigator().passToLocation("blackjack_sixdeck.1.31");
+    EXPECT_TRUE(follow(3)) << "past the room";
+    navigator().sceneBack(false);
+    ASSERT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
+    EXPECT_EQ(top<ZQSRoomQuick>()->TableInfo->roomInfoLabel->text(), "Room - Blackjack");
+    navigator().scenePopTo({"ZQSLobby"});
+    EXPECT_FALSE(isInRoom());
+}
+
+TEST_F(Details, NeedARoomThatTheServerHeardOf) {
+    say("silent path=/lobby/room_enter times=1");
+    navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
+    house.run(2);
+    say("drop");
+    ASSERT_TRUE(house.until([] { return top<ZQSRoomQuick>()->m_isInRoom; }, 30));
+    EXPECT_TRUE(isInRoom());
+}
+
+/// Upright, and held sideways with its cut-out on the left.
+struct Phone : Room, testing::WithParamInterface<std::pair<engine::Vec2, engine::Rect>> {
+    Phone() {
+        auto& machine = engine::machine();
+        machine.kind = engine::Machine::Kind::Phone;
+        machine.dpi = 460;
+        machine.width = static_cast<int>(GetParam().first.x);
+        machine.height = static_cast<int>(GetParam().first.y);
+        machine.safeArea = GetParam().second;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Long, Phone,
+                         testing::Values(std::pair(engine::Vec2(1080, 2520), engine::Rect()),
+                                         std::pair(engine::Vec2(2532, 1170), engine::Rect{132, 63, 2268, 1107})),
+                         [](const auto& held) { return held.index ? "Sideways" : "Upright"; });
+
+TEST_P(Phone, HasRoomForARoom) {
+    furnish({"31 free=0 bet=1000"});
+    enter();
+    room->m_collection->onCellTouch(table(31), nullptr);
+    house.run(3);  // the names have come
+    const auto bounds = [](const engine::Component& view, const char* name) {
+        return view.object().find(name)->place().bounds();
+    };
+    const auto isInside = [](const engine::Rect& inner, const engine::Rect& outer) {
+        return inner.x > outer.x - 1 && inner.right() < outer.right() + 1;
+    };
+    EXPECT_TRUE(isInside(bounds(*room, "WrapperPlace"), room->place().bounds()));
+    EXPECT_FALSE(bounds(*room->m_layout, "bankButton").overlaps(bounds(*room->m_layout, "ratingButton")));
+    const auto& drawing = *room->TableInfo->m_bigTable;
+    for (const auto* user : drawing.finds<ZQVUser>())
+        EXPECT_TRUE(isInside(user->nick()->place().bounds(), drawing.place().bounds())) << user->nick()->text();
 }
 
 }  // namespace

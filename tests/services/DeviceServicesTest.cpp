@@ -10,15 +10,21 @@
 #include "engine/Image.h"
 #include "engine/Platform.h"
 #include "engine/Template.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQGameCenter.h"
 #include "services/ZQMedia.h"
 #include "services/ZQPush.h"
 #include "services/ZQSocial.h"
 #include "services/ZQSpecific.h"
 #include "services/ZQVCameraPhone.h"
+#include "services/ZQVPrefabStorage.h"
 #include "services/ZQWebBridge.h"
 #include "tests/support/House.h"
 #include "tests/support/Services.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModal.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVScrollCell.h"
 
 namespace {
 
@@ -150,7 +156,8 @@ TEST_F(Device, APickedPictureOrItsAbsenceIsTold) {
     std::ofstream(file) << "no picture";
     EXPECT_EQ(pick(file), "close0 ");
     const auto png = engine::Bitmap{2048, 100, std::vector<std::uint8_t>(2048 * 400, 90)}.png();
-    std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), static_cast<long>(png.size()));
+    std::ofstream(file, std::ios::binary)
+        .write(reinterpret_cast<const char*>(png.data()), static_cast<long>(png.size()));
     EXPECT_EQ(pick(file), "take0 ");
     EXPECT_EQ(listener.taken->width(), 1024);
     EXPECT_EQ(listener.taken->height(), 50);
@@ -212,6 +219,28 @@ TEST_F(Device, TemplatesAreChosenByTheirMarks) {
         EXPECT_EQ(chosen ? chosen->name() : "", c.name);
     }
     EXPECT_FALSE(specific->instantiate());
+}
+
+TEST_F(Device, ScenesModalsAndRowsMayDependOnTheDevice) {
+    const auto forPhones = [](const char* name, const char* chosen) {
+        engine::templates::read(
+            fmt::format(R"(<object name="{}"><ZQDeviceSpecific m_phonePrefab="template:{}"/></object>)", name, chosen),
+            name);
+        return ZQVPrefabStorage::View(name);
+    };
+    ZQVPrefabStorage::m_instance->m_scenes["hall"] = forPhones("Hall", "ZQSNotAvailable");
+    ZQVPrefabStorage::m_instance->m_modals["question"] = forPhones("Question", "ZQVModalYesNo");
+    const auto row = forPhones("Row", "PickerRow");
+    auto* holder = engine::templates::find("Holder")->get<ZQVScrollCellHolder>();
+    engine::Object* list = engine::Object::make("list");
+    auto* navigator = app().navigator();
+    for (const bool phone : {true, false}) {
+        ZQVRoot::current()->m_type = phone ? ZQVRoot::ZQTTypePhone : ZQVRoot::ZQTTypePad;
+        const auto* layout = navigator->gotoSceneNoAnim("Hall");
+        EXPECT_EQ(layout ? layout->object().name() : "", phone ? "Hall" : "");
+        EXPECT_EQ(app().modalmanager()->modalShow("Question", {}, false) != nullptr, phone);
+        EXPECT_EQ(ZQVScrollCellHolder::add(*holder, row, *list, {})->createCell() != nullptr, phone);
+    }
 }
 
 TEST_F(Device, TheClientEndsWhenBothItsSessionAndItsPageSaySo) {

@@ -156,6 +156,39 @@ TEST(Archives, TellHowMuchHasComeAndEndWithTheConnection) {
     EXPECT_FALSE(engine::Bundle::kept(server.url()));
 }
 
+TEST(Archives, OnlyWhatIsWholeIsKeptAndItIsReadWhenAskedFor) {
+    House house;
+    const std::string url = house.server().address() + "/android/common_3";
+    const auto fetch = [&] {
+        const auto bundle = engine::Bundle::fetch(url, 3);
+        EXPECT_TRUE(house.until([&] { return bundle->done(); }));
+        EXPECT_EQ(bundle->error(), "");
+        return bundle;
+    };
+    fetch();
+    EXPECT_TRUE(engine::Bundle::kept(url));
+    fs::path kept;
+    for (const auto& entry : fs::recursive_directory_iterator(house.data() / "bundles"))
+        if (entry.is_regular_file()) kept = entry;
+    const auto put = [&](std::size_t at, const std::string& bytes) {
+        std::fstream(kept, std::ios::in | std::ios::out | std::ios::binary).seekp(static_cast<long>(at)) << bytes;
+    };
+    const std::string whole = bundleFile("common_3");
+    const std::size_t text = whole.find("<object");
+
+    put(text, std::string(20, '\0'));  // as a machine leaves it that lost its power
+    fetch()->open("again");
+    EXPECT_TRUE(engine::resources::read("again:templates/commonModule")->starts_with("<object"));
+    put(text, "<changed");
+    EXPECT_TRUE(engine::resources::read("again:templates/commonModule")->starts_with("<changed"));
+
+    fs::rename(kept, kept.string() + ".new");
+    EXPECT_FALSE(engine::Bundle::kept(url)) << "left by a client that was ended while it wrote";
+    fs::rename(kept.string() + ".new", kept.string() + "9.new");
+    fetch();
+    EXPECT_FALSE(fs::exists(kept.string() + "9.new"));
+}
+
 TEST(Archives, OnlyWholeArchivesAreRead) {
     const std::string whole = bundleFile("common_3");
     const auto files = engine::readArchive(whole);

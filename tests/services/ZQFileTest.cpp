@@ -71,6 +71,8 @@ TEST(ZQFileTest, KeepsTreesAndPictures) {
     ZQFileImage same;
     ASSERT_TRUE(same.load("red.png"));
     EXPECT_EQ(same.contentImage()->bitmap().pixels, bitmap.pixels);
+    ASSERT_TRUE(write("gift.png", "<html/>"));  // what a server said in place of an icon
+    EXPECT_FALSE(same.load("gift.png") || same.contentImage());
 }
 
 }  // namespace

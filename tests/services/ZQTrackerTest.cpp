@@ -119,11 +119,11 @@ TEST_F(Tracker, ReportsToSupportAlwaysTellHowTheyEnded) {
 
     status = 200;
     asked.clear();
-    tracker().sendMailToSupport("n", "12345", "c@d.example", "s", "", "log", zqCallback(&sender, &Sender::onSent));
+    tracker().sendMailToSupport("n", "почта", "c@d.example", "s", "", "log", zqCallback(&sender, &Sender::onSent));
     told();
-    EXPECT_THAT(asked.front(), testing::AllOf(testing::HasSubstr("<email_from><![CDATA[]]>"),
-                                              testing::HasSubstr(",c@d.example]]>"),
-                                              testing::HasSubstr(ZQCommon::urlEncodeStd("log\n\nno description"))));
+    EXPECT_THAT(asked.front(),
+                testing::AllOf(testing::HasSubstr("<email_from><![CDATA[]]>"), testing::HasSubstr(",c@d.example]]>"),
+                               testing::HasSubstr(ZQCommon::urlEncodeStd("log\n\nno description"))));
 }
 
 }  // namespace

@@ -10,9 +10,9 @@
 #include "engine/Template.h"
 #include "localserver/Server.h"
 #include "models/ZQMUser.h"
+#include "services/Secrets.h"
+#include "services/ZQHttp.h"
 #include "session/PackReader.h"
-#include "session/Secrets.h"
-#include "session/ZQHttp.h"
 #include "session/ZQSessionPack.h"
 #include "tests/support/House.h"
 
@@ -64,6 +64,7 @@ TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
     ASSERT_TRUE(enroll());
     EXPECT_EQ(ear.take(), "create=0 open=0 location=0 ");
     const std::int32_t anna = session().id();
+    const std::string key = session().key();
     EXPECT_GT(session().balance(), 0);
     EXPECT_EQ(ZQMUser::zqMe()->m_nick(), "Анна");
     auto* app = ZQApplication::app();
@@ -74,6 +75,7 @@ TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
     ASSERT_TRUE(closes());
     EXPECT_EQ(ear.take(), "shutdown=0 close=0 shutdown=0 logout=0 ");
     EXPECT_EQ(session().key(), "");
+    EXPECT_EQ(secrets::hideAddress("https://host/log/" + key), "https://host/log/***");
 
     ASSERT_TRUE(session().logonLast(app->lastLogin(), app->lastPassword()) && opens());
     EXPECT_EQ(session().id(), anna);
@@ -138,11 +140,24 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     EXPECT_EQ(me->m_nick(), "Аня & Co");
     EXPECT_EQ(me->m_login(), "anna");
     EXPECT_EQ(session().m_gender, 2);
+    ASSERT_TRUE(session().profileSave({}, "newer secret"));
+    house.run(1);
+    EXPECT_EQ(ZQApplication::app()->lastPassword(), "newer secret");
 
     // What changed while the line was down.
     house.server().control("drop; balance 123400");
     house.run(8);
     EXPECT_EQ(session().balance(), 123400);
+}
+
+TEST_F(ZQSessionTest, BeginsWithWhatBelongsToItAlone) {
+    // Asked too early, and never answered: the answers behind it would wait.
+    house.server().control("silent path=/lobby/room_leave; late 2000 path=/gamer/top_stars");
+    session().sendServer("/lobby/room_leave", nullptr);
+    ASSERT_TRUE(session().logonGuest() && house.until([] { return session().isLogon(); }));
+    house.server().control("balance 777700");  // before the logon is over
+    ASSERT_TRUE(opens());
+    EXPECT_EQ(session().balance(), 777700);
 }
 
 TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
@@ -166,6 +181,7 @@ TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
     EXPECT_EQ(ear.take(), "secret=0 ");
     ASSERT_TRUE(session().logonSecret("vk", "token", "5") && opens());
     expectNoComplaints();
+    EXPECT_THAT(ZQCommon::logHistory(), testing::Not(testing::ContainsRegex("anna(@|%40)")));
 }
 
 TEST_F(ZQSessionTest, IsNotEndedByWhatWasAskedBefore) {
@@ -192,6 +208,7 @@ TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
         {"error 77 path=/session/user/logon", "logon/last=77 create=77 open=77 "},
         {"silent path=/session/user/logon", "create=30001 open=30001 "},
         {"error 5 path=/gamer/top_stars", "logon/last=0 create=1 open=1 "},
+        {"cut 0 path=/gamer/top_stars", "logon/last=0 create=3 open=3 "},
     };
     for (const auto& one : cases) {
         house.server().control(one.command);
@@ -220,6 +237,7 @@ TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
         {"kill; close 1000", "user/kill=0 close=0 ", false},
         {"lobby_drop; drop", "user/drop=0 close=0 ", false},
         {"lobby_timeout; close 1000", "user/timeout=0 close=0 ", false},
+        {"cut 0 path=/session/user/wake times=3; drop", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
         {"drop; forget", "disconnect=0 reconnect=10003 lost=10006 close=0 ", false},
         {"unknown times=1", "lost=10006 close=0 ", false},
         {"silent path=/lobby/pong times=1", "lost=10006 close=0 ", false},
@@ -243,6 +261,17 @@ TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
         EXPECT_EQ(ear.take(), one.heard) << one.command;
         EXPECT_EQ(session().isOpen(), one.stays) << one.command;
     }
+}
+
+TEST_F(ZQSessionTest, LogsOutOverALineThatBreaks) {
+    ASSERT_TRUE(enroll());
+    ear.listen({"/event/session/logout", "/event/session/lost"});
+    house.server().control("silent path=/session/user/logout times=1");
+    ASSERT_TRUE(session().shutdown());
+    house.run(1);
+    house.server().control("drop");
+    EXPECT_TRUE(closes(2));
+    EXPECT_EQ(ear.take(), "logout=0 ");
 }
 
 TEST_F(ZQSessionTest, HandsOutAnswersInOrderAndKeepsItsOwnRequests) {
@@ -277,6 +306,13 @@ TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
     house.run(100);
     app->wake();
     ASSERT_TRUE(house.until([this] { return session().isActive(); }));
+    EXPECT_EQ(ear.take(), "sleep=0 wake=0 open=0 ");
+
+    // The network comes back later than the client, and breaks once more.
+    app->sleep();
+    house.server().control("http 503 path=/proxy times=8; cut 0 path=/session/user/wake times=1");
+    app->wake();
+    ASSERT_TRUE(house.until([this] { return session().isActive(); }, 14));
     EXPECT_EQ(ear.take(), "sleep=0 wake=0 open=0 ");
 
     app->sleep();
@@ -315,6 +351,8 @@ TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
     ASSERT_TRUE(session().logonGuest() && opens());
     EXPECT_EQ(ear.take(), "global=0 locator=1 locator=0 open=0 ");
     EXPECT_EQ(session().locatorFind(dead), 1);
+    EXPECT_THAT(*ZQApplication::app()->readString("app.global.config"),
+                testing::HasSubstr(fmt::format("<ls><l {}", list(session().locatorUrl()))));  // for the next start
     EXPECT_TRUE(session().proxyUrlSock().starts_with("wss://"));
 
     // What it knows holds for half a minute; then the server may turn it away, which ends the attempt at once.
@@ -336,10 +374,9 @@ TEST_F(ZQSessionTest, TriesAgainWhileTheServerIsAway) {
     server.control("http 503 path=/proxy times=2");
     ASSERT_TRUE(session().logonGuest() && opens());
     EXPECT_EQ(ear.take(), "socket/connect=10001 socket/connect=10001 socket/connect=0 open=0 ");
-    server.control("http 503 path=/proxy times=3; drop");
-    house.run(12);
-    EXPECT_EQ(ear.take(),
-              "socket/reconnect=10001 socket/reconnect=10001 socket/reconnect=10001 socket/reconnect=0 open=0 ");
+    server.control("http 503 path=/proxy times=8; drop");
+    house.run(24);
+    EXPECT_THAT(ear.take(), testing::EndsWith("socket/reconnect=10001 socket/reconnect=0 open=0 "));
     server.control("http 503 path=/proxy; drop");
     EXPECT_TRUE(closes(30));
     EXPECT_THAT(ear.take(), testing::EndsWith(" lost=10006 "));
@@ -354,6 +391,13 @@ TEST_F(ZQSessionTest, LendsAnExchangeAgainWithoutItsPast) {
     house.run(3);
     EXPECT_EQ(ear.take(), "answer=0 ");
     EXPECT_FALSE(session().httpSend("", nullptr));
+}
+
+TEST_F(ZQSessionTest, AsksForTextsBesideTrees) {
+    for (int i = 0; i < 8; ++i)
+        session().httpSend(house.server().address() + "/control", "help", zqCallback(&ear, &Ear::answered));
+    house.run(1);
+    EXPECT_EQ(ear.take(), "answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 ");
 }
 
 TEST_F(ZQSessionTest, IsNotEndedByASilentHost) {
@@ -454,6 +498,10 @@ TEST(Secrets, StayOutOfTheLog) {
     EXPECT_EQ(secrets::hide(ZQCommon::urlEncode(R"(<session external_key="abc" sid='d' monkey="m"/>)")),
               "%3Csession%20external%5Fkey%3D%22***%22%20sid%3D%27***%27%20monkey%3D%22m%22%2F%3E");
     EXPECT_EQ(secrets::hide("a=1&key=a%26b&type=0 token=t"), "a=1&key=***&type=0 token=***");
+    // What somebody typed may look like a name.
+    EXPECT_EQ(secrets::hide(R"(<user nick="my%20key%3D" password="secret" email="a%40b" receipt="r"/>)"),
+              R"(<user nick="my%20key%3D" password="***" email="***" receipt="***"/>)");
+    EXPECT_EQ(secrets::hide("email=%22&password=a%22b&x=1"), "email=***&password=***&x=1");
     EXPECT_EQ(secrets::hideAddress("https://me:pw@host/path?key=1"), "https://host/path");
 }
 

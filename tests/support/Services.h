@@ -1,23 +1,45 @@
 #pragma once
+#include <map>
+
 #include "engine/Services.h"
 
 // Platform services that do what a test says: `engine::Store::install(std::make_unique<ScriptedStore>(...))`. What only
 // tells something of its own accord, such as push messages, a test raises itself:
 // `PushMessaging::get().tokenReceived("t")`.
 
-/// Sells what stands on its shelf.
+/// Sells what stands on its shelf. How a product's purchases end is up to the test; what was paid stays open until it
+/// is confirmed, and is handed out again at every start.
 struct ScriptedStore : engine::Store {
+    enum Outcome {
+        Sold,
+        Cancelled,
+        Refused,  // by the payment server
+        Late,     // approved before the next start
+        Left      // the player never ends it
+    };
+
     explicit ScriptedStore(std::vector<Product> shelf) : shelf(std::move(shelf)) {}
-    void start(const std::vector<std::string>&) override { shelf.empty() ? failed(Trouble::NoProducts) : ready(); }
+    void start(const std::vector<std::string>&) override {
+        const auto paid = open;
+        for (const auto& [id, receipt] : paid) purchased(id, receipt);
+        shelf.empty() ? failed(Trouble::NoProducts) : ready();
+    }
     std::vector<Product> products() const override { return shelf; }
     void buy(const std::string& id) override {
-        unconfirmed.push_back(id);
-        purchased(id, "receipt of " + id);
+        const Outcome outcome = outcomes[id];
+        if (outcome == Cancelled) return purchaseFailed(id, 4);
+        if (outcome == Left) return;
+        open.emplace_back(id, std::to_string(++sold) + ":" + (outcome == Refused ? "nothing" : id));
+        outcome == Late ? purchaseDeferred(id) : purchased(id, open.back().second);
     }
-    void confirm(const std::string& id) override { std::erase(unconfirmed, id); }
+    void confirm(const std::string& id) override {
+        std::erase_if(open, [&](const auto& purchase) { return purchase.first == id; });
+    }
 
     std::vector<Product> shelf;
-    std::vector<std::string> unconfirmed;
+    std::map<std::string, Outcome> outcomes;
+    std::vector<std::pair<std::string, std::string>> open;  // product and receipt
+    int sold = 0;
 };
 
 /// Lets the player in with `pass`, or keeps them out without one.

@@ -4,9 +4,9 @@
 #include "engine/Image.h"
 #include "engine/Layout.h"
 #include "engine/Text.h"
-#include "social/profiles/ZQVFlag.h"
 #include "tests/support/Stage.h"
 #include "ui/ZQVDatePicker.h"
+#include "ui/ZQVFlag.h"
 #include "ui/ZQVPager.h"
 #include "ui/ZQVSinglePicker.h"
 
@@ -34,7 +34,8 @@ struct Wheels : Stage {
         std::string rows;
         for (int i = 0; i < count; ++i) rows += R"(<object name="row"><LayoutElement preferred="-1 136"/></object>)";
         Object* view = put(R"(<Rows/><use template="Picker" name="wheel"><set Picker.onItemChanged="onChanged"
-            Picker.onItemStop="onStop"/><set at="Content">)" + rows + "</set></use>");
+            Picker.onItemStop="onStop"/><set at="Content">)" +
+                           rows + "</set></use>");
         told = view->get<Rows>();
         return view->find<Picker>();
     }
@@ -122,14 +123,24 @@ TEST_F(Wheels, ADayStaysWithinItsMonth) {
     picker->selectedDay("31");
     EXPECT_EQ(picker->m_selectedYearInt, 2100);
     EXPECT_EQ(picker->m_selectedDayInt, 30);
+
+    picker = engine::templates::find("ZQVDatePicker")->clone(canvas)->get<ZQVDatePicker>();
+    picker->selectedMonth("2");
+    picker->selectedDay("29");
+    picker->selectedYear("2000");
+    house.run(1);
+    EXPECT_EQ(picker->m_selectedDayInt, 29);
+    EXPECT_EQ(picker->pickerDay->curSelected, 28);
 }
 
 struct Pages : Stage {
     ZQVPager* pager(int count) {
         std::string pages;
         for (int i = 0; i < count; ++i) pages += R"(<object name="page"><Image/></object>)";
-        Object* view = put(R"(<Rows/><use template="Pager" name="pager" place="0 0 800 400"><set ZQVPager.onPageChanged="onChanged"/>
-            <set at="Content">)" + pages + "</set></use>");
+        Object* view = put(
+            R"(<Rows/><use template="Pager" name="pager" place="0 0 800 400"><set ZQVPager.onPageChanged="onChanged"/>
+            <set at="Content">)" +
+            pages + "</set></use>");
         told = view->get<Rows>();
         return view->find<ZQVPager>();
     }
@@ -164,8 +175,11 @@ TEST_F(Pages, OfTwoPagesTheNearerOneShowsAfterADrag) {
         <object name="content" anchor="leftEdge" pivot="0 0.5" place="0 0 800 0"/></object>)");
     auto* scroll = view->find<engine::ScrollView>();
     auto* pager = view->find<Pager>();
-    for (const auto& [from, to, settled] : {std::tuple{0.1f, 0.35f, 1.f}, {0.1f, 0.29f, 0.f}, {0.9f, 0.71f, 1.f},
-                                            {0.9f, 0.6f, 0.f}, {0.5f, 0.9f, 0.9f}}) {
+    for (const auto& [from, to, settled] : {std::tuple{0.1f, 0.35f, 1.f},
+                                            {0.1f, 0.29f, 0.f},
+                                            {0.9f, 0.71f, 1.f},
+                                            {0.9f, 0.6f, 0.f},
+                                            {0.5f, 0.9f, 0.9f}}) {
         scroll->setNormalizedPosition({from, 0});
         pager->onBeginDrag();
         scroll->setNormalizedPosition({to, 0});

@@ -1,11 +1,11 @@
 #include "ui/Themed.h"
 
-#include "app/ZQApplicationBase.h"
 #include "core/ZQEventManager.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
 #include "tests/support/Stage.h"
+#include "ui/Theme.h"
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVInput.h"
 #include "ui/ZQVLabel.h"
@@ -33,14 +33,15 @@ struct Controls : Stage {
 };
 
 constexpr const char* states = R"(<Image color="#FFFFFF00"/>
-    <object name="Enabled"><ZQVImageBackground/></object><object name="Active" active="false"><ZQVImageBackground/></object>
-    <object name="Edit" active="false"><ZQVImageBackground/></object>
-    <object name="Disabled" active="false"><ZQVImageBackground/></object>)";
+    <object name="Enabled"><ZQVImageBackground/><object name="Back"><Image/></object></object>
+    <object name="Active" active="false"><ZQVImageBackground/><object name="Back"><Image/></object></object>
+    <object name="Edit" active="false"><ZQVImageBackground/><object name="Back"><Image/></object></object>
+    <object name="Disabled" active="false"><ZQVImageBackground/><object name="Back"><Image/></object></object>)";
 
 TEST_F(Controls, ALabelLightsUpOnlyWhenItIsSelectable) {
     for (const bool selectable : {false, true}) {
-        Object* view = put(fmt::format(R"(<object name="l" place="0 0 200 200"><ZQVLabel m_selectable="{}"/>{}</object>)",
-                                       selectable, states));
+        Object* view = put(fmt::format(
+            R"(<object name="l" place="0 0 200 200"><ZQVLabel m_selectable="{}"/>{}</object>)", selectable, states));
         auto* label = view->find<ZQVLabel>();
         label->m_active->object().toFront();
         input().press(0, {500, 500});
@@ -57,7 +58,8 @@ TEST_F(Controls, ALabelLightsUpOnlyWhenItIsSelectable) {
 
 TEST_F(Controls, AnInputShowsThatItIsEditedUntilItLosesTheFocus) {
     Object* view = put(fmt::format(R"(<object name="in" place="0 0 400 100"><ZQVInput label="T" m_text="T"/>{}
-        <object name="View" fill="0 0 0 0"><object name="T" fill="0 0 0 0"><Text/></object></object></object>)", states));
+        <object name="View" fill="0 0 0 0"><object name="T" fill="0 0 0 0"><Text/></object></object></object>)",
+                                   states));
     auto* field = view->find<ZQVInput>();
     tap({500, 500});
     EXPECT_EQ(shown(*field), "Edit ");
@@ -83,7 +85,8 @@ TEST_F(Controls, AnInputShowsThatItIsEditedUntilItLosesTheFocus) {
 TEST_F(Controls, ATapInvertsASwitchAndADragLeavesItAtTheNearerEnd) {
     engine::PointerEvent event;
     event.press = {100, 100};
-    for (const auto& [moved, value, expected] : {std::tuple{10.f, 0.f, false}, {11.f, 0.5f, false}, {11.f, 0.51f, true}}) {
+    for (const auto& [moved, value, expected] :
+         {std::tuple{10.f, 0.f, false}, {11.f, 0.5f, false}, {11.f, 0.51f, true}}) {
         event.at = {100 + moved, 100};
         EXPECT_EQ(ZQVToggle::released(event, true, value), expected) << moved << " " << value;
     }
@@ -106,7 +109,8 @@ TEST_F(Controls, ATapInvertsASwitchAndADragLeavesItAtTheNearerEnd) {
 }
 
 TEST_F(Controls, AGroupKnowsItsEntriesByPlaceAndValue) {
-    Object* view = put(R"xml(<ZQVSelectableGroup><m_pages><item value="p0"/><item value="p1"/><item value="p2"/></m_pages></ZQVSelectableGroup>
+    Object* view = put(
+        R"xml(<ZQVSelectableGroup><m_pages><item value="p0"/><item value="p1"/><item value="p2"/></m_pages></ZQVSelectableGroup>
         <use template="Tab" name="a"/><use template="Tab" name="b" change="onPageSelect(0)"><set ZQVSelection.m_value="0"/></use>
         <use template="Tab" name="c" change="onPageSelect(0)"/>
         <object name="p0"><Clip/></object><object name="p1"><Clip/></object><object name="p2"><Clip/></object>)xml");
@@ -140,11 +144,12 @@ TEST_F(Controls, ADropdownChoosesByTextAndByPicture) {
 }
 
 TEST_F(Controls, APanelTakesAsMuchOfTheThemeAsItsKindWants) {
-    Object* view = put(R"(<use template="ColorPanel" name="p"><set ZQVPanel.m_isLobby="true" ZQVPanel.m_isButton="true"/></use>)");
+    Object* view =
+        put(R"(<use template="ColorPanel" name="p"><set ZQVPanel.m_isLobby="true" ZQVPanel.m_isButton="true"/></use>)");
     auto* panel = view->find<ZQVPanel>();
     EXPECT_EQ(panel->m_back->color(), (engine::Color{0.8f, 0.8f, 0.8f, 0.65f}));
-    ZQApplicationBase::g_baseColor = "ui_theme_color_night";
-    manager.eventSend(nullptr, ZQApplicationBase::eventThemeChange, {});
+    Theme::g_baseColor = "ui_theme_color_night";
+    manager.eventSend(nullptr, Theme::eventThemeChange, {});
     EXPECT_EQ(panel->m_back->sprite(), engine::sprites::find("theme/ui_theme_color_night"));
     panel->setBack(nullptr);
     EXPECT_EQ(panel->m_back->color().a, 0);

@@ -52,10 +52,13 @@ public:
 struct Scenes : testing::Test {
     Scenes() : place(engine::Object::make("place")), navigator(place) {
         engine::templates::read(
-            R"(<object name="Frame" fill="0 0 0 0"><ZQVLayout/><object name="mainContentPlace" fill="0 0 0 0"/></object>)", "Frame");
+            R"(<object name="Frame" fill="0 0 0 0"><ZQVLayout/><object name="mainContentPlace" fill="0 0 0 0"/></object>)",
+            "Frame");
         for (const std::string name : {"ZQSAppLoad", "a", "b", "c", "d"})
             engine::templates::read(fmt::format(R"(<object name="{}" fill="0 0 0 0">
-                <ZQVSceneLayout layout="template:Frame"/><Stage/></object>)", name), name);
+                <ZQVSceneLayout layout="template:Frame"/><Stage/></object>)",
+                                                name),
+                                    name);
         engine::templates::read(R"(<object name="nothing"/>)", "nothing");
         navigator.create();
         navigator.start(0);

@@ -1,10 +1,12 @@
 #include "ui/ZQVButton.h"
 
-#include "app/ZQApplicationBase.h"
 #include "core/ZQEventManager.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/ScrollView.h"
+#include "engine/Slider.h"
 #include "tests/support/Stage.h"
+#include "ui/Theme.h"
 #include "ui/ZQShortLongPress.h"
 
 namespace {
@@ -81,7 +83,8 @@ TEST_F(Buttons, TellSingleDoubleAndLongPressesApart) {
 
 TEST_F(Buttons, TheSmallerKindsHaveOneClickAPress) {
     const auto doubles = [&](const char* flags) {
-        show(std::string("<object name=\"b\"><Image/><ZQVButtonDoubleClick click=\"onClick\" doubleClick=\"onDouble\" ") +
+        show(std::string(
+                 "<object name=\"b\"><Image/><ZQVButtonDoubleClick click=\"onClick\" doubleClick=\"onDouble\" ") +
              flags + "/></object>");
     };
     doubles("");
@@ -103,13 +106,58 @@ TEST_F(Buttons, TheSmallerKindsHaveOneClickAPress) {
     EXPECT_EQ(clicks->take(), "");
 }
 
+TEST_F(Buttons, ForgetAPressWhenTheyVanishOrAreCovered) {
+    for (const std::string control :
+         {R"(<ZQVButton singleClick="onSingle" doubleClick="onDouble" longPress="onLong"/>)",
+          R"(<ZQVButton clickOnPointerUp="true" singleClick="onSingle" longPress="onLong"/>)",
+          R"(<ZQVButtonDoubleClick click="onClick" doubleClick="onDouble"/>)",
+          R"(<ZQVButtonLongShort click="onClick" longPress="onLong"/>)",
+          R"(<ZQShortLongPress onShortPress="onClick" onLongPress="onLong"/>)"})
+        for (const bool covered : {false, true}) {
+            show("<object name=\"b\"><Image/>" + control +
+                 "</object><object name=\"Cover\" active=\"false\" fill=\"0 0 0 0\"><Image/></object>");
+            const auto vanish = [&](bool gone) {
+                Object& view = clicks->object();
+                covered ? view.child("Cover")->setActive(gone) : view.child("b")->setActive(!gone);
+                house.run(0.1);
+            };
+            input().press(0, {500, 500});
+            house.run(0.1);
+            vanish(true);
+            house.run(2);
+            vanish(false);
+            house.run(2);
+            input().release(0, {500, 500});
+            house.run(2);
+            EXPECT_EQ(clicks->take(), "") << control << covered;
+            EXPECT_NE(press({0.05}), "") << control << covered;
+            clicks->object().destroyNow();
+        }
+
+    // What a drag has not finished is as it was before.
+    for (const std::string name : {"Toggle", "Switch"}) {
+        show("<use template=\"" + name + "\" name=\"c\" place=\"-224 0 600 120\"/>");
+        const auto* slider = clicks->object().find<engine::Slider>();
+        input().press(0, {500, 500});
+        for (int i = 1; i <= 4; ++i) {
+            input().move(0, {500 + i * 8, 500});
+            house.frame();
+        }
+        EXPECT_GT(slider->value(), 0);
+        clicks->object().child("c")->setActive(false);
+        EXPECT_EQ(slider->value(), 0);
+        input().cancel(0);
+        clicks->object().destroyNow();
+    }
+}
+
 TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
     show(R"(<use template="GreenButton" name="green"/><use template="RedButton" name="red" place="0 300 600 140"/>)");
     auto* button = clicks->object().child("green")->get<ZQVButton>();
     const auto shown = [&] {
         std::string names;
-        for (ZQVImageBackground* state : {button->m_normal.get(), button->m_highlighted.get(), button->m_pressed.get(),
-                                          button->m_disabled.get()})
+        for (ZQVImageBackground* state :
+             {button->m_normal.get(), button->m_highlighted.get(), button->m_pressed.get(), button->m_disabled.get()})
             if (state->object().active()) names += state->object().name();
         return names;
     };
@@ -121,10 +169,18 @@ TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
     input().release(0, {500, 500});
     house.frame();
     EXPECT_EQ(shown(), "Normal");
+    // The focus stays with it while a list that it stands in is dragged by it.
+    clicks->object().add<engine::ScrollView>()->content = &button->object();
+    input().press(0, {500, 500});
+    input().move(0, {500, 540});
+    house.frame();
+    EXPECT_EQ(shown(), "Normal");
+    input().release(0, {500, 540});
+    house.run(1);
 
     const auto red = clicks->object().child("red")->find("Back")->get<engine::Image>()->sprite();
-    ZQApplicationBase::g_baseColor = "ui_theme_color_wine";
-    manager.eventSend(nullptr, ZQApplicationBase::eventThemeChange, {});
+    Theme::g_baseColor = "ui_theme_color_wine";
+    manager.eventSend(nullptr, Theme::eventThemeChange, {});
     EXPECT_EQ(button->m_normal->m_back->sprite(), engine::sprites::find("theme/ui_theme_color_wine"));
     EXPECT_EQ(button->m_disabled->m_back->sprite(), button->m_normal->m_back->sprite());
     EXPECT_EQ(clicks->object().child("red")->find("Back")->get<engine::Image>()->sprite(), red);
@@ -143,11 +199,12 @@ TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
     }
 
     clicks->object().destroyNow();
-    EXPECT_EQ(manager.eventSignCount(ZQApplicationBase::eventThemeChange), 0);
+    EXPECT_EQ(manager.eventSignCount(Theme::eventThemeChange), 0);
 }
 
 TEST_F(Buttons, WhoeverHearsOfAControlMayDestroyIt) {
-    const std::string page = R"(<set at="Content"><object name="a"><Image/></object><object name="b"><Image/></object></set>)";
+    const std::string page =
+        R"(<set at="Content"><object name="a"><Image/></object><object name="b"><Image/></object></set>)";
     std::string rows = R"(<set at="Content">)";
     for (int i = 0; i < 9; ++i) rows += R"(<object name="r"><LayoutElement preferred="-1 136"/></object>)";
     rows += "</set>";

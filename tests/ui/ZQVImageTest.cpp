@@ -48,7 +48,8 @@ TEST_F(Views, AnImageWithoutSpriteIsClearAndComesBack) {
 }
 
 TEST_F(Views, AMaskedImageIsCutWhereItsShapeHasBorders) {
-    Object* view = put(R"(<object name="m" place="0 0 200 100"><ZQVMaskedImage sprite="theme/ui_theme_color_wine" m_SpriteMask="kit/cell_shape"/></object>
+    Object* view = put(
+        R"(<object name="m" place="0 0 200 100"><ZQVMaskedImage sprite="theme/ui_theme_color_wine" m_SpriteMask="kit/cell_shape"/></object>
                           <object name="plain" place="0 300 200 100"><Image sprite="theme/ui_theme_color_wine"/></object>)");
     const auto edges = [&] {
         engine::Painter painter;

@@ -4,6 +4,7 @@
 #include "engine/Text.h"
 #include "services/ZQVPrefabStorage.h"
 #include "tests/support/House.h"
+#include "ui/Waiting.h"
 #include "ui/ZQVPickerBase.h"
 
 namespace {
@@ -41,6 +42,15 @@ TEST_F(Modals, AnAnswerClosesTheQuestionAndMayAskTheNext) {
     EXPECT_EQ(modals.modalShow("unheard of", {}, true), nullptr);
 }
 
+TEST_F(Modals, OneThatIsAskedForAgainComesToTheFront) {
+    auto* question = modals.modalShow<ZQVModalYesNo>();
+    auto* above = modals.modalShow<ZQVPicker4Buttons>();
+    EXPECT_EQ(modals.modalShow<ZQVModalYesNo>(), question);
+    EXPECT_EQ(place->children().back(), &question->object());
+    EXPECT_EQ(modals.modalGet(1), question) << "the back key's";
+    EXPECT_EQ(modals.modalGet(0), above);
+}
+
 TEST_F(Modals, WhateverEndsThemTheyAreGoneFromTheList) {
     modals.modalShow<ZQVModalYesNo>({}, false)->object().destroyNow();
     EXPECT_EQ(modals.modalCount(), 0);
@@ -60,20 +70,27 @@ TEST_F(Modals, ClosingOnePickerClosesAll) {
     EXPECT_EQ(modals.modalCount(), 1);
 }
 
-TEST_F(Modals, WaitScreensStackAndFollowTheSession) {
-    EXPECT_EQ(modals.modalWaitShow("first"), 1);
-    EXPECT_EQ(modals.modalWaitLargeShow("second"), 2);
-    EXPECT_EQ(inView(), 1u);
-    EXPECT_EQ(modals.modalWaitHide(false), 1);
-    EXPECT_EQ(inView(), 1u);
-    EXPECT_EQ(place->find<engine::Text>()->text(), "second");
+TEST_F(Modals, TheWaitScreenSaysWhatTheSessionDoesBeforeWhatAViewWaitsFor) {
+    const auto says = [&] {
+        house.frame();
+        modals.update();
+        return inView() ? place->find<ZQVModalWait>()->caption() : "";
+    };
+    Waiting wait(modals);
+    wait.begin(nullptr, nullptr, "mine");
+    EXPECT_EQ(says(), "mine");
+    bus.eventSend(&modals, "/event/session/reconnect/try", {});
+    EXPECT_EQ(says(), "wait.SessionReconnect");
+    bus.eventSend(&modals, "/event/session/reconnect", {});
+    EXPECT_EQ(says(), "mine");
     modals.modalShow<ZQVModalYesNo>();
-    bus.eventSend(&modals, "/event/session/wake", {});
+    wait.end();
+    modals.update();
     EXPECT_FALSE(modals.isModalWaitShow());
     EXPECT_EQ(modals.modalCount(), 1);
-    bus.eventSend(&modals, "/event/session/reconnect/try", {});
+    bus.eventSend(&modals, "/event/session/wake/try", {});
     bus.eventSend(&modals, "/event/session/close", {});
-    EXPECT_EQ(inView(), 0u);
+    EXPECT_EQ(says(), "");
 }
 
 }  // namespace

@@ -26,10 +26,10 @@ struct View : testing::Test {
             if (auto* bus = ZQEventManager::manager()) bus->update();
         });
         view = engine::Object::make("leaf")->add<Leaf>();
-        view->onAlphaEnd = view->onMoveEnd = view->onRotateEnd = view->onScaleEnd = [this](ZQVObject&) { log += "end "; };
-        view->onAlphaBegin = view->onMoveBegin = view->onRotateBegin = view->onScaleBegin = [this](ZQVObject&) {
-            log += "begin ";
-        };
+        view->onAlphaEnd = view->onMoveEnd = view->onRotateEnd =
+            view->onScaleEnd = [this](ZQVObject&) { log += "end "; };
+        view->onAlphaBegin = view->onMoveBegin = view->onRotateBegin =
+            view->onScaleBegin = [this](ZQVObject&) { log += "begin "; };
     }
     House house;
     ZQEventManager manager;

@@ -28,9 +28,10 @@ TEST_F(LongList, MakesARowWhenItIsFirstSeenAndKeepsOnlyThoseInViewActive) {
     Object* view = put(R"(<use template="ScrollView" name="list"/><object name="row" active="false"><Row/></object>)");
     auto* scroll = view->find<engine::ScrollView>();
     auto* look = view->find<Row>();
-    const auto* holder = engine::templates::find("Holder")->get<ZQVScrollCellHolder>();
+    auto* holder = engine::templates::find("Holder")->get<ZQVScrollCellHolder>();
     constexpr int count = 10000, seen = 1000 / 136 + 2;
-    for (int i = 0; i < count; ++i) ZQVScrollCellHolder::add(*holder, look, *scroll->content, i)->setScroll(&scroll->object());
+    for (int i = 0; i < count; ++i)
+        ZQVScrollCellHolder::add(*holder, look, *scroll->content, i)->setScroll(&scroll->object());
     const int before = Row::made;
     house.frame();
     EXPECT_LE(Row::made - before, seen);
@@ -63,12 +64,21 @@ TEST_F(LongList, MakesARowWhenItIsFirstSeenAndKeepsOnlyThoseInViewActive) {
     EXPECT_EQ(cell->told, told + 1);
     EXPECT_EQ(active().front(), 77);
     EXPECT_TRUE(first->isVisible());
+
+    // Scrolled while it is hidden, too.
+    scroll->object().setActive(false);
+    house.frame();
+    scroll->setNormalizedPosition({0, 0.5f});
+    scroll->object().setActive(true);
+    house.frame();
+    EXPECT_NEAR(active().front(), count / 2, 10);
 }
 
 TEST_F(LongList, FindsWhatComesIntoViewFromARowThatIsNot) {
     std::string rows;
     for (int i = 0; i < 100; ++i)
-        rows += R"(<object name="row"><LayoutElement preferred="-1 136"/><object name="mark" place="0 0 50 50"><Image/></object></object>)";
+        rows +=
+            R"(<object name="row"><LayoutElement preferred="-1 136"/><object name="mark" place="0 0 50 50"><Image/></object></object>)";
     Object* view = put(R"(<use template="ScrollView" name="list"><set at="Content">)" + rows + "</set></use>");
     const auto* scroll = view->find<engine::ScrollView>();
     Object* mark = scroll->content->children().back()->child("mark");

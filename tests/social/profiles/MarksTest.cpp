@@ -2,10 +2,10 @@
 #include "engine/Image.h"
 #include "engine/Text.h"
 #include "social/profiles/StatusLook.h"
-#include "social/profiles/ZQVFlag.h"
 #include "social/profiles/ZQVProject.h"
 #include "social/profiles/ZQVRating.h"
 #include "tests/support/Stage.h"
+#include "ui/ZQVFlag.h"
 
 namespace {
 

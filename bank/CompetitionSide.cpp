@@ -1,0 +1,175 @@
+#include "bank/CompetitionSide.h"
+
+#include <cmath>
+
+#include "app/ZQApplication.h"
+#include "bank/TopLook.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "models/ZQMUser.h"
+#include "session/ZQSession.h"
+#include "session/ZQSessionRequest.h"
+
+using engine::write;
+
+static const auto cell = engine::Class<ZQVCompetitionUserCell>("ZQVCompetitionUserCell")
+                             .base<PlayerRow>()
+                             .field("m_progress", &ZQVCompetitionUserCell::m_progress);
+static const auto description = engine::Class<CompetitionSide>("CompetitionSide")
+                                    .base<ZQVObject>()
+                                    .maybe("Caption", &CompetitionSide::Caption)
+                                    .field("Game", &CompetitionSide::Game)
+                                    .maybe("Label", &CompetitionSide::Label)
+                                    .field("Timer", &CompetitionSide::Timer)
+                                    .maybe("TimerLabel", &CompetitionSide::TimerLabel)
+                                    .field("Value", &CompetitionSide::Value)
+                                    .field("UserPlace", &CompetitionSide::UserPlace)
+                                    .field("UserMe", &CompetitionSide::UserMe)
+                                    .field("competitionUserCellPrefab", &CompetitionSide::competitionUserCellPrefab)
+                                    .field("m_userCount", &CompetitionSide::m_userCount);
+
+static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000;
+
+void ZQVCompetitionUserCell::setUser(const std::shared_ptr<ZQMCompetitionUser>& row) {
+    m_user = row;
+    showPlayer(row->m_user, row->m_place, TopLook::digits(std::llround(row->m_rate), "### ##0"));
+    m_progress->setText(row->m_progress);
+    showRate();
+}
+
+void ZQVCompetitionUserCell::showValue(bool progress) {
+    engine::activate(m_rate, !progress);
+    engine::activate(m_progress, progress);
+}
+
+void CompetitionSide::bind(const std::shared_ptr<ZQMCompetition>& competition, const char* name,
+                           const std::string& title) {
+    m_competition = competition;
+    name_ = name;
+    results_ = resultsAsked_ = false;
+    const bool win = std::string_view(name) == "win";
+    write(Caption, localizable(win ? "competition.titleTop" : "competition.titleProgress"));
+    write(Label, localizable(win ? "competition.labelTop" : "competition.labelProgress"));
+    write(Game, title);
+    reload();
+}
+
+void CompetitionSide::send(const char* path, void (CompetitionSide::*answered)(ZQEvent&), bool result) {
+    auto data = zqData("data");
+    const auto competition = data->nodeAdd("competition");
+    if (result) competition->attrAdd("id", side().id);
+    competition->attrAdd("game", m_competition->m_gameId);
+    competition->attrAdd("name", name_);
+    competition->attrAdd("chart_size", m_competition->m_chartSize);
+    ZQApplication::app()->session()->sendServer(path, data, this, answered);
+}
+
+void CompetitionSide::ask() {
+    asked_ = ZQCommon::now();
+    send("/gamer/competition_info", &CompetitionSide::onInfo, false);
+}
+
+void CompetitionSide::askResult() {
+    resultsAsked_ = true;
+    send("/gamer/competition_result", &CompetitionSide::onResult, true);
+}
+
+/// Null for a refusal.
+static ZQDataPtr competitionOf(const ZQEvent& e) {
+    const auto* request = e.m_data.as<ZQSessionRequest>();
+    const auto answer = request && e.isOk() && request->isOk() ? request->msg() : nullptr;
+    return answer && !answer->isNode("error") ? answer->node("competition") : nullptr;
+}
+
+void CompetitionSide::onInfo(ZQEvent& e) {
+    const auto answer = competitionOf(e);
+    if (answer && m_competition->info(answer) == name_) reload();
+}
+
+void CompetitionSide::onResult(ZQEvent& e) {
+    const auto answer = competitionOf(e);
+    if (!answer || m_competition->result(answer) != name_) return;
+    const auto shown = side();
+    write(Timer, localizable("competition.finish"));
+    write(TimerLabel, "");
+    write(Value, TopLook::digits(shown.lastPrize, "### ##0"));
+    showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfLastPlace, shown.selfLastValue, "", 0),
+             shown.topChartLast);
+}
+
+void CompetitionSide::ended() {
+    if (resultsAsked_) return;
+    results_ = true;
+    askResult();
+}
+
+void CompetitionSide::showTime() {
+    const auto shown = side();
+    const bool runs = shown.procent > 99;
+    const std::int32_t seconds = shown.duration / 1000;
+    write(Timer, runs ? fmt::format("{:02}:{:02}", seconds / 60, seconds % 60) : shown.progress);
+    write(TimerLabel, localizable(runs ? "competition.labelTimer" : "competition.labelTimer2"));
+}
+
+void CompetitionSide::reload() {
+    if (results_) return;
+    isNew_ = true;
+    const auto shown = side();
+    showTime();
+    write(Value, TopLook::digits(shown.prize, "### ##0"));
+    showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
+                        shown.selfProcent),
+             shown.selfProcent > 99 ? shown.topChart : shown.topList);
+}
+
+void CompetitionSide::showRows(const Row& own, const ZQMCompetition::List& rows) {
+    const bool apart = own->m_place == 0 || own->m_place > m_userCount;
+    UserMe->object().setActive(apart);
+    UserMe->setUser(own);
+    const auto old = UserPlace->children();
+    for (auto row = old.rbegin(); row != old.rend(); ++row)
+        if ((*row)->get<ZQVCompetitionUserCell>()) (*row)->destroyNow();
+    const auto count = std::min(rows.size(), static_cast<std::size_t>(m_userCount - apart));
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto& prefab = competitionUserCellPrefab[i % competitionUserCellPrefab.size()];
+        prefab->instantiate<ZQVCompetitionUserCell>(UserPlace)->setUser(rows[i]);
+    }
+}
+
+void CompetitionSide::tick(std::int64_t step) {
+    const auto shown = side();
+    const std::int64_t now = ZQCommon::now();
+    if (now - std::max(shown.updateTime, asked_) > m_competition->m_timeout) ask();
+    if (results_) {
+        shown.duration1 += static_cast<std::int32_t>(step);
+        if (shown.duration1 > resultTimeout) {
+            results_ = resultsAsked_ = false;
+            shown.duration1 = 0;
+            ask();
+        } else if (shown.duration1 > resultTimeout1 && !resultsAsked_) {
+            askResult();
+        }
+        return;
+    }
+    if (shown.duration > 0) {
+        shown.duration -= static_cast<std::int32_t>(step);
+        if (shown.duration < 0 && shown.procent >= 100) {
+            shown.duration = shown.duration1 = 0;
+            results_ = true;
+        }
+    }
+    showTime();
+}
+
+void CompetitionSide::showProgress(bool progress) {
+    if (results_) return;
+    const auto turn = [&](ZQVCompetitionUserCell& row) {
+        if (row.m_user) progress&& row.m_user->m_procent <= 99 ? row.showProgress() : row.showRate();
+    };
+    for (engine::Object* row : UserPlace->children())
+        if (auto* cell = row->get<ZQVCompetitionUserCell>()) turn(*cell);
+    turn(*UserMe);
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include <vector>
+
+#include "bank/PlayerRow.h"
+#include "engine/Template.h"
+#include "models/ZQMCompetition.h"
+
+/// A player of a competition: the score, or the way to the chart.
+class ZQVCompetitionUserCell : public PlayerRow {
+public:
+    void setUser(const std::shared_ptr<ZQMCompetitionUser>& row);
+    void showRate() { showValue(false); }
+    void showProgress() { showValue(true); }
+
+    engine::Ref<engine::Text> m_progress;
+    std::shared_ptr<ZQMCompetitionUser> m_user;
+
+private:
+    void showValue(bool progress);
+};
+
+/// One of a game's two competitions: its prize, its time or how far it is, the best players and the own place. When it
+/// has ended, its last chart stands for a while.
+class CompetitionSide : public ZQVObject {
+public:
+    /// Of the model's two, "win" or "rate".
+    void bind(const std::shared_ptr<ZQMCompetition>& competition, const char* name, const std::string& title);
+    void ask();
+    /// Unless the last chart stands there.
+    void reload();
+    /// `step`: milliseconds since the last tick.
+    void tick(std::int64_t step);
+    void ended();
+    void showProgress(bool progress);
+    /// Since it was asked last.
+    bool isNew() { return std::exchange(isNew_, false); }
+
+    engine::Ref<engine::Text> Caption, Game, Label, Timer, TimerLabel, Value;
+    engine::Ref<engine::Object> UserPlace;
+    engine::Ref<ZQVCompetitionUserCell> UserMe;
+    std::vector<engine::Template<ZQVCompetitionUserCell>> competitionUserCellPrefab;
+    /// Rows that have room, the own one among them.
+    std::int32_t m_userCount = 10;
+
+private:
+    using Row = std::shared_ptr<ZQMCompetitionUser>;
+    void send(const char* path, void (CompetitionSide::*answered)(ZQEvent&), bool result);
+    void onInfo(ZQEvent& e);
+    void onResult(ZQEvent& e);
+    void askResult();
+    void showTime();
+    void showRows(const Row& own, const ZQMCompetition::List& rows);
+    ZQMCompetition::Side side() const { return m_competition->side(name_); }
+
+    std::shared_ptr<ZQMCompetition> m_competition;
+    const char* name_ = "";
+    /// The last chart stands there, or is about to; it was asked for.
+    bool results_ = false, resultsAsked_ = false;
+    bool isNew_ = false;
+    std::int64_t asked_ = 0;
+};

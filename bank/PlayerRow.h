@@ -1,0 +1,13 @@
+#pragma once
+#include "social/profiles/ZQVUser.h"
+
+/// A player among the best: the place, the name and a number. The own name is golden, that of somebody who is away
+/// paler.
+class PlayerRow : public ZQVUserCell {
+public:
+    engine::Ref<engine::Text> m_topPlace, m_rate;
+
+protected:
+    void showPlayer(const std::shared_ptr<ZQMUser>& user, std::int32_t place, std::string value);
+    void engineUpdate() override;
+};

@@ -1,0 +1,240 @@
+#include "bank/ZQBank.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/ZQApplication.h"
+#include "bank/ZQStoreObserver.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "core/ZQEventManager.h"
+#include "engine/Platform.h"
+#include "services/Secrets.h"
+#include "services/ZQHttpData.h"
+#include "services/ZQTracker.h"
+#include "session/ZQSession.h"
+
+namespace ZQ::Modules::Bank {
+
+ZQBank::ZQBank() = default;
+ZQBank::~ZQBank() = default;
+
+bool ZQBank::onCreate() {
+    if (!ZQObject::onCreate()) return false;
+    const auto* app = ZQApplication::app();
+    m_storeObserver = std::make_shared<ZQStoreObserver>();
+    m_storeObserver->create();
+    m_platform = app->platformIsAndroid()                       ? "google_u"
+                 : app->platformIsIos() || app->platformIsMac() ? "itunes_u"
+                                                                : "yandex_html5";
+    eventSign("/event/session/locator", &ZQBank::onLocator);
+    eventSign("/event/session/open", &ZQBank::onSessionOpen);
+    eventSign(ZQStoreObserver::eventReceiveProductData, &ZQBank::onReceiveProductDataCvs);
+    eventSign(ZQStoreObserver::eventErrorProductData, &ZQBank::onErrorProductDataCvs);
+    eventSign(ZQStoreObserver::eventPurchaseFinished, &ZQBank::onPurchaseFinished);
+    eventSign(uniqueEvent("check"), &ZQBank::onCheckAgain);
+    const bool loaded = m_lastPurchases.load("userData/purchases");
+    if (!loaded || !m_lastPurchases.contentData() || !m_lastPurchases.contentData()->isName("Purchases"))
+        m_lastPurchases.contentDataSet(zqData("Purchases"));
+    return true;
+}
+
+void ZQBank::onLocator(ZQEvent&) {
+    m_pathCvs = fmt::format("https://{}/v3_payment.php", ZQSession::getUrlCgi());
+    m_pathCheckReceipt = fmt::format("https://{}/cgi-bin/payment.cgi", ZQSession::getUrlPs());
+    m_pathGetItemsList = fmt::format("{}?cm=get_list&p_system={}", m_pathCheckReceipt, m_platform);
+    m_pathAddFreePoints = fmt::format("{}?cm=add_free_points&p_system={}", m_pathCheckReceipt, m_platform);
+    m_pathOfferFreePoints = fmt::format("https://{}/tools/pay_in.php?System=yandex", ZQSession::getUrlPs());
+}
+
+/// Follows every logon, wake and return of the line. What was asked before is never answered.
+void ZQBank::onSessionOpen(ZQEvent& e) {
+    if (e.isError()) return;
+    listRequest_ = nullptr;
+    for (Purchase& purchase : purchases_) purchase.check = nullptr;
+    for (const auto& [result, failed] : std::exchange(results_, {})) handle(result, failed);
+    checkAll();
+    // The store hands back what was paid in an earlier run once it has started.
+    if (!m_storeObserver->isInitialized() && !remembered().empty()) getStore();
+}
+
+ZQDataPtr ZQBank::request(const char* command) const {
+    const auto* app = ZQApplication::app();
+    auto data = zqData("data");
+    const auto user = data->nodeAdd("user");
+    user->attrAdd("cm", command);
+    user->attrAdd("project_id", app->projectId());
+    user->attrAdd("mobile_id", app->code());
+    user->attrAdd("key", app->session()->key());
+    user->attrAdd("interface", app->language());
+    return data;
+}
+
+static void describeDevice(const ZQDataPtr& data) {
+    const auto* app = ZQApplication::app();
+    data->attrAdd("user.device", app->system(true));
+    data->attrAdd("user.version", app->version());
+}
+
+void ZQBank::getStore() {
+    checkAll();
+    if (listRequest_) return;
+    const auto data = request("list");
+    data->attrAdd("user.url", "");
+    describeDevice(data);
+    listRequest_ = data;
+    if (ZQApplication::app()->session()->httpSend(m_pathCvs, data, zqCallback(this, &ZQBank::onGetItemIdsCvs))) return;
+    listRequest_ = nullptr;
+    eventSend(eventLoaded, {}, 1);
+}
+
+void ZQBank::createFeature(const std::string& productId, const std::string& group, bool openReview) {
+    const auto* items = m_storeItems.find(group);
+    const auto* offer = items ? items->find(productId) : nullptr;
+    if (!offer || creating_.isWait()) return;
+    const auto data = request("create");
+    describeDevice(data);
+    data->attrAdd("user.product_id", productId);
+    data->attrAdd("user.price", std::llround((*offer)->m_price * 100));
+    data->attrAdd("user.currency", (*offer)->m_currency);
+    data->attrAdd("user.system", (*offer)->m_systems.empty() ? "" : (*offer)->m_systems.back().first);
+    creation_ = data;
+    createdProduct_ = productId;
+    createdGroup_ = group;
+    review_ = openReview;
+    creating_.order(
+        [this, data] {
+            if (!ZQApplication::app()->session()->httpSend(m_pathCvs, data, zqCallback(this, &ZQBank::onCreateFeature)))
+                bought(createdProduct_, 1);
+        },
+        [this] { eventSend(eventFinished, this); });
+}
+
+void ZQBank::onCreateFeature(ZQEvent& e) {
+    auto* http = e.m_data.as<ZQHttpData>();
+    if (!http || http->requestData() != creation_) return;
+    const auto answer = e.isOk() ? http->responseData() : nullptr;
+    if (!answer || !answer->isName("ok")) {
+        logMsg("Free item was not purchased");
+        return bought(createdProduct_, 1);
+    }
+    logMsg(secrets::hide(answer->toString()));
+    track("buy_" + createdGroup_, "", find(createdProduct_).get());
+    ZQApplication::app()->session()->balance(true);
+    if (review_) {
+        openReview();
+    } else if (answer->isNode("url") || answer->isNode("js")) {
+        // A page would go on from here; the client has none to show it in.
+        creating_.end();
+        return;
+    }
+    bought(createdProduct_, 0);
+}
+
+void ZQBank::openReview() {
+    engine::openAddress(m_urlReview);
+    ZQFileString mark;
+    mark.contentStringSet("1");
+    mark.save(reviewFile());
+}
+
+/// What follows the "?" of an address that has begun its parameters.
+static std::string parameters(std::initializer_list<std::pair<const char*, std::string>> values, bool isTest) {
+    std::string text;
+    for (const auto& [name, value] : values) text += fmt::format("&{}={}", name, ZQCommon::urlEncodeStd(value));
+    return text + (isTest ? "&test=1" : "");
+}
+
+void ZQBank::getFeature(const std::string& productId) {
+    if (creating_.isWait()) return;
+    const auto* app = ZQApplication::app();
+    createdProduct_ = productId;
+    const std::string address = m_pathAddFreePoints + parameters({{"free_product_id", productId},
+                                                                  {"key", app->session()->key()},
+                                                                  {"lang", app->language()},
+                                                                  {"project", app->projectId()},
+                                                                  {"code", app->code()}},
+                                                                 m_isSandbox);
+    creating_.order(
+        [this, address] {
+            if (!ZQApplication::app()->session()->httpSend(address, zqCallback(this, &ZQBank::onGetPoints)))
+                bought(createdProduct_, 1);
+        },
+        [this] { eventSend(eventFinished, this); });
+}
+
+void ZQBank::onGetPoints(ZQEvent& e) {
+    auto* http = e.m_data.as<ZQHttpData>();
+    const auto answer = http && e.isOk() ? http->responseData() : nullptr;
+    if (answer && answer->isName("ok")) {
+        track("buy_free", "", find(createdProduct_).get());
+        ZQApplication::app()->session()->balance(true);
+        return bought(createdProduct_, 0);
+    }
+    logMsg("Free item was not purchased");
+    // Too early: the screen's countdown says so already.
+    constexpr std::int32_t notYet = 4;
+    if (answer && answer->attrInt("code") == notYet) return creating_.end();
+    bought(createdProduct_, 1);
+}
+
+void ZQBank::offerFeature(const std::string& productId) {
+    const auto offer = find(productId);
+    if (!offer || creating_.isWait()) return;
+    const auto* app = ZQApplication::app();
+    const std::string word = ZQCommon::getRndWord(14);
+    createdProduct_ = productId;
+    const std::string address = m_pathOfferFreePoints + parameters({{"key", app->session()->key()},
+                                                                    {"project_id", app->projectId()},
+                                                                    {"session_key", app->session()->sid()},
+                                                                    {"Amount", fmt::format("{}", offer->m_price)},
+                                                                    {"window_id", app->projectId()},
+                                                                    {"Currency", offer->m_currency},
+                                                                    {"lang", app->language()},
+                                                                    {"uid", std::to_string(app->session()->id())},
+                                                                    {"phone", ""},
+                                                                    {"service", productId},
+                                                                    {"forsearch", word}},
+                                                                   m_isSandbox);
+    creating_.order(
+        [this, address, text = std::optional("forsearch=" + word)] {
+            if (!ZQApplication::app()->session()->httpSend(address, text, zqCallback(this, &ZQBank::onOfferPoints)))
+                bought(createdProduct_, 1);
+        },
+        [this] { eventSend(eventFinished, this); });
+}
+
+/// The payment goes on elsewhere: the chips come by themselves.
+void ZQBank::onOfferPoints(ZQEvent& e) {
+    const auto* http = e.m_data.as<ZQHttpString>();
+    if (!http || e.isError()) return bought(createdProduct_, 1);
+    creating_.end();
+    std::string answer = http->responseString().value_or("").substr(0, 2);
+    std::transform(answer.begin(), answer.end(), answer.begin(), [](unsigned char c) { return std::tolower(c); });
+    if (answer == "ok")
+        track("buy_free", "", find(createdProduct_).get());
+    else
+        logMsg("Free item was not purchased");
+}
+
+void ZQBank::bought(const std::string& product, std::int64_t error) {
+    creating_.end();
+    ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, this, product));
+}
+
+void ZQBank::track(const std::string& action, const std::string& transaction, const ZQMBuy* offer) const {
+    if (!offer) return;
+    ZQApplication::app()->tracker()->trackBuy("bank", action, transaction, offer->m_title, offer->purchase(),
+                                              offer->m_currency, fmt::format("{}", offer->m_price),
+                                              std::to_string(offer->m_amount), 0);
+}
+
+std::shared_ptr<ZQMBuy> ZQBank::find(const std::string& product) const {
+    for (const auto& [name, group] : m_storeItems)
+        for (const auto& [key, offer] : group)
+            if (offer->m_productId == product) return offer;
+    return nullptr;
+}
+
+}  // namespace ZQ::Modules::Bank

@@ -1,0 +1,183 @@
+// What the platform's store sells: from the press to the receipt's check.
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "app/ZQApplication.h"
+#include "bank/ZQBank.h"
+#include "bank/ZQStoreObserver.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "core/ZQEventManager.h"
+#include "services/ZQGameCenter.h"
+#include "services/ZQHttpData.h"
+#include "session/ZQSession.h"
+
+namespace ZQ::Modules::Bank {
+
+static constexpr const char* purchasesFile = "userData/purchases";
+
+void ZQBank::buyFeature(const std::string& productId) {
+    logMsg("Buy Feature " + productId);
+    buying_ = productId;
+    waiting_.begin(nullptr);
+    if (holds(productId)) return checkAll();
+    if (auto* service = ZQApplication::app()->gameCenter()) service->m_skip = true;
+    remember(productId);
+    m_storeObserver->buyFeature(productId);
+}
+
+bool ZQBank::isReady() const {
+    const auto* session = ZQApplication::app()->session();
+    return session->isActive() && session->isValid();
+}
+
+void ZQBank::onPurchaseFinished(ZQEvent& e) {
+    const auto result = e.m_data.share<StoreResult>();
+    if (!result) return;
+    if (isReady())
+        handle(result, e.isError());
+    else
+        results_.emplace_back(result, e.isError());
+}
+
+void ZQBank::handle(const std::shared_ptr<StoreResult>& result, bool failed) {
+    if (result->m_deferred) {
+        waited(result->m_product);
+        ZQApplication::app()->manager()->eventSend(zqEvent(eventFinished, 0, this, this, result->m_product));
+        return;
+    }
+    if (failed) {
+        logMsg("Product purchase Failed");
+        if (!holds(result->m_product)) forget(result->m_product);
+        waited(result->m_product);
+        eventSend(eventFinished, this);
+        return;
+    }
+    const bool known = std::any_of(purchases_.begin(), purchases_.end(),
+                                   [&](const Purchase& p) { return p.receipt == result->m_receipt; });
+    if (known) return;
+    logMsg(fmt::format("Product {} purchase Success", result->m_product));
+    purchases_.push_back({result->m_product, result->m_receipt});
+    purchases_.back().handedBack = result->m_handedBack;
+    check(purchases_.back());
+    eventSend(eventFinished, this);
+}
+
+void ZQBank::checkAll() {
+    if (!isReady()) return;
+    for (Purchase& purchase : purchases_) check(purchase);
+}
+
+void ZQBank::check(Purchase& purchase) {
+    if (purchase.check || purchase.answered) return;
+    const auto* app = ZQApplication::app();
+    const auto data = zqData("data");
+    const auto info = data->nodeAdd("info");
+    info->attrAdd("key", app->session()->key());
+    info->attrAdd("project", app->projectId());
+    info->attrAdd("cm", "check_receipt");
+    info->attrAdd("p_system", m_platform);
+    if (m_isSandbox) info->attrAdd("test", "1");
+    data->nodeAdd(item(purchase.receipt));
+    purchase.check = data;
+    ++purchase.checks;
+    if (app->session()->httpSend(m_pathCheckReceipt, data, zqCallback(this, &ZQBank::onCheckReceiptCVS))) return;
+    purchase.check = nullptr;
+    checkLater(purchase.product);
+}
+
+void ZQBank::waited(const std::string& product) {
+    if (buying_ == product) waiting_.end();
+}
+
+/// "Failed" would make the player pay twice.
+void ZQBank::checkLater(const std::string& product) {
+    waited(product);
+    eventUnschedule(uniqueEvent("check"));
+    eventSchedule(uniqueEvent("check"), 1, 60'000, 60'000);
+}
+
+/// A receipt goes as it came: its signature is one of its very letters.
+ZQDataPtr ZQBank::item(const std::string& receipt) const {
+    auto item = zqData("item");
+    if (m_platform != "google_u") {
+        item->attrAdd("receipt", ZQCommon::urlEncode(receipt));
+        return item;
+    }
+    using nlohmann::json;
+    const auto read = [](const std::string& text) { return json::parse(text, nullptr, false); };
+    const auto member = [](const json& object, const char* name) {
+        const auto found = object.is_object() ? object.find(name) : object.end();
+        return object.is_object() && found != object.end() && found->is_string() ? found->get<std::string>()
+                                                                                 : std::string();
+    };
+    const json payload = read(member(read(receipt), "Payload"));
+    const std::string purchase = member(payload, "json");
+    item->attrAdd("jsonData", ZQCommon::urlEncode(purchase));
+    item->attrAdd("purchaseToken", ZQCommon::urlEncode(member(read(purchase), "purchaseToken")));
+    item->attrAdd("signature", ZQCommon::urlEncode(member(payload, "signature")));
+    return item;
+}
+
+void ZQBank::onCheckReceiptCVS(ZQEvent& e) {
+    auto* http = e.m_data.as<ZQHttpData>();
+    const auto found =
+        !http ? purchases_.end() : std::find_if(purchases_.begin(), purchases_.end(), [&](const Purchase& p) {
+            return p.check && p.check == http->requestData();
+        });
+    if (found == purchases_.end()) return;
+    found->check = nullptr;
+    const std::string product = found->product;
+    const auto answer = e.isOk() ? http->responseData() : nullptr;
+    if (!answer || answer->name().empty() || answer->isName("html")) return checkLater(product);
+    waited(product);
+    const bool ok = answer->isName("ok");
+    // The server refuses, too, what it has credited already.
+    const std::int64_t error = ok || found->checks > 1 || found->handedBack ? 0 : 1;
+    found->answered = true;
+    const bool all = std::all_of(purchases_.begin(), purchases_.end(),
+                                 [&](const Purchase& p) { return p.product != product || p.answered; });
+    if (all) {
+        // The store confirms a product, not a receipt.
+        m_storeObserver->completeTransaction(product);
+        std::erase_if(purchases_, [&](const Purchase& p) { return p.product == product; });
+        forget(product);
+    }
+    logMsg(ok ? "Purchase Successful" : "Purchase Failed");
+    if (ok) track("buy_cash", answer->attr("transaction_id").value_or(""), find(product).get());
+    ZQApplication::app()->session()->balance(true);
+    ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, {}, product));
+}
+
+void ZQBank::onCheckAgain(ZQEvent&) {
+    checkAll();
+}
+
+bool ZQBank::holds(const std::string& product) const {
+    return std::any_of(purchases_.begin(), purchases_.end(), [&](const Purchase& p) { return p.product == product; });
+}
+
+void ZQBank::remember(const std::string& product) {
+    const auto known = remembered();
+    if (std::find(known.begin(), known.end(), product) != known.end()) return;
+    const auto node = zqData("purchase");
+    node->attrAdd("product_id", product);
+    m_lastPurchases.contentData()->nodeAdd(node);
+    m_lastPurchases.save(purchasesFile);
+}
+
+void ZQBank::forget(const std::string& product) {
+    const bool gone = std::erase_if(m_lastPurchases.contentData()->m_nodes,
+                                    [&](const ZQDataPtr& node) { return node->attr("product_id") == product; }) > 0;
+    if (gone) m_lastPurchases.save(purchasesFile);
+}
+
+std::vector<std::string> ZQBank::remembered() const {
+    std::vector<std::string> ids;
+    for (const auto& node : m_lastPurchases.contentData()->m_nodes)
+        if (auto id = node->attr("product_id"); id && !id->empty()) ids.push_back(*id);
+    return ids;
+}
+
+}  // namespace ZQ::Modules::Bank

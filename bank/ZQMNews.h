@@ -1,0 +1,27 @@
+#pragma once
+#include "core/ZQMObject.h"
+
+class ZQVNewsCell;
+namespace ZQ::Common::Http {
+class ZQHttp;
+}
+
+namespace ZQ::Models {
+
+/// A piece of news. Its text comes after its title; the cell that shows it then is told.
+class ZQMNews : public ZQMObject {
+public:
+    using ZQMObject::ZQMObject;
+    void download();
+
+    std::string m_name, m_content, m_time, m_path;
+    engine::Ref<ZQVNewsCell> m_cell;
+
+private:
+    void onText(ZQEvent& e);
+    std::shared_ptr<Common::Http::ZQHttp> request_;
+};
+
+}  // namespace ZQ::Models
+
+using ZQ::Models::ZQMNews;

@@ -1,0 +1,15 @@
+#pragma once
+#include "ui/ZQVSceneBase.h"
+
+class BankShelf;
+
+/// The bank as a screen.
+class ZQSBank : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void OnZQSceneClose() override;
+    void onToolbarBankButtonPress() override {}
+
+    engine::Ref<BankShelf> m_shelf;
+};

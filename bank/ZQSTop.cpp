@@ -1,0 +1,123 @@
+#include "bank/ZQSTop.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "bank/ZQVCompetition.h"
+#include "bank/ZQVTopUsers.h"
+#include "bank/ZQVTopsList.h"
+#include "engine/Class.h"
+#include "engine/Selectable.h"
+#include "screens/ZQVNavigator.h"
+#include "ui/Labels.h"
+
+static const auto description = engine::Class<ZQSTop>("ZQSTop")
+                                    .base<ZQVSceneBase>()
+                                    .field("m_topView", &ZQSTop::m_topView)
+                                    .field("m_top2View", &ZQSTop::m_top2View)
+                                    .field("Competition", &ZQSTop::Competition)
+                                    .field("topList", &ZQSTop::topList)
+                                    .field("top2List", &ZQSTop::top2List)
+                                    .field("CompetitionList", &ZQSTop::CompetitionList)
+                                    .field("topTab", &ZQSTop::topTab)
+                                    .field("top2Tab", &ZQSTop::top2Tab)
+                                    .field("competitionTab", &ZQSTop::competitionTab)
+                                    .field("topSelection", &ZQSTop::topSelection)
+                                    .field("top2Selection", &ZQSTop::top2Selection)
+                                    .field("absoluteSelection", &ZQSTop::absoluteSelection)
+                                    .field("progressSelection", &ZQSTop::progressSelection)
+                                    .field("topLabel", &ZQSTop::topLabel)
+                                    .field("top2Label", &ZQSTop::top2Label)
+                                    .field("absoluteLabel", &ZQSTop::absoluteLabel)
+                                    .field("progressLabel", &ZQSTop::progressLabel)
+                                    .field("absoluteButton", &ZQSTop::absoluteButton)
+                                    .field("progressButton", &ZQSTop::progressButton)
+                                    .operation("topTabPress", &ZQSTop::topTabPress)
+                                    .operation("top2TabPress", &ZQSTop::top2TabPress)
+                                    .operation("absoluteTabPress", &ZQSTop::absoluteTabPress)
+                                    .operation("progressTabPress", &ZQSTop::progressTabPress);
+
+void ZQSTop::OnZQSceneCreate() {
+    ZQVSceneBase::OnZQSceneCreate();
+    setCaption(localizable("top.titleTop", "Top"));
+    write({{topLabel, "top.top50"},
+           {top2Label, "top.topWin50"},
+           {absoluteLabel, "top.topAbsolute"},
+           {progressLabel, "top.topProgress"}});
+    enableCompetitions(ZQApplication::app()->targetName().find("slot") == std::string::npos);
+}
+
+void ZQSTop::OnZQSceneOpen() {
+    ZQVSceneBase::OnZQSceneOpen();
+    m_help = "Ratings";
+    openList(*topList, m_topView);
+}
+
+void ZQSTop::OnZQSceneClose() {
+    ZQVSceneBase::OnZQSceneClose();
+    Competition->unsignUpdate();
+}
+
+void ZQSTop::OnZQSceneDestroy() {
+    m_topView->topClose();
+    m_top2View->topClose();
+    ZQVSceneBase::OnZQSceneDestroy();
+}
+
+void ZQSTop::openList(ZQVTopsList& list, IZQVTop* owner) {
+    list.m_owner = owner;
+    list.create();
+    std::string name = ZQApplication::app()->navigator()->isGameRoom();
+    if (name.empty()) name = ZQVTopsList::m_lastViewedTop;
+    if (!list.m_tops.contains(name)) name = list.defaultTop();
+    if (!name.empty()) list.topOpen(name, true);
+}
+
+void ZQSTop::showTab(const engine::Object* page, const engine::Object* selection) {
+    for (engine::Object* object : {topTab.get(), top2Tab.get(), competitionTab.get()})
+        object->setActive(object == page);
+    for (engine::Object* object :
+         {topSelection.get(), top2Selection.get(), absoluteSelection.get(), progressSelection.get()})
+        object->setActive(object == selection);
+}
+
+void ZQSTop::topTabPress() {
+    showTab(topTab, topSelection);
+}
+
+void ZQSTop::top2TabPress() {
+    showTab(top2Tab, top2Selection);
+    if (!top2List->m_owner) openList(*top2List, m_top2View);
+}
+
+void ZQSTop::showCompetition(const engine::Object* selection) {
+    showTab(competitionTab, selection);
+    if (!CompetitionList->m_owner) openList(*CompetitionList, this);
+}
+
+void ZQSTop::absoluteTabPress() {
+    Competition->topTabPress();
+    showCompetition(absoluteSelection);
+}
+
+void ZQSTop::progressTabPress() {
+    Competition->progressTabPress();
+    showCompetition(progressSelection);
+}
+
+void ZQSTop::enableCompetitions(bool enable) {
+    absoluteButton->setInteractable(enable);
+    progressButton->setInteractable(enable);
+}
+
+void ZQSTop::createCompetition(const std::string& handle) {
+    const bool known = ZQConfig::gameId(handle) > 0;
+    if (known) Competition->createCompetition(std::make_shared<ZQMCompetition>(handle, 15));
+    enableCompetitions(known);
+}
+
+void ZQSTop::destroyCompetition() {
+    if (!Competition->m_competition) return;
+    topTabPress();
+    Competition->unsignUpdate();
+    Competition->m_competition = nullptr;
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "bank/IZQVTop.h"
+#include "ui/ZQVSceneBase.h"
+
+class ZQVCompetition;
+class ZQVTopsList;
+class ZQVTopUsers;
+namespace engine {
+class Selectable;
+class Text;
+}  // namespace engine
+
+/// The best players: by rating and by wins, of all games or of one; and the two competitions of a game.
+class ZQSTop : public ZQVSceneBase, public IZQVTop {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void OnZQSceneClose() override;
+    void OnZQSceneDestroy() override;
+
+    /// A game of the competitions' list.
+    void topOpen(const std::string& name) override { createCompetition(name); }
+    void createCompetition(const std::string& handle);
+    void destroyCompetition();
+
+    void topTabPress();
+    void top2TabPress();
+    void absoluteTabPress();
+    void progressTabPress();
+
+    engine::Ref<ZQVTopUsers> m_topView, m_top2View;
+    engine::Ref<ZQVCompetition> Competition;
+    engine::Ref<ZQVTopsList> topList, top2List, CompetitionList;
+    engine::Ref<engine::Object> topTab, top2Tab, competitionTab;
+    engine::Ref<engine::Object> topSelection, top2Selection, absoluteSelection, progressSelection;
+    engine::Ref<engine::Text> topLabel, top2Label, absoluteLabel, progressLabel;
+    engine::Ref<engine::Selectable> absoluteButton, progressButton;
+
+private:
+    void showTab(const engine::Object* page, const engine::Object* selection);
+    void showCompetition(const engine::Object* selection);
+    void enableCompetitions(bool enable);
+    /// On the game below this scene, or what was looked at last; a top that the list lacks gives way to its first.
+    void openList(ZQVTopsList& list, IZQVTop* owner);
+};

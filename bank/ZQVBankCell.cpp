@@ -1,0 +1,291 @@
+#include "bank/ZQVBankCell.h"
+
+#include <cmath>
+
+#include "app/ZQApplication.h"
+#include "bank/TopLook.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "engine/Utf8.h"
+#include "services/ZQVSpriteStorage.h"
+#include "session/ZQSession.h"
+#include "ui/ZQVModalManager.h"
+
+using engine::activate;
+using engine::write;
+
+static const auto cell = engine::Class<ZQVBankCell>("ZQVBankCell")
+                             .base<ZQVObject>()
+                             .maybe("m_name", &ZQVBankCell::m_name)
+                             .maybe("m_amount", &ZQVBankCell::m_amount)
+                             .maybe("m_prefix", &ZQVBankCell::m_prefix)
+                             .maybe("m_bonus", &ZQVBankCell::m_bonus)
+                             .maybe("m_wait", &ZQVBankCell::m_wait)
+                             .field("m_usesIconForPts", &ZQVBankCell::m_usesIconForPts)
+                             .operation("onPress", &ZQVBankCell::onPress);
+static const auto buy = engine::Class<ZQVBankBuyCell>("ZQVBankBuyCell")
+                            .base<ZQVBankCell>()
+                            .maybe("m_low", &ZQVBankBuyCell::m_low)
+                            .maybe("m_med", &ZQVBankBuyCell::m_med)
+                            .maybe("m_hi", &ZQVBankBuyCell::m_hi)
+                            .maybe("m_profitImg", &ZQVBankBuyCell::m_profitImg)
+                            .maybe("m_progressImg", &ZQVBankBuyCell::m_progressImg)
+                            .maybe("m_progressSticker", &ZQVBankBuyCell::m_progressSticker)
+                            .maybe("m_progressSticker2", &ZQVBankBuyCell::m_progressSticker2)
+                            .maybe("m_price", &ZQVBankBuyCell::m_price)
+                            .maybe("m_currency", &ZQVBankBuyCell::m_currency)
+                            .maybe("m_profit", &ZQVBankBuyCell::m_profit)
+                            .maybe("m_progress", &ZQVBankBuyCell::m_progress);
+static const auto external = engine::Class<ZQVBankExternalCell>("ZQVBankExternalCell").base<ZQVBankBuyCell>();
+static const auto more = engine::Class<ZQVBankBonusCell>("ZQVBankBonusCell")
+                             .base<ZQVBankCell>()
+                             .maybe("m_price", &ZQVBankBonusCell::m_price)
+                             .maybe("m_currency", &ZQVBankBonusCell::m_currency)
+                             .maybe("m_bonusLabel", &ZQVBankBonusCell::m_bonusLabel)
+                             .maybe("m_bonusTitle", &ZQVBankBonusCell::m_bonusTitle);
+static const auto action = engine::Class<ZQVBankActionCell>("ZQVBankActionCell").base<ZQVBankBonusCell>();
+static const auto status = engine::Class<ZQVBankStatusCell>("ZQVBankStatusCell")
+                               .base<ZQVBankCell>()
+                               .maybe("m_hi", &ZQVBankStatusCell::m_hi)
+                               .maybe("m_price", &ZQVBankStatusCell::m_price)
+                               .maybe("m_currency", &ZQVBankStatusCell::m_currency)
+                               .maybe("m_period", &ZQVBankStatusCell::m_period);
+static const auto externalStatus =
+    engine::Class<ZQVBankExternalStatusCell>("ZQVBankExternalStatusCell").base<ZQVBankStatusCell>();
+static const auto exchange = engine::Class<ZQVBankExchangeCell>("ZQVBankExchangeCell")
+                                 .base<ZQVBankStatusCell>()
+                                 .operation("onDesc", &ZQVBankExchangeCell::onDesc);
+static const auto free_ = engine::Class<ZQVBankFreeCell>("ZQVBankFreeCell")
+                              .base<ZQVBankCell>()
+                              .maybe("m_amountIcon", &ZQVBankFreeCell::m_amountIcon)
+                              .maybe("m_bonus1", &ZQVBankFreeCell::m_bonus1)
+                              .maybe("m_wait1", &ZQVBankFreeCell::m_wait1)
+                              .maybe("m_expire", &ZQVBankFreeCell::m_expire)
+                              .maybe("m_expirePrefix", &ZQVBankFreeCell::m_expirePrefix)
+                              .maybe("m_free", &ZQVBankFreeCell::m_free);
+static const auto daily = engine::Class<ZQVBankFreeDailyCell>("ZQVBankFreeDailyCell")
+                              .base<ZQVBankCell>()
+                              .maybe("m_amountIcon", &ZQVBankFreeDailyCell::m_amountIcon)
+                              .field("m_progressBacks", &ZQVBankFreeDailyCell::m_progressBacks)
+                              .field("m_progressTexts", &ZQVBankFreeDailyCell::m_progressTexts)
+                              .field("m_progressSteps", &ZQVBankFreeDailyCell::m_progressSteps)
+                              .field("m_progressCurrents", &ZQVBankFreeDailyCell::m_progressCurrents);
+static const auto progress = engine::Class<ZQVBankProgressCell>("ZQVBankProgressCell")
+                                 .base<ZQVBankCell>()
+                                 .field("m_progressBacks", &ZQVBankProgressCell::m_progressBacks)
+                                 .field("m_progressTexts", &ZQVBankProgressCell::m_progressTexts)
+                                 .field("m_progressSteps", &ZQVBankProgressCell::m_progressSteps)
+                                 .operation("onDesc", &ZQVBankProgressCell::onDesc);
+static const auto bonus = engine::Class<ZQVBankFreeBonusCell>("ZQVBankFreeBonusCell")
+                              .base<ZQVBankCell>()
+                              .maybe("m_free", &ZQVBankFreeBonusCell::m_free)
+                              .maybe("m_amountIcon", &ZQVBankFreeBonusCell::m_amountIcon);
+static const auto video = engine::Class<ZQVBankFreeVideoCell>("ZQVBankFreeVideoCell").base<ZQVBankFreeBonusCell>();
+static const auto rate = engine::Class<ZQVBankRateCell>("ZQVBankRateCell").base<ZQVBankFreeBonusCell>();
+static const auto wall = engine::Class<ZQVBankWallCell>("ZQVBankWallCell").base<ZQVBankFreeBonusCell>();
+
+static std::string moneyText(double price) {
+    return price == std::floor(price) ? fmt::format("{:.0f}", price) : fmt::format("{:.2f}", price);
+}
+
+void ZQVBankCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    m_model = offer;
+    write(m_name, offer->m_title);
+}
+
+void ZQVBankCell::onPress() {
+    if (onCellPressDelegate) onCellPressDelegate(m_model);
+}
+
+std::string ZQVBankCell::chips(std::int64_t hundredths, std::string_view pattern) const {
+    return TopLook::digits(hundredths / 100, pattern) + (m_usesIconForPts ? "" : localizable("bank.bankPoints"));
+}
+
+void ZQVBankCell::showAvailable() {
+    activate(m_bonus, m_model->m_available);
+    activate(m_wait, !m_model->m_available);
+}
+
+void ZQVBankBuyCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    ZQVBankCell::setModel(offer);
+    const auto pattern = [&](std::int64_t amount) { return amount > 99'999'999 ? "## ### ##0" : smallPattern(); };
+    write(m_price, moneyText(offer->m_price));
+    write(m_currency, offer->m_currency);
+    write(m_amount, chips(offer->m_amount, pattern(offer->m_amount)));
+    write(m_profit, "+ " + TopLook::digits(offer->m_profit / 100, pattern(offer->m_profit)));
+    activate(m_profit, offer->m_profit > 0);
+    activate(m_profitImg, offer->m_profit > 0);
+
+    const ZQMBuy* track = offer->m_progressModel.get();
+    const bool counts = offer->m_amountBonus > 0 && track && track->m_steps.contains(track->m_current + 1);
+    activate(m_progress, counts);
+    activate(m_progressImg, counts);
+    if (counts) {
+        const std::string label = progressText();
+        write(m_progress, label);
+        if (engine::toCharacters(label).size() > 1) write(m_profit, "");
+    }
+    const bool pill = track && track->m_theme == "pill";
+    activate(m_progressSticker, offer->m_progress > 0 && !pill);
+    activate(m_progressSticker2, offer->m_progress > 0 && pill);
+
+    activate(m_low, offer->m_amount <= 1'000'000);
+    activate(m_med, offer->m_amount > 1'000'000 && offer->m_amount < 10'000'000);
+    activate(m_hi, offer->m_amount >= 10'000'000);
+}
+
+std::string ZQVBankExternalCell::progressText() const {
+    const ZQMBuy& track = *m_model->m_progressModel;
+    return track.m_steps.at(track.m_current + 1);
+}
+
+void ZQVBankBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    ZQVBankCell::setModel(offer);
+    write(m_price, fmt::format("{:.2f}", offer->m_price));
+    write(m_currency, offer->m_currency);
+    write(m_bonusLabel, "+" + offer->m_info->attr(gift()).value_or(""));
+    write(m_bonusTitle, localizable("bank.bankFree"));
+    write(m_amount, chips(offer->m_amount, offer->m_amount > 99'999'999 ? "## ### ##0" : "### ##0"));
+}
+
+void ZQVBankStatusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    ZQVBankCell::setModel(offer);
+    write(m_price, price());
+    write(m_currency, offer->m_currency);
+    write(m_period, std::to_string(offer->m_amountStatusPeriod) + localizable("bank.bankDays"));
+    const std::int32_t points = offer->m_amountStatusPoints;
+    write(m_amount, TopLook::digits(points, points > 999'999 ? "## ### ##0"
+                                            : points > 999   ? "### ##0"
+                                                             : "##0") +
+                        localizable(m_usesIconForPts ? "bank.bankPerDay" : "bank.bankPointsPerDay"));
+    if (m_hi)
+        m_hi->setSprite(
+            ZQ::Modules::Prefab::ZQVSpriteStorage::getSprite("bankStatuses", picture() + offer->m_amountStatus));
+}
+
+std::string ZQVBankStatusCell::price() const {
+    return moneyText(m_model->m_price);
+}
+
+std::string ZQVBankExchangeCell::price() const {
+    return ZQCommon::moneyFormattedPokerShort(ZQCommon::toLong(m_model->m_price));
+}
+
+void ZQVBankExchangeCell::onDesc() {
+    auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
+    if (!question) return;
+    const std::string title = localizable("bank.modalExchangeTitle");
+    if (ZQApplication::app()->session()->balance() < ZQCommon::toLong(m_model->m_price) * 100)
+        return question->setLabes(title, "OK", "OK", localizable("bank.bankLowBalance"));
+    question->setLabes(title, localizable("bank.bankYes", "Yes"), localizable("bank.bankNo", "No"),
+                       localizable("bank.bankExchange"));
+    // The shelf may have new cells by then.
+    question->onYesPressDelegate = [press = onCellPressDelegate, offer = m_model] {
+        if (press) press(offer);
+    };
+}
+
+void CountdownCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    ZQVBankCell::setModel(offer);
+    const std::int64_t wait = offer->m_info->attrLong("next_buy");
+    due_ = ZQCommon::now() + wait * 1000;
+    if (wait > 0) {
+        const std::string tick = uniqueEvent("left");
+        eventSign(tick, &CountdownCell::onTimer);
+        eventSchedule(tick, 0, 1000, 1000);
+    }
+    eventSign("/event/session/balance/update", &CountdownCell::onTimer);
+    showState();
+}
+
+void CountdownCell::onTimer(ZQEvent&) {
+    showState();
+    if (left() == 0) eventUnschedule(uniqueEvent("left"));
+}
+
+std::int64_t CountdownCell::left() const {
+    return std::max<std::int64_t>(0, (due_ - ZQCommon::now() + 999) / 1000);
+}
+
+std::string CountdownCell::leftText() const {
+    const std::int64_t seconds = left();
+    return fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds % 3600 / 60, seconds % 60);
+}
+
+void ZQVBankFreeCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    CountdownCell::setModel(offer);
+    write(m_amount, chips(offer->m_amount, offer->m_amount < 1'000'000 ? "###0" : "## ### ##0"));
+    write(m_free, localizable("bank.bankFree"));
+}
+
+void ZQVBankFreeCell::showState() {
+    const std::int64_t limit = m_model->m_info->attrLong("min_balance");
+    const bool rich = ZQApplication::app()->session()->balance() >= limit, waits = left() > 0;
+    m_model->m_available = !rich && !waits;
+    const std::string state = localizable(rich    ? "bank.bankHighBalance"
+                                          : waits ? "bank.bankTimeLeft"
+                                                  : "bank.bankReady");
+    const std::string until = rich ? std::to_string(limit / 100) : waits ? leftText() : "";
+    write(m_prefix, state);
+    write(m_expire, rich ? until + ".00" : until);
+    write(m_expirePrefix, until.empty() ? state : state + " " + until);
+    activate(m_amountIcon, m_model->m_available);
+    const bool day = m_model->m_productId.find("day") != std::string::npos;
+    activate(m_bonus, day && m_model->m_available);
+    activate(m_wait, day && !m_model->m_available);
+    activate(m_bonus1, !day && m_model->m_available);
+    activate(m_wait1, !day && !m_model->m_available);
+}
+
+void TrackCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    CountdownCell::setModel(offer);
+    const auto each = [&](const auto& parts, auto show) {
+        for (std::int32_t i = 0; i < static_cast<std::int32_t>(parts.size()); ++i)
+            if (parts[static_cast<std::size_t>(i)]) show(*parts[static_cast<std::size_t>(i)], i);
+    };
+    const std::int32_t current = offer->m_current, total = offer->m_total;
+    each(m_progressBacks, [&](auto& back, int i) { back.object().setActive(i >= current && i < total); });
+    each(m_progressSteps, [&](auto& step, int i) { step.object().setActive(i < current && i < total); });
+    each(m_progressCurrents, [&](auto& mark, int i) { mark.object().setActive(i == current && i < total); });
+    each(m_progressTexts, [&](auto& text, int i) {
+        const auto label = offer->m_steps.find(i + 1);
+        text.setText(i < total && label != offer->m_steps.end() ? label->second : "");
+    });
+}
+
+void ZQVBankFreeDailyCell::showState() {
+    m_model->m_available = left() == 0;
+    write(m_amount, chips(m_model->m_amount, "## ### ##0"));
+    write(m_prefix,
+          m_model->m_available ? localizable("bank.bankReady") : localizable("bank.bankTimeLeft") + " " + leftText());
+    activate(m_amountIcon, m_model->m_available);
+    showAvailable();
+}
+
+void ZQVBankProgressCell::showState() {
+    const std::int32_t days = m_model->m_lifetime / 86400;
+    const bool few = (days >= 1 && days <= 3) || (days >= 21 && days <= 23);
+    write(m_amount, localizable("bank.bankActionLeft") +
+                        (days == 0 ? localizable("bank.bankActionLeft1")
+                                   : std::to_string(days + 1) +
+                                         localizable(few ? "bank.bankActionLeft2" : "bank.bankActionLeft3")));
+}
+
+void ZQVBankProgressCell::onDesc() {
+    if (auto* notice = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>())
+        notice->setLabes(m_model->m_title, "OK", "OK", m_model->m_description);
+}
+
+void ZQVBankFreeBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    ZQVBankCell::setModel(offer);
+    write(m_amount, chips(offer->m_amount, offer->m_amount < 1'000'000 ? "# ##0" : "## ### ##0"));
+    write(m_free, localizable("bank.bankFree"));
+    write(m_prefix, localizable(state()));
+    activate(m_amount, offer->m_amount > 0);
+    activate(m_amountIcon, offer->m_amount > 0);
+    showAvailable();
+}

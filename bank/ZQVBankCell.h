@@ -1,0 +1,158 @@
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "bank/ZQMBuy.h"
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+/// An offer of the bank on its shelf. A press hands it to the shelf.
+class ZQVBankCell : public ZQVObject {
+public:
+    using onCellPress = std::function<void(const std::shared_ptr<ZQMBuy>&)>;
+
+    virtual void setModel(const std::shared_ptr<ZQMBuy>& offer);
+    virtual void onPress();
+    const std::shared_ptr<ZQMBuy>& model() const { return m_model; }
+
+    engine::Ref<engine::Text> m_name, m_amount, m_prefix;
+    engine::Ref<engine::Image> m_bonus, m_wait;
+    /// The template shows a chip beside amounts; else they say what they are.
+    bool m_usesIconForPts = false;
+    onCellPress onCellPressDelegate;
+    std::shared_ptr<ZQMBuy> m_model;
+
+protected:
+    std::string chips(std::int64_t hundredths, std::string_view pattern) const;
+    /// The first picture for what can be had, the second for what can't yet.
+    void showAvailable();
+};
+
+/// Chips for money.
+class ZQVBankBuyCell : public ZQVBankCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+
+    engine::Ref<engine::Image> m_low, m_med, m_hi, m_profitImg, m_progressImg, m_progressSticker, m_progressSticker2;
+    engine::Ref<engine::Text> m_price, m_currency, m_profit, m_progress;
+
+protected:
+    virtual std::string progressText() const { return m_model->m_progressLabel; }
+    virtual const char* smallPattern() const { return "### ##0"; }
+};
+class ZQVBankExternalCell : public ZQVBankBuyCell {
+protected:
+    std::string progressText() const override;
+    const char* smallPattern() const override { return m_model->m_amount < 100'000 ? "##0" : "### ##0"; }
+};
+
+/// Chips for money, with more of them for the same price: as many as the offer's "discount" says, or its "bonus".
+class ZQVBankBonusCell : public ZQVBankCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+
+    engine::Ref<engine::Text> m_price, m_currency, m_bonusLabel, m_bonusTitle;
+
+protected:
+    virtual const char* gift() const { return "bonus"; }
+};
+class ZQVBankActionCell : public ZQVBankBonusCell {
+protected:
+    const char* gift() const override { return "discount"; }
+};
+
+/// A status for money.
+class ZQVBankStatusCell : public ZQVBankCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+
+    engine::Ref<engine::Image> m_hi;
+    engine::Ref<engine::Text> m_price, m_currency, m_period;
+
+protected:
+    virtual std::string price() const;
+    virtual const char* picture() const { return "ui_shop_status_"; }
+};
+class ZQVBankExternalStatusCell : public ZQVBankStatusCell {};
+/// A status for chips: the player is asked first.
+class ZQVBankExchangeCell : public ZQVBankStatusCell {
+public:
+    void onDesc();
+
+protected:
+    std::string price() const override;
+    const char* picture() const override { return "ui_shop_points_to_status_"; }
+};
+
+/// Free chips that come back after a while.
+class CountdownCell : public ZQVBankCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+
+    engine::Ref<engine::Image> m_amountIcon;
+
+protected:
+    virtual void showState() = 0;
+    /// Seconds until the offer is due.
+    std::int64_t left() const;
+    std::string leftText() const;
+
+private:
+    void onTimer(ZQEvent& e);
+    std::int64_t due_ = 0;
+};
+/// For who has few chips left.
+class ZQVBankFreeCell : public CountdownCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+
+    engine::Ref<engine::Image> m_bonus1, m_wait1;
+    engine::Ref<engine::Text> m_expire, m_expirePrefix, m_free;
+
+protected:
+    void showState() override;
+};
+
+/// The steps of a track that the player is on.
+class TrackCell : public CountdownCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+
+    std::vector<engine::Ref<engine::Image>> m_progressBacks, m_progressSteps, m_progressCurrents;
+    std::vector<engine::Ref<engine::Text>> m_progressTexts;
+};
+/// A present for every day's visit.
+class ZQVBankFreeDailyCell : public TrackCell {
+protected:
+    void showState() override;
+};
+/// What purchases lead to.
+class ZQVBankProgressCell : public TrackCell {
+public:
+    void onDesc();
+
+protected:
+    void showState() override;
+};
+
+/// A present for the asking: once, for a video, for a rating, for a word on a social wall.
+class ZQVBankFreeBonusCell : public ZQVBankCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+
+    engine::Ref<engine::Text> m_free;
+    engine::Ref<engine::Image> m_amountIcon;
+
+protected:
+    virtual const char* state() const { return "bank.bankReady"; }
+};
+class ZQVBankFreeVideoCell : public ZQVBankFreeBonusCell {
+protected:
+    const char* state() const override { return m_model->m_available ? "bank.bankVideo" : "bank.bankNoVideos"; }
+};
+class ZQVBankRateCell : public ZQVBankFreeBonusCell {};
+class ZQVBankWallCell : public ZQVBankFreeBonusCell {};

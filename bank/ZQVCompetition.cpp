@@ -1,0 +1,103 @@
+#include "bank/ZQVCompetition.h"
+
+#include "bank/TopLook.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "session/ZQSessionRequest.h"
+
+static const auto description = engine::Class<ZQVCompetition>("ZQVCompetition")
+                                    .base<ZQVObject>()
+                                    .field("topTab", &ZQVCompetition::topTab)
+                                    .field("progressTab", &ZQVCompetition::progressTab)
+                                    .operation("topTabPress", &ZQVCompetition::topTabPress)
+                                    .operation("progressTabPress", &ZQVCompetition::progressTabPress);
+
+void ZQVCompetition::onStart() {
+    if (m_competition && !runs_) doCreateCompetition();
+}
+
+void ZQVCompetition::showGame(const std::string& handle) {
+    if (runs_ && m_competition->m_gameHandle == handle) return;
+    createCompetition(std::make_shared<ZQMCompetition>(handle, 20));
+}
+
+void ZQVCompetition::createCompetition(const std::shared_ptr<ZQMCompetition>& competition) {
+    m_competition = competition;
+    if (isStarted()) doCreateCompetition();
+}
+
+void ZQVCompetition::doCreateCompetition() {
+    unsignUpdate();
+    runs_ = true;
+    now_ = turned_ = ZQCommon::now();
+    const std::string timer = uniqueEvent("ZQVCompetitionUpdate");
+    eventSign(timer, &ZQVCompetition::onTimer);
+    eventSchedule(timer, 0, tick, tick);
+    eventSign("/event/session/open", &ZQVCompetition::onSessionOpen);
+    eventSign("/gamer/competition_end", &ZQVCompetition::onCompetitionEnd);
+    eventSign("/gamer/competition_run", &ZQVCompetition::onCompetitionRun);
+    eventSign("/gamer/competition_update", &ZQVCompetition::onCompetitionUpdate);
+    const std::string game = TopLook::title(m_competition->m_gameHandle);
+    topTab->bind(m_competition, "win", game);
+    progressTab->bind(m_competition, "rate", game);
+    askAll();
+}
+
+void ZQVCompetition::unsignUpdate() {
+    if (!std::exchange(runs_, false)) return;
+    eventUnschedule(uniqueEvent("ZQVCompetitionUpdate"));
+    eventUnsignAll();
+}
+
+void ZQVCompetition::askAll() {
+    topTab->ask();
+    progressTab->ask();
+}
+
+/// Both pages stay what they are: where there is no room for two, one is shown.
+void ZQVCompetition::showTab(bool top) {
+    topTab->object().setActive(top);
+    progressTab->object().setActive(!top);
+}
+
+CompetitionSide* ZQVCompetition::sideOf(const std::string& name) const {
+    return name == "win" ? topTab.get() : name == "rate" ? progressTab.get() : nullptr;
+}
+
+void ZQVCompetition::onTimer(ZQEvent&) {
+    const std::int64_t now = ZQCommon::now(), step = now - std::exchange(now_, now);
+    topTab->tick(step);
+    progressTab->tick(step);
+    const bool isNew = topTab->isNew(), other = progressTab->isNew();
+    if (isNew || other) {
+        turned_ = now;
+        progress_ = false;
+    } else if (now - turned_ > progressTimeout) {
+        turned_ = now;
+        progress_ = !progress_;
+    }
+    topTab->showProgress(progress_);
+    progressTab->showProgress(progress_);
+}
+
+/// What was asked before is never answered.
+void ZQVCompetition::onSessionOpen(ZQEvent& e) {
+    if (!e.isError()) askAll();
+}
+
+static ZQDataPtr competitionOf(const ZQEvent& e) {
+    const auto* request = e.m_data.as<ZQSessionRequest>();
+    return request && request->cmd() ? request->cmd()->node("competition") : nullptr;
+}
+
+void ZQVCompetition::onCompetitionRun(ZQEvent& e) {
+    if (auto* side = sideOf(m_competition->run(competitionOf(e)))) side->reload();
+}
+void ZQVCompetition::onCompetitionUpdate(ZQEvent& e) {
+    if (auto* side = sideOf(m_competition->update(competitionOf(e)))) side->reload();
+}
+void ZQVCompetition::onCompetitionEnd(ZQEvent& e) {
+    if (auto* side = sideOf(m_competition->end(competitionOf(e)))) side->ended();
+}

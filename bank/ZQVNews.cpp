@@ -1,0 +1,84 @@
+#include "bank/ZQVNews.h"
+
+#include <algorithm>
+#include <array>
+
+#include "app/ZQApplication.h"
+#include "bank/ZQMNews.h"
+#include "bank/ZQNews.h"
+#include "core/ZQCommon.h"
+#include "core/ZQLocalizator.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto cell = engine::Class<ZQVNewsCell>("ZQVNewsCell")
+                             .base<ZQVObject>()
+                             .field("m_name", &ZQVNewsCell::m_name)
+                             .maybe("m_content", &ZQVNewsCell::m_content)
+                             .field("m_time", &ZQVNewsCell::m_time)
+                             .operation("onPress", &ZQVNewsCell::onPress);
+static const auto news = engine::Class<ZQVNews>("ZQVNews")
+                             .base<ZQVObject>()
+                             .maybe("m_title", &ZQVNews::m_title)
+                             .field("m_newsPlace", &ZQVNews::m_newsPlace)
+                             .field("m_newsPrefab", &ZQVNews::m_newsPrefab);
+static const auto modal = engine::Class<ZQVModalNews>("ZQVModalNews")
+                              .base<ZQVModal>()
+                              .field("titleLabel", &ZQVModalNews::titleLabel)
+                              .field("descrLabel", &ZQVModalNews::descrLabel)
+                              .field("okButtonLabel", &ZQVModalNews::okButtonLabel)
+                              .operation("onOkPress", &ZQVModalNews::onOkPress);
+
+void ZQVNewsCell::setModel(const std::shared_ptr<ZQMNews>& item) {
+    m_model = item;
+    item->m_cell = this;
+    m_name->setText(item->m_name);
+    m_time->setText(item->m_time);
+    update();
+}
+
+void ZQVNewsCell::update() {
+    engine::write(m_content, m_model->m_content);
+}
+
+void ZQVNewsCell::onPress() {
+    if (onCellPressDelegate) onCellPressDelegate(m_model);
+}
+
+/// Year, month and day, to be compared; what is no date is older than all.
+static std::array<std::int32_t, 4> dateOf(const ZQMNews& item) {
+    const auto parts = ZQCommon::stringToArray(item.m_time, "-");
+    const auto number = [&](std::size_t i) { return ZQCommon::stringToInt(parts[i]); };
+    if (parts.size() < 3) return {0, 0, 0, item.m_id()};
+    return {number(0), number(1), number(2), 0};
+}
+
+void ZQVNews::onStart() {
+    engine::write(m_title, localizable("lobby.titleNews", "News"));
+    const auto old = m_newsPlace->children();
+    for (engine::Object* shown : old) shown->destroyNow();
+    m_list = ZQApplication::app()->news()->news();
+    std::stable_sort(m_list.begin(), m_list.end(),
+                     [](const auto& a, const auto& b) { return dateOf(*a) > dateOf(*b); });
+    for (std::size_t i = 0; i < std::min<std::size_t>(m_list.size(), 10); ++i) createItem(m_list[i]);
+}
+
+void ZQVNews::createItem(const std::shared_ptr<ZQMNews>& item) {
+    auto* shown = m_newsPrefab->instantiate<ZQVNewsCell>(m_newsPlace);
+    shown->onCellPressDelegate = [](const std::shared_ptr<ZQMNews>& pressed) {
+        if (auto* text = ZQVModalManager::manager()->modalShow<ZQVModalNews>())
+            text->setLabes(pressed->m_name, pressed->m_content, ZQLocalizator::text("lobby.modalExternalNo", "Close"));
+    };
+    shown->setModel(item);
+}
+
+void ZQVModalNews::setLabes(const std::string& title, const std::string& descr, const std::string& ok) {
+    titleLabel->setText(title);
+    descrLabel->setText(descr);
+    okButtonLabel->setText(ok);
+}
+
+void ZQVModalNews::onOkPress() {
+    m_modalManager->modalHide<ZQVModalNews>(false);
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include <functional>
+
+#include "engine/Template.h"
+#include "ui/ZQVModal.h"
+
+namespace ZQ::Models {
+class ZQMNews;
+}
+using ZQ::Models::ZQMNews;
+
+class ZQVNewsCell : public ZQVObject {
+public:
+    using onCellPress = std::function<void(const std::shared_ptr<ZQMNews>&)>;
+
+    void setModel(const std::shared_ptr<ZQMNews>& item);
+    /// The text has come.
+    void update();
+    virtual void onPress();
+
+    engine::Ref<engine::Text> m_name, m_content, m_time;
+    onCellPress onCellPressDelegate;
+    std::shared_ptr<ZQMNews> m_model;
+};
+
+/// The latest news, the newest first; a touch shows one whole.
+class ZQVNews : public ZQVObject {
+public:
+    void onStart() override;
+
+    engine::Ref<engine::Text> m_title;
+    engine::Ref<engine::Object> m_newsPlace;
+    engine::Template<ZQVNewsCell> m_newsPrefab;
+    std::vector<std::shared_ptr<ZQMNews>> m_list;
+
+private:
+    void createItem(const std::shared_ptr<ZQMNews>& item);
+};
+
+/// A text to read, with its title.
+class ZQVModalNews : public ZQVModal {
+public:
+    void setLabes(const std::string& title, const std::string& descr, const std::string& ok);
+    void onOkPress();
+    void onHardBackButtonPress() override { onOkPress(); }
+
+    engine::Ref<engine::Text> titleLabel, descrLabel, okButtonLabel;
+};

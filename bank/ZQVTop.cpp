@@ -1,0 +1,68 @@
+#include "bank/ZQVTop.h"
+
+#include "bank/TopLook.h"
+#include "bank/ZQSTop.h"
+#include "bank/ZQVTopUserCell.h"
+#include "bank/ZQVTopsList.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Layout.h"
+#include "engine/Parts.h"
+
+static const auto description = engine::Class<ZQVTop>("ZQVTop")
+                                    .base<ZQVTopUsers>()
+                                    .maybe("m_topUserCellPrefab2", &ZQVTop::m_topUserCellPrefab2)
+                                    .maybe("m_topUserCellPrefab3", &ZQVTop::m_topUserCellPrefab3)
+                                    .maybe("m_owner", &ZQVTop::m_owner);
+
+void ZQVTop::onAwake() {
+    ZQVTopUsers::onAwake();
+    engine::write(m_captionUsers, localizable("top.users_caption", "Best players"));
+    if (m_image) m_image->object().setActive(false);
+}
+
+void ZQVTop::onStart() {
+    ZQVTopUsers::onStart();
+    const auto count = static_cast<int>(columns().size());
+    for (engine::Object* place : {m_topUsersPlace.get(), m_topUsersPlace1.get()}) {
+        auto* grid = place ? place->get<engine::GridLayout>() : nullptr;
+        if (!grid) continue;
+        const float gaps = grid->padding.x + grid->padding.z + grid->spacing.x * static_cast<float>(count - 1);
+        grid->columns = count;
+        grid->setCellSize({(place->place().size().x - gaps) / static_cast<float>(count), grid->cellSize.y});
+    }
+}
+
+std::vector<ZQVTopUserCell*> ZQVTop::columns() const {
+    std::vector<ZQVTopUserCell*> cells{ZQVTopUsers::cellAt(0)};
+    for (ZQVTopUserCell* cell : {m_topUserCellPrefab2.get(), m_topUserCellPrefab3.get()})
+        if (cell) cells.push_back(cell);
+    return cells;
+}
+
+ZQVTopUserCell* ZQVTop::cellAt(std::size_t index) const {
+    const auto cells = columns();
+    const std::size_t column = index % cells.size();
+    return column ? cells[column] : ZQVTopUsers::cellAt(index);
+}
+
+std::string ZQVTop::caption(const std::string& name) const {
+    return TopLook::title(name, name);
+}
+
+void ZQVTop::topOpen(const std::string& name, bool select) {
+    m_list->m_owner = this;
+    m_list->create();
+    m_list->topOpen(name, select);
+}
+
+void ZQVTop::topOpen(const std::string& name) {
+    m_lastViewedTop = name;
+    ZQVTopUsers::topOpen(name);
+    if (m_owner) m_owner->createCompetition(name);
+}
+
+void ZQVTop::topClose() {
+    ZQVTopUsers::topClose();
+    if (m_owner) m_owner->destroyCompetition();
+}

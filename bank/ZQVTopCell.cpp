@@ -1,0 +1,55 @@
+#include "bank/ZQVTopCell.h"
+
+#include "bank/TopLook.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "models/ZQMRoom.h"
+
+static const auto cell = engine::Class<ZQVTopCell>("ZQVTopCell")
+                             .base<ZQVScrollCell>()
+                             .maybe("buttonIcon", &ZQVTopCell::buttonIcon)
+                             .maybe("CaptionText", &ZQVTopCell::CaptionText)
+                             .maybe("Panel", &ZQVTopCell::Panel)
+                             .maybe("HighlightSelection", &ZQVTopCell::HighlightSelection)
+                             .operation("onButtonPress", &ZQVTopCell::onButtonPress);
+static const auto holder = engine::Class<ZQVTopCellHolder>("ZQVTopCellHolder").base<ZQVScrollCellHolder>();
+
+void ZQVTopCell::setItem(engine::Value item) {
+    ZQVScrollCell::setItem(std::move(item));
+    m_room = m_context.share<ZQMRoom>();
+    update();
+}
+
+void ZQVTopCell::update() {
+    if (!m_room) return;
+    engine::write(CaptionText, TopLook::title(m_room->m_handle, m_room->m_name));
+    if (!buttonIcon) return;
+    const auto icon = TopLook::icon(m_room->m_handle);
+    buttonIcon->object().setActive(icon != nullptr);
+    buttonIcon->setSprite(icon);
+}
+
+void ZQVTopCell::onButtonPress() {
+    if (OnButtonPress) OnButtonPress(*this);
+}
+
+const std::string& ZQVTopCell::handle() const {
+    return m_room->m_handle;
+}
+
+void ZQVTopCell::highlight(bool on) {
+    engine::activate(HighlightSelection, on);
+    engine::activate(Panel, !on);
+}
+
+void ZQVTopCellHolder::onSetItem(const engine::Value& item) {
+    ZQVScrollCellHolder::onSetItem(item);
+    if (auto* top = dynamic_cast<ZQVTopCell*>(m_cell.get())) top->OnButtonPress = OnButtonPress;
+    highlight(needTurnOnHighlightSelection);
+}
+
+void ZQVTopCellHolder::highlight(bool on) {
+    needTurnOnHighlightSelection = on;
+    if (auto* top = dynamic_cast<ZQVTopCell*>(m_cell.get())) on ? top->turnOnHighlight() : top->turnOffHighlight();
+}

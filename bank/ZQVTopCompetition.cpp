@@ -1,0 +1,38 @@
+#include "bank/ZQVTopCompetition.h"
+
+#include "bank/TopLook.h"
+#include "bank/ZQVCompetition.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "models/ZQStorage.h"
+
+static const auto description = engine::Class<ZQVTopCompetition>("ZQVTopCompetition")
+                                    .base<ZQVTopsList>()
+                                    .maybe("m_captionUsers", &ZQVTopCompetition::m_captionUsers)
+                                    .maybe("m_caption2", &ZQVTopCompetition::m_caption2)
+                                    .maybe("m_image", &ZQVTopCompetition::m_image)
+                                    .field("m_competition", &ZQVTopCompetition::m_competition);
+
+void ZQVTopCompetition::onAwake() {
+    ZQVTopsList::onAwake();
+    engine::write(m_captionUsers, localizable("top.users_caption", "Best players"));
+    engine::write(m_caption2, localizable("top.top50", "Best players"));
+    engine::activate(m_image, false);
+    m_owner = this;
+    create();
+}
+
+void ZQVTopCompetition::onCreate() {
+    auto handles = ZQStorage::games();
+    std::replace(handles.begin(), handles.end(), std::string("slots_pirates"), std::string("slots_d3avozivo"));
+    addGames(handles);
+}
+
+void ZQVTopCompetition::topOpen(const std::string& name) {
+    engine::write(m_captionUsers, TopLook::title(name, name));
+    engine::activate(m_image, true);
+    if (const auto icon = m_image ? TopLook::icon(name) : nullptr) m_image->setSprite(icon);
+    m_comp = std::make_shared<ZQMCompetition>(name, 15);
+    m_competition->createCompetition(m_comp);
+}

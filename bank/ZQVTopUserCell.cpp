@@ -1,0 +1,29 @@
+#include "bank/ZQVTopUserCell.h"
+
+#include "bank/TopLook.h"
+#include "core/ZQCommon.h"
+#include "engine/Class.h"
+#include "models/ZQMTop.h"
+#include "models/ZQMUser.h"
+
+static const auto cell = engine::Class<ZQVTopUserCell>("ZQVTopUserCell").base<PlayerRow>();
+static const auto holder = engine::Class<ZQVTopUserCellHolder>("ZQVTopUserCellHolder").base<ZQVScrollCellHolder>();
+
+void ZQVTopUserCell::setItem(engine::Value item) {
+    ZQVScrollCell::setItem(std::move(item));
+    setUser(m_context.share<ZQMTopUser>());
+}
+
+void ZQVTopUserCell::setUser(const std::shared_ptr<ZQMTopUser>& row) {
+    m_user = row;
+    if (!row || !row->m_user || !row->m_top) return;
+    const bool all = row->m_top->isName("top_100") || row->m_top->isName("top_rich");
+    showPlayer(row->m_user->shared_from_this(), row->m_place,
+               TopLook::digits(ZQCommon::toLong(std::floor(row->m_rate)), all ? "### ### ### ###" : "### ### ### ##0"));
+}
+
+void ZQVTopUserCellHolder::onSetItem(const engine::Value& item) {
+    if (auto* row = dynamic_cast<ZQVTopUserCell*>(m_cell.get()); row && row->UserView)
+        row->UserView->m_gameId = m_gameId;
+    ZQVScrollCellHolder::onSetItem(item);
+}

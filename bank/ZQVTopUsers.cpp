@@ -1,0 +1,128 @@
+#include "bank/ZQVTopUsers.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "bank/TopLook.h"
+#include "bank/ZQVTopUserCell.h"
+#include "bank/ZQVTopsList.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserStat.h"
+#include "session/ZQSession.h"
+
+static const auto description = engine::Class<ZQVTopUsers>("ZQVTopUsers")
+                                    .base<ZQVObject>()
+                                    .maybe("m_list", &ZQVTopUsers::m_list)
+                                    .maybe("m_captionUsers", &ZQVTopUsers::m_captionUsers)
+                                    .maybe("m_caption2", &ZQVTopUsers::m_caption2)
+                                    .maybe("m_image", &ZQVTopUsers::m_image)
+                                    .field("m_topUsersPlace", &ZQVTopUsers::m_topUsersPlace)
+                                    .field("m_topUsersPlace1", &ZQVTopUsers::m_topUsersPlace1)
+                                    .field("m_topUserCellHolderPrefab", &ZQVTopUsers::m_topUserCellHolderPrefab)
+                                    .field("m_topUserCellPrefab", &ZQVTopUsers::m_topUserCellPrefab)
+                                    .field("m_myCell", &ZQVTopUsers::m_myCell);
+
+bool ZQVTopUsers::wins() const {
+    return m_list && m_list->m_winTop;
+}
+
+std::string ZQVTopUsers::caption(const std::string& name) const {
+    const bool lines = m_image && ZQApplication::app()->isPortrait();  // beside the picture it always has two
+    if (name == "top_100" || name == "top_rich") return TopLook::title(name) + (lines ? "\n" : "");
+    return localizable(wins() ? "top.topWin502" : "top.top502", "Best players") + (lines ? "\n" : " - ") +
+           TopLook::title(name, name);
+}
+
+std::string ZQVTopUsers::topEvent() const {
+    return wins() ? m_top->eventInfoWinName() : m_top->eventInfoName();
+}
+
+void ZQVTopUsers::showGame(const std::string& handle) {
+    if (m_list && !m_list->m_owner) m_list->m_owner = this;
+    topOpen(handle, true);
+}
+
+void ZQVTopUsers::topOpen(const std::string& name, bool) {
+    engine::write(m_captionUsers, caption(name));
+    engine::write(m_caption2, localizable("top.top50", "Best players"));
+    if (m_image) {
+        m_image->object().setActive(true);
+        if (const auto icon = TopLook::icon(name)) m_image->setSprite(icon);
+    }
+    if (m_top && m_top->isName(name)) return;
+    topClose();
+    m_top = ZQMTop::zqTop(name);
+    if (!m_top) return;
+    delUsers();
+    eventSign(topEvent(), &ZQVTopUsers::onTopInfo);
+    m_top->queryInfo();
+}
+
+void ZQVTopUsers::topClose() {
+    if (!m_top) return;
+    delUsers();
+    eventUnsign(topEvent(), &ZQVTopUsers::onTopInfo);
+    m_top = nullptr;
+}
+
+void ZQVTopUsers::onTopInfo(ZQEvent& e) {
+    eventUnsign(e.m_name, &ZQVTopUsers::onTopInfo);
+    if (e.isError()) {
+        m_top = nullptr;  // so that it can be asked for again
+        engine::write(m_captionUsers, localizable("top.failed"));
+        return;
+    }
+    if (auto top = e.m_data.share<ZQMTop>()) m_top = top;
+    if (m_top) addUsers(wins() ? m_top->usersWinGet() : m_top->usersGet());
+}
+
+double ZQVTopUsers::ownValue() const {
+    if (m_top->isName("top_rich")) return static_cast<double>(ZQApplication::app()->session()->balance() / 100);
+    const auto me = ZQMUser::zqMe();
+    if (m_top->isName("top_100")) return me->m_rating();
+    const auto stat = me->stat(ZQConfig::gameId(m_top->name()));
+    return !stat ? 0 : wins() ? stat->m_profit : stat->m_rate;
+}
+
+void ZQVTopUsers::addUsers(const ZQMTop::Users& rows) {
+    m_users.assign(rows.begin(), rows.begin() + static_cast<std::ptrdiff_t>(std::min(rows.size(), mostRows)));
+    const bool among =
+        std::any_of(m_users.begin(), m_users.end(), [](const auto& row) { return row->m_user && row->m_user->isMe(); });
+    const auto me = ZQMUser::zqMe();
+    m_my = among || !me ? nullptr : ZQMTopUser::zqTopUser(me, m_top, 0, 0, ownValue());
+    reloadData();
+}
+
+void ZQVTopUsers::delUsers() {
+    m_users.clear();
+    m_my = nullptr;
+    reloadData();
+}
+
+void ZQVTopUsers::reloadData() {
+    for (const auto& view : m_userViews)
+        if (view) view->object().destroyNow();
+    m_userViews.clear();
+    engine::activate(m_myCell, m_my != nullptr);
+    if (m_my && m_myCell) m_myCell->setItem(m_my);
+    for (std::size_t i = 0; i < m_users.size(); ++i)
+        if (auto* row = createTopUserCell(m_users[i], static_cast<int>(i), m_my != nullptr))
+            m_userViews.emplace_back(row);
+}
+
+ZQVTopUserCell* ZQVTopUsers::cellAt(std::size_t index) const {
+    return m_topUserCellPrefab[index % m_topUserCellPrefab.size()];
+}
+
+ZQVTopUserCellHolder* ZQVTopUsers::createTopUserCell(const std::shared_ptr<ZQMTopUser>& user, int index, bool alt) {
+    engine::Object* place = alt ? m_topUsersPlace1 : m_topUsersPlace;
+    if (!place || m_topUserCellPrefab.empty()) return nullptr;
+    ZQVTopUserCell* cell = cellAt(static_cast<std::size_t>(index));
+    auto* row =
+        dynamic_cast<ZQVTopUserCellHolder*>(ZQVScrollCellHolder::add(*m_topUserCellHolderPrefab, cell, *place, user));
+    if (row) row->m_gameId = ZQConfig::gameId(m_top->name());
+    return row;
+}

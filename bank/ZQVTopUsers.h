@@ -1,0 +1,55 @@
+#pragma once
+#include "bank/IZQVTop.h"
+#include "engine/Template.h"
+#include "models/ZQMTop.h"
+#include "screens/IGameBoard.h"
+#include "ui/ZQVObject.h"
+
+class ZQVTopsList;
+class ZQVTopUserCell;
+class ZQVTopUserCellHolder;
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+/// The best players of a top, and the own one below them when not among them.
+class ZQVTopUsers : public ZQVObject, public IZQVTop, public IGameBoard {
+public:
+    void topOpen(const std::string& name) override { topOpen(name, false); }
+    void topOpen(const std::string& name, bool select);
+    virtual void topClose();
+    void topReopen() {}
+    void showGame(const std::string& handle) override;
+    void unsignUpdate() override {}
+    void onTopInfo(ZQEvent& e);
+    void addUsers(const ZQMTop::Users& rows);
+    void delUsers();
+    void reloadData();
+    ZQVTopUserCellHolder* createTopUserCell(const std::shared_ptr<ZQMTopUser>& user, int index, bool alt);
+
+    /// Its kind says whether the rows are by wins or by rating.
+    engine::Ref<ZQVTopsList> m_list;
+    engine::Ref<engine::Text> m_captionUsers, m_caption2;
+    engine::Ref<engine::Image> m_image;
+    /// The rows' places without and with the own row.
+    engine::Ref<engine::Object> m_topUsersPlace, m_topUsersPlace1;
+    engine::Template<ZQVTopUserCellHolder> m_topUserCellHolderPrefab;
+    std::vector<engine::Template<ZQVTopUserCell>> m_topUserCellPrefab;
+    engine::Ref<ZQVTopUserCell> m_myCell;
+    std::shared_ptr<ZQMTopUser> m_my;
+    std::shared_ptr<ZQMTop> m_top;
+    ZQMTop::Users m_users;
+    std::vector<engine::Ref<ZQVTopUserCellHolder>> m_userViews;
+
+protected:
+    virtual std::string caption(const std::string& name) const;
+    /// What a row looks like.
+    virtual ZQVTopUserCell* cellAt(std::size_t index) const;
+
+private:
+    static constexpr std::size_t mostRows = 50;
+    bool wins() const;
+    std::string topEvent() const;
+    double ownValue() const;
+};

@@ -1,0 +1,87 @@
+#include "bank/ZQVTopsList.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/ScrollView.h"
+#include "engine/World.h"
+#include "models/ZQMRoom.h"
+#include "models/ZQStorage.h"
+
+static const auto description = engine::Class<ZQVTopsList>("ZQVTopsList")
+                                    .base<ZQVObject>()
+                                    .maybe("m_captionTop", &ZQVTopsList::m_captionTop)
+                                    .maybe("m_topScroll", &ZQVTopsList::m_topScroll)
+                                    .field("m_topPlace", &ZQVTopsList::m_topPlace)
+                                    .field("m_topCellHolderPrefab", &ZQVTopsList::m_topCellHolderPrefab)
+                                    .field("m_topCellPrefab", &ZQVTopsList::m_topCellPrefab)
+                                    .field("m_winTop", &ZQVTopsList::m_winTop)
+                                    .field("m_rateTop", &ZQVTopsList::m_rateTop);
+
+static std::shared_ptr<ZQMRoom> firstRoom(const std::string& handle) {
+    return std::make_shared<ZQMRoom>("/" + handle + "/1");
+}
+
+void ZQVTopsList::onCreate() {
+    if (m_winTop) createTopCell(firstRoom("top_rich"));
+    if (m_rateTop) createTopCell(firstRoom("top_100"));
+    auto handles = ZQStorage::games();
+    if (!m_winTop && !m_rateTop)
+        std::erase_if(handles, [](const std::string& handle) {
+            const auto is = [&](const char* kind) { return handle.find(kind) != std::string::npos; };
+            return is("slots") || is("roulette") || is("blackjack");
+        });
+    addGames(handles);
+}
+
+void ZQVTopsList::addGames(const std::vector<std::string>& handles) {
+    engine::write(m_captionTop, localizable("top.tops_caption", "Tops"));
+    const std::string target = ZQApplication::app()->targetName();
+    std::vector<std::pair<std::string, std::shared_ptr<ZQMRoom>>> games;
+    for (const std::string& handle : handles) {
+        if (!ZQConfig::isImplementedGame(handle, target)) continue;
+        const auto game = firstRoom(handle);
+        games.emplace_back(localizable("top." + handle, game->m_name), game);
+    }
+    std::stable_sort(games.begin(), games.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    for (const auto& [title, game] : games) createTopCell(game);
+}
+
+ZQVTopCellHolder* ZQVTopsList::createTopCell(const std::shared_ptr<ZQMRoom>& room) {
+    auto* holder = dynamic_cast<ZQVTopCellHolder*>(
+        ZQVScrollCellHolder::add(*m_topCellHolderPrefab, m_topCellPrefab, *m_topPlace, room));
+    if (!holder) return nullptr;
+    holder->OnButtonPress = [list = engine::Ref(this)](ZQVTopCell& cell) {
+        if (list) list->onCellPress(cell);
+    };
+    m_tops[room->m_handle] = holder;
+    return holder;
+}
+
+std::string ZQVTopsList::defaultTop() const {
+    return m_tops.empty() ? "" : m_tops.begin()->first;
+}
+
+void ZQVTopsList::onCellPress(ZQVTopCell& cell) {
+    topOpen(cell.handle(), false);
+}
+
+void ZQVTopsList::topOpen(const std::string& name, bool select) {
+    m_lastViewedTop = name;
+    for (const auto& [top, holder] : m_tops)
+        if (holder) top == name ? holder->turnOnHighlight() : holder->turnOffHighlight();
+    const auto* chosen = m_tops.find(name);
+    if (select && chosen && *chosen) SnapTo((*chosen)->object());
+    if (m_owner) m_owner->topOpen(name);
+}
+
+void ZQVTopsList::SnapTo(const engine::Object& target) {
+    if (!m_topScroll || !m_topScroll->content) return;
+    engine::world().updateLayouts();
+    const engine::Placement& content = m_topScroll->content->place();
+    const engine::Rect all = content.rect(), cell = target.place().boundsIn(content);
+    const engine::Vec2 hidden = content.size() - m_topScroll->place().size();
+    const auto part = [](float before, float hidden) { return hidden > 0 ? std::clamp(before / hidden, 0.f, 1.f) : 0; };
+    m_topScroll->setNormalizedPosition({part(cell.x - all.x, hidden.x), 1 - part(all.top() - cell.top(), hidden.y)});
+}

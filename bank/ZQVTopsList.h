@@ -1,0 +1,40 @@
+#pragma once
+#include "bank/IZQVTop.h"
+#include "bank/ZQVTopCell.h"
+#include "engine/Template.h"
+#include "models/InOrder.h"
+
+namespace engine {
+class ScrollView;
+}
+
+/// The tops to choose from: those of all games, and each game's. Its owner hears which was chosen.
+class ZQVTopsList : public ZQVObject {
+public:
+    using ZQVObject::onCreate;
+    void onCreate() override;
+    void onRetire() override { m_tops.clear(); }
+    /// `select` also scrolls to it.
+    void topOpen(const std::string& name, bool select);
+    /// The first; nothing when there is none.
+    std::string defaultTop() const;
+    virtual void onCellPress(ZQVTopCell& cell);
+    ZQVTopCellHolder* createTopCell(const std::shared_ptr<ZQMRoom>& room);
+    void SnapTo(const engine::Object& target);
+
+    /// The name last opened in any list.
+    static inline std::string m_lastViewedTop;
+    engine::Ref<engine::Text> m_captionTop;
+    engine::Ref<engine::ScrollView> m_topScroll;
+    engine::Ref<engine::Object> m_topPlace;
+    engine::Template<ZQVTopCellHolder> m_topCellHolderPrefab;
+    engine::Template<ZQVTopCell> m_topCellPrefab;
+    ZQ::Models::InOrder<engine::Ref<ZQVTopCellHolder>> m_tops;
+    engine::Ref<IZQVTop> m_owner;
+    /// Begins with the richest players, and means wins; begins with the best ratings. Neither: no casino games.
+    bool m_winTop = false, m_rateTop = false;
+
+protected:
+    /// Those that this build has, by their titles.
+    void addGames(const std::vector<std::string>& handles);
+};

@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/Object.h"
+#include "engine/Text.h"
+
+// For parts that a template may leave out: without one nothing happens.
+namespace engine {
+
+inline void write(Text* label, std::string text) {
+    if (label) label->setText(std::move(text));
+}
+
+inline void activate(Object* object, bool active) {
+    if (object) object->setActive(active);
+}
+
+inline void activate(const Component* part, bool active) {
+    if (part) part->object().setActive(active);
+}
+
+}  // namespace engine

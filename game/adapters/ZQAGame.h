@@ -1,0 +1,162 @@
+#pragma once
+#include "core/Names.h"
+#include "core/ZQObject.h"
+#include "engine/Ref.h"
+#include "game/table/Names.h"
+
+class IZQAdapterCommon;
+class IZQVGameWindow;
+
+namespace ZQ::Game {
+
+/// A game at one table: stands between the adapter, which speaks with the server, and the model and view. The adapter
+/// drives it by the operations that begin with "root", each of which ends in a hook and in the model; what the player
+/// does goes back by those that begin with "game". Errors are codes, 0 for none.
+///
+/// The object lives through sleep and wake; its model and view are made anew each time.
+class ZQAGame : public ZQObject, public std::enable_shared_from_this<ZQAGame> {
+public:
+    using Table = std::shared_ptr<ZQMTable>;
+    using Place = std::shared_ptr<ZQMPlace>;
+    using User = std::shared_ptr<ZQMUser>;
+    static constexpr std::int32_t playerType = 1, watcherType = 2;
+
+    /// A derived one makes its model and its view first.
+    bool onCreate() override;
+    void onDestroy() override;
+
+    // The adapter's.
+    void rootView(IZQVGameWindow* window);
+    void rootCreate(IZQAdapterCommon* adapter);
+    void rootSleep();
+    void rootShow();
+    void rootHide();
+    void rootHardButton() { onHardButton(); }
+    void rootDestroy(bool down);
+    void rootIntention(std::int32_t intention);
+    void rootCreatorEnter(const Table& table);
+    void rootCreatorLeave(std::int64_t error);
+    void rootWaiterEnter(std::int64_t error, const Table& table, const ZQDataPtr& data);
+    void rootWaiterLeave(std::int64_t error);
+    void rootPlayerEnter(std::int64_t error, const Table& table, const Place& place, const ZQDataPtr& data);
+    void rootPlayerLeave(std::int64_t error);
+    void rootWatcherEnter(std::int64_t error, const Table& table, const ZQDataPtr& data);
+    void rootWatcherLeave(std::int64_t error);
+    void rootPlayerAdd(std::int64_t error, const Place& place, const PlaceOrder* order);
+    void rootPlayerDel(std::int64_t error, const Place& place, const PlaceOrder* order);
+    void rootPlayerAddToPlace(const Place& place, const PlaceOrder* order) { rootPlayerAdd(0, place, order); }
+    void rootPlayerDelFromPlace(const Place& place, const PlaceOrder* order) { rootPlayerDel(0, place, order); }
+    void rootWaiterAdd(const User& waiter) { onWaiterEnter(0, waiter); }
+    void rootWaiterDel(const User& waiter) { onWaiterLeave(0, waiter); }
+    void rootWatcherAdd(const User& watcher) { onWatcherEnter(0, watcher); }
+    void rootWatcherDel(const User& watcher) { onWatcherLeave(0, watcher); }
+    void rootGameOffer(std::int64_t error);
+    void rootGameAccept(std::int64_t error, const Place& place);
+    void rootGameBegin(std::int64_t error, const ZQDataPtr& data);
+    void rootGameEnd(const ZQDataPtr& data);
+    void rootRoundOffer();
+    void rootRoundAccept(std::int64_t error, const Place& place) { roundVote(error, place, true); }
+    void rootRoundDecline(std::int64_t error, const Place& place) { roundVote(error, place, false); }
+    void rootRoundBegin(std::int64_t error, const ZQDataPtr& data);
+    void rootRoundEnd(const ZQDataPtr& data);
+    void rootError(std::int64_t error);
+
+    // The game's own: about its table, and what the player wants. Without an adapter they do nothing.
+    std::string gameHandle() const;
+    std::int32_t roomId() const;
+    std::int32_t gameId() const;
+    std::int32_t gameTable() const;
+    std::int32_t gameBet() const;
+    std::int32_t gameFee() const;
+    bool isGameRun() const { return onIsGameRun(); }
+    bool isRoundRun() const { return onIsRoundRun(); }
+    void gamePlayerEnterToPlace();
+    /// -1 leaves the choice to the server.
+    void gamePlayerEnterToPlace(std::int32_t pid);
+    void gameWatcherEnter();
+    void gameApplyConvention(const std::shared_ptr<Common::ZQMGameConvention>& rules);
+    /// Leaves the table.
+    void gameDrop();
+    /// The view stands on screen.
+    void gameLoaded();
+    void startReplace();
+    /// What covered the table while it was made anew goes.
+    void finishReplace();
+    virtual void gameAccept() {}
+    virtual void gameSurrender() {}
+    virtual void gameDraw() {}
+    virtual void gameRoundAccept() {}
+    virtual void gameRoundDecline() {}
+    virtual void gameVotingAccept() {}
+    virtual void gameVotingDecline() {}
+
+    // What games do at the table's events.
+    virtual void onHardButton();
+    virtual void onParseTableData(const ZQDataPtr& data);
+    virtual void onAnalyseTableData(const ZQDataPtr& data) {}
+    virtual std::int32_t onIntention(std::int32_t intention) { return intention == 1 ? 3 : 2; }
+    virtual std::shared_ptr<Common::ZQMGameConvention> onConventionReceive(const ZQDataPtr& data) { return nullptr; }
+    virtual ZQMGameContextPtr onContextReceive(const ZQDataPtr& data) { return nullptr; }
+    virtual void onEnterAsCreator(std::int64_t error, const Table& table, const ZQDataPtr& data);
+    virtual void onLeaveAsCreator(std::int64_t error);
+    virtual void onEnterAsWaiter(std::int64_t error, const Table& table, const ZQDataPtr& data) {}
+    virtual void onLeaveAsWaiter(std::int64_t error) {}
+    virtual void onEnterAsPlayer(std::int64_t error, const Table& table, const ZQDataPtr& data) {}
+    virtual void onLeaveAsPlayer(std::int64_t error) {}
+    virtual void onEnterAsWatcher(std::int64_t error, const Table& table, const ZQDataPtr& data) {}
+    virtual void onLeaveAsWatcher(std::int64_t error) {}
+    virtual void onWaiterEnter(std::int64_t error, const User& user) {}
+    virtual void onWaiterLeave(std::int64_t error, const User& user) {}
+    virtual void onPlayerEnter(std::int64_t error, const User& user, const Place& place) {}
+    virtual void onPlayerLeave(std::int64_t error, const User& user, const Place& place) {}
+    virtual void onWatcherEnter(std::int64_t error, const User& user) {}
+    virtual void onWatcherLeave(std::int64_t error, const User& user) {}
+    virtual void onGameBeginOffer(std::int64_t error) {}
+    virtual void onGameBeginVote(std::int64_t error, const Place& place, bool vote) {}
+    virtual void onGameBegin(std::int64_t error, const ZQDataPtr& data) {}
+    virtual void onGameEnd(std::int64_t error, const ZQDataPtr& data) {}
+    virtual ZQMGameResultPtr onGameResultReceive(const ZQDataPtr& data);
+    virtual void onRoundBeginOffer(std::int64_t error) {}
+    virtual void onRoundBeginVote(std::int64_t error, const Place& place, bool vote) {}
+    virtual void onRoundBegin(std::int64_t error, const ZQDataPtr& data) {}
+    virtual void onRoundEnd(std::int64_t error, const ZQDataPtr& data) {}
+    virtual ZQMGameRoundResultPtr onRoundResultReceive(const ZQDataPtr& data);
+    virtual bool onIsGameRun() const;
+    virtual bool onIsRoundRun() const;
+
+    std::int32_t m_myId = 0;
+    /// The own seat, 0 without one.
+    std::int32_t m_myPlace = 0;
+    /// Has come to the table and neither plays nor watches yet.
+    bool m_waiter = false;
+    std::int32_t m_joinType = 0;
+    std::shared_ptr<Common::ZQMGame> m_model;
+    engine::Ref<Common::IZQVGame> m_view;
+    std::shared_ptr<Common::ZQMGameConvention> m_convention;
+    engine::Ref<Common::IZQVGameConvention> m_conventionView;
+    engine::Ref<IZQAdapterCommon> m_root;
+    engine::Ref<IZQVGameWindow> m_window;
+    bool m_option1 = false, m_option2 = false;
+
+protected:
+    /// The model's seat of a table's one.
+    ZQMGamePlacePtr modelPlace(const Place& place) const;
+    /// The server said no: the player reads why, and leaves a table where he is nobody yet.
+    void refused(std::int64_t error);
+
+private:
+    using EnterHook = void (ZQAGame::*)(std::int64_t, const Table&, const ZQDataPtr&);
+    using ModelEnter = void (Common::ZQMGame::*)(const ZQMGameContextPtr&);
+    struct Role {
+        std::int32_t type = 0;
+        std::int32_t place = 0;
+        bool waiter = false;
+    };
+    void enter(std::int64_t error, const Table& table, const ZQDataPtr& data, Role role, EnterHook hook,
+               ModelEnter model);
+    void leave(std::int64_t error, void (ZQAGame::*hook)(std::int64_t), void (Common::ZQMGame::*model)());
+    void roundVote(std::int64_t error, const Place& place, bool vote);
+    void forgetAdapter();
+};
+
+}  // namespace ZQ::Game

@@ -1,0 +1,107 @@
+#include "game/adapters/ZQGameCentralized.h"
+
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "game/adapters/ZQAdapterCasino.h"
+#include "game/table/ZQMGame.h"
+#include "game/table/ZQMGamePlace.h"
+#include "ui/ZQNavigatorBase.h"
+
+namespace ZQ::Game {
+
+void TurnGame::rootTurnOffer(const ZQDataPtr& data, const Place& place) {
+    onTurnOffer(0, data, place);
+    if (m_model) m_model->turnOffer(modelPlace(place));
+}
+
+void TurnGame::rootTurnOffers(const ZQDataPtr& data, const Places& places) {
+    onTurnOffers(0, data, places);
+    ZQMGamePlaces offered;
+    for (const auto& place : places)
+        if (auto seat = modelPlace(place)) offered.push_back(std::move(seat));
+    if (m_model) m_model->turnOffers(offered);
+}
+
+void TurnGame::rootTurnOfferCancel(std::int64_t error, const Place& place) {
+    onTurnOfferCancel(error, place);
+    if (m_model) m_model->turnOfferCancel(!error, modelPlace(place));
+}
+
+void TurnGame::rootTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& place) {
+    onTurnMake(error, data, place);
+    if (m_model && place) m_model->turnMake(!error, modelPlace(place));
+}
+
+void TurnGame::rootTurnMake(const ZQDataPtr& data) {
+    onTurnMake(0, data);
+    if (m_model) m_model->turnMake(true);
+}
+
+void TurnGame::gameTurnMake(const ZQDataPtr& data) {
+    if (auto* root = dynamic_cast<IZQAdapterCasinoCentralized*>(m_root.get())) root->gameTurnMake(data);
+}
+
+void ZQGameCentralizedCasino::gamePlaceJoin(const ZQDataPtr& place) {
+    if (auto* root = dynamic_cast<ZQAdapterCasino*>(m_root.get())) root->gamePlaceJoin(place);
+}
+void ZQGameCentralizedCasino::gamePlaceLeave(const ZQDataPtr& place) {
+    if (auto* root = dynamic_cast<ZQAdapterCasino*>(m_root.get())) root->gamePlaceLeave(place);
+}
+
+bool ZQGameCentralizedSlot::onCreate() {
+    return TurnGame::onCreate() && eventSign(eventTurnSend, &ZQGameCentralizedSlot::onTurnSend);
+}
+
+void ZQGameCentralizedSlot::onDestroy() {
+    eventUnsign(eventTurnSend, &ZQGameCentralizedSlot::onTurnSend);
+    TurnGame::onDestroy();
+}
+
+void ZQGameCentralizedSlot::onHardButton() {
+    logMsg("onHardButton");
+    if (auto* navigator = ZQNavigatorBase::navigator()) navigator->sceneBack(false);
+}
+
+void ZQGameCentralizedSlot::onAnalyseTableData(const ZQDataPtr& data) {
+    eventSend(eventContext, data);
+}
+
+bool ZQGameCentralizedSlot::isOwn(const ZQMGamePlacePtr& place) const {
+    if (place->isMyPlace()) return true;
+    logErr("Only one player in slot");
+    return false;
+}
+
+void ZQGameCentralizedSlot::onTurnOffers(std::int64_t, const ZQDataPtr& data, const Places& places) {
+    const ZQDataPtr users = data ? data->node("users") : nullptr;
+    for (std::int32_t i = 0; users && i < users->nodeCount(); ++i) {
+        const ZQDataPtr user = users->node(i), place = user->node("place");
+        const auto at = static_cast<std::size_t>(i);
+        const auto seat = at < places.size() ? modelPlace(places[at]) : nullptr;
+        if (!user->isName("user") || !place || !seat || !(place->isNode("turn") || place->isNode("bonus"))) continue;
+        if (!isOwn(seat)) return;
+        eventSend(eventTurnOffer, place);
+    }
+}
+
+void ZQGameCentralizedSlot::onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& moved) {
+    if (error) {
+        logErr("ERROR in ZQASlotTemplate::onTurnMake");
+        eventSend(eventTurnError, {}, error);
+        return;
+    }
+    for (std::int32_t i = 0; data && m_model && i < data->nodeCount(); ++i) {
+        const ZQDataPtr user = data->node(i), place = user->node("place");
+        if (!user->isName("user") || !place || !place->isNode("turn")) continue;
+        const auto seat = m_model->placeById(place->attrInt("id"));
+        if (!seat || !moved || seat->m_id() != moved->m_id()) continue;
+        if (!isOwn(seat)) return;
+        eventSend(eventTurnRecv, place);
+    }
+}
+
+void ZQGameCentralizedSlot::onTurnSend(ZQEvent& e) {
+    gameTurnMake(e.m_data.share<ZQData>());
+}
+
+}  // namespace ZQ::Game

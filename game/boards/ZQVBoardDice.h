@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/Template.h"
+#include "game/table/ZQVGameObject.h"
+
+class ZQVSpriteAnim;
+namespace engine {
+class Image;
+}
+
+namespace ZQ::Game::Common::Board {
+
+/// A die: one of its six faces, or the picture of it rolling. Whoever wants to know when it rolls and lies still
+/// listens to ZQ_EVENT_ROLL_DICE_START and ZQ_EVENT_ROLL_DICE_STOP, which bring its number.
+class ZQVBoardDice : public ZQVGameObject {
+public:
+    /// Fills its parent; `position` is kept for the game.
+    static ZQVBoardDice* dice(const engine::Template<ZQVBoardDice>& prefab, engine::Object& parent, ZQVObject* owner,
+                              engine::Object* position, std::int32_t id);
+
+    void onAwake() override;
+    void onStart() override;
+    virtual void onDestroy() {}
+    /// Shows the face at once.
+    void rollTo(std::int32_t number);
+    void animationRollTo(std::int32_t number);
+    void animationDidFinish(ZQVSpriteAnim& animation);
+    void Hide();
+    bool isRoll() const;
+    void destroy();
+
+    std::int32_t m_id = 0, m_value = 0;
+    engine::Ref<ZQVSpriteAnim> m_anim;
+    engine::Ref<engine::Image> m_anim_Image;
+    engine::Ref<ZQVObject> m_owner;
+    engine::Ref<engine::Object> m_field;
+};
+
+}  // namespace ZQ::Game::Common::Board
+
+using ZQ::Game::Common::Board::ZQVBoardDice;

@@ -1,0 +1,54 @@
+#pragma once
+#include "game/boards/ZQVBoard.h"
+#include "game/table/ZQVGame.h"
+
+namespace ZQ::Game::Common::Board {
+
+/// What cells and pieces on screen have in common: each follows a model and ends with it, or when it is given another.
+template <class View, class Model>
+class ZQVBoardPart : public ZQVActiveObject, public View {
+public:
+    Model* m_model() const override { return model_.get(); }
+    void m_model(Model* model) override {
+        if (model == model_.get()) return;
+        if (model_) destroy();
+        if (!model || object().destroying()) return;
+        model_ = model->shared_from_this();
+        model->m_view(this);
+        create();
+    }
+    void onCreate() override {
+        ZQVActiveObject::onCreate();
+        m_active = true;
+    }
+    void destroy() {
+        clear();
+        onDestroy();
+        const auto model = std::exchange(model_, nullptr);
+        if (model && model->m_view() == this) model->m_view(nullptr);
+        if (auto* board = m_owner ? object().findAbove<ZQVBoard>() : nullptr) {
+            board->activeDel(this);
+            board->removeChild(this);
+        }
+        m_owner = nullptr;
+    }
+
+    /// For games: the model has changed; the view goes.
+    virtual void onFrame() {}
+    virtual void onDestroy() {}
+
+protected:
+    /// A copy of the template on the board, at the table.
+    template <class T>
+    static T* make(const engine::Template<T>& prefab, ZQVBoard& board, ZQVGame& game) {
+        T* part = prefab.object()->clone(&board.object())->template get<T>();
+        part->m_owner = &game;
+        board.activeAdd(part);
+        return part;
+    }
+
+private:
+    std::shared_ptr<Model> model_;
+};
+
+}  // namespace ZQ::Game::Common::Board

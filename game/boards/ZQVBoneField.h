@@ -1,0 +1,35 @@
+#pragma once
+#include "game/boards/ZQVBoneCollection.h"
+
+namespace ZQ::Game::Common::Bone {
+
+/// The chain between the players. A bone whose view is `templated`, put there by the game, marks a place that one may
+/// go to; the next layout takes it away again.
+class ZQVBoneField : public ZQVBoneCollection {
+public:
+    /// Where the table has an object of that name.
+    static ZQVBoneField* field(const std::shared_ptr<ZQMBoneField>& model, ZQVGame& game, const std::string& name);
+
+    void onAwake() override;
+    void restore() override;
+    void placeBone(IZQVBone* bone, std::int32_t pos) override;
+    void removeBone(IZQVBone* bone) override;
+    void displayBones(float delay) override;
+    void destroy() override;
+
+    /// The places that a bone may go to.
+    Views m_availBones;
+    /// The last bone that a layout found frozen.
+    engine::Ref<ZQVBone> m_wasFreeze;
+    engine::Ref<engine::Image> m_background;
+
+private:
+    void dropPlaces();
+    void show(const Views& bones);
+    void placeBones(const std::vector<ZQVBone*>& bones);
+    void put(ZQVBone& bone, engine::Vec2 target, std::int32_t angle);
+};
+
+}  // namespace ZQ::Game::Common::Bone
+
+using ZQ::Game::Common::Bone::ZQVBoneField;

@@ -1,0 +1,126 @@
+#pragma once
+#include "game/cards/ZQMCard.h"
+#include "game/table/Pieces.h"
+
+namespace ZQ::Game::Common::Card {
+
+class ZQVCardCollection;
+using ZQMCardSetPtr = std::shared_ptr<ZQMCardSet>;
+
+/// Cards in order. Gaps count as entries, not as cards.
+class ZQMCardContainer : public ZQMGameObject {
+public:
+    ZQMCards& cards() { return m_cards; }
+    /// The numbers of its cards, joined by commas; and the cards of such a text, added.
+    std::string toString() const { return pieces::toString(m_cards); }
+    void fromString(const std::string& cards);
+    std::int32_t cardCount() const { return static_cast<std::int32_t>(m_cards.size()); }
+    std::int32_t cardCountNoGap() const { return pieces::countNoGap(m_cards); }
+    // None for a gap, and outside of the list.
+    ZQMCardPtr cardAt(std::int32_t i) const;
+    ZQMCardPtr cardFirst() const { return m_cards.empty() ? none("cardFirst") : cardAt(0); }
+    ZQMCardPtr cardLast() const { return m_cards.empty() ? none("cardLast") : cardAt(cardCount() - 1); }
+    std::int32_t cardPos(const ZQMCardPtr& card) const { return pieces::position(m_cards, card); }
+    /// The first with that number; 0 finds a hidden one.
+    ZQMCardPtr cardFind(std::int32_t cid) const { return pieces::find(m_cards, cid); }
+    /// All of them or none; those that are there. Who names a number twice means two cards.
+    ZQMCardSetPtr cardsFind(const std::string& cards) const;
+    ZQMCardSetPtr cardsAnyFind(const std::string& cards) const;
+    virtual void cardAdd(const ZQMCardPtr& card) { m_cards.push_back(card); }
+    virtual void cardDel(const ZQMCardPtr& card) { pieces::remove(m_cards, card); }
+    /// In place of what lies there; beyond the end after as many gaps as it takes.
+    virtual void cardSet(const ZQMCardPtr& card, std::int32_t pos) { pieces::put(m_cards, card, pos); }
+
+    ZQMCards m_cards;
+
+protected:
+    /// The first with that number that is not in the set.
+    ZQMCardPtr next(std::int32_t cid, const ZQMCardSet& set) const;
+
+private:
+    ZQMCardPtr none(std::string_view operation) const;
+};
+
+/// A pile of cards on a table and its view, which follows every move.
+class ZQMCardCollection : public ZQMCardContainer, public std::enable_shared_from_this<ZQMCardCollection> {
+public:
+    static std::shared_ptr<ZQMCardCollection> collection(const std::string& cards = {});
+
+    void cardAdd(const ZQMCardPtr& card) override;
+    void cardSet(const ZQMCardPtr& card, std::int32_t pos) override;
+    virtual void sortCards() {}
+    /// Emptied; the cards fade away, or are gone at once.
+    virtual void clean();
+    virtual void cleanImmediate();
+    // What a game keeps of it.
+    virtual std::string save() const { return {}; }
+    virtual void load(const std::string& data) {}
+
+    ZQMCardPtr cardUse() const { return cardLast(); }
+    /// The card of that number, or a hidden one that turns out to be it.
+    ZQMCardPtr cardUse(std::int32_t cid);
+    ZQMCardSetPtr cardsUse() const { return cardsUseCount(cardCount()); }
+    ZQMCardSetPtr cardsUse(const std::string& cards);
+    ZQMCardSetPtr cardsUseCount(std::int32_t count) const;
+
+    // Whether the player may take them, and with `rest` that all others stay.
+    ZQMCardPtr cardPropertyMovable(std::int32_t cid, bool movable, bool rest);
+    ZQMCardSetPtr cardsPropertyMovable(const std::string& cards, bool movable, bool rest);
+    void cardsPropertyMovable(bool movable);
+
+    engine::Ref<ZQVCardCollection> m_view;
+    std::string m_name;
+    /// Whatever comes here is hidden again.
+    bool m_nullify = false;
+
+protected:
+    /// The card lies here now.
+    void settle(ZQMCard& card);
+    template <class Pile>
+    static std::shared_ptr<Pile> made(const std::string& cards) {
+        auto pile = std::make_shared<Pile>();
+        pile->fromString(cards);
+        return pile;
+    }
+
+private:
+    void unlink();
+};
+
+/// A player's hand, sorted by suit and rank.
+class ZQMCardHand : public ZQMCardCollection {
+public:
+    enum CardSort { CardSortNone, CardSortRankAndSuit };
+
+    static std::shared_ptr<ZQMCardHand> hand(const std::string& cards = {});
+
+    void sortCards() override;
+    virtual void setTrump(ZQCardSuit trump);
+    /// Whether the first must come after the second; `weights` by suit.
+    static bool compare(const ZQMCard& first, const ZQMCard& second, const std::int32_t (&weights)[5],
+                        ZQCardSuit trump);
+
+    CardSort m_sort = CardSortRankAndSuit;
+    ZQCardSuit m_trump = ZQCardSuitNone;
+    bool m_change = false;
+};
+
+/// What was thrown away: whoever looks sees it vanish.
+class ZQMCardTrash : public ZQMCardCollection {
+public:
+    static std::shared_ptr<ZQMCardTrash> trash(const std::string& cards = {});
+    void clean() override;
+};
+/// What one player has won.
+class ZQMCardTrick : public ZQMCardTrash {
+public:
+    static std::shared_ptr<ZQMCardTrick> trick();
+};
+
+}  // namespace ZQ::Game::Common::Card
+
+using ZQ::Game::Common::Card::ZQMCardCollection;
+using ZQ::Game::Common::Card::ZQMCardContainer;
+using ZQ::Game::Common::Card::ZQMCardHand;
+using ZQ::Game::Common::Card::ZQMCardTrash;
+using ZQ::Game::Common::Card::ZQMCardTrick;

@@ -1,0 +1,49 @@
+#pragma once
+#include "game/cards/ZQMCardCollection.h"
+#include "game/cards/ZQVCard.h"
+
+namespace ZQ::Game::Common::Card {
+
+class ZQMCardSet;
+
+/// Base of all views of piles: lists their cards' views, and switches properties of all or some of them, also after a
+/// delay. Where the cards lie is for the derived ones.
+class ZQVCardCollection : public PileView {
+public:
+    using Views = std::vector<engine::Ref<ZQVCard>>;
+
+    // A move tells the pile it leaves and the one it goes to: how long to wait, which card, and to lay out anew.
+    virtual void setDelay(float delay) {}
+    virtual void placeCard(ZQVCard* card, std::int32_t pos) {}
+    virtual void removeCard(ZQVCard* card) {}
+    virtual void displayCards(float delay) {}
+    virtual void destroy() {}
+    /// Its cards fade away, or are gone at once.
+    virtual void clean();
+    virtual void cleanImmediate();
+    Pieces pieces() const override { return plain(m_cards); }
+    engine::Object& slot() const override { return *m_cardTemplate; }
+
+    // Of every card, or of a set's: with `modify` all others get the opposite.
+    void cardsPropertyActive(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
+    void cardsPropertyHighlighted(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
+    void cardsPropertyShadowed(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
+    void cardsPropertyDisclosed(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
+    void cardsPropertyFreezed(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
+
+    ZQVCard::Prefab m_cardPrefab;
+    engine::Ref<engine::Object> m_cardTemplate;
+    std::shared_ptr<ZQMCardCollection> m_model;
+    Views m_cards;
+
+protected:
+    /// Under the object of that name at the table, with its child "card" as the place of one card.
+    void settle(ZQVGame& game, const std::string& name, const std::shared_ptr<ZQMCardCollection>& model);
+
+private:
+    void look(Property property, const ZQMCardSetPtr& cards, bool on, bool modify, float delay);
+};
+
+}  // namespace ZQ::Game::Common::Card
+
+using ZQ::Game::Common::Card::ZQVCardCollection;

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/Component.h"
+#include "engine/Geometry.h"
+#include "game/table/Thirtieths.h"
+
+namespace engine {
+class Image;
+}
+
+namespace ZQ::Game::Common {
+
+/// Lets its image's colour swing between two others. Every step is drawn: put it only on what can be pressed now.
+class ZQAnimColor : public engine::Component {
+public:
+    virtual void initAnimcolor();
+    void updateAnimColor();
+
+    engine::Ref<engine::Image> m_image;
+    engine::Color m_color1{1, 1, 1, 0.4f}, m_color2{1, 1, 1, 1};
+    /// Of the way between them, with each step; at most 50.
+    std::int32_t m_procent = 5;
+    engine::Color m_step;
+    /// On its way to the first colour.
+    bool m_dec = true;
+
+protected:
+    void engineAwake() override { initAnimcolor(); }
+    void engineUpdate() override;
+
+private:
+    Thirtieths m_steps;
+};
+
+}  // namespace ZQ::Game::Common
+
+namespace ZQ::Slot::Common {
+using ZQ::Game::Common::ZQAnimColor;
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include <vector>
+
+#include "engine/Component.h"
+#include "engine/Geometry.h"
+#include "engine/Pointer.h"
+
+namespace engine {
+class Image;
+class Outline;
+class Text;
+class Toggle;
+}  // namespace engine
+
+namespace ZQ::Game::Common {
+
+/// Goes with a toggle at a casino table: an outline tells its state and the pointer, a shadow and a blinking part that
+/// it is on. The toggle has a child "Background" with a "Checkmark" in it, and may have a "Label".
+class ZQGameToggle : public engine::Component, public engine::PointerEnterHandler, public engine::PointerExitHandler {
+public:
+    void enable(bool enable);
+    bool isEnable() const { return m_isEnable; }
+    std::string text() const;
+    void text(const std::string& text);
+    bool isOn();
+    void isOn(bool on);
+    void onToggleValueChanged(bool on);
+    void checkAnim();
+
+    void pointerEnter(engine::PointerEvent& event) override;
+    void pointerExit(engine::PointerEvent& event) override;
+
+    engine::Ref<engine::Object> m_anim;
+
+protected:
+    /// What the kits of the games do differently.
+    struct Look {
+        float back = 0.6f, mark = 0.6f;  // grey while it can't be used
+        bool dimsLabel = false;
+        bool leavesLabelShadow = false;
+    };
+    virtual Look look() const { return {}; }
+    void engineAwake() override;
+
+private:
+    void findParts();
+    void show(bool on, float outline);
+
+    engine::Ref<engine::Toggle> m_toggle;
+    engine::Ref<engine::Outline> m_outline;
+    engine::Ref<engine::Component> m_shadow;
+    engine::Ref<engine::Image> m_back, m_check;
+    engine::Ref<engine::Text> m_txt;
+    engine::Color m_outlineColor, m_txtColor;
+    bool m_isEnable = true;
+};
+
+/// Switches all others off when one is chosen.
+class ZQGameToggleGroup : public engine::Component {
+public:
+    void selectToggle(engine::Toggle* toggle);
+
+    std::vector<engine::Ref<engine::Toggle>> m_toggles;
+    engine::Ref<engine::Toggle> m_current;
+};
+
+}  // namespace ZQ::Game::Common
+
+namespace ZQ::Slot::Common {
+class ZQGameToggle : public ZQ::Game::Common::ZQGameToggle {
+    Look look() const override { return {0.6f, 0.6f, false, true}; }
+};
+}  // namespace ZQ::Slot::Common
+
+namespace ZQ::Game::Match3 {
+class ZQGameToggle : public ZQ::Game::Common::ZQGameToggle {
+    Look look() const override { return {0.65f, 0.7f, true, false}; }
+};
+}  // namespace ZQ::Game::Match3

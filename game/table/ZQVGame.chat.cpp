@@ -1,0 +1,79 @@
+#include "game/table/ZQVGame.h"
+#include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
+#include "engine/Button.h"
+#include "game/adapters/ZQAGame.h"
+#include "game/table/ZQVGameChatModal.h"
+#include "game/table/ZQVSlidingSubView.h"
+#include "models/ZQMUser.h"
+#include "social/chat/ChatTabs.h"
+#include "social/chat/ZQChat.h"
+#include "social/chat/ZQChatMessage.h"
+#include "social/chat/ZQContact.h"
+#include "ui/ISounds.h"
+#include "ui/ZQVModalManager.h"
+
+namespace ZQ::Game::Common {
+
+void ZQVGame::onChatCreate() {
+    auto* place = m_window ? m_window->find("ChatPlace") : nullptr;
+    if (!place || !gameChatButtonPrefab || !gameChatModalPrefab) return;
+    if (!m_chat) {
+        m_chat = ZQChat::zqChat();
+        m_chat->open(game_->gameTable());
+        m_chat->enter();
+    }
+    m_chatSubview = std::make_shared<ZQVSlidingSubView>(m_chat, gameChatModalPrefab);
+    chatButton_ = gameChatButtonPrefab.object()->clone(place)->get<engine::Button>();
+    m_chatSubview->startButton(*chatButton_);
+    m_chatSubview->reconnect();
+    eventSign(m_chat->eventName(), &ZQVGame::onChat);
+}
+
+void ZQVGame::chatDestroy() {
+    if (m_chatSubview) m_chatSubview->stop();
+    m_chatSubview = nullptr;
+    if (chatButton_) chatButton_->object().destroy();
+    chatButton_ = nullptr;
+    if (!m_chat) return;
+    eventUnsign(m_chat->eventName(), &ZQVGame::onChat);
+    m_chat->close();
+    m_chat = nullptr;
+}
+
+ZQVGameChatModal* ZQVGame::chatPanel() const {
+    const auto* modals = ZQVModalManager::manager();
+    return modals ? modals->modalGet<ZQVGameChatModal>() : nullptr;
+}
+
+void ZQVGame::onChat(ZQEvent& e) {
+    const auto* message = e.m_data.as<ZQChatMessage>();
+    if (!message || message->m_type != ZQChatMessage::typeRoomMessage || !message->m_sender ||
+        message->m_sender->isMe())
+        return;
+    m_chatSubview->lightenPicker();
+    if (const auto* panel = chatPanel(); panel && panel->m_tabs->isSwitchToChat()) return;
+    ZQApplication::app()->contact()->m_gameMessages = true;
+    if (auto* sounds = ZQApplication::app()->sounds()) sounds->playMessage(0);
+}
+
+void ZQVGame::onOpenChatMenu() {
+    if (!m_chatSubview) return;
+    auto* contact = ZQApplication::app()->contact();
+    const bool said = contact->m_gameMessages;
+    const bool wrote = contact->hasMessages() || contact->hasGifts() || contact->hasAwards();
+    const bool opens = !chatPanel();
+    if (opens) m_chatSubview->showSubview2();
+    auto* tabs = chatPanel() ? chatPanel()->m_tabs.get() : nullptr;
+    if (!tabs) return;
+    if (said && (opens || !tabs->isSwitchToChat())) {
+        contact->m_gameMessages = false;
+        tabs->switchToChat();
+    } else if (wrote && !tabs->isSwitchToContacts()) {
+        tabs->switchToContacts();
+    } else if (!opens) {
+        m_chatSubview->hideSubview();
+    }
+}
+
+}  // namespace ZQ::Game::Common

@@ -1,0 +1,187 @@
+#include "game/table/ZQVGame.h"
+#include "game/adapters/ZQAGame.h"
+#include "game/table/ZQMGame.h"
+#include "game/table/ZQMGameResult.h"
+#include "game/table/ZQVGameMenu.h"
+#include "game/table/ZQVGameResult.h"
+#include "game/table/ZQVGameVotes.h"
+#include "models/ZQMUser.h"
+#include "screens/IZQVGameWindow.h"
+#include "ui/ZQVModalManager.h"
+
+namespace ZQ::Game::Common {
+
+namespace {
+// A modal appears shortly after its event, and goes by itself.
+constexpr float appears = 0.1f, stays = 10;
+}  // namespace
+
+ZQVGameModal* ZQVGame::modalCreate(const engine::Template<ZQVModal>& prefab, engine::Value context, bool unique) {
+    auto* modals = ZQVModalManager::manager();
+    return modals && prefab
+               ? dynamic_cast<ZQVGameModal*>(modals->modalCreate(prefab.object(), std::move(context), unique, false))
+               : nullptr;
+}
+
+void ZQVGame::modalDestroy(std::string_view name) {
+    if (auto* modal = modalFind(name)) modal->hideModal();
+}
+
+ZQVGameModal* ZQVGame::modalFind(std::string_view className) const {
+    auto* modals = ZQVModalManager::manager();
+    return modals ? dynamic_cast<ZQVGameModal*>(modals->modalGet(className)) : nullptr;
+}
+
+ZQVGameModal* ZQVGame::modalFind(const engine::Template<ZQVModal>& prefab) const {
+    auto* modals = ZQVModalManager::manager();
+    return modals && prefab ? dynamic_cast<ZQVGameModal*>(modals->modalGet(prefab.object())) : nullptr;
+}
+
+namespace {
+void hideTableModals(const std::function<bool(const ZQVGameModal&)>& which) {
+    auto* modals = ZQVModalManager::manager();
+    if (!modals) return;
+    const auto listed = modals->m_modals;
+    for (const auto& modal : listed)
+        if (auto* table = dynamic_cast<ZQVGameModal*>(modal.get()); table && which(*table)) table->hideModal();
+}
+}  // namespace
+
+void ZQVGame::modalHideAll(std::string_view className) {
+    hideTableModals([&](const ZQVGameModal& modal) { return modal.className() == className; });
+}
+
+void ZQVGame::modalHideAllExcept(std::string_view className) {
+    hideTableModals([&](const ZQVGameModal& modal) { return modal.className() != className; });
+}
+
+template <class T>
+T* ZQVGame::open(const engine::Template<ZQVModal>& prefab) {
+    auto* modal = dynamic_cast<T*>(modalCreate(prefab, this, true));
+    if (modal) modal->showModal(appears, stays);
+    return modal;
+}
+
+ZQVGameModal* ZQVGame::modalGameBegin() {
+    if (!model_ || model_->isGameRun()) return nullptr;
+    const bool plays = game_ && game_->m_joinType == ZQAGame::playerType;
+    if (auto* result = dynamic_cast<ZQVGameResult*>(modalFind(modalGameResultPrefab))) {
+        const bool ended = plays && std::exchange(m_endFlag, false);
+        if (ended || result->isWillShow()) {
+            if (plays) result->update(true);
+            return result;
+        }
+    }
+    if (game_ && game_->m_joinType == ZQAGame::watcherType) return nullptr;
+    modalHideAll();
+    return open<ZQVGameVoteBegin>(modalGameVoteBeginPrefab);
+}
+
+ZQVGameModal* ZQVGame::modalGameEnd(const ZQMGameResultPtr& results) {
+    if (!model_ || model_->isGameRun()) return nullptr;
+    modalHideAll();
+    auto* modal = open<ZQVGameResult>(modalGameResultPrefab);
+    if (modal) modal->start(results, m_users, m_flags);
+    return modal;
+}
+
+void ZQVGame::gameEndIntermediate(const ZQMGameResultPtr& results) {
+    results->m_isIntermediate = true;
+    modalHideAll();
+    auto* modal = open<ZQVGameResult>(modalGameResultPrefab);
+    if (!modal) return;
+    modal->start(results, m_users, m_flags);
+    onGameEndIntermediate(results);
+}
+
+ZQVGameModal* ZQVGame::modalRoundBegin() {
+    if (!model_ || !model_->isGameRun() || model_->isRoundRun()) return nullptr;
+    if (auto* result = dynamic_cast<ZQVGameRoundResult*>(modalFind(modalGameRoundResultPrefab));
+        result && result->isWillShow()) {
+        result->update(true);
+        return result;
+    }
+    if (game_ && game_->m_joinType == ZQAGame::watcherType) return nullptr;
+    modalHideAll();
+    return open<ZQVGameVoteRound>(modalGameVoteRoundPrefab);
+}
+
+ZQVGameModal* ZQVGame::modalRoundEnd(const ZQMGameRoundResultPtr& results) {
+    if (!model_ || !model_->isGameRun() || model_->isRoundRun()) return nullptr;
+    auto* modal = open<ZQVGameRoundResult>(modalGameRoundResultPrefab);
+    if (modal) modal->start(results, m_users, m_flags);
+    return modal;
+}
+
+ZQVGameModal* ZQVGame::modalVotingSurrender() {
+    return m_canPerformActions ? open<ZQVGameVoteSurrender>(modalGameVoteSurrenderPrefab) : nullptr;
+}
+ZQVGameModal* ZQVGame::modalVotingDraw() {
+    return m_canPerformActions ? open<ZQVGameVoteDraw>(modalGameVoteDrawPrefab) : nullptr;
+}
+ZQVGameModal* ZQVGame::modalVotingDrawAccept() {
+    return m_canPerformActions ? open<ZQVGameVoteDrawAccept>(modalGameVoteDrawAcceptPrefab) : nullptr;
+}
+ZQVGameModal* ZQVGame::modalVotingExit() {
+    return open<ZQVGameVoteExit>(modalGameVoteExitPrefab);
+}
+
+bool ZQVGame::mayOpenMenu() const {
+    const auto* modals = ZQVModalManager::manager();
+    return modals && modals->modalCount() < 1;
+}
+
+namespace {
+/// Modals of the bank and of profiles stand in folders of their own and are started as a template would.
+ZQVModal* openModal(const char* name, const char* start, const engine::Value& about) {
+    auto* modal = ZQVModalManager::manager()->modalShow(name, {}, true);
+    if (const auto* operation = modal ? modal->classInfo().operation(start) : nullptr) operation->call(*modal, about);
+    return modal;
+}
+bool hasModal(const char* name) {
+    const auto* modals = ZQVModalManager::manager();
+    return modals && modals->modalPrefabByName(name);
+}
+}  // namespace
+
+bool ZQVGame::canOpenBankMenu() const {
+    return hasModal("ZQVModalBank");
+}
+bool ZQVGame::canOpenChatMenu() const {
+    return m_chatSubview != nullptr;
+}
+bool ZQVGame::canOpenProfileMenu() const {
+    return hasModal("ZQVModalProfile") && hasModal("ZQVModalUserInfo");
+}
+
+ZQVGameMenu* ZQVGame::modalGameMenu() {
+    if (auto* shown = dynamic_cast<ZQVGameMenu*>(modalFind(modalGameMenuPrefab)); shown && shown->m_shows) {
+        shown->hideModal();
+        return shown;
+    }
+    if (!mayOpenMenu()) return nullptr;
+    auto* menu = dynamic_cast<ZQVGameMenu*>(modalCreate(modalGameMenuPrefab, this, true));
+    if (!menu) return nullptr;
+    menu->setInteractableDrawButton(m_canPerformActions && m_drawAvailable);
+    menu->setInteractableOptionsButton(false);
+    menu->setInteractableSurrenderButton(m_canPerformActions && m_surrenderAvailable);
+    menu->setInteractableWatchButton(model_ && model_->placeMy());
+    menu->showModal();
+    return menu;
+}
+
+ZQVModal* ZQVGame::modalBankMenu() {
+    return mayOpenMenu() ? openModal("ZQVModalBank", "bankStart", {}) : nullptr;
+}
+ZQVModal* ZQVGame::modalProfileMenu(const std::shared_ptr<ZQMUser>& user) {
+    return mayOpenMenu() ? openModal("ZQVModalUserInfo", "startProfile", user) : nullptr;
+}
+ZQVModal* ZQVGame::modalProfileMenu() {
+    return mayOpenMenu() ? openModal("ZQVModalProfile", "startProfile", ZQMUser::zqMe()) : nullptr;
+}
+
+void ZQVGame::onEventNavbarBankTouch(ZQEvent&) {
+    if (auto* window = game_ ? game_->m_window.get() : nullptr) window->goToBank();
+}
+
+}  // namespace ZQ::Game::Common

@@ -1,0 +1,68 @@
+#include "game/table/ZQVGameChatModal.h"
+
+#include "engine/Class.h"
+#include "game/adapters/ZQVGameWindow.h"
+#include "models/ZQMTable.h"
+#include "screens/IGameBoard.h"
+#include "screens/ZQSGame.h"
+#include "social/chat/ChatTabs.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVSelectable.h"
+
+namespace ZQ::Game::Common::Modal {
+
+static const auto description = engine::Class<ZQVGameChatModal>("ZQVGameChatModal")
+                                    .base<ZQVModal>()
+                                    .field("m_tabs", &ZQVGameChatModal::m_tabs)
+                                    .field("chatPage", &ZQVGameChatModal::chatPage)
+                                    .field("infoPage", &ZQVGameChatModal::infoPage)
+                                    .field("contactsPage", &ZQVGameChatModal::contactsPage)
+                                    .field("tableInfoTab", &ZQVGameChatModal::tableInfoTab)
+                                    .field("competitionTab", &ZQVGameChatModal::competitionTab)
+                                    .field("topTab", &ZQVGameChatModal::topTab)
+                                    .field("top2Tab", &ZQVGameChatModal::top2Tab)
+                                    .field("tableInfoSelection", &ZQVGameChatModal::tableInfoSelection)
+                                    .field("competitionTopSelection", &ZQVGameChatModal::competitionTopSelection)
+                                    .field("topSelection", &ZQVGameChatModal::topSelection)
+                                    .field("top2Selection", &ZQVGameChatModal::top2Selection)
+                                    .operation("onCloseTouch", &ZQVGameChatModal::onCloseTouch)
+                                    .operation("onTab", &ZQVGameChatModal::onTab)
+                                    .operation("showTableInfoTab", &ZQVGameChatModal::showTableInfoTab)
+                                    .operation("showCompetitionTopTab", &ZQVGameChatModal::showCompetitionTopTab)
+                                    .operation("showTopTab", &ZQVGameChatModal::showTopTab)
+                                    .operation("showTop2Tab", &ZQVGameChatModal::showTop2Tab);
+
+void ZQVGameChatModal::onStart() {
+    const auto table = ZQVGameWindow::table;
+    if (!table) return;
+    for (auto* board : object().findAll<IGameBoard>()) board->showGame(table->m_handle());
+}
+
+void ZQVGameChatModal::onCloseTouch() {
+    ZQVModalManager::manager()->modalHide<ZQVGameChatModal>(true);
+}
+
+void ZQVGameChatModal::onTab() {
+    m_tabs->switchToChatUpdate();
+    chatPage->setActive(m_tabs->isSwitchToChat());
+    contactsPage->setActive(m_tabs->isSwitchToContacts());
+    infoPage->setActive(!chatPage->active() && !contactsPage->active());
+}
+
+void ZQVGameChatModal::switchToTop() {
+    if (auto* info = m_tabs->tab("1")) info->m_toggle->setOn(true);
+    showTopTab();
+}
+
+void ZQVGameChatModal::showPage(const engine::Object* page) {
+    const std::pair<engine::Object*, engine::Object*> pages[] = {{tableInfoTab, tableInfoSelection},
+                                                                 {competitionTab, competitionTopSelection},
+                                                                 {topTab, topSelection},
+                                                                 {top2Tab, top2Selection}};
+    for (const auto& [one, mark] : pages) {
+        one->setActive(one == page);
+        mark->setActive(one == page);
+    }
+}
+
+}  // namespace ZQ::Game::Common::Modal

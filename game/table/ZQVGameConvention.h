@@ -1,0 +1,90 @@
+#pragma once
+#include "game/table/IZQVGame.h"
+#include "game/table/ZQVGameObject.h"
+
+class ZQVDropdown;
+class ZQVSelectableGroup;
+class ZQVSwitch;
+
+namespace engine {
+class Button;
+class Dropdown;
+class Image;
+class Text;
+class TextInput;
+}  // namespace engine
+
+namespace ZQ::Game::Common {
+
+class ZQMGameConvention;
+
+/// The form in which a player lays down the rules of a new table, within a minute. It begins with those that he used
+/// last. Each game derives its own, whose onCreate() makes the rules; the template leaves out what the game has no
+/// choice of.
+class ZQVGameConvention : public ZQVGameObject, public IZQVGameConvention {
+public:
+    void onCreate() override;
+    void onStart() override;
+    void create() override { ZQVGameObject::create(); }
+    void create(engine::Value context) override { ZQVGameObject::create(std::move(context)); }
+    void hide() override;
+    void destroy() override;
+    virtual void onDestroy() {}
+
+    ZQAGame* m_adapter() const override { return game_; }
+    void m_adapter(ZQAGame* game) override { game_ = game; }
+    void showConvention() override;
+    bool isShowConvention() const { return m_shows; }
+    void stop();
+    /// The minute is over.
+    virtual void onTimer();
+
+    void onPlacesChange(bool chosen);
+    void onBetChange(int index);
+    void onTimeChange(int index);
+    void onPrivateChange(bool value);
+    void onPasswordChange(const std::string& text);
+    void onCreateTouch();
+
+    /// The captions of the choices.
+    std::vector<std::string> m_betsList, m_timesList;
+    /// Seconds left.
+    std::int32_t m_period = 0;
+    bool m_shows = false;
+    std::shared_ptr<ZQMGameConvention> m_model;
+
+    engine::Ref<engine::Text> m_gameName;
+    engine::Ref<engine::Image> m_gameIcon;
+    engine::Ref<engine::Text> m_placeCountTitle, m_placeCountFixed;
+    engine::Ref<ZQVSelectableGroup> m_placeCountSelectable;
+    engine::Ref<engine::Text> m_betTitle;
+    engine::Ref<engine::Dropdown> m_betDropdown;
+    engine::Ref<engine::Text> m_timeTitle, m_timeGame, m_timeTurn, m_timeGameFixed, m_timeTurnFixed;
+    engine::Ref<engine::Dropdown> m_timeGameDropdown, m_timeTurnDropdown;
+    engine::Ref<engine::Text> m_privateLabel;
+    engine::Ref<ZQVSwitch> m_changePasswordToggle;
+    engine::Ref<engine::TextInput> m_passwordInputField;
+    engine::Ref<engine::Button> m_createButton;
+    engine::Ref<engine::Text> m_createTimer;
+
+protected:
+    /// Which of the offered bets the rules have.
+    virtual std::int32_t chosenBet() const;
+    /// Only who can pay the bet may open the table.
+    void checkBalance();
+    /// Offers the choices and shows the one that has the value.
+    static void offer(engine::Dropdown* dropdown, const std::vector<std::string>& captions,
+                      const std::vector<std::int32_t>& values, std::int32_t value);
+
+private:
+    void showPlaces();
+    void showTimes();
+    void showPeriod();
+    void onTick(ZQEvent& e);
+
+    engine::Ref<ZQAGame> game_;
+};
+
+}  // namespace ZQ::Game::Common
+
+using ZQ::Game::Common::ZQVGameConvention;

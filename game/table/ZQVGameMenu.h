@@ -1,0 +1,39 @@
+#pragma once
+#include "game/table/ZQVGameModal.h"
+
+namespace ZQ::Game::Common::Modal {
+
+/// What a player can do at the table besides playing.
+class ZQVGameMenu : public ZQVGameModal {
+public:
+    void onAwake() override;
+    void onStart() override;
+
+    void setInteractableTableInfoButton(bool on);
+    void setInteractableProfileButton(bool on);
+    void setInteractableOptionsButton(bool on);
+    void setInteractableHelpButton(bool on);
+    void setInteractableSurrenderButton(bool on);
+    void setInteractableDrawButton(bool on);
+    void setInteractableWatchButton(bool on);
+    void setInteractableExitButton(bool on);
+
+    void onCloseTouch() { hideModal(); }
+    void onButtonTableInfoTouch();
+    void onButtonProfileTouch();
+    void onButtonSurrenderTouch();
+    void onButtonDrawTouch();
+    void onButtonWatchTouch();
+    void onButtonOptionsTouch();
+    void onButtonHelpTouch();
+    void onButtonExitTouch();
+
+    engine::Ref<engine::Text> TitleLabel, TableInfoButtonLabel, ProfileButtonLabel, OptionsButtonLabel, HelpButtonLabel,
+        SurrenderButtonLabel, DrawButtonLabel, WatchButtonLabel, ExitButtonLabel;
+    engine::Ref<engine::Button> TableInfoButton, ProfileButton, OptionsButton, HelpButton, SurrenderButton, DrawButton,
+        WatchButton, ExitButton;
+};
+
+}  // namespace ZQ::Game::Common::Modal
+
+using ZQ::Game::Common::Modal::ZQVGameMenu;

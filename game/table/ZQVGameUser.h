@@ -1,0 +1,30 @@
+#pragma once
+#include "core/Names.h"
+#include "game/table/IZQVGamePlace.h"
+#include "game/table/ZQVGameObject.h"
+
+class ZQVUser;
+
+namespace ZQ::Game::Common::Place {
+
+/// Shows who sits at a seat with the widget for players.
+class ZQVGameUser : public ZQVGameObject, public IZQVGameUser {
+public:
+    void setModel(const ZQMGameUserPtr& model) override;
+    void onUpdate(ZQEvent& e);
+    /// Somebody was tapped: oneself opens and closes the game's menu, others show who they are.
+    void onUserInfo(const std::shared_ptr<ZQMUser>& user);
+    void reset();
+    void destroy();
+
+    engine::Ref<ZQVUser> m_user;
+    ZQMGameUserPtr m_model;
+    engine::Ref<IZQVGamePlace> m_place;
+
+private:
+    void release();
+};
+
+}  // namespace ZQ::Game::Common::Place
+
+using ZQ::Game::Common::Place::ZQVGameUser;

@@ -1,0 +1,101 @@
+#pragma once
+#include "game/table/ZQVGameModal.h"
+
+class ZQVGrid;
+
+namespace ZQ::Game::Common::Modal {
+
+/// A question about the table. An answer closes it first; who does not answer within its time is taken to have said no.
+class ZQVGameVote : public ZQVGameModal {
+public:
+    void onStart() override;
+    void onTimer() override { onButtonCancel(); }
+    using ZQVGameModal::onTimer;
+    virtual void onCloseTouch() {}
+    virtual void onButtonOk() {}
+    virtual void onButtonCancel() {}
+    void onButtonOkTouch() { onButtonOk(); }
+    void onButtonCancelTouch() { onButtonCancel(); }
+
+    void setButtonOkCaption(const std::string& text);
+    void setButtonCancelCaption(const std::string& text);
+    void setTimerCaption(const std::string& text);
+    void setTitleCaption(const std::string& text);
+    void setHeaderCaption(const std::string& text);
+
+    engine::Ref<engine::Text> buttonOkLabel, buttonCancelLabel, headerLabel, titleLabel;
+    std::string m_buttonOkCaption, m_buttonCancelCaption, m_headerCaption, m_titleCaption, m_timerCaption;
+
+protected:
+    /// Keys of the question, of what the header ends with, and of the no.
+    void ask(const char* title, const char* header, const char* cancel, const char* cancelDefault = "Exit");
+    /// Closes it, then tells the table.
+    void answer(void (ZQVGame::*operation)());
+
+private:
+    void showCaptions();
+    const char* header_ = "";
+};
+
+/// Whether to begin the game. Nobody's answer is needed to stay; without one the player leaves.
+class ZQVGameVoteBegin : public ZQVGameVote {
+public:
+    void onAwake() override;
+    void onStart() override;
+    void onButtonOk() override;
+    void onButtonCancel() override;
+
+    engine::Ref<ZQVGrid> m_grid;
+};
+
+/// Whether to play the next round; silence is a yes.
+class ZQVGameVoteRound : public ZQVGameVote {
+public:
+    void onAwake() override;
+    void onTimer() override { onButtonOk(); }
+    using ZQVGameVote::onTimer;
+    void onButtonOk() override;
+    void onButtonCancel() override;
+};
+
+class ZQVGameVoteDraw : public ZQVGameVote {
+public:
+    void onAwake() override;
+    void onButtonOk() override;
+    void onButtonCancel() override { hideModal(); }
+    void onHardBackButtonPress() override { hideModal(); }
+};
+
+class ZQVGameVoteDrawAccept : public ZQVGameVote {
+public:
+    void onAwake() override;
+    void onButtonOk() override;
+    void onButtonCancel() override;
+};
+
+/// Whether to leave a running game.
+class ZQVGameVoteExit : public ZQVGameVote {
+public:
+    void onAwake() override;
+    void onButtonOk() override;
+    void onButtonCancel() override;
+    void onHardBackButtonPress() override { onButtonCancel(); }
+};
+
+class ZQVGameVoteSurrender : public ZQVGameVote {
+public:
+    void onAwake() override;
+    void onButtonOk() override;
+    void onButtonCancel() override { hideModal(); }
+    void onHardBackButtonPress() override { hideModal(); }
+};
+
+}  // namespace ZQ::Game::Common::Modal
+
+using ZQ::Game::Common::Modal::ZQVGameVote;
+using ZQ::Game::Common::Modal::ZQVGameVoteBegin;
+using ZQ::Game::Common::Modal::ZQVGameVoteDraw;
+using ZQ::Game::Common::Modal::ZQVGameVoteDrawAccept;
+using ZQ::Game::Common::Modal::ZQVGameVoteExit;
+using ZQ::Game::Common::Modal::ZQVGameVoteRound;
+using ZQ::Game::Common::Modal::ZQVGameVoteSurrender;

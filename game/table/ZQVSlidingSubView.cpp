@@ -1,0 +1,78 @@
+#include "game/table/ZQVSlidingSubView.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Button.h"
+#include "engine/Parts.h"
+#include "game/adapters/ZQVGameWindow.h"
+#include "game/table/ZQVGameChatModal.h"
+#include "models/ZQMTable.h"
+#include "screens/ZQSGame.h"
+#include "screens/ZQVNavigator.h"
+#include "screens/ZQVTableInfo.h"
+#include "social/chat/ZQChat.h"
+#include "social/chat/ZQVChat.h"
+#include "social/chat/ZQVContacts.h"
+#include "ui/ZQVModalManager.h"
+
+namespace ZQ::Game::Common::Modal {
+
+void ZQVSlidingSubView::startButton(engine::Button& button) {
+    sign_ = button.object().find("NewMessage");
+    engine::activate(sign_.get(), false);
+    button.clicked.connect(this, &ZQVSlidingSubView::showSubview2);
+    eventSign(uniqueEvent("blink"), &ZQVSlidingSubView::onTimer);
+}
+
+void ZQVSlidingSubView::lightenPicker() {
+    constexpr std::int64_t period = 500;
+    constexpr int times = 6;
+    if (!sign_) return;
+    sign_->setActive(true);
+    blinks_ = times;
+    eventUnschedule(uniqueEvent("blink"));
+    eventSchedule(uniqueEvent("blink"), times, period, period);
+}
+
+void ZQVSlidingSubView::onTimer(ZQEvent&) {
+    --blinks_;
+    if (sign_) sign_->setActive(blinks_ > 0 && !sign_->active());
+}
+
+void ZQVSlidingSubView::showSubview2() {
+    auto* modals = ZQVModalManager::manager();
+    if (!m_chat || !m_chatModalViewPrefab) return;
+    if (modals->isModal<ZQVGameChatModal>()) return hideSubview();
+    auto* modal = modals->modalShow(m_chatModalViewPrefab.object(), m_chat, false);
+    const auto table = ZQVGameWindow::table;
+    if (!modal || !table) return;
+    if (auto* chat = modal->find<ZQVChat>()) {
+        chat->m_chatGame = true;
+        chat->m_gameId = table->gameId();
+        chat->chatConnect(m_chat);
+    }
+    if (auto* info = modal->find<ZQVTableInfo>()) {
+        info->m_gameName = table->m_handle();
+        info->createTableInfo(table, nullptr);
+    }
+    if (auto* contacts = modal->find<ZQVContacts>()) {
+        if (auto* scene = ZQApplication::app()->navigator()->LastSceneInStack()) scene->turnOffMessageNotification();
+        contacts->contactOpen();
+        contacts->contactUpdate(false);
+    }
+}
+
+void ZQVSlidingSubView::hideSubview() {
+    if (auto* modals = ZQVModalManager::manager()) modals->modalHide<ZQVGameChatModal>(true);
+}
+
+void ZQVSlidingSubView::reconnect() {
+    auto* modal = ZQVModalManager::manager()->modalGet<ZQVGameChatModal>();
+    if (auto* chat = modal ? modal->find<ZQVChat>() : nullptr) chat->chatConnect(m_chat);
+}
+
+void ZQVSlidingSubView::stop() {
+    eventUnsignAll();
+    eventUnscheduleAll();
+}
+
+}  // namespace ZQ::Game::Common::Modal

@@ -1,0 +1,39 @@
+#pragma once
+#include "core/ZQObject.h"
+#include "engine/Template.h"
+#include "ui/ZQVModal.h"
+
+namespace ZQ::Modules::Chat {
+class ZQChat;
+}
+
+namespace ZQ::Game::Common::Modal {
+
+/// Opens and closes the chat over a table, and lets its button tell for a moment that something was said.
+class ZQVSlidingSubView : public ZQObject {
+public:
+    ZQVSlidingSubView(std::shared_ptr<Modules::Chat::ZQChat> chat, engine::Template<ZQVModal> modal)
+        : m_chat(std::move(chat)), m_chatModalViewPrefab(std::move(modal)) {}
+
+    /// Its child "NewMessage" blinks.
+    void startButton(engine::Button& button);
+    void lightenPicker();
+    void showSubview2();
+    void hideSubview();
+    /// A panel that stayed open over a table which was entered anew goes on in its new room.
+    void reconnect();
+    void stop();
+
+    std::shared_ptr<Modules::Chat::ZQChat> m_chat;
+    engine::Template<ZQVModal> m_chatModalViewPrefab;
+
+private:
+    void onTimer(ZQEvent& e);
+
+    engine::Ref<engine::Object> sign_;
+    int blinks_ = 0;
+};
+
+}  // namespace ZQ::Game::Common::Modal
+
+using ZQ::Game::Common::Modal::ZQVSlidingSubView;

@@ -1,0 +1,32 @@
+#pragma once
+#include "engine/Image.h"
+
+namespace ZQ::Game::Common {
+
+/// An image that fades over to its next sprite.
+class FadingImage : public engine::Image {
+public:
+    /// One that is still fading gives way to the new one at once.
+    void gotoSprite(engine::SpritePtr sprite, float seconds);
+
+protected:
+    void engineUpdate() override;
+
+private:
+    engine::Ref<engine::Image> m_next;  // in front of it, coming
+    float m_time = 0;
+};
+
+}  // namespace ZQ::Game::Common
+
+namespace ZQ::Game::Blackjack::Common {
+class ZQVBlackjackImage : public ZQ::Game::Common::FadingImage {};
+}  // namespace ZQ::Game::Blackjack::Common
+
+namespace ZQ::Game::Roulette::Common {
+class ZQVRouletteImage : public ZQ::Game::Common::FadingImage {};
+}  // namespace ZQ::Game::Roulette::Common
+
+namespace ZQ::Slot::Common {
+class ZQVSlotImage : public ZQ::Game::Common::FadingImage {};
+}  // namespace ZQ::Slot::Common

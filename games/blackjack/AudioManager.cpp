@@ -1,0 +1,48 @@
+#include "games/blackjack/AudioManager.h"
+
+#include "engine/Class.h"
+#include "services/ZQFile.h"
+
+static const auto description = engine::Class<AudioManager>("ZQ::Game::Blackjack::Common::AudioManager")
+                                    .field("m_bet", &AudioManager::m_bet)
+                                    .field("m_clearBets", &AudioManager::m_clearBets)
+                                    .field("m_clearCards", &AudioManager::m_clearCards)
+                                    .field("m_placeCard", &AudioManager::m_placeCard)
+                                    .field("m_placeCards", &AudioManager::m_placeCards)
+                                    .field("m_stand", &AudioManager::m_stand)
+                                    .field("m_flyDealer", &AudioManager::m_flyDealer)
+                                    .field("m_toggleBet", &AudioManager::m_toggleBet)
+                                    .field("m_audioSource", &AudioManager::m_audioSource)
+                                    .field("m_audioSourceWithDelay", &AudioManager::m_audioSourceWithDelay)
+                                    .operation("switchOn", &AudioManager::switchOn);
+
+void AudioManager::play(Clip clip, float delay) {
+    if (!current_ || !current_->m_isOn || !(current_->*clip)) return;
+    current_->cancelCalls();
+    auto& source = delay > 0 ? current_->m_audioSourceWithDelay : current_->m_audioSource;
+    if (!source) return;
+    source->clip = current_->*clip;
+    source->setVolume(1);
+    source->play(delay);
+}
+
+void AudioManager::switchOn(bool on) {
+    m_isOn = on;
+    ZQFileString kept;
+    kept.contentStringSet(on ? "1" : "0");
+    kept.save(file);
+}
+
+void AudioManager::soundStop(float timeDecrease) {
+    if (!m_audioSource) return;
+    if (timeDecrease == 0) return m_audioSource->stop();
+    m_timeDecrease = timeDecrease;
+    callRepeatedly(&AudioManager::soundStopping, 0, 0.04f);
+}
+
+void AudioManager::soundStopping() {
+    m_audioSource->setVolume(m_audioSource->volume * ((m_timeDecrease - 1) * 0.1f + 0.95f));
+    if (m_audioSource->volume >= 0.15f) return;
+    m_audioSource->stop();
+    cancelCalls(&AudioManager::soundStopping);
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/Sound.h"
+
+namespace ZQ::Game::Blackjack::Common {
+
+/// The table's own sounds and the player's switch for them, which the device keeps. Two sources: one plays at once, the
+/// other later; the newest sound of each replaces the last.
+class AudioManager : public engine::Component {
+public:
+    using Clip = engine::SoundClipPtr AudioManager::*;
+    static void play(Clip clip, float delay = 0);
+
+    static constexpr const char* file = "blackjack_sound_on";
+    void switchOn(bool on);
+    /// At once, or faded out: 1 takes 5 % off each time, less takes more.
+    void soundStop(float timeDecrease);
+
+    engine::SoundClipPtr m_bet, m_clearBets, m_clearCards, m_placeCard, m_placeCards, m_stand, m_flyDealer, m_toggleBet;
+    engine::Ref<engine::SoundSource> m_audioSource, m_audioSourceWithDelay;
+    bool m_isOn = true;
+
+protected:
+    void engineAwake() override { current_ = this; }
+
+private:
+    void soundStopping();
+
+    float m_timeDecrease = 0;
+    static inline engine::Ref<AudioManager> current_;
+};
+
+}  // namespace ZQ::Game::Blackjack::Common
+
+using ZQ::Game::Blackjack::Common::AudioManager;

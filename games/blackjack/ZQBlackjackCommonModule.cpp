@@ -1,0 +1,12 @@
+#include "engine/Class.h"
+#include "games/common/ZQVCarpet.h"
+
+namespace ZQ::Game::Blackjack {
+
+/// What the blackjack's tables share.
+class ZQBlackjackCommonModule : public TableModule {};
+
+static const auto description =
+    engine::Class<ZQBlackjackCommonModule>("ZQ::Game::Blackjack::ZQBlackjackCommonModule").base<TableModule>();
+
+}  // namespace ZQ::Game::Blackjack

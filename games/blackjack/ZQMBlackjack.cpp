@@ -1,0 +1,266 @@
+#include "games/blackjack/ZQMBlackjack.h"
+
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "game/table/ZQMGameUser.h"
+#include "games/blackjack/AudioManager.h"
+#include "games/blackjack/ZQEB.h"
+#include "games/blackjack/ZQMBlackjackConvention.h"
+#include "models/ZQMPlace.h"
+
+void ZQMBlackjackContext::doLoad(const std::shared_ptr<ZQMTable>&, const ZQDataPtr& data) {
+    m_dataBlackjack = data ? data->node("data.game.blackjack") : nullptr;
+}
+
+namespace ZQ::Game::Blackjack {
+
+bool ZQMBlackjack::onCreate() {
+    m_isDelPosition = false;
+    m_deck = std::make_shared<ZQMCardDeck>();
+    m_deck->m_nullify = true;
+    m_deck->fill(m_deckLength / 8);
+    m_trash = std::make_shared<ZQMCardTrash>();
+    m_handDealer = std::make_shared<ZQMCardHand>();
+    m_handDealer->m_sort = ZQMCardHand::CardSortNone;
+    m_prevAllBets = 0;
+    m_state = m_prevState = ZQBlackjackStateNone;
+    m_dealerCards.clear();
+    m_dealerWeights.clear();
+    ZQMCard::setSuitsOrder("1,2,3,4");
+    ZQMCard::setValuesOrder("2,3,4,5,6,7,8,9,10,J,Q,K,A");
+    return true;
+}
+
+void ZQMBlackjack::onDestroy() {
+    if (m_deck) m_deck->clean();
+    if (m_trash) m_trash->clean();
+    ZQMGame::onDestroy();
+}
+
+ZQMGamePlacePtr ZQMBlackjack::placeNew(const std::shared_ptr<ZQMPlace>& place) {
+    auto box = place ? std::make_shared<ZQMBlackjackPlace>(place->m_id(), place, place->m_user)
+                     : std::make_shared<ZQMBlackjackPlace>();
+    box->m_game = this;
+    return box;
+}
+
+std::vector<ZQMBlackjack::Box> ZQMBlackjack::boxes() const {
+    std::vector<Box> boxes;
+    for (std::int32_t id = 1; id <= boxCount; ++id)
+        if (auto found = box(id)) boxes.push_back(std::move(found));
+    return boxes;
+}
+
+std::int32_t ZQMBlackjack::allBet() const {
+    std::int32_t sum = 0;
+    for (const auto& box : boxes()) sum += box->isMyPlace() ? box->m_allBet : 0;
+    return sum;
+}
+std::int32_t ZQMBlackjack::allWin() const {
+    std::int32_t sum = 0;
+    for (const auto& box : boxes()) sum += box->isMyPlace() ? box->m_win : 0;
+    return sum;
+}
+
+std::int32_t ZQMBlackjack::placeTurnGameId() const {
+    for (const auto& box : boxes())
+        if (box->m_isTurnGame) return box->m_id();
+    return -1;
+}
+
+bool ZQMBlackjack::isAction(std::string_view word) const {
+    const auto all = boxes();
+    return std::any_of(all.begin(), all.end(), [&](const auto& box) { return box->isAction(word); });
+}
+
+std::int32_t ZQMBlackjack::chipPrice() const {
+    return m_convention ? m_convention->m_chipPrice : 0;
+}
+
+void ZQMBlackjack::coinIdSet(std::int32_t id) {
+    ChipGame::coinIdSet(id);
+    AudioManager::play(&AudioManager::m_toggleBet);
+}
+
+std::int32_t ZQMBlackjack::coinUnits(std::int32_t id) const {
+    const auto at = static_cast<std::size_t>(id - 1);
+    return at < m_coins.size() ? m_coins[at] : 0;
+}
+
+void ZQMBlackjack::deckFill(std::int32_t count) {
+    m_deck->fill((count < 0 ? m_deckCurrent : count) / 8);
+}
+
+ZQMCardPtr ZQMBlackjack::draw(std::int32_t cid) {
+    if (m_deck->m_cards.empty()) m_deck->cardAdd(ZQMCard::card());
+    return m_deck->cardUse(cid);
+}
+
+ZQMBlackjack::ZQBlackjackState ZQMBlackjack::stateFromString(const std::optional<std::string>& text) {
+    return text == "bet"      ? ZQBlackjackStateBet
+           : text == "game"   ? ZQBlackjackStateGame
+           : text == "finish" ? ZQBlackjackStateFinish
+                              : ZQBlackjackStateNone;
+}
+
+void ZQMBlackjack::readDealer(const ZQDataPtr& node) {
+    if (m_state == ZQBlackjackStateBet) m_timerSpin = node->attrInt("timerspin");
+    if (auto weights = node->attr("dealer_weights")) {
+        std::replace(weights->begin(), weights->end(), ',', '/');
+        m_dealerWeights = *weights;
+    }
+    if (auto cards = node->attr("dealer_cards")) m_dealerCards = *cards;
+    if (m_state == ZQBlackjackStateBet) {
+        m_dealerWeights.clear();
+        m_dealerCards.clear();
+    }
+}
+
+void ZQMBlackjack::onContext(const ZQMGameContextPtr& given) {
+    m_coins.clear();
+    for (const std::int32_t price : m_coinPrices)
+        m_coins.push_back(price * (m_convention ? m_convention->m_chipCount : 0));
+    const auto context = std::dynamic_pointer_cast<ZQMBlackjackContext>(given);
+    if (!context) return;
+    if (const auto& node = context->m_dataBlackjack) {
+        m_state = stateFromString(node->attr("state"));
+        readDealer(node);
+        if (node->isAttr("deck")) {
+            m_deckCurrent = std::clamp(node->attrInt("deck"), 0, m_deckLength);
+            deckFill();
+        }
+    }
+    for (const auto& box : boxes()) {
+        const auto element = context->m_dataUsers.find(box->m_id());
+        if (element == context->m_dataUsers.end()) continue;
+        box->updatePlaceModelByXmlData(element->second, true);
+        const auto before = this->box(box->m_id() - 1);
+        if (box->m_isTurnGame && before) before->m_isTurnGame = false;
+    }
+}
+
+void ZQMBlackjack::onPlayerLeave(const ZQMGameUserPtr&, const ZQMGamePlacePtr& place) {
+    if (const auto left = box(place->m_id()); left && m_state == ZQBlackjackStateBet) {
+        left->reset();
+        eventSend(ZQEB::eBetClear, left->m_id());
+    }
+    eventSend(ZQEB::ePlaceLeave, place->m_id());
+}
+
+void ZQMBlackjack::balance() {
+    eventSend(ZQEB::eBalanceGame, -1);
+}
+
+/// Each box element below the users of a command.
+static void eachBox(const ZQDataPtr& data, const std::function<void(const ZQDataPtr&)>& step) {
+    const ZQDataPtr users = data->node("users");
+    for (std::int32_t i = 0; users && i < users->nodeCount(); ++i) {
+        const ZQDataPtr user = users->node(i);
+        for (std::int32_t k = 0; k < user->nodeCount(); ++k)
+            if (user->node(k)->isName("place")) step(user->node(k));
+    }
+}
+
+void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
+    const ZQDataPtr node = data->node("game.blackjack");
+    if (node) {
+        if (const auto state = stateFromString(node->attr("state")); state != m_state) {
+            m_prevState = m_state;
+            m_state = state;
+            if (state == ZQBlackjackStateBet) {
+                for (const auto& box : boxes())
+                    if (!box->m_user) box->reset();
+            } else if (state == ZQBlackjackStateGame) {
+                // As the round begins: what "repeat" bets again.
+                m_prevAllBets = allBet();
+                for (const auto& box : boxes()) m_prevBets[box->m_id() - 1] = box->isMyPlace() ? box->m_allBet : 0;
+            }
+        }
+        readDealer(node);
+        m_weightBlackjack = node->attrInt("blackjack");
+        if (node->isAttr("deck")) {
+            m_deckCurrent = std::clamp(node->attrInt("deck"), 0, m_deckLength);
+            if (m_state != ZQBlackjackStateBet) deckFill();
+        }
+        if (node->attrInt("redeal") == 1) eventSend(ZQEB::eDeckShuffle);
+    }
+    eachBox(data, [&](const ZQDataPtr& element) {
+        const auto changed = box(element->attrInt("id"));
+        if (!changed) return;
+        changed->m_actions.clear();
+        changed->updatePlaceModelByXmlData(element, false);
+    });
+    if (m_state == ZQBlackjackStateBet) balance();
+    eventSend(ZQEB::eChangeState, this);
+}
+
+void ZQMBlackjack::onTurnOffer(const ZQDataPtr& data) {
+    if (m_state == ZQBlackjackStateGame)
+        for (const auto& box : boxes()) {
+            box->m_isTurnGame = false;
+            box->m_actions.clear();
+        }
+    eachBox(data, [&](const ZQDataPtr& element) {
+        const auto offered = box(element->attrInt("id"));
+        if (!offered) return;
+        if (m_state == ZQBlackjackStateGame) offered->m_isTurnGame = true;
+        offered->updatePlaceModelByXmlData(element, false);
+        if (m_state == ZQBlackjackStateGame)
+            eventSend(ZQEB::eTurnOfferGame, offered->m_id());
+        else if (m_state == ZQBlackjackStateBet)
+            eventSend(ZQEB::eTurnOfferBet, offered->m_id());
+    });
+}
+
+void ZQMBlackjack::moved(const char* event, std::int32_t id) {
+    eventSend(event, id);
+    balance();
+}
+
+void ZQMBlackjack::drawTo(const ZQMCard::Pile& hand, std::int32_t cid) {
+    draw(cid)->move(m_deck, hand);
+}
+
+void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {
+    const auto box = this->box(element->attrInt("id"));
+    if (!box) return;
+    const std::string action = element->attr("turn.action").value_or("");
+    const auto second = [](const std::string& cards) {
+        const auto ids = ZQCommon::stringToArray(cards, ",");
+        return ids.size() < 2 ? 0 : ZQCommon::stringToInt(ids[1]);
+    };
+    const auto hit = [&] { drawTo(box->m_split ? box->m_handSplit : box->m_hand, element->attrInt("turn.card")); };
+    if (action == "bet_add" || action == "bet_del" || action == "clear_bet") {
+        box->m_allBet = element->attrInt("game.all_bet");
+        AudioManager::play(&AudioManager::m_bet);
+        moved(action == "bet_add" ? ZQEB::eBetAdd : action == "bet_del" ? ZQEB::eBetDel : ZQEB::eBetClear, box->m_id());
+    } else if (action == "hit") {
+        hit();
+        AudioManager::play(&AudioManager::m_placeCard, 0.5f);
+        moved(ZQEB::eHit, box->m_id());
+    } else if (action == "stand") {
+        AudioManager::play(&AudioManager::m_stand);
+        moved(ZQEB::eStand, box->m_id());
+    } else if (action == "double_down") {
+        hit();
+        AudioManager::play(&AudioManager::m_bet);
+        AudioManager::play(&AudioManager::m_placeCard, 0.5f);
+        moved(ZQEB::eDoubleDown, box->m_id());
+    } else if (action == "insurance") {
+        AudioManager::play(&AudioManager::m_bet);
+        moved(ZQEB::eInsurance, box->m_id());
+    } else if (action == "split") {
+        const std::int32_t first = second(box->m_cards), other = second(box->m_cardsSplit);
+        if (box->m_hand->cardCount() < 2 || !first || !other) return balance();
+        box->m_hand->cardAt(1)->move(box->m_hand, box->m_handSplit);
+        drawTo(box->m_hand, first);
+        drawTo(box->m_handSplit, other);
+        AudioManager::play(&AudioManager::m_bet);
+        AudioManager::play(&AudioManager::m_placeCards, 0.5f);
+        moved(ZQEB::eSplit, box->m_id());
+    } else {
+        balance();
+    }
+}
+
+}  // namespace ZQ::Game::Blackjack

@@ -1,0 +1,80 @@
+#pragma once
+#include "game/cards/ZQMCardDeck.h"
+#include "game/table/ZQMGameContext.h"
+#include "games/blackjack/ZQMBlackjackPlace.h"
+#include "games/common/ChipGame.h"
+
+/// A blackjack table as it is entered.
+class ZQMBlackjackContext : public ZQMCasinoGameContext {
+public:
+    void doLoad(const std::shared_ptr<ZQMTable>& table, const ZQDataPtr& data) override;
+    ZQDataPtr m_dataBlackjack;
+};
+
+namespace ZQ::Game::Blackjack {
+
+/// The blackjack table: bets, play and finish follow the server; the shoe, the dealer and three boxes. Stakes and wins
+/// are counts of chips, each worth the rules' chip price.
+class ZQMBlackjack : public ChipGame {
+public:
+    enum ZQBlackjackState { ZQBlackjackStateNone, ZQBlackjackStateBet, ZQBlackjackStateGame, ZQBlackjackStateFinish };
+    using Box = std::shared_ptr<ZQMBlackjackPlace>;
+    static constexpr std::int32_t boxCount = 3;
+
+    bool onCreate() override;
+    void onDestroy() override;
+    ZQMGamePlacePtr placeNew(const std::shared_ptr<ZQMPlace>& place) override;
+    void onContext(const ZQMGameContextPtr& context) override;
+    void onPlayerLeave(const ZQMGameUserPtr& user, const ZQMGamePlacePtr& place) override;
+
+    // What the server says.
+    void onChangeState(const ZQDataPtr& data);
+    void onTurnOffer(const ZQDataPtr& data);
+    void onTurnMake(const ZQDataPtr& element);
+    using ZQMGame::onTurnMake;
+    using ZQMGame::onTurnOffer;
+
+    std::vector<Box> boxes() const;
+    /// Null for a number that no box has.
+    Box box(std::int32_t id) const { return std::dynamic_pointer_cast<ZQMBlackjackPlace>(placeById(id)); }
+    /// Of the own boxes.
+    std::int32_t allBet() const;
+    std::int32_t allWin() const;
+    /// The first box that has its turn, else -1.
+    std::int32_t placeTurnGameId() const;
+    /// Whether any box offers it.
+    bool isAction(std::string_view word) const;
+    /// Shows so many cards in the shoe, an eighth of them as backs; without a count those that are left.
+    void deckFill(std::int32_t count = -1);
+    void coinIdSet(std::int32_t id) override;
+    std::int32_t coinUnits(std::int32_t id) const override;
+    std::int32_t coinsCurrent() const { return coinUnits(m_coinIdCurrent); }
+    std::int32_t chipPrice() const;
+    std::int64_t money(std::int64_t chips) const override { return chips * chipPrice(); }
+    /// The next card of the shoe, which turns out to be this one.
+    ZQMCardPtr draw(std::int32_t cid);
+    static ZQBlackjackState stateFromString(const std::optional<std::string>& text);
+
+    ZQBlackjackState m_state = ZQBlackjackStateNone, m_prevState = ZQBlackjackStateNone;
+    std::int32_t m_timerSpin = 0;
+    static constexpr std::int32_t m_coinPrices[] = {1, 5, 10, 25, 50};
+    /// What each own box had in play last, and all of them.
+    std::int32_t m_prevBets[boxCount] = {}, m_prevAllBets = 0;
+    std::vector<std::int32_t> m_coins;
+    std::shared_ptr<ZQMCardDeck> m_deck;
+    std::int32_t m_deckCurrent = 312, m_deckLength = 312;
+    std::shared_ptr<ZQMCardTrash> m_trash;
+    std::string m_dealerWeights, m_dealerCards;
+    std::int32_t m_weightBlackjack = 0;
+    std::shared_ptr<ZQMCardHand> m_handDealer;
+
+private:
+    void readDealer(const ZQDataPtr& node);
+    void balance();
+    void moved(const char* event, std::int32_t id);
+    void drawTo(const ZQMCard::Pile& hand, std::int32_t cid);
+};
+
+}  // namespace ZQ::Game::Blackjack
+
+using ZQ::Game::Blackjack::ZQMBlackjack;

@@ -1,0 +1,62 @@
+#pragma once
+#include "game/table/ZQVGame.h"
+
+namespace ZQ::Game::Common::Card {
+class ZQVCardDeck;
+class ZQVCardHandLine;
+class ZQVCardTrash;
+}  // namespace ZQ::Game::Common::Card
+
+namespace ZQ::Game::Blackjack {
+
+using ZQ::Game::Common::Place::ZQVGamePlace;
+class ZQMBlackjack;
+class ZQVBlackjackPlace;
+
+/// The blackjack table on screen. Makes what lies in its layout when the player enters, and tells the round by delayed
+/// calls of its own: the deal, the dealer's last cards, the boxes' wins one after another, and the shuffle.
+class ZQVBlackjack : public ZQVGame {
+public:
+    ZQVGamePlace* relativePlayerPlacer(std::int32_t pid) override;
+    ZQVGamePlace* relativePlayerPlacer(std::int32_t pid, const std::vector<ZQVGamePlace*>& places) override;
+    void onEnterAsPlayer() override { onEnter(); }
+    void onEnterAsWatcher() override { onEnter(); }
+    void onLeaveAsWaiter() override { onDestroy(); }
+    void onLeaveAsPlayer() override { onDestroy(); }
+    void onLeaveAsWatcher() override { onDestroy(); }
+    void onDestroy() override;
+
+    engine::Ref<ZQMBlackjack> m_blackjack;
+    engine::Ref<ZQ::Game::Common::Card::ZQVCardDeck> m_deck;
+    engine::Ref<ZQ::Game::Common::Card::ZQVCardTrash> m_trash;
+    engine::Ref<ZQ::Game::Common::Card::ZQVCardHandLine> m_handDealer;
+    /// The low point of the shuffle, in cards.
+    float m_minDeckSize = 0;
+
+private:
+    void onEnter();
+    void onChangeState(ZQEvent& e);
+    void onTurnOfferGame(ZQEvent& e);
+    void onDeckShuffle(ZQEvent& e);
+    void eachBox(const std::function<void(ZQVBlackjackPlace&)>& step);
+    void shadeHands();
+    void getCardsFromDeckToPlaces();
+    void getDealerCardsFromDeck();
+    void dealToDealer(std::int32_t cid, float delay);
+    void deckFill();
+    void showDealerCardsOnFinish();
+    void onShowDealerCardsOnFinish();
+    void showWinOnPlaces();
+    void showWinEnd();
+    void deckIncrease();
+    void deckDecrease();
+    void deckNormalize();
+    void cancelRound();
+
+    /// The state that was shown last: the server may repeat one.
+    int shown_ = 0;
+};
+
+}  // namespace ZQ::Game::Blackjack
+
+using ZQ::Game::Blackjack::ZQVBlackjack;

@@ -1,0 +1,163 @@
+#include "games/blackjack/ZQVBlackjackChipStack.h"
+
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "games/blackjack/AudioManager.h"
+#include "games/blackjack/ZQEB.h"
+#include "games/blackjack/ZQMBlackjack.h"
+#include "games/blackjack/ZQMBlackjackConvention.h"
+#include "ui/ZQVTweens.h"
+
+using namespace ZQ::Game::Blackjack;
+
+static const auto description = engine::Class<ZQVBlackjackChipStack>("ZQ::Game::Blackjack::ZQVBlackjackChipStack")
+                                    .base<ZQVBlackjackPiece>()
+                                    .field("m_stake", &ZQVBlackjackChipStack::m_stake);
+
+namespace ZQ::Game::Blackjack {
+
+using Box = ZQMBlackjackPlace;
+
+/// In what the piles differ.
+struct ZQVBlackjackChipStack::Kind {
+    std::int32_t Box::*stake;
+    std::int32_t Box::*win;
+    std::string Box::*total;
+    bool split, insurance;
+    engine::Vec2 toPlayer;
+    float pause, dealerSound;  // before it flies, and before it is heard
+};
+
+const ZQVBlackjackChipStack::Kind& ZQVBlackjackChipStack::kind() const {
+    static const Kind kinds[] = {
+        {&Box::m_bet, &Box::m_winBet, &Box::m_weights, false, false, {180, -20}, 0, 0.1f},
+        {&Box::m_betSplit, &Box::m_winBetSplit, &Box::m_weightsSplit, true, false, {120, -30}, 0, 0.1f},
+        {&Box::m_insurance, &Box::m_winInsurance, &Box::m_weights, false, true, {100, -250}, 0, 0.2f},
+        {&Box::m_insuranceSplit, &Box::m_winInsuranceSplit, &Box::m_weightsSplit, true, true, {80, -300}, 0.6f, 0.1f}};
+    return kinds[static_cast<std::size_t>(m_stake)];
+}
+
+void ZQVBlackjackChipStack::onAwake() {
+    home_ = place().anchored();
+}
+
+void ZQVBlackjackChipStack::onCreate() {
+    ZQVBlackjackPiece::onCreate();
+    setValue(-1);
+    for (const char* bets : {ZQEB::eBetAdd, ZQEB::eBetDel, ZQEB::eBetClear})
+        eventSign(bets, &ZQVBlackjackChipStack::onBetChange);
+    eventSign(ZQEB::eChangeState, &ZQVBlackjackChipStack::onChangeState);
+    if (m_stake == Stake::Bet) eventSign(ZQEB::eHit, &ZQVBlackjackChipStack::onHit);
+    if (m_stake == Stake::BetSplit) eventSign(ZQEB::eSplit, &ZQVBlackjackChipStack::onSplit);
+    if (!kind().insurance) eventSign(ZQEB::eDoubleDown, &ZQVBlackjackChipStack::onDoubleDown);
+    if (kind().insurance) eventSign(ZQEB::eInsurance, &ZQVBlackjackChipStack::onInsurance);
+    eventSign(kind().split ? ZQEB::eShowWinForPlaceSplit : ZQEB::eShowWinForPlace, &ZQVBlackjackChipStack::onShowWin);
+}
+
+void ZQVBlackjackChipStack::clear() {
+    m_value = 0;
+    for (const auto& chip : m_chips)
+        if (chip) chip->destroy();
+    m_chips.clear();
+}
+
+/// Also out of a flight, wherever it was.
+void ZQVBlackjackChipStack::goHome() {
+    cancelCalls();
+    onMoveEnd = nullptr;
+    const engine::Vec3 here = place().position();
+    moveTo(here.x, here.y, 0, 0, ZQVTweenMethod::EaseInOut);
+    place().setAnchored(home_);
+}
+
+void ZQVBlackjackChipStack::setValue(std::int32_t value) {
+    clear();
+    goHome();
+    const auto box = this->box();
+    const auto* prefabs = ZQVBlackjackPrefabs::self();
+    if (!box || !prefabs) return;
+    m_value = value >= 0 ? value : (*box).*kind().stake;
+    const auto rules = std::dynamic_pointer_cast<ZQMBlackjackConvention>(m_model->m_convention);
+    const bool mine = box->isMyPlace(), told = mine || !rules || rules->m_hideBet <= 0;
+    const auto& templates = mine ? prefabs->m_chipPrefabs : prefabs->m_chipOtherPrefabs;
+    const auto& coins = m_model->m_coins;
+    std::int32_t rest = m_value;
+    for (std::size_t coin = coins.size(); coin > 0 && rest > 0;) {
+        const std::int32_t worth = coins[coin - 1];
+        if (worth <= 0 || (worth > rest && coin > 1)) {
+            --coin;
+            continue;
+        }
+        rest -= worth;
+        const std::size_t at = mine ? coin - 1 : static_cast<std::size_t>(m_placeId - 1);
+        if (at >= templates.size() || !templates[at]) return;
+        engine::Object* chip = templates[at]->clone(&object());
+        chip->setActive(true);
+        chip->place().setPosition({0, 9 * static_cast<float>(m_chips.size()), 0});
+        chip->place().setSize(place().size());
+        if (auto* text = chip->find<engine::Text>()) text->setText(told ? money(m_value) : "");
+        m_chips.emplace_back(chip);
+    }
+}
+
+void ZQVBlackjackChipStack::fly(engine::Vec2 to, float delay) {
+    object().toFront();
+    onMoveEnd = [this](ZQVObject&) {
+        clear();
+        goHome();
+    };
+    moveTo(to.x, to.y, 0.7f, delay, ZQVTweenMethod::EaseInOut);
+}
+
+void ZQVBlackjackChipStack::flyToDealer() {
+    const auto* prefabs = ZQVBlackjackPrefabs::self();
+    if (m_chips.empty() || !prefabs || !prefabs->m_handDealer) return;
+    AudioManager::play(&AudioManager::m_flyDealer, kind().dealerSound);
+    const auto* around = object().parent();
+    fly(engine::Vec2(around->place().localPoint(prefabs->m_handDealer->place().worldPosition())), 0);
+}
+
+void ZQVBlackjackChipStack::flyToMe() {
+    AudioManager::play(&AudioManager::m_clearBets, 0.5f);
+    fly(engine::Vec2(place().position()) + kind().toPlayer, 0.5f);
+}
+
+void ZQVBlackjackChipStack::onBetChange(ZQEvent& e) {
+    if (boxOf(e)) setValue(-1);
+}
+
+void ZQVBlackjackChipStack::onChangeState(ZQEvent&) {
+    const auto state = m_model->m_state;
+    if (state == ZQMBlackjack::ZQBlackjackStateBet ||
+        (state == ZQMBlackjack::ZQBlackjackStateGame && m_stake != Stake::Bet))
+        setValue(-1);
+}
+
+void ZQVBlackjackChipStack::onHit(ZQEvent& e) {
+    const auto box = boxOf(e);
+    if (box && ZQCommon::stringToInt(box->m_weights.substr(0, box->m_weights.find('/'))) > 21) flyToDealer();
+}
+
+void ZQVBlackjackChipStack::onDoubleDown(ZQEvent& e) {
+    const auto box = boxOf(e);
+    if (!box || box->m_split != kind().split) return;
+    setValue(2 * m_value);
+    if (ZQCommon::stringToInt((*box).*kind().total) > 21) callLater(&ZQVBlackjackChipStack::flyToDealer, 0.6f);
+}
+
+void ZQVBlackjackChipStack::onInsurance(ZQEvent& e) {
+    if (const auto box = boxOf(e); box && box->m_split == kind().split) setValue(-1);
+}
+
+void ZQVBlackjackChipStack::onShowWin(ZQEvent& e) {
+    const auto box = boxOf(e);
+    if (!box || m_model->m_state != ZQMBlackjack::ZQBlackjackStateFinish) return;
+    const std::int32_t stake = (*box).*kind().stake, win = (*box).*kind().win;
+    if (win <= 0) return callLater(&ZQVBlackjackChipStack::flyToDealer, kind().pause);
+    setValue(win);
+    if (kind().insurance || win > stake) AudioManager::play(&AudioManager::m_bet);
+    callLater(&ZQVBlackjackChipStack::flyToMe, kind().pause);
+}
+
+}  // namespace ZQ::Game::Blackjack

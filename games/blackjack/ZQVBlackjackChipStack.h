@@ -1,0 +1,42 @@
+#pragma once
+#include "games/blackjack/ZQVBlackjackPiece.h"
+
+namespace ZQ::Game::Blackjack {
+
+/// One of a box's four stakes as a pile of chips, the large ones below. At the end of a hand it flies to the dealer, or
+/// as what was won to the player.
+class ZQVBlackjackChipStack : public ZQVBlackjackPiece {
+public:
+    enum class Stake { Bet, BetSplit, Insurance, InsuranceSplit };
+    friend constexpr const char* names(Stake) { return "bet betSplit insurance insuranceSplit"; }
+
+    void onAwake() override;
+    void onCreate() override;
+    /// So many chips' worth; below 0 what the box has.
+    void setValue(std::int32_t value);
+    std::int32_t getValue() const { return m_value; }
+    void clear();
+    void flyToDealer();
+    void flyToMe();
+
+    Stake m_stake = Stake::Bet;
+    std::int32_t m_value = 0;
+    std::vector<engine::Ref<engine::Object>> m_chips;
+
+private:
+    struct Kind;
+    const Kind& kind() const;
+    void goHome();
+    void fly(engine::Vec2 to, float delay);
+    void onBetChange(ZQEvent& e);
+    void onChangeState(ZQEvent& e);
+    void onHit(ZQEvent& e);
+    void onDoubleDown(ZQEvent& e);
+    void onInsurance(ZQEvent& e);
+    void onSplit(ZQEvent& e) { setValue(-1); }
+    void onShowWin(ZQEvent& e);
+
+    engine::Vec2 home_{0};
+};
+
+}  // namespace ZQ::Game::Blackjack

@@ -1,0 +1,191 @@
+#include "games/blackjack/ZQVBlackjackPlace.h"
+
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "game/cards/ZQVCardHandLine.h"
+#include "game/table/ZQMGameUser.h"
+#include "games/blackjack/ZQEB.h"
+#include "games/blackjack/ZQMBlackjack.h"
+#include "games/blackjack/ZQVBlackjack.h"
+
+using namespace ZQ::Game::Blackjack;
+
+static const auto seat =
+    engine::Class<ZQVBlackjackPlace>("ZQ::Game::Blackjack::ZQVBlackjackPlace").base<ZQVGamePlace>();
+static const auto info = engine::Class<ZQVBlackjackPlaceInfo>("ZQ::Game::Blackjack::ZQVBlackjackPlaceInfo")
+                             .base<ZQVBlackjackPiece>()
+                             .field("m_txt", &ZQVBlackjackPlaceInfo::m_txt)
+                             .field("m_tip", &ZQVBlackjackPlaceInfo::m_tip)
+                             .field("m_tipObject", &ZQVBlackjackPlaceInfo::m_tipObject)
+                             .field("m_image", &ZQVBlackjackPlaceInfo::m_image)
+                             .field("m_split", &ZQVBlackjackPlaceInfo::m_split);
+
+namespace ZQ::Game::Blackjack {
+
+void ZQVBlackjackPlace::onStart() {
+    ZQVGamePlace::onStart();
+    initPlace();
+}
+
+void ZQVBlackjackPlace::initPlace() {
+    m_blackjackPlace = std::dynamic_pointer_cast<ZQMBlackjackPlace>(model());
+    auto* table = dynamic_cast<ZQVBlackjack*>(m_game());
+    const auto* layout = ZQVBlackjackPrefabs::self();
+    if (!m_blackjackPlace || !table || !layout) return logWrn("initPlace m_blackjackPlace undefined", "orange");
+    m_blackjack = m_blackjackPlace->m_blackjack;
+    const auto at = static_cast<std::size_t>(m_blackjackPlace->m_id() - 1);
+    if (at >= layout->m_hands.size() || at >= layout->m_handsSplit.size()) return;
+    const auto make = [&](engine::Ref<Hand>& view, const auto& hand, engine::Object& rectangle,
+                          const std::string& cards) {
+        hand->cleanImmediate();
+        if (!view) view = Hand::hand(hand, *table, rectangle, this, true);
+        deal(cards, hand);
+    };
+    make(m_hand, m_blackjackPlace->m_hand, *layout->m_hands[at], m_blackjackPlace->m_cards);
+    make(m_handSplit, m_blackjackPlace->m_handSplit, *layout->m_handsSplit[at], m_blackjackPlace->m_cardsSplit);
+    handShadow();
+    eventSign(ZQEB::eChangeState, &ZQVBlackjackPlace::onChangeState);
+    eventSign(ZQEB::eShowWinForPlace, &ZQVBlackjackPlace::onShowWinForPlace);
+    eventSign(ZQEB::eShowWinForPlaceSplit, &ZQVBlackjackPlace::onShowWinForPlaceSplit);
+    eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlace::onShowWinEnd);
+}
+
+void ZQVBlackjackPlace::deal(const std::string& cards, const std::shared_ptr<ZQMCardHand>& hand) {
+    for (const auto& id : ZQCommon::stringToArray(cards, ","))
+        m_blackjack->draw(ZQCommon::stringToInt(id))->move(m_blackjack->m_deck, hand);
+}
+
+void ZQVBlackjackPlace::getCardsFromDeck() {
+    if (m_hand && m_blackjackPlace->isOccupy()) deal(m_blackjackPlace->m_cards, m_blackjackPlace->m_hand);
+}
+
+void ZQVBlackjackPlace::shade(bool hand, bool split) {
+    if (m_hand) m_hand->cardsPropertyShadowed(nullptr, hand);
+    if (m_handSplit) m_handSplit->cardsPropertyShadowed(nullptr, split);
+}
+
+void ZQVBlackjackPlace::handShadow() {
+    if (!m_hand) return;
+    const bool turn = m_blackjackPlace->m_isTurnGame, split = m_blackjackPlace->m_split;
+    shade(!turn || split, !turn || !split);
+}
+
+void ZQVBlackjackPlace::showWin() {
+    if (m_blackjack && m_blackjack->m_state == ZQMBlackjack::ZQBlackjackStateFinish)
+        eventSend(ZQEB::eShowWinForPlace, m_blackjackPlace->m_id());
+}
+void ZQVBlackjackPlace::showWinSplit() {
+    if (m_blackjack && m_blackjack->m_state == ZQMBlackjack::ZQBlackjackStateFinish)
+        eventSend(ZQEB::eShowWinForPlaceSplit, m_blackjackPlace->m_id());
+}
+
+void ZQVBlackjackPlace::onChangeState(ZQEvent&) {
+    if (!m_blackjack || m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateBet) return;
+    m_blackjackPlace->m_hand->cleanImmediate();
+    m_blackjackPlace->m_handSplit->cleanImmediate();
+}
+
+void ZQVBlackjackPlace::onShowWinForPlace(ZQEvent& e) {
+    shade(e.m_data.as<std::int64_t>(0) != m_blackjackPlace->m_id(), true);
+}
+void ZQVBlackjackPlace::onShowWinForPlaceSplit(ZQEvent& e) {
+    shade(true, e.m_data.as<std::int64_t>(0) != m_blackjackPlace->m_id());
+}
+
+// The totals.
+
+void ZQVBlackjackPlaceInfo::onCreate() {
+    ZQVBlackjackPiece::onCreate();
+    engine::write(m_tip, "");
+    object().setActive(false);
+    setState();
+    eventSign(ZQEB::eChangeState, &ZQVBlackjackPlaceInfo::onChangeState);
+    eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackPlaceInfo::onChangeState);
+    eventSign(ZQEB::eSplit, &ZQVBlackjackPlaceInfo::onChangeState);
+    eventSign(ZQEB::eHit, &ZQVBlackjackPlaceInfo::onHit);
+    eventSign(ZQEB::eStand, &ZQVBlackjackPlaceInfo::onStand);
+    eventSign(ZQEB::eDoubleDown, &ZQVBlackjackPlaceInfo::onDoubleDown);
+    eventSign(ZQEB::eShowWinForPlace, &ZQVBlackjackPlaceInfo::onShowWinForPlace);
+    if (m_split) eventSign(ZQEB::eShowWinForPlaceSplit, &ZQVBlackjackPlaceInfo::onShowWinForPlaceSplit);
+    eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlaceInfo::onShowWinEnd);
+}
+
+const std::string& ZQVBlackjackPlaceInfo::totals(const ZQMBlackjackPlace& box) const {
+    return m_split ? box.m_weightsSplit : box.m_weights;
+}
+std::string ZQVBlackjackPlaceInfo::total(const ZQMBlackjackPlace& box) const {
+    return m_split ? box.m_weightsSplit : box.weight();
+}
+
+void ZQVBlackjackPlaceInfo::setState() {
+    const auto state = m_model->m_state;
+    const auto box = this->box();
+    if (state == ZQMBlackjack::ZQBlackjackStateNone) return;
+    if (state == ZQMBlackjack::ZQBlackjackStateBet || !box || totals(*box).empty()) {
+        engine::write(m_tip, "");
+        object().setActive(false);
+        return;
+    }
+    object().setActive(true);
+    const bool plays = state == ZQMBlackjack::ZQBlackjackStateGame;
+    const bool lit = plays && box->m_isTurnGame && box->m_split == m_split;
+    shadow(!lit);
+    // Who has played knows the one total that counts; who has not may still choose.
+    const bool open = lit || (plays && m_placeId > m_model->placeTurnGameId()) || box->m_weightBlackjack == 1;
+    engine::write(m_txt, open ? total(*box) : totals(*box).substr(0, totals(*box).find('/')));
+}
+
+void ZQVBlackjackPlaceInfo::shadow(bool shaded) {
+    if (m_image) m_image->setTint(shaded ? engine::Color(0.4f, 0.4f, 0.4f, 1) : engine::Color());
+    if (m_txt) m_txt->setTint(shaded ? engine::Color(0.5f, 0.5f, 0.5f, 1) : engine::Color());
+}
+
+void ZQVBlackjackPlaceInfo::tip(const std::string& key, float duration, float delay) {
+    engine::write(m_tip, localizable(key));
+    if (!m_tipObject) return;
+    m_tipObject->onAlphaEnd = nullptr;
+    m_tipObject->alphaTo(1, 0, 0);
+    m_tipObject->onAlphaEnd = [this](ZQVObject& faded) {
+        engine::write(m_tip, "");
+        faded.onAlphaEnd = nullptr;
+        faded.alphaTo(1, 0, 0);
+    };
+    m_tipObject->alphaTo(0, duration, delay);
+}
+
+std::shared_ptr<ZQMBlackjackPlace> ZQVBlackjackPlaceInfo::played(const ZQEvent& e) const {
+    auto box = boxOf(e);
+    return box && box->m_split == m_split ? box : nullptr;
+}
+
+void ZQVBlackjackPlaceInfo::onHit(ZQEvent& e) {
+    const auto box = played(e);
+    if (!box) return;
+    engine::write(m_txt, total(*box));
+    if (ZQCommon::stringToInt(totals(*box)) > 21) tip("blackjack.game.bust", 1.5f, 0.4f);
+}
+void ZQVBlackjackPlaceInfo::onStand(ZQEvent& e) {
+    if (played(e)) tip("blackjack.game.stand", 1.5f, 0.4f);
+}
+void ZQVBlackjackPlaceInfo::onDoubleDown(ZQEvent& e) {
+    const auto box = played(e);
+    if (!box) return;
+    engine::write(m_txt, total(*box));
+    tip("blackjack.game.double", 1.5f, 0.4f);
+}
+
+void ZQVBlackjackPlaceInfo::showWin(ZQEvent& e, bool split) {
+    if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateFinish) return;
+    const auto box = split == m_split ? boxOf(e) : nullptr;
+    shadow(!box);
+    if (!box) return;
+    const std::int32_t bet = split ? box->m_betSplit : box->m_bet, win = split ? box->m_winBetSplit : box->m_winBet;
+    if (win > bet)
+        tip("blackjack.game.win", 1.8f, 0.7f);
+    else if (win == bet && win >= 1)
+        tip("blackjack.game.push", 1.8f, 0.7f);
+}
+
+}  // namespace ZQ::Game::Blackjack

@@ -1,0 +1,69 @@
+#pragma once
+#include "game/table/ZQVGamePlace.h"
+#include "games/blackjack/ZQVBlackjackPiece.h"
+
+namespace ZQ::Game::Common::Card {
+class ZQVCardHandLine;
+class ZQMCardHand;
+}  // namespace ZQ::Game::Common::Card
+
+namespace ZQ::Game::Blackjack {
+
+/// A box as a seat: its player and its one or two hands. While wins are shown only the hand in question is lit.
+class ZQVBlackjackPlace : public ZQVGamePlace {
+public:
+    using Hand = ZQ::Game::Common::Card::ZQVCardHandLine;
+
+    void onStart() override;
+    void handShadow();
+    /// The cards of the deal fly here.
+    void getCardsFromDeck();
+    void showWinAfterDelay(float delay) { callLater(&ZQVBlackjackPlace::showWin, delay); }
+    void showWinSplitAfterDelay(float delay) { callLater(&ZQVBlackjackPlace::showWinSplit, delay); }
+    void showWin();
+    void showWinSplit();
+
+    std::shared_ptr<ZQMBlackjackPlace> m_blackjackPlace;
+    engine::Ref<ZQMBlackjack> m_blackjack;
+    engine::Ref<Hand> m_hand, m_handSplit;
+
+private:
+    void initPlace();
+    void deal(const std::string& cards, const std::shared_ptr<ZQ::Game::Common::Card::ZQMCardHand>& hand);
+    void shade(bool hand, bool split);
+    void onChangeState(ZQEvent& e);
+    void onShowWinForPlace(ZQEvent& e);
+    void onShowWinForPlaceSplit(ZQEvent& e);
+    void onShowWinEnd(ZQEvent& e) { shade(true, true); }
+};
+
+/// The total of a box's hand, and for a moment what has happened to it.
+class ZQVBlackjackPlaceInfo : public ZQVBlackjackPiece {
+public:
+    void onCreate() override;
+    void setState();
+
+    engine::Ref<engine::Text> m_txt, m_tip;
+    engine::Ref<ZQVObject> m_tipObject;
+    engine::Ref<engine::Image> m_image;
+    /// Of the second hand.
+    bool m_split = false;
+
+private:
+    void shadow(bool shaded);
+    void tip(const std::string& key, float duration, float delay);
+    /// The hand in play is this one, and the event is about its box.
+    std::shared_ptr<ZQMBlackjackPlace> played(const ZQEvent& e) const;
+    const std::string& totals(const ZQMBlackjackPlace& box) const;
+    std::string total(const ZQMBlackjackPlace& box) const;
+    void showWin(ZQEvent& e, bool split);
+    void onChangeState(ZQEvent& e) { setState(); }
+    void onHit(ZQEvent& e);
+    void onStand(ZQEvent& e);
+    void onDoubleDown(ZQEvent& e);
+    void onShowWinForPlace(ZQEvent& e) { showWin(e, false); }
+    void onShowWinForPlaceSplit(ZQEvent& e) { showWin(e, true); }
+    void onShowWinEnd(ZQEvent& e) { shadow(true); }
+};
+
+}  // namespace ZQ::Game::Blackjack

@@ -1,0 +1,29 @@
+#pragma once
+#include "game/table/ZQVGameConvention.h"
+#include "games/common/ChipRules.h"
+
+/// The form for the rules of a new table with chips. Each game makes the rules, and adds what else one can choose
+/// there.
+class ChipRulesForm : public ZQVGameConvention {
+public:
+    void onStart() override;
+
+    void onPriceChange(int index);
+    void onTimeBetChange(int index);
+    void onHideBetChange(bool chosen);
+
+    engine::Ref<engine::Text> m_timeBetTitle, m_hideBetTitle;
+    engine::Ref<engine::Dropdown> m_timeBetDropdown;
+    engine::Ref<ZQVSelectableGroup> m_hideBetSelectable;
+
+protected:
+    /// The bets of the form are prices of a unit.
+    std::int32_t chosenBet() const override { return m_model->m_chipPrice; }
+    ChipRules* rules() const { return dynamic_cast<ChipRules*>(m_model.get()); }
+    std::string text(const std::string& key) const;
+    /// One of two.
+    void offerTwo(engine::Text* title, ZQVSelectableGroup& choices, const std::string& key, std::int32_t chosen);
+    /// One of the speeds.
+    void offerTime(engine::Text* title, engine::Dropdown* dropdown, const std::string& key,
+                   const std::vector<std::int32_t>& list, std::int32_t& seconds);
+};

@@ -1,0 +1,72 @@
+#include "games/common/TablePiece.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/Toggle.h"
+#include "game/table/ZQVGame.h"
+#include "games/common/ChipGame.h"
+#include "session/ZQSession.h"
+
+static const auto balance =
+    engine::Class<TableBalance>("TableBalance").base<ZQVObject>().field("m_txtBalance", &TableBalance::m_txtBalance);
+static const auto coin = engine::Class<TableCoin>("TableCoin")
+                             .base<ZQVObject>()
+                             .field("m_txt", &TableCoin::m_txt)
+                             .field("m_id", &TableCoin::m_id)
+                             .operation("onChangeCoin", &TableCoin::onChangeCoin);
+static const auto tip =
+    engine::Class<TableTip>("TableTip").base<ZQVGameModal>().field("m_message", &TableTip::m_message);
+
+void ChipGame::coinIdSet(std::int32_t id) {
+    m_isDelPosition = id == 0;
+    if (coinUnits(id) > 0) m_coinIdCurrent = id;
+}
+
+void TablePiece::onCreate() {
+    m_chips = context().as<ChipGame>();
+}
+
+std::string TablePiece::money(std::int64_t units) const {
+    return ZQCommon::moneyFormattedPokerShort(m_chips->money(units) / 100);
+}
+
+void TablePiece::say(const std::string& text) {
+    if (auto* table = object().findAbove<ZQVGame>()) TableTip::say(*table, text);
+}
+
+void TableBalance::onCreate() {
+    TablePiece::onCreate();
+    eventSign("ZQ_EVENT_BALANCE_GAME", &TableBalance::onBalanceGame);
+    eventSign("/event/session/balance/load", &TableBalance::onBalanceGame);  // asked for by the bank over the table
+    ZQEvent entered;
+    onBalanceGame(entered);
+}
+
+void TableBalance::onBalanceGame(ZQEvent&) {
+    const auto* session = ZQApplication::app()->session();
+    const std::int64_t balance = session ? session->m_balance : -1;
+    engine::write(m_txtBalance, balance < 0 ? "" : ZQCommon::moneyFormatted3(balance));
+}
+
+void TableCoin::onCreate() {
+    TablePiece::onCreate();
+    if (m_id > 0) engine::write(m_txt, money(m_chips->coinUnits(m_id)));
+    // The middle one to begin with: being switched on makes it the one to bet with.
+    if (auto* toggle = get<engine::Toggle>(); toggle && m_id == 3) toggle->setOn(true);
+}
+
+void TableCoin::onChangeCoin() {
+    const auto* toggle = get<engine::Toggle>();
+    if (m_chips && toggle && toggle->on()) m_chips->coinIdSet(m_id);
+}
+
+void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
+    static const engine::Template<ZQVModal> sheet("TableTip");
+    auto* tip = dynamic_cast<TableTip*>(table.modalCreate(sheet, &table, true));
+    if (!tip) return;
+    tip->showModal(0.01f, 3);
+    tip->m_message->setText(text);
+}

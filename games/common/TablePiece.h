@@ -1,0 +1,46 @@
+#pragma once
+#include "game/table/ZQVGameModal.h"
+#include "ui/ZQVObject.h"
+
+class ChipGame;
+
+/// Base of all that lies on a table with chips and follows its events: made by the table when the player enters it.
+class TablePiece : public ZQVObject {
+public:
+    void onCreate() override;
+
+protected:
+    /// Units as they stand on chips.
+    std::string money(std::int64_t units) const;
+    /// A word from the table, which goes by itself.
+    void say(const std::string& text);
+
+    engine::Ref<ChipGame> m_chips;
+};
+
+/// The player's money, as far as the table has shown what was won.
+class TableBalance : public TablePiece {
+public:
+    void onCreate() override;
+    engine::Ref<engine::Text> m_txtBalance;
+
+private:
+    void onBalanceGame(ZQEvent& e);
+};
+
+/// A coin to bet with, or, without a number, the sign that takes chips off.
+class TableCoin : public TablePiece {
+public:
+    void onCreate() override;
+    void onChangeCoin();
+
+    engine::Ref<engine::Text> m_txt;
+    std::int32_t m_id = 0;
+};
+
+/// What a table has to say, for three seconds.
+class TableTip : public ZQVGameModal {
+public:
+    static void say(ZQ::Game::Common::ZQVGame& table, const std::string& text);
+    engine::Ref<engine::Text> m_message;
+};

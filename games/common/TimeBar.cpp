@@ -1,0 +1,32 @@
+#include "games/common/TimeBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/ZQLocalizator.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+
+namespace timeBar {
+
+static std::string label(const std::string& texts, std::int32_t seconds) {
+    const std::string sec = ZQLocalizator::text(texts + "sec");
+    if (seconds < 60) return fmt::format("{} {}", seconds, sec);
+    const std::string minutes = fmt::format("{} {}", seconds / 60, ZQLocalizator::text(texts + "min"));
+    return seconds % 60 ? fmt::format("{} {} {}", minutes, seconds % 60, sec) : minutes;
+}
+
+void write(const std::string& texts, std::int32_t seconds, engine::Text* full, engine::Text* half,
+           engine::Text* quarter) {
+    engine::write(full, label(texts, seconds));
+    engine::write(half, label(texts, seconds / 2));
+    engine::write(quarter, label(texts, seconds / 4));
+}
+
+void fill(engine::Image* strip, float left, std::int32_t full) {
+    // By whole seconds: whatever moves has the picture drawn anew.
+    const float ratio = full > 0 ? std::clamp(1 - std::ceil(left - 0.01f) / static_cast<float>(full), 0.f, 1.f) : 0;
+    if (strip) strip->place().setWidth(strip->object().parent()->place().width() * ratio);
+}
+
+}  // namespace timeBar

@@ -1,0 +1,18 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+/// The bar that fills as the time to bet runs out: below it stands how much its full length, its half and its quarter
+/// are. `texts` is where the words for minutes and seconds begin, "roulette.game.".
+namespace timeBar {
+
+void write(const std::string& texts, std::int32_t seconds, engine::Text* full, engine::Text* half,
+           engine::Text* quarter);
+void fill(engine::Image* strip, float left, std::int32_t full);
+
+}  // namespace timeBar

@@ -1,0 +1,64 @@
+#include "games/roulette/AudioManager.h"
+
+#include "engine/Class.h"
+#include "services/ZQFile.h"
+
+namespace ZQ::Game::Roulette::Content {
+
+static const auto description = engine::Class<AudioManager>("ZQ::Game::Roulette::Content::AudioManager")
+                                    .field("m_chip", &AudioManager::m_chip)
+                                    .field("m_collect", &AudioManager::m_collect)
+                                    .field("m_pressBut", &AudioManager::m_pressBut)
+                                    .field("m_win", &AudioManager::m_win)
+                                    .field("m_ballRolling", &AudioManager::m_ballRolling)
+                                    .field("m_ballStopping", &AudioManager::m_ballStopping)
+                                    .field("m_audioSourceLoop", &AudioManager::m_audioSourceLoop)
+                                    .field("m_audioSource", &AudioManager::m_audioSource)
+                                    .operation("switchOn", &AudioManager::switchOn);
+
+void AudioManager::play(Clip clip, float volume) {
+    if (!current_ || !current_->m_isOn || !(current_->*clip)) return;
+    current_->cancelCalls();
+    current_->m_audioSource->clip = current_->*clip;
+    current_->m_audioSource->setVolume(volume);
+    current_->m_audioSource->play();
+}
+
+void AudioManager::switchOn(bool on) {
+    m_isOn = on;
+    ZQFileString kept;
+    kept.contentStringSet(on ? "1" : "0");
+    kept.save(file);
+    m_audioSourceLoop->setVolume(on ? 0.5f : 0);
+}
+
+void AudioManager::BallRolling() {
+    play(&AudioManager::m_ballRolling, 0.8f);
+}
+
+void AudioManager::BallStopping() {
+    if (!current_ || !current_->m_isOn) return;
+    current_->m_audioSource->setVolume(0.75f);
+    current_->callRepeatedly(&AudioManager::BallRollingDecrease, 0, 0.05f);
+}
+
+void AudioManager::BallRollingDecrease() {
+    m_audioSource->setVolume(m_audioSource->volume - 0.1f);
+    if (m_audioSource->volume < 0.1f) play(&AudioManager::m_ballStopping, 0.8f);
+}
+
+void AudioManager::soundStop(float timeDecrease) {
+    if (!current_) return;
+    if (timeDecrease == 0) return current_->m_audioSource->stop();
+    current_->m_timeDecrease = timeDecrease;
+    current_->callRepeatedly(&AudioManager::soundStopping, 0, 0.04f);
+}
+
+void AudioManager::soundStopping() {
+    m_audioSource->setVolume(m_audioSource->volume * ((m_timeDecrease - 1) * 0.1f + 0.95f));
+    if (m_audioSource->volume >= 0.15f) return;
+    m_audioSource->stop();
+    cancelCalls(&AudioManager::soundStopping);
+}
+
+}  // namespace ZQ::Game::Roulette::Content

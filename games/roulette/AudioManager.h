@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/Sound.h"
+
+namespace ZQ::Game::Roulette::Content {
+
+/// The table's own sounds and the player's switch for them, which the device keeps. One effect at a time; the ball's
+/// fade into each other.
+class AudioManager : public engine::Component {
+public:
+    using Clip = engine::SoundClipPtr AudioManager::*;
+
+    static constexpr const char* file = "roulette_sound_on";
+    static AudioManager* getInstance() { return current_; }
+    static void PlayChip() { play(&AudioManager::m_chip); }
+    static void PlayCollect() { play(&AudioManager::m_collect); }
+    static void PlayWin() { play(&AudioManager::m_win); }
+    static void BallRolling();
+    static void BallStopping();
+    /// At once, or faded out: 1 takes 5 % off each time, less takes more.
+    static void soundStop(float timeDecrease);
+    static void PlayPressButton() { play(&AudioManager::m_pressBut); }
+    void switchOn(bool on);
+
+    engine::SoundClipPtr m_chip, m_collect, m_pressBut, m_win, m_ballRolling, m_ballStopping;
+    engine::Ref<engine::SoundSource> m_audioSourceLoop, m_audioSource;
+    bool m_isOn = true;
+
+protected:
+    void engineAwake() override { current_ = this; }
+
+private:
+    static void play(Clip clip, float volume = 1);
+    void BallRollingDecrease();
+    void soundStopping();
+
+    float m_timeDecrease = 0;
+    static inline engine::Ref<AudioManager> current_;
+};
+
+}  // namespace ZQ::Game::Roulette::Content

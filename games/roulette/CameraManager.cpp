@@ -1,0 +1,74 @@
+#include "games/roulette/CameraManager.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Class.h"
+#include "engine/World.h"
+
+namespace ZQ::Game::Roulette::Content {
+
+static const auto manager = engine::Class<CameraManager>("ZQ::Game::Roulette::Content::CameraManager")
+                                .field("desktopCameras", &CameraManager::desktopCameras)
+                                .field("mobileCameras", &CameraManager::mobileCameras)
+                                .field("m_wheel", &CameraManager::m_wheel)
+                                .field("m_table", &CameraManager::m_table);
+static const auto view = engine::Class<CameraView>("ZQ::Game::Roulette::Content::CameraView")
+                             .field("m_wheelPlace", &CameraView::m_wheelPlace)
+                             .field("m_tablePlace", &CameraView::m_tablePlace);
+
+void CameraManager::engineStart() {
+    current_ = this;
+    const auto* app = ZQApplication::app();
+    const bool mobile = app->platformIsAndroid() || app->platformIsIos();
+    desktopCameras->setActive(!mobile);
+    mobileCameras->setActive(mobile);
+    cameras = mobile ? mobileCameras : desktopCameras;
+}
+
+void CameraManager::show(std::size_t view) {
+    if (!current_ || !current_->cameras) return;
+    current_->moves_ = true;
+    const auto views = current_->cameras->children();
+    for (std::size_t i = 0; i < 2 && i < views.size(); ++i) views[i]->setActive(i == view);
+}
+
+constexpr float duration = 0.5f;
+
+void CameraView::engineEnabled() {
+    manager_ = object().findAbove<CameraManager>();
+    passed_ = manager_->moves_ ? 0 : duration;
+    wheelFrom_ = poseOf(*manager_->m_wheel);
+    tableFrom_ = poseOf(*manager_->m_table);
+}
+
+CameraView::Pose CameraView::poseOf(const engine::Object& object) {
+    return {object.place().position(), object.place().scale().x};
+}
+
+CameraView::Pose CameraView::goal(const engine::Object& object, const engine::Object& place) {
+    const engine::Vec2 size = object.place().size();
+    const engine::Rect there = place.place().boundsIn(object.parent()->place());
+    return {engine::Vec3(there.center(), 0),
+            std::min(there.width / std::max(1.f, size.x), there.height / std::max(1.f, size.y))};
+}
+
+void CameraView::move(engine::Object& object, const Pose& from, const Pose& to, float part) {
+    const float scale = glm::mix(from.scale, to.scale, part);
+    const engine::Vec3 position = glm::mix(from.position, to.position, part);
+    if (object.place().position() == position && object.place().scale().x == scale) return;
+    object.place().setPosition(position);
+    object.place().setScale(engine::Vec3(scale));
+}
+
+void CameraView::engineUpdate() {
+    passed_ = std::min(duration, passed_ + engine::world().realDelta());
+    show();
+}
+
+/// The first picture, and that of a turned window, is right at once; who is there already changes nothing.
+void CameraView::show() {
+    const float t = passed_ / duration, part = t * t * (3 - 2 * t);
+    move(*manager_->m_wheel, wheelFrom_, goal(*manager_->m_wheel, *m_wheelPlace), part);
+    move(*manager_->m_table, tableFrom_, goal(*manager_->m_table, *m_tablePlace), part);
+}
+
+}  // namespace ZQ::Game::Roulette::Content

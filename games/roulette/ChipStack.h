@@ -1,0 +1,61 @@
+#pragma once
+#include "ui/ZQVObject.h"
+
+namespace ZQ::Game::Roulette {
+class ZQMRoulette;
+}
+
+namespace ZQ::Game::Roulette::Content {
+
+/// The chips on one place of the felt: the other players' in their colours, the own on top, split into coins. After the
+/// spin they multiply and fly to their owners, or go to the house.
+///
+/// What flies shows the round that is over; once it has landed the pile draws what lies there now.
+class ChipStack : public ZQVObject {
+public:
+    void initStack(ZQMRoulette& model, std::int32_t posId);
+    void setValueMy(std::int32_t multi);
+    void setValueOther(std::int32_t multi);
+    void setValueAll(std::int32_t multi);
+    std::int64_t getValueMy() const { return m_valueMy; }
+    void clear();
+    /// Marks the number that has won.
+    void placeMaker();
+    void destroyMarker();
+    /// All units that lie here.
+    std::int64_t multiplyAndWinToPlayers(std::int32_t multiplier, std::int32_t index);
+    void flyToCasino();
+
+    std::int64_t m_valueMy = 0, m_valueOtherUp = 0;
+
+private:
+    /// A layer of chips, one for each seat, which flies as one.
+    struct Layer {
+        engine::Ref<ZQVObject> view;
+        std::vector<engine::Ref<engine::Object>> chips;
+    };
+    using Layers = std::vector<Layer>;
+
+    std::size_t seatMy() const;
+    void clear(Layer& layer);
+    void chip(Layer& layer, const engine::Object* prefab, std::int64_t units, bool told);
+    void restack();
+    void fly(Layer& layer, engine::Vec2 to, float duration, float delay);
+    void landed(std::size_t layer);
+    void multiplyStakes();
+    void flyToMy();
+    void flyToOther();
+    void drawAnew();
+    void onStakesDel(ZQEvent& e);
+    void onStakesDelAll(ZQEvent& e) { drawAnew(); }
+    void onShowWinEnd(ZQEvent& e) { drawAnew(); }
+
+    engine::Ref<ZQMRoulette> m_model;
+    std::int32_t m_posId = 0, m_multiplier = 1, m_indexWin = 0;
+    engine::Ref<engine::Object> m_marker;
+    Layers layers_;
+    std::size_t flying_ = 0;
+    bool hideBet_ = false;
+};
+
+}  // namespace ZQ::Game::Roulette::Content

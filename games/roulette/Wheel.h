@@ -1,0 +1,82 @@
+#pragma once
+#include "engine/Text.h"
+#include "games/roulette/Spins.h"
+#include "ui/ZQVObject.h"
+
+namespace ZQ::Game::Roulette {
+class ZQMRoulette;
+}
+
+namespace ZQ::Game::Roulette::Content {
+
+/// The wheel. The server draws the number; this shows a spin that ends on it: one of the tracks, with the whole wheel
+/// turned by as many pockets as lie between the track's number and the drawn one.
+class Wheel : public ZQVObject {
+public:
+    enum class StateSpin { None, Standby, SpinStart, BetStop, Base, Stopping };
+
+    void onStart() override;
+    void spinStart();
+    void betStop(std::int32_t number);
+    /// The player comes back when others bet already: nobody waits for the old spin.
+    void finish();
+    bool isBaseOrStopping() const { return m_state == StateSpin::Base || m_state == StateSpin::Stopping; }
+    bool rests() const { return m_state == StateSpin::None || m_state == StateSpin::Standby; }
+    /// How far a track's wheel has to be turned so that it ends on a number.
+    static float plusAngle(int track, std::int32_t number);
+    /// In whose pocket a ball lies there while the wheel stands at that angle.
+    static std::int32_t numberAt(engine::Vec3 ball, float yaw);
+    std::int32_t numberAtBall() const { return numberAt(at_, yaw_); }
+
+    StateSpin m_state = StateSpin::None;
+    engine::Ref<engine::Object> m_ball, m_rotor;
+    std::int32_t m_number = 0;
+    int m_spinIndex = 0;
+    float m_plusAngle = 0;
+    /// Degrees a second of the table's time while it idles.
+    float m_speedStart = 0;
+    /// The track with a step between every two.
+    std::vector<engine::Vec3> m_ballPositions;
+    std::vector<float> m_wheelAngles;
+    std::size_t m_countSpinning = 0;
+    /// The track that the next spin takes; one after another at all tables.
+    static inline int count = 8;
+
+protected:
+    void engineUpdate() override;
+
+private:
+    void arraysFill();
+    void idleSpeed();
+    void step();
+    void replay();
+    void putBall(engine::Vec3 position);
+    void turn(float yaw);
+    void showResult();
+    void showWinEnd();
+    void onChangeState(ZQEvent& e);
+
+    engine::Ref<ZQMRoulette> model_;
+    float yaw_ = 0, time_ = 0;
+    engine::Vec3 at_{0};
+};
+
+/// The number that fell, and those before it in three columns: red, black, zero.
+class WinSequence : public ZQVObject {
+public:
+    void onStart() override;
+    void showResult();
+    void fillHistory();
+    void fillResult(std::int32_t result, bool isWin);
+    void clearResult();
+    static bool checkRed(std::int32_t num);
+
+    bool m_isFillHistory = false;
+
+private:
+    void onChangeState(ZQEvent& e);
+
+    engine::Ref<ZQMRoulette> model_;
+};
+
+}  // namespace ZQ::Game::Roulette::Content

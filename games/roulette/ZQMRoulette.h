@@ -1,0 +1,124 @@
+#pragma once
+#include "game/table/ZQMGameContext.h"
+#include "game/table/ZQMGamePlace.h"
+#include "games/common/ChipGame.h"
+#include "games/roulette/ZQMRouletteDescription.h"
+
+namespace ZQ::Game::Roulette {
+class ZQMRoulette;
+}
+
+/// A roulette table as it is entered.
+class ZQMRouletteContext : public ZQMCasinoGameContext {
+public:
+    void doLoad(const std::shared_ptr<ZQMTable>& table, const ZQDataPtr& data) override;
+    ZQDataPtr m_dataRoulette;
+};
+
+/// A seat: what its player has staked and won, in units.
+class ZQMRoulettePlace : public ZQMGamePlace {
+public:
+    using ZQMGamePlace::ZQMGamePlace;
+    /// From the server's element of this seat.
+    void updatePlaceModelByXmlData(const ZQDataPtr& data);
+
+    engine::Ref<ZQ::Game::Roulette::ZQMRoulette> m_roulette;
+    std::int32_t m_bet = 0, m_win = 0, m_lastBet = 0, m_lastWin = 0;
+};
+
+namespace ZQ::Game::Roulette {
+
+/// The roulette table: follows the server from bets to the number and back. Stakes are units of the table's bet,
+/// counted for each place of the felt and each seat.
+///
+/// The views take some seconds to show a spin and its wins, and others may bet again by then. So the stakes of a round
+/// move to a table of their own when betting stops, from which the views read until they are done.
+class ZQMRoulette : public ChipGame {
+public:
+    enum ZQRouletteState {
+        ZQRouletteStateNone,
+        ZQRouletteStateSpinStart,
+        ZQRouletteStateBetStop,
+        ZQRouletteStateSpinStop,
+        ZQRouletteStateBetStart
+    };
+    using Seat = std::shared_ptr<ZQMRoulettePlace>;
+    static constexpr std::size_t seatCount = 4;
+
+    bool onCreate() override;
+    void onDestroy() override;
+    ZQMGamePlacePtr placeNew(const std::shared_ptr<ZQMPlace>& place) override;
+    void onContext(const ZQMGameContextPtr& context) override;
+
+    // What the server says.
+    void onChangeState(const ZQDataPtr& data);
+    void onTurnOfferForActions(const ZQDataPtr& data);
+    void onTurnMakeMy(const ZQDataPtr& data);
+    void onTurnMakeOther(const ZQDataPtr& data);
+    /// The player's move was refused: he may try another one.
+    void onTurnRefused();
+
+    void stakesClear();
+    std::vector<std::int32_t> stakes(std::int32_t posId) const;
+    std::int32_t stakesMy(std::int32_t posId) const;
+    std::int32_t stakesOther(std::int32_t posId) const;
+    /// The last round is still being shown.
+    bool isOnShow() const { return onShow_; }
+
+    std::int32_t coinUnits(std::int32_t id) const override;
+    std::int32_t priceCurrent() const { return coinUnits(m_coinIdCurrent); }
+    std::int64_t money(std::int64_t units) const override;
+
+    // What the server offers; with a check only while no win is being shown.
+    bool isActionAdd(bool showWinEndCheck) const { return isAction("add", showWinEndCheck); }
+    bool isActionDel(bool showWinEndCheck) const { return isAction("del", showWinEndCheck); }
+    bool isActionDelAll(bool showWinEndCheck) const { return isAction("del_all", showWinEndCheck); }
+    bool isActionSpin(bool showWinEndCheck) const { return isAction("spin", showWinEndCheck); }
+    // Once it is used a word waits for the next offer.
+    void actionAddDetach() { detach("add"); }
+    void actionDelDetach() { detach("del"); }
+
+    Seat seat(std::int32_t id) const { return std::dynamic_pointer_cast<ZQMRoulettePlace>(placeById(id)); }
+    /// The player's own; null for who watches.
+    Seat seatMy() const;
+    std::int32_t lastBet() const { return seatMy() ? seatMy()->m_lastBet : 0; }
+    std::int32_t lastWin() const { return seatMy() ? seatMy()->m_lastWin : 0; }
+    static ZQRouletteState stateFromString(const std::string& text);
+
+    ZQRouletteState m_state = ZQRouletteStateNone, m_prevState = ZQRouletteStateNone;
+    std::int32_t m_numberLastOnRoulette = 0;
+    /// The newest first, 37 for zero.
+    std::vector<std::int32_t> m_history;
+    std::int32_t m_timerSpin = 0;
+    ZQMRouletteDescription m_desc;
+    std::string m_actions;
+    bool m_isWheelSpin = false;
+    bool m_isStakesMadeOrShowWin = false;
+    /// What "repeat" bets again: "18:5,152:20".
+    std::string m_lastStakes;
+    std::int64_t m_lastStakesInCoins = 0;
+
+private:
+    using Stakes = std::map<std::int32_t, std::vector<std::int32_t>>;
+
+    Stakes emptyStakes() const;
+    bool isAction(std::string_view word, bool showWinEndCheck) const;
+    void detach(const std::string& word);
+    void readNumbers(const ZQDataPtr& node);
+    void noteLastStakes();
+    /// Adds stakes written as "18:5,152:20" and tells of each.
+    void stakesAdd(std::int32_t seat, const std::string& stakes, bool mine);
+    void turnMade(const ZQDataPtr& data, bool mine);
+    void balance() { eventSend("ZQ_EVENT_BALANCE_GAME", std::int64_t{-1}); }
+    void onWheelSpin(ZQEvent& e) { m_isWheelSpin = true; }
+    void onWheelStop(ZQEvent& e) { m_isWheelSpin = false; }
+    void onShowWinEnd(ZQEvent& e);
+
+    Stakes stakes_, shown_;
+    bool onShow_ = false;
+    std::string offered_;
+};
+
+}  // namespace ZQ::Game::Roulette
+
+using ZQ::Game::Roulette::ZQMRoulette;

@@ -1,0 +1,15 @@
+#pragma once
+#include "games/common/ChipRules.h"
+
+namespace ZQ::Game::Roulette::Convention {
+
+/// The rules of a roulette table, which may be for one player. Nobody's moves are timed there.
+class ZQMRouletteConvention : public ChipRules {
+public:
+    explicit ZQMRouletteConvention(std::string name);
+    bool loadConvention(const ZQDataPtr& data) override;
+};
+
+}  // namespace ZQ::Game::Roulette::Convention
+
+using ZQ::Game::Roulette::Convention::ZQMRouletteConvention;

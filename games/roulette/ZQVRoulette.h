@@ -1,0 +1,69 @@
+#pragma once
+#include "game/table/ZQVGame.h"
+#include "games/roulette/ZQVRoulettePiece.h"
+
+namespace ZQ::Game::Roulette {
+
+namespace Content {
+class ZQVRouletteBetSpace;
+}
+
+/// The roulette table on screen. While it is shown the table's time runs three times as fast: the wheel and the delayed
+/// calls are timed for that.
+class ZQVRoulette : public ZQVGame {
+public:
+    void onEnterAsPlayer() override { onEnter(); }
+    void onEnterAsWatcher() override;
+    void onLeaveAsWaiter() override { onDestroy(); }
+    void onLeaveAsPlayer() override { onDestroy(); }
+    void onLeaveAsWatcher() override { onDestroy(); }
+    void onShowGame() override;
+    void onHideGame() override;
+    void onDestroy() override;
+
+    void refused(std::int64_t error);
+
+    engine::Ref<ZQMRoulette> m_roulette;
+
+private:
+    void onEnter();
+    /// On and off; off gives back what was found.
+    void tableTime(bool on);
+    /// The lamps above felt, wheel and coins.
+    void lightUp();
+    Content::ZQVRouletteBetSpace* spaceOf(const ZQEvent& e) const;
+    void onStakeAddMy(ZQEvent& e);
+    void onStakeAddOther(ZQEvent& e);
+    void onWheelStop(ZQEvent& e);
+
+    bool tableTime_ = false, covered_ = false;
+    float lobbyTimeScale_ = 1;
+    int lobbyFrameRate_ = -1;
+};
+
+/// What the table's layout has for all: its places to bet on by their ids, templates of chips, and the cell's size.
+class ZQVRoulettePrefabs : public ZQVObject {
+public:
+    using Templates = std::vector<engine::Ref<engine::Object>>;
+
+    /// The player has come to it.
+    void take();
+    static ZQVRoulettePrefabs* self() { return m_this; }
+    /// Null for an id that the table lacks.
+    Content::ZQVRouletteBetSpace* space(std::int32_t id) const;
+    /// Of a number's cell, in units of the felt.
+    engine::Vec2 cell() const { return m_number6->place().size(); }
+
+    std::map<std::int32_t, engine::Ref<Content::ZQVRouletteBetSpace>> m_spaces;
+    engine::Ref<engine::Object> m_chipStack, m_parentTableChips, m_chipsCasino, m_placerMy, m_marker, m_number6;
+    /// One for each coin; one for each seat.
+    Templates m_chipPrefabs, m_chipOtherPrefabs;
+    engine::Ref<engine::Text> m_resultText, m_redHistoryText, m_blackHistoryText, m_zeroHistoryText;
+
+private:
+    static inline engine::Ref<ZQVRoulettePrefabs> m_this;
+};
+
+}  // namespace ZQ::Game::Roulette
+
+using ZQ::Game::Roulette::ZQVRoulette;

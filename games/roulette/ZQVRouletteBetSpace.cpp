@@ -1,0 +1,113 @@
+#include "games/roulette/ZQVRouletteBetSpace.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "games/roulette/AudioManager.h"
+#include "games/roulette/ChipStack.h"
+#include "games/roulette/ZQER.h"
+#include "games/roulette/ZQMRoulette.h"
+#include "games/roulette/ZQVRoulette.h"
+#include "session/ZQSession.h"
+
+namespace ZQ::Game::Roulette::Content {
+
+static const auto description = engine::Class<ZQVRouletteBetSpace>("ZQ::Game::Roulette::Content::ZQVRouletteBetSpace")
+                                    .base<ZQVRoulettePiece>()
+                                    .field("m_id", &ZQVRouletteBetSpace::m_id)
+                                    .field("m_light", &ZQVRouletteBetSpace::m_light);
+
+void ZQVRouletteBetSpace::onCreate() {
+    ZQVRoulettePiece::onCreate();
+    light(false);
+    const auto* layout = ZQVRoulettePrefabs::self();
+    engine::Object* stack = layout->m_chipStack->clone(layout->m_parentTableChips);
+    stack->setActive(true);
+    stack->place().setPosition(engine::Vec3(place().boundsIn(layout->m_parentTableChips->place()).center(), 0));
+    m_chipStack = stack->get<ChipStack>();
+    m_chipStack->initStack(*m_model, m_id);
+    eventSign(ZQER::eChangeState, &ZQVRouletteBetSpace::onChangeState);
+    eventSign(ZQER::eWheelStop, &ZQVRouletteBetSpace::onWheelStop);
+}
+
+const ZQMRoulettePosition* ZQVRouletteBetSpace::position() const {
+    return m_model ? m_model->m_desc.position(m_id) : nullptr;
+}
+
+void ZQVRouletteBetSpace::light(bool on) {
+    engine::activate(m_light.get(), on);
+}
+
+void ZQVRouletteBetSpace::highlightPosition(bool h) {
+    light(h);
+    const auto* position = this->position();
+    const auto* layout = ZQVRoulettePrefabs::self();
+    for (std::size_t i = 0; position && layout && i < position->m_cells.size(); ++i)
+        if (auto* cell = layout->space(m_model->m_desc.positionIdForNumber(position->m_cells[i]))) cell->light(h);
+}
+
+void ZQVRouletteBetSpace::pointerEnter(engine::PointerEvent&) {
+    if (!m_model) return;
+    if (m_model->m_isDelPosition ? m_model->stakesMy(m_id) != 0 && m_model->isActionDel(true)
+                                 : m_model->isActionAdd(true))
+        highlightPosition(true);
+}
+
+void ZQVRouletteBetSpace::pointerDown(engine::PointerEvent&) {
+    if (!m_model || !m_model->seatMy()) return;
+    if (!m_model->m_isDelPosition) return add();
+    const std::int32_t mine = m_model->stakesMy(m_id);
+    if (!m_model->isActionDel(true) || mine == 0) return;
+    send("del", fmt::format("{}:{}", m_id, mine));
+    m_model->actionDelDetach();
+}
+
+void ZQVRouletteBetSpace::add() {
+    const auto* position = this->position();
+    if (!position || !m_model->isActionAdd(true)) return;
+    std::int32_t price = m_model->priceCurrent();
+    const std::int32_t mine = m_model->stakesMy(m_id);
+    if (price < position->m_min) return say(localizable("roulette.game.limit_min") + " " + money(position->m_min));
+    if (mine + price > position->m_max) {
+        say(localizable("roulette.game.limit_max") + " " + money(position->m_max));
+        price = position->m_max - mine;
+        if (price <= 0) return;
+    }
+    if (ZQApplication::app()->session()->m_balance < m_model->money(price))
+        return say(localizable("roulette.game.nomoney"));
+    highlightPosition(true);
+    send("add", fmt::format("{}:{}", m_id, price));
+    m_model->actionAddDetach();
+}
+
+void ZQVRouletteBetSpace::addStakeForMyPlace() {
+    AudioManager::PlayChip();
+    if (!m_model->isOnShow()) m_chipStack->setValueMy(1);
+    highlightPosition(false);
+}
+
+void ZQVRouletteBetSpace::addStakeForOtherPlace() {
+    AudioManager::PlayChip();
+    if (!m_model->isOnShow()) m_chipStack->setValueAll(1);
+}
+
+void ZQVRouletteBetSpace::onChangeState(ZQEvent&) {
+    if (m_model->m_state == ZQMRoulette::ZQRouletteStateBetStop) light(false);
+}
+
+void ZQVRouletteBetSpace::onWheelStop(ZQEvent&) {
+    flightOfChips(m_model->m_numberLastOnRoulette);
+}
+
+std::int64_t ZQVRouletteBetSpace::flightOfChips(std::int32_t numberOnRoulette) {
+    const auto* position = this->position();
+    if (!position || !m_chipStack) return 0;
+    if (position->covers(numberOnRoulette))
+        return m_chipStack->multiplyAndWinToPlayers(36 / static_cast<std::int32_t>(position->m_cells.size()),
+                                                    m_countWinStack++);
+    m_chipStack->flyToCasino();
+    return 0;
+}
+
+}  // namespace ZQ::Game::Roulette::Content

@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/Pointer.h"
+#include "games/roulette/ZQVRoulettePiece.h"
+
+namespace ZQ::Game::Roulette {
+struct ZQMRoulettePosition;
+}
+
+namespace ZQ::Game::Roulette::Content {
+
+class ChipStack;
+
+/// A place of the felt to bet on. A touch puts the chosen coin there, or takes the own chips off; what it covers is lit
+/// meanwhile. The server has the last word on every stake.
+class ZQVRouletteBetSpace : public ZQVRoulettePiece,
+                            public engine::PointerEnterHandler,
+                            public engine::PointerExitHandler,
+                            public engine::PointerDownHandler {
+public:
+    void onCreate() override;
+    void pointerEnter(engine::PointerEvent& event) override;
+    void pointerExit(engine::PointerEvent& event) override { highlightPosition(false); }
+    void pointerDown(engine::PointerEvent& event) override;
+
+    void addStakeForMyPlace();
+    void addStakeForOtherPlace();
+    void highlightPosition(bool h);
+    /// The chips of a winning place multiply and go to their owners, the others to the house.
+    std::int64_t flightOfChips(std::int32_t numberOnRoulette);
+
+    std::int32_t m_id = 0;
+    engine::Ref<engine::Image> m_light;
+    engine::Ref<ChipStack> m_chipStack;
+    /// Winning places since the wheel stopped.
+    static inline std::int32_t m_countWinStack = 0;
+
+private:
+    const ZQMRoulettePosition* position() const;
+    void light(bool on);
+    void add();
+    void onChangeState(ZQEvent& e);
+    void onWheelStop(ZQEvent& e);
+};
+
+}  // namespace ZQ::Game::Roulette::Content

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/Button.h"
+#include "games/roulette/ZQVRoulettePiece.h"
+
+namespace ZQ::Game::Roulette {
+
+/// Bets the last stakes again, takes all back, and says that one is done betting.
+class ZQVRouletteButtons : public ZQVRoulettePiece {
+public:
+    void onCreate() override;
+    void repeatBets();
+    void clearAllBets();
+    void Spin();
+
+    engine::Ref<engine::Button> m_repeat, m_clear, m_spin;
+
+private:
+    void offerRepeat(bool showWinEndCheck);
+    void onTurnOfferMy(ZQEvent& e);
+    void onChangeState(ZQEvent& e);
+    void onShowWinEnd(ZQEvent& e) { offerRepeat(false); }
+};
+
+}  // namespace ZQ::Game::Roulette

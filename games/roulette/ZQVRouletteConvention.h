@@ -1,0 +1,13 @@
+#pragma once
+#include "games/common/ChipRulesForm.h"
+
+/// The rules of a new roulette table: also whether one plays alone.
+class ZQVRouletteConvention : public ChipRulesForm {
+public:
+    void onStart() override;
+    void onCreate() override;
+    void onGameTypeChange(bool chosen);
+
+    engine::Ref<engine::Text> m_gameTypeTitle;
+    engine::Ref<ZQVSelectableGroup> m_gameTypeSelectable;
+};

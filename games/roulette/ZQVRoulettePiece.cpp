@@ -1,0 +1,196 @@
+#include "games/roulette/ZQVRoulettePiece.h"
+
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/World.h"
+#include "games/common/TimeBar.h"
+#include "games/roulette/ZQER.h"
+#include "games/roulette/ZQMRoulette.h"
+#include "games/roulette/ZQMRouletteConvention.h"
+
+namespace ZQ::Game::Roulette {
+
+static const auto piece = engine::Class<ZQVRoulettePiece>("ZQ::Game::Roulette::ZQVRoulettePiece").base<TablePiece>();
+static const auto info = engine::Class<ZQVRouletteInfo>("ZQ::Game::Roulette::ZQVRouletteInfo")
+                             .base<ZQVRoulettePiece>()
+                             .field("m_txt", &ZQVRouletteInfo::m_txt);
+static const auto limits = engine::Class<ZQVRouletteMinMax>("ZQ::Game::Roulette::ZQVRouletteMinMax")
+                               .base<ZQVRoulettePiece>()
+                               .field("m_min", &ZQVRouletteMinMax::m_min)
+                               .field("m_max", &ZQVRouletteMinMax::m_max)
+                               .field("m_minMaxTable", &ZQVRouletteMinMax::m_minMaxTable)
+                               .operation("onClick", &ZQVRouletteMinMax::onClick);
+static const auto allLimits = engine::Class<ZQVRouletteMinMaxTable>("ZQ::Game::Roulette::ZQVRouletteMinMaxTable")
+                                  .base<ZQVRoulettePiece>()
+                                  .field("m_min", &ZQVRouletteMinMaxTable::m_min)
+                                  .field("m_max", &ZQVRouletteMinMaxTable::m_max)
+                                  .operation("onClick", &ZQVRouletteMinMaxTable::onClick);
+static const auto timer = engine::Class<ZQVRouletteTimer>("ZQ::Game::Roulette::ZQVRouletteTimer")
+                              .base<ZQVRoulettePiece>()
+                              .field("m_timer", &ZQVRouletteTimer::m_timer)
+                              .field("m_text1", &ZQVRouletteTimer::m_text1)
+                              .field("m_text2", &ZQVRouletteTimer::m_text2)
+                              .field("m_text3", &ZQVRouletteTimer::m_text3);
+
+void ZQVRoulettePiece::onCreate() {
+    TablePiece::onCreate();
+    m_model = context().as<ZQMRoulette>();
+}
+
+void ZQVRoulettePiece::send(const char* action, const std::string& stakes) {
+    const auto my = m_model->seatMy();
+    if (!my) return;
+    const auto turn = zqData("turn");
+    turn->attrAdd("place", my->m_id());
+    turn->attrAdd("action", action);
+    if (!stakes.empty()) turn->attrAdd("stakes", stakes);
+    eventSend(ZQER::eTurnSend, turn);
+}
+
+// What the table says.
+
+void ZQVRouletteInfo::onCreate() {
+    ZQVRoulettePiece::onCreate();
+    engine::write(m_txt, "");
+    ZQEvent entered;
+    onChangeState(entered);
+    eventSign(ZQER::eChangeState, &ZQVRouletteInfo::onChangeState);
+    eventSign(ZQER::eWheelStop, &ZQVRouletteInfo::onWheelStop);
+    eventSign(ZQER::eShowWinEnd, &ZQVRouletteInfo::onShowWinEnd);
+    eventSign(ZQER::eTurnMakeSpin, &ZQVRouletteInfo::onTurnMakeSpin);
+    eventSign(ZQER::eStakeAddMy, &ZQVRouletteInfo::onStakeAdd);
+    eventSign(ZQER::eStakesDelAll, &ZQVRouletteInfo::onStakeDel);
+    eventSign(ZQER::eStakeDel, &ZQVRouletteInfo::onStakeDel);
+    eventSign(ZQER::eTurnOfferMy, &ZQVRouletteInfo::onFirstOffer);
+}
+
+void ZQVRouletteInfo::clearAndHide() {
+    eventUnsignAll();
+    cancelCalls();
+    engine::write(m_txt, "");
+    object().setActive(false);
+}
+
+std::string ZQVRouletteInfo::yourBet(std::int64_t units) const {
+    return localizable("roulette.game.log_yourbet") + ": " + ZQCommon::moneyFormatted2(m_model->money(units));
+}
+
+void ZQVRouletteInfo::onChangeState(ZQEvent&) {
+    const auto my = m_model->seatMy();
+    if (my && m_model->m_state == ZQMRoulette::ZQRouletteStateBetStop)
+        engine::write(m_txt, localizable("roulette.game.no_bets") + "\n" + yourBet(my->m_bet));
+}
+
+void ZQVRouletteInfo::onWheelStop(ZQEvent&) {
+    const auto my = m_model->seatMy();
+    if (!my) return;
+    const std::int32_t number = m_model->m_numberLastOnRoulette;
+    const auto& desc = m_model->m_desc;
+    std::string text =
+        number == 0 ? localizable("roulette.game.log_zero")
+                    : fmt::format("{} {}, {}, {}.", localizable("roulette.game.log_rol"), number,
+                                  localizable(desc.isNumberRed(number) ? "roulette.game.color_red"
+                                                                       : "roulette.game.color_black"),
+                                  localizable(desc.isNumberEven(number) ? "roulette.game.even" : "roulette.game.odd"));
+    text += "\n" + yourBet(my->m_lastBet);
+    if (my->m_lastBet > 0)
+        text += "  " + localizable("roulette.game.log_yourwin") + ": " +
+                ZQCommon::moneyFormatted2(m_model->money(my->m_lastWin));
+    engine::write(m_txt, text);
+}
+
+void ZQVRouletteInfo::onShowWinEnd(ZQEvent&) {
+    callLater(&ZQVRouletteInfo::makeYourBet, 15);
+}
+
+void ZQVRouletteInfo::makeYourBet() {
+    const auto my = m_model->seatMy();
+    const bool open = m_model->m_state == ZQMRoulette::ZQRouletteStateBetStart ||
+                      m_model->m_state == ZQMRoulette::ZQRouletteStateSpinStart;
+    if (my && my->m_bet == 0 && open) engine::write(m_txt, localizable("roulette.game.make_yourbet"));
+}
+
+/// Who has just sat down learns when it can begin; who comes back, what he has staked.
+void ZQVRouletteInfo::onFirstOffer(ZQEvent& e) {
+    eventUnsign(ZQER::eTurnOfferMy, &ZQVRouletteInfo::onFirstOffer);
+    const auto my = m_model->seatMy();
+    my && my->m_bet > 0 ? onStakeAdd(e) : makeYourBet();
+}
+
+void ZQVRouletteInfo::onTurnMakeSpin(ZQEvent&) {
+    const auto my = m_model->seatMy();
+    if (my && m_model->userCount() > 1)
+        engine::write(m_txt, localizable("roulette.game.log_wait") + "\n" + yourBet(my->m_bet));
+}
+
+void ZQVRouletteInfo::onStakeAdd(ZQEvent&) {
+    const auto my = m_model->seatMy();
+    if (!my) return;
+    m_lasBet = my->m_bet;
+    engine::write(m_txt, yourBet(my->m_bet));
+}
+
+void ZQVRouletteInfo::onStakeDel(ZQEvent& e) {
+    const auto my = m_model->seatMy();
+    if (my && m_lasBet >= 1 && m_lasBet != my->m_bet) onStakeAdd(e);
+}
+
+// The limits.
+
+void ZQVRouletteMinMax::onCreate() {
+    ZQVRoulettePiece::onCreate();
+    engine::write(m_min, ZQCommon::moneyFormatted3(m_model->money(1)));
+    engine::write(m_max, ZQCommon::moneyFormatted3(m_model->money(100)));
+}
+
+void ZQVRouletteMinMax::onClick() {
+    if (m_minMaxTable) m_minMaxTable->setActive(!m_minMaxTable->active());
+}
+
+/// One to six numbers in five kinds, dozens and columns, even chances.
+void ZQVRouletteMinMaxTable::onCreate() {
+    ZQVRoulettePiece::onCreate();
+    static constexpr std::int32_t least[] = {1, 1, 1, 1, 1, 5, 5, 10, 10},
+                                  most[] = {20, 20, 20, 20, 20, 100, 100, 100, 100};
+    const auto lines = [&](const std::int32_t(&units)[9]) {
+        std::string text;
+        for (const std::int32_t unit : units)
+            text += (text.empty() ? "" : "\n") + ZQCommon::moneyFormatted3(m_model->money(unit));
+        return text;
+    };
+    engine::write(m_min, lines(least));
+    engine::write(m_max, lines(most));
+    object().setActive(false);
+}
+
+// The timer.
+
+void ZQVRouletteTimer::onCreate() {
+    ZQVRoulettePiece::onCreate();
+    const auto rules = std::dynamic_pointer_cast<ZQMRouletteConvention>(m_model->m_convention);
+    if (!rules || rules->m_onePlay == 1 || rules->m_timeBet < 1) return hide();
+    m_timeBet = rules->m_timeBet;
+    timeBar::write("roulette.game.", m_timeBet, m_text1, m_text2, m_text3);
+    // Once a second of real time.
+    const float second = engine::world().timeScale();
+    callRepeatedly(&ZQVRouletteTimer::setTime, second, second);
+    eventSign(ZQER::eChangeState, &ZQVRouletteTimer::onUpdateTimer);
+    eventSign(ZQER::eUpdateTimerSpin, &ZQVRouletteTimer::onUpdateTimer);
+    ZQEvent entered;
+    onUpdateTimer(entered);
+}
+
+void ZQVRouletteTimer::setTime() {
+    m_timeCurrent = std::max(0, m_timeCurrent - 1);
+    timeBar::fill(m_timer, static_cast<float>(m_timeCurrent), m_timeBet);
+}
+
+void ZQVRouletteTimer::onUpdateTimer(ZQEvent&) {
+    m_timeCurrent = m_model->m_timerSpin;
+    timeBar::fill(m_timer, static_cast<float>(m_timeCurrent), m_timeBet);
+}
+
+}  // namespace ZQ::Game::Roulette

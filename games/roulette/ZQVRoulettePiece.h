@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "games/common/TablePiece.h"
+
+namespace ZQ::Game::Roulette {
+
+class ZQMRoulette;
+
+/// Base of what is the roulette's own on the table.
+class ZQVRoulettePiece : public TablePiece {
+public:
+    void onCreate() override;
+
+    engine::Ref<ZQMRoulette> m_model;
+
+protected:
+    /// A move of the own seat; nothing without one.
+    void send(const char* action, const std::string& stakes = {});
+};
+
+/// What the table is waiting for, what fell, and what the player has staked and won.
+class ZQVRouletteInfo : public ZQVRoulettePiece {
+public:
+    void onCreate() override;
+    /// For who only watches.
+    void clearAndHide();
+    void makeYourBet();
+
+    engine::Ref<engine::Text> m_txt;
+    std::int32_t m_lasBet = 0;
+
+private:
+    std::string yourBet(std::int64_t units) const;
+    void onChangeState(ZQEvent& e);
+    void onWheelStop(ZQEvent& e);
+    void onShowWinEnd(ZQEvent& e);
+    void onFirstOffer(ZQEvent& e);
+    void onTurnMakeSpin(ZQEvent& e);
+    void onStakeAdd(ZQEvent& e);
+    void onStakeDel(ZQEvent& e);
+};
+
+/// The smallest and the largest stake of the table; a touch opens the list of all limits.
+class ZQVRouletteMinMax : public ZQVRoulettePiece {
+public:
+    void onCreate() override;
+    void onClick();
+
+    engine::Ref<engine::Text> m_min, m_max;
+    engine::Ref<engine::Object> m_minMaxTable;
+};
+
+class ZQVRouletteMinMaxTable : public ZQVRoulettePiece {
+public:
+    void onCreate() override;
+    void onClick() { object().setActive(false); }
+    engine::Ref<engine::Text> m_min, m_max;
+};
+
+/// How much of the time to bet has run out.
+class ZQVRouletteTimer : public ZQVRoulettePiece {
+public:
+    void onCreate() override;
+    void setTime();
+
+    engine::Ref<engine::Image> m_timer;
+    engine::Ref<engine::Text> m_text1, m_text2, m_text3;
+    std::int32_t m_timeBet = 0, m_timeCurrent = 0;
+
+private:
+    void onUpdateTimer(ZQEvent& e);
+};
+
+}  // namespace ZQ::Game::Roulette

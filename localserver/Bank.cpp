@@ -1,0 +1,254 @@
+#include <fmt/format.h>
+
+#include <set>
+
+#include "localserver/People.h"
+
+namespace localserver {
+
+namespace {
+
+struct Sold {
+    const char *group, *product, *english, *russian;
+    int price;           // hundredths of the currency, or of a chip for an exchange
+    std::int64_t chips;  // hundredths
+    std::int64_t profit = 0;
+    const char* status = "";
+    int statusId = 0, days = 0, pointsPerDay = 0;
+};
+
+constexpr Sold shelf[] = {
+    {"points", "chips_10k", "Handful of chips", "Горсть фишек", 99, 1'000'000},
+    {"points", "chips_60k", "Stack of chips", "Стопка фишек", 499, 5'000'000, 1'000'000},
+    {"points", "chips_150k", "Case of chips", "Кейс фишек", 999, 12'000'000, 3'000'000},
+    {"points", "chips_500k", "Vault of chips", "Сейф фишек", 1999, 35'000'000, 15'000'000},
+    {"status", "vip_30", "VIP", "VIP", 299, 0, 0, "vip", 3, 30, 500},
+    {"status", "gold_30", "Gold", "Золотой", 799, 0, 0, "gold", 9, 30, 1500},
+    {"exchange", "swap_vip_7", "VIP for chips", "VIP за фишки", 1'500'000, 0, 0, "vip", 3, 7, 500},
+    {"exchange", "swap_club_7", "Club for chips", "Клуб за фишки", 300'000, 0, 0, "club", 5, 7, 200},
+};
+
+/// What a day's visit brings, the first day's present first. After the last it begins anew.
+constexpr int presents[] = {500, 600, 700, 800, 1000, 1500, 3000};  // chips
+constexpr std::int64_t day = 24 * 60 * 60 * 1000, firstAid = 2 * 60 * 60 * 1000;
+constexpr int aid = 300;                      // chips for who has next to none
+constexpr std::int64_t aidBelow = 2500 * 10;  // hundredths
+
+/// What a player gets once, and not everybody is offered.
+struct Present {
+    const char *group, *english, *russian;
+};
+constexpr Present rarePresents[] = {{"free.registration", "Welcome", "Добро пожаловать"},
+                                    {"free.video", "For a video", "За видео"},
+                                    {"social.rate", "For your rating", "За вашу оценку"},
+                                    {"social.wall", "Tell your friends", "Расскажите друзьям"}};
+constexpr std::int64_t rareChips = 50'000;  // hundredths
+
+/// The cashier: what is on offer, what players take, and which receipts of the stores were credited.
+class Bank final : public Service {
+public:
+    explicit Bank(Server& server) : Service(server), people_(server.the<People>()) {
+        server.onScript("/v3_payment.php", [this](Call& call) {
+            if (!call.session) return void(call.error = 1);
+            Person& person = *people_.find(call.session->user);
+            const pugi::xml_node user = call.data.child("user");
+            const std::string command = user.attribute("cm").value();
+            if (command == "list")
+                list(call.answer, person, user.attribute("interface").value() == std::string("ru"));
+            else if (command != "create" || !give(person, user.attribute("product_id").value(), false))
+                call.error = 2;
+        });
+        server.onScript("/cgi-bin/payment.cgi", [this](Call& call) {
+            const std::string command = wire::parameter(call.http->query, "cm");
+            if (command == "get_list") return listOlder(call.answer);
+            if (!call.session) return void(call.error = 1);
+            if (command == "add_free_points") return addFreePoints(call);
+            if (call.data.child("info").attribute("cm").value() != std::string("check_receipt"))
+                return void(call.error = 1);
+            receipt(call, wire::unescape(call.data.child("item").attribute("receipt").value()));
+        });
+        server.onHttp("/tools/pay_in.php", [this](const HttpRequest& request) {
+            return HttpAnswer{200, "text/plain", payIn(request) ? "ok" : "refused", {}};
+        });
+        server.onCommand("store", "on | off: chips and statuses are sold by the app store",
+                         [this](const Command& command) { store_ = command.word(0) == "on"; });
+        server.onCommand("rare", "on | off: offers that not every player gets: a rating, a wall, a video, a bonus",
+                         [this](const Command& command) { rare_ = command.word(0) == "on"; });
+        server.onCommand("receipts", "how often chips were credited for receipts",
+                         [this](const Command&) { return std::to_string(receipts_.size()); });
+    }
+
+    void save(pugi::xml_node state) const override {
+        for (const auto& [text, id] : receipts_) put(state.append_child("receipt"), "text", text, "id", id);
+        for (const auto& [user, visit] : visits_)
+            put(state.append_child("visit"), "user", user, "next", visit.next, "days", visit.days, "aid", visit.aid);
+    }
+    void load(pugi::xml_node state) override {
+        for (const pugi::xml_node node : state.children("receipt"))
+            receipts_[node.attribute("text").value()] = node.attribute("id").as_int();
+        for (const pugi::xml_node node : state.children("visit"))
+            visits_[node.attribute("user").as_int()] = {
+                node.attribute("next").as_llong(), node.attribute("days").as_int(), node.attribute("aid").as_llong()};
+    }
+
+private:
+    struct Visit {
+        std::int64_t next = 0;  // when the next present is due
+        int days = 0;           // presents taken of this round
+        std::int64_t aid = 0;   // when help is due again
+    };
+
+    std::int64_t left(std::int64_t due) const { return due > server.now() ? (due - server.now() + 999) / 1000 : 0; }
+
+    pugi::xml_node offer(pugi::xml_node list, const char* group, int id, const std::string& product,
+                         const std::string& title, std::int64_t chips) {
+        pugi::xml_node node = list.append_child("item");
+        put(node, "group", group, "id", id, "order", id, "icon", "", "product_id", product, "title",
+            wire::escape(title), "amount", chips, "available", 1, "date_begin", 0, "date_end", 0);
+        node.append_child("systems");
+        return node;
+    }
+
+    void list(pugi::xml_node answer, const Person& person, bool russian) {
+        const Visit& visit = visits_[person.id];
+        const int today = visit.days % static_cast<int>(std::size(presents));
+        auto daily = offer(answer, "free.progress", 1, "free_day", russian ? "Подарок дня" : "Daily present",
+                           presents[today] * 100);
+        put(daily, "price", 0, "currency", "", "profit", 0);
+        put(daily.append_child("info"), "next_buy", left(visit.next));
+        auto track = daily.append_child("progress");
+        put(track, "order", 1, "total", std::size(presents), "current", today);
+        auto steps = track.append_child("steps");
+        for (std::size_t i = 0; i < std::size(presents); ++i)
+            put(steps.append_child("step"), "id", i + 1, "label", presents[i]);
+
+        auto help = offer(answer, "free.timer", 2, "free_aid", russian ? "Фишки в помощь" : "Helping hand", aid * 100);
+        put(help, "price", 0, "currency", "", "profit", 0);
+        put(help.append_child("info"), "next_buy", left(visit.aid), "min_balance", aidBelow);
+
+        if (rare_) listRare(answer, person, russian);
+        int id = 10;
+        for (const Sold& sold : shelf) {
+            auto node = offer(answer, sold.group, ++id, sold.product, russian ? sold.russian : sold.english,
+                              sold.chips + sold.profit);
+            put(node, "price", sold.price, "currency", sold.days && sold.group[0] == 'e' ? "" : "EUR", "profit",
+                sold.profit);
+            if (sold.days) put(node, "status", sold.status, "period", sold.days, "period_points", sold.pointsPerDay);
+            const bool byStore = store_ && sold.group[0] != 'e';
+            put(node.child("systems").append_child("system"), "id", byStore ? "google_u" : "card", "bonus", "");
+        }
+    }
+
+    /// The list of older clients: free chips, and those of the shelf, sold by the app store or elsewhere.
+    void listOlder(pugi::xml_node answer) {
+        auto help = offer(answer, "", 2, "free_aid", "Helping hand", aid * 100);
+        put(help, "type", 1, "price", 0, "currency", "", "profit", 0);
+        put(help.append_child("info"), "next_buy", 0, "min_balance", aidBelow);
+        int id = 10;
+        for (const Sold& sold : shelf) {
+            if (sold.group != std::string_view("points")) continue;
+            auto node = offer(answer, "", ++id, sold.product, sold.english, sold.chips + sold.profit);
+            put(node, "type", store_ ? 12 : 22, "price", sold.price, "currency", "EUR", "profit", sold.profit);
+            auto info = node.append_child("info");
+            if (sold.profit) put(info, id % 2 ? "discount" : "bonus", sold.profit / 100);
+        }
+    }
+
+    void addFreePoints(Call& call) {
+        const std::string product = wire::parameter(call.http->query, "free_product_id");
+        constexpr int unknown = 1, notYet = 4;
+        if (product != "free_aid") return void(call.error = unknown);
+        if (!give(*people_.find(call.session->user), product, false)) call.error = notYet;
+    }
+
+    /// A payment by a phone or a card.
+    bool payIn(const HttpRequest& request) {
+        const auto said = [&](const char* name) { return wire::parameter(request.query, name); };
+        if (said("forsearch").empty() || said("forsearch") != wire::parameter(request.body, "forsearch")) return false;
+        for (const Session* session : server.sessions())
+            if (session->keys.key == said("key")) return give(*people_.find(session->user), said("service"), true);
+        return false;
+    }
+
+    void listRare(pugi::xml_node answer, const Person& person, bool russian) {
+        for (const Present& present : rarePresents) {
+            if (taken_.contains({person.id, present.group})) continue;
+            auto node =
+                offer(answer, present.group, 3, present.group, russian ? present.russian : present.english, rareChips);
+            put(node, "price", 0, "currency", "", "profit", 0);
+            put(node.append_child("info"), "url", "");
+        }
+        auto bonus = answer.append_child("progress");
+        put(bonus, "bonus_id", 57, "total", 5, "current", 2, "lifetime_left", 3600);
+        put(bonus.append_child("info"), "title", wire::escape(russian ? "Пять покупок" : "Five purchases"), "desc",
+            wire::escape(russian ? "Каждая покупка приближает вас к большому бонусу."
+                                 : "Every purchase brings you nearer to a large bonus."));
+        auto steps = bonus.append_child("steps");
+        for (int i = 1; i <= 5; ++i) put(steps.append_child("step"), "id", i, "label", i * 1000);
+    }
+
+    /// False when it is refused.
+    bool give(Person& person, const std::string& product, bool paid) {
+        Visit& visit = visits_[person.id];
+        if (product == "free_day") {
+            if (left(visit.next)) return false;
+            const int chips = presents[visit.days % static_cast<int>(std::size(presents))];
+            ++visit.days;
+            visit.next = server.now() + day;
+            people_.pay(person, chips * 100);
+            return true;
+        }
+        if (product == "free_aid") {
+            if (left(visit.aid) || person.balance >= aidBelow) return false;
+            visit.aid = server.now() + firstAid;
+            people_.pay(person, aid * 100);
+            return true;
+        }
+        for (const Present& present : rarePresents) {
+            if (product != present.group) continue;
+            if (!rare_ || !taken_.emplace(person.id, product).second) return false;
+            people_.pay(person, rareChips);
+            return true;
+        }
+        for (const Sold& sold : shelf) {
+            if (product != sold.product) continue;
+            const bool exchange = sold.group[0] == 'e';
+            if (exchange && person.balance < sold.price) return false;
+            if (!exchange && store_ && !paid) return false;
+            people_.pay(person, exchange ? -sold.price : sold.chips + sold.profit);
+            if (sold.statusId) {
+                person.status = sold.statusId;
+                server.push(server.sessionsOf(person.id), "/lobby/status",
+                            [&](pugi::xml_node node) { put(node.append_child("status"), "id", sold.statusId); });
+            }
+            return true;
+        }
+        return false;
+    }
+
+    /// "NUMBER:PRODUCT". A store may hand the same one out again, to whoever asks: it is worth something once.
+    void receipt(Call& call, const std::string& text) {
+        int& id = receipts_[text];
+        if (!id) {
+            const auto colon = text.find(':');
+            if (colon == std::string::npos || !give(*people_.find(call.session->user), text.substr(colon + 1), true)) {
+                receipts_.erase(text);
+                call.error = 3;
+                return;
+            }
+            id = static_cast<int>(receipts_.size());
+        }
+        put(call.answer, "transaction_id", id);
+    }
+
+    People& people_;
+    std::map<std::string, int> receipts_;
+    std::map<int, Visit> visits_;
+    std::set<std::pair<int, std::string>> taken_;
+    bool store_ = false, rare_ = false;
+};
+
+const Offered<Bank> offered;
+
+}  // namespace
+}  // namespace localserver

@@ -1,0 +1,235 @@
+#include "localserver/Contacts.h"
+
+#include <fmt/format.h>
+#include <algorithm>
+
+namespace localserver {
+
+static constexpr std::pair<const char*, const char*> relationLists[] = {
+    {"friend", "friends"}, {"neutral", "neutrals"}, {"enemy", "enemies"}};
+
+Contacts::Contacts(Server& server) : Service(server), people_(server.the<People>()) {
+    relations();
+    promotion();
+    commands();
+    server.every(1000, [this] { look(); });
+}
+
+Contacts::Contact* Contacts::find(int owner, int user) {
+    auto& list = lists_[owner];
+    const auto found =
+        std::find_if(list.begin(), list.end(), [user](const Contact& contact) { return contact.user == user; });
+    return found == list.end() ? nullptr : &*found;
+}
+
+const char* Contacts::stateOf(int user) {
+    const Person* person = people_.find(user);
+    return person && people_.isOnline(*person) ? "online" : "offline";
+}
+
+void Contacts::set(int owner, int user, const std::string& relation, const char* path) {
+    const bool removed = relation.empty();
+    std::string told = relation;
+    if (Contact* known = find(owner, user); !known) {
+        if (!removed) lists_[owner].push_back({user, relation});
+    } else if (removed) {
+        told = known->relation;
+        std::erase_if(lists_[owner], [user](const Contact& contact) { return contact.user == user; });
+    } else {
+        known->relation = relation;
+    }
+    server.push(server.sessionsOf(owner), path, [&](pugi::xml_node command) {
+        pugi::xml_node contact = command.append_child("contact");
+        put(contact, "id", owner, "guid", guid(), "user", user, "type", told);
+        if (!removed) put(contact, "state", stateOf(user));
+    });
+}
+
+void Contacts::relations() {
+    // Everybody speaks for himself only.
+    const auto on = [this](const std::string& path, auto answer) {
+        server.on(path, [answer](Call& call) {
+            const pugi::xml_node asked = call.data.child("contact");
+            if (asked.attribute("id").as_int() == call.session->user)
+                answer(call, asked);
+            else
+                call.error = 1;
+        });
+    };
+    on("/contact/online", [](Call&, pugi::xml_node) {});
+    on("/contact/offline", [this](Call& call, pugi::xml_node) {
+        put(call.answer.append_child("contact"), "id", call.session->user, "guid", guid());
+        away(*call.session);
+    });
+    on("/contact/obtain", [this](Call& call, pugi::xml_node) {
+        const int owner = call.session->user;
+        pugi::xml_node answer = call.answer.append_child("contact");
+        put(answer, "id", owner, "guid", guid());
+        for (const auto& [relation, name] : relationLists) {
+            pugi::xml_node list = answer.append_child(name);
+            for (const Contact& contact : lists_[owner])
+                if (contact.relation == relation)
+                    put(list.append_child("user"), "user", contact.user, "state", stateOf(contact.user));
+        }
+        listening_.insert(owner);
+        for (const Text& text : std::exchange(kept_[owner], {})) tell(text, owner);
+    });
+    for (const char* path : {"/contact/add", "/contact/change", "/contact/del"})
+        on(path, [this, path, removes = std::string_view(path).ends_with("del")](Call& call, pugi::xml_node asked) {
+            const int owner = call.session->user, user = asked.attribute("user").as_int();
+            const std::string relation = asked.attribute("type").value();
+            const bool known = std::any_of(std::begin(relationLists), std::end(relationLists),
+                                           [&](const auto& list) { return list.first == relation; });
+            if (!people_.find(user) || user == owner || (!known && !removes) || (removes && !find(owner, user))) {
+                call.error = 2;
+                return;
+            }
+            put(call.answer.append_child("contact"), "id", owner, "user", user, "type", relation);
+            set(owner, user, removes ? "" : relation, path);
+        });
+    on("/contact/send", [this](Call& call, pugi::xml_node asked) {
+        const int owner = call.session->user, user = asked.attribute("user").as_int();
+        const std::string message = asked.attribute("message").value(), context = asked.attribute("context").value();
+        if (!people_.find(user) || user == owner || message.empty()) {
+            call.error = 2;
+            return;
+        }
+        put(call.answer.append_child("contact"), "id", owner, "user", user, "message", message, "context", context);
+        write(owner, user, message, context);
+    });
+}
+
+/// To one of the two: clients drop what comes from strangers.
+void Contacts::tell(const Text& text, int user) {
+    const int other = text.from == user ? text.to : text.from;
+    if (!find(user, other)) set(user, other, "neutral", "/contact/add");
+    server.push(server.sessionsOf(user), "/contact/message", [&](pugi::xml_node command) {
+        pugi::xml_node contact = command.append_child("contact");
+        put(contact, "guid", guid(), "userFrom", text.from, "userTo", text.to, "message", text.message, "context",
+            text.context);
+        if (!text.date.empty()) put(contact, "message_date", text.date);
+        put(contact, "message_new", text.to == user ? 1 : 0);
+    });
+}
+
+void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
+    Text text{from, to, message, context, ""};
+    for (const int user : {from, to}) {
+        if (people_.find(user)->madeUp) continue;
+        if (listening_.count(user)) {
+            tell(text, user);
+        } else if (user == to) {
+            text.date = dateTime();
+            kept_[user].push_back(text);
+        }
+    }
+}
+
+void Contacts::away(Session& session) {
+    listening_.erase(session.user);
+}
+
+/// Comings and goings of people whom somebody knows.
+void Contacts::look() {
+    std::map<int, bool> now;
+    for (const auto& [owner, list] : lists_)
+        for (const Contact& contact : list) now[contact.user] = std::string_view(stateOf(contact.user)) == "online";
+    for (const auto& [user, present] : now) {
+        const auto before = seen_.find(user);
+        if (before == seen_.end() || before->second == present) continue;
+        for (const int owner : listening_)
+            if (find(owner, user))
+                server.push(server.sessionsOf(owner), present ? "/contact/online" : "/contact/offline",
+                            [&](pugi::xml_node command) {
+                                put(command.append_child("contact"), "guid", guid(), "user", user);
+                            });
+    }
+    seen_ = std::move(now);
+}
+
+void Contacts::gave(const std::string& kind, const Keepsake& item) {
+    waiting_[item.owner].insert(item.id);
+    if (!listening_.count(item.owner)) return;
+    server.push(server.sessionsOf(item.owner), "/contact/message_" + kind, [&](pugi::xml_node command) {
+        put(command.append_child("contact"), "guid", guid(), "userFrom", item.from, "message", item.id);
+    });
+}
+
+void Contacts::promotion() {
+    server.onScript("/promotion.php", [this](Call& call) {
+        const pugi::xml_node asked = call.data.child("notify");
+        const std::string command = asked.attribute("cm").value();
+        if (!call.session) {
+            call.error = 1;
+            return;
+        }
+        Person& person = *people_.find(call.session->user);
+        pugi::xml_node answer = call.answer.append_child("notify");
+        if (command == "list_mobile") {
+            const auto list = [&](const char* name, const char* kind, const std::vector<Keepsake>& items) {
+                pugi::xml_node all = answer.append_child(name);
+                for (const Keepsake& item : items)
+                    if (waiting_[person.id].count(item.id)) fillKeepsake(all, kind, item);
+            };
+            list("awards", "award", person.awards);
+            list("gifts", "gift", person.gifts);
+        } else if (command == "add_award") {
+            std::string added, skipped;
+            for (const std::string& id : wire::split(asked.child("award").attribute("ids").value(), ',')) {
+                const int kind = static_cast<int>(wire::number(id));
+                const bool has = std::any_of(person.awards.begin(), person.awards.end(),
+                                             [kind](const Keepsake& award) { return award.kind == kind; });
+                std::string& ids = has ? skipped : added;
+                ids += (ids.empty() ? "" : ",") + id;
+                if (!has)
+                    person.awards.push_back(
+                        {people_.nextItem(), kind, person.id, person.id, 0, 0, dateTime(), dateTime(-300), ""});
+            }
+            put(answer.append_child("awards"), "add", added, "skip", skipped, "error", "");
+        } else if (command == "add_approve_mobile") {
+            for (const char* kind : {"award", "gift"})
+                for (const std::string& id : wire::split(asked.child(kind).attribute("ids").value(), ','))
+                    waiting_[person.id].erase(static_cast<int>(wire::number(id)));
+        } else {
+            call.error = 2;
+        }
+    });
+}
+
+void Contacts::commands() {
+    server.onCommand("write", "ID TEXT: one of the made-up people writes to the player",
+                     [this](Session& session, const Command& command) {
+                         const int from = static_cast<int>(command.number(0));
+                         if (people_.find(from) && from != session.user)
+                             write(from, session.user, wire::escape(command.text.substr(command.text.find(' ') + 1)),
+                                   "");
+                     });
+    server.onCommand("give",
+                     "ID gift|award [KIND] [note=WORD]: one of the made-up people gives something to the player",
+                     [this](Session& session, const Command& command) {
+                         const int from = static_cast<int>(command.number(0));
+                         const std::string kind = command.word(1, "gift");
+                         if (!people_.find(from)) return;
+                         Person& person = *people_.find(session.user);
+                         auto& list = kind == "gift" ? person.gifts : person.awards;
+                         list.push_back({people_.nextItem(), static_cast<int>(command.number(2, 1)), person.id, from, 0,
+                                         0, dateTime(), dateTime(-300), command.get("note")});
+                         gave(kind == "gift" ? "gift" : "award", list.back());
+                     });
+}
+
+void Contacts::save(pugi::xml_node state) const {
+    for (const auto& [owner, list] : lists_)
+        for (const Contact& contact : list)
+            put(state.append_child("contact"), "id", owner, "user", contact.user, "type", contact.relation);
+}
+
+void Contacts::load(pugi::xml_node state) {
+    for (const pugi::xml_node node : state.children("contact"))
+        lists_[node.attribute("id").as_int()].push_back(
+            {node.attribute("user").as_int(), node.attribute("type").value()});
+}
+
+static const Offered<Contacts> offered;
+
+}  // namespace localserver

@@ -1,0 +1,261 @@
+#include <fmt/format.h>
+#include <algorithm>
+#include <optional>
+
+#include "localserver/Match3Rules.h"
+#include "localserver/Tables.h"
+
+namespace localserver {
+
+using namespace match3;
+
+namespace {
+
+const char* const handle = "slots_d3avozivo";
+const Hosted rooms(handle, {72, 1, {100}});
+
+constexpr int side = 7, colors = 4, moves = 5, listed = 150;
+constexpr int pointsToWin = 100;
+constexpr std::int64_t worths[] = {50, 200, 1000, 5000, 50000};  // of a point, in hundredths, by the bet's number
+constexpr int ratings[] = {0, 20000, 30000, 40000, 50000};       // that open the bets
+constexpr int topRating = 100000;
+
+// For each move the client refills the board from the poorest, the middle or the best of three places in the list of
+// colours. So often each is said, out of ten: it leaves the house its share.
+constexpr int ranks[] = {0, 0, 1, 1, 1, 1, 1, 1, 1, 2};
+
+/// A game that was paid for and is not over.
+struct Match {
+    int coins = 1;
+    std::string log;
+    Board board{game, side, side};
+    std::vector<int> list, variants;
+    int score = 0, steps = 0;
+    bool reported = false;  // the script knows how it ended
+    std::int64_t bet() const { return worths[coins - 1] * pointsToWin; }
+    std::int64_t win() const { return score < pointsToWin ? 0 : worths[coins - 1] * score; }
+};
+
+struct Record {
+    int games = 0;
+    double rating = 0, best = 0, bestBefore = 0;
+    std::vector<int> scores;        // the last hundred, the newest at the end
+    std::int64_t win = 0, bet = 0;  // of the last game
+};
+
+/// Three in a row for one: the table takes the bets and pays, a script deals the boards and hears of every move.
+class Match3 final : public TableGame {
+public:
+    explicit Match3(Server& server) : TableGame(server) {
+        server.the<Tables>().host(handle, *this);
+        server.onScript("/match3.php", [this](Call& call) { answer(call); });
+        server.onCommand("match3_rating", "N: the player's best rating at match-3; 20000 to 50000 open further bets",
+                         [this](Session& session, const Command& command) {
+                             Record& record = records_[session.user];
+                             record.rating = record.best = static_cast<double>(command.number(0));
+                         });
+        server.onCommand(
+            "match3_deal",
+            "BOARD [COLOURS]: the next match-3 game has this board, 1,2,403…/…, and refills it from these digits",
+            [this](const Command& command) {
+                board_ = command.word(0);
+                list_ = command.word(1);
+            });
+    }
+
+    bool awaits(const Table&, int) override { return true; }
+    void fillPlace(pugi::xml_node place, const Table& table, int seat) override {
+        const Record& record = records_[table.owner(seat)];
+        put(place.append_child("game"), "win", record.win, "bet", record.bet);
+    }
+    void fillTurn(pugi::xml_node turn, const Table& table, int seat, bool) override {
+        const auto match = matches_.find(table.owner(seat));
+        if (match == matches_.end())
+            put(turn, "actions", "start");
+        else
+            put(turn, "actions", "finish", "bet", match->second.bet());
+    }
+    Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
+
+    void save(pugi::xml_node state) const override;
+    void load(pugi::xml_node state) override;
+
+private:
+    void answer(Call& call);
+    void deal(Match& match);
+    std::string scramble(const std::vector<int>& list, const std::string& log, int user, const char* between) const;
+    void fillInfo(pugi::xml_node answer, const Match& match, int user) const;
+    void fillRating(pugi::xml_node answer, const Record& record) const;
+    bool step(Match& match, pugi::xml_node asked);
+    void finish(Match& match, Record& record);
+
+    std::map<int, Match> matches_;   // by player
+    std::map<int, Record> records_;  // by player
+    int lastLog_ = 73100;
+    std::string board_, list_;  // ordered for the next game
+};
+
+const Offered<Match3> offered;
+
+Refusal Match3::move(Table& table, Person& person, pugi::xml_node turn) {
+    const std::string action = turn.attribute("action").value();
+    const int coins = turn.attribute("coins").as_int();
+    const auto open = matches_.find(person.id);
+    Record& record = records_[person.id];
+    std::string log;
+    if (action == "start" && open == matches_.end()) {
+        if (coins < 1 || coins > 5 || record.best < ratings[coins - 1]) return notNow;
+        Match match;
+        match.coins = coins;
+        match.log = std::to_string(++lastLog_);
+        if (person.balance < match.bet()) return tooPoor;
+        deal(match);
+        log = match.log;
+        record.bet = match.bet();
+        record.win = 0;
+        people_.pay(person, -match.bet());
+        matches_.emplace(person.id, std::move(match));
+    } else if (action == "finish" && open != matches_.end()) {
+        finish(open->second, record);
+        log = open->second.log;
+        record.win = open->second.win();
+        if (record.win) people_.pay(person, record.win);
+        matches_.erase(open);
+    } else {
+        return notNow;
+    }
+    moved(table, 1, [&](pugi::xml_node told) { put(told, "log_id", log, "action", action); });
+    offer(table, {person.id});
+    return allowed;
+}
+
+void Match3::deal(Match& match) {
+    match.board.deal(server.luck(), colors);
+    std::uniform_int_distribution<int> color(1, colors), rank(0, 9);
+    for (int i = 0; i < listed; ++i) match.list.push_back(color(server.luck()));
+    for (int i = 0; i < moves; ++i) match.variants.push_back(ranks[rank(server.luck())]);
+
+    int place = 0;
+    for (const std::string& row : wire::split(std::exchange(board_, {}), '/'))
+        for (const std::string& cell : wire::split(row, ',')) {
+            const auto value = static_cast<int>(wire::number(cell));
+            if (place < side * side)
+                match.board.put({place % side, place / side},
+                                value < 100 ? Piece{value} : Piece{value / 100, static_cast<Power>(value % 10)});
+            ++place;
+        }
+    const std::string list = std::exchange(list_, {});
+    for (std::size_t i = 0; !list.empty() && i < match.list.size(); ++i) match.list[i] = list[i % list.size()] - '0';
+}
+
+void Match3::answer(Call& call) {
+    const pugi::xml_node asked = call.data.child("user");
+    const std::string act = asked.attribute("act").value();
+    if (!call.session) {
+        call.error = 1;
+        return;
+    }
+    const int user = call.session->user;
+    Record& record = records_[user];
+    const auto found = matches_.find(user);
+    Match* match = found == matches_.end() ? nullptr : &found->second;
+    if (act == "init") {
+        fillRating(call.answer, record);
+        if (match) fillInfo(call.answer, *match, user);
+    } else if (act == "finish" && asked.attribute("log_id").as_string() == std::to_string(lastLog_) && !match) {
+        fillRating(call.answer, record);  // the answer was lost, and the game has been paid since
+    } else if (!match || match->log != asked.attribute("log_id").value()) {
+        call.error = notNow;
+    } else if (act == "start") {
+        fillInfo(call.answer, *match, user);
+    } else if (act == "step") {
+        put(call.answer, "ok", step(*match, asked) ? 1 : 0);
+    } else if (act == "finish") {
+        finish(*match, record);
+        fillRating(call.answer, record);
+    } else {
+        call.error = notNow;
+    }
+}
+
+// The script plays along. What the client says of its board and points must be true.
+bool Match3::step(Match& match, pugi::xml_node asked) {
+    const auto number = [&](const char* name) { return asked.attribute(name).as_int(-1); };
+    const Spot first{number("fx"), number("fy")}, second{number("sx"), number("sy")};
+    const int start = number("index_color");
+    if (match.reported || number("step") != match.steps + 1 || match.steps >= moves || start < 0 || start >= listed ||
+        !match.board.allows(first, second))
+        return false;
+    Board board = match.board;
+    const int score = board.play(first, second, match.list, start);
+    if (score != number("score_step") || board.text() != asked.attribute("board_finish").value()) return false;
+    match.board = board;
+    match.score += score;
+    ++match.steps;
+    return true;
+}
+
+void Match3::finish(Match& match, Record& record) {
+    if (std::exchange(match.reported, true)) return;
+    record.scores.push_back(match.score);
+    if (record.scores.size() > 100) record.scores.erase(record.scores.begin());
+    ++record.games;
+    record.bestBefore = record.best;
+    // Who keeps scoring twice what wins is at the top.
+    const double shown = std::min<double>(match.score, 2 * pointsToWin) / (2 * pointsToWin) * topRating;
+    record.rating += (shown - record.rating) / 10;
+    record.best = std::max(record.best, record.rating);
+}
+
+std::string Match3::scramble(const std::vector<int>& list, const std::string& log, int user,
+                             const char* between) const {
+    const std::string& number = server.options().match3Key;
+    const std::string key = number + log + std::to_string(user) + number;
+    std::vector<int> hidden;
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        const char digit = key[i % key.size()];
+        hidden.push_back((list[i] + (digit >= '0' && digit <= '9' ? digit - '0' : 0)) % 10);
+    }
+    return fmt::format("{}", fmt::join(hidden, between));
+}
+
+void Match3::fillInfo(pugi::xml_node answer, const Match& match, int user) const {
+    put(answer.append_child("info"), "state", "game", "log_id", match.log, "board", match.board.text(), "cached_colors",
+        scramble(match.list, match.log, user, ""), "variants", scramble(match.variants, match.log, user, ","), "score",
+        match.score, "step", match.steps);
+}
+
+void Match3::fillRating(pugi::xml_node answer, const Record& record) const {
+    const auto won = [&](std::size_t games) {
+        const std::size_t count = std::min(games, record.scores.size());
+        const auto wins = std::count_if(record.scores.end() - static_cast<std::ptrdiff_t>(count), record.scores.end(),
+                                        [](int score) { return score >= pointsToWin; });
+        return count ? static_cast<double>(wins) / static_cast<double>(count) : 1.0;
+    };
+    put(answer.append_child("rating"), "games", record.games, "rating", fmt::format("{:.2f}", record.rating),
+        "rating_max", fmt::format("{:.2f}", record.best), "rating_max_prev", fmt::format("{:.2f}", record.bestBefore),
+        "proc_10", fmt::format("{:.2f}", won(10)), "proc_100", fmt::format("{:.2f}", won(100)), "skills",
+        fmt::format("{:.2f},0,0,0,0", record.rating));
+}
+
+void Match3::save(pugi::xml_node state) const {
+    put(state, "log", lastLog_);
+    for (const auto& [user, record] : records_)
+        put(state.append_child("player"), "id", user, "games", record.games, "rating", record.rating, "best",
+            record.best, "before", record.bestBefore);
+}
+
+void Match3::load(pugi::xml_node state) {
+    lastLog_ = state.attribute("log").as_int(lastLog_);
+    for (const pugi::xml_node player : state.children("player")) {
+        Record& record = records_[player.attribute("id").as_int()];
+        record.games = player.attribute("games").as_int();
+        record.rating = player.attribute("rating").as_double();
+        record.best = player.attribute("best").as_double();
+        record.bestBefore = player.attribute("before").as_double();
+    }
+}
+
+}  // namespace
+
+}  // namespace localserver

@@ -1,0 +1,53 @@
+#include <fmt/format.h>
+
+#include "localserver/People.h"
+
+namespace localserver {
+
+namespace {
+
+struct Item {
+    int id;
+    const char *language, *title, *text;
+    int daysAgo;
+};
+
+constexpr Item items[] = {
+    {3, "en", "A present every day",
+     "Look into the bank once a day: the longer you keep coming, the larger the present.", 1},
+    {2, "en", "Best players by wins",
+     "The tops now have a second page. See who has won the most at your favourite game.", 4},
+    {1, "en", "Welcome to the house",
+     "Take a seat, say hello, and enjoy your evening. Rules are behind the question mark.", 12},
+    {103, "ru", "Подарок каждый день",
+     "Заглядывайте в банк раз в день: чем дольше вы приходите подряд, тем больше подарок.", 1},
+    {102, "ru", "Лучшие по выигрышам",
+     "В рейтингах появилась вторая страница: кто больше всех выиграл в вашей любимой игре.", 4},
+    {101, "ru", "Добро пожаловать", "Садитесь за стол, здоровайтесь и приятного вечера. Правила — за знаком вопроса.",
+     12},
+};
+
+/// A list for each language, and a file for each piece.
+class News final : public Service {
+public:
+    explicit News(Server& server) : Service(server) {
+        server.onHttp("/xml/news/", [](const HttpRequest& request) -> HttpAnswer {
+            const std::string file = request.path.substr(request.path.rfind('/') + 1);
+            const std::string name = file.substr(0, file.find('.'));
+            std::string list;
+            for (const Item& item : items) {
+                if (name == std::to_string(item.id)) return {200, "text/plain", wire::escape(item.text), {}};
+                if (name == item.language)
+                    list += fmt::format("<news id=\"{}\" name=\"{}\" time=\"{}\"/>\n", item.id,
+                                        wire::escape(item.title), wire::escape(dateTime(item.daysAgo)));
+            }
+            if (list.empty()) return {404, "text/html", "<html/>", {}};
+            return {200, "text/xml", list, {}};
+        });
+    }
+};
+
+const Offered<News> offered;
+
+}  // namespace
+}  // namespace localserver

@@ -1,0 +1,348 @@
+#include <fmt/format.h>
+#include <algorithm>
+#include <filesystem>
+#include <numeric>
+
+#include "localserver/Tables.h"
+
+namespace localserver {
+
+namespace {
+
+const Hosted rooms(
+    "roulette_europe",
+    {48, 4, {500, 500, 1000, 1000, 5000, 25000, 100000, 250000}, "oneplay=0:hidebet=0:timebet=60", 1, 0});
+
+// Milliseconds: the last bets, then how long clients need to show the ball and the wins.
+constexpr int lastBets = 3000;
+constexpr int ballRuns = 5000;
+constexpr int winsShow = 11000;
+
+constexpr std::size_t remembered = 12;  // numbers
+
+/// A place to bet on.
+struct Position {
+    std::vector<int> cells;
+    int least = 0, most = 0;
+
+    int backOf(int units, int number) const {
+        const bool wins = std::find(cells.begin(), cells.end(), number) != cells.end();
+        return wins ? units * 36 / static_cast<int>(cells.size()) : 0;
+    }
+};
+
+using Stakes = std::map<int, int>;  // units by position
+
+std::string textOf(const Stakes& stakes) {
+    std::vector<std::string> items;
+    for (const auto& [position, units] : stakes) items.push_back(fmt::format("{}:{}", position, units));
+    return fmt::format("{}", fmt::join(items, ","));
+}
+
+int sumOf(const Stakes& stakes) {
+    return std::accumulate(stakes.begin(), stakes.end(), 0,
+                           [](int sum, const auto& stake) { return sum + stake.second; });
+}
+
+class Roulette final : public TableGame {
+public:
+    explicit Roulette(Server& server) : TableGame(server) {
+        server.the<Tables>().host("roulette_europe", *this);
+        server.onCommand("number", "N: the next number at the player's table (0 to 36)",
+                         [this](Session& session, const Command& command) {
+                             const auto round = rounds_.find(tableOf(session));
+                             if (round != rounds_.end())
+                                 round->second.next =
+                                     static_cast<int>(std::clamp<std::int64_t>(command.number(0), 0, 36));
+                         });
+    }
+
+    void open(Table& table) override;
+    void leaving(Table& table, Person& person) override;
+    void left(Table& table, Person& person) override;
+    void fillGame(pugi::xml_node game, const Table& table) override;
+    void fillPlace(pugi::xml_node place, const Table& table, int seat) override;
+    void fillTurn(pugi::xml_node turn, const Table& table, int seat, bool own) override;
+    bool awaits(const Table& table, int seat) override;
+    Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
+    bool hasStake(const Table& table, int user) override;
+
+private:
+    enum class State { betStart, spinStart, betStop, spinStop };
+
+    struct Seat {
+        int owner = 0;  // of what is staked
+        Stakes stakes;
+        bool spins = false;   // its owner wants no more bets
+        bool thinks = false;  // one of the made-up people is betting there
+        int win = 0;
+    };
+    struct Round {
+        State state = State::betStart;
+        std::map<int, Seat> seats;
+        std::vector<int> history;  // the latest first
+        std::int64_t end = 0;      // of the bets, 0 for none
+        int next = -1;             // a number that was ordered
+    };
+
+    Round& at(const Table& table) { return rounds_.at(table.id); }
+    static bool isOpen(const Round& round) { return round.state == State::betStart || round.state == State::spinStart; }
+    int secondsLeft(const Round& round) const {
+        return isOpen(round) ? static_cast<int>(std::max<std::int64_t>(0, round.end - server.now() + 999) / 1000) : 0;
+    }
+    const std::map<int, Position>& layout();
+
+    int draw() { return std::uniform_int_distribution<int>(0, 36)(server.luck()); }
+
+    void startBets(Table& table);
+    void takeLastBets(Table& table);
+    void spin(Table& table);
+    void finish(Table& table);
+    void spinWhenReady(Table& table);
+    Refusal add(Table& table, Person& person, int seat, const std::string& stakes);
+    void takeOff(Table& table, int seat, const std::string& action, int position = 0);
+    void betLikeAPerson(Table& table, int seat, int more);
+
+    std::map<int, Round> rounds_;  // by table
+    std::map<int, Position> layout_;
+};
+
+const Offered<Roulette> offered;
+
+// The client's own file says what can be bet on.
+const std::map<int, Position>& Roulette::layout() {
+    if (!layout_.empty()) return layout_;
+    const std::string file = server.options().resources + "/xml/roulette/roulette_europe_model.xml";
+    pugi::xml_document document;
+    document.load_file(file.c_str());
+    for (const pugi::xml_node node : document.document_element().child("positions").children()) {
+        Position& position = layout_[node.attribute("id").as_int()];
+        for (const std::string& cell : wire::split(node.attribute("cells").value(), ','))
+            position.cells.push_back(static_cast<int>(wire::number(cell)));
+        position.least = node.attribute("min").as_int();
+        position.most = node.attribute("max").as_int();
+    }
+    if (layout_.empty()) server.complain(0, "no roulette can be played without " + file);
+    return layout_;
+}
+
+void Roulette::open(Table& table) {
+    const auto [found, isNew] = rounds_.try_emplace(table.id);
+    if (!isNew) return;
+    while (found->second.history.size() < remembered) found->second.history.push_back(draw());
+    startBets(table);
+}
+
+void Roulette::startBets(Table& table) {
+    nextPhase(table);
+    if (!rest(table)) {
+        rounds_.erase(table.id);
+        return;
+    }
+    Round& round = at(table);
+    round.state = State::betStart;
+    round.seats.clear();
+    // Who plays alone takes all the time there is.
+    const int time = table.option("oneplay") ? 0 : std::max(1, table.option("timebet", 30)) * 1000;
+    round.end = time ? server.now() + time : 0;
+    changed(table);
+    if (time) later(table, std::max(0, time - lastBets), [this](Table& same) { takeLastBets(same); });
+    for (int seat = 1; seat <= static_cast<int>(table.places.size()); ++seat) {
+        const Person* person = people_.find(table.owner(seat));
+        if (!person || !person->madeUp) continue;
+        round.seats[seat].thinks = true;
+        later(table, server.draw(1000, 8000),
+              [this, seat, more = server.draw(0, 3)](Table& same) { betLikeAPerson(same, seat, more); });
+    }
+}
+
+void Roulette::betLikeAPerson(Table& table, int number, int more) {
+    Person* person = people_.find(table.owner(number));
+    if (!person || !person->madeUp || layout().empty()) {
+        at(table).seats[number].thinks = false;
+        return spinWhenReady(table);
+    }
+    // Every other bet is on one of the large fields.
+    const int count = static_cast<int>(layout().size());
+    const int position = server.draw(0, 1) ? server.draw(count - 11, count) : server.draw(1, count);
+    const auto [cells, least, most] = layout().at(position);
+    const int units = std::clamp(server.draw(1, 25), least, most);
+    const Refusal refusal = add(table, *person, number, fmt::format("{}:{}", position, units));
+    Seat& seat = at(table).seats[number];
+    if (refusal == tooPoor && seat.stakes.empty()) {
+        seat.thinks = false;
+        return lobby_.leave(table, *person);
+    }
+    if (seat.stakes.size() > 1 && !server.draw(0, 9)) takeOff(table, number, "del", seat.stakes.begin()->first);
+    if (more > 0)
+        return later(table, server.draw(600, 2300),
+                     [this, number, more](Table& same) { betLikeAPerson(same, number, more - 1); });
+    seat.thinks = false;
+    seat.spins = true;
+    moved(table, number, [](pugi::xml_node turn) { put(turn, "action", "spin"); });
+    spinWhenReady(table);
+}
+
+void Roulette::leaving(Table& table, Person& person) {
+    const auto found = rounds_.find(table.id);
+    if (found == rounds_.end() || !isOpen(found->second)) return;
+    for (int seat = 1; seat <= static_cast<int>(table.places.size()); ++seat)
+        if (table.owner(seat) == person.id && !at(table).seats[seat].stakes.empty()) takeOff(table, seat, "del_all");
+}
+
+void Roulette::left(Table& table, Person&) {
+    const auto found = rounds_.find(table.id);
+    if (found == rounds_.end()) return;
+    if (lobby_.table(table.id)) return later(table, 0, [this](Table& same) { spinWhenReady(same); });
+    // It was closed: everybody gets back what lies there.
+    for (const auto& [number, seat] : found->second.seats)
+        if (found->second.state != State::spinStop) pay(table, seat.owner, sumOf(seat.stakes));
+    rounds_.erase(found);
+}
+
+Refusal Roulette::add(Table& table, Person& person, int number, const std::string& text) {
+    Seat& seat = at(table).seats[number];
+    Stakes stakes = seat.stakes;
+    for (const std::string& item : wire::split(text, ',')) {
+        const auto pair = wire::split(item, ':');
+        const auto position = layout().find(pair.size() == 2 ? static_cast<int>(wire::number(pair[0])) : 0);
+        const std::int64_t units = pair.size() == 2 ? wire::number(pair[1]) : 0;
+        if (position == layout().end() || units < 1 || units > position->second.most) return notNow;
+        int& staked = stakes[position->first];
+        staked += static_cast<int>(units);
+        const auto& [cells, least, most] = position->second;
+        if (staked > most || (units < least && staked < most)) return notNow;
+    }
+    const int cost = sumOf(stakes) - sumOf(seat.stakes);
+    if (cost < 1) return notNow;
+    if (std::int64_t{cost} * table.price() > person.balance) return tooPoor;
+    seat.owner = person.id;
+    seat.stakes = std::move(stakes);
+    pay(table, person.id, -cost);
+    moved(table, number, [&](pugi::xml_node turn) { put(turn, "action", "add", "stakes", text); });
+    return allowed;
+}
+
+// One position, or all of them.
+void Roulette::takeOff(Table& table, int number, const std::string& action, int position) {
+    Seat& seat = at(table).seats[number];
+    const Stakes off = position ? Stakes{{position, seat.stakes.at(position)}} : seat.stakes;
+    for (const auto& [one, units] : off) seat.stakes.erase(one);
+    pay(table, seat.owner, sumOf(off));
+    moved(table, number, [&](pugi::xml_node turn) {
+        put(turn, "action", action);
+        if (position) put(turn, "stakes", textOf(off));
+    });
+}
+
+Refusal Roulette::move(Table& table, Person& person, pugi::xml_node turn) {
+    Round& round = at(table);
+    const int number = turn.attribute("place").as_int();
+    const std::string action = turn.attribute("action").value();
+    const std::string stakes = turn.attribute("stakes").value();
+    Seat& seat = round.seats[number];
+    if (!isOpen(round)) return notNow;
+    if (action == "add") {
+        if (const Refusal refusal = add(table, person, number, stakes)) return refusal;
+    } else if (action == "del" && seat.stakes.count(static_cast<int>(wire::number(stakes)))) {
+        takeOff(table, number, action, static_cast<int>(wire::number(stakes)));
+    } else if (action == "del_all" && !seat.stakes.empty()) {
+        takeOff(table, number, action);
+    } else if (action == "spin" && !seat.stakes.empty() && !seat.spins) {
+        seat.spins = true;
+        moved(table, number, [](pugi::xml_node made) { put(made, "action", "spin"); });
+        later(table, 0, [this](Table& same) { spinWhenReady(same); });
+    } else {
+        return notNow;
+    }
+    offer(table, {person.id});
+    return allowed;
+}
+
+// The ball runs early when nobody is left who may still want to bet.
+void Roulette::spinWhenReady(Table& table) {
+    if (at(table).state != State::betStart) return;
+    bool any = false;
+    for (int number = 1; number <= static_cast<int>(table.places.size()); ++number) {
+        const Seat& seat = at(table).seats[number];
+        if (seat.thinks || (!seat.stakes.empty() && !seat.spins)) return;
+        if (seat.stakes.empty() && server.isOnline(table.owner(number))) return;
+        any = any || !seat.stakes.empty();
+    }
+    if (any) takeLastBets(table);
+}
+
+void Roulette::takeLastBets(Table& table) {
+    Round& round = at(table);
+    nextPhase(table);
+    round.state = State::spinStart;
+    round.end = server.now() + lastBets;
+    changed(table);
+    later(table, lastBets, [this](Table& same) { spin(same); });
+}
+
+void Roulette::spin(Table& table) {
+    Round& round = at(table);
+    nextPhase(table);
+    round.state = State::betStop;
+    round.history.insert(round.history.begin(), round.next < 0 ? draw() : round.next);
+    round.history.resize(remembered);
+    round.next = -1;
+    for (const auto& [number, seat] : round.seats)
+        if (!seat.stakes.empty()) table.playing.insert(seat.owner);
+    changed(table);
+    later(table, ballRuns, [this](Table& same) { finish(same); });
+}
+
+void Roulette::finish(Table& table) {
+    Round& round = at(table);
+    nextPhase(table);
+    round.state = State::spinStop;
+    for (auto& [number, seat] : round.seats) {
+        for (const auto& [position, units] : seat.stakes)
+            seat.win += layout().at(position).backOf(units, round.history.front());
+        pay(table, seat.owner, seat.win);
+    }
+    changed(table);
+    later(table, winsShow, [this](Table& same) { startBets(same); });
+}
+
+bool Roulette::hasStake(const Table& table, int user) {
+    const auto round = rounds_.find(table.id);
+    return round != rounds_.end() &&
+           std::any_of(round->second.seats.begin(), round->second.seats.end(), [user](const auto& entry) {
+               return entry.second.owner == user && !entry.second.stakes.empty();
+           });
+}
+
+bool Roulette::awaits(const Table& table, int) {
+    const auto round = rounds_.find(table.id);
+    return round != rounds_.end() && isOpen(round->second);
+}
+
+void Roulette::fillTurn(pugi::xml_node turn, const Table& table, int number, bool own) {
+    const Round& round = at(table);
+    const Seat& seat = at(table).seats[number];
+    std::string actions = seat.stakes.empty() ? "add" : "add,del,del_all";
+    if (!seat.stakes.empty() && !seat.spins && round.state == State::betStart) actions += ",spin";
+    if (own) put(turn, "actions", actions, "timerspin", secondsLeft(round));
+}
+
+void Roulette::fillGame(pugi::xml_node game, const Table& table) {
+    const Round& round = at(table);
+    static constexpr const char* states[] = {"bet_start", "spin_start", "bet_stop", "spin_stop"};
+    std::vector<int> history = round.history;
+    std::replace(history.begin(), history.end(), 0, 37);
+    put(game.append_child("roulette"), "state", states[static_cast<int>(round.state)], "timerspin", secondsLeft(round),
+        "history", fmt::format("{}", fmt::join(history, ",")));
+}
+
+void Roulette::fillPlace(pugi::xml_node place, const Table& table, int number) {
+    const Seat& seat = at(table).seats[number];
+    put(place.append_child("game"), "bet", sumOf(seat.stakes), "win", seat.win, "stakes", textOf(seat.stakes));
+    put(place.append_child("timer"), "turntime", 0, "roundtime", 0);
+}
+
+}  // namespace
+
+}  // namespace localserver

@@ -1,0 +1,256 @@
+#include "localserver/SlotRules.h"
+
+#include <algorithm>
+#include <pugixml.hpp>
+
+#include "localserver/Wire.h"
+
+namespace localserver::slots {
+
+namespace {
+
+std::vector<int> numbers(const std::string& text, char separator = ',') {
+    std::vector<int> found;
+    for (const std::string& item : wire::split(text, separator)) found.push_back(static_cast<int>(wire::number(item)));
+    return found;
+}
+
+int drawn(std::mt19937& luck, std::size_t count) {
+    return std::uniform_int_distribution<int>(0, static_cast<int>(count) - 1)(luck);
+}
+
+}  // namespace
+
+bool Machine::load(const std::string& file) {
+    pugi::xml_document document;
+    if (!document.load_file(file.c_str())) return false;
+    const pugi::xml_node root = document.document_element();
+    for (const auto& node : root.child("positions").children())
+        positions_[node.attribute("id").as_int()] = numbers(node.attribute("coords").value());
+    for (const auto& node : root.child("groups").children())
+        groups_.push_back({numbers(node.attribute("positions").value()), node.attribute("bet").as_int()});
+    for (const auto& node : root.child("drums").children())
+        reels_.push_back(numbers(node.attribute("symbols").value()));
+    for (const auto& node : root.child("symbols").children())
+        if (const std::string replaced = node.attribute("replace").value(); !replaced.empty())
+            for (const int symbol : numbers(replaced)) wild_[node.attribute("id").as_int()].insert(symbol);
+    for (const auto& node : root.child("coins").children()) prices_.push_back(node.attribute("price").as_int());
+    const int everywhere = static_cast<int>(positions_.size());
+    ways_ = everywhere > 242;
+    for (const auto& node : root.child("combinations").children()) {
+        Combination made;
+        made.id = node.attribute("id").as_int();
+        const std::vector<int> pay = numbers(node.attribute("pay").value(), ':');
+        made.pay = pay.at(0);
+        made.rounds = pay.size() > 1 ? pay[1] : 0;
+        made.mult = pay.size() > 2 ? pay[2] : 1;
+        for (const std::string& part : wire::split(node.attribute("symbols").value(), ';')) {
+            const std::vector<int> symbol = numbers(part, ':');
+            made.symbols.insert(made.symbols.end(), static_cast<std::size_t>(symbol.at(1)), symbol.at(0));
+        }
+        const std::string positions = node.attribute("positions").value();
+        const bool except = positions.rfind("except:", 0) == 0;
+        const std::vector<int> named = numbers(except ? positions.substr(7) : positions);
+        for (int id = 0; id <= everywhere; ++id)
+            made.on.push_back((std::find(named.begin(), named.end(), id) == named.end()) == except);
+        if (except) made.on.back() = false;
+        made.anywhere = made.on.back();
+        made.replace = std::string(node.attribute("type").value()).find("replace") != std::string::npos;
+        combinations_.push_back(std::move(made));
+    }
+    for (const auto& node : root.child("games").children()) {
+        Game& game = games_[node.attribute("id").as_int()];
+        game.info = node.attribute("info").value();
+        const std::string combinations = node.attribute("combinations").value();
+        if (combinations.find("except") != std::string::npos) continue;
+        game.combinations = numbers(combinations);
+        for (Combination& combination : combinations_)
+            if (std::count(game.combinations.begin(), game.combinations.end(), combination.id))
+                combination.game = node.attribute("id").as_int();
+    }
+    return !reels_.empty() && !prices_.empty();
+}
+
+const Machine::Group* Machine::groupOf(int lines) const {
+    const auto found = std::find_if(groups_.begin(), groups_.end(), [lines](const Group& group) {
+        return static_cast<int>(group.positions.size()) == lines;
+    });
+    return found == groups_.end() ? nullptr : &*found;
+}
+
+int Machine::cost(const Stake& stake) const {
+    const Group* group = groupOf(stake.lines);
+    return prices_.at(static_cast<std::size_t>(stake.coin - 1)) * (group && group->bet ? group->bet : stake.lines);
+}
+
+// Cells are numbered row by row from below.
+Machine::Window Machine::windowAt(const std::vector<int>& stops) const {
+    Window window;
+    for (int reel = 0; reel < reels(); ++reel) {
+        const auto& strip = reels_[static_cast<std::size_t>(reel)];
+        for (int row = 0; row < rows_; ++row)
+            window[reel + 1 + (rows_ - 1 - row) * reels()] =
+                strip[static_cast<std::size_t>(stops[static_cast<std::size_t>(reel)] + row) % strip.size()];
+    }
+    return window;
+}
+
+Machine::Window Machine::spin(std::mt19937& luck) const {
+    std::vector<int> stops;
+    for (const auto& strip : reels_) stops.push_back(drawn(luck, strip.size()));
+    return windowAt(stops);
+}
+
+bool Machine::matches(int symbol, int wanted, bool replace) const {
+    const auto wild = wild_.find(symbol);
+    return symbol == wanted || (replace && wild != wild_.end() && wild->second.count(wanted));
+}
+
+/// Where in the cells it begins; -1 for nowhere. Only symbols that cover two rows need not begin at the first.
+int Machine::match(const Combination& combination, const std::vector<int>& cells, const Window& window) const {
+    const std::size_t count = combination.symbols.size();
+    const std::size_t last =
+        cells.size() == static_cast<std::size_t>(rows_) && count < cells.size() ? cells.size() - count : 0;
+    for (std::size_t from = 0; from <= last && count <= cells.size(); ++from) {
+        std::size_t i = 0;
+        while (i < count && matches(window.at(cells[from + i]), combination.symbols[i], combination.replace)) ++i;
+        if (i == count) return static_cast<int>(from);
+    }
+    return -1;
+}
+
+/// What stands on the first reel in that cell's row: a symbol over two rows wins only beside one that can pay.
+bool Machine::paysFirst(const Window& window, int cell) const {
+    const int first = window.at((cell - 1) / reels() * reels() + 1);
+    return std::any_of(combinations_.begin(), combinations_.end(),
+                       [first](const Combination& one) { return one.pay > 0 && one.symbols.front() == first; });
+}
+
+std::vector<Win> Machine::wins(const Window& window, const Stake& stake) const {
+    std::vector<Win> wins;
+    const Group* group = groupOf(stake.lines);
+    const int price = prices_.at(static_cast<std::size_t>(stake.coin - 1));
+    if (!group) return wins;
+    const auto cellsOf = [](const std::vector<int>& cells, int from, std::size_t count) {
+        return std::vector<int>(cells.begin() + from, cells.begin() + from + static_cast<std::ptrdiff_t>(count));
+    };
+    if (ways_) winsOfWays(window, *group, price, wins);
+    std::set<int> begun;  // each game once
+    for (const auto& [position, cells] : positions_) {
+        if (ways_) break;
+        const bool played = std::count(group->positions.begin(), group->positions.end(), position) > 0;
+        const bool line = cells.size() == reels_.size();
+        const Combination* best = nullptr;
+        for (const Combination& one : combinations_) {
+            if (one.anywhere || !one.on[static_cast<std::size_t>(position)] || (line && !played)) continue;
+            if (!one.game && (!line || one.pay == 0 || (best && best->pay >= one.pay))) continue;
+            const int from = match(one, cells, window);
+            if (from < 0 || (!line && !paysFirst(window, cells[static_cast<std::size_t>(from) + 1]))) continue;
+            if (!one.game)
+                best = &one;
+            else if (begun.insert(one.game).second)
+                wins.push_back({one.id, position, cellsOf(cells, from, one.symbols.size()), 0, 0, 1, one.game});
+        }
+        if (best)
+            wins.push_back({best->id, position, cellsOf(cells, 0, best->symbols.size()), best->pay * price, 0, 1, 0});
+    }
+    const Combination* most = nullptr;
+    std::vector<int> scattered;
+    for (const Combination& one : combinations_) {
+        if (!one.anywhere) continue;
+        std::vector<int> cells;
+        for (const auto& [cell, symbol] : window)
+            if (symbol == one.symbols.front()) cells.push_back(cell);
+        if (cells.size() < one.symbols.size() || (most && most->symbols.size() >= one.symbols.size())) continue;
+        most = &one;
+        scattered = cells;
+    }
+    if (most)
+        wins.push_back({most->id, static_cast<int>(positions_.size()), scattered, most->pay * cost(stake), most->rounds,
+                        most->mult, most->game});
+    return wins;
+}
+
+/// Equal symbols on neighbouring reels from the first on: each way through them pays, all told as one win.
+void Machine::winsOfWays(const Window& window, const Group& group, int price, std::vector<Win>& wins) const {
+    std::set<int> played;
+    for (const int position : group.positions) {
+        const auto& cells = positions_.at(position);
+        played.insert(cells.begin(), cells.end());
+    }
+    std::map<int, Win> best;  // by symbol; the longest one counts
+    for (const Combination& one : combinations_) {
+        if (one.anywhere) continue;
+        std::vector<int> cells;
+        int ways = 1;
+        for (std::size_t reel = 0; reel < one.symbols.size(); ++reel) {
+            int here = 0;
+            for (int row = 0; row < rows_; ++row) {
+                const int cell = static_cast<int>(reel) + 1 + row * reels();
+                if (!played.count(cell) || !matches(window.at(cell), one.symbols[reel], one.replace)) continue;
+                cells.push_back(cell);
+                ++here;
+            }
+            ways *= here;
+        }
+        if (ways == 0) continue;
+        if (one.game) {
+            wins.push_back({one.id, group.positions.front(), cells, 0, 0, 1, one.game});
+            continue;
+        }
+        Win& win = best[one.symbols.front()];
+        if (one.pay * ways * price > win.chips)
+            win = {one.id, group.positions.front(), cells, one.pay * ways * price, 0, 1, 0};
+    }
+    for (const auto& [symbol, win] : best)
+        if (win.chips > 0) wins.push_back(win);
+}
+
+int Machine::expanded(const Window& window, const Stake& stake, int symbol) const {
+    int reelsWithIt = 0;
+    for (int reel = 1; reel <= reels(); ++reel) {
+        bool there = false;
+        for (int row = 0; row < rows_; ++row) there = there || window.at(reel + row * reels()) == symbol;
+        reelsWithIt += there;
+    }
+    int pay = 0;
+    for (const Combination& one : combinations_)
+        if (!one.anywhere && !one.game && one.symbols.front() == symbol && one.symbols.back() == symbol &&
+            static_cast<int>(one.symbols.size()) == reelsWithIt)
+            pay = std::max(pay, one.pay);
+    return pay * prices_.at(static_cast<std::size_t>(stake.coin - 1)) * stake.lines;
+}
+
+Machine::Window Machine::with(int combination, std::mt19937& luck) const {
+    const auto wanted = std::find_if(combinations_.begin(), combinations_.end(),
+                                     [combination](const Combination& one) { return one.id == combination; });
+    if (wanted == combinations_.end()) return spin(luck);
+    const auto stands = [&](const Window& window) {
+        const auto all = wins(window, {1, static_cast<int>(groups_.front().positions.size())});
+        const auto found =
+            std::any_of(all.begin(), all.end(), [&](const Win& win) { return win.combination == combination; });
+        return found && (wanted->game || all.size() == 1);
+    };
+    for (int tries = 0; tries < 200000; ++tries)
+        if (Window window = spin(luck); stands(window)) return window;
+    return spin(luck);
+}
+
+std::vector<int> Machine::games() const {
+    std::vector<int> ids;
+    for (const auto& [id, game] : games_) ids.push_back(id);
+    return ids;
+}
+
+int Machine::combinationOf(int game) const {
+    const auto found = games_.find(game);
+    return found == games_.end() || found->second.combinations.empty() ? 0 : found->second.combinations.front();
+}
+
+int Machine::scatters() const {
+    for (const Combination& one : combinations_)
+        if (one.anywhere && one.rounds) return one.id;
+    return 0;
+}
+
+}  // namespace localserver::slots

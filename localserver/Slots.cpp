@@ -1,0 +1,308 @@
+#include <fmt/format.h>
+
+#include <deque>
+
+#include "localserver/SlotGames.h"
+#include "localserver/Tables.h"
+
+namespace localserver {
+
+namespace {
+
+struct {
+    const char* handle;
+    Hosted rooms;
+} const houses[] = {
+    {"slots_gusar", {"slots_gusar", {117, 1, {100}}}},
+    {"slots_piracyattack", {"slots_piracyattack", {116, 1, {100}}}},
+    {"slots_pirates", {"slots_pirates", {110, 1, {100}}}},
+    {"slots_snowqueen", {"slots_snowqueen", {122, 1, {100}}}},
+    {"slots_paradise", {"slots_paradise", {123, 1, {100}}}},
+    {"slots_treasuryfind", {"slots_treasuryfind", {89, 1, {100}}}},
+    {"slots_mystery", {"slots_mystery", {115, 1, {100}}}},
+};
+
+/// The slot machines: each player has his own, and finds it as he left it.
+class Slots final : public TableGame {
+public:
+    explicit Slots(Server& server);
+
+    void open(Table& table) override { at(table); }
+    void fillGame(pugi::xml_node game, const Table& table) override;
+    void fillPlace(pugi::xml_node place, const Table& table, int seat) override;
+    void fillTurn(pugi::xml_node turn, const Table& table, int seat, bool own) override;
+    bool awaits(const Table& table, int) override { return machineOf(table) != nullptr; }
+    Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
+
+private:
+    struct Play {
+        slots::Stake stake;
+        int bet = 0;
+        std::int64_t win = 0;
+        // The last spin, as the player sees it.
+        slots::Machine::Window window;
+        std::vector<slots::Win> wins;
+        int shownMult = 1, expandedWin = 0;
+        // Free rounds: left, all, won so far.
+        int rounds = 0, all = 0, mult = 1, expanding = 0;
+        std::int64_t wonInRounds = 0;
+        bool told = false;    // the end of a series, with its result
+        std::deque<int> due;  // games that were won and not begun
+        int number = 0;       // of the one that is on
+        std::unique_ptr<slots::SideGame> game;
+        bool canDouble = false;
+        int ordered = 0, card = 0;  // by a test: a combination, and a card
+        std::deque<int> draws;      // and what comes in a game beside the spins
+    };
+
+    const slots::Machine* machineOf(const Table& table);
+    Play& at(const Table& table);
+    std::string actions(const Table& table, const Play& play);
+    int doubleOf(const slots::Machine& machine, const Play& play) const;
+    Refusal spin(Table& table, Person& person, const slots::Machine& machine, Play& play, bool free);
+    Refusal begin(Table& table, Person& person, const slots::Machine& machine, Play& play, int number);
+    Refusal play(Table& table, Person& person, Play& play, pugi::xml_node turn);
+    static void fillSpin(pugi::xml_node node, const Play& play);
+    Play* ordering(Session& session);
+
+    std::map<std::string, slots::Machine> machines_;
+    std::map<std::pair<std::string, int>, Play> plays_;  // by handle and player
+};
+
+const Offered<Slots> offered;
+
+Slots::Slots(Server& server) : TableGame(server) {
+    for (const auto& house : houses) server.the<Tables>().host(house.handle, *this);
+    server.onCommand("combination", "ID: the next spin at the player's machine wins it",
+                     [this](Session& session, const Command& command) {
+                         if (Play* play = ordering(session)) play->ordered = static_cast<int>(command.number(0));
+                     });
+    server.onCommand("bonus", "ID: the next spin at the player's machine wins this game, 0: free rounds",
+                     [this](Session& session, const Command& command) {
+                         const Table* table = lobby_.table(tableOf(session));
+                         const slots::Machine* machine = table ? machineOf(*table) : nullptr;
+                         const int game = static_cast<int>(command.number(0));
+                         if (machine) at(*table).ordered = game ? machine->combinationOf(game) : machine->scatters();
+                     });
+    server.onCommand("card", "ID: the next card of the player's double-up (1 to 54)",
+                     [this](Session& session, const Command& command) {
+                         if (Play* play = ordering(session)) play->card = static_cast<int>(command.number(0));
+                     });
+    server.onCommand("draws",
+                     "N,N,…: what comes next in the player's bonus game: a die's points, a wheel's sector, the place "
+                     "of a prize among those of the machine's description (from 0)",
+                     [this](Session& session, const Command& command) {
+                         Play* play = ordering(session);
+                         if (!play) return;
+                         for (const std::string& one : wire::split(command.word(0), ','))
+                             play->draws.push_back(static_cast<int>(wire::number(one)));
+                     });
+}
+
+Slots::Play* Slots::ordering(Session& session) {
+    const Table* table = lobby_.table(tableOf(session));
+    return table && machineOf(*table) ? &at(*table) : nullptr;
+}
+
+// The client's own file says how a machine plays.
+const slots::Machine* Slots::machineOf(const Table& table) {
+    const std::string& handle = table.room->handle;
+    const auto [found, isNew] = machines_.try_emplace(handle);
+    if (isNew && !found->second.load(server.options().resources + "/xml/slots/" + handle + "_model.xml"))
+        server.complain(0, "no machine " + handle);
+    return found->second.coins() ? &found->second : nullptr;
+}
+
+Slots::Play& Slots::at(const Table& table) {
+    return plays_[{table.room->handle, table.creator ? table.creator : table.owner(1)}];
+}
+
+int Slots::doubleOf(const slots::Machine& machine, const Play& play) const {
+    for (const int game : {1, 2})
+        if (machine.offersDouble(game)) return game;
+    // A point of the board is worth a chip at least: a small win would grow fifty times.
+    return machine.offersDouble(20) && play.win >= 35 ? 20 : 0;
+}
+
+std::string Slots::actions(const Table& table, const Play& play) {
+    if (!play.due.empty()) return std::to_string(play.due.front());
+    if (play.rounds) return "round";
+    const int gamble = doubleOf(*machineOf(table), play);
+    return play.canDouble && gamble ? fmt::format("bet,{}", gamble) : "bet";
+}
+
+void Slots::fillPlace(pugi::xml_node place, const Table& table, int) {
+    const Play& play = at(table);
+    pugi::xml_node game = place.append_child("game");
+    put(game, "win", play.win, "bet", play.bet);
+    if (play.all)
+        put(game, "freeround", play.rounds, "allround", play.all, "winround", play.wonInRounds, "mult", play.mult);
+}
+
+/// A game beside the spins stands in place of the turn.
+void Slots::fillTurn(pugi::xml_node turn, const Table& table, int, bool) {
+    const Play& play = at(table);
+    if (!play.game) {
+        put(turn, "actions", actions(table, play));
+        return;
+    }
+    pugi::xml_node bonus = turn.parent().append_child("bonus");
+    put(bonus, "id", play.number);
+    play.game->offer(bonus.append_child("turn"));
+}
+
+void Slots::fillSpin(pugi::xml_node node, const Play& play) {
+    std::vector<std::string> cells;
+    for (const auto& [cell, symbol] : play.window) cells.push_back(fmt::format("{}:{}", cell, symbol));
+    pugi::xml_node window = node.append_child("window");
+    put(window, "cells", fmt::format("{}", fmt::join(cells, ",")), "mult", play.shownMult);
+    if (play.expanding) put(window, "symbol_expanding", play.expanding);
+    if (!play.wins.empty()) {
+        pugi::xml_node all = node.append_child("rounds").append_child("round").append_child("combinations");
+        for (const slots::Win& win : play.wins) {
+            pugi::xml_node one = all.append_child("combination");
+            put(one, "id", win.combination, "position", win.position, "cells",
+                fmt::format("{}", fmt::join(win.cells, ",")), "bet", play.bet, "win", win.chips, "freespin",
+                win.rounds);
+            if (win.game) put(one, "bonus", 1);
+        }
+    }
+    if (play.expandedWin) put(node.append_child("expanding"), "win", play.expandedWin, "comb", 0);
+}
+
+void Slots::fillGame(pugi::xml_node game, const Table& table) {
+    if (!machineOf(table)) return;
+    const Play& play = at(table);
+    pugi::xml_node slot = game.append_child("slot");
+    put(slot, "action", play.game ? std::to_string(play.number) : play.rounds ? "round" : "bet");
+    if (!play.window.empty()) fillSpin(slot, play);
+    if (!play.game) return;
+    pugi::xml_node bonus = slot.append_child("bonus");
+    play.game->fillInfo(bonus);
+    if (!bonus.first_child()) slot.remove_child(bonus);
+}
+
+Refusal Slots::move(Table& table, Person& person, pugi::xml_node turn) {
+    const slots::Machine* machine = machineOf(table);
+    if (!machine) return notNow;
+    Play& play = at(table);
+    const std::string action = turn.attribute("action").value();
+    Refusal refusal = notNow;
+    if (play.game) {
+        refusal = this->play(table, person, play, turn);
+    } else if (!play.due.empty()) {
+        if (action == std::to_string(play.due.front()))
+            refusal = begin(table, person, *machine, play, play.due.front());
+    } else if (play.rounds) {
+        if (action == "round") refusal = spin(table, person, *machine, play, true);
+    } else if (action == "bet") {
+        // "3,1:20": the third coin, 20 lines.
+        const std::vector<std::string> coins = wire::split(turn.attribute("coins").value(), ',');
+        const std::size_t colon = coins.size() > 1 ? coins[1].find(':') : std::string::npos;
+        if (colon == std::string::npos) return notNow;
+        const slots::Stake stake{static_cast<int>(wire::number(coins[0])),
+                                 static_cast<int>(wire::number(std::string_view(coins[1]).substr(colon + 1)))};
+        if (!machine->has(stake)) return notNow;
+        if (person.balance < std::int64_t{machine->cost(stake)} * 100) return tooPoor;
+        play.stake = stake;
+        refusal = spin(table, person, *machine, play, false);
+    } else if (play.canDouble && action == std::to_string(doubleOf(*machine, play))) {
+        refusal = begin(table, person, *machine, play, doubleOf(*machine, play));
+    }
+    if (refusal == allowed) offer(table, {person.id});
+    return refusal;
+}
+
+Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine, Play& play, bool free) {
+    const int cost = machine.cost(play.stake);
+    play.bet = cost;
+    if (free) {
+        --play.rounds;
+    } else {
+        play.all = play.expanding = 0;
+        play.mult = 1;
+    }
+    const auto games = [&] {
+        std::set<int> won;
+        for (const slots::Win& win : play.wins)
+            if (win.game) won.insert(win.game);
+        return won.size();
+    };
+    // Nobody begins a second game after the first.
+    do {
+        play.window = play.ordered ? machine.with(play.ordered, server.luck()) : machine.spin(server.luck());
+        play.wins = machine.wins(play.window, play.stake);
+    } while (games() > 1);
+    play.ordered = 0;
+    play.shownMult = play.mult;
+    play.expandedWin = free && play.expanding ? machine.expanded(play.window, play.stake, play.expanding) : 0;
+    play.win = play.expandedWin;
+    for (const slots::Win& win : play.wins) {
+        play.win += std::int64_t{win.chips} * play.mult;
+        if (win.game) play.due.push_back(win.game);
+        if (!win.rounds) continue;
+        if (!play.all) {
+            play.mult = win.mult;
+            play.wonInRounds = 0;
+        }
+        play.rounds += win.rounds;
+        play.all += win.rounds;
+    }
+    if (free) play.wonInRounds += play.win;
+    play.canDouble = !free && play.win > 0 && play.due.empty() && !play.rounds;
+    people_.pay(person, (play.win - (free ? 0 : cost)) * 100);
+    moved(table, 1, [&](pugi::xml_node told) { fillSpin(told, play); });
+    return allowed;
+}
+
+/// A double-up is played for what was won, which leaves the balance until it is taken.
+Refusal Slots::begin(Table& table, Person& person, const slots::Machine& machine, Play& play, int number) {
+    const bool gamble = play.due.empty();
+    if (gamble && person.balance < play.win * 100) return tooPoor;
+    play.game = slots::SideGame::make(number, {machine, server.luck(), play.bet, play.win, play.window,
+                                               machine.info(number), [&play] { return std::exchange(play.card, 0); },
+                                               [&play] {
+                                                   if (play.draws.empty()) return -1;
+                                                   const int next = play.draws.front();
+                                                   play.draws.pop_front();
+                                                   return next;
+                                               }});
+    if (!play.game) return notNow;
+    play.number = number;
+    play.canDouble = false;
+    if (gamble)
+        people_.pay(person, -play.win * 100);
+    else
+        play.due.pop_front();
+    moved(table, 1, [](pugi::xml_node) {});
+    return allowed;
+}
+
+Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node turn) {
+    pugi::xml_document made;
+    pugi::xml_node bonus = made.append_child("bonus");
+    put(bonus, "id", play.number);
+    if (!play.game->move(turn, bonus.append_child("turn"))) return notNow;
+    if (play.game->over) {
+        const auto ended = std::exchange(play.game, nullptr);
+        play.win = ended->win;
+        if (ended->rounds) {
+            // Rounds won within a series go on top of it.
+            if (!play.rounds) {
+                play.all = 0;
+                play.wonInRounds = 0;
+            }
+            play.rounds += ended->rounds;
+            play.all += ended->rounds;
+            play.mult = std::max(ended->mult, play.rounds > ended->rounds ? play.mult : 1);
+            if (ended->expanding) play.expanding = ended->expanding;
+        }
+        if (play.win) people_.pay(person, play.win * 100);
+    }
+    moved(table, 1, [&](pugi::xml_node told) { told.append_copy(bonus); });
+    return allowed;
+}
+
+}  // namespace
+
+}  // namespace localserver

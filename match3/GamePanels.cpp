@@ -1,0 +1,109 @@
+#include "match3/GamePanels.h"
+
+#include <algorithm>
+
+#include "app/ZQApplication.h"
+#include "core/FilledText.h"
+#include "core/ZQEvent.h"
+#include "engine/Animator.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "match3/ZQAMatch3.h"
+#include "match3/ZQVMatch3Sounds.h"
+#include "match3/ZQWMatch3.h"
+#include "session/ZQSession.h"
+#include "ui/ZQVTweenBase.h"
+
+namespace ZQ::Game::Match3 {
+
+static const auto balance = engine::Class<ZQVMatch3Balance>("ZQ::Game::Match3::ZQVMatch3Balance")
+                                .base<ZQVObject>()
+                                .field("m_tfBalance", &ZQVMatch3Balance::m_tfBalance)
+                                .maybe("m_txtBalanceObj", &ZQVMatch3Balance::m_txtBalanceObj);
+static const auto progressBet = engine::Class<ZQVMatch3ProgressBet>("ZQ::Game::Match3::ZQVMatch3ProgressBet")
+                                    .base<ZQVObject>()
+                                    .field("m_scaler", &ZQVMatch3ProgressBet::m_scaler)
+                                    .field("m_backActive", &ZQVMatch3ProgressBet::m_backActive);
+static const auto popup = engine::Class<ZQVMatch3Popup>("ZQ::Game::Match3::ZQVMatch3Popup")
+                              .base<ZQVObject>()
+                              .field("m_txt", &ZQVMatch3Popup::m_txt);
+
+constexpr auto smooth = ZQVTweenMethod::EaseInOut;
+
+void ZQVMatch3Balance::onCreate() {
+    ZQVObject::onCreate();
+    m_match3 = m_context.as<ZQWMatch3>();
+    show();
+    eventSign(eBalanceFromServerShow, &ZQVMatch3Balance::onBalanceFromServerShow);
+    eventSign("/event/session/balance/update", &ZQVMatch3Balance::onBalance);
+}
+
+void ZQVMatch3Balance::show() {
+    const std::int64_t hundredths = ZQApplication::app()->session()->m_balance;
+    m_tfBalance->setText(Match3Window::points(static_cast<double>(hundredths / 100), true));
+}
+
+/// Between two games: chips that were bought, given or spent elsewhere.
+void ZQVMatch3Balance::onBalance(ZQEvent&) {
+    if (m_match3 && !m_match3->isOpen()) show();
+}
+
+void ZQVMatch3Balance::onBalanceFromServerShow(ZQEvent&) {
+    const auto* model = m_match3 ? m_match3->model() : nullptr;
+    const double won = model ? model->win() / model->pointsToWin() : 0;
+    if (won < 1) return show();
+    if (auto* animator = get<engine::Animator>()) animator->play(won >= 2 ? "big" : "small");
+    if (!m_txtBalanceObj) return show();
+    pulse(0);
+}
+
+void ZQVMatch3Balance::pulse(std::size_t stage) {
+    static constexpr struct {
+        float scale, alpha, delay;
+    } stages[] = {{0.7f, 0.5f, 0.2f}, {1, 0.1f, 0.2f}, {1.2f, 0.6f, 0.2f}, {1, 1, 0}};
+    if (stage == std::size(stages)) return;
+    if (stage == 2) show();
+    const auto& [scale, alpha, delay] = stages[stage];
+    m_txtBalanceObj->onScaleEnd = [this, stage](ZQVObject&) { pulse(stage + 1); };
+    m_txtBalanceObj->alphaTo(alpha, 0.2f, stage ? delay : 0);
+    m_txtBalanceObj->scaleTo(scale, scale, 0.2f, stage == 1 ? 0 : delay, smooth);
+}
+
+void ZQVMatch3ProgressBet::onCreate() {
+    ZQVObject::onCreate();
+    m_match3 = m_context.as<ZQWMatch3>();
+    m_backActive->setActive(false);
+    scaleTo(0, false);
+    eventSign(ZQAMatch3::eServerFinishEnd, &ZQVMatch3ProgressBet::onServerFinishEnd);
+}
+
+void ZQVMatch3ProgressBet::onServerFinishEnd(ZQEvent&) {
+    if (m_match3 && m_match3->game()) scaleTo(m_match3->game()->m_rating.m_ratingMax, true);
+}
+
+void ZQVMatch3ProgressBet::scaleTo(double rating, bool anim) {
+    constexpr double full = 0.6 * ZQMMatch3Rating::limit;
+    const double shown = std::min(rating, full);
+    m_scaler->place().setAnchors(m_scaler->place().anchorMin(), {static_cast<float>(shown / full), 1});
+    if (anim && shown > m_rating + 0.5) {
+        m_match3->sounds()->play(&ZQVMatch3Sounds::rating);
+        m_backActive->setActive(true);
+        m_scaler->scaleTo(0.95f, 1);
+        m_scaler->onScaleEnd = [this](ZQVObject&) { m_backActive->setActive(false); };
+        m_scaler->scaleTo(1, 1, 0.5f, 0, ZQVTweenMethod::BounceOut);
+    }
+    m_rating = shown;
+}
+
+void ZQVMatch3Popup::show(const std::string& text) {
+    object().setActive(true);
+    m_txt->setText(text);
+    cancelCalls();
+    callLater(&ZQVMatch3Popup::hidePopup, 3.5f);
+}
+
+void ZQVMatch3Popup::betRating(std::int32_t rating) {
+    show(filledText("match3.bet_rating", {{"#rating#", Match3Window::points(rating, true)}}));
+}
+
+}  // namespace ZQ::Game::Match3

@@ -1,0 +1,246 @@
+#include "match3/ZQAMatch3.h"
+
+#include <fmt/format.h>
+
+#include "app/ZQApplication.h"
+#include "core/ZQCallback.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "game/table/IZQVGame.h"
+#include "game/table/ZQMGame.h"
+#include "game/table/ZQMGameContext.h"
+#include "match3/ZQMMatch3Convention.h"
+#include "screens/IZQVGameWindow.h"
+#include "services/Secrets.h"
+#include "services/ZQHttpData.h"
+#include "services/ZQVGameStorage.h"
+#include "session/ZQSession.h"
+
+static const ZQGame::Adapter<ZQ::Game::Match3::ZQAMatch3> adapter("ZQAMatch3");
+
+namespace ZQ::Game::Match3 {
+
+/// Asked of the script. What an earlier visit to the table has asked is not heard any more.
+struct ZQAMatch3::Question : ZQObject {
+    Question(ZQAMatch3& game, Answer answer) : game(&game), answer(answer) {}
+    void on(ZQEvent& e) {
+        auto* http = e.m_data.as<ZQHttpData>();
+        const ZQDataPtr data = e.isOk() && http ? http->responseData() : nullptr;
+        isDone = true;
+        if (game) (game->*answer)(data);
+    }
+    engine::Ref<ZQAMatch3> game;
+    Answer answer;
+    bool isDone = false;
+};
+
+bool ZQAMatch3::onCreate() {
+    m_model = std::make_shared<ZQMGame>();
+    m_view = m_window->LoadGameView();
+    m_coinId = 1;
+    m_isFirstTurnOffer = true;
+    m_isInitScript = m_isWithoutBoard = false;
+    m_firstOffer = m_initInfo = nullptr;
+    m_questions.clear();
+    ask(request("init"), &ZQAMatch3::onScriptInit);
+    eventSign(eGameStartSend, &ZQAMatch3::onGameStart);
+    eventSign(eventTurnRecv, &ZQAMatch3::onTurnRecv);
+    eventSign(eventTurnError, &ZQAMatch3::onTurnError);
+    eventSign(Match3Rules::game().events.eModelTurnEnd, &ZQAMatch3::onTurnEnd);
+    eventSign(eGameFinishSend, &ZQAMatch3::onGameFinish);
+    return ZQGameCentralizedSlot::onCreate();
+}
+
+void ZQAMatch3::onDestroy() {
+    m_questions.clear();
+    eventUnsignAll();
+    ZQGameCentralizedSlot::onDestroy();
+}
+
+std::shared_ptr<Common::ZQMGameConvention> ZQAMatch3::onConventionReceive(const ZQDataPtr& data) {
+    auto rules = std::make_shared<ZQMMatch3Convention>(gameHandle());
+    rules->loadConvention(data);
+    return rules;
+}
+
+ZQMGameContextPtr ZQAMatch3::onContextReceive(const ZQDataPtr& data) {
+    auto context = std::make_shared<ZQMGameContext>();
+    context->load(nullptr, data);
+    return context;
+}
+
+// There is nothing to choose, and so no form to fill in.
+void ZQAMatch3::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
+    auto rules = std::make_shared<ZQMMatch3Convention>(gameHandle());
+    rules->loadDefault();
+    gameApplyConvention(rules);
+}
+
+void ZQAMatch3::betSetFromAmount(std::int64_t hundredths) {
+    for (std::int32_t i = 0; i < betCount; ++i)
+        if (static_cast<std::int64_t>(bets(i) * 100) == hundredths) return betSet(i);
+}
+
+// The table's server.
+
+void ZQAMatch3::onTurnOffers(std::int64_t, const ZQDataPtr& data, const Places&) {
+    if (!m_isFirstTurnOffer) return;
+    m_isFirstTurnOffer = false;
+    m_firstOffer = data ? data->node("users.user.place.turn") : nullptr;
+    lookAtFirstOffer();
+}
+
+void ZQAMatch3::lookAtFirstOffer() {
+    if (!m_isInitScript || !m_firstOffer) return;
+    const ZQDataPtr offer = std::exchange(m_firstOffer, nullptr);
+    const std::string actions = offer->attr("actions").value_or("");
+    if (actions.find("finish") != std::string::npos) {
+        betSetFromAmount(offer->attrLong("bet"));
+        replace();
+    } else if (actions.find("start") != std::string::npos) {
+        eventSend(eFirstTurnOfferStart, actions);
+    }
+}
+
+void ZQAMatch3::replace() {
+    if (!m_initInfo) return failed("Script data is invalid");
+    m_isWithoutBoard = false;
+    eventSend(eScriptReplace, m_initInfo);
+}
+
+void ZQAMatch3::failed(const std::string& why) {
+    m_isWithoutBoard = true;
+    eventSend(eScriptError, why);
+}
+
+void ZQAMatch3::sendTurn(const char* action) {
+    m_turn = action;
+    const auto turn = zqData("turn");
+    turn->attrAdd("place", 1);
+    turn->attrAdd("action", action);
+    if (m_turn == "start") turn->attrAdd("coins", m_coinId);
+    gameTurnMake(turn);
+}
+
+void ZQAMatch3::onGameStart(ZQEvent&) {
+    if (m_isWithoutBoard)
+        ask(request("init"), &ZQAMatch3::onScriptInit);
+    else
+        sendTurn("start");
+}
+
+void ZQAMatch3::onTurnRecv(ZQEvent& e) {
+    const auto* place = e.m_data.as<ZQData>();
+    const ZQDataPtr turn = place ? place->node("turn") : nullptr;
+    if (!turn) return;
+    logIdSet(turn->attr("log_id").value_or(""));
+    const std::string action = turn->attr("action").value_or("");
+    if (action == "start") {
+        const ZQDataPtr data = request("start");
+        data->attrAdd("user.coin_id", m_coinId);
+        ask(data, &ZQAMatch3::onScriptStart);
+    } else if (action == "finish") {
+        eventSend(eServerFinishEnd);
+    }
+}
+
+void ZQAMatch3::onTurnError(ZQEvent& e) {
+    // A game that the server does not close is closed at the next visit. The table can't go inside its own message.
+    if (m_turn == "finish")
+        callbackDelay(&ZQAMatch3::onLeave);
+    else
+        eventSend(eServerStartError, {}, e.m_error);
+}
+
+void ZQAMatch3::logIdSet(const std::string& logId) {
+    m_logId = ZQMCachedColors::m_logId = logId;
+    ZQMCalcIndex::logIdSet(logId);
+}
+
+// The script.
+
+ZQDataPtr ZQAMatch3::request(const char* act) const {
+    const auto data = zqData("data");
+    data->attrAdd("user.act", act);
+    if (std::string_view(act) != "init") data->attrAdd("user.log_id", m_logId);
+    data->attrAdd("user.key", ZQApplication::app()->session()->m_key);
+    data->attrAdd("user.handle", gameHandle());
+    return data;
+}
+
+void ZQAMatch3::ask(const ZQDataPtr& request, Answer answer) {
+    std::erase_if(m_questions, [](const auto& question) { return question->isDone; });
+    const auto question = m_questions.emplace_back(std::make_shared<Question>(*this, answer));
+    logMsg("script " + secrets::hide(request->toString()));
+    const std::string url = fmt::format("https://{}/match3.php", ZQSession::getUrlCgi());
+    if (!ZQApplication::app()->session()->httpSend(url, request, zqCallback(question.get(), &Question::on)))
+        (this->*answer)(nullptr);
+}
+
+void ZQAMatch3::onScriptInit(const ZQDataPtr& answer) {
+    if (const ZQDataPtr rating = answer ? answer->node("rating") : nullptr) m_rating.parse(*rating);
+    m_steps.clear();
+    m_initInfo = answer ? answer->node("info") : nullptr;
+    const std::int32_t user = ZQApplication::app()->session()->m_user;
+    ZQMCachedColors::m_userId = user;
+    ZQMCalcIndex::userIdSet(user);
+    if (m_initInfo && m_initInfo->attr("state") == "game") logIdSet(m_initInfo->attr("log_id").value_or(""));
+    m_isInitScript = true;
+    if (m_isWithoutBoard) return replace();
+    lookAtFirstOffer();
+}
+
+void ZQAMatch3::onScriptStart(const ZQDataPtr& answer) {
+    if (const ZQDataPtr rating = answer ? answer->node("rating") : nullptr) m_rating.parse(*rating);
+    if (const ZQDataPtr info = answer ? answer->node("info") : nullptr)
+        eventSend(eScriptStartEnd, info);
+    else
+        failed(answer && answer->isName("error") ? fmt::format("Script error id={}", answer->error())
+                                                 : "Script data is invalid");
+}
+
+void ZQAMatch3::onTurnEnd(ZQEvent&) {
+    if (!m_modelMatch3) return;
+    const ZQMMatch3Model& model = *m_modelMatch3;
+    const auto [fx, fy, sx, sy] = model.m_swap;
+    const std::int32_t step = model.m_steps - model.m_step;
+    if (step == 1) m_steps.clear();
+    m_steps += fmt::format("{}{}:{},{},{},{}", m_steps.empty() ? "" : ";", step, fx, fy, sx, sy);
+
+    const auto data = zqData("data");
+    data->attrAdd("user.step", step);
+    data->attrAdd("user.score", model.m_score);
+    data->attrAdd("user.score_step", model.m_scoreStep);
+    data->attrAdd("user.board_finish", model.m_board.toString());
+    data->attrAdd("user.board_start", model.m_boardStart.toString());
+    const ZQDataPtr common = request("step")->node("user");
+    for (const auto& attribute : common->m_attrs) data->attrAdd("user." + attribute.key, attribute.value);
+    data->attrAdd("user.fx", fx);
+    data->attrAdd("user.fy", fy);
+    data->attrAdd("user.sx", sx);
+    data->attrAdd("user.sy", sy);
+    data->attrAdd("user.index_color", model.m_indexStep);
+    ask(data, &ZQAMatch3::onScriptStep);
+}
+
+void ZQAMatch3::onScriptStep(const ZQDataPtr& answer) {
+    if (!answer || answer->attr("ok").value_or("") == "0")
+        logErr("onScriptStep with error=" + (answer ? answer->toString() : ""));
+}
+
+void ZQAMatch3::onGameFinish(ZQEvent&) {
+    if (!m_modelMatch3) return;
+    const std::int64_t score = m_modelMatch3->m_score;
+    const ZQDataPtr data = request("finish");
+    data->attrAdd("user.score", score >= pointWin ? score : 0);
+    data->attrAdd("user.steps", m_steps);
+    data->attrAdd("user.board_finish", m_modelMatch3->m_board.toString());
+    ask(data, &ZQAMatch3::onScriptFinish);
+}
+
+void ZQAMatch3::onScriptFinish(const ZQDataPtr& answer) {
+    if (const ZQDataPtr rating = answer ? answer->node("rating") : nullptr) m_rating.parse(*rating);
+    sendTurn("finish");
+}
+
+}  // namespace ZQ::Game::Match3

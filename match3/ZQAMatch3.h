@@ -1,0 +1,91 @@
+#pragma once
+#include "game/adapters/ZQGameCentralized.h"
+#include "match3/ZQMMatch3Model.h"
+#include "match3/ZQMMatch3Rating.h"
+
+namespace ZQ::Game::Match3 {
+
+/// The match-3 game at its table. The table's server takes the bet and pays; a script on the web host deals the board,
+/// hears of every move and keeps the player's rating. A game is open from the start turn to the finish turn, whatever
+/// happens to the line: whoever comes back goes on with it.
+class ZQAMatch3 : public ZQGameCentralizedSlot {
+public:
+    // What the window tells.
+    static constexpr const char* eGameStartSend = "/event/m3/eGameStart";
+    static constexpr const char* eGameFinishSend = "/event/m3/eGameFinish";
+    // What comes of it.
+    /// A game was open: its element "info".
+    static constexpr const char* eScriptReplace = "/event/m3/script/replace";
+    static constexpr const char* eFirstTurnOfferStart = "/event/m3/first/turnOffer/start";
+    /// The board of a new game: the element "info".
+    static constexpr const char* eScriptStartEnd = "/event/m3/script/start/end";
+    /// A paid game has no board. It stays open on the server, and the next start asks for the board again.
+    static constexpr const char* eScriptError = "/event/m3/script/error";
+    /// No game began; the error says why.
+    static constexpr const char* eServerStartError = "/event/m3/server/start/error";
+    static constexpr const char* eServerFinishEnd = "/event/m3/server/finish/end";
+
+    static constexpr std::int32_t pointWin = 100;
+    static constexpr std::int32_t betCount = 5;
+
+    bool onCreate() override;
+    void onDestroy() override;
+    std::shared_ptr<Common::ZQMGameConvention> onConventionReceive(const ZQDataPtr& data) override;
+    ZQMGameContextPtr onContextReceive(const ZQDataPtr& data) override;
+    void onEnterAsCreator(std::int64_t error, const Table& table, const ZQDataPtr& data) override;
+    void onTurnOffers(std::int64_t error, const ZQDataPtr& data, const Places& places) override;
+
+    /// Bets in chips, by their place in the list; the chosen one without.
+    double bets(std::int32_t i) const { return prices[static_cast<std::size_t>(i)] * pointWin; }
+    double bet() const { return bets(m_coinId - 1); }
+    /// What a point is worth.
+    double price() const { return prices[static_cast<std::size_t>(m_coinId - 1)]; }
+    void betSet(std::int32_t i) { m_coinId = i + 1; }
+    void betSetFromAmount(std::int64_t hundredths);
+    bool isWithoutBoard() const { return m_isWithoutBoard; }
+    void modelMatch3Set(ZQMMatch3Model* model) { m_modelMatch3 = model; }
+
+    /// Counts from 1.
+    std::int32_t m_coinId = 1;
+    ZQMMatch3Rating m_rating;
+
+private:
+    static constexpr std::array<double, betCount> prices{0.5, 2, 10, 50, 500};
+
+    struct Question;
+    using Answer = void (ZQAMatch3::*)(const ZQDataPtr&);
+    /// Nothing comes when the script could not be asked.
+    void ask(const ZQDataPtr& request, Answer answer);
+    ZQDataPtr request(const char* act) const;
+
+    void onGameStart(ZQEvent& e);
+    void onTurnRecv(ZQEvent& e);
+    void onTurnError(ZQEvent& e);
+    void onTurnEnd(ZQEvent& e);
+    void onGameFinish(ZQEvent& e);
+    void onLeave(ZQEvent& e) { gameDrop(); }
+    void onScriptInit(const ZQDataPtr& answer);
+    void onScriptStart(const ZQDataPtr& answer);
+    void onScriptStep(const ZQDataPtr& answer);
+    void onScriptFinish(const ZQDataPtr& answer);
+    void lookAtFirstOffer();
+    /// Goes on with the open game, if the script has told of it.
+    void replace();
+    void failed(const std::string& why);
+    void logIdSet(const std::string& logId);
+    void sendTurn(const char* action);
+
+    engine::Ref<ZQMMatch3Model> m_modelMatch3;
+    /// The first offer says whether a game is open. It waits until the script has said what is known of it.
+    ZQDataPtr m_firstOffer;
+    bool m_isFirstTurnOffer = true, m_isInitScript = false;
+    bool m_isWithoutBoard = false;
+    ZQDataPtr m_initInfo;
+    std::string m_logId;
+    /// "1:3,4,3,5;2:…": every move of this game.
+    std::string m_steps;
+    std::string m_turn;
+    std::vector<std::shared_ptr<Question>> m_questions;
+};
+
+}  // namespace ZQ::Game::Match3

@@ -1,0 +1,63 @@
+#pragma once
+#include "match3/ZQMMatch3Board.h"
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class Animator;
+}
+
+namespace ZQ::Match3 {
+
+class ZQVMatch3Field;
+
+/// A piece on screen. What it looks like is its animation's business: "color N", "select N", "bomb N", "disappear N",
+/// and the states of lightnings and chests. A clip that lets it vanish ends by calling destroy.
+class ZQVMatch3Cell : public ZQVObject {
+public:
+    void onAwake() override;
+
+    void setContent(ZQMMatch3Cell content);
+    void setPosition(std::int32_t x, std::int32_t y) {
+        m_posX = x;
+        m_posY = y;
+    }
+
+    /// The resting look; the chosen one, with a cursor for the first of two.
+    void normal();
+    void select(bool isCursor);
+    /// Ice melts and leaves its piece behind. All else vanishes.
+    void disappear();
+    void disappear(float delay);
+    void destroy();
+    void destroyWithDelay(float delay) { callLater(&ZQVMatch3Cell::destroy, delay); }
+
+    /// To another place of the board, to stay there or to come back.
+    void swapTo(std::int32_t x, std::int32_t y);
+    void unswapTo(std::int32_t x, std::int32_t y);
+
+    Listener onDestroy;
+    ZQMMatch3Cell m_content;
+    std::int32_t m_posX = 0, m_posY = 0;
+    /// What takes its place once it has gone.
+    ZQMMatch3Cell m_next;
+
+    engine::Ref<engine::Object> m_cursor, m_line, m_freezing;
+
+private:
+    void moveToPlace(std::int32_t x, std::int32_t y);
+    void reset();
+    void featureShow();
+
+    engine::Ref<engine::Animator> m_animator;
+    engine::Ref<ZQVMatch3Field> m_field;
+};
+
+/// A line, an explosion or a lightning's bullet: its animation ends by calling destroy.
+class ZQVMatch3Effect : public ZQVObject {
+public:
+    void destroy();
+
+    Listener onDestroy;
+};
+
+}  // namespace ZQ::Match3

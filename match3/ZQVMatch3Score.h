@@ -1,0 +1,27 @@
+#pragma once
+#include "ui/ZQVObject.h"
+
+namespace ZQ::Match3 {
+
+class Match3Window;
+
+/// What each match is worth, rising from where it went off in the colour that brought it; and what a chest held.
+class ZQVMatch3Score : public ZQVObject {
+public:
+    void onCreate() override;
+
+    /// Copied for each, with the text in it.
+    engine::Ref<ZQVObject> m_points;
+
+private:
+    ZQVObject* bubble(const std::string& text, std::int32_t color, engine::Vec2 cell);
+    void onAnimCombStart(ZQEvent& e);
+    void onAnimChestScore(ZQEvent& e);
+    void onAnimTurnEnd(ZQEvent& e);
+    void chestScoreDel();
+
+    engine::Ref<Match3Window> m_match3;
+    engine::Ref<ZQVObject> m_chestScore;
+};
+
+}  // namespace ZQ::Match3

@@ -1,0 +1,24 @@
+#include "match3/ZQVMatch3Template.h"
+
+#include "engine/Class.h"
+#include "match3/ZQWMatch3.h"
+
+namespace ZQ::Game::Match3 {
+
+static const auto description = engine::Class<ZQVMatch3Template>("ZQ::Game::Match3::ZQVMatch3Template")
+                                    .base<ZQVGame>()
+                                    .field("m_matchWindow", &ZQVMatch3Template::m_matchWindow);
+
+void ZQVMatch3Template::onEnterAsPlayer() {
+    if (m_match3) m_match3->retire(true);
+    if (!m_matchWindow) return;
+    m_match3 = m_matchWindow->object().clone(&object())->get<ZQWMatch3>();
+    m_match3->initTemplate(*this);
+}
+
+void ZQVMatch3Template::onDestroy() {
+    if (m_match3) m_match3->retire(true);
+    ZQVGame::onDestroy();
+}
+
+}  // namespace ZQ::Game::Match3

@@ -1,0 +1,20 @@
+#pragma once
+#include "game/table/ZQVGame.h"
+
+namespace ZQ::Game::Match3 {
+
+class ZQWMatch3;
+
+/// The table of the match-3 game: it has nothing but the game's window.
+class ZQVMatch3Template : public ZQVGame {
+public:
+    void onEnterAsPlayer() override;
+    void onDestroy() override;
+
+    engine::Template<ZQWMatch3> m_matchWindow;
+
+private:
+    engine::Ref<ZQWMatch3> m_match3;
+};
+
+}  // namespace ZQ::Game::Match3

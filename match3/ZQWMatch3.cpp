@@ -1,0 +1,368 @@
+#include "match3/ZQWMatch3.h"
+
+#include <fmt/format.h>
+
+#include "app/ZQApplication.h"
+#include "core/FilledText.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "game/table/ZQGameButton.h"
+#include "game/table/ZQGameToggle.h"
+#include "match3/GamePanels.h"
+#include "match3/ZQAMatch3.h"
+#include "match3/ZQVMatch3Boosters.h"
+#include "match3/ZQVMatch3Field.h"
+#include "match3/ZQVMatch3Progress.h"
+#include "match3/ZQVMatch3Score.h"
+#include "match3/ZQVMatch3Sounds.h"
+#include "match3/ZQVMatch3Template.h"
+#include "match3/ZQVMatch3Title.h"
+#include "session/ZQSession.h"
+#include "ui/ZQVTweenBase.h"
+
+namespace ZQ::Game::Match3 {
+
+using W = ZQWMatch3;
+
+static const auto description = engine::Class<W>("ZQ::Game::Match3::ZQWMatch3")
+                                    .base<Match3Window>()
+                                    .field("m_buttonStart", &W::m_buttonStart)
+                                    .field("m_startOutline", &W::m_startOutline)
+                                    .field("m_checkAuto", &W::m_checkAuto)
+                                    .field("m_togglesBet", &W::m_togglesBet)
+                                    .field("m_buttonsBet", &W::m_buttonsBet)
+                                    .field("m_tfSteps", &W::m_tfSteps)
+                                    .field("m_tfPoints", &W::m_tfPoints)
+                                    .field("m_tfRating", &W::m_tfRating)
+                                    .field("m_tfPointWin", &W::m_tfPointWin)
+                                    .field("m_rules", &W::m_rules)
+                                    .field("m_rulesText", &W::m_rulesText)
+                                    .field("m_score", &W::m_score)
+                                    .field("m_animTitle", &W::m_animTitle)
+                                    .field("m_progress", &W::m_progress)
+                                    .field("m_progressWin", &W::m_progressWin)
+                                    .field("m_payTable", &W::m_payTable)
+                                    .field("m_animBalance", &W::m_animBalance)
+                                    .field("m_progressBet", &W::m_progressBet)
+                                    .field("m_popup", &W::m_popup)
+                                    .operation("gameStart", &W::gameStart)
+                                    .operation("autoStart", &W::autoStart)
+                                    .operation("toggleBetChanged", &W::toggleBetChanged)
+                                    .operation("onBtnBet", &W::onBtnBet)
+                                    .operation("showRules", &W::showRules)
+                                    .operation("soundSwitch", &W::soundSwitch);
+
+namespace {
+
+constexpr std::int32_t side = 7, colors = 4, moves = 5;
+
+std::string shortBet(double bet) {
+    return bet < 1000 ? Match3Window::moneyPlain(bet) : Match3Window::moneyPlain(bet / 1000) + "k";
+}
+
+/// With its thousands apart and at most two decimals.
+std::string ratingString(double rating) {
+    std::string text = fmt::format("{:.2f}", rating);
+    const std::size_t dot = text.size() - 3;
+    std::string decimals = text.substr(dot);
+    while (decimals.size() > 1 && decimals.back() == '0') decimals.pop_back();
+    return Match3Window::points(ZQCommon::stringToDouble(text.substr(0, dot)), true) +
+           (decimals.size() > 1 ? decimals : "");
+}
+
+}  // namespace
+
+void ZQWMatch3::initTemplate(ZQVMatch3Template& table) {
+    m_zqaMatch3 = dynamic_cast<ZQAMatch3*>(table.m_adapterHelper());
+    m_model = std::make_shared<ZQMMatch3Model>();
+    m_model->initBaseParam(side, side, colors, moves);
+    if (m_zqaMatch3) m_zqaMatch3->modelMatch3Set(m_model.get());
+    create();
+}
+
+void ZQWMatch3::onCreate() {
+    ZQVObject::onCreate();
+    if (!m_zqaMatch3) return;
+    for (ZQVObject* panel : std::initializer_list<ZQVObject*>{m_sounds.get(), m_score.get(), m_animTitle.get(),
+                                                              m_progress.get(), m_progressWin.get(),
+                                                              m_animBalance.get(), m_progressBet.get(), m_popup.get()})
+        panel->create(this);
+    m_field->initField();
+    m_popup->hidePopup();
+    m_rulesText->setText(localizable("help.text_" + m_zqaMatch3->gameHandle()));
+    m_rules->setActive(false);
+    m_startOutline->setActive(false);
+    m_buttonStart->enable(false);
+    m_checkAuto->enable(false);
+    for (std::size_t i = 0; i < m_togglesBet.size(); ++i)
+        m_togglesBet[i]->text(shortBet(m_zqaMatch3->bets(static_cast<std::int32_t>(i))));
+    betEnabled();
+    texts();
+
+    const ZQEM& events = m_model->events();
+    eventSign(ZQAMatch3::eFirstTurnOfferStart, &W::onFirstTurnOfferStart);
+    eventSign(ZQAMatch3::eScriptReplace, &W::onScriptReplace);
+    eventSign(ZQAMatch3::eScriptStartEnd, &W::onScriptStartEnd);
+    eventSign(ZQAMatch3::eScriptError, &W::onScriptError);
+    eventSign(ZQAMatch3::eServerStartError, &W::onServerStartError);
+    eventSign(ZQAMatch3::eServerFinishEnd, &W::onServerFinishEnd);
+    eventSign(events.eModelTurnEnd, &W::onModelTurnEnd);
+    eventSign(events.eAnimCombStart, &W::onAnimCombStart);
+    eventSign(events.eAnimTurnEnd, &W::onAnimTurnEnd);
+}
+
+void ZQWMatch3::onRetire() {
+    if (m_field) m_field->clear();
+    eventUnsignAll();
+    ZQVObject::onRetire();
+}
+
+// What is written.
+
+void ZQWMatch3::texts() {
+    m_tfRating->setText(ratingString(m_zqaMatch3->m_rating.m_rating));
+    m_tfSteps->setText(std::to_string(m_isOpen ? m_model->m_step : m_model->m_steps));
+    m_tfPointWin->setText(points(m_zqaMatch3->bet()));
+    m_payTable->initScores(*this);
+}
+
+void ZQWMatch3::pointsShow() {
+    m_tfPoints->setText(m_scores < ZQAMatch3::pointWin
+                            ? filledText("match3.win_or_more", {{"#points#", points(m_zqaMatch3->bet())}})
+                            : filledText("match3.points_won", {{"#points#", points(m_model->m_price * m_scores)}}));
+}
+
+// Bets.
+
+bool ZQWMatch3::isAffordable(double bet) const {
+    return bet * 100 <= static_cast<double>(ZQApplication::app()->session()->m_balance);
+}
+
+/// Opens what the player's best rating allows. The highest of them.
+std::int32_t ZQWMatch3::betEnabled() {
+    std::int32_t highest = 0;
+    for (std::size_t i = 0; i < m_togglesBet.size(); ++i) {
+        const auto id = static_cast<std::int32_t>(i);
+        const ZQMMatch3Rating& rating = m_zqaMatch3->m_rating;
+        const bool isOpen = rating.m_ratingMax >= rating.ratingBet(id + 1);
+        m_togglesBet[i]->enable(isOpen);
+        if (i < m_buttonsBet.size()) engine::activate(m_buttonsBet[i], !isOpen);
+        if (isOpen) highest = id;
+    }
+    return highest;
+}
+
+/// The highest that leaves the player four more.
+void ZQWMatch3::betDefault() {
+    std::int32_t bet = betEnabled();
+    while (bet > 0 && !isAffordable(m_zqaMatch3->bets(bet) * 5)) --bet;
+    m_togglesBet[static_cast<std::size_t>(bet)]->isOn(true);
+    betTake();
+}
+
+void ZQWMatch3::betTake() {
+    for (std::size_t i = 0; i < m_togglesBet.size(); ++i)
+        if (m_togglesBet[i]->isOn()) m_zqaMatch3->betSet(static_cast<std::int32_t>(i));
+    m_model->m_price = m_zqaMatch3->price();
+    texts();
+}
+
+void ZQWMatch3::toggleBetChanged(std::int32_t i) {
+    if (!m_zqaMatch3 || !m_togglesBet[static_cast<std::size_t>(i)]->isOn()) return;
+    const double bet = m_zqaMatch3->bets(i);
+    cancelCalls(&W::afterBetChange);
+    if (m_isOpen) {
+        m_tfPoints->setText(filledText("match3.next_bet", {{"#bet#", points(bet)}}));
+        callLater(&W::afterBetChange, 2);
+    } else {
+        betTake();
+        m_scores = 0;
+        pointsShow();
+    }
+    if (isAffordable(bet))
+        m_popup->hidePopup();
+    else
+        m_popup->notMoney();
+}
+
+void ZQWMatch3::afterBetChange() {
+    if (m_model->state().isWait()) pointsShow();
+}
+
+void ZQWMatch3::onBtnBet(std::int32_t id) {
+    const ZQMMatch3Rating& rating = m_zqaMatch3->m_rating;
+    if (rating.m_ratingMax < rating.ratingBet(id)) m_popup->betRating(rating.ratingBet(id));
+}
+
+/// The last game has opened a bet.
+void ZQWMatch3::betNextAnim() {
+    const ZQMMatch3Rating& rating = m_zqaMatch3->m_rating;
+    for (std::size_t i = 0; i < m_togglesBet.size(); ++i) {
+        const std::int32_t needed = rating.ratingBet(static_cast<std::int32_t>(i) + 1);
+        if (rating.m_ratingMax < needed || rating.m_ratingMaxPrev >= needed ||
+            static_cast<std::int64_t>(rating.m_ratingMax) != static_cast<std::int64_t>(rating.m_rating))
+            continue;
+        m_sounds->play(&ZQVMatch3Sounds::bet_add);
+        if (auto* toggle = m_togglesBet[i]->get<ZQVObject>()) betAnim(*toggle, 0);
+    }
+}
+
+void ZQWMatch3::betAnim(ZQVObject& toggle, std::size_t step) {
+    static constexpr float sizes[] = {1.7f, 0.8f, 1.6f, 1, 1.3f, 1};
+    toggle.onScaleEnd = nullptr;
+    if (step == std::size(sizes)) return;
+    toggle.onScaleEnd = [this, step](ZQVObject& scaled) { betAnim(scaled, step + 1); };
+    toggle.scaleTo(sizes[step], sizes[step], 0.4f, 0, ZQVTweenMethod::BounceOut);
+}
+
+// A game's way.
+
+void ZQWMatch3::startReady() {
+    m_buttonStart->enable(true);
+}
+
+void ZQWMatch3::onFirstTurnOfferStart(ZQEvent&) {
+    m_checkAuto->enable(true);
+    betDefault();
+    m_progressBet->scaleTo(m_zqaMatch3->m_rating.m_ratingMax, false);
+    m_tfPoints->setText(filledText("match3.win_or_more", {{"#points#", shortBet(m_zqaMatch3->bet())}}));
+    if (m_checkAuto->isOn())
+        gameStart();
+    else
+        startReady();
+}
+
+void ZQWMatch3::gameStart() {
+    const bool isPaid = m_zqaMatch3->isWithoutBoard();
+    if (m_isOpen && !isPaid) return;
+    for (const auto call : {&W::gameStart, &W::animButtonStart, &W::animButtonStartStep}) cancelCalls(call);
+    m_startOutline->setActive(false);
+    if (!isPaid && !isAffordable(m_zqaMatch3->bet())) {
+        m_checkAuto->isOn(false);
+        startReady();
+        return m_popup->notMoney();
+    }
+    m_isOpen = true;
+    m_buttonStart->enable(false);
+    m_progressWin->reset();
+    m_field->fallDownAll();
+    eventSend(ZQAMatch3::eGameStartSend);
+}
+
+void ZQWMatch3::autoStart() {
+    if (m_isOpen) return;
+    if (m_checkAuto->isOn()) return gameStart();
+    if (!isCallPending(&W::gameStart)) return;
+    cancelCalls(&W::gameStart);
+    startReady();
+}
+
+void ZQWMatch3::dealt(const ZQData& info, std::int32_t step, std::int32_t score) {
+    m_scores = score;
+    m_model->initParam(m_zqaMatch3->price(), step, score,
+                       ZQMMatch3Board(m_model->m_width, m_model->m_height, info.attr("board").value_or("")),
+                       ZQMCachedColors::decryptFromDigits(info.attr("cached_colors").value_or("")),
+                       ZQMCachedColors::decryptFromString(info.attr("variants").value_or("")));
+    m_model->state().set(MState::Wait);
+    texts();
+    pointsShow();
+    m_animBalance->show();
+}
+
+void ZQWMatch3::onScriptStartEnd(ZQEvent& e) {
+    dealt(*e.m_data.as<ZQData>(), m_model->m_steps, 0);
+    m_sounds->play(&ZQVMatch3Sounds::game_start);
+}
+
+void ZQWMatch3::onScriptReplace(ZQEvent& e) {
+    const auto& info = *e.m_data.as<ZQData>();
+    m_isOpen = true;
+    betEnabled();
+    m_progressBet->scaleTo(m_zqaMatch3->m_rating.m_ratingMax, false);
+    m_togglesBet[static_cast<std::size_t>(m_zqaMatch3->m_coinId - 1)]->isOn(true);
+    dealt(info, std::max(0, m_model->m_steps - info.attrInt("step")), info.attrInt("score"));
+    m_checkAuto->enable(true);
+    m_progressWin->pointsSet();
+    if (m_model->m_step) return;
+    m_model->state().set(MState::Nogame);
+    callLater(&W::beforeStart, 1.3f);
+}
+
+void ZQWMatch3::onModelTurnEnd(ZQEvent&) {
+    m_tfSteps->setText(std::to_string(m_model->m_step));
+}
+
+void ZQWMatch3::onAnimCombStart(ZQEvent& e) {
+    const auto* comb = e.m_data.as<ZQMMatch3Combination>();
+    if (!comb || !comb->score()) return;
+    m_scores += comb->score();
+    pointsShow();
+}
+
+void ZQWMatch3::onAnimTurnEnd(ZQEvent&) {
+    if (m_model->m_step) return;
+    m_model->state().set(MState::Nogame);
+    callLater(&W::beforeStart, 1.3f);
+}
+
+void ZQWMatch3::beforeStart() {
+    eventSend(ZQAMatch3::eGameFinishSend);
+}
+
+void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
+    m_isOpen = false;
+    betEnabled();
+    betNextAnim();
+    m_tfPoints->setText(m_scores >= ZQAMatch3::pointWin
+                            ? filledText("match3.you_won", {{"#points#", points(m_zqaMatch3->price() * m_scores)}})
+                            : "");
+    betTake();
+    if (m_checkAuto->isOn()) {
+        callLater(&W::gameStart, 2);
+    } else {
+        startReady();
+        callLater(&W::animButtonStart, 4);
+    }
+    callLater(&W::balanceFromServerShow, 0.9f);
+}
+
+void ZQWMatch3::balanceFromServerShow() {
+    eventSend(ZQVMatch3Balance::eBalanceFromServerShow);
+}
+
+// No game began, and none was paid for.
+void ZQWMatch3::onServerStartError(ZQEvent&) {
+    m_isOpen = false;
+    m_checkAuto->isOn(false);
+    startReady();
+    m_popup->notStarted();
+}
+
+// The game is paid for and has no board. The start control asks for it again, as does the next visit.
+void ZQWMatch3::onScriptError(ZQEvent&) {
+    m_isOpen = true;
+    m_checkAuto->isOn(false);
+    startReady();
+    m_popup->notStarted();
+}
+
+void ZQWMatch3::animButtonStart() {
+    callRepeatedly(&W::animButtonStartStep, 0.1f, 0.4f);
+}
+
+void ZQWMatch3::animButtonStartStep() {
+    m_startOutline->setActive(!m_startOutline->active());
+}
+
+void ZQWMatch3::soundSwitch() {
+    m_sounds->soundSwitch();
+}
+
+void ZQWMatch3::showRules() {
+    m_rules->setActive(!m_rules->active());
+}
+
+}  // namespace ZQ::Game::Match3

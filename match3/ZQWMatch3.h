@@ -1,0 +1,104 @@
+#pragma once
+#include "core/Names.h"
+#include "match3/Match3Window.h"
+#include "match3/ZQMMatch3Model.h"
+
+namespace engine {
+class Text;
+class Toggle;
+}  // namespace engine
+namespace ZQ::Game::Common {
+class ZQGameButton;
+class ZQGameToggle;
+}  // namespace ZQ::Game::Common
+
+namespace ZQ::Match3 {
+class ZQVMatch3PayTable;
+class ZQVMatch3Progress;
+class ZQVMatch3ProgressWin;
+class ZQVMatch3Score;
+class ZQVMatch3Title;
+}  // namespace ZQ::Match3
+
+namespace ZQ::Game::Match3 {
+
+class ZQAMatch3;
+class ZQVMatch3Balance;
+class ZQVMatch3Popup;
+class ZQVMatch3ProgressBet;
+class ZQVMatch3Template;
+
+/// The window of the match-3 game by itself: the player chooses a bet and starts games, by hand or one after the other,
+/// and sees how far he is.
+class ZQWMatch3 : public Match3Window {
+public:
+    void initTemplate(ZQVMatch3Template& table);
+    void onCreate() override;
+    void onRetire() override;
+
+    Match3Model* model() const override { return m_model.get(); }
+    ZQAMatch3* game() const { return m_zqaMatch3; }
+    bool isOpen() const { return m_isOpen; }
+
+    // What the template's controls call.
+    void gameStart();
+    void autoStart();
+    void toggleBetChanged(std::int32_t i);
+    /// The lock of a bet says which rating opens it.
+    void onBtnBet(std::int32_t id);
+    void showRules();
+    void soundSwitch();
+
+    engine::Ref<Common::ZQGameButton> m_buttonStart;
+    engine::Ref<engine::Object> m_startOutline;
+    engine::Ref<Common::ZQGameToggle> m_checkAuto;
+    /// In the order of the bets, with a lock for each.
+    std::vector<engine::Ref<Common::ZQGameToggle>> m_togglesBet;
+    std::vector<engine::Ref<engine::Object>> m_buttonsBet;
+    engine::Ref<engine::Text> m_tfSteps, m_tfPoints, m_tfRating, m_tfPointWin, m_rulesText;
+    engine::Ref<engine::Object> m_rules;
+    engine::Ref<ZQVMatch3Score> m_score;
+    engine::Ref<ZQVMatch3Title> m_animTitle;
+    engine::Ref<ZQVMatch3Progress> m_progress;
+    engine::Ref<ZQVMatch3ProgressWin> m_progressWin;
+    engine::Ref<ZQVMatch3PayTable> m_payTable;
+    engine::Ref<ZQVMatch3Balance> m_animBalance;
+    engine::Ref<ZQVMatch3ProgressBet> m_progressBet;
+    engine::Ref<ZQVMatch3Popup> m_popup;
+
+private:
+    void onFirstTurnOfferStart(ZQEvent& e);
+    void onScriptReplace(ZQEvent& e);
+    void onScriptStartEnd(ZQEvent& e);
+    void onScriptError(ZQEvent& e);
+    void onServerStartError(ZQEvent& e);
+    void onServerFinishEnd(ZQEvent& e);
+    void onModelTurnEnd(ZQEvent& e);
+    void onAnimCombStart(ZQEvent& e);
+    void onAnimTurnEnd(ZQEvent& e);
+
+    /// The board, colours and ranks that the script sent.
+    void dealt(const ZQData& info, std::int32_t step, std::int32_t score);
+    std::int32_t betEnabled();
+    void betDefault();
+    void betTake();
+    void betNextAnim();
+    void betAnim(ZQVObject& toggle, std::size_t step);
+    bool isAffordable(double bet) const;
+    void pointsShow();
+    void texts();
+    void beforeStart();
+    void afterBetChange();
+    void balanceFromServerShow();
+    void animButtonStart();
+    void animButtonStartStep();
+    void startReady();
+
+    engine::Ref<ZQAMatch3> m_zqaMatch3;
+    std::shared_ptr<ZQMMatch3Model> m_model;
+    /// From the start turn to the server's finish. The board alone doesn't tell: its last move ends earlier.
+    bool m_isOpen = false;
+    std::int32_t m_scores = 0;
+};
+
+}  // namespace ZQ::Game::Match3

@@ -1,0 +1,98 @@
+#include "services/Secrets.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace ZQ::Common::secrets {
+namespace {
+
+constexpr std::string_view names[] = {"password", "key",          "sid",       "hsh",           "sgn",
+                                      "token",    "secret",       "quick",     "gcid",          "code",
+                                      "device",   "external_key", "mobile_id", "mobile%5Fid",   "login",
+                                      "email",    "receipt",      "jsonData",  "purchaseToken", "signature"};
+/// A device's code is longer, an error's is not.
+constexpr std::size_t longestErrorCode = 15;
+constexpr std::string_view hidden = "***";
+
+bool isWord(char c) {
+    return std::isalnum(static_cast<unsigned char>(c)) || c == '_';
+}
+
+/// The secret's name that a text ends with; empty when it ends with another one.
+std::string_view nameAtEnd(std::string_view text) {
+    for (const std::string_view name : names) {
+        if (!text.ends_with(name)) continue;
+        const std::string_view before = text.substr(0, text.size() - name.size());
+        const bool escape = before.size() > 2 && before[before.size() - 3] == '%';
+        if (before.empty() || escape || !isWord(before.back())) return name;
+    }
+    return {};
+}
+
+/// Where a value begins and ends in the text behind its equals sign.
+std::pair<std::size_t, std::size_t> findValue(std::string_view text, bool encoded) {
+    // A quotation mark of the other kind opens nothing: it ends the value that the sign stands in, or belongs to it.
+    static constexpr std::string_view quotes[][2] = {{"\"", "'"}, {"%22", "%27"}};
+    for (const std::string_view quote : quotes[encoded])
+        if (text.starts_with(quote)) return {quote.size(), std::min(text.find(quote, quote.size()), text.size())};
+    std::size_t end = std::min(text.find_first_of("& \t\r\n<>\"'"), text.size());
+    if (encoded)
+        for (const std::string_view stop : {"%26", "%20", "%3E"}) end = std::min(end, text.find(stop));
+    return {0, end};
+}
+
+std::vector<std::string>& kept() {
+    static std::vector<std::string> kept;
+    return kept;
+}
+
+/// Some addresses have a secret in their path.
+std::string hideKept(std::string text) {
+    for (const std::string& secret : kept())
+        for (std::size_t at = 0; (at = text.find(secret, at)) != std::string::npos; at += hidden.size())
+            text.replace(at, secret.size(), hidden);
+    return text;
+}
+
+}  // namespace
+
+std::string hide(std::string_view text) {
+    std::string shown;
+    shown.reserve(text.size());
+    std::size_t done = 0;
+    for (std::size_t at = 0; (at = text.find_first_of("=%", at)) != std::string_view::npos;) {
+        const bool encoded = text[at] == '%';
+        const std::string_view sign = text.substr(at, encoded ? 3 : 1);
+        if (encoded && sign != "%3D" && sign != "%3d") {
+            ++at;
+            continue;
+        }
+        const std::string_view name = nameAtEnd(text.substr(0, at));
+        at += sign.size();
+        if (name.empty()) continue;
+        const auto [begin, end] = findValue(text.substr(at), encoded);
+        if (begin == end || (name == "code" && end - begin <= longestErrorCode)) continue;
+        shown.append(text.substr(done, at + begin - done)).append(hidden);
+        done = at = at + end;
+    }
+    return hideKept(shown.append(text.substr(done)));
+}
+
+std::string hideAddress(std::string_view url) {
+    url = url.substr(0, url.find_first_of("?#"));
+    const std::size_t host = url.find("://"), user = url.find('@');
+    if (host == std::string_view::npos || user == std::string_view::npos || url.find('/', host + 3) < user)
+        return hideKept(std::string(url));
+    return hideKept(fmt::format("{}{}", url.substr(0, host + 3), url.substr(user + 1)));
+}
+
+void keep(std::string secret) {
+    if (!secret.empty() && std::find(kept().begin(), kept().end(), secret) == kept().end())
+        kept().push_back(std::move(secret));
+}
+
+std::string hint(std::string_view secret) {
+    return secret.empty() ? "" : fmt::format("{}...", secret.substr(0, 4));
+}
+
+}  // namespace ZQ::Common::secrets

@@ -1,0 +1,33 @@
+#include "services/ZQHttpImage.h"
+
+#include "engine/Sprite.h"
+#include "services/ZQImage.h"
+
+namespace ZQ::Common::Http {
+
+void ZQHttpImage::onDestroy() {
+    if (m_responseImage) m_responseImage->destroy();
+    ZQHttp::onDestroy();
+}
+
+bool ZQHttpImage::queryImage(std::string url, std::optional<std::string> text, ZQCallbackPtr cb,
+                             ZQCallbackPtr cbEvent) {
+    m_requestStr = text;
+    m_responseImage = nullptr;
+    return query(std::move(url), std::move(text), std::move(cb), std::move(cbEvent));
+}
+
+void ZQHttpImage::clean() {
+    ZQHttp::clean();
+    m_requestStr.reset();
+    m_responseImage = nullptr;
+}
+
+void ZQHttpImage::onResponseOk() {
+    ZQHttp::onResponseOk();
+    m_responseImage = std::make_shared<ZQImage>();
+    auto bitmap = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(answer().data()), answer().size()});
+    if (bitmap) m_responseImage->m_image = std::make_shared<engine::Texture>(*std::move(bitmap));
+}
+
+}  // namespace ZQ::Common::Http

@@ -1,0 +1,98 @@
+#include "slots/ZQASlotTemplate.h"
+
+#include "core/ZQData.h"
+#include "engine/Class.h"
+#include "game/table/ZQMGameContext.h"
+#include "game/table/ZQMGamePlace.h"
+#include "game/table/ZQMGameUser.h"
+#include "screens/IZQVGameWindow.h"
+#include "services/ZQVGameStorage.h"
+#include "slots/ZQWSlot.h"
+
+static const ZQGame::Adapter<ZQASlotTemplate> adapter("ZQASlotTemplate");
+
+namespace ZQ::Game::Slots {
+
+static const auto view = engine::Class<ZQVSlotTemplate>("ZQ::Game::Slots::ZQVSlotTemplate")
+                             .base<ZQVGame>()
+                             .maybe("m_machine", &ZQVSlotTemplate::m_machine);
+static const auto rules = engine::Class<ZQVSlotTemplateConvention>("ZQVSlotTemplateConvention").base<ZQVObject>();
+
+bool ZQASlotTemplate::onCreate() {
+    if (const auto model = std::exchange(m_model, nullptr)) model->destroy();
+    m_model = std::make_shared<ZQMSlotTemplate>();
+    m_view = m_window->LoadGameView();
+    return ZQGameCentralizedSlot::onCreate();
+}
+
+std::shared_ptr<ZQMGameConvention> ZQASlotTemplate::onConventionReceive(const ZQDataPtr& data) {
+    auto rules = std::make_shared<ZQMSlotTemplateConvention>(gameHandle());
+    rules->loadConvention(data);
+    return rules;
+}
+
+ZQMGameContextPtr ZQASlotTemplate::onContextReceive(const ZQDataPtr& data) {
+    auto context = std::make_shared<Common::ZQMGameContext>();
+    context->load(nullptr, data);
+    return context;
+}
+
+ZQMGamePlacePtr ZQMSlotTemplate::placeNew(const std::shared_ptr<ZQMPlace>& place) {
+    auto seat = ZQMGame::placeNew(place);
+    if (seat) seat->m_game = this;
+    return seat;
+}
+
+ZQMSlotTemplateConvention::ZQMSlotTemplateConvention(std::string name) : ZQMGameConvention(std::move(name)) {
+    m_placeCount = m_chipCount = 1;
+    m_chipPrice = m_bet = 100;
+    m_betsList = {100};
+    m_timesList = {localizable("game.game_speed_normal", "Normal")};
+    m_timeTurnList = m_timeGameList = {0};
+}
+
+ZQDataPtr ZQMSlotTemplateConvention::saveConvention() const {
+    ZQDataPtr data = ZQMGameConvention::saveConvention();
+    if (!data) return data;
+    data->attrAdd("swapsides", 1);
+    data->attrAdd("insurance", 0);
+    data->attrAdd("team_size", 1);
+    data->attrAdd("teams", "");
+    return data;
+}
+
+void ZQVSlotTemplateConvention::create(engine::Value context) {
+    game_ = context.as<ZQAGame>();
+    ZQVObject::create(std::move(context));
+}
+
+void ZQVSlotTemplateConvention::onStart() {
+    ZQVObject::onStart();
+    apply();
+}
+
+void ZQVSlotTemplateConvention::apply() {
+    if (!game_) return;
+    const auto rules = std::make_shared<ZQMSlotTemplateConvention>(game_->gameHandle());
+    rules->loadDefault();
+    game_->gameApplyConvention(rules);
+}
+
+void ZQVSlotTemplate::onEnterAsPlayer() {
+    removeMachine();
+    if (!m_machine) return;
+    m_slot = m_machine->instantiate<ZQ::Slot::Slots::ZQWSlot>(m_gameLayer);
+    if (m_slot) m_slot->initTemplate(*this);
+}
+
+void ZQVSlotTemplate::removeMachine() {
+    if (m_slot) m_slot->retire(true);
+    m_slot = nullptr;
+}
+
+void ZQVSlotTemplate::onDestroy() {
+    removeMachine();
+    ZQVGame::onDestroy();
+}
+
+}  // namespace ZQ::Game::Slots

@@ -1,0 +1,70 @@
+#pragma once
+#include "game/adapters/ZQGameCentralized.h"
+#include "game/table/ZQMGame.h"
+#include "game/table/ZQMGameConvention.h"
+#include "game/table/ZQVGame.h"
+#include "services/ZQModule.h"
+
+namespace ZQ::Slot::Slots {
+class ZQWSlot;
+}
+
+namespace ZQ::Game::Slots {
+
+/// The game at a slot machine's table, the same for all machines: a table for one. What happens there goes past it, as
+/// events between the server and the machine.
+class ZQASlotTemplate : public ZQGameCentralizedSlot {
+public:
+    bool onCreate() override;
+    std::shared_ptr<ZQMGameConvention> onConventionReceive(const ZQDataPtr& data) override;
+    ZQMGameContextPtr onContextReceive(const ZQDataPtr& data) override;
+};
+
+class ZQMSlotTemplate : public ZQMGame {
+public:
+    ZQMGamePlacePtr placeNew(const std::shared_ptr<ZQMPlace>& place) override;
+};
+
+/// The rules of a machine's table, which nobody chooses.
+class ZQMSlotTemplateConvention : public ZQMGameConvention {
+public:
+    explicit ZQMSlotTemplateConvention(std::string name);
+    ZQDataPtr saveConvention() const override;
+};
+
+/// Stands where other games ask for the rules: applies the machine's at once.
+class ZQVSlotTemplateConvention : public ZQVObject, public IZQVGameConvention {
+public:
+    void onStart() override;
+    ZQAGame* m_adapter() const override { return game_; }
+    void m_adapter(ZQAGame* game) override { game_ = game; }
+    void showConvention() override { apply(); }
+    void hide() override { ZQVObject::hide(); }
+    void destroy() override { retire(true); }
+    void create() override { ZQVObject::create(); }
+    void create(engine::Value context) override;
+
+private:
+    void apply();
+    engine::Ref<ZQAGame> game_;
+};
+
+/// Puts the machine there when the player has taken his seat.
+class ZQVSlotTemplate : public ZQVGame {
+public:
+    void onEnterAsPlayer() override;
+    void onLeaveAsPlayer() override { removeMachine(); }
+    void onDestroy() override;
+    bool canOpenChatMenu() const override { return false; }
+
+    engine::Template<ZQ::Slot::Slots::ZQWSlot> m_machine;
+    engine::Ref<ZQ::Slot::Slots::ZQWSlot> m_slot;
+
+private:
+    void removeMachine();
+};
+
+}  // namespace ZQ::Game::Slots
+
+using ZQ::Game::Slots::ZQASlotTemplate;
+using ZQ::Game::Slots::ZQVSlotTemplate;

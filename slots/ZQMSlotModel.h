@@ -1,0 +1,171 @@
+#pragma once
+#include <deque>
+#include <map>
+
+#include "slots/ZQMSlotDescription.h"
+#include "slots/ZQMSlotLines.h"
+#include "slots/ZQMSlotSpinResult.h"
+
+namespace ZQ::Slot::Slots {
+
+/// One open machine: its description, the player's stake, what the server offers next, the last two spins, and how
+/// lucky the player has been of late, which chooses the music. It hears the server and tells the machine's parts; what
+/// is sent is the window's business.
+class ZQMSlotModel : public ZQObject, public std::enable_shared_from_this<ZQMSlotModel> {
+public:
+    enum : std::int32_t {
+        GAMBLE_TYPE_HIGH_CARD = 1,
+        GAMBLE_TYPE_COLOR_SUIT = 2,
+        BONUS_TYPE_TREASURE = 3,
+        GAMBLE_TYPE_COLOR_UP = 4,
+        BONUS_TYPE_RACEGAME = 7,
+        BONUS_TYPE_TREASURYFIND = 8,
+        BONUS_TYPE_FREESPIN_MULTI = 9,
+        BONUS_TYPE_EXPANDING = 12,
+        BONUS_TREASURY_QUEST = 13,
+        BONUS_FREESPIN_QUEST = 14,
+        BONUS_MULTI_ROULETTE = 15,
+        BONUS_RGB = 17,
+        BONUS_TYPE_MATCH3 = 19,
+        GAMBLE_TYPE_MATCH3 = 20
+    };
+    static bool isGambleID(std::int64_t id) { return id == 1 || id == 2 || id == 4 || id == 20; }
+    static bool isBonusID(std::int64_t id) { return id > 0 && !isGambleID(id); }
+
+    explicit ZQMSlotModel(std::string handle);
+    /// Reads the description; false when it is missing or broken. Then the machine cannot be played.
+    bool init(const ZQDataPtr& data);
+    /// Hears nothing any more.
+    void clear() { eventUnsignAll(); }
+    bool isInit() const { return m_isInit; }
+
+    // The description (ZQMSlotModel.description.cpp). Ids are the file's; what isn't there is null.
+    const std::shared_ptr<const ZQMSlotLines>& lines() const { return m_lines; }
+    const std::vector<ZQMSlotPosition>& positions() const { return m_positions; }
+    const ZQMSlotPosition* position(std::int32_t id) const;
+    /// No lines, but all ways through the window.
+    bool isLinesAll() const { return m_positions.size() > 242; }
+    const std::vector<ZQMSlotGroup>& groups() const { return m_groups; }
+    const std::vector<ZQMSlotGroup>& groupList() const { return m_groups; }
+    const ZQMSlotGroup* group(std::int32_t id) const;
+    std::int32_t groupCount() const { return static_cast<std::int32_t>(m_groups.size()); }
+    std::int32_t reelCount() const { return static_cast<std::int32_t>(m_reels.size()); }
+    const ZQMSlotReel* reel(std::int32_t id) const;
+    std::int32_t windowCount() const;
+    const ZQMSlotSymbolCoord* windowToPair(std::int32_t cell) const;
+    std::int32_t pairToPos(std::int32_t reel, std::int32_t y) const;
+    const std::map<std::int32_t, std::shared_ptr<ZQMSlotSymbol>>& symbols() const { return m_symbols; }
+    std::int32_t symbolCount() const { return static_cast<std::int32_t>(m_symbols.size()); }
+    const ZQMSlotSymbol* symbolObject(std::int32_t id) const;
+    std::int32_t symbolBonusCount() const { return m_bonusSymbolCount; }
+    std::int32_t symbolScatterCount() const { return m_scatterSymbolCount; }
+    /// The id of the num-th bonus symbol, 0 when there are fewer.
+    std::int32_t symbolBonus(std::int32_t num) const;
+    const std::vector<ZQMSlotCoin>& coinList() const { return m_coins; }
+    std::int32_t coinCount() const { return static_cast<std::int32_t>(m_coins.size()); }
+    /// By its place in the file, from 1.
+    const ZQMSlotCoin* coin(std::int32_t place) const;
+    std::int32_t combCount() const { return static_cast<std::int32_t>(m_combinations.size()); }
+    const ZQMSlotCombination* comb(std::int32_t id) const;
+    const std::vector<std::shared_ptr<const ZQMSlotBonusParam>>& bonusParams() const { return m_bonusParams; }
+
+    // The stake, which the device keeps for all machines.
+    static constexpr const char* groupFile = "paradise/group_current";
+    static constexpr const char* coinFile = "paradise/coin_current";
+    std::int32_t coinCurrent() const { return m_coinCurrent; }
+    void coinCurrentSet(std::int32_t place);
+    void coinCurrentPlus() { coinCurrentSet(std::min(m_coinCurrent + 1, coinCount())); }
+    void coinCurrentMinus() { coinCurrentSet(std::max(m_coinCurrent - 1, 1)); }
+    std::int32_t groupCurrent() const { return m_groupCurrent; }
+    void groupCurrentSet(std::int32_t id);
+    void groupCurrentPlus() { groupCurrentSet(m_groupCurrent + 1); }
+    void groupCurrentMinus() { groupCurrentSet(m_groupCurrent - 1); }
+    /// The positions that are played.
+    std::vector<std::int32_t> groupCurrentList() const;
+    std::int32_t linesCurrent() const { return static_cast<std::int32_t>(groupCurrentList().size()); }
+    bool isLine(std::int32_t id) const;
+    /// Of one line, and of a spin; whole chips.
+    std::int32_t betLineCurrent() const;
+    std::int32_t betCurrent() const;
+
+    // What the server offers (ZQMSlotModel.actions.cpp).
+    const std::string& actions() const { return m_actions; }
+    bool isActionBet() const { return contains(m_actions, "bet") && !isActionBonus(0); }
+    bool isActionRound() const { return contains(m_actions, "round"); }
+    bool isActionPrevRound() const { return contains(m_actionsPrev, "round"); }
+    bool isActionPrevBet() const { return contains(m_actionsPrev, "bet"); }
+    /// The free rounds have just ended, and just begun.
+    bool isActionBetAfterRound() const { return isActionPrevRound() && isActionBet(); }
+    bool isActionFirstRound() const { return isActionRound() && isActionPrevBet(); }
+    /// That game; any bonus game for 0.
+    bool isActionBonus(std::int32_t id) const;
+    std::int32_t bonusIdFromActions() const;
+    std::int32_t getFirstBonusInActions() const;
+    bool isActionGamble(std::int32_t id) const;
+    std::int32_t getActionGamble() const;
+
+    std::int32_t win() const { return m_win; }
+    std::int32_t bet() const { return m_bet; }
+    std::int32_t freeround() const { return m_freeround; }
+    std::int32_t freeroundAll() const { return m_allround; }
+    std::int32_t freeroundWin() const { return m_winround; }
+    std::int32_t multiplicator() const { return m_multiplicator; }
+    std::int32_t symbolExpanding() const { return m_symbolExpanding; }
+    const std::shared_ptr<ZQMSlotSpinResult>& result() const { return m_result; }
+    const std::shared_ptr<ZQMSlotSpinResult>& resultPrev() const { return m_resultPrev; }
+    const std::string& handle() const { return m_handle; }
+
+    /// A spin that got no answer ends where the last one did.
+    void resultWithoutAnswer();
+
+    std::int32_t m_coinCurrent = 1, m_groupCurrent = 1;
+    std::int32_t m_freeround = 0, m_allround = 0, m_winround = 0, m_multiplicator = 1, m_symbolExpanding = 0;
+    std::shared_ptr<ZQMSlotSpinResult> m_result, m_resultPrev;
+    std::int32_t m_win = 0, m_bet = 0;
+    std::string m_actions, m_actionsPrev;
+    /// The machine's name as players read it.
+    std::string m_handle, m_name;
+
+    // The latest spins, the newest first.
+    std::deque<bool> m_isLossList{false, true, false, true, false, true, false, true, false, true};
+    std::deque<bool> m_isBigWinList{true, false, false, false, false, false, false, false, false, false};
+    std::deque<bool> m_isNormalWinList = std::deque<bool>(10), m_isUniqueWinList = std::deque<bool>(10);
+    std::deque<std::int32_t> m_wins{0}, m_bets{1};
+
+private:
+    void read(const ZQData& data);
+    void createWindowTransform();
+    void restoreGroup();
+    void chooseCoin();
+
+    static bool contains(const std::string& actions, std::string_view word) {
+        return actions.find(word) != std::string::npos;
+    }
+    void onContext(ZQEvent& e);
+    void onTurnOffer(ZQEvent& e);
+    void onTurnMake(ZQEvent& e);
+    void onTurnError(ZQEvent& e);
+    void onSpinStart(ZQEvent& e);
+    void onMatch3GambleResult(ZQEvent& e);
+    void onMatch3BonusResult(ZQEvent& e);
+    void onBonusOrGambleEnd(ZQEvent& e);
+    std::int32_t reelSpinSound() const;
+    void statisticsUpdate();
+
+    bool m_isInit = false;
+    bool waits_ = false;  // a spin is under way and has no result yet
+    std::shared_ptr<const ZQMSlotLines> m_lines;
+    std::vector<ZQMSlotPosition> m_positions;
+    std::vector<ZQMSlotGroup> m_groups;
+    std::vector<ZQMSlotCoin> m_coins;
+    std::map<std::int32_t, ZQMSlotReel> m_reels;
+    std::map<std::int32_t, std::shared_ptr<ZQMSlotSymbol>> m_symbols;
+    std::map<std::int32_t, ZQMSlotCombination> m_combinations;
+    std::map<std::int32_t, ZQMSlotSymbolCoord> m_window;
+    std::vector<std::shared_ptr<const ZQMSlotBonusParam>> m_bonusParams;
+    std::int32_t m_bonusSymbolCount = 0, m_scatterSymbolCount = 0;
+};
+
+}  // namespace ZQ::Slot::Slots
+
+using ZQ::Slot::Slots::ZQMSlotModel;

@@ -1,0 +1,17 @@
+#include "slots/ZQSlotCommonModule.h"
+
+#include "engine/Class.h"
+
+namespace ZQ::Slot::Slots {
+
+static const auto description = engine::Class<ZQSlotCommonModule>("ZQ::Slot::Slots::ZQSlotCommonModule")
+                                    .base<ZQModule>()
+                                    .field("m_lineMaterial", &ZQSlotCommonModule::m_lineMaterial)
+                                    .maybe("m_animBalance", &ZQSlotCommonModule::m_animBalance);
+
+void ZQSlotCommonModule::load() {
+    ZQModule::load();
+    m_cm = this;
+}
+
+}  // namespace ZQ::Slot::Slots

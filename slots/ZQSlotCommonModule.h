@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/Geometry.h"
+#include "services/ZQModule.h"
+#include "slots/ZQVSlotBalance.h"
+
+namespace ZQ::Slot::Slots {
+
+/// What all machines share.
+class ZQSlotCommonModule : public ZQModule {
+public:
+    void load() override;
+
+    /// What the lines are tinted with.
+    static engine::Color lineMaterial() { return m_cm ? m_cm->m_lineMaterial : engine::Color(); }
+    /// The template of the balance's flash; null when there is none.
+    static ZQVSlotBalance* animBalance() { return m_cm ? m_cm->m_animBalance.get() : nullptr; }
+
+    engine::Color m_lineMaterial;
+    engine::Template<ZQVSlotBalance> m_animBalance;
+    static inline engine::Ref<ZQSlotCommonModule> m_cm;
+};
+
+}  // namespace ZQ::Slot::Slots

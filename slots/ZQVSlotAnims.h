@@ -1,0 +1,141 @@
+#pragma once
+#include <optional>
+
+#include "ui/ZQVObject.h"
+
+#include "core/FilledText.h"
+namespace engine {
+class Animator;
+class Image;
+class Text;
+}  // namespace engine
+namespace ZQ::Slot::Common {
+class ZQVAnimHandler;
+}
+
+namespace ZQ::Slot::Slots {
+
+class ZQMSlotModel;
+class ZQMSlotSpinResult;
+class ZQMSlotSpinResultComb;
+class ZQVSlotLines;
+class ZQWSlot;
+
+/// Shows what a spin has won. While the reels rest, first each win by itself, with its line, its cells and the sum so
+/// far; then, until the next spin, all of them. In between it hands over to the game that the spin has won. Its steps
+/// stand in a queue.
+class ZQVSlotAnims : public ZQVObject {
+public:
+    using Comb = std::shared_ptr<const ZQMSlotSpinResultComb>;
+    using Cells = std::vector<engine::Ref<engine::Animator>>;
+
+    void onCreate() override;
+    void onRetire() override;
+
+    void infoSet(const std::string& text);
+    /// One of the texts "slots.say_…".
+    void say(const std::string& what, ZQ::Common::TextMarks marks = {});
+    /// Without a text the model's last win.
+    void winSet(std::optional<std::string> text = {});
+    void animOff(bool animHandlerClear);
+    void centerInfoShow();
+
+    // The wins one after another (ZQVSlotAnims.cpp).
+    void showWinActive();
+    void showWinLine(std::int32_t index);
+    void playSoundWin();
+    void bonusLoad();
+    void bonusMatch3Load();
+    void showPopupFreespinResult();
+
+    // The symbol that fills its reels, and the frozen one (ZQVSlotAnims.shows.cpp).
+    void showSymbolShadow();
+    void showSymbolExpanding(std::int32_t reel);
+    void showSymbolExpandingLines();
+    void onFreeze(ZQEvent& e);
+    void freezeOther();
+    void freezeEnd();
+
+    // All wins together (ZQVSlotAnims.passive.cpp).
+    void showWinPassive();
+    /// On a machine without lines: the next of them.
+    void showWinLineIfLinesAll();
+    void signAnimStartBubbleOnce();
+    void onAnimStartBubbleOnce(ZQEvent& e);
+    void onAnimStartBubbleRepeat(ZQEvent& e);
+
+    /// Cells choose their state by the number "id", not by its name.
+    bool m_isTransition = true;
+    /// One for each cell of the window.
+    Cells m_animators, m_animatorsDouble;
+    engine::Ref<engine::Animator> m_animatorDouble, m_lightning;
+    engine::Ref<engine::Text> m_txtInfo, m_txtWin;
+    engine::Ref<engine::Image> m_infoBack;
+    engine::Ref<ZQVObject> m_centerInfo;
+    engine::Ref<engine::Object> m_freespinBorder;
+    /// Combinations with a state of their own.
+    std::vector<std::int32_t> m_combs;
+
+    std::shared_ptr<ZQMSlotModel> m_model;
+    engine::Ref<ZQWSlot> m_slot;
+    engine::Ref<ZQVSlotLines> m_lines;
+    engine::Ref<ZQ::Slot::Common::ZQVAnimHandler> m_animHandler;
+    std::shared_ptr<const ZQMSlotSpinResult> m_result;
+    /// What was won up to each combination.
+    std::vector<std::int32_t> m_listWin;
+    std::int32_t m_bonusSteps = 0, m_indexPassive = 0;
+    Comb m_rCombLast;
+
+private:
+    void onSpinStart(ZQEvent& e);
+    void onSpinStop(ZQEvent& e) { showWinActive(); }
+    void onGambleStart(ZQEvent& e) { animOff(true); }
+    void onBonusStart(ZQEvent& e) { animOff(true); }
+    void onMatch3InitEnd(ZQEvent& e);
+    void onBonusEnd(ZQEvent& e);
+    void onGambleEnd(ZQEvent& e);
+
+    static engine::Animator* in(const Cells& cells, std::int32_t position);
+    void animSlot(engine::Animator* cell, std::int32_t symbol, const ZQMSlotSpinResultComb& comb, const char* ending);
+    void stopCells();
+    /// Those of the last combination, which the reels show again.
+    void stopLast();
+    bool isWild(std::int32_t symbol) const;
+    /// The cell that the others copy: the first that isn't wild, from the end or from the beginning.
+    std::int32_t donor(const ZQMSlotSpinResultComb& comb, bool fromEnd) const;
+    void animCells(const ZQMSlotSpinResultComb& comb, std::int32_t donor, const char* ending);
+    void animDouble(std::int32_t position);
+    void showSteps(const ZQMSlotSpinResultComb& comb, std::int32_t steps);
+    void sayWin(std::int64_t win);
+    void expandLine();
+
+    std::int64_t expandedLines_ = 0;
+};
+
+/// The animation of one cell: tells, at a notice of its clip, that it begins.
+class ZQVSlotAnimCell : public ZQVObject {
+public:
+    void animStartBubble();
+
+    std::int32_t m_coord = 0;
+};
+
+/// Shows, frame by frame, the picture of another cell in place of its own animation, so that equal symbols move alike.
+class ZQVSlotAnimRepeat : public engine::Component {
+public:
+    void donorSet(engine::Image* donor);
+    void donorUnset();
+
+    engine::Ref<engine::Image> m_donor, m_image;
+    engine::Ref<engine::Animator> m_animator;
+    bool m_isDonor = false;
+
+protected:
+    void engineAwake() override;
+    void engineUpdate() override;
+    void engineDisabled() override { donorUnset(); }
+};
+
+}  // namespace ZQ::Slot::Slots
+
+using ZQ::Slot::Slots::ZQVSlotAnims;

@@ -1,0 +1,51 @@
+#pragma once
+#include "ui/ZQVObject.h"
+
+namespace ZQ::Slot::Slots {
+
+class ZQMSlotLines;
+class ZQMSlotModel;
+class ZQWSlot;
+
+/// Draws a machine's lines over its reels, one at a time or several, and a numbered cap where each line that is played
+/// begins and ends. When a line shows is decided by others.
+class ZQVSlotLines : public ZQVObject {
+public:
+    void onCreate() override;
+    void onRetire() override;
+
+    /// The caps of the lines that are played now.
+    void showCaps();
+    void deleteCaps();
+
+    void showLineNormal(std::int32_t id);
+    void showLineActive(std::int32_t id);
+    void showLinePassive(std::int32_t id);
+    void deleteLinesNormal() { remove(m_parentNormal); }
+    void deleteLinesActive() { remove(m_parentActive); }
+    void deleteLinesPassive() { remove(m_parentPassive); }
+    void clear();
+    void setActiveLines(bool b);
+
+    /// Lets a rectangle keep its place while its parent's size changes.
+    static void AnchorsToCorners(engine::Object* rect);
+
+    engine::Ref<engine::Object> m_capLeft, m_capRight;
+    engine::Ref<ZQWSlot> m_slot;
+    std::shared_ptr<ZQMSlotModel> m_model;
+    engine::Ref<engine::Object> m_parentCaps, m_parentNormal, m_parentActive, m_parentPassive;
+
+private:
+    using Group = engine::Ref<engine::Object>;
+    void onMatch3InitEnd(ZQEvent& e) { clear(); }
+    void remove(Group& group);
+    /// Made when it is first needed; its units are cells.
+    engine::Object& made(Group& group, const char* name);
+    void showLine(engine::Object& group, std::int32_t id, const engine::Color& glow, std::int32_t thickness);
+    void addCap(const engine::Object* cap, std::int32_t id, engine::Vec3 place);
+    engine::Vec2 cell() const;
+};
+
+}  // namespace ZQ::Slot::Slots
+
+using ZQ::Slot::Slots::ZQVSlotLines;

@@ -1,0 +1,193 @@
+#include "slots/ZQVSlotPayTable.h"
+
+#include "core/FilledText.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "game/table/ZQGameButton.h"
+#include "slots/ZQES.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotUtil.h"
+#include "slots/ZQVSlotState.h"
+
+namespace ZQ::Slot::Slots {
+
+static const auto onePage = engine::Class<ZQVSlotPayTable>("ZQ::Slot::Slots::ZQVSlotPayTable")
+                                .base<PayColumns>()
+                                .maybe("m_txtWild", &ZQVSlotPayTable::m_txtWild)
+                                .maybe("m_txtWildShort", &ZQVSlotPayTable::m_txtWildShort)
+                                .maybe("m_txtScatter", &ZQVSlotPayTable::m_txtScatter)
+                                .maybe("m_txtBonus", &ZQVSlotPayTable::m_txtBonus)
+                                .maybe("m_txtBonus1", &ZQVSlotPayTable::m_txtBonus1)
+                                .maybe("m_txtBonus2", &ZQVSlotPayTable::m_txtBonus2)
+                                .maybe("m_txtBonusMoves", &ZQVSlotPayTable::m_txtBonusMoves)
+                                .maybe("m_txtBonusCount", &ZQVSlotPayTable::m_txtBonusCount)
+                                .maybe("m_txtPaytableBottom", &ZQVSlotPayTable::m_txtPaytableBottom)
+                                .maybe("m_txtBonusLine", &ZQVSlotPayTable::m_txtBonusLine)
+                                .maybe("m_txtScatterFreegame", &ZQVSlotPayTable::m_txtScatterFreegame)
+                                .maybe("m_txtDoublewin", &ZQVSlotPayTable::m_txtDoublewin);
+
+static const auto twoPages = engine::Class<ZQVSlotPayTableTwoPages>("ZQ::Slot::Slots::ZQVSlotPayTableTwoPages")
+                                 .base<PayColumns>()
+                                 .maybe("m_txt_p2t1", &ZQVSlotPayTableTwoPages::m_txt_p2t1)
+                                 .maybe("m_txt_p2t2", &ZQVSlotPayTableTwoPages::m_txt_p2t2)
+                                 .maybe("m_txt_p2t3", &ZQVSlotPayTableTwoPages::m_txt_p2t3)
+                                 .maybe("m_txt_p2t4", &ZQVSlotPayTableTwoPages::m_txt_p2t4)
+                                 .field("m_btnNext", &ZQVSlotPayTableTwoPages::m_btnNext)
+                                 .field("m_btnPrev", &ZQVSlotPayTableTwoPages::m_btnPrev)
+                                 .field("m_sortFieldsAscending", &ZQVSlotPayTableTwoPages::m_sortFieldsAscending)
+                                 .field("m_page1", &ZQVSlotPayTableTwoPages::m_page1)
+                                 .field("m_page2", &ZQVSlotPayTableTwoPages::m_page2)
+                                 .operation("onNext", &ZQVSlotPayTableTwoPages::onNext)
+                                 .operation("onPrev", &ZQVSlotPayTableTwoPages::onPrev);
+
+static const auto threePages = engine::Class<ZQVSlotPayTableThreePages>("ZQ::Slot::Slots::ZQVSlotPayTableThreePages")
+                                   .base<PayColumns>()
+                                   .maybe("m_txt_p2t1", &ZQVSlotPayTableThreePages::m_txt_p2t1)
+                                   .maybe("m_txt_p2t2", &ZQVSlotPayTableThreePages::m_txt_p2t2)
+                                   .maybe("m_txt_p2t3", &ZQVSlotPayTableThreePages::m_txt_p2t3)
+                                   .maybe("m_txt_p2t4", &ZQVSlotPayTableThreePages::m_txt_p2t4)
+                                   .maybe("m_btnNext", &ZQVSlotPayTableThreePages::m_btnNext)
+                                   .maybe("m_btnPrev", &ZQVSlotPayTableThreePages::m_btnPrev)
+                                   .field("m_sortFieldsAscending", &ZQVSlotPayTableThreePages::m_sortFieldsAscending)
+                                   .field("m_page1", &ZQVSlotPayTableThreePages::m_page1)
+                                   .field("m_page2", &ZQVSlotPayTableThreePages::m_page2)
+                                   .field("m_page3", &ZQVSlotPayTableThreePages::m_page3)
+                                   .operation("onNext", &ZQVSlotPayTableThreePages::onNext)
+                                   .operation("onPrev", &ZQVSlotPayTableThreePages::onPrev);
+
+static const auto pirates = engine::Class<ZQVSlotPayTablePirates>("ZQ::Slot::Slots::ZQVSlotPayTablePirates")
+                                .base<PayColumns>()
+                                .maybe("m_txtWild", &ZQVSlotPayTablePirates::m_txtWild)
+                                .maybe("m_txtScatterFreegame", &ZQVSlotPayTablePirates::m_txtScatterFreegame)
+                                .maybe("m_txtVariants", &ZQVSlotPayTablePirates::m_txtVariants)
+                                .maybe("m_txtMiddle", &ZQVSlotPayTablePirates::m_txtMiddle)
+                                .maybe("m_txtPaytableBottom1", &ZQVSlotPayTablePirates::m_txtPaytableBottom1)
+                                .maybe("m_txtPaytableBottom2", &ZQVSlotPayTablePirates::m_txtPaytableBottom2)
+                                .maybe("m_txtPaytableBottom3", &ZQVSlotPayTablePirates::m_txtPaytableBottom3)
+                                .maybe("m_txtLinesLeft", &ZQVSlotPayTablePirates::m_txtLinesLeft)
+                                .maybe("m_txtLinesRight", &ZQVSlotPayTablePirates::m_txtLinesRight)
+                                .maybe("m_anims", &ZQVSlotPayTablePirates::m_anims)
+                                .maybe("m_reels", &ZQVSlotPayTablePirates::m_reels)
+                                .field("m_page1", &ZQVSlotPayTablePirates::m_page1)
+                                .field("m_page2", &ZQVSlotPayTablePirates::m_page2)
+                                .field("m_page3", &ZQVSlotPayTablePirates::m_page3)
+                                .operation("onPageNext", &ZQVSlotPayTablePirates::onPageNext)
+                                .operation("onPagePrev", &ZQVSlotPayTablePirates::onPagePrev);
+
+void ZQVSlotPayTable::onCreate() {
+    ZQVObject::onCreate();
+    if (!takeModel()) return;
+    if (m_model->handle() == "slots_mroute") m_freegame = 15;
+    write(m_txtWild, "wild");
+    write(m_txtWildShort, "wild_short");
+    write(m_txtScatter, "scatter");
+    write(m_txtBonus, "bonus");
+    write(m_txtBonusLine, "bonus_line");
+    if (m_txtScatterFreegame)
+        m_txtScatterFreegame->setText(
+            filledText("slots.scatter_freegame", {{"#freegame#", ZQMSlotUtil::points(m_freegame, true)}}));
+    write(m_txtDoublewin, "doublewin");
+    write(m_txtPaytableBottom, "paytable_bottom");
+    write(m_txtBonus1, m_model->handle() + ".bonus1");
+    write(m_txtBonus2, m_model->handle() + ".bonus2");
+    if (m_txtBonusMoves && m_txtBonusCount) writeMoves();
+    writePays(Order::Descending, false);
+}
+
+void ZQVSlotPayTable::writeMoves() {
+    std::string counts, moves;
+    for (const auto& param : m_model->bonusParams()) {
+        if (param->id() != ZQMSlotModel::BONUS_TYPE_MATCH3 || param->combs().empty()) continue;
+        if (const auto comb = m_model->comb(param->combs().front()))
+            counts += std::to_string(comb->symbolCount()) + "-\n";
+        moves += std::to_string(param->steps()) + " " + localizable("slots.bonus_moves") + "\n";
+    }
+    m_txtBonusMoves->setText(moves);
+    m_txtBonusCount->setText(counts);
+}
+
+void ZQVSlotPayTableTwoPages::onCreate() {
+    ZQVObject::onCreate();
+    if (!takeModel()) return;
+    int number = 0;
+    for (engine::Text* text : {m_txt_p2t1.get(), m_txt_p2t2.get(), m_txt_p2t3.get(), m_txt_p2t4.get()})
+        write(text, "page2text" + std::to_string(++number));
+    writePays(m_sortFieldsAscending, true);
+    turn(false);
+}
+
+void ZQVSlotPayTableTwoPages::turn(bool second) {
+    m_page1->setActive(!second);
+    m_page2->setActive(second);
+    m_btnNext->enable(!second);
+    m_btnPrev->enable(second);
+}
+
+void ZQVSlotPayTableThreePages::onCreate() {
+    ZQVObject::onCreate();
+    if (!takeModel()) return;
+    int number = 0;
+    for (engine::Text* text : {m_txt_p2t1.get(), m_txt_p2t2.get(), m_txt_p2t3.get(), m_txt_p2t4.get()}) {
+        const std::string name = "page2text" + std::to_string(++number);
+        const std::string own = localizable("slots." + m_model->handle() + "." + name);
+        engine::write(text, own.empty() ? localizable("slots." + name) : own);
+    }
+    writePays(m_sortFieldsAscending, true);
+    m_page_now = 1;
+    setPage();
+}
+
+void ZQVSlotPayTableThreePages::turn(std::int32_t pages) {
+    m_page_now = (m_page_now - 1 + pages) % 3 + 1;
+    setPage();
+}
+
+void ZQVSlotPayTableThreePages::setPage() {
+    m_page1->setActive(m_page_now == 1);
+    m_page2->setActive(m_page_now == 2);
+    m_page3->setActive(m_page_now == 3);
+}
+
+void ZQVSlotPayTablePirates::onCreate() {
+    ZQVObject::onCreate();
+    if (!takeModel()) return;
+    const std::string own = "slots_pirates.paytable_";
+    write(m_txtWild, own + "wild");
+    write(m_txtScatterFreegame, own + "scatter_freegame");
+    for (engine::Text* bottom : {m_txtPaytableBottom1.get(), m_txtPaytableBottom2.get(), m_txtPaytableBottom3.get()})
+        write(bottom, own + "bottom");
+    write(m_txtVariants, own + "variants");
+    write(m_txtMiddle, own + "middle");
+    writePays(Order::Descending, false);
+    eventSign(ZQES::ePayTableShow, &ZQVSlotPayTablePirates::onPayTableShow);
+    eventSign(ZQES::ePayTableHide, &ZQVSlotPayTablePirates::onPayTableHide);
+}
+
+void ZQVSlotPayTablePirates::onRetire() {
+    eventUnsign(ZQES::ePayTableShow, &ZQVSlotPayTablePirates::onPayTableShow);
+    eventUnsign(ZQES::ePayTableHide, &ZQVSlotPayTablePirates::onPayTableHide);
+    ZQVObject::onRetire();
+}
+
+void ZQVSlotPayTablePirates::onPayTableShow(ZQEvent&) {
+    const auto* state = ZQVSlotState::state();
+    if (!state || !state->isSpinOrStopping()) showMachine(false);
+}
+
+void ZQVSlotPayTablePirates::showMachine(bool shown) {
+    engine::activate(m_anims, shown);
+    engine::activate(m_reels, shown);
+    engine::activate(m_txtLinesLeft, shown);
+    engine::activate(m_txtLinesRight, shown);
+}
+
+void ZQVSlotPayTablePirates::turn(std::size_t pages) {
+    const std::array all{m_page1.get(), m_page2.get(), m_page3.get()};
+    const auto now = std::find_if(all.begin(), all.end(), [](const engine::Object* page) { return page->active(); });
+    if (now == all.end()) return;
+    const std::size_t next = (static_cast<std::size_t>(now - all.begin()) + pages) % all.size();
+    for (std::size_t i = 0; i < all.size(); ++i) all[i]->setActive(i == next);
+}
+
+}  // namespace ZQ::Slot::Slots

@@ -1,0 +1,160 @@
+#pragma once
+#include <map>
+
+#include "engine/Sound.h"
+#include "engine/Toggle.h"
+#include "ui/ZQVObject.h"
+
+namespace ZQ::Slot::Slots {
+
+/// The sounds of one machine and the player's switch for them, which the device keeps for all machines. Three sources:
+/// effects, one that can fade out, and a loop: the machine's own, or that of the game under way. The loop steps back a
+/// little while the reels turn.
+///
+/// Clips that a template leaves out are the ones that all machines share, "slots/NAME"; where there is none, nothing
+/// plays.
+class ZQVSlotSounds : public ZQVObject {
+public:
+    using Clip = engine::SoundClipPtr;
+
+    void onCreate() override;
+
+    static std::string soundSwitchValue() { return "slot/sound/switch/value"; }
+    bool isOn() const { return !m_toggleSound || m_toggleSound->on(); }
+    /// The player's touch of the switch.
+    void soundSwitch();
+
+    // Effects. `prevStop` silences what still sounds first.
+    void playOneShot(const Clip& clip, bool prevStop = false);
+    void playBet() { playOneShot(bet); }
+    void playBetMax() { playOneShot(bet_max); }
+    void playRoulette() { playOneShot(roulette); }
+    void playDoubleClick() { playOneShot(double_click); }
+    void playDoubleOpen() { playOneShot(double_open); }
+    void playBonusAttempt(bool prevStop) { playOneShot(bonus_attempt, prevStop); }
+    void playBonusAttemptWin(bool prevStop) { playOneShot(bonus_attempt_win, prevStop); }
+    void playBonusAttemptLose(bool prevStop) { playOneShot(bonus_attempt_empty); }
+    void playBonusEnd(bool prevStop) { playOneShot(bonus_end, prevStop); }
+    void playBonusLose(bool prevStop) { playOneShot(bonus_lose, prevStop); }
+    void playBonusShoot(bool prevStop) { playOneShot(bonus_shoot, prevStop); }
+    void playBonusShootTarget(bool prevStop) { playOneShot(bonus_shoot_target, prevStop); }
+    void playBonusShootMiss(bool prevStop) { playOneShot(bonus_shoot_miss, prevStop); }
+    void playBonusSuperWin(bool prevStop) { playOneShot(bonus_win_super, prevStop); }
+    void playBonusTurn(bool prevStop) { playOneShot(bonus_turn, prevStop); }
+    void playBonusSuperAttemptWin(bool prevStop) { playOneShot(bonus_attempt_win_super, prevStop); }
+    void playBonusSuperAttemptLose(bool prevStop) { playOneShot(bonus_attempt_empty_super, prevStop); }
+    void playBonusSuperTurn(bool prevStop) { playOneShot(bonus_turn_super, prevStop); }
+    void playExpanding() { playOneShot(expanding); }
+    void playClick() { playOneShot(click); }
+    void playDice() { playOneShot(dice); }
+    void playRGBChangeColors() { playOneShot(rgb_change_colors); }
+    void playRGBCoffinEmpty() { playOneShot(rgb_coffin_empty); }
+    void playRGBCoffinShuffle() { playOneShot(rgb_coffin_shuffle); }
+    void playRGBCoffinStart() { playOneShot(rgb_coffin_start); }
+    void playDoubleLose() { playOneShot(double_lose); }
+    void playDoubleContinue() { playOneShot(double_continue); }
+    void playDoubleExit() { playOneShot(double_exit, true); }
+    void playLinePriz() { playOneShot(line_priz); }
+    void playLineSelect() { playOneShot(line_select); }
+    void playLineWin() { playOneShot(line_win); }
+    void playLineBonus() { playOneShot(line_bonus ? line_bonus : line_win); }
+    /// The machine's only one, or the id-th of its list.
+    void playBonusWin(std::int32_t id, bool prevStop);
+    void playFreespinStop();
+    void playFreespinResult() { playOneShot(free_spin_result); }
+    void playReelStop();
+    /// One of the first `range` of the numbered ones.
+    void reelStop(std::int32_t range);
+    void playReelBonusStop(std::int32_t num);
+    void playReelScatterStop(std::int32_t num);
+
+    // These answer how long they sound, in seconds.
+    float playDoubleWin();
+    float playFreespin();
+    float playFreespinIn();
+    float freespinInLength() const { return engine::lengthOf(free_spin_in); }
+    float playBonusIn(std::int32_t bonusId);
+    float bonusInLength() const { return engine::lengthOf(bonus_in); }
+
+    // On the source that fades.
+    void playSizeWin(std::int32_t num, bool fade);
+    void playReelSpin(std::int32_t num, bool autoplay);
+    void fadeReelSpin();
+    void playFade();
+    void stop();
+
+    // The loop. Volumes of 0 and below mean the one that was.
+    void playSlotLoop(float volume);
+    void stopSlotLoop();
+    void playDoubleLoop(float volume) { playLoop(double_loop, volume); }
+    /// Louder by 0.2 each time.
+    void continueDoubleLoop(float delay);
+    void continueDoubleLoopLocal();
+    void stopDoubleLoop(bool startSlotLoop);
+    void playBonusLoop(float volume) { playLoop(bonus_loop, volume); }
+    void stopBonusLoop();
+    void playBonusSuperLoop(float volume) { playLoop(bonus_loop_super, volume); }
+    void stopBonusSuperLoop() { stopBonusLoop(); }
+
+    // What belongs to winning combinations, by their ids. Nothing sounds twice at a time.
+    bool isCombinationsRepeat() const { return !m_combinationsRepeat.empty(); }
+    bool isCombinationsOnce() const { return !m_combinationsOnce.empty(); }
+    bool isCombinationSoundRepeat(std::int32_t id) const { return m_combinationsRepeat.contains(id); }
+    bool isCombinationSoundOnce(std::int32_t id) const { return m_combinationsOnce.contains(id); }
+    std::optional<std::string> combinationSoundOnceName(std::int32_t id) const;
+    std::optional<std::string> combinationSoundRepeatName(std::int32_t id) const;
+    void playCombinationOnce(std::int32_t id);
+    void playCombinationRepeat(std::int32_t id);
+    void playCombinationOnceForName(const std::string& name);
+    void playCombinationRepeatForName(const std::string& name);
+    void playOneShotCombination(const Clip& clip, bool prevStop);
+
+    void freespinSoundIdSet(std::int32_t id) { m_freespinSoundId = id; }
+
+    engine::Ref<engine::SoundSource> source, sourceFade, sourceDoubleLoop;
+    engine::Ref<engine::Toggle> m_toggleSound;
+
+    Clip bet, bet_max, bonus_attempt, bonus_end, bonus_loop, bonus_loop_super, bonus_win, bonus_win_super, bonus_lose,
+        bonus_in, bonus_attempt_win, bonus_attempt_empty, bonus_turn, bonus_attempt_win_super,
+        bonus_attempt_empty_super, bonus_turn_super, bonus_shoot, bonus_shoot_target, bonus_shoot_miss, click,
+        double_loop, double_lose, double_win, double_continue, double_exit, double_click, double_open, expanding,
+        free_spin, free_spin_in, free_spin_stop, free_spin_result, line_priz, line_select, line_bonus, line_win,
+        reel_bonusstop_1, reel_bonusstop_2, reel_bonusstop_3, reel_scatterstop_1, reel_scatterstop_2,
+        reel_scatterstop_3, reel_spin_1, reel_spin_2, reel_spin_3, reel_spin_4, reel_spin_5, slot_loop, reel_stop,
+        reel_stop_1, reel_stop_2, reel_stop_3, reel_stop_4, reel_stop_5, roulette, rgb_change_colors, rgb_coffin_empty,
+        rgb_coffin_shuffle, rgb_coffin_start, dice, win_1, win_2, win_3;
+    /// "text-9" introduces game 9; the n-th win and free round; "key_3_4" repeats for the combinations 3 and 4, and
+    /// "key_3-1" is one of those that sound once for 3.
+    std::vector<Clip> bonus_in_array, bonus_win_array, free_spin_array, combination_array;
+
+    std::map<std::int32_t, Clip> m_combinationsRepeat;
+    std::map<std::int32_t, std::vector<Clip>> m_combinationsOnce;
+    Clip m_clipFade;
+    float m_volumeSlotLoop = 0, m_volumeLoopBeforeOff = 0;
+    std::int32_t m_freespinSoundId = 0;
+    bool m_isSpin = false;
+    float m_fadeTimePrev = 0;
+    static constexpr float m_fadeLength = 2;
+
+protected:
+    void engineUpdate() override;
+
+private:
+    void onSpinStart(ZQEvent& e) { m_isSpin = true; }
+    void onSpinStop(ZQEvent& e) { m_isSpin = false; }
+    void onBonusEnd(ZQEvent& e);
+    void sortCombinations();
+    void playLoop(const Clip& clip, float volume);
+    void playCombination(const Clip& clip);
+    void fade();
+    void levelLoop();
+    float playFor(const Clip& clip, float without);
+
+    std::map<std::string, double> sounding_;  // the keys of combinations, and until when
+    bool reelSpins_ = false;                  // what the fading source holds is the sound of the reels
+    float thirtieths_ = 0;                    // of a second, since the loop's volume moved last
+};
+
+}  // namespace ZQ::Slot::Slots
+
+using ZQ::Slot::Slots::ZQVSlotSounds;

@@ -1,0 +1,86 @@
+#pragma once
+#include "engine/Services.h"
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class Picture;
+}
+
+namespace ZQ::Slot::Slots {
+
+class ZQMSlotSpinResult;
+class ZQWSlot;
+
+/// Base of what shows a film on a machine: the player behind a picture, which stays clear until the film is ready.
+class SlotFilm : public ZQVObject {
+public:
+    void onStart() override;
+    /// Clear again, and paused.
+    void clean();
+
+    engine::Ref<engine::Picture> m_image;
+    std::unique_ptr<engine::Video::Clip> m_videoPlayer;
+
+protected:
+    void open(const std::string& file);
+    /// Begins to play; `shown` follows when there is something to see.
+    void start();
+    virtual void shown() {}
+    void engineUpdate() override;
+
+private:
+    bool waits_ = false;
+};
+
+/// A character from one film, whose scenes are stretches of its frames, each played a number of times.
+class ZQVSlotVideoTurtle : public SlotFilm {
+public:
+    void onStart() override;
+
+    void playHair(std::int32_t count) { play(0, 42, count); }
+    void playLook(std::int32_t count) { play(43, 103, count); }
+    void playLost(std::int32_t count) { play(104, 154, count); }
+    void playHi(std::int32_t count) { play(155, 205, count); }
+    void playWin(std::int32_t count) { play(206, 268, count); }
+    void playHand(std::int32_t count) { play(230, 268, count); }
+    void play(std::int64_t frameStart, std::int64_t frameEnd, std::int32_t count);
+    void play(std::int64_t frameStart = 0);
+    void playDefault();
+
+    /// The film, and how many frames a second it has.
+    std::string m_clip;
+    double m_rate = 25;
+    std::int64_t m_frameStart = 0, m_frameEnd = 0;
+    std::int32_t m_count = 0;
+    std::shared_ptr<const ZQMSlotSpinResult> m_result;
+
+protected:
+    void engineUpdate() override;
+
+private:
+    void onSpinStart(ZQEvent& e) { playLook(5); }
+    void onSpinStop(ZQEvent& e);
+    std::int64_t frame() const;
+};
+
+/// A panel that can play a film over a reel.
+class ZQVSlotVideo : public SlotFilm {
+public:
+    void onStart() override;
+    /// One of the clips, from 1.
+    void play(std::int32_t id);
+
+    std::int32_t m_id = 0;
+    engine::Ref<ZQVObject> m_reel;
+    static inline std::vector<std::string> m_clips;
+
+protected:
+    void shown() override;
+
+private:
+    void onSpinStart(ZQEvent& e) { clean(); }
+    void onSpinStop(ZQEvent& e) {}
+    void again();
+};
+
+}  // namespace ZQ::Slot::Slots

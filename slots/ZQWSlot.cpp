@@ -1,0 +1,391 @@
+#include "slots/ZQWSlot.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "game/adapters/ZQGameCentralized.h"
+#include "game/table/ZQGameButton.h"
+#include "session/ZQSession.h"
+#include "slots/ZQASlotTemplate.h"
+#include "slots/ZQES.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotUtil.h"
+#include "slots/ZQSlotCommonModule.h"
+#include "slots/ZQVSlotAnims.h"
+#include "slots/ZQVSlotBalance.h"
+#include "slots/ZQVSlotHero.h"
+#include "slots/ZQVSlotLines.h"
+#include "slots/ZQVSlotPanels.h"
+#include "slots/ZQVSlotPayTable.h"
+#include "slots/ZQVSlotReel.h"
+#include "slots/ZQVSlotSounds.h"
+#include "slots/ZQVSlotState.h"
+#include "slots/bonus/SideGame.h"
+#include "slots/bonus/ZQVSlotBonusExpanding.h"
+
+namespace ZQ::Slot::Slots {
+
+static const auto description = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot")
+                                    .base<ZQVObject>()
+                                    .field("m_btnSpin", &ZQWSlot::m_btnSpin)
+                                    .field("m_btnStop", &ZQWSlot::m_btnStop)
+                                    .maybe("m_btnBetMinus", &ZQWSlot::m_btnBetMinus)
+                                    .maybe("m_btnBetPlus", &ZQWSlot::m_btnBetPlus)
+                                    .maybe("m_btnBetMax", &ZQWSlot::m_btnBetMax)
+                                    .maybe("m_btnInfo", &ZQWSlot::m_btnInfo)
+                                    .maybe("m_btnLinesMinus", &ZQWSlot::m_btnLinesMinus)
+                                    .maybe("m_btnLinesPlus", &ZQWSlot::m_btnLinesPlus)
+                                    .maybe("m_btnGamble", &ZQWSlot::m_btnGamble)
+                                    .maybe("m_toggleAutospin", &ZQWSlot::m_toggleAutospin)
+                                    .maybe("m_txtBetLine", &ZQWSlot::m_txtBetLine)
+                                    .field("m_txtBet", &ZQWSlot::m_txtBet)
+                                    .maybe("m_txtLines", &ZQWSlot::m_txtLines)
+                                    .maybe("m_txtLinesLeft", &ZQWSlot::m_txtLinesLeft)
+                                    .maybe("m_txtLinesRight", &ZQWSlot::m_txtLinesRight)
+                                    .maybe("m_txtVariantBet", &ZQWSlot::m_txtVariantBet)
+                                    .maybe("m_txtLevelBet", &ZQWSlot::m_txtLevelBet)
+                                    .field("m_txtBalance", &ZQWSlot::m_txtBalance)
+                                    .field("m_reels", &ZQWSlot::m_reels)
+                                    .field("m_symbols", &ZQWSlot::m_symbols)
+                                    .field("m_symbolsDouble", &ZQWSlot::m_symbolsDouble)
+                                    .field("m_symbolsExpanding", &ZQWSlot::m_symbolsExpanding)
+                                    .field("m_symbolsShadow", &ZQWSlot::m_symbolsShadow)
+                                    .field("m_symbolsSmall", &ZQWSlot::m_symbolsSmall)
+                                    .field("m_togglesBet", &ZQWSlot::m_togglesBet)
+                                    .field("m_togglesLines", &ZQWSlot::m_togglesLines)
+                                    .field("m_materialSpriteReels", &ZQWSlot::m_materialSpriteReels)
+                                    .field("m_materialSpriteTint", &ZQWSlot::m_materialSpriteTint)
+                                    .maybe("m_match3", &ZQWSlot::m_match3)
+                                    .maybe("m_match3Bonus", &ZQWSlot::m_match3Bonus)
+                                    .maybe("m_match3Gamble", &ZQWSlot::m_match3Gamble)
+                                    .field("m_spinTime", &ZQWSlot::m_spinTime)
+                                    .operation("onBetPlus", &ZQWSlot::onBetPlus)
+                                    .operation("onBetMinus", &ZQWSlot::onBetMinus)
+                                    .operation("onBetMax", &ZQWSlot::onBetMax)
+                                    .operation("onLinesPlus", &ZQWSlot::onLinesPlus)
+                                    .operation("onLinesMinus", &ZQWSlot::onLinesMinus)
+                                    .operation("info", &ZQWSlot::info)
+                                    .operation("exit", &ZQWSlot::exit)
+                                    .operation("spin", static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin))
+                                    .operation("stop", &ZQWSlot::stop)
+                                    .operation("autoplay", &ZQWSlot::autoplay)
+                                    .operation("gamble", &ZQWSlot::gamble);
+
+// Its making
+
+void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
+    using Adapter = ZQ::Game::ZQGameCentralizedSlot;
+    m_isAutoplay = false;
+    m_slotTemplate = &slotTemplate;
+    const auto* game = slotTemplate.m_adapterHelper();
+    const std::string handle = game ? game->gameHandle() : "";
+    m_modelSlot = std::make_shared<ZQMSlotModel>(handle);
+    // The player is in the middle of entering: a machine that cannot be played is left with the next frame.
+    leaves_ = !m_modelSlot->init(zqDataFromResource("xml/slots/" + handle + "_model"));
+    if (leaves_) return;
+    takePictures();
+    m_state = get<ZQVSlotState>();
+    if (m_state) m_state->create();
+    m_anims = get<ZQVSlotAnims>();
+    m_sounds = get<ZQVSlotSounds>();
+    m_sounds->create();
+    m_sounds->playSlotLoop(-1);
+    if (m_match3 && !m_match3Bonus && !m_match3Gamble) m_match3Bonus = m_match3Gamble = m_match3;
+    for (const auto& round : {m_match3Bonus, m_match3Gamble}) {
+        if (!round || round->isCreate()) continue;
+        round->create(this);
+        round->hide();
+    }
+    for (auto* found : object().findAll<Bonus::SideGame>()) {
+        m_games.emplace_back(found);
+        found->create(slotTemplate.m_adapterHelper());
+        found->hide();
+    }
+    if (handle == "slots_snowqueen")
+        m_bonusExpandingFreezing = std::make_shared<Bonus::ZQMSlotBonusExpandingFreezing>();
+    if (!m_txtBalance->get<ZQVObject>()) m_txtBalance->object().add<ZQVObject>();
+    engine::write(m_txtVariantBet, localizable("slots.line_title"));
+    engine::write(m_txtLevelBet, localizable("slots.bet_title"));
+    eventSign(Adapter::eventContext, &ZQWSlot::onContext);
+    eventSign(Adapter::eventTurnError, &ZQWSlot::onTurnError);
+    eventSign(ZQES::eTurnOfferEnd, &ZQWSlot::onTurnOfferEnd);
+    eventSign(ZQES::eSpinStart, &ZQWSlot::onSpinStart);
+    eventSign(ZQES::ePlayReelSpin, &ZQWSlot::onPlayReelSpin);
+    eventSign(ZQES::eSpinResult, &ZQWSlot::onSpinResult);
+    eventSign(ZQES::eReelStop, &ZQWSlot::onReelStop);
+    eventSign(ZQES::eSpinStop, &ZQWSlot::onSpinStop);
+    eventSign(ZQES::eAnimPassive, &ZQWSlot::onAnimPassive);
+    eventSign(ZQES::eBonusStart, &ZQWSlot::onBonusStart);
+    eventSign(ZQES::eMatch3BonusStart, &ZQWSlot::onMatch3BonusStart);
+    eventSign(ZQES::eBonusEnd, &ZQWSlot::onBonusOrGambleEnd);
+    eventSign(ZQES::eGambleEnd, &ZQWSlot::onBonusOrGambleEnd);
+}
+
+/// What the template doesn't name goes by the machine's own names: "slots_gusar/symbol_3". The reels stand in order.
+void ZQWSlot::takePictures() {
+    const auto take = [&](Sprites& sprites, const char* kind) {
+        if (!sprites.empty()) return;
+        for (const auto& [id, symbol] : m_modelSlot->symbols()) {
+            const auto found = engine::sprites::find(fmt::format("{}/{}_{}", m_modelSlot->handle(), kind, id));
+            if (!found) continue;
+            if (std::ssize(sprites) < id) sprites.resize(static_cast<std::size_t>(id));
+            sprites[static_cast<std::size_t>(id - 1)] = found;
+        }
+    };
+    take(m_symbols, "symbol");
+    take(m_symbolsDouble, "double");
+    take(m_symbolsExpanding, "expanding");
+    take(m_symbolsShadow, "shadow");
+    take(m_symbolsSmall, "small");
+    if (m_reels.empty())
+        for (auto* reel : object().findAll<ZQVSlotReel>()) m_reels.emplace_back(reel);
+}
+
+void ZQWSlot::onStart() {
+    ZQVObject::onStart();
+    ZQES::LogTest();
+    if (!leaves_ && m_modelSlot) create();
+}
+
+void ZQWSlot::engineUpdate() {
+    if (std::exchange(leaves_, false)) exit();
+    if (m_bonusExpandingFreezing && isCreate()) m_bonusExpandingFreezing->onWindowCreated();
+}
+
+template <class T>
+T* ZQWSlot::made(engine::Value context) {
+    T* part = object().find<T>();
+    if (part) part->create(std::move(context));
+    return part;
+}
+
+void ZQWSlot::onCreate() {
+    ZQVObject::onCreate();
+    enable(m_btnGamble, false);
+    balanceFromServerShowIfRise();
+    showStake();
+    m_btnStop->setActive(false);
+    m_lines = made<ZQVSlotLines>();
+    if (m_anims) m_anims->create();
+    for (const auto& reel : m_reels)
+        if (reel) reel->create();
+    m_popup = made<ZQVSlotPopup>();
+    if (m_popup) m_popup->hide();
+    m_freegames = made<ZQVSlotFreegame>();
+    if (m_freegames) m_freegames->hide();
+    m_paytable = object().find<PayColumns>();
+    if (m_paytable) {
+        m_paytable->create(m_modelSlot);
+        m_paytable->hide();
+    }
+    m_hero = made<ZQVSlotHero>();
+    made<ZQVSlotBoosters>();
+    makeBalance();
+    betCheck();
+    lineCheck();
+    buttonsSet();
+    if (offered_) onFirstTurnOfferEnd();
+}
+
+void ZQWSlot::makeBalance() {
+    const auto* flash = ZQSlotCommonModule::animBalance();
+    engine::Object* around = m_txtBalance->object().parent();
+    const engine::Object* placer = around ? around->child("balance_placer") : nullptr;
+    if (!flash || !placer) return;
+    engine::Object* made = flash->object().clone(around);
+    made->setSiblingIndex(m_txtBalance->object().siblingIndex() + 1);
+    made->place().copy(placer->place());
+    m_animBalance = made->get<ZQVSlotBalance>();
+    m_animBalance->create(this);
+}
+
+void ZQWSlot::onRetire() {
+    if (m_modelSlot) m_modelSlot->clear();
+    if (m_state) m_state->clear();
+    if (m_bonusExpandingFreezing) m_bonusExpandingFreezing->clear();
+    ZQVObject::onRetire();
+}
+
+void ZQWSlot::exit() {
+    if (m_slotTemplate) m_slotTemplate->gameDrop();
+}
+
+// Pictures and money
+
+engine::SpritePtr ZQWSlot::symbolExpanding(std::int32_t id) const {
+    const auto own = in(m_symbolsExpanding, id);
+    return own ? own : symbol(id);
+}
+
+engine::SpritePtr ZQWSlot::symbolSmall(std::int32_t id) const {
+    const auto own = in(m_symbolsSmall, id);
+    return own ? own : symbol(id);
+}
+
+void ZQWSlot::linesShow(bool b) {
+    if (m_lines) b ? m_lines->show() : m_lines->hide();
+}
+
+bool ZQWSlot::isSpinOrStopping() const {
+    return m_state && m_state->isSpinOrStopping();
+}
+
+void ZQWSlot::balanceFromServerShowIfRise() {
+    eventSend(ZQES::eBalanceFromServerShow);
+    if (!m_animBalance)
+        m_txtBalance->setText(ZQMSlotUtil::points(ZQApplication::app()->session()->balance() / 100, true));
+}
+
+// The stake
+
+void ZQWSlot::enable(const Button& button, bool b) {
+    if (button) button->enable(b);
+}
+
+void ZQWSlot::enable(engine::Toggle* toggle, bool b) {
+    if (toggle) toggle->setInteractable(b);
+}
+
+void ZQWSlot::toggleBetEnable(bool b) {
+    for (const auto& toggle : m_togglesBet) enable(toggle, b);
+}
+
+void ZQWSlot::toggleLinestEnable(bool b) {
+    for (const auto& toggle : m_togglesLines) enable(toggle, b);
+}
+
+void ZQWSlot::toggleBetAndLinesEnable(bool b) {
+    toggleBetEnable(b);
+    toggleLinestEnable(b);
+    enable(m_btnBetMax, b);
+}
+
+void ZQWSlot::stakeEnable(bool b) {
+    const std::int32_t coin = m_modelSlot->coinCurrent(), group = m_modelSlot->groupCurrent();
+    enable(m_btnBetMinus, b && coin > 1);
+    enable(m_btnBetPlus, b && coin < m_modelSlot->coinCount());
+    enable(m_btnLinesMinus, b && group > 1);
+    enable(m_btnLinesPlus, b && group < m_modelSlot->groupCount());
+    toggleBetAndLinesEnable(b);
+}
+
+void ZQWSlot::showStake() {
+    const std::string lines = std::to_string(m_modelSlot->linesCurrent());
+    engine::write(m_txtBetLine, std::to_string(m_modelSlot->betLineCurrent()));
+    m_txtBet->setText(ZQMSlotUtil::points(m_modelSlot->betCurrent(), false));
+    for (const auto& text : {m_txtLines, m_txtLinesLeft, m_txtLinesRight}) engine::write(text, lines);
+}
+
+void ZQWSlot::betCheck() {
+    if (std::ssize(m_togglesBet) != m_modelSlot->coinCount()) return;
+    for (std::int32_t place = 1; place <= m_modelSlot->coinCount(); ++place) {
+        engine::Toggle* toggle = m_togglesBet[static_cast<std::size_t>(place - 1)];
+        if (!toggle) continue;
+        const std::int32_t price = m_modelSlot->coin(place)->price();
+        engine::write(toggle->object().find<engine::Text>(),
+                      price < 1000 ? std::to_string(price) : std::to_string(price / 1000) + "k");
+        toggle->setOn(place == m_modelSlot->coinCurrent());
+        toggle->changed.connect(this, &ZQWSlot::toggleBetChanged);
+    }
+}
+
+void ZQWSlot::lineCheck() {
+    if (std::ssize(m_togglesLines) != m_modelSlot->groupCount()) return;
+    for (std::int32_t id = 1; id <= m_modelSlot->groupCount(); ++id) {
+        engine::Toggle* toggle = m_togglesLines[static_cast<std::size_t>(id - 1)];
+        const auto* group = m_modelSlot->group(id);
+        if (!toggle || !group) continue;
+        engine::write(toggle->object().find<engine::Text>(), std::to_string(group->positions().size()));
+        toggle->setOn(id == m_modelSlot->groupCurrent());
+        toggle->changed.connect(this, &ZQWSlot::toggleLiensChanged);
+    }
+}
+
+static std::int32_t chosen(const ZQWSlot::Toggles& toggles) {
+    const auto on = std::find_if(toggles.begin(), toggles.end(), [](const auto& t) { return t && t->on(); });
+    return on == toggles.end() ? 0 : static_cast<std::int32_t>(on - toggles.begin()) + 1;
+}
+
+void ZQWSlot::toggleBetChanged(bool on) {
+    const std::int32_t place = chosen(m_togglesBet);
+    if (!on || place == 0 || place == m_modelSlot->coinCurrent()) return;
+    m_modelSlot->coinCurrentSet(place);
+    onBetChange();
+}
+
+void ZQWSlot::toggleLiensChanged(bool on) {
+    const std::int32_t id = chosen(m_togglesLines);
+    if (!on || id == 0 || id == m_modelSlot->groupCurrent()) return;
+    m_modelSlot->groupCurrentSet(id);
+    onLinesChange();
+    onBetChange();
+}
+
+void ZQWSlot::onBetPlus() {
+    m_modelSlot->coinCurrentPlus();
+    onBetChange();
+}
+
+void ZQWSlot::onBetMinus() {
+    m_modelSlot->coinCurrentMinus();
+    onBetChange();
+}
+
+void ZQWSlot::onLinesPlus() {
+    m_modelSlot->groupCurrentPlus();
+    onLinesChange();
+    onBetChange();
+}
+
+void ZQWSlot::onLinesMinus() {
+    m_modelSlot->groupCurrentMinus();
+    onLinesChange();
+    onBetChange();
+}
+
+void ZQWSlot::onBetMax() {
+    m_modelSlot->coinCurrentSet(m_modelSlot->coinCount());
+    m_modelSlot->groupCurrentSet(m_modelSlot->groupCount());
+    if (std::ssize(m_togglesBet) == m_modelSlot->coinCount()) m_togglesBet.back()->setOn(true);
+    if (std::ssize(m_togglesLines) == m_modelSlot->groupCount()) m_togglesLines.back()->setOn(true);
+    onLinesChange();
+    onBetChange();
+    if (ZQApplication::app()->session()->balance() / 100 < m_modelSlot->betCurrent()) return;
+    m_sounds->playBetMax();
+    callLater(static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin), 0.4f);
+}
+
+void ZQWSlot::onBetChange() {
+    showStake();
+    stakeEnable(true);
+    m_sounds->playBet();
+    eventSend(ZQES::eBetChange);
+    if (!balanceLessBet() && m_popup) m_popup->hidePopup();
+}
+
+void ZQWSlot::onLinesChange() {
+    showStake();
+    if (m_lines) m_lines->showCaps();
+    eventSend(ZQES::eLinesChange);
+}
+
+// The pay table
+
+void ZQWSlot::info() {
+    if (m_paytable) m_paytable->isShow() ? infoHide() : infoShow();
+}
+
+void ZQWSlot::infoShow() {
+    linesHide();
+    m_paytable->show();
+    eventSend(ZQES::ePayTableShow);
+}
+
+void ZQWSlot::infoHide() {
+    linesShow(true);
+    m_paytable->hide();
+    eventSend(ZQES::ePayTableHide);
+}
+
+}  // namespace ZQ::Slot::Slots

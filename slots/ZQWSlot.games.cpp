@@ -1,0 +1,103 @@
+#include "slots/ZQWSlot.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Log.h"
+#include "game/adapters/ZQGameCentralized.h"
+#include "game/table/ZQGameButton.h"
+#include "slots/IMatch3Round.h"
+#include "slots/ZQES.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/bonus/SideGame.h"
+
+namespace ZQ::Slot::Slots {
+
+void ZQWSlot::sendStart(std::int32_t id) {
+    const auto turn = zqData("turn");
+    turn->attrAdd("place", 1);
+    turn->attrAdd("action", std::to_string(id));
+    eventSend(ZQ::Game::ZQGameCentralizedSlot::eventTurnSend, turn);
+}
+
+/// The machine waits.
+void ZQWSlot::beginGame(std::int32_t id) {
+    playing_ = true;
+    cancelCalls(static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin));
+    autoplayOff();
+    enable(m_btnInfo, false);
+    enable(m_toggleAutospin, false);
+    enable(m_btnGamble, false);
+    if (isCreate()) buttonsSet();
+}
+
+IMatch3Round* ZQWSlot::match3(std::int32_t id) const {
+    const auto& round = id == ZQMSlotModel::BONUS_TYPE_MATCH3 ? m_match3Bonus : m_match3Gamble;
+    return dynamic_cast<IMatch3Round*>(round.get());
+}
+
+void ZQWSlot::onBonusStart(ZQEvent&) {
+    const std::int32_t id = m_modelSlot->getFirstBonusInActions();
+    if (id == 0) return engine::logError("ZQWSlot::onBonusStart bonusId = 0");
+    beginGame(id);
+    eventSend(ZQES::eBonusOrGambleInit, id);
+    sendStart(id);
+}
+
+/// Only what the machine can show.
+std::int32_t ZQWSlot::offeredGamble() const {
+    const std::int32_t id = m_modelSlot->getActionGamble();
+    if (id == ZQMSlotModel::GAMBLE_TYPE_MATCH3) return match3(id) ? id : 0;
+    const bool shown = std::any_of(m_games.begin(), m_games.end(), [&](const auto& g) { return g && g->m_id == id; });
+    return shown ? id : 0;
+}
+
+void ZQWSlot::gamble() {
+    const std::int32_t id = offeredGamble();
+    if (id == 0) return;
+    beginGame(id);
+    eventSend(ZQES::eGambleStart);
+    if (auto* round = id == ZQMSlotModel::GAMBLE_TYPE_MATCH3 ? match3(id) : nullptr) {
+        sendStart(id);
+        return round->initMatch3(id);
+    }
+    eventSend(ZQES::eBonusOrGambleInit, id);
+    sendStart(id);
+}
+
+void ZQWSlot::onMatch3BonusStart(ZQEvent&) {
+    constexpr std::int32_t id = ZQMSlotModel::BONUS_TYPE_MATCH3;
+    beginGame(id);
+    sendStart(id);
+    if (auto* round = match3(id)) round->initMatch3(id);
+}
+
+void ZQWSlot::onBonusOrGambleEnd(ZQEvent&) {
+    playing_ = false;
+    balanceFromServerShowIfRise();
+    buttonsSet();
+    enable(m_btnInfo, true);
+    enable(m_toggleAutospin, true);
+    linesShow(true);
+    nextFreespin(0);
+}
+
+/// A game that was left goes on: the server's next offer tells how far it is.
+void ZQWSlot::onContext(ZQEvent& e) {
+    const auto* table = e.m_data.as<ZQData>();
+    const auto slot = table ? table->node("data.game.slot") : nullptr;
+    const std::int32_t id = slot ? ZQCommon::stringToInt(slot->attrStr("action").value_or("")) : 0;
+    m_contextBonusId = id;
+    if (id == 0) return;
+    beginGame(id);
+    if (id != ZQMSlotModel::BONUS_TYPE_MATCH3 && id != ZQMSlotModel::GAMBLE_TYPE_MATCH3) {
+        eventSend(ZQES::eBonusOrGambleInit, id);
+        return;
+    }
+    if (auto* round = match3(id)) round->resumeMatch3(id, slot->node("bonus.info"));
+}
+
+/// A spin that is refused ends by itself. A game beside it cannot go on: at the next visit it will.
+void ZQWSlot::onTurnError(ZQEvent&) {
+    if (playing_) leaves_ = true;
+}
+
+}  // namespace ZQ::Slot::Slots

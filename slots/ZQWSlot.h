@@ -1,0 +1,177 @@
+#pragma once
+#include "core/ZQData.h"
+#include "engine/Sprite.h"
+#include "engine/Text.h"
+#include "engine/Toggle.h"
+#include "ui/ZQVObject.h"
+
+namespace ZQ::Game::Slots {
+class ZQVSlotTemplate;
+}
+namespace ZQ::Slot::Bonus {
+class ZQMSlotBonusExpandingFreezing;
+class SideGame;
+}  // namespace ZQ::Slot::Bonus
+namespace ZQ::Slot::Common {
+class ZQGameButton;
+}
+
+namespace ZQ::Slot::Slots {
+
+class IMatch3Round;
+class ZQMSlotModel;
+class ZQVSlotAnims;
+class ZQVSlotBalance;
+class ZQVSlotFreegame;
+class ZQVSlotHero;
+class ZQVSlotLines;
+class ZQVSlotPopup;
+class ZQVSlotSounds;
+class ZQVSlotState;
+
+/// A slot machine on screen, whichever it is: its rules come from its description, its look from its template. Makes
+/// its parts, takes the player's stake, and drives a spin and what follows it by events.
+class ZQWSlot : public ZQVObject {
+public:
+    using Button = engine::Ref<Common::ZQGameButton>;
+    using Toggles = std::vector<engine::Ref<engine::Toggle>>;
+    using Sprites = std::vector<engine::SpritePtr>;
+
+    /// Called by the game's view, which has just made it.
+    void initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate);
+    void onStart() override;
+    void onCreate() override;
+    void onRetire() override;
+
+    // Pictures, by the symbols' numbers; none for one that isn't there.
+    engine::SpritePtr symbol(std::int32_t id) const { return in(m_symbols, id); }
+    engine::SpritePtr symbolDouble(std::int32_t id) const { return in(m_symbolsDouble, id); }
+    engine::SpritePtr symbolExpanding(std::int32_t id) const;
+    engine::SpritePtr symbolShadow(std::int32_t id) const { return in(m_symbolsShadow, id); }
+    engine::SpritePtr symbolSmall(std::int32_t id) const;
+    bool isSymbolsDouble() const { return !m_symbolsDouble.empty(); }
+    const engine::Color& materialSpriteReels() const { return m_materialSpriteReels; }
+    const engine::Color& materialSpriteTint() const { return m_materialSpriteTint; }
+
+    void linesShow(bool b);
+    void linesHide() { linesShow(false); }
+    bool isAutoplay() const { return m_isAutoplay; }
+    /// Spins that are sent without being shown, for development.
+    static bool isBotSpin() { return m_isAutoplay && m_isBot; }
+    bool isSpinOrStopping() const;
+    void balanceFromServerShowIfRise();
+
+    // The stake.
+    void onBetPlus();
+    void onBetMinus();
+    void onBetMax();
+    void onLinesPlus();
+    void onLinesMinus();
+    void info();
+    void exit();
+
+    // A spin (ZQWSlot.spin.cpp).
+    void spin() { spin("bet"); }
+    void spin(const char* action);
+    void freespin();
+    void stop();
+    void autoplay();
+    bool balanceLessBet();
+    void buttonsSet();
+
+    // Games beside it (ZQWSlot.games.cpp).
+    void gamble();
+
+    static inline bool m_isBot = false, m_isAutoplay = false;
+
+    Button m_btnSpin, m_btnStop, m_btnBetMinus, m_btnBetPlus, m_btnBetMax, m_btnInfo, m_btnLinesMinus, m_btnLinesPlus,
+        m_btnGamble;
+    engine::Ref<engine::Toggle> m_toggleAutospin;
+    engine::Ref<engine::Text> m_txtBetLine, m_txtBet, m_txtLines, m_txtLinesLeft, m_txtLinesRight, m_txtVariantBet,
+        m_txtLevelBet, m_txtBalance;
+    std::vector<engine::Ref<ZQVObject>> m_reels;
+    Sprites m_symbols, m_symbolsDouble, m_symbolsExpanding, m_symbolsShadow, m_symbolsSmall;
+    /// One for each coin, and for each group of lines.
+    Toggles m_togglesBet, m_togglesLines;
+    engine::Color m_materialSpriteReels, m_materialSpriteTint{0.45f, 0.45f, 0.45f, 1};
+    engine::Ref<ZQVObject> m_match3, m_match3Bonus, m_match3Gamble;
+    float m_spinTime = 2;
+
+    std::shared_ptr<ZQMSlotModel> m_modelSlot;
+    engine::Ref<ZQVSlotSounds> m_sounds;
+    engine::Ref<ZQVSlotState> m_state;
+    engine::Ref<ZQVSlotAnims> m_anims;
+    engine::Ref<ZQVSlotLines> m_lines;
+    engine::Ref<ZQVSlotPopup> m_popup;
+    engine::Ref<ZQVSlotFreegame> m_freegames;
+    engine::Ref<ZQVObject> m_paytable;
+    engine::Ref<ZQVSlotHero> m_hero;
+    engine::Ref<ZQVSlotBalance> m_animBalance;
+    std::shared_ptr<Bonus::ZQMSlotBonusExpandingFreezing> m_bonusExpandingFreezing;
+    std::int32_t m_reelStopCount = 0, m_spins = 0, m_contextBonusId = 0;
+
+protected:
+    void engineUpdate() override;
+
+private:
+    static engine::SpritePtr in(const Sprites& sprites, std::int32_t id) {
+        return id >= 1 && id <= std::ssize(sprites) ? sprites[static_cast<std::size_t>(id - 1)] : nullptr;
+    }
+    static void enable(const Button& button, bool b);
+    static void enable(engine::Toggle* toggle, bool b);
+    void takePictures();
+    void toggleBetEnable(bool b);
+    void toggleLinestEnable(bool b);
+    void toggleBetAndLinesEnable(bool b);
+    void stakeEnable(bool b);
+    void betCheck();
+    void lineCheck();
+    void toggleBetChanged(bool on);
+    void toggleLiensChanged(bool on);
+    void showStake();
+    void onBetChange();
+    void onLinesChange();
+    void infoShow();
+    void infoHide();
+    void makeBalance();
+    template <class T>
+    T* made(engine::Value context = {});
+
+    // A spin.
+    void onTurnOfferEnd(ZQEvent& e);
+    void onFirstTurnOfferEnd();
+    void onSpinStart(ZQEvent& e);
+    void onPlayReelSpin(ZQEvent& e);
+    void onSpinResult(ZQEvent& e);
+    void onReelStop(ZQEvent& e);
+    void onSpinStop(ZQEvent& e) { buttonsSet(); }
+    void onAnimPassive(ZQEvent& e);
+    void autoplayOff();
+    /// Goes on with the free rounds that are offered; false when there are none.
+    bool nextFreespin(float pause);
+    void playReelStop(std::int32_t reel);
+    void stopping();
+    void betMinus();
+    void winPlus();
+
+    // Games beside it.
+    void onContext(ZQEvent& e);
+    void onTurnError(ZQEvent& e);
+    void onBonusStart(ZQEvent& e);
+    void onMatch3BonusStart(ZQEvent& e);
+    void onBonusOrGambleEnd(ZQEvent& e);
+    void beginGame(std::int32_t id);
+    void sendStart(std::int32_t id);
+    std::int32_t offeredGamble() const;
+    IMatch3Round* match3(std::int32_t id) const;
+
+    engine::Ref<ZQ::Game::Slots::ZQVSlotTemplate> m_slotTemplate;
+    std::vector<engine::Ref<Bonus::SideGame>> m_games;
+    bool offered_ = false;  // once
+    bool playing_ = false;  // a game beside the spins
+    bool leaves_ = false;
+};
+
+}  // namespace ZQ::Slot::Slots
+
+using ZQ::Slot::Slots::ZQWSlot;

@@ -1,0 +1,186 @@
+#include "slots/ZQWSlot.h"
+#include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
+#include "game/adapters/ZQGameCentralized.h"
+#include "game/table/ZQGameButton.h"
+#include "session/ZQSession.h"
+#include "slots/ZQES.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotUtil.h"
+#include "slots/ZQVSlotSounds.h"
+#include "slots/ZQVSlotState.h"
+
+namespace ZQ::Slot::Slots {
+
+void ZQWSlot::autoplayOff() {
+    m_isAutoplay = false;
+    if (m_toggleAutospin) m_toggleAutospin->setOn(false);
+}
+
+bool ZQWSlot::balanceLessBet() {
+    if (!m_modelSlot || !m_modelSlot->isInit()) return false;
+    const std::int64_t balance = ZQApplication::app()->session()->balance() / 100;
+    if (balance >= m_modelSlot->betCurrent()) return false;
+    autoplayOff();
+    eventSend(ZQES::eBalanceLessBet, balance);
+    return true;
+}
+
+void ZQWSlot::spin(const char* action) {
+    const bool free = std::string_view(action) == "round";
+    // What was won is played, whatever the player still has.
+    if ((isSpinOrStopping() && !isBotSpin()) || playing_ || (!free && balanceLessBet())) return;
+    const bool stoppable = !free && !m_isAutoplay;
+    m_btnSpin->setActive(!stoppable);
+    m_btnSpin->enable(false);
+    m_btnStop->setActive(stoppable);
+    m_btnStop->enable(stoppable);
+    enable(m_toggleAutospin, !free);
+    m_reelStopCount = 0;
+    ++m_spins;
+    const auto turn = zqData("turn");
+    turn->attrAdd("place", 1);
+    turn->attrAdd("action", action);
+    if (!free) turn->attrAdd("coins", fmt::format("{},1:{}", m_modelSlot->coinCurrent(), m_modelSlot->linesCurrent()));
+    eventSend(ZQ::Game::ZQGameCentralizedSlot::eventTurnSend, turn);
+    if (isBotSpin()) return;
+    eventSend(ZQES::eSpinStart);
+    eventSend(ZQES::eSpin);
+    callLater(&ZQWSlot::stopping, m_spinTime);
+}
+
+void ZQWSlot::stopping() {
+    eventSend(ZQES::eSpinResultWait);
+}
+
+void ZQWSlot::stop() {
+    m_btnStop->enable(false);
+    cancelCalls(&ZQWSlot::stopping);
+    stopping();
+    m_sounds->fadeReelSpin();
+}
+
+void ZQWSlot::onSpinStart(ZQEvent&) {
+    enable(m_btnGamble, false);
+    stakeEnable(false);
+    const std::int64_t stake = m_modelSlot->isActionRound() ? 0 : m_modelSlot->betCurrent(),
+                       balance = ZQApplication::app()->session()->balance() - stake * 100;
+    m_txtBalance->setText(ZQMSlotUtil::points(balance / 100, true));
+    eventSend(ZQES::eBalanceMinusBet, balance);
+    if (m_paytable && m_paytable->isShow()) infoHide();
+}
+
+void ZQWSlot::onPlayReelSpin(ZQEvent& e) {
+    m_sounds->playReelSpin(static_cast<std::int32_t>(e.m_data.as<std::int64_t>(0)), false);
+}
+
+void ZQWSlot::onSpinResult(ZQEvent& e) {
+    const auto* result = e.m_data.as<ZQMSlotSpinResult>();
+    if (result && !result->isAnswer()) autoplayOff();
+    callLater(&ZQWSlot::betMinus, 0.5f);
+}
+
+void ZQWSlot::betMinus() {
+    eventSend(ZQES::eSpinBetMinus);
+    callLater(&ZQWSlot::winPlus, 0.2f);
+}
+
+void ZQWSlot::winPlus() {
+    eventSend(ZQES::eSpinWinPlus);
+}
+
+void ZQWSlot::onReelStop(ZQEvent& e) {
+    const auto reel = static_cast<std::int32_t>(e.m_data.as<std::int64_t>(0));
+    playReelStop(reel);
+    if (++m_reelStopCount == m_modelSlot->reelCount()) eventSend(ZQES::eSpinStop, m_modelSlot->result());
+}
+
+/// A reel that brings something rings for it as long as more can come.
+void ZQWSlot::playReelStop(std::int32_t reel) {
+    const auto& result = m_modelSlot->result();
+    if (!result) return;
+    const std::int32_t bonuses = m_modelSlot->symbolBonusCount(), scatters = m_modelSlot->symbolScatterCount();
+    const auto plain = [&] { m_modelSlot->freeround() < 1 ? m_sounds->playReelStop() : m_sounds->playFreespinStop(); };
+    if (bonuses < 2) {
+        const std::int32_t bonus = result->stopSoundBonus(reel, 0), scatter = result->stopSoundScatter(reel);
+        return bonus > 0     ? m_sounds->playReelBonusStop(bonus)
+               : scatter > 0 ? m_sounds->playReelScatterStop(scatter)
+                             : plain();
+    }
+    const std::int32_t first = result->stopSoundBonus(reel, m_modelSlot->symbolBonus(1)),
+                       second = result->stopSoundBonus(reel, m_modelSlot->symbolBonus(2));
+    if (bonuses == 2 && scatters == 2) {
+        return first > second   ? m_sounds->playReelBonusStop(first)
+               : second > first ? m_sounds->playReelScatterStop(second)
+                                : plain();
+    }
+    if (m_modelSlot->freeround() > 0) return m_sounds->playFreespinStop();
+    if (bonuses > 2) return;
+    first > 0 || second > 0 ? m_sounds->playReelBonusStop(first > 0 ? first : second) : plain();
+}
+
+void ZQWSlot::buttonsSet() {
+    const bool rests = !isSpinOrStopping() && !playing_ && !m_isAutoplay && !m_modelSlot->isActionBonus(0),
+               ready = rests && m_modelSlot->isActionBet();
+    m_btnSpin->setActive(true);
+    m_btnSpin->enable(ready);
+    m_btnStop->setActive(false);
+    stakeEnable(ready);
+    if (ready) enable(m_toggleAutospin, true);
+    enable(m_btnGamble, rests && offeredGamble() && m_modelSlot->win() > 0);
+}
+
+void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
+    if (!std::exchange(offered_, true)) {
+        if (isCreate()) onFirstTurnOfferEnd();
+        return;
+    }
+    if (!isBotSpin() || isSpinOrStopping()) return;
+    if (m_modelSlot->isActionBonus(0))
+        eventSend(ZQES::eSpinStop, m_modelSlot->result());
+    else
+        spin(m_modelSlot->isActionRound() ? "round" : "bet");
+}
+
+/// What the last visit has left to be played.
+void ZQWSlot::onFirstTurnOfferEnd() {
+    buttonsSet();
+    if (m_modelSlot->isActionBonus(ZQMSlotModel::BONUS_TYPE_MATCH3))
+        eventSend(ZQES::eMatch3BonusStart);
+    else if (m_modelSlot->isActionBonus(0))
+        eventSend(ZQES::eBonusStart);
+    else
+        nextFreespin(0.5f);
+}
+
+bool ZQWSlot::nextFreespin(float pause) {
+    if (!m_modelSlot->isActionRound()) return false;
+    const bool told = m_modelSlot->isActionFirstRound() && m_modelSlot->handle() == "slots_pirates";
+    cancelCalls(&ZQWSlot::freespin);
+    callLater(&ZQWSlot::freespin, told ? 3.5f : pause);
+    if (told) eventSend(ZQES::eFreespinFirst);
+    return true;
+}
+
+void ZQWSlot::onAnimPassive(ZQEvent&) {
+    balanceFromServerShowIfRise();
+    if (nextFreespin(0)) return;
+    if (m_isAutoplay) return spin();
+    // The server counted less money than the player saw.
+    const auto& result = m_modelSlot->result();
+    if (result && !result->isAnswer()) balanceLessBet();
+}
+
+void ZQWSlot::freespin() {
+    autoplayOff();
+    spin("round");
+}
+
+void ZQWSlot::autoplay() {
+    if (!m_toggleAutospin || !isCreate()) return;
+    m_isAutoplay = m_toggleAutospin->on();
+    if (!m_isAutoplay) return buttonsSet();
+    if (!isSpinOrStopping() && m_modelSlot->isActionBet()) spin();
+}
+
+}  // namespace ZQ::Slot::Slots

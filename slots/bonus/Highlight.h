@@ -1,0 +1,30 @@
+#pragma once
+#include <vector>
+
+#include "engine/Ref.h"
+
+namespace ZQ::Slot::Common {
+class ZQGameButton;
+}
+
+namespace ZQ::Slot::Bonus {
+
+using Buttons = std::vector<engine::Ref<Common::ZQGameButton>>;
+
+/// The outlines that show where one can press: one walks over the buttons that can be used, and stays away while the
+/// pointer is on one of them.
+class Highlight {
+public:
+    Buttons buttons;
+
+    /// Nothing, or only the first.
+    void reset(bool first);
+    void step();
+    static void outline(const Common::ZQGameButton& button, bool on);
+    static bool isOutlined(const Common::ZQGameButton& button);
+
+private:
+    void only(const Common::ZQGameButton* button);
+};
+
+}  // namespace ZQ::Slot::Bonus

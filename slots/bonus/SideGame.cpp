@@ -1,0 +1,124 @@
+#include "slots/bonus/SideGame.h"
+
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "game/adapters/ZQGameCentralized.h"
+#include "slots/ZQES.h"
+#include "slots/ZQMSlotBonusOrGambleResult.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQWSlot.h"
+
+namespace ZQ::Slot::Bonus {
+
+static const auto description =
+    engine::Class<SideGame>("ZQ::Slot::Bonus::SideGame").base<ZQVObject>().maybe("m_slot", &SideGame::m_slot);
+
+void SideGame::onCreate() {
+    ZQVObject::onCreate();
+    if (!m_slot) m_slot = object().findAbove<ZQWSlot>();
+    if (!m_slot) return;
+    m_handle = model().handle();
+    eventSign(ZQES::eBonusTurnOffer, &SideGame::onOffer);
+    eventSign(ZQES::eBonusTurnMake, &SideGame::onMake);
+    prepare();
+    eventSign(ZQES::eTurnOfferEnd, &SideGame::onTurnOffer);
+    eventSign(ZQES::eBonusOrGambleInit, &SideGame::onInit);
+}
+
+void SideGame::onRetire() {
+    cancelCalls();
+    ZQVObject::onRetire();
+}
+
+Slots::ZQMSlotModel& SideGame::model() const {
+    return *m_slot->m_modelSlot;
+}
+
+Slots::ZQVSlotSounds& SideGame::sounds() const {
+    return *m_slot->m_sounds;
+}
+
+void SideGame::onInit(ZQEvent& e) {
+    if (e.m_data.as<std::int64_t>(0) != m_id) return;
+    playing_ = first_ = true;
+    free_ = false;
+    result_.reset();
+    cancelCalls();
+    begin();
+    if (flashTime_ > 0) callRepeatedly(&SideGame::flash, flashTime_, flashTime_);
+}
+
+void SideGame::flash() {
+    if (isShow()) highlight_.step();
+}
+
+/// What the node says of a turn; servers may leave it out.
+static const ZQData& turnOf(const ZQData& bonus, ZQDataPtr& kept) {
+    kept = bonus.node("turn");
+    if (!kept) kept = zqData("turn");
+    return *kept;
+}
+
+void SideGame::onOffer(ZQEvent& e) {
+    const auto bonus = e.m_data.share<ZQData>();
+    if (!bonus || bonus->attrInt("id") != m_id) return;
+    m_bonus = bonus;
+    m_actions = bonus->attrStr("turn.actions").value_or("");
+    ZQDataPtr turn;
+    offered(turnOf(*bonus, turn));
+    if (std::exchange(first_, false)) first(*turn);
+}
+
+void SideGame::onMake(ZQEvent& e) {
+    const auto bonus = e.m_data.share<ZQData>();
+    if (!bonus || bonus->attrInt("id") != m_id) return;
+    ZQDataPtr turn;
+    made(turnOf(*bonus, turn));
+}
+
+void SideGame::onTurnOffer(ZQEvent& e) {
+    const auto* place = e.m_data.as<ZQData>();
+    free_ = place && !place->isNode("bonus");
+    report();
+}
+
+void SideGame::send(std::string_view action, std::initializer_list<std::pair<std::string_view, std::string>> more) {
+    const auto turn = zqData("turn");
+    turn->attrAdd("place", 1);
+    if (!action.empty()) turn->attrAdd("action", action);
+    for (const auto& [name, value] : more) turn->attrAdd(name, value);
+    free_ = false;
+    eventSend(ZQ::Game::ZQGameCentralizedSlot::eventTurnSend, turn);
+}
+
+void SideGame::finish(std::int64_t win, engine::Value data) {
+    if (!playing_ || result_) return;
+    result_ = {win, std::move(data)};
+    report();
+}
+
+void SideGame::report() {
+    if (!playing_ || !result_ || !free_) return;
+    playing_ = false;
+    cancelCalls();
+    ended();
+    const auto result = std::make_shared<ZQMSlotBonusOrGambleResult>(m_id, result_->win, result_->data);
+    eventSend(ZQMSlotModel::isGambleID(m_id) ? ZQES::eGambleEnd : ZQES::eBonusEnd, result);
+    hide();
+}
+
+std::vector<std::int32_t> SideGame::numbers(const std::optional<std::string>& text) {
+    return ZQCommon::arrayToListInt(ZQCommon::stringToArray(text.value_or(""), ","));
+}
+
+std::vector<std::vector<std::int32_t>> SideGame::pairs(const std::optional<std::string>& text) {
+    std::vector<std::vector<std::int32_t>> all;
+    for (const std::string& entry : ZQCommon::stringToArray(text.value_or(""), ",")) {
+        all.push_back(ZQCommon::arrayToListInt(ZQCommon::stringToArray(entry, ":")));
+        all.back().resize(3);
+    }
+    return all;
+}
+
+}  // namespace ZQ::Slot::Bonus

@@ -1,0 +1,110 @@
+#pragma once
+#include "core/ZQObject.h"
+#include "slots/bonus/BrakingWheel.h"
+#include "slots/bonus/IZQVSlotBonus.h"
+#include "slots/bonus/SideGame.h"
+
+namespace engine {
+class Animator;
+class Image;
+}  // namespace engine
+namespace ZQ::Slot::Common {
+class ZQGameButton;
+}
+
+namespace ZQ::Slot::Bonus {
+
+/// Which symbol will fill whole reels in the free rounds to come? What its looks have in common.
+class Expanding : public SideGame, public IZQVSlotBonus {
+public:
+    Expanding();
+
+    std::int32_t m_symbolExpanding = 0;
+
+protected:
+    void offered(const ZQData& turn) override;
+    void ended() override { m_symbolExpanding = 0; }
+    void sendEnd();
+};
+
+/// A wheel of symbols; a ring opens on the one where it rests.
+class ZQVSlotBonusExpandingRoulette : public Expanding {
+public:
+    static constexpr std::int32_t m_symbols[] = {4, 8, 3, 10, 9, 2, 7, 10, 5, 6};
+    void spin();
+
+    engine::Ref<engine::Animator> m_animRing;
+    engine::Ref<engine::Object> m_reel;
+    engine::Ref<Common::ZQGameButton> m_btnSpin;
+    engine::Ref<engine::Image> m_imageSymbol, m_infoBack;
+    engine::Ref<engine::Text> m_info;
+
+protected:
+    void prepare() override { wheel_.wheel = m_reel; }
+    void begin() override;
+    void offered(const ZQData& turn) override;
+    void ended() override;
+    void engineUpdate() override;
+
+private:
+    void openRing();
+    void playFreespinIn() { sounds().playFreespinIn(); }
+
+    BrakingWheel wheel_{10};
+};
+
+/// A door that opens on the symbol. Its animation says when the symbol is seen, and when it has grown.
+class ZQVSlotBonusExpandingAnim : public Expanding {
+public:
+    void symbolShow();
+    void symbolResize();
+    void playFreespinIn() { sounds().playFreespinIn(); }
+
+    engine::Ref<engine::Image> m_imageSymbol;
+    engine::Ref<engine::Animator> m_animator;
+    /// By the symbols' numbers; 0 is what stands behind the door before.
+    std::vector<engine::SpritePtr> m_symbols;
+
+protected:
+    void begin() override;
+    void offered(const ZQData& turn) override;
+
+private:
+    void showPicture(std::int32_t symbol);
+};
+
+/// Lets an animation of the door's own object call its game.
+class ZQVSlotBonusExpandingAnimChangeSymbol : public engine::Component {
+public:
+    void SymbolShow() { m_bonus->symbolShow(); }
+    void symbolResize() { m_bonus->symbolResize(); }
+    void playFreespinIn() { m_bonus->playFreespinIn(); }
+
+    engine::Ref<ZQVSlotBonusExpandingAnim> m_bonus;
+
+protected:
+    void engineAwake() override {
+        if (!m_bonus) m_bonus = object().findAbove<ZQVSlotBonusExpandingAnim>();
+    }
+};
+
+/// The game without a view: the machine itself freezes the symbol.
+class ZQMSlotBonusExpandingFreezing : public ZQObject {
+public:
+    ZQMSlotBonusExpandingFreezing();
+    void clear();
+    /// The machine can show it now.
+    void onWindowCreated();
+
+    std::int32_t m_id = 0, m_symbolExpanding = 0;
+
+private:
+    void onBonusTurnOffer(ZQEvent& e);
+    void onTurnOffer(ZQEvent& e);
+    void onFreezeEnd(ZQEvent& e);
+    void freeze();
+
+    bool ready_ = false, waits_ = false, playing_ = false;
+};
+
+}  // namespace ZQ::Slot::Bonus

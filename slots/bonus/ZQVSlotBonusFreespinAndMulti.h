@@ -1,0 +1,55 @@
+#pragma once
+#include "slots/bonus/IZQVSlotBonus.h"
+#include "slots/bonus/SideGame.h"
+
+namespace engine {
+class Animator;
+}
+
+namespace ZQ::Slot::Bonus {
+
+/// A box with free rounds in it, then a tile with their multiplier.
+class ZQVSlotBonusFreespinAndMulti : public SideGame, public IZQVSlotBonus {
+public:
+    ZQVSlotBonusFreespinAndMulti();
+    void selectBox(std::int32_t pos);
+    void selectMulty(std::int32_t pos);
+    /// The tiles have come in.
+    void multyShow();
+
+    engine::Ref<engine::Text> m_headText;
+    Buttons m_boxes, m_multipliers;
+    std::vector<engine::Ref<engine::Animator>> m_multipliersAnimators;
+    engine::Ref<engine::Object> m_multipliersPreviousBlockAnim;
+    std::int32_t m_winFreespins = 0, m_winMulty = 0;
+
+protected:
+    void prepare() override;
+    void begin() override;
+    void offered(const ZQData& turn) override;
+    void first(const ZQData& turn) override;
+    void made(const ZQData& turn) override;
+    void ended() override;
+
+private:
+    void enable(const Buttons& buttons, bool on);
+    void animBox(std::int32_t pos);
+    void introMulty();
+    void animMulty(std::int32_t pos);
+    void gameEnd();
+};
+
+/// Lets the tiles' entrance call the game.
+class ZQVSlotBonusConnector : public engine::Component {
+public:
+    void multyShow() { m_bonusFreespinAndMulti->multyShow(); }
+
+    engine::Ref<ZQVSlotBonusFreespinAndMulti> m_bonusFreespinAndMulti;
+
+protected:
+    void engineAwake() override {
+        if (!m_bonusFreespinAndMulti) m_bonusFreespinAndMulti = object().findAbove<ZQVSlotBonusFreespinAndMulti>();
+    }
+};
+
+}  // namespace ZQ::Slot::Bonus

@@ -1,0 +1,148 @@
+#include "slots/bonus/ZQVSlotBonusFreespinAndMultiOnRoulette.h"
+
+#include "core/ZQCommon.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "engine/World.h"
+#include "game/table/ZQGameButton.h"
+#include "slots/ZQMSlotModel.h"
+
+namespace ZQ::Slot::Bonus {
+
+using Game = ZQVSlotBonusFreespinAndMultiOnRoulette;
+
+static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusFreespinAndMultiOnRoulette")
+                                    .base<SideGame>()
+                                    .field("m_reel", &Game::m_reel)
+                                    .field("m_reelMin", &Game::m_reelMin)
+                                    .field("m_btnSpin", &Game::m_btnSpin)
+                                    .field("m_btnStop", &Game::m_btnStop)
+                                    .field("m_info", &Game::m_info)
+                                    .maybe("m_bgBonus", &Game::m_bgBonus)
+                                    .operation("clickSpin", &Game::clickSpin)
+                                    .operation("clickStop", &Game::clickStop);
+static const auto uneven = engine::Class<ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical>(
+                               "ZQ::Slot::Bonus::ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical")
+                               .base<Game>();
+
+Game::ZQVSlotBonusFreespinAndMultiOnRoulette() {
+    m_id = Slots::ZQMSlotModel::BONUS_TYPE_FREESPIN_MULTI;
+}
+
+const Game::Wheels& Game::wheels() const {
+    static constexpr Wheels all{{15, 10, 5, 20, 15, 10, 5, 20, 15, 10, 2, 20}, {4, 2, 4, 2, 4, 2}, true};
+    return all;
+}
+
+const Game::Wheels& ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical::wheels() const {
+    static constexpr Wheels all{{5, 10, 5, 10, 20, 10, 5, 10, 5, 10, 20, 10}, {4, 2, 3, 2, 3, 2}, false};
+    return all;
+}
+
+std::string Game::text(const std::string& key) const {
+    return localizable("slots.slots_piracyattack." + key);
+}
+
+void Game::prepare() {
+    outer_.wheel = m_reel;
+    inner_.wheel = m_reelMin;
+}
+
+void Game::begin() {
+    m_send_step = m_winFreespins = m_winMulty = 0;
+    outer_.shuffle();
+    inner_.shuffle();
+    m_btnSpin->enable(false);
+    m_btnStop->enable(false);
+    engine::activate(m_bgBonus, true);
+    m_info->setText("");
+    show();
+    startLoop();
+}
+
+void Game::offered(const ZQData& turn) {
+    if (turn.attrStr("game") == "start") m_info->setText(text("multir_press_spin"));
+    if (m_actions == "select") {
+        ++m_send_step;
+        send("select", {{"pos", "1"}});
+    } else if (m_actions == "continue") {
+        send("continue");
+    } else if (m_actions == "end" && m_send_step != 2) {
+        // Left in the middle: the prizes are known, the wheels show them by themselves.
+        const auto history =
+            ZQCommon::arrayToListInt(ZQCommon::stringToArray(turn.attrStr("history").value_or(""), ";"));
+        if (history.size() > 1) m_winFreespins = history[1];
+        if (history.size() > 2) m_winMulty = history[2];
+        spin();
+        clickStop();
+    }
+}
+
+void Game::made(const ZQData& turn) {
+    if (turn.attrStr("action") != "select") return;
+    if (turn.attrInt("step_bonus") == 1) m_winFreespins = turn.attrInt("win_freespins");
+    if (turn.attrInt("step_bonus") != 2) return;
+    m_winMulty = turn.attrInt("win_multiplicator");
+    m_btnSpin->enable(true);
+}
+
+void Game::clickSpin() {
+    spin();
+    callLater(&Game::clickStop, 10);
+}
+
+void Game::spin() {
+    m_info->setText(text("multir_press_stop"));
+    m_btnSpin->enable(false);
+    m_btnStop->enable(true);
+    startSpinLoop();
+    const int outer = sectorOf(wheels().freespins, m_winFreespins), inner = sectorOf(wheels().multis, m_winMulty);
+    outer_.spin(outer, 360, true);
+    inner_.spin(inner, wheels().leaning && outer >= 7 ? 900 : 720, true);
+    stopped_ = false;
+    thirtieths_ = 0;
+}
+
+void Game::clickStop() {
+    cancelCalls(&Game::clickStop);
+    outer_.brake();
+    inner_.brake();
+    stopped_ = true;
+    untilClick_ = pause_ = 0;
+    m_btnSpin->enable(false);
+    m_btnStop->enable(false);
+}
+
+void Game::clicks(float seconds) {
+    for (thirtieths_ += seconds * 30; thirtieths_ >= 1; --thirtieths_) {
+        if (stopped_ && --untilClick_ >= 0) continue;
+        sounds().playRoulette();
+        if (stopped_) untilClick_ = ++pause_;
+    }
+}
+
+void Game::engineUpdate() {
+    if (!outer_.turning() && !inner_.turning()) return;
+    const float seconds = engine::world().gameDelta();
+    outer_.turn(seconds);
+    inner_.turn(seconds);
+    if (!outer_.turning() && !inner_.turning()) {
+        m_info->setText(text("multir_spin") + " " + std::to_string(m_winFreespins) + ", " + text("multir_multy") +
+                        std::to_string(m_winMulty));
+        callLater(&Game::gameEnd, 3);
+    }
+    clicks(seconds);
+}
+
+void Game::gameEnd() {
+    send("end");
+    finish();
+}
+
+void Game::ended() {
+    stopLoop();
+    engine::activate(m_bgBonus, false);
+}
+
+}  // namespace ZQ::Slot::Bonus

@@ -1,0 +1,223 @@
+#include "slots/bonus/ZQVSlotBonusRGB.h"
+
+#include "core/ZQCommon.h"
+#include "engine/Animator.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "engine/World.h"
+#include "slots/ZQMSlotModel.h"
+#include "ui/ZQVTweenBase.h"
+
+namespace ZQ::Slot::Bonus {
+
+using Game = ZQVSlotBonusRGB;
+
+static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusRGB")
+                                    .base<SideGame>()
+                                    .maybe("m_bgBonus", &Game::m_bgBonus)
+                                    .field("m_reel", &Game::m_reel)
+                                    .field("m_roulettePlacer", &Game::m_roulettePlacer)
+                                    .field("m_btnSpin", &Game::m_btnSpin)
+                                    .field("m_btnStop", &Game::m_btnStop)
+                                    .field("m_btnChColors", &Game::m_btnChColors)
+                                    .field("m_btnCollect", &Game::m_btnCollect)
+                                    .field("m_info", &Game::m_info)
+                                    .field("m_bet1", &Game::m_bet1)
+                                    .field("m_bet2", &Game::m_bet2)
+                                    .field("m_bet3", &Game::m_bet3)
+                                    .field("m_tombsAnim", &Game::m_tombsAnim)
+                                    .field("m_Lights", &Game::m_Lights)
+                                    .field("m_LightRounds", &Game::m_LightRounds)
+                                    .field("m_Projectors", &Game::m_Projectors)
+                                    .field("m_light_variants", &Game::m_light_variants)
+                                    .field("m_rouletteBlockFloat", &Game::m_rouletteBlockFloat)
+                                    .field("m_rouletteBlock", &Game::m_rouletteBlock)
+                                    .operation("beginFlash", &Game::beginFlash)
+                                    .operation("stopFlash", &Game::stopFlash)
+                                    .operation("onSpin", &Game::onSpin)
+                                    .operation("clickCollect", &Game::clickCollect);
+
+static constexpr float lightTime = 22.f / 30;  // seconds that one order of the lights stays
+
+Game::ZQVSlotBonusRGB() {
+    m_id = Slots::ZQMSlotModel::BONUS_RGB;
+}
+
+void Game::prepare() {
+    wheel_.wheel = m_reel;
+}
+
+void Game::buttons(std::initializer_list<engine::Button*> shown) {
+    for (engine::Button* button : {m_btnSpin.get(), m_btnStop.get(), m_btnChColors.get(), m_btnCollect.get()})
+        button->object().setActive(std::find(shown.begin(), shown.end(), button) != shown.end());
+}
+
+void Game::showLights(bool shown) {
+    for (const Images* images : {&m_Lights, &m_Projectors})
+        for (const auto& image : *images) engine::activate(image, shown);
+}
+
+void Game::showValues(bool shown) {
+    for (const auto& value : {m_bet1, m_bet2, m_bet3}) value->object().setActive(shown);
+}
+
+void Game::begin() {
+    m_LightSelect = 0;
+    lights_ = stoppedOnce_ = valued_ = over_ = false;
+    wheel_.shuffle();
+    buttons({});
+    showLights(false);
+    for (const auto& ring : m_LightRounds) engine::activate(ring, false);
+    for (const auto& tomb : m_tombsAnim) engine::activate(tomb, false);
+    showValues(false);
+    m_rouletteBlock->hide();
+    m_rouletteBlockFloat->hide();
+    engine::activate(m_bgBonus, true);
+    m_info->setText("");
+    show();
+    sounds().playBonusLoop(0.4f);
+    callLater(&Game::ProcessStep1, 1);
+}
+
+void Game::ProcessStep1() {
+    if (over_) return;
+    for (const auto& tomb : m_tombsAnim) {
+        if (!tomb) continue;
+        tomb->object().setActive(true);
+        tomb->play("tombopen");
+    }
+    sounds().playRGBCoffinStart();
+    callLater(&Game::ProcessStep2, 5);
+}
+
+/// The opening move; a game that was left has made it.
+void Game::ProcessStep2() {
+    if (!over_ && !valued_) send("");
+}
+
+void Game::offered(const ZQData& turn) {
+    if (m_actions == "spin") {
+        std::vector<std::string> cells = ZQCommon::stringToArray(turn.attrStr("cells").value_or(""), ",");
+        cells.resize(3, "0");
+        m_bet1->setText(cells[0]);
+        m_bet2->setText(cells[1]);
+        m_bet3->setText(cells[2]);
+        valued_ = true;
+        callLater(&Game::beginFlash, 2);
+        callLater(&Game::stopFlash, 10);
+    } else if (m_actions == "end" && !valued_) {
+        over_ = true;
+        for (const auto& tomb : m_tombsAnim) engine::activate(tomb, false);
+        buttons({});
+        callLater(&Game::gameEnd, 2);
+    }
+}
+
+void Game::beginFlash() {
+    showValues(true);
+    m_info->setText(own("bonusrgb_press_stop"));
+    buttons({m_btnStop});
+    untilChange_ = 0;
+    lights_ = true;
+}
+
+void Game::changeLights() {
+    m_LightSelect = ZQCommon::getRnd(0, 5);
+    const auto colors = numbers(m_light_combinations[m_LightSelect]);
+    for (std::int32_t k = 1; k <= 3; ++k) {
+        const engine::Image* variant = at(m_light_variants, colors[static_cast<std::size_t>(k - 1)]);
+        for (const Images* images : {&m_Lights, &m_LightRounds})
+            if (engine::Image* image = at(*images, k); image && variant) image->setColor(variant->color());
+        if (engine::Image* beam = at(m_Projectors, k); beam && variant)
+            beam->setColor(engine::Color{variant->color().r, variant->color().g, variant->color().b, beam->color().a});
+        engine::activate(at(m_LightRounds, k), true);
+    }
+    showLights(true);
+    sounds().playRGBChangeColors();
+}
+
+void Game::stopFlash() {
+    cancelCalls(&Game::stopFlash);
+    lights_ = false;
+    m_info->setText(own(stoppedOnce_ ? "bonusrgb_press_spin" : "bonusrgb_press_color_spin"));
+    if (stoppedOnce_) {
+        buttons({m_btnSpin});
+    } else {
+        moveDownRoulette();
+        buttons({m_btnChColors, m_btnSpin});
+    }
+    stoppedOnce_ = true;
+    showLights(false);
+}
+
+void Game::moveDownRoulette() {
+    m_rouletteBlockFloat->show();
+    m_rouletteBlockFloat->onMoveEnd = [this](ZQVObject&) {
+        m_rouletteBlockFloat->hide();
+        m_rouletteBlock->show();
+    };
+    const engine::Vec3 to = m_roulettePlacer->place().position();
+    m_rouletteBlockFloat->moveTo(to.x, to.y, 1, 0.01f, ZQVTweenMethod::EaseOut);
+}
+
+void Game::onSpin() {
+    buttons({});
+    callLater(&Game::clickStop, 4);
+    send("spin", {{"colors", m_light_combinations[m_LightSelect]}});
+}
+
+void Game::made(const ZQData& turn) {
+    if (turn.attrStr("action") != "spin") return;
+    color_ = turn.attrStr("color").value_or("");
+    win_ = turn.attrStr("win").value_or("");
+    order_ = ZQCommon::stringToArray(m_light_combinations[m_LightSelect], ",");
+    const std::int32_t color = turn.attrInt("color"), multi = turn.attrInt("multi");
+    int sector = 0;
+    while (sector < 12 && (m_colors[sector] != color || m_symbols[sector] != multi)) ++sector;
+    sector %= 12;  // none of them: the first
+    wheel_.spin(sector, 360, isCallPending(&Game::clickStop));
+    sounds().playRoulette();
+}
+
+void Game::clickStop() {
+    cancelCalls(&Game::clickStop);
+    if (wheel_.turning()) wheel_.brake();
+}
+
+void Game::engineUpdate() {
+    const float seconds = engine::world().gameDelta();
+    if (lights_ && (untilChange_ -= seconds) <= 0) {
+        untilChange_ += lightTime;
+        changeLights();
+    }
+    if (wheel_.turn(seconds)) showResult();
+}
+
+void Game::showResult() {
+    m_info->setText(win_ + " " + own("bonusrgb_points_win") + ", " + own("bonusrgb_press_collect"));
+    buttons({m_btnCollect});
+    sounds().playRGBCoffinShuffle();
+    for (std::size_t k = 0; k < order_.size(); ++k) {
+        engine::Animator* tomb = at(m_tombsAnim, static_cast<std::int64_t>(k) + 1);
+        if (!tomb || order_[k] == color_) continue;
+        tomb->object().setActive(true);
+        tomb->play("tombclose");
+    }
+    callLater(&Game::gameEnd, 10);
+}
+
+void Game::gameEnd() {
+    cancelCalls(&Game::gameEnd);
+    buttons({});
+    send("end");
+    sounds().stopBonusLoop();
+    finish();
+}
+
+void Game::ended() {
+    engine::activate(m_bgBonus, false);
+}
+
+}  // namespace ZQ::Slot::Bonus

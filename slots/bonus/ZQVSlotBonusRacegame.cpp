@@ -1,0 +1,195 @@
+#include "slots/bonus/ZQVSlotBonusRacegame.h"
+
+#include <cmath>
+
+#include "engine/Animator.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/World.h"
+#include "game/table/ZQVAnimHandler.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotUtil.h"
+
+namespace ZQ::Slot::Bonus {
+
+using Game = ZQVSlotBonusRacegame;
+using Slots::ZQMSlotUtil;
+
+static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusRacegame")
+                                    .base<SideGame>()
+                                    .field("m_count", &Game::m_count)
+                                    .field("m_attempts", &Game::m_attempts)
+                                    .field("m_points", &Game::m_points)
+                                    .field("m_wayAnimator", &Game::m_wayAnimator)
+                                    .field("m_chip", &Game::m_chip)
+                                    .field("m_diceAnimator", &Game::m_diceAnimator)
+                                    .field("m_scaleChip", &Game::m_scaleChip)
+                                    .field("m_speed", &Game::m_speed)
+                                    .field("m_score", &Game::m_score)
+                                    .field("m_txtAttempts", &Game::m_txtAttempts)
+                                    .field("m_txtWin", &Game::m_txtWin)
+                                    .field("m_txtAttemptsTitle", &Game::m_txtAttemptsTitle)
+                                    .field("m_txtWinTitle", &Game::m_txtWinTitle)
+                                    .field("m_gameover", &Game::m_gameover)
+                                    .operation("dice", &Game::dice);
+
+Game::ZQVSlotBonusRacegame() {
+    m_id = Slots::ZQMSlotModel::BONUS_TYPE_RACEGAME;
+}
+
+void Game::prepare() {
+    m_animHandler = get<Common::ZQVAnimHandler>();
+    m_btn = object().find<engine::Button>();
+    m_btn->object().setActive(false);
+    m_gameover->setActive(false);
+    m_txtAttemptsTitle->setText(localizable("slots.bonus_left"));
+    m_txtWinTitle->setText(localizable("slots.bonus_win"));
+}
+
+void Game::showAttempts(std::int32_t left) {
+    m_attemptsCurrent = left;
+    m_txtAttempts->setText(std::to_string(left));
+}
+
+void Game::begin() {
+    m_animHandler->clear();
+    m_isMove = false;
+    m_win = 0;
+    m_txtWin->setText("");
+    showAttempts(m_attempts);
+    show();
+    m_gameover->setActive(false);
+    m_score->object().setActive(false);
+    m_chip->object().setActive(false);
+    m_btn->object().setActive(false);
+    for (const auto& mark : m_wayAnimator) engine::activate(mark, false);
+    sounds().playBonusLoop(0.5f);
+}
+
+void Game::offerThrow() {
+    m_btn->object().setActive(true);
+    if (auto* anim = m_btn->get<engine::Animator>()) anim->play("arrow_anim");
+}
+
+void Game::offered(const ZQData& turn) {
+    if (m_actions == "dice")
+        showAttempts(m_attempts - static_cast<std::int32_t>(pairs(turn.attrStr("history")).size()));
+}
+
+void Game::first(const ZQData& turn) {
+    if (m_actions != "dice") return;
+    offerThrow();
+    m_chipCurrent = 1;
+    for (const auto& thrown : pairs(turn.attrStr("history")))
+        m_chipCurrent = std::clamp(m_chipCurrent + thrown[0], 1, m_count);
+    m_win = turn.attrStr("game") == "start" ? 0 : turn.attrLong("win");
+    m_txtWin->setText(ZQMSlotUtil::points(m_win, true));
+    callLater(&Game::showChip, 0.25f);
+}
+
+void Game::showChip() {
+    m_chip->object().setActive(true);
+    stepChip(-1);
+}
+
+void Game::stepChip(std::int32_t num) {
+    if (num > 0) m_chipCurrent = num;
+    if (const engine::Object* cell = at(m_points, m_chipCurrent)) m_chip->place().setPosition(cell->place().position());
+}
+
+void Game::dice() {
+    sounds().playDice();
+    diceAnim(0);
+    showAttempts(m_attemptsCurrent - 1);
+    if (auto* anim = m_btn->get<engine::Animator>()) anim->stop();
+    m_btn->object().setActive(false);
+    send("dice");
+}
+
+void Game::diceAnim(std::int32_t num) {
+    m_diceAnimator->play(num < 1 ? "dice anim" : std::to_string(num));
+}
+
+void Game::made(const ZQData& turn) {
+    if (!turn.isAttr("diceres")) return;
+    const std::int32_t thrown = turn.attrInt("diceres");
+    m_curCellWin = turn.attrLong("curpay");
+    m_win = turn.attrLong("win");
+    if (turn.attrStr("game") == "end") m_attemptsCurrent = 0;
+    m_animHandler->add(*this, &Game::diceAnim, thrown);
+    m_animHandler->pause(2500);
+    m_animHandler->add(*this, &Game::wayAnim, thrown);
+    m_animHandler->pause(1200);
+    m_animHandler->add(*this, &Game::wayStop, thrown);
+    m_animHandler->add(*this, &Game::driveChip, thrown);
+}
+
+void Game::way(std::int32_t plus, bool on) {
+    for (std::int32_t cell = m_chipCurrent + 1; cell <= std::min(m_count, m_chipCurrent + plus); ++cell) {
+        engine::Animator* mark = at(m_wayAnimator, cell);
+        if (!mark) continue;
+        mark->object().setActive(on);
+        on ? mark->play("way_anim") : mark->stop();
+    }
+}
+
+void Game::driveChip(std::int32_t plus) {
+    m_chipEnd = std::min({m_count, static_cast<std::int32_t>(m_points.size()), m_chipCurrent + plus});
+    if (m_chipEnd <= m_chipCurrent) return scoreAnim();
+    m_isMove = true;
+    sounds().playBonusTurn(false);
+}
+
+void Game::engineUpdate() {
+    if (!m_isMove) return;
+    using engine::Vec2;
+    const float step = std::nearbyint(engine::world().gameDelta() * m_speed);
+    const Vec2 from(m_chip->place().position()), to(at(m_points, m_chipCurrent + 1)->place().position());
+    const float distance = glm::length(to - from);
+    const bool left = from.x > to.x;
+    m_chip->place().setScale({left ? -m_scaleChip : m_scaleChip, m_scaleChip, 1});
+    if (distance > 0 && step < distance) {
+        m_chip->place().setPosition({from + (to - from) * (step / distance), 0});
+        return;
+    }
+    stepChip(m_chipCurrent + 1);
+    if (m_chipCurrent < m_chipEnd) return;
+    m_isMove = false;
+    scoreAnim();
+}
+
+void Game::scoreAnim() {
+    // The text belongs to the ship and must not be mirrored with it.
+    m_score->place().setScale({m_chip->place().scale().x < 0 ? -1 : 1, 1, 1});
+    m_score->setText(ZQMSlotUtil::points(m_curCellWin, false));
+    m_score->object().setActive(true);
+    if (auto* anim = m_score->get<engine::Animator>()) anim->play("score_anim");
+    sounds().playBonusAttemptWin(true);
+    callLater(&Game::buttonAnim, 2);
+}
+
+void Game::buttonAnim() {
+    m_score->object().setActive(false);
+    m_txtWin->setText(ZQMSlotUtil::points(m_win, false));
+    if (m_attemptsCurrent >= 1) return offerThrow();
+    const bool arrived = m_chipCurrent >= m_count;
+    if (arrived) m_chip->play("ship_anim1");
+    callLater(&Game::gameOver, arrived ? 5 : 1);
+}
+
+void Game::gameOver() {
+    m_chip->stop();
+    m_gameover->setActive(true);
+    engine::write(m_gameover->find<engine::Text>(), ZQMSlotUtil::points(m_win, false));
+    sounds().stopBonusLoop();
+    sounds().playBonusWin(0, false);
+    callLater(&Game::gameEnd, 3);
+}
+
+void Game::gameEnd() {
+    finish(m_win);
+    stepChip(1);
+}
+
+}  // namespace ZQ::Slot::Bonus

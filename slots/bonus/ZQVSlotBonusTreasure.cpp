@@ -1,0 +1,112 @@
+#include "slots/bonus/ZQVSlotBonusTreasure.h"
+
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "game/table/ZQGameButton.h"
+#include "slots/ZQMSlotModel.h"
+
+namespace ZQ::Slot::Bonus {
+
+using Game = ZQVSlotBonusTreasure;
+
+static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusTreasure")
+                                    .base<SideGame>()
+                                    .field("m_boxes", &Game::m_boxes)
+                                    .field("m_boxesContent", &Game::m_boxesContent)
+                                    .field("m_contentSprite", &Game::m_contentSprite)
+                                    .field("m_headText", &Game::m_headText)
+                                    .field("m_roundText", &Game::m_roundText)
+                                    .field("m_winText", &Game::m_winText)
+                                    .field("m_winPopup", &Game::m_winPopup)
+                                    .maybe("m_bdBonus", &Game::m_bdBonus)
+                                    .operation("selectBox", &Game::selectBox);
+
+Game::ZQVSlotBonusTreasure() {
+    m_id = Slots::ZQMSlotModel::BONUS_TYPE_TREASURE;
+}
+
+void Game::prepare() {
+    highlight_.buttons = m_boxes;
+    engine::activate(m_bdBonus, false);
+    for (const auto& box : m_boxes) box->enable(false);
+    highlight_.reset(true);
+    flashTime_ = 0.5f;
+}
+
+void Game::begin() {
+    engine::activate(m_winPopup, false);
+    m_win = m_rounds = 0;
+    engine::activate(m_bdBonus, true);
+    show();
+    m_headText->setText(own("bonus_boxes_head"));
+    sounds().playBonusLoop(0.5f);
+    for (const auto& content : m_boxesContent)
+        if (content && !m_contentSprite.empty()) content->setSprite(m_contentSprite.front());
+    for (const auto& box : m_boxes) {
+        box->setActive(true);
+        box->enable(false);
+    }
+}
+
+void Game::boxEnable(bool e) {
+    for (const auto& box : m_boxes) {
+        box->enable(e);
+        if (box->m_image) box->m_image->setColor({});
+    }
+}
+
+void Game::offered(const ZQData& turn) {
+    if (m_actions != "open" && m_actions != "exit") return;
+    enum Kind { Closed, Empty, Prize, Openings };
+    const auto table = pairs(turn.attrStr("table"));
+    m_win = 0;
+    m_rounds = m_attempts;
+    for (std::int64_t i = 1; i <= std::ssize(table); ++i) {
+        const std::int32_t kind = table[static_cast<std::size_t>(i - 1)][0],
+                           value = table[static_cast<std::size_t>(i - 1)][1];
+        auto* box = at(m_boxes, i);
+        if (kind == Closed || !box) continue;
+        --m_rounds;
+        if (kind == Prize) m_win += value;
+        if (kind == Openings) m_rounds += value;
+        engine::Image* content = at(m_boxesContent, i);
+        if (content && kind >= Empty && kind <= Openings && kind <= std::ssize(m_contentSprite))
+            content->setSprite(m_contentSprite[static_cast<std::size_t>(kind - 1)]);
+        box->setActive(false);
+    }
+    m_winText->setText(std::to_string(m_win));
+    m_roundText->setText(std::to_string(m_rounds));
+    boxEnable(m_actions == "open");
+    if (m_actions != "exit") return;
+    if (m_win > 0) callLater(&Game::winPopUpEnable, 1.5f);
+    callLater(&Game::gameEnd, 3.5f);
+}
+
+void Game::selectBox(std::int32_t pos) {
+    boxEnable(false);
+    send("open", {{"coord", std::to_string(pos)}});
+}
+
+void Game::made(const ZQData& turn) {
+    if (turn.attrInt("win") > 0) sounds().playBonusWin(0, false);
+    if (turn.attrInt("addopen") > 0) sounds().playBonusAttempt(false);
+}
+
+void Game::winPopUpEnable() {
+    m_winPopup->object().setActive(true);
+    engine::write(m_winPopup->object().find<engine::Text>(), std::to_string(m_win));
+    sounds().playBonusEnd(true);
+}
+
+void Game::gameEnd() {
+    send("exit");
+    finish();
+}
+
+void Game::ended() {
+    sounds().stopBonusLoop();
+    engine::activate(m_bdBonus, false);
+}
+
+}  // namespace ZQ::Slot::Bonus

@@ -1,0 +1,201 @@
+#include "slots/bonus/ZQVSlotBonusTreasuryQuest.h"
+
+#include <cmath>
+
+#include "engine/Animator.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "engine/Pointer.h"
+#include "game/table/ZQGameButton.h"
+#include "slots/ZQMSlotModel.h"
+#include "ui/ZQVTweenBase.h"
+
+namespace ZQ::Slot::Bonus {
+
+using Game = ZQVSlotBonusTreasuryQuest;
+
+static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusTreasuryQuest")
+                                    .base<SideGame>()
+                                    .field("m_buttons", &Game::m_buttons)
+                                    .field("m_buttonsAnim", &Game::m_buttonsAnim)
+                                    .field("m_watersAnim", &Game::m_watersAnim)
+                                    .field("m_wins", &Game::m_wins)
+                                    .field("m_placersShip", &Game::m_placersShip)
+                                    .field("m_placersWater", &Game::m_placersWater)
+                                    .field("m_placersGun", &Game::m_placersGun)
+                                    .field("m_guns", &Game::m_guns)
+                                    .field("m_wicks", &Game::m_wicks)
+                                    .field("m_gunBlock", &Game::m_gunBlock)
+                                    .field("m_ball", &Game::m_ball)
+                                    .field("m_infoText", &Game::m_infoText)
+                                    .maybe("m_bgBonus", &Game::m_bgBonus)
+                                    .operation("onBtnPress", &Game::onBtnPress)
+                                    .operation("onPointerMove", &Game::onPointerMove);
+
+Game::ZQVSlotBonusTreasuryQuest() {
+    m_id = Slots::ZQMSlotModel::BONUS_TREASURY_QUEST;
+}
+
+void Game::prepare() {
+    highlight_.buttons = m_buttons;
+    btnEnable(false);
+    highlight_.reset(true);
+}
+
+void Game::btnEnable(bool on) {
+    for (const auto& button : m_buttons) button->enable(on);
+}
+
+void Game::begin() {
+    engine::activate(m_bgBonus, true);
+    m_isReplace = m_isResolveGunRotate = true;
+    m_isLastHit = false;
+    m_infoText->setText("");
+    show();
+    sounds().playBonusLoop(0.4f);
+    for (const auto& button : m_buttons) button->setActive(true);
+    btnEnable(false);
+    for (const auto& anims : {m_buttonsAnim, m_watersAnim})
+        for (const auto& anim : anims) engine::activate(anim, false);
+    for (const auto& win : m_wins) engine::activate(win, false);
+    for (const auto& wick : m_wicks) engine::activate(wick, false);
+    m_ball->hide();
+    m_mousePos = 6;
+    gunShow();
+}
+
+void Game::gunShow() {
+    for (std::int32_t d = 0; d < std::ssize(m_guns); ++d) engine::activate(at(m_guns, d + 1), d == m_mousePos);
+}
+
+std::int32_t Game::direction(engine::Vec2 pointer, float cannon) {
+    const float angle = std::abs(std::atan2(pointer.y, pointer.x - cannon)) * 180 / 3.14159265f;
+    return static_cast<std::int32_t>(std::nearbyint((std::clamp(angle, 60.f, 120.f) - 60) / 60 * 12));
+}
+
+void Game::onPointerMove(engine::PointerEvent& event) {
+    if (m_isResolveGunRotate) gunRotate(event.at);
+}
+
+void Game::gunRotate(engine::Vec2 pointer) {
+    const std::int32_t now = direction(pointer, m_gunBlock->place().bounds().center().x);
+    if (now == m_mousePos) return;
+    m_mousePos = now;
+    gunShow();
+}
+
+void Game::showWin(std::int32_t pos, std::int32_t win) {
+    engine::Text* text = at(m_wins, pos);
+    if (!text) return;
+    text->setText(std::to_string(win));
+    text->object().setActive(true);
+}
+
+void Game::offered(const ZQData& turn) {
+    const std::string game = turn.attrStr("game").value_or("");
+    const auto history = pairs(turn.attrStr("history"));
+    if (m_actions == "end") {
+        // Only now may the game be ended. One that was left after its last shot has nothing more to show.
+        send("end");
+        if (m_isReplace) bonusExit();
+    } else if (game == "start") {
+        m_attemptCurrent = 1;
+        m_isReplace = false;
+        btnEnable(true);
+        writeInfoSteps();
+    } else if (game == "continue" && !history.empty()) {
+        m_pos = history.back()[0];
+        m_win = history.back()[1];
+        m_attemptCurrent = std::min(m_attempts, static_cast<std::int32_t>(history.size()) + 1);
+        if (!std::exchange(m_isReplace, false)) {
+            btnEnable(false);
+            return animCell();
+        }
+        btnEnable(true);
+        for (const auto& shot : history) {
+            auto* ship = at(m_buttons, shot[0]);
+            if (shot[1] <= 0 || !ship) continue;
+            ship->setActive(false);
+            showWin(shot[0], shot[1]);
+        }
+        writeInfoSteps();
+    }
+}
+
+void Game::onBtnPress(std::int32_t pos) {
+    m_pos = pos;
+    // A finger has not moved over the sea before it touches a ship.
+    if (const auto* ship = at(m_buttons, pos)) gunRotate(ship->place().bounds().center());
+    m_isResolveGunRotate = false;
+    engine::activate(at(m_wicks, m_mousePos + 1), true);
+    btnEnable(false);
+    send("select", {{"pos", std::to_string(pos)}});
+}
+
+void Game::made(const ZQData& turn) {
+    if (turn.attrStr("game") != "end" || !turn.isAttr("pos")) return;
+    m_pos = turn.attrInt("pos");
+    m_win = turn.attrInt("content");
+    m_attemptCurrent = std::min(m_attempts, m_attemptCurrent + 1);
+    m_isLastHit = true;
+    m_isReplace = false;
+    animCell();
+    callLater(&Game::bonusExit, 5);
+}
+
+void Game::animCell() {
+    for (const auto& wick : m_wicks) engine::activate(wick, false);
+    const engine::Object *to = at(m_win >= 1 ? m_placersShip : m_placersWater, m_pos),
+                         *from = at(m_placersGun, m_mousePos + 1);
+    if (!to || !from) return afterHit();
+    const engine::Vec3 start = from->place().position(), end = to->place().position();
+    m_ball->moveTo(start.x, start.y);
+    m_ball->scaleTo(1, 1);
+    m_ball->show();
+    sounds().playBonusShoot(false);
+    m_ball->onMoveEnd = [this](ZQVObject&) { onBallEnd(); };
+    m_ball->moveTo(end.x, end.y, 1, 0.01f, ZQVTweenMethod::EaseOut);
+    m_ball->scaleTo(0.05f, 0.05f, 1, 0.01f, ZQVTweenMethod::EaseOut);
+    m_gunBlock->play("gun" + std::to_string(m_mousePos + 1));
+}
+
+void Game::onBallEnd() {
+    m_ball->hide();
+    engine::Animator* shown = at(m_win < 1 ? m_watersAnim : m_buttonsAnim, m_pos);
+    engine::activate(shown, true);
+    if (m_win < 1) {
+        if (shown) shown->play("water");
+        sounds().playBonusShootMiss(false);
+        return callLater(&Game::afterHit, 2);
+    }
+    if (auto* ship = at(m_buttons, m_pos)) ship->setActive(false);
+    if (shown) shown->play("anim" + std::to_string(m_pos));
+    sounds().playBonusShootTarget(false);
+    callLater(&Game::animWin, 2);
+}
+
+void Game::animWin() {
+    showWin(m_pos, m_win);
+    afterHit();
+}
+
+void Game::afterHit() {
+    for (const auto& water : m_watersAnim) engine::activate(water, false);
+    writeInfoSteps();
+    if (m_isLastHit) return;
+    btnEnable(true);
+    m_isResolveGunRotate = true;
+}
+
+void Game::writeInfoSteps() {
+    m_infoText->setText(localizable("slots.slots_piracyattack.attempt") + " " + std::to_string(m_attemptCurrent) + " " +
+                        localizable("slots.slots_piracyattack.from") + " " + std::to_string(m_attempts));
+}
+
+void Game::ended() {
+    sounds().stopBonusLoop();
+    engine::activate(m_bgBonus, false);
+}
+
+}  // namespace ZQ::Slot::Bonus

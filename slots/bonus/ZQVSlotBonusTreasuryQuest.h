@@ -1,0 +1,63 @@
+#pragma once
+#include "slots/bonus/IZQVSlotBonus.h"
+#include "slots/bonus/SideGame.h"
+
+namespace engine {
+class Animator;
+class Image;
+class PointerEvent;
+}  // namespace engine
+
+namespace ZQ::Slot::Bonus {
+
+/// A cannon, four shots, a row of ships. The cannon follows the pointer; whether a ship is hit, and what is on it, the
+/// server says.
+class ZQVSlotBonusTreasuryQuest : public SideGame, public IZQVSlotBonus {
+public:
+    template <class T>
+    using List = std::vector<engine::Ref<T>>;
+
+    ZQVSlotBonusTreasuryQuest();
+    void onBtnPress(std::int32_t pos);
+    /// The pointer has moved over the sea.
+    void onPointerMove(engine::PointerEvent& event);
+    /// Which way a cannon that stands so far from the left points to the pointer: 0 right, 6 up, 12 left.
+    static std::int32_t direction(engine::Vec2 pointer, float cannon);
+
+    Buttons m_buttons;
+    List<engine::Animator> m_buttonsAnim, m_watersAnim;
+    List<engine::Text> m_wins;
+    List<engine::Object> m_placersShip, m_placersWater, m_placersGun;
+    /// One for each direction.
+    List<engine::Image> m_guns, m_wicks;
+    engine::Ref<engine::Animator> m_gunBlock;
+    engine::Ref<ZQVObject> m_ball;
+    engine::Ref<engine::Text> m_infoText;
+    engine::Ref<engine::Image> m_bgBonus;
+
+    std::int32_t m_attempts = 4, m_attemptCurrent = 1, m_mousePos = 6;
+
+protected:
+    void prepare() override;
+    void begin() override;
+    void offered(const ZQData& turn) override;
+    void made(const ZQData& turn) override;
+    void ended() override;
+
+private:
+    void gunRotate(engine::Vec2 pointer);
+    void gunShow();
+    void btnEnable(bool on);
+    void writeInfoSteps();
+    void animCell();
+    void onBallEnd();
+    void animWin();
+    void afterHit();
+    void showWin(std::int32_t pos, std::int32_t win);
+    void bonusExit() { finish(); }
+
+    std::int32_t m_pos = 0, m_win = 0;
+    bool m_isResolveGunRotate = false, m_isLastHit = false, m_isReplace = false;
+};
+
+}  // namespace ZQ::Slot::Bonus

@@ -1,0 +1,186 @@
+#include "slots/bonus/ZQVSlotBonusTreasuryfind.h"
+
+#include <cmath>
+
+#include "core/ZQCommon.h"
+#include "engine/Animator.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "game/table/ZQGameButton.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotUtil.h"
+
+namespace ZQ::Slot::Bonus {
+
+using Game = ZQVSlotBonusTreasuryfind;
+
+static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusTreasuryfind")
+                                    .base<SideGame>()
+                                    .field("m_buttons", &Game::m_buttons)
+                                    .field("m_treasureImage", &Game::m_treasureImage)
+                                    .field("m_treasureSprite", &Game::m_treasureSprite)
+                                    .field("m_scores", &Game::m_scores)
+                                    .field("m_btnCollect", &Game::m_btnCollect)
+                                    .field("m_btnDecline", &Game::m_btnDecline)
+                                    .field("m_txtAttempts", &Game::m_txtAttempts)
+                                    .field("m_txtAttemptsTitle", &Game::m_txtAttemptsTitle)
+                                    .field("m_gameover", &Game::m_gameover)
+                                    .field("m_attempts", &Game::m_attempts)
+                                    .field("m_min", &Game::m_min)
+                                    .field("m_max", &Game::m_max)
+                                    .operation("selectCell", &Game::selectCell)
+                                    .operation("collect", &Game::collect)
+                                    .operation("decline", &Game::decline);
+
+Game::ZQVSlotBonusTreasuryfind() {
+    m_id = Slots::ZQMSlotModel::BONUS_TYPE_TREASURYFIND;
+}
+
+void Game::prepare() {
+    highlight_.buttons = m_buttons;
+    highlight_.reset(true);
+    flashTime_ = 0.5f;
+    engine::write(m_btnCollect->object().find<engine::Text>(), own("bonus_collect"));
+    engine::write(m_btnDecline->object().find<engine::Text>(), own("bonus_decline"));
+    m_txtAttemptsTitle->setText(localizable("slots.bonus_left") + ":");
+}
+
+void Game::showAttempts(std::int32_t left) {
+    m_attemptsCurrent = left;
+    m_txtAttempts->setText(std::to_string(left));
+}
+
+void Game::boxEnable(bool e) {
+    for (std::int32_t pos = 1; pos <= cells(); ++pos) {
+        auto* button = cell(pos);
+        if (!button) continue;
+        button->enable(e);
+        if (button->m_image) button->m_image->setColor({});
+    }
+}
+
+void Game::closeAll() {
+    boxEnable(false);
+    m_btnCollect->enable(false);
+    m_btnDecline->enable(false);
+    for (std::int32_t pos = 1; pos <= cells(); ++pos) {
+        const auto* button = cell(pos);
+        auto* anim = button ? button->object().find<engine::Animator>() : nullptr;
+        if (anim) anim->play("normal" + std::to_string(pos));
+    }
+    for (const auto& score : m_scores) engine::activate(score, false);
+}
+
+void Game::begin() {
+    m_win = m_pos = 0;
+    showAttempts(m_attempts);
+    m_gameover->setActive(false);
+    show();
+    closeAll();
+    sounds().playBonusSuperLoop(0.5f);
+}
+
+void Game::offered(const ZQData& turn) {
+    const bool select = m_actions == "select";
+    if (offers("collect")) m_btnCollect->enable(true);
+    if (offers("decline")) m_btnDecline->enable(true);
+    boxEnable(select);
+    const auto history = pairs(turn.attrStr("history"));
+    for (std::size_t i = 0; i < history.size(); ++i) {
+        const std::int32_t pos = history[i][0];
+        const bool last = !select && i + 1 == history.size();
+        auto* button = cell(pos);
+        if (!button) continue;
+        button->enable(false);
+        if (button->m_image) button->m_image->setColor(last ? engine::Color{} : engine::Color{0.5f, 0.5f, 0.5f, 1});
+        if (engine::Text* score = at(m_scores, pos)) score->place().setScale(engine::Vec3(last ? 1 : 0.7f));
+    }
+    showAttempts(std::max<std::int32_t>(0, m_attempts - static_cast<std::int32_t>(history.size())));
+}
+
+void Game::first(const ZQData& turn) {
+    for (const auto& pick : pairs(turn.attrStr("history"))) {
+        m_pos = pick[0];
+        m_win = pick[2];
+        animCell(1, m_pos, m_win);
+    }
+}
+
+void Game::selectCell(std::int32_t pos) {
+    boxEnable(false);
+    showAttempts(m_attemptsCurrent - 1);
+    send("select", {{"pos", std::to_string(pos)}});
+}
+
+void Game::choose(const char* action) {
+    m_btnCollect->enable(false);
+    m_btnDecline->enable(false);
+    send(action);
+}
+
+void Game::collect() {
+    choose("collect");
+    sounds().playBonusSuperAttemptWin(false);
+}
+
+void Game::decline() {
+    choose("decline");
+    sounds().playBonusSuperAttemptLose(false);
+}
+
+void Game::made(const ZQData& turn) {
+    const bool select = turn.attrStr("action") == "select";
+    if (select) {
+        m_win = turn.attrLong("win");
+        m_pos = turn.attrInt("pos");
+        animCell(0, m_pos, m_win);
+    }
+    if (turn.attrStr("game") == "end") callLater(&Game::gameOver, select ? 3.5f : 1.5f);
+}
+
+std::int32_t Game::sizeOf(std::int64_t win, std::int64_t bet) const {
+    bet = std::max<std::int64_t>(1, bet);
+    if (m_max <= m_min) return 1;
+    const double part = static_cast<double>(win / bet - m_min) / (m_max - m_min);
+    const double size = std::ceil(std::clamp(part, -1., 2.) * 5) - (bet <= 40 ? 3 : bet < 100 ? 1 : 0);
+    return static_cast<std::int32_t>(std::clamp(size, 1., 5.));
+}
+
+void Game::animCell(float normalizedTime, std::int32_t pos, std::int64_t win) {
+    const auto* button = cell(pos);
+    if (!button) return;
+    sounds().playBonusSuperTurn(false);
+    if (engine::Image* treasure = at(m_treasureImage, pos); treasure && !m_treasureSprite.empty())
+        treasure->setSprite(m_treasureSprite[static_cast<std::size_t>(
+            ZQCommon::getRnd(static_cast<std::int32_t>(std::min<std::size_t>(4, m_treasureSprite.size()))))]);
+    if (auto* anim = button->object().find<engine::Animator>())
+        anim->play("anim" + std::to_string(pos) + "_" + std::to_string(sizeOf(win, model().bet())), normalizedTime);
+    if (normalizedTime > 0)
+        animScore(pos, win);
+    else
+        callLater(static_cast<void (Game::*)()>(&Game::animScore), 1);
+}
+
+void Game::animScore(std::int32_t pos, std::int64_t win) {
+    engine::Text* score = at(m_scores, pos);
+    if (!score) return;
+    score->object().setActive(true);
+    score->setText(Slots::ZQMSlotUtil::points(win, false));
+    if (auto* anim = score->get<engine::Animator>()) anim->play("score_anim");
+}
+
+void Game::gameOver() {
+    m_gameover->setActive(true);
+    sounds().stopBonusSuperLoop();
+    sounds().playBonusSuperWin(false);
+    engine::write(m_gameover->find<engine::Text>(), Slots::ZQMSlotUtil::points(m_win, false));
+    callLater(&Game::gameEnd, 3);
+}
+
+void Game::gameEnd() {
+    closeAll();
+    finish(m_win);
+}
+
+}  // namespace ZQ::Slot::Bonus

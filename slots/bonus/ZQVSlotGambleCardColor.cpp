@@ -1,0 +1,194 @@
+#include "slots/bonus/ZQVSlotGambleCardColor.h"
+
+#include "engine/Animator.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "game/table/ZQGameButton.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotUtil.h"
+
+namespace ZQ::Slot::Gamble {
+
+using Slots::ZQMSlotUtil;
+using Game = ZQVSlotGambleCardColor;
+using Classic = ZQVSlotGambleCardColorClassic;
+
+static const auto common = engine::Class<CardGamble>("ZQ::Slot::Gamble::CardGamble")
+                               .base<SideGame>()
+                               .field("m_red", &CardGamble::m_red)
+                               .field("m_black", &CardGamble::m_black)
+                               .field("m_take", &CardGamble::m_take)
+                               .maybe("m_txt_bet", &CardGamble::m_txt_bet)
+                               .maybe("m_txt_win", &CardGamble::m_txt_win)
+                               .field("m_txt_info", &CardGamble::m_txt_info)
+                               .operation("onTake", &CardGamble::onTake);
+static const auto description = engine::Class<Game>("ZQ::Slot::Gamble::ZQVSlotGambleCardColor")
+                                    .base<CardGamble>()
+                                    .field("m_cards", &Game::m_cards)
+                                    .field("m_history", &Game::m_history)
+                                    .field("m_card", &Game::m_card)
+                                    .field("m_animator", &Game::m_animator)
+                                    .operation("onRed", &Game::onRed)
+                                    .operation("onBlack", &Game::onBlack);
+static const auto classic = engine::Class<Classic>("ZQ::Slot::Gamble::ZQVSlotGambleCardColorClassic")
+                                .base<Game>()
+                                .field("m_suits", &Classic::m_suits)
+                                .field("m_buttons", &Classic::m_buttons)
+                                .field("m_black_big", &Classic::m_black_big)
+                                .field("m_red_big", &Classic::m_red_big);
+
+void CardGamble::buttonsEnable(bool guess, bool take) {
+    m_red->enable(guess);
+    m_black->enable(guess);
+    m_take->enable(take);
+}
+
+void CardGamble::begin() {
+    m_lastWin = 0;
+    lost_ = false;
+    buttonsEnable(false, false);
+    m_txt_info->setText("");
+    show();
+}
+
+void CardGamble::offered(const ZQData& turn) {
+    if (lost_) return;
+    if (offers("exit")) m_lastWin = turn.attrLong("bet");
+    engine::write(m_txt_bet, ZQMSlotUtil::points(turn.attrLong("bet"), false));
+    engine::write(m_txt_win, ZQMSlotUtil::points(2 * turn.attrLong("bet"), false));
+    if (offers("exit"))
+        callLater(&CardGamble::turnOfferShow, 0.5f);
+    else if (offers("deal"))
+        turnOfferShow();
+}
+
+void CardGamble::turnOfferShow() {
+    const bool take = offers("exit");
+    m_txt_info->setText(question(take));
+    buttonsEnable(offers("deal"), take);
+}
+
+void CardGamble::guess(const char* type, std::int32_t suit) {
+    buttonsEnable(false, false);
+    send("deal", {{"type", type}, {"suit", std::to_string(suit)}});
+    sounds().playDoubleClick();
+}
+
+void CardGamble::onTake() {
+    buttonsEnable(false, false);
+    taken();
+    send("exit");
+    callLater(&CardGamble::gambleExit, m_takeTime);
+}
+
+void CardGamble::made(const ZQData& turn) {
+    if (turn.attrStr("action") == "exit" || !turn.isAttr("card")) return;
+    m_lastWin = turn.attrLong("win");
+    buttonsEnable(false, false);
+    drawn(turn.attrInt("card"), m_lastWin > 0);
+    if (m_lastWin > 0) return sounds().continueDoubleLoop(sounds().playDoubleWin());
+    lost_ = true;
+    sounds().playDoubleLose();
+    sounds().stopDoubleLoop(false);
+    engine::write(m_txt_bet, "");
+    engine::write(m_txt_win, "");
+    m_txt_info->setText("");
+    callLater(&CardGamble::gambleExit, m_loseTime);
+}
+
+Game::ZQVSlotGambleCardColor() {
+    m_id = Slots::ZQMSlotModel::GAMBLE_TYPE_COLOR_SUIT;
+}
+
+void Game::show(engine::Image& image, const Sprites& pictures, SUIT suit) {
+    if (suit < std::ssize(pictures)) image.setSprite(pictures[suit]);
+}
+
+void Game::fillHistory(const Sprites& pictures) {
+    for (const auto& image : m_history)
+        if (image) show(*image, pictures, BACK);
+}
+
+void Game::addHistory(const Sprites& pictures, SUIT suit) {
+    for (std::size_t i = m_history.size(); i-- > 1;) m_history[i]->setSprite(m_history[i - 1]->sprite());
+    if (!m_history.empty()) show(*m_history.front(), pictures, suit);
+}
+
+void Game::begin() {
+    CardGamble::begin();
+    sounds().playDoubleLoop(0.5f);
+    m_card->object().setActive(false);
+    fillHistory(m_cards);
+    m_animator->play("black");
+}
+
+void Game::taken() {
+    m_animator->play(m_isTurnBlack ? "black" : "red");
+}
+
+std::string Game::question(bool take) const {
+    return localizable(take ? "slots.game_guess_or_take" : "slots.game_guess_ace");
+}
+
+void Game::choose(bool black) {
+    if (isCallPending(&Game::nextStep)) {
+        // Who is quick does not wait until the last card has gone.
+        cancelCalls(&Game::nextStep);
+        nextStep();
+    }
+    m_isTurnBlack = black;
+    m_animator->play(black ? "black" : "red");
+    guess("color", black ? 1 : 3);
+    callLater(&Game::nextStep, 2);
+}
+
+void Game::drawn(std::int32_t card, bool) {
+    // A joker is a card of the colour that was not chosen.
+    const std::int32_t suit = card > 52 ? (m_isTurnBlack ? 3 : 1) : std::clamp((card + 12) / 13, 1, 4);
+    m_suit = static_cast<SUIT>(suit - 1);
+    m_card->object().setActive(true);
+    show(*m_card, m_cards, m_suit);
+}
+
+void Game::nextStep() {
+    if (!m_card->object().active()) return callLater(&Game::nextStep, 0.2f);  // the answer is on its way
+    m_card->object().setActive(false);
+    addHistory(m_cards, m_suit);
+    if (m_lastWin > 0) m_animator->play("anim");
+}
+
+void Classic::prepare() {
+    highlight_.buttons = m_buttons;
+    flashTime_ = 0.3f;
+}
+
+void Classic::lamps(bool red, bool black) {
+    m_red_big->object().setActive(red);
+    m_black_big->object().setActive(black);
+}
+
+void Classic::begin() {
+    Game::begin();
+    lamps(false, false);
+    fillHistory(m_suits);
+    m_animator->play("card_color");
+}
+
+void Classic::choose(bool black) {
+    Game::choose(black);
+    lamps(!black, black);
+}
+
+void Classic::drawn(std::int32_t card, bool won) {
+    Game::drawn(card, won);
+    addHistory(m_suits, m_suit);
+}
+
+void Classic::nextStep() {
+    m_card->object().setActive(false);
+    if (m_lastWin > 0) m_animator->play("card_color");
+    lamps(false, false);
+}
+
+}  // namespace ZQ::Slot::Gamble

@@ -1,0 +1,97 @@
+#pragma once
+#include "engine/Sprite.h"
+#include "slots/bonus/IZQVSlotBonus.h"
+#include "slots/bonus/SideGame.h"
+
+namespace engine {
+class Animator;
+class Image;
+}  // namespace engine
+
+namespace ZQ::Slot::Gamble {
+
+using Bonus::Buttons, Bonus::SideGame;
+
+/// What the games have in common in which a win is staked on cards.
+class CardGamble : public SideGame, public IZQVSlotGamble {
+public:
+    void onTake();
+
+    engine::Ref<Common::ZQGameButton> m_red, m_black, m_take;
+    engine::Ref<engine::Text> m_txt_bet, m_txt_win, m_txt_info;
+    /// What the last guess has won.
+    std::int64_t m_lastWin = 0;
+
+protected:
+    void begin() override;
+    void offered(const ZQData& turn) override;
+    void made(const ZQData& turn) override;
+    void ended() override { sounds().stopDoubleLoop(true); }
+
+    /// The controls of the moves that are allowed.
+    virtual void buttonsEnable(bool guess, bool take);
+    virtual std::string question(bool take) const = 0;
+    /// The card of a guess is known; `won` says how it went.
+    virtual void drawn(std::int32_t card, bool won) = 0;
+    virtual void taken() {}
+    void guess(const char* type, std::int32_t suit);
+    void turnOfferShow();
+    void gambleExit() { finish(m_lastWin); }
+
+    /// Seconds from a lost guess, and from the last move, to the end.
+    float m_loseTime = 2.5f, m_takeTime = 0.5f;
+
+private:
+    bool lost_ = false;
+};
+
+/// Red or black? The right colour doubles the win, the wrong one loses it.
+class ZQVSlotGambleCardColor : public CardGamble {
+public:
+    enum SUIT { PIKI, TREFI, BUBNI, CHERVI, BACK };
+    using Sprites = std::vector<engine::SpritePtr>;
+
+    ZQVSlotGambleCardColor();
+    void onRed() { choose(false); }
+    void onBlack() { choose(true); }
+
+    /// The cards by SUIT.
+    Sprites m_cards;
+    std::vector<engine::Ref<engine::Image>> m_history;
+    engine::Ref<engine::Image> m_card;
+    engine::Ref<engine::Animator> m_animator;
+    SUIT m_suit = BACK;
+
+protected:
+    void begin() override;
+    std::string question(bool take) const override;
+    void drawn(std::int32_t card, bool won) override;
+    virtual void nextStep();
+    virtual void choose(bool black);
+    void taken() override;
+    void addHistory(const Sprites& pictures, SUIT suit);
+    void fillHistory(const Sprites& pictures);
+    static void show(engine::Image& image, const Sprites& pictures, SUIT suit);
+
+    bool m_isTurnBlack = false;
+};
+
+/// The same on a machine of the old kind: lamps for the guess, and signs for the cards that were.
+class ZQVSlotGambleCardColorClassic : public ZQVSlotGambleCardColor {
+public:
+    Sprites m_suits;
+    Buttons m_buttons;
+    engine::Ref<engine::Image> m_black_big, m_red_big;
+
+protected:
+    void prepare() override;
+    void begin() override;
+    void drawn(std::int32_t card, bool won) override;
+    void nextStep() override;
+    void choose(bool black) override;
+
+private:
+    void lamps(bool red, bool black);
+};
+
+}  // namespace ZQ::Slot::Gamble

@@ -1,0 +1,89 @@
+#pragma once
+#include "match3/Match3Window.h"
+#include "slots/IMatch3Round.h"
+#include "slots/match3/ZQMMatch3Model.h"
+
+namespace engine {
+class Text;
+}
+namespace ZQ::Match3 {
+class ZQVMatch3Boosters;
+class ZQVMatch3PayTable;
+class ZQVMatch3Progress;
+class ZQVMatch3ProgressWin;
+class ZQVMatch3Score;
+class ZQVMatch3Title;
+}  // namespace ZQ::Match3
+namespace ZQ::Slot::Slots {
+class ZQWSlot;
+}
+
+namespace ZQ::Slot::Match3 {
+
+/// The match-3 round over a machine: hidden until the server has said how it is played, and again once it has told the
+/// machine what was won.
+class ZQWMatch3 : public Match3Window, public Slots::IMatch3Round {
+public:
+    void onCreate() override;
+    void onRetire() override;
+
+    // The machine's.
+    void initMatch3(std::int32_t type) override;
+    void resumeMatch3(std::int32_t type, const std::shared_ptr<ZQData>& info) override;
+    std::int32_t boosterCount(std::int32_t id) const override { return m_model->boosterCount(id); }
+
+    Match3Model* model() const override { return m_model.get(); }
+    const ZQMMatch3Model& round() const { return *m_model; }
+    bool isBoosterOpen(std::int32_t id) const override;
+    /// 1K and 2M.
+    std::string moneyShort(double value) const override;
+
+    engine::Ref<engine::Text> m_txtPoints, m_txtSteps;
+    engine::Ref<ZQVMatch3Score> m_score;
+    engine::Ref<ZQVMatch3Title> m_animTitle;
+    engine::Ref<ZQVMatch3Progress> m_progress;
+    engine::Ref<ZQVMatch3ProgressWin> m_progressDouble;
+    engine::Ref<ZQVMatch3PayTable> m_payTable;
+    engine::Ref<ZQVMatch3Boosters> m_boosters;
+
+private:
+    void onMatch3InitEnd(ZQEvent& e);
+    void onBonusTurnOffer(ZQEvent& e);
+    void onModelSwap(ZQEvent& e) { pointsShow(); }
+    void onAnimCombStart(ZQEvent& e);
+    void onStepChange(ZQEvent& e);
+    void onAnimChestEnd(ZQEvent& e);
+    void onModelInsteadStepsResult(ZQEvent& e) { m_stepInstead = 0; }
+    void onAnimInsteadStepsBomb(ZQEvent& e);
+    void onAnimInsteadStepsBombEnd(ZQEvent& e);
+    void onAnimTurnEnd(ZQEvent& e);
+
+    void pointsShow();
+    void stepChange();
+    void clear();
+    void exit();
+
+    std::shared_ptr<ZQMMatch3Model> m_model;
+    engine::Ref<Slots::ZQWSlot> m_slot;
+    /// What was won as it was shown: this goes back to the machine.
+    std::int64_t m_points = 0;
+    std::int32_t m_stepInstead = 0;
+};
+
+/// What a round has won, over its last board.
+class ZQVMatch3Popup : public ZQVObject {
+public:
+    void onStart() override;
+
+    engine::Ref<engine::Text> m_txt1, m_txt2, m_txt3;
+    engine::Ref<engine::Object> m_backWin, m_backLose;
+
+private:
+    void onAnimTurnEnd(ZQEvent& e);
+    void winShow();
+    void hidePopup() { hide(); }
+
+    engine::Ref<ZQWMatch3> m_match3;
+};
+
+}  // namespace ZQ::Slot::Match3

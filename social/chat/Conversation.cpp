@@ -1,0 +1,169 @@
+#include "social/chat/Conversation.h"
+
+#include "app/ZQApplication.h"
+#include "core/Utf16.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Layout.h"
+#include "engine/Parts.h"
+#include "engine/ScrollView.h"
+#include "engine/Text.h"
+#include "engine/TextInput.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "session/ZQSession.h"
+#include "social/chat/ZQVChatUserCell.h"
+
+static const auto description = engine::Class<Conversation>("Conversation")
+                                    .base<ZQVObject>()
+                                    .field("m_historyScroll", &Conversation::m_historyScroll)
+                                    .field("m_historyPlace", &Conversation::m_historyPlace)
+                                    .field("m_usersPlace", &Conversation::m_usersPlace)
+                                    .field("m_input", &Conversation::m_input)
+                                    .maybe("m_inputPlaceholder", &Conversation::m_inputPlaceholder)
+                                    .maybe("m_caption", &Conversation::m_caption)
+                                    .maybe("m_captionHistory", &Conversation::m_captionHistory)
+                                    .maybe("m_panelSmiles", &Conversation::m_panelSmiles)
+                                    .field("m_commonUserCell", &Conversation::m_commonUserCell)
+                                    .field("m_commonUserCellHolderPrefab", &Conversation::m_commonUserCellHolderPrefab)
+                                    .operation("onTextEditEnd", &Conversation::onTextEditEnd)
+                                    .operation("onTextClear", &Conversation::onTextClear)
+                                    .operation("openPanelSmiles", &Conversation::openPanelSmiles)
+                                    .operation("closePanelSmiles", &Conversation::closePanelSmiles)
+                                    .operation("switchPanelSmiles", &Conversation::switchPanelSmiles)
+                                    .operation("onUserFindPress", &Conversation::onUserFindPress);
+
+void Conversation::onAwake() {
+    m_input->addValidator(this, &Conversation::validateInput);
+    m_input->changed.connect(this, &Conversation::fitLine);
+    eventSign("/event/session/wake", &Conversation::onBack);
+    eventSign("/event/session/reconnect", &Conversation::onBack);
+}
+
+void Conversation::onStart() {
+    closePanelSmiles();
+}
+
+void Conversation::onRetire() {
+    talkTo("");
+    ZQVObject::onRetire();
+}
+
+/// What stands in the lines of conversations that are not shown, by the player who wrote it.
+static std::map<std::string, std::string> drafts;
+
+void Conversation::talkTo(const std::string& whom) {
+    const auto* app = ZQApplication::app();
+    const auto* session = app ? app->session() : nullptr;
+    const std::string next = whom.empty() || !session ? "" : fmt::format("{}/{}", session->id(), whom);
+    if (next == whom_ || !m_input) return;
+    if (session && !session->isActive()) putBackAll();
+    if (!whom_.empty() && !m_input->text().empty()) drafts[whom_] = m_input->text();
+    whom_ = next;
+    const auto draft = drafts.extract(whom_);
+    m_input->setText(draft ? draft.mapped() : "");
+    m_input->caretToEnd();
+}
+
+void Conversation::showSmiles(bool shown) {
+    if (m_panelSmiles) m_panelSmiles->setActive(shown);
+}
+
+void Conversation::switchPanelSmiles() {
+    if (m_panelSmiles) showSmiles(!m_panelSmiles->active());
+}
+
+void Conversation::onUserFindPress() {
+    ZQApplication::app()->navigator()->gotoScene("ZQSUserFind");
+}
+
+void Conversation::onTextEditEnd() {
+    const std::string text = m_input->text();
+    if (text.empty() || !say(text)) return;
+    sent_.push_back({whom_, text});
+    onTextClear();
+}
+
+void Conversation::onTextClear() {
+    m_input->setText("");
+    m_input->endEditing();
+}
+
+/// It grows with what is written, up to four lines.
+void Conversation::fitLine(const std::string&) {
+    constexpr float most = 4;
+    auto* element = m_input->object().get<engine::LayoutElement>();
+    if (!element || !m_input->label) return;
+    const float line = m_input->label->lineHeight();
+    const float written = engine::wishOf(m_input->label->object(), 1).preferred;
+    element->setPreferred({element->preferred.x, element->min.y + std::clamp(written, line, most * line) - line});
+}
+
+char32_t Conversation::validateInput(const std::string& text, int, char32_t character) {
+    if (!mayWrite()) return 0;
+    if (character != U'\n') return character;
+    if (text.find_first_not_of('\n') == std::string::npos)
+        m_input->setText("");
+    else
+        onTextEditEnd();
+    return 0;
+}
+
+void Conversation::append(const std::string& text) {
+    m_input->setText(m_input->text() + text);
+    m_input->caretToEnd();
+}
+
+void Conversation::onTextAddSmile(const std::string& sign) {
+    if (mayWrite()) append(" " + sign + " ");
+}
+
+void Conversation::onUserShortPress1(const User& sender, const std::string& text) {
+    constexpr std::size_t most = 40;
+    if (!sender || !mayWrite()) return;
+    const bool longer = utf16::length(text) > most;
+    append(fmt::format("[{}]: \"{}{}\"\n", sender->m_nick(), utf16::first(text, most), longer ? "..." : ""));
+}
+
+void Conversation::answered(bool ok) {
+    if (sent_.empty()) return;
+    const Sent sent = std::move(sent_.front());
+    sent_.pop_front();
+    if (!ok) putBack(sent);
+}
+
+/// In front of what was written since.
+void Conversation::putBack(const Sent& lost) {
+    const auto before = [&](const std::string& text) { return text.empty() ? lost.text : lost.text + " " + text; };
+    if (lost.whom != whom_) {
+        drafts[lost.whom] = before(drafts[lost.whom]);
+        return;
+    }
+    m_input->setText(before(m_input->text()));
+    m_input->caretToEnd();
+}
+
+/// Whatever was on its way when the line broke is never answered.
+void Conversation::putBackAll() {
+    for (; !sent_.empty(); sent_.pop_back()) putBack(sent_.back());
+}
+
+void Conversation::scrollToEnd() {
+    if (!object().activeInTree()) return;
+    stopRoutine("end");
+    run(toEnd(), "end");
+}
+
+engine::Routine Conversation::toEnd() {
+    co_await engine::endOfFrame();
+    co_await engine::nextFrame();  // what this frame made has its size now
+    co_await engine::endOfFrame();
+    m_historyScroll->stop();
+    m_historyScroll->setNormalizedPosition({0, 0});
+}
+
+ZQVChatUserCellHolder* Conversation::makeHolder(const User& user) {
+    return dynamic_cast<ZQVChatUserCellHolder*>(
+        ZQVScrollCellHolder::add(*m_commonUserCellHolderPrefab, m_commonUserCell, *m_usersPlace, user));
+}

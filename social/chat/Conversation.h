@@ -1,0 +1,79 @@
+#pragma once
+#include <deque>
+
+#include "core/Names.h"
+#include "engine/Template.h"
+#include "ui/ZQVObject.h"
+
+class MessageCell;
+class ZQVChatUserCell;
+class ZQVChatUserCellHolder;
+namespace engine {
+class ScrollView;
+class Text;
+class TextInput;
+}  // namespace engine
+
+/// What the views of chat rooms and of contacts have in common: what was said,
+/// read from its end, the people beside it, and a line to write in, with
+/// smileys. A text leaves the line only when it was sent, and comes back when
+/// it got lost. What stands in the line waits there until the player comes back
+/// to that conversation, in whatever view.
+class Conversation : public ZQVObject {
+public:
+    using User = std::shared_ptr<ZQMUser>;
+
+    void onAwake() override;
+    void onStart() override;
+    void onRetire() override;
+
+    /// Sends what stands in the line.
+    void onTextEditEnd();
+    void onTextClear();
+    void onTextAddSmile(const std::string& sign);
+    void openPanelSmiles() { showSmiles(true); }
+    void closePanelSmiles() { showSmiles(false); }
+    void switchPanelSmiles();
+    void onUserFindPress();
+    /// The return key sends.
+    char32_t validateInput(const std::string& text, int index, char32_t character);
+    void onUserShortPress1(const User& sender, const std::string& text);
+
+    engine::Ref<engine::ScrollView> m_historyScroll;
+    engine::Ref<engine::Object> m_historyPlace, m_usersPlace;
+    engine::Ref<engine::TextInput> m_input;
+    engine::Ref<engine::Text> m_inputPlaceholder, m_caption, m_captionHistory;
+    engine::Ref<engine::Object> m_panelSmiles;
+    engine::Template<ZQVChatUserCell> m_commonUserCell;
+    engine::Template<ZQVChatUserCellHolder> m_commonUserCellHolderPrefab;
+
+protected:
+    /// False when it can't be sent now.
+    virtual bool say(const std::string& text) = 0;
+    virtual bool mayWrite() const { return true; }
+    void append(const std::string& text);
+    /// The server has answered the oldest text under way.
+    void answered(bool ok);
+    /// What comes next is for this room or player, or for nobody.
+    void talkTo(const std::string& whom);
+    /// No answer will be heard any more.
+    void turnAway() { sent_.clear(); }
+    void scrollToEnd();
+    ZQVChatUserCellHolder* makeHolder(const User& user);
+    void engineEnabled() override { scrollToEnd(); }
+    void engineDisabled() override { closePanelSmiles(); }
+
+private:
+    void showSmiles(bool shown);
+    struct Sent {
+        std::string whom, text;
+    };
+    void putBack(const Sent& lost);
+    void putBackAll();
+    void fitLine(const std::string& text);
+    void onBack(ZQEvent&) { putBackAll(); }
+    engine::Routine toEnd();
+
+    std::string whom_;
+    std::deque<Sent> sent_;  // and not answered yet
+};

@@ -1,0 +1,31 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/ZQVObject.h"
+
+class ZQVSmileText;
+class ZQVUser;
+namespace engine {
+class Text;
+}
+
+/// Something that was said: who, what and when.
+class MessageCell : public ZQVObject {
+public:
+    void fill(const std::shared_ptr<ZQMUser>& sender, const std::string& text, const std::string& time);
+
+    // What its parts call; the second quotes what was said.
+    void shortPress() { tell(onUserButtonShortPressDelegate); }
+    void shortPress1() { tell(onUserButtonShortPress1Delegate); }
+    void longPress() { tell(onUserButtonLongPressDelegate); }
+
+    engine::Ref<ZQVSmileText> m_smileText;
+    engine::Ref<engine::Text> m_time;
+    engine::Ref<ZQVUser> m_uiUser;
+    std::function<void()> onUserButtonShortPressDelegate, onUserButtonShortPress1Delegate,
+        onUserButtonLongPressDelegate;
+
+private:
+    static void tell(std::function<void()> handler) {
+        if (handler) handler();
+    }
+};

@@ -1,0 +1,46 @@
+#include "social/chat/SmilePanel.h"
+
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "social/chat/Conversation.h"
+#include "social/chat/ZQVSmileText.h"
+
+static const auto panel = engine::Class<SmilePanel>("SmilePanel")
+                              .base<ZQVObject>()
+                              .field("m_place", &SmilePanel::m_place)
+                              .field("m_title", &SmilePanel::m_title)
+                              .field("m_textInfo", &SmilePanel::m_textInfo)
+                              .field("m_textSign", &SmilePanel::m_textSign)
+                              .field("m_button", &SmilePanel::m_button);
+static const auto button = engine::Class<ZQVSmileButton>("ZQVSmileButton")
+                               .base<ZQVObject>()
+                               .field("m_text", &ZQVSmileButton::m_text)
+                               .operation("onClick", &ZQVSmileButton::onClick);
+
+void SmilePanel::onAwake() {
+    m_title->setText(localizable("smile.title"));
+    tell(-1);
+    const auto& signs = ZQVSmileText::signs();
+    for (int i = 0; i < static_cast<int>(signs.size()); ++i) {
+        auto* made = m_button->instantiate<ZQVSmileButton>(m_place);
+        made->m_sign = i;
+        made->m_text->setText(signs[static_cast<std::size_t>(i)]);
+    }
+}
+
+void SmilePanel::tell(int sign) {
+    const bool known = sign >= 0;
+    m_textInfo->setText(known ? localizable(fmt::format("smile.s{}.name", sign + 1)) : "");
+    m_textSign->setText(known ? ZQVSmileText::signs()[static_cast<std::size_t>(sign)] : "");
+}
+
+void ZQVSmileButton::tell(bool touched) {
+    if (auto* panel = object().findAbove<SmilePanel>()) panel->tell(touched ? m_sign : -1);
+}
+
+void ZQVSmileButton::onClick() {
+    auto* conversation = object().findAbove<Conversation>();
+    if (!conversation) return;
+    conversation->onTextAddSmile(m_text->text());
+    conversation->closePanelSmiles();
+}

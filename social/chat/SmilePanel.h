@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/Pointer.h"
+#include "engine/Template.h"
+#include "ui/ZQVObject.h"
+
+class Conversation;
+class ZQVSmileText;
+class ZQVSmileButton;
+namespace engine {
+class Text;
+}
+
+/// All smileys to choose from. What is chosen goes into what the player writes.
+class SmilePanel : public ZQVObject {
+public:
+    void onAwake() override;
+    /// Says what a sign is called; -1 for none.
+    void tell(int sign);
+
+    engine::Ref<engine::Object> m_place;
+    engine::Ref<engine::Text> m_title, m_textInfo, m_textSign;
+    engine::Template<ZQVSmileButton> m_button;
+};
+
+class ZQVSmileButton : public ZQVObject,
+                       public engine::PointerEnterHandler,
+                       public engine::PointerExitHandler,
+                       public engine::PointerDownHandler,
+                       public engine::PointerUpHandler {
+public:
+    void onClick();
+    void pointerEnter(engine::PointerEvent&) override { tell(true); }
+    void pointerExit(engine::PointerEvent&) override { tell(false); }
+    void pointerDown(engine::PointerEvent&) override { tell(true); }
+    void pointerUp(engine::PointerEvent&) override { tell(false); }
+
+    engine::Ref<ZQVSmileText> m_text;
+    int m_sign = 0;
+
+private:
+    void tell(bool touched);
+};

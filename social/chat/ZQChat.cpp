@@ -1,0 +1,293 @@
+#include "social/chat/ZQChat.h"
+
+#include "app/ZQApplication.h"
+#include "core/Utf16.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "core/ZQLocalizator.h"
+#include "models/ZQMRoom.h"
+#include "models/ZQMUser.h"
+#include "session/ZQSession.h"
+#include "social/chat/ChatLine.h"
+#include "social/chat/ZQChatMessage.h"
+
+namespace ZQ::Modules::Chat {
+
+std::shared_ptr<ZQChat> ZQChat::zqChat() {
+    auto made = std::make_shared<ZQChat>();
+    made->create();
+    return made;
+}
+
+std::shared_ptr<ZQChat> ZQChat::chat(const std::string& name, const std::string& password) {
+    auto made = zqChat();
+    return made->open(name, password) ? made : nullptr;
+}
+
+void ZQChat::onDestroy() {
+    close();
+    ZQObject::onDestroy();
+}
+
+std::string ZQChat::eventName() const {
+    return fmt::format("/event/chat/{}/{}", m_name, uniqueId());
+}
+
+bool ZQChat::open(const std::string& name, const std::string& password) {
+    if (isOpen() && m_name != name) return false;
+    m_name = name;
+    m_password = password;
+    m_enter = m_info = m_infoRun = entering_ = false;
+    m_historyLength = 50000;
+    eventSign("/event/session/wake", &ZQChat::onBack);
+    eventSign("/event/session/reconnect", &ZQChat::onBack);
+    eventSign("/event/session/close", &ZQChat::onEnd);
+    eventSign("/event/session/shutdown", &ZQChat::onEnd);
+    return true;
+}
+
+bool ZQChat::close() {
+    m_enter = m_info = m_infoRun = entering_ = false;
+    m_name.clear();
+    m_password.clear();
+    m_history.clear();
+    m_receive.clear();
+    m_users.clear();
+    eventUnsignAll();
+    eventUnscheduleAll();
+    return true;
+}
+
+void ZQChat::onEnd(ZQEvent& e) {
+    if (e.isOk()) close();
+}
+
+/// Requests on their way were dropped, and who came and left meanwhile was not
+/// told.
+void ZQChat::onBack(ZQEvent& e) {
+    m_info = m_infoRun = false;
+    if (e.isError()) return;
+    if (entering_)
+        ask("/chat/user_add", true, "enter", &ZQChat::onEnter);
+    else
+        info();
+}
+
+/// A request about the room, about the own player in it if asked.
+bool ZQChat::ask(const char* path, bool own, const char* did, void (ZQChat::*answered)(ZQEvent&)) {
+    const auto data = zqData("data");
+    data->attrAdd("room.id", m_name);
+    if (answered == &ZQChat::onEnter) data->attrAdd("room.password", ZQCommon::urlEncode(m_password));
+    auto* session = ZQApplication::app()->session();
+    if (own) data->attrAdd("room.user_id", session->id());
+    logMsg(fmt::format("{} '{}'", did, m_name));
+    session->sendServer(path, data, this, answered);
+    return true;
+}
+
+bool ZQChat::enter() {
+    if (!isOpen() || m_enter) return false;
+    if (entering_) return true;
+    m_users.clear();
+    m_receive.clear();
+    m_history.clear();
+    entering_ = true;
+    return ask("/chat/user_add", true, "enter", &ZQChat::onEnter);
+}
+
+bool ZQChat::info() {
+    if (!isOpen() || !m_enter) return false;
+    if (m_infoRun) return true;
+    if (m_info) return false;
+    m_infoRun = true;
+    return ask("/chat/room_info", false, "info", &ZQChat::onInfo);
+}
+
+bool ZQChat::leave() {
+    // Also who was not let in yet: the wish to enter may have been heard.
+    return isOpen() && (m_enter || entering_) && ask("/chat/user_del", true, "leave", &ZQChat::onLeave);
+}
+
+bool ZQChat::isAnswer(const ZQEvent& e) const {
+    const auto* request = e.m_data.as<ZQSessionRequest>();
+    return isOpen() && request && request->cmd()->attr("room.id") == m_name;
+}
+
+void ZQChat::takeUsers(const ZQEvent& e) {
+    m_enter = m_info = true;
+    m_users.clear();
+    const auto answer = e.m_data.as<ZQSessionRequest>()->msg();
+    const auto list = answer ? answer->node("room.users") : nullptr;
+    for (const auto& node : list ? list->m_nodes : std::vector<ZQDataPtr>()) {
+        const std::int32_t id = node->attrInt("id");
+        m_users[id] = ZQMUser::zqUser(id);
+    }
+}
+
+void ZQChat::raise(const ZQEvent& e, const Message& message) {
+    if (e.isOk()) messageToHistory(message);
+    eventSend(eventName(), message, e.m_error);
+}
+
+void ZQChat::onEnter(ZQEvent& e) {
+    if (m_enter || !isAnswer(e)) return;
+    entering_ = false;
+    const auto me = ZQMUser::zqUser(e.m_data.as<ZQSessionRequest>()->cmd()->attrInt("room.user_id"));
+    const Messages& said = s_chatHistory[m_name];
+    m_history.insert(m_history.end(), said.begin(), said.end());
+    if (e.isOk()) {
+        takeUsers(e);
+        follow(true);
+    }
+    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeEnter, "", me, nullptr, ""));
+}
+
+void ZQChat::onInfo(ZQEvent& e) {
+    m_infoRun = false;
+    if (!m_enter || !isAnswer(e)) return;
+    if (e.isOk()) takeUsers(e);
+    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeInfo, ""));
+}
+
+void ZQChat::onLeave(ZQEvent& e) {
+    if (!m_enter || !isAnswer(e)) return;
+    const auto leaver = user(e.m_data.as<ZQSessionRequest>()->cmd()->attrInt("room.user_id"));
+    if (!leaver) return;
+    if (e.isOk()) {
+        follow(false);
+        m_enter = m_info = false;
+    }
+    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeLeave, "", leaver, nullptr, ""));
+}
+
+ZQChat::User ZQChat::user(std::int32_t userId) const {
+    const User* found = m_users.find(userId);
+    return found ? *found : nullptr;
+}
+
+bool ZQChat::send(const Message& message) {
+    if (!isOpen() || !m_enter || !message) return false;
+    auto* session = ZQApplication::app()->session();
+    message->m_sender = user(session->id());
+    if (!message->m_sender) return false;
+    const bool gift = message->m_type == ZQChatMessage::typeRoomGift;
+    if (!gift && message->m_type != ZQChatMessage::typeRoomMessage) return false;
+    message->m_text = utf16::first(message->m_text, line::longest);
+    const auto data = zqData("data");
+    data->attrAdd("message.room_id", m_name);
+    data->attrAdd("message.user_from_id", session->id());
+    data->attrAdd("message.personal", 0);
+    if (gift) data->attrAdd("message.gift_id", message->m_gift);
+    data->attrAdd("message.text",
+                  fmt::format("_lang={}_{}", ZQLocalizator::language(), ZQCommon::urlEncode(message->m_text)));
+    logMsg(fmt::format("send {}to room '{}'", gift ? "gift " : "", m_name));
+    return session->sendServer(gift ? "/chat/room_gift" : "/chat/room_message", data, this, &ZQChat::onSend);
+}
+
+/// What was said comes back as a push; this only tells its writer whether it
+/// went out.
+void ZQChat::onSend(ZQEvent& e) {
+    if (isOpen()) eventSend(eventSent(), {}, e.m_error);
+}
+
+ZQChat::Message ZQChat::receive() {
+    if (!isOpen() || !m_enter || m_receive.empty()) return nullptr;
+    auto oldest = std::move(m_receive.front());
+    m_receive.pop_front();
+    return oldest;
+}
+
+void ZQChat::messageToHistory(const Message& message) {
+    for (Messages* list : {&m_receive, &m_history, &s_chatHistory[m_name]}) {
+        list->push_back(message);
+        while (m_historyLength >= 0 && list->size() > static_cast<std::size_t>(m_historyLength)) list->pop_front();
+    }
+    line::log(*this, message->toXmlHistory());
+}
+
+// What the server says of the room
+
+void ZQChat::follow(bool follows) {
+    const std::pair<const char*, void (ZQChat::*)(ZQEvent&)> pushes[] = {
+        {"/chat/user_add", &ZQChat::onUserAdd},         {"/chat/user_del", &ZQChat::onUserDel},
+        {"/chat/room_message", &ZQChat::onRoomMessage}, {"/chat/user_message", &ZQChat::onUserMessage},
+        {"/chat/room_gift", &ZQChat::onRoomGift},       {"/chat/user_gift", &ZQChat::onUserGift},
+        {"/chat/room_del", &ZQChat::onRoomDel}};
+    for (const auto& [path, handler] : pushes) follows ? eventSign(path, handler) : eventUnsign(path, handler);
+}
+
+ZQDataPtr ZQChat::pushed(const ZQEvent& e, const char* room) const {
+    const auto* request = e.m_data.as<ZQSessionRequest>();
+    const auto data = isOpen() && m_enter && request && !request->msg(true) ? request->cmd() : nullptr;
+    return data && data->attr(room) == m_name ? data : nullptr;
+}
+
+void ZQChat::onUserAdd(ZQEvent& e) {
+    const auto data = pushed(e, "user.room_id");
+    const std::int32_t id = data ? data->attrInt("user.id") : 0;
+    if (!data || m_users.contains(id)) return;
+    const auto newcomer = m_users[id] = ZQMUser::zqUser(id);
+    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeUserAdd, "", newcomer, nullptr, ""));
+}
+
+void ZQChat::onUserDel(ZQEvent& e) {
+    const auto data = pushed(e, "user.room_id");
+    const auto leaver = data ? user(data->attrInt("user.id")) : nullptr;
+    if (!leaver) return;
+    m_users.erase(leaver->m_id());
+    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeUserDel, "", leaver, nullptr, ""));
+}
+
+/// Turns the text of an invitation to a table into what it says, and answers
+/// the table's path.
+static std::optional<std::string> invitation(std::string& text) {
+    constexpr std::string_view begin = "<data>";
+    const auto data = text.size() > begin.size() && text.starts_with(begin) ? zqDataFromString(text) : nullptr;
+    if (!data) return {};
+    const auto room = ZQMRoom::zqRoom();
+    const std::string path =
+        fmt::format("/{}/{}", data->attr("invite.handle").value_or(""), data->attr("invite.room").value_or(""));
+    room->setPath(path);
+    text = fmt::format(fmt::runtime(ZQLocalizator::text("chat.invite")), room->m_name,
+                       data->attr("invite.count").value_or(""), data->attrDouble("invite.bet") / 100);
+    return fmt::format("{}/{}", path, data->attr("invite.id").value_or(""));
+}
+
+void ZQChat::said(const ZQEvent& e, std::int32_t type) {
+    const bool personal = type == ZQChatMessage::typeUserMessage || type == ZQChatMessage::typeUserGift;
+    const auto data = pushed(e);
+    const auto sender = data ? user(data->attrInt("message.user_from_id")) : nullptr;
+    const auto receiver = data && personal ? user(data->attrInt("message.user_to_id")) : nullptr;
+    if (!sender || sender->m_ignore() || (personal && !receiver)) return;
+    const std::string sent = ZQCommon::urlDecode(data->attr("message.text").value_or(""));
+    std::string text = line::withoutLanguage(sent);
+    // What a player typed comes with his language, and is no invitation, whatever it looks like.
+    const auto path = type == ZQChatMessage::typeRoomMessage && text == sent ? invitation(text) : std::nullopt;
+    raise(e, ZQChatMessage::zqMessage(m_name, type, "", sender, receiver, std::move(text),
+                                      data->attrInt("message.gift"), path));
+}
+
+void ZQChat::onRoomMessage(ZQEvent& e) {
+    said(e, ZQChatMessage::typeRoomMessage);
+}
+void ZQChat::onUserMessage(ZQEvent& e) {
+    said(e, ZQChatMessage::typeUserMessage);
+}
+void ZQChat::onRoomGift(ZQEvent& e) {
+    said(e, ZQChatMessage::typeRoomGift);
+}
+void ZQChat::onUserGift(ZQEvent& e) {
+    said(e, ZQChatMessage::typeUserGift);
+}
+
+void ZQChat::onRoomDel(ZQEvent& e) {
+    if (!pushed(e, "room.id")) return;
+    if (e.isOk()) {
+        follow(false);
+        m_enter = m_info = false;
+    }
+    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeRoomDel, ""));
+}
+
+}  // namespace ZQ::Modules::Chat

@@ -1,0 +1,114 @@
+#include "social/chat/ZQSCommunication.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQVBugReport.h"
+#include "social/chat/ZQVChat.h"
+#include "social/chat/ZQVContacts.h"
+
+static const auto description = engine::Class<ZQSCommunication>("ZQSCommunication")
+                                    .base<ZQVSceneBase>()
+                                    .field("chatViewPrefab", &ZQSCommunication::chatViewPrefab)
+                                    .field("contactViewPrefab", &ZQSCommunication::contactViewPrefab)
+                                    .field("findViewPrefab", &ZQSCommunication::findViewPrefab)
+                                    .field("reportViewPrefab", &ZQSCommunication::reportViewPrefab)
+                                    .field("chatTab", &ZQSCommunication::chatTab)
+                                    .field("contactTab", &ZQSCommunication::contactTab)
+                                    .field("findTab", &ZQSCommunication::findTab)
+                                    .field("reportTab", &ZQSCommunication::reportTab)
+                                    .field("chatSelection", &ZQSCommunication::chatSelection)
+                                    .field("contactSelection", &ZQSCommunication::contactSelection)
+                                    .field("findSelection", &ZQSCommunication::findSelection)
+                                    .field("reportSelection", &ZQSCommunication::reportSelection)
+                                    .maybe("chatLabel", &ZQSCommunication::chatLabel)
+                                    .maybe("contactLabel", &ZQSCommunication::contactLabel)
+                                    .maybe("findLabel", &ZQSCommunication::findLabel)
+                                    .maybe("reportLabel", &ZQSCommunication::reportLabel)
+                                    .maybe("headerLabel", &ZQSCommunication::headerLabel)
+                                    .operation("chatTabPress", &ZQSCommunication::chatTabPress)
+                                    .operation("contactTabPress", &ZQSCommunication::contactTabPress)
+                                    .operation("findTabPress", &ZQSCommunication::findTabPress)
+                                    .operation("reportTabPress", &ZQSCommunication::reportTabPress);
+
+static ZQContact& contact() {
+    return *ZQApplication::app()->contact();
+}
+
+bool ZQSCommunication::isNews() const {
+    return contact().hasMessages() || contact().hasGifts() || contact().hasAwards();
+}
+
+void ZQSCommunication::OnZQSceneCreate() {
+    setCaption(localizable("contact.titleCommunication", "Contact"));
+    engine::write(headerLabel, localizable("contact.tabContactFull", "Profile"));
+    turnOffMessageNotification();
+    m_chatView = chatViewPrefab->instantiate<ZQVChat>(chatTab);
+    m_contactView = contactViewPrefab->instantiate<ZQVContacts>(contactTab);
+    findViewPrefab->instantiate<ZQVObject>(findTab);
+    m_reportView = reportViewPrefab->instantiate<ZQVBugReport>(reportTab);
+    engine::write(chatLabel, localizable("contact.tabChat", "Profile"));
+    engine::write(contactLabel, localizable("contact.tabContact", "Profile"));
+    engine::write(findLabel, localizable("contact.tabFind", "Profile"));
+    engine::write(reportLabel, localizable("contact.tabReport", "Profile"));
+
+    const auto user = m_context.share<ZQMUser>();
+    const std::string word = m_context.as<std::string>("");
+    if (const auto about = std::exchange(contact().m_userComplaint, nullptr)) {
+        reportTabPress();
+        m_reportView->complaint(about);
+    } else if (user) {
+        m_contactView->contactOpen(user);
+    } else if (word == "bugreport") {
+        reportTabPress();
+    } else if (word == "find") {
+        findTabPress();
+    } else if (isNews()) {
+        m_contactView->contactOpen();
+    } else {
+        chatTabPress();
+    }
+}
+
+void ZQSCommunication::OnZQSceneOpen() {
+    m_chatView->chatOpen(ZQVChat::lobby, "");
+    m_contactView->contactUpdate(false);
+}
+
+void ZQSCommunication::onWake() {
+    m_chatView->chatReopen();
+    m_contactView->contactUpdate(false);
+}
+
+void ZQSCommunication::OnZQSceneDestroy() {
+    if (m_chatView) m_chatView->chatClose();
+}
+
+void ZQSCommunication::onNavbarMessageButtonPress() {
+    isNews() ? contactTabPress() : chatTabPress();
+}
+
+void ZQSCommunication::contactTabPress() {
+    showTab(contactTab);
+    m_contactView->contactOpen();
+    m_contactView->contactUpdate(true);
+}
+
+void ZQSCommunication::showTab(const engine::Object* tab) {
+    const struct {
+        engine::Object *page, *mark;
+        const char* header;
+    } tabs[] = {{chatTab, chatSelection, "contact.tabChatFull"},
+                {contactTab, contactSelection, "contact.tabContactFull"},
+                {findTab, findSelection, "contact.tabFindFull"},
+                {reportTab, reportSelection, "contact.tabReportFull"}};
+    if (tab != contactTab) m_contactView->contactClose();
+    for (const auto& [page, mark, header] : tabs) {
+        page->setActive(page == tab);
+        mark->setActive(page == tab);
+        if (page == tab) engine::write(headerLabel, localizable(header, "Profile"));
+    }
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/Template.h"
+#include "ui/ZQVSceneBase.h"
+
+class ZQVBugReport;
+class ZQVChat;
+class ZQVContacts;
+namespace engine {
+class Text;
+}
+
+/// All ways to reach others: the lobby's chat, the contacts, a search for players, and support.
+class ZQSCommunication : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void OnZQSceneDestroy() override;
+    void onWake() override;
+    void onNavbarMessageButtonPress() override;
+
+    void chatTabPress() { showTab(chatTab); }
+    void contactTabPress();
+    void findTabPress() { showTab(findTab); }
+    void reportTabPress() { showTab(reportTab); }
+
+    engine::Template<ZQVChat> chatViewPrefab;
+    engine::Template<ZQVContacts> contactViewPrefab;
+    engine::Template<ZQVObject> findViewPrefab;
+    engine::Template<ZQVBugReport> reportViewPrefab;
+    engine::Ref<ZQVChat> m_chatView;
+    engine::Ref<ZQVContacts> m_contactView;
+    engine::Ref<ZQVBugReport> m_reportView;
+    engine::Ref<engine::Object> chatTab, contactTab, findTab, reportTab;
+    engine::Ref<engine::Object> chatSelection, contactSelection, findSelection, reportSelection;
+    engine::Ref<engine::Text> chatLabel, contactLabel, findLabel, reportLabel, headerLabel;
+
+private:
+    void showTab(const engine::Object* tab);
+    bool isNews() const;
+};

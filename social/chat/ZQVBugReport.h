@@ -1,0 +1,47 @@
+#pragma once
+#include "core/Names.h"
+#include "engine/Ref.h"
+#include "ui/ZQVObject.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace engine {
+class Button;
+class Text;
+class TextInput;
+}  // namespace engine
+
+/// Tells support of a problem or complains about somebody; the client's log goes along. What was written is kept until
+/// it has been sent.
+class ZQVBugReport : public ZQVObject {
+public:
+    void onStart() override;
+    void complaint(const std::shared_ptr<ZQMUser>& user);
+    void onEdit();
+    void send();
+    /// Back to the form.
+    void close() { onStart(); }
+
+    static inline std::string g_description;
+
+    engine::Ref<engine::Text> m_header, m_footer, m_descriptionText, m_emailText, m_sendText, m_exitText;
+    engine::Ref<engine::TextInput> m_description, m_email;
+    engine::Ref<engine::Button> m_send;
+    engine::Ref<engine::Object> m_before, m_after, m_reportIcon, m_complaintIcon;
+    std::shared_ptr<ZQMUser> m_complaintUser;
+
+private:
+    void showSubject();
+    void onSentLog(ZQEvent& e);
+    void onSentComplaint(ZQEvent& e) { onSent(e, "complaint"); }
+    void onSentProblem(ZQEvent& e) { onSent(e, "problem"); }
+    void onSent(ZQEvent& e, const char* what);
+    void allowSend();
+
+    bool sending_ = false;
+};
+
+/// The form as a screen of its own.
+class ZQSBugReport : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+};

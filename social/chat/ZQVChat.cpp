@@ -1,0 +1,227 @@
+#include "social/chat/ZQVChat.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "social/chat/MessageCell.h"
+#include "social/chat/ZQChat.h"
+#include "social/chat/ZQChatMessage.h"
+#include "social/chat/ZQVChatUserCell.h"
+#include "ui/Errors.h"
+#include "ui/ZQVSceneBase.h"
+
+static const auto description = engine::Class<ZQVChat>("ZQVChat")
+                                    .base<Conversation>()
+                                    .field("m_chatUserMessageToAllCell", &ZQVChat::m_chatUserMessageToAllCell)
+                                    .field("m_chatMyMessageToAllCell", &ZQVChat::m_chatMyMessageToAllCell);
+
+/// The rooms that views have entered.
+static std::map<std::string, std::weak_ptr<ZQChat>> rooms;
+
+void ZQVChat::onAwake() {
+    Conversation::onAwake();
+    engine::write(m_inputPlaceholder, localizable("chat.chat_place", "Type your message here"));
+    engine::write(m_caption, localizable("chat.chat_caption", "In chat"));
+    engine::write(m_captionHistory, localizable("chat.chat_captionHistory", "History"));
+}
+
+void ZQVChat::onStart() {
+    if (m_needUpdate) chatUpdate();
+    Conversation::onStart();
+}
+
+void ZQVChat::onRetire() {
+    chatClose();
+    Conversation::onRetire();
+}
+
+void ZQVChat::chatOpen(const std::string& name, const std::string& password) {
+    if (m_chat && m_chatName != name) chatClose();
+    logMsg(fmt::format("open '{}' private '{}'", name, password.empty() ? "no" : "yes"), "blue");
+    if (!m_chat) {
+        m_chat = rooms[name].lock();
+        if (!m_chat) rooms[name] = m_chat = ZQChat::zqChat();
+        m_chatName = name;
+        own_ = true;
+    }
+    if (m_chat->isOpen() || m_chat->open(name, password)) follow();
+    if (!m_chat->isEnter()) {
+        wait();
+        m_chat->enter();
+    }
+    chatUpdate();
+}
+
+void ZQVChat::chatConnect(const std::shared_ptr<ZQChat>& chat) {
+    if (m_chat != chat) chatClose();
+    if (!m_chat) {
+        m_chat = chat;
+        m_chatName = chat->m_name;
+        own_ = false;
+    }
+    logMsg(fmt::format("connect '{}'", object().name()), "blue");
+    if (!m_chat->isOpen()) return;
+    follow();
+    if (!m_chat->isEnter()) {
+        wait();
+        m_chat->enter();
+    }
+    chatUpdate();
+}
+
+void ZQVChat::follow() {
+    talkTo("room/" + m_chatName);
+    eventSign(m_chat->eventName(), &ZQVChat::onChatEvent);
+    eventSign(m_chat->eventSent(), &ZQVChat::onSent);
+}
+
+/// The room asks again by itself when the line breaks.
+void ZQVChat::wait() {
+    auto* scene = object().findAbove<ZQVSceneBase>();
+    if (!m_chatGame && scene) m_waiting.begin(nullptr, scene->m_layout);
+}
+
+void ZQVChat::chatClose() {
+    if (!m_chat) return;
+    logMsg(fmt::format("close '{}'", m_chatName), "blue");
+    m_waiting.end();
+    talkTo("");
+    clearUsers();
+    clearMessages();
+    if (m_chat->isOpen()) {
+        eventUnsign(m_chat->eventName(), &ZQVChat::onChatEvent);
+        eventUnsign(m_chat->eventSent(), &ZQVChat::onSent);
+    }
+    if (own_ && m_chat.use_count() == 1) m_chat->leave();
+    m_chat = nullptr;
+    m_chatName.clear();
+}
+
+void ZQVChat::chatReopen() {
+    logMsg(fmt::format("reopen '{}'", m_chatName), "blue");
+    if (m_chat) chatUpdate();
+}
+
+void ZQVChat::chatUpdate() {
+    m_needUpdate = !isStarted();
+    if (m_needUpdate || !m_chat) return;
+    if (m_chat->isEnter()) {
+        if (m_messages.empty()) addMessages();
+        if (m_users.empty()) addUsers();
+    }
+    if (!m_chatGame && m_chat->info()) wait();
+}
+
+/// What was written too early goes out as soon as the room is open.
+bool ZQVChat::say(const std::string& text) {
+    hurried_ = m_chat && !m_chat->isEnter() && m_chat->enter();
+    return m_chat && m_chat->send(ZQChatMessage::zqMessage(m_chatName, ZQChatMessage::typeRoomMessage, "", text));
+}
+
+void ZQVChat::onSent(ZQEvent& e) {
+    answered(e.isOk());
+}
+
+void ZQVChat::clearUsers() {
+    for (const auto& [id, holder] : m_users)
+        if (holder) holder->object().destroy();
+    m_users.clear();
+}
+
+void ZQVChat::addUsers() {
+    clearUsers();
+    for (const std::int32_t relation : {ZQMUser::relationMe, ZQMUser::relationFriend, ZQMUser::relationNeutral,
+                                        ZQMUser::relationEnemy, ZQMUser::relationNobody})
+        for (const auto& [id, user] : m_chat->m_users)
+            if ((user->isMe() ? ZQMUser::relationMe : user->m_relation()) == relation) addUser(user);
+}
+
+void ZQVChat::addUser(const User& user) {
+    if (m_users.contains(user->m_id())) return;
+    auto* holder = makeHolder(user);
+    if (!holder) return;
+    holder->m_gameId = m_gameId;
+    holder->onShortCellTouch = holder->onLongCellTouch = [this](const User& touched) { onUserLongPress(touched); };
+    m_users[user->m_id()] = holder;
+}
+
+void ZQVChat::delUser(const User& user) {
+    if (const auto* holder = m_users.find(user->m_id()); holder && *holder) (*holder)->DestroyAnimated();
+    m_users.erase(user->m_id());
+}
+
+void ZQVChat::clearMessages() {
+    for (const auto& [message, cell] : m_messages)
+        if (cell) cell->retire(true);
+    m_messages.clear();
+}
+
+void ZQVChat::addMessages() {
+    constexpr std::size_t most = 100;
+    clearMessages();
+    const auto& said = ZQChat::s_chatHistory[m_chatName];
+    for (std::size_t i = said.size() > most ? said.size() - most : 0; i < said.size(); ++i)
+        if (said[i]->m_type == ZQChatMessage::typeRoomMessage) addMessage(said[i]);
+}
+
+bool ZQVChat::addMessage(const std::shared_ptr<ZQChatMessage>& message) {
+    constexpr std::size_t most = 30;
+    if (std::any_of(m_messages.begin(), m_messages.end(), [&](const auto& shown) { return shown.first == message; }))
+        return false;
+    if (m_messages.size() == most) {
+        if (m_messages.front().second) m_messages.front().second->retire(true);
+        m_messages.pop_front();
+    }
+    const auto& sender = message->m_sender;
+    auto& prefab = sender && sender->isMe() ? m_chatMyMessageToAllCell : m_chatUserMessageToAllCell;
+    auto* cell = prefab->instantiate<MessageCell>(m_historyPlace);
+    cell->onUserButtonShortPressDelegate = [this, sender] { onUserShortPress(sender); };
+    cell->onUserButtonShortPress1Delegate = [this, message] { onUserShortPress1(message->m_sender, message->m_text); };
+    cell->onUserButtonLongPressDelegate = [this, sender] { onUserLongPress(sender); };
+    cell->fill(sender, message->m_text, ZQCommon::timeFromMilliseconds(message->m_tick));
+    m_messages.emplace_back(message, cell);
+    scrollToEnd();
+    return true;
+}
+
+void ZQVChat::onChatEvent(ZQEvent& e) {
+    const auto message = e.m_data.share<ZQChatMessage>();
+    if (!message || !m_chat) return;
+    switch (message->m_type) {
+        case ZQChatMessage::typeEnter:
+            m_waiting.end();
+            addUsers();
+            addMessages();
+            if (std::exchange(hurried_, false)) e.isOk() ? onTextEditEnd() : showError(e.m_error);
+            break;
+        case ZQChatMessage::typeLeave:
+            m_waiting.end();
+            clearUsers();
+            clearMessages();
+            break;
+        case ZQChatMessage::typeInfo:
+            m_waiting.end();
+            addUsers();
+            break;
+        case ZQChatMessage::typeUserAdd: addUser(message->m_sender); break;
+        case ZQChatMessage::typeUserDel: delUser(message->m_sender); break;
+        case ZQChatMessage::typeRoomMessage: addMessage(message); break;
+        default: break;
+    }
+}
+
+void ZQVChat::onUserShortPress(const User& user) {
+    if (user) append(fmt::format("[{}] - ", user->m_nick()));
+}
+
+void ZQVChat::onUserLongPress(const User& user) {
+    if (!user || !m_commonUserCell) return;
+    // At a table it lies over the chat, which covers every scene.
+    m_chatGame ? ZQVUser::showProfile(user)
+               : void(ZQApplication::app()->navigator()->gotoScene(m_commonUserCell->UserView->m_userInfoScreen, user));
+}

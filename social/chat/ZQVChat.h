@@ -1,0 +1,62 @@
+#pragma once
+#include "models/InOrder.h"
+#include "social/chat/Conversation.h"
+#include "ui/Waiting.h"
+
+namespace ZQ::Modules::Chat {
+class ZQChat;
+class ZQChatMessage;
+}  // namespace ZQ::Modules::Chat
+using ZQ::Modules::Chat::ZQChat;
+using ZQ::Modules::Chat::ZQChatMessage;
+
+/// A chat room: what was said there, who is there, and a line to write in.
+/// Views of one room share its client, and the last one to close leaves the
+/// room. A table's room belongs to the table: a view only looks in.
+class ZQVChat : public Conversation {
+public:
+    /// The lobby's room.
+    static constexpr const char* lobby = "1";
+
+    void onAwake() override;
+    void onStart() override;
+    void onRetire() override;
+    void chatOpen(const std::string& name, const std::string& password);
+    void chatConnect(const std::shared_ptr<ZQChat>& chat);
+    void chatClose();
+    void chatReopen();
+    void chatUpdate();
+
+    void onUserShortPress(const User& user);
+    void onUserLongPress(const User& user);
+
+    engine::Template<MessageCell> m_chatUserMessageToAllCell, m_chatMyMessageToAllCell;
+    /// At a table, which stays in view.
+    bool m_chatGame = false;
+    std::int32_t m_gameId = 0;
+    std::shared_ptr<ZQChat> m_chat;
+    std::string m_chatName;
+    ZQ::Models::InOrder<engine::Ref<ZQVChatUserCellHolder>, std::int32_t> m_users;
+    std::deque<std::pair<std::shared_ptr<ZQChatMessage>, engine::Ref<MessageCell>>> m_messages;
+
+protected:
+    bool say(const std::string& text) override;
+
+private:
+    void follow();
+    void wait();
+    void clearUsers();
+    void clearMessages();
+    void addUsers();
+    void addUser(const User& user);
+    void delUser(const User& user);
+    void addMessages();
+    bool addMessage(const std::shared_ptr<ZQChatMessage>& message);
+    void onChatEvent(ZQEvent& e);
+    void onSent(ZQEvent& e);
+
+    bool own_ = false;      // the room was entered for views like this one
+    bool hurried_ = false;  // the player wrote before he was let in
+    bool m_needUpdate = false;
+    Waiting m_waiting{*this};
+};

@@ -1,0 +1,388 @@
+#include "social/chat/ZQVContacts.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/ScrollView.h"
+#include "engine/Text.h"
+#include "engine/TextInput.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserAward.h"
+#include "models/ZQMUserGift.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
+#include "social/profiles/KeepsakeCell.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto message = engine::Class<ZQVContactsMessage>("ZQVContactsMessage")
+                                .base<MessageCell>()
+                                .maybe("m_gift", &ZQVContactsMessage::m_gift)
+                                .maybe("m_award", &ZQVContactsMessage::m_award);
+static const auto cell = engine::Class<ZQVContactsUserCell>("ZQVContactsUserCell")
+                             .base<ZQVChatUserCell>()
+                             .field("HighlightSelection", &ZQVContactsUserCell::HighlightSelection)
+                             .field("Notification", &ZQVContactsUserCell::Notification);
+static const auto holderClass =
+    engine::Class<ZQVContactsUserCellHolder>("ZQVContactsUserCellHolder").base<ZQVChatUserCellHolder>();
+static const auto view = engine::Class<ZQVContacts>("ZQVContacts")
+                             .base<Conversation>()
+                             .field("m_contactsUserMessageToAllCell", &ZQVContacts::m_contactsUserMessageToAllCell)
+                             .field("m_contactsMyMessageToAllCell", &ZQVContacts::m_contactsMyMessageToAllCell)
+                             .field("m_contactsGiftMessageToAllCell", &ZQVContacts::m_contactsGiftMessageToAllCell)
+                             .field("m_contactsAwardMessageToAllCell", &ZQVContacts::m_contactsAwardMessageToAllCell)
+                             .field("m_contactsCompetitionMessageCell", &ZQVContacts::m_contactsCompetitionMessageCell)
+                             .maybe("m_sendButton", &ZQVContacts::m_sendButton)
+                             .maybe("m_deleteButton", &ZQVContacts::m_deleteButton)
+                             .maybe("m_nobody", &ZQVContacts::m_nobody)
+                             .field("m_alphaOffline", &ZQVContacts::m_alphaOffline)
+                             .operation("onDeleteContactPress", &ZQVContacts::onDeleteContactPress);
+static const auto scene = engine::Class<ZQSContacts>("ZQSContacts")
+                              .base<ZQVSceneBase>()
+                              .field("contactViewPrefab", &ZQSContacts::contactViewPrefab);
+
+void ZQVContactsMessage::setMessage(const std::shared_ptr<ZQContactMessage>& message) {
+    fill(message->m_sender, message->m_text,
+         message->m_date.empty() ? ZQCommon::timeFromMilliseconds(message->m_tick) : message->m_date);
+    if (m_time) m_time->object().setActive(!ZQApplication::app()->isPortrait());
+    // Nothing is thrown away from here.
+    const auto show = [](KeepsakeCell* cell, const engine::Value& record) {
+        if (!cell || record.empty()) return;
+        cell->buttonDelete = nullptr;
+        cell->setItem(record);
+    };
+    show(m_gift, message->m_gift);
+    show(m_award, message->m_award);
+}
+
+void ZQVContactsUserCellHolder::onSetItem(const engine::Value& item) {
+    ZQVChatUserCellHolder::onSetItem(item);
+    showMarks();
+}
+
+void ZQVContactsUserCellHolder::mark(bool& wanted, bool on) {
+    wanted = on;
+    showMarks();
+}
+
+void ZQVContactsUserCellHolder::showMarks() {
+    const auto* shown = dynamic_cast<ZQVContactsUserCell*>(m_cell.get());
+    if (!shown) return;
+    shown->HighlightSelection->setActive(needTurnOnHighlightSelection);
+    shown->Notification->setActive(needTurnOnNotification);
+}
+
+void ZQVContacts::onAwake() {
+    Conversation::onAwake();
+    engine::write(m_caption, localizable("chat.contacts_caption", "Contacts"));
+    refresh();
+}
+
+void ZQVContacts::onStart() {
+    addUsers();
+    if (m_needUpdate) contactUpdate(false);
+    refresh();
+    Conversation::onStart();
+}
+
+/// The first contact who has something unread.
+static ZQVContacts::User unread(const ZQContact& contact) {
+    for (const auto& [id, user] : contact.m_usersContact)
+        if (user->m_notify()) return user;
+    return nullptr;
+}
+
+void ZQVContacts::contactOpen(const User& user) {
+    m_contact = ZQApplication::app()->contact();
+    m_userShow = user;
+    if (!user) {
+        const User& last = m_contact->m_lastMessageFrom;
+        m_userShow = last && !last->isSelf() ? last : m_contact->m_userCurrent;
+        if (!m_userShow || !m_userShow->m_notify())
+            if (const User first = unread(*m_contact)) m_userShow = first;
+    }
+    if (m_contact->isOpen()) eventSign(ZQContact::eventName(), &ZQVContacts::onContactEvent);
+}
+
+void ZQVContacts::contactClose() {
+    if (m_contact) eventUnsign(ZQContact::eventName(), &ZQVContacts::onContactEvent);
+    turnAway();
+}
+
+void ZQVContacts::contactUpdate(bool force) {
+    if (force) userCurrent(nullptr);
+    m_needUpdate = !isStarted();
+    if (m_needUpdate || !m_contact) return;
+    if (!m_contact->isOnline()) return void(m_contact->info());
+    if (!m_userCurrent && !m_userShow && !isHidden()) {
+        const User last = std::exchange(m_contact->m_lastMessageFrom, nullptr);
+        userCurrent(last ? last : m_contact->m_userCurrent);
+    }
+    addUsers();
+}
+
+bool ZQVContacts::isHidden() const {
+    return !object().activeInTree() || (m_contactGame && !m_contactGameIsShow);
+}
+
+/// What came meanwhile is read now.
+void ZQVContacts::engineEnabled() {
+    Conversation::engineEnabled();
+    if (!isStarted() || isHidden()) return;
+    addUsers();
+    if (!m_userCurrent) return;
+    m_userCurrent->m_notify(false);
+    if (auto* shown = holder(m_userCurrent)) shown->turnOffNotification();
+    addMessages();
+}
+
+ZQVContactsUserCellHolder* ZQVContacts::holder(const User& user) const {
+    const auto* found = user ? m_users.find(user->m_id()) : nullptr;
+    return found ? found->get() : nullptr;
+}
+
+void ZQVContacts::userCurrent(const User& user) {
+    // What nobody sees does not count as read.
+    if (user && (isHidden() || !holder(user))) {
+        m_userShow = user;
+        return;
+    }
+    if (user == m_userCurrent) return;
+    if (m_userCurrent) eventUnsign(m_userCurrent->eventUpdate(), &ZQVContacts::onUserUpdate);
+    if (auto* before = holder(m_userCurrent)) before->turnOffHighlightSelection();
+    m_userCurrent = user;
+    if (m_contact) m_contact->m_userCurrent = user;
+    talkTo(user ? fmt::format("player/{}", user->m_id()) : "");
+    clearMessages();
+    if (user) {
+        user->m_notify(false);
+        if (m_userShow == user) m_userShow = nullptr;
+        holder(user)->turnOnHighlightSelection();
+        holder(user)->turnOffNotification();
+        addMessages();
+        eventSign(user->eventUpdate(), &ZQVContacts::onUserUpdate);
+    }
+    refresh();
+}
+
+/// What depends on who is talked with.
+void ZQVContacts::refresh() {
+    constexpr std::int32_t lastOfHouse = 10;  // ids up to here are the house's own
+    const bool chosen = m_userCurrent != nullptr;
+    m_input->setInteractable(chosen);
+    if (auto* send = m_sendButton ? m_sendButton->get<engine::Selectable>() : nullptr) send->setInteractable(chosen);
+    engine::write(m_inputPlaceholder, chosen ? localizable("chat.chat_place", "Type your message here")
+                                             : localizable("chat.contacts_place", "Choose a player to conversate"));
+    std::string caption = localizable(chosen ? "chat.contact_captionHistory" : "chat.chat_captionHistory");
+    if (chosen && !m_userCurrent->m_nick().empty()) caption += " - " + m_userCurrent->m_nick();
+    engine::write(m_captionHistory, caption);
+    // Who is only ignored is no contact.
+    engine::activate(m_deleteButton, chosen && m_userCurrent->m_id() > lastOfHouse && !m_userCurrent->isNobody());
+}
+
+void ZQVContacts::addUser(const User& user, float alpha) {
+    if (!m_users.contains(user->m_id())) {
+        auto* made = dynamic_cast<ZQVContactsUserCellHolder*>(makeHolder(user));
+        if (!made) return;
+        m_users[user->m_id()] = made;
+        engine::activate(m_nobody, false);
+        made->onShortCellTouch = [this](const User& touched) { onUserShortPress(touched); };
+        made->onLongCellTouch = [this](const User& touched) { onUserLongPress(touched); };
+        made->alphaTo(alpha, 0, 0);
+        if (user == m_userCurrent) made->turnOnHighlightSelection();
+        if (user->m_notify()) {
+            made->turnOnNotification();
+            made->object().toBack();
+        }
+    }
+    if (m_userShow == user) userCurrent(user);
+}
+
+void ZQVContacts::delUser(const User& user) {
+    if (auto* gone = holder(user)) gone->DestroyAnimated();
+    m_users.erase(user->m_id());
+}
+
+void ZQVContacts::addUsers() {
+    if (!m_contact) return;
+    const auto& contacts = m_contact->m_usersContact;
+    const auto& ignored = m_contact->m_usersIgnore;
+    for (const auto& [id, holder] : std::vector(m_users.begin(), m_users.end()))
+        if (const auto user = ZQMUser::zqUser(id);
+            user != m_userCurrent && !contacts.contains(id) && !ignored.contains(id))
+            delUser(user);
+    const auto alpha = [this](const User& user) { return user->m_online() ? 1 : m_alphaOffline; };
+    const User first = m_userShow;
+    if (first) addUser(first, alpha(first));
+    for (const bool online : {true, false})
+        for (const std::int32_t relation :
+             {ZQContact::relationFriend, ZQContact::relationNeutral, ZQContact::relationEnemy})
+            for (const auto& [id, user] : std::vector(contacts.begin(), contacts.end()))
+                if (user->m_online() == online && user->m_relation() == relation) addUser(user, alpha(user));
+    for (const bool online : {true, false})
+        for (const auto& [id, user] : std::vector(ignored.begin(), ignored.end()))
+            if (user->m_online() == online) addUser(user, alpha(user));
+    if (auto* chosen = holder(first)) chosen->object().toBack();  // before those who have news
+    engine::activate(m_nobody, m_contact->m_info && m_users.empty());
+}
+
+void ZQVContacts::clearMessages() {
+    for (const auto& [message, cell] : m_messages)
+        if (cell) cell->retire(true);
+    m_messages.clear();
+}
+
+static bool isShown(std::int32_t type) {
+    return type >= ZQContactMessage::typeUserMessage && type <= ZQContactMessage::typeUserCompetition;
+}
+
+void ZQVContacts::addMessages() {
+    const auto history = m_contact->m_historyUser.find(m_userCurrent->m_id());
+    if (history == m_contact->m_historyUser.end()) return;
+    for (const auto& message : std::vector(history->second))
+        if (isShown(message->m_type)) addMessage(message);
+}
+
+bool ZQVContacts::addMessage(const std::shared_ptr<ZQContactMessage>& message) {
+    constexpr std::size_t most = 50;
+    if (!m_userCurrent || (message->m_sender != m_userCurrent && message->m_receiver != m_userCurrent)) return false;
+    if (std::any_of(m_messages.begin(), m_messages.end(), [&](const auto& shown) { return shown.first == message; }))
+        return false;
+    if (m_messages.size() == most) {
+        if (m_messages.front().second) m_messages.front().second->retire(true);
+        m_messages.pop_front();
+    }
+    m_contact->receive(message->m_sender);
+    const bool own = message->m_sender && message->m_sender->isSelf();
+    auto* prefab = own ? &m_contactsMyMessageToAllCell : &m_contactsUserMessageToAllCell;
+    if (message->m_type == ZQContactMessage::typeUserAward) {
+        prefab = &m_contactsAwardMessageToAllCell;
+        m_contact->receiveAwards();
+    } else if (message->m_type == ZQContactMessage::typeUserGift) {
+        prefab = &m_contactsGiftMessageToAllCell;
+        m_contact->receiveGifts();
+    } else if (message->m_type == ZQContactMessage::typeUserCompetition) {
+        prefab = &m_contactsCompetitionMessageCell;
+    }
+    auto* cell = (*prefab)->instantiate<ZQVContactsMessage>(m_historyPlace);
+    cell->onUserButtonShortPress1Delegate = [this, message] { onUserShortPress1(message->m_sender, message->m_text); };
+    cell->setMessage(message);
+    m_messages.emplace_back(message, cell);
+    scrollToEnd();
+    return true;
+}
+
+/// Something of his is unread.
+void ZQVContacts::mark(const User& sender) {
+    if (!sender || sender->isMe()) return;
+    if (!holder(sender)) addUsers();
+    auto* marked = holder(sender);
+    if (!marked) return;
+    marked->turnOnNotification();
+    marked->object().toBack();
+    if (auto* scroll = m_usersPlace->findAbove<engine::ScrollView>()) scroll->setNormalizedPosition({0, 1});
+}
+
+void ZQVContacts::onText(const std::shared_ptr<ZQContactMessage>& message) {
+    const User& sender = message->m_sender;
+    const bool own = sender && sender->isSelf() && message->m_receiver == m_userCurrent;
+    if (!m_userCurrent || !(own || (sender == m_userCurrent && !isHidden()))) return mark(sender);
+    sender->m_notify(false);
+    addMessage(message);
+}
+
+void ZQVContacts::onContactEvent(ZQEvent& e) {
+    const auto message = e.m_data.share<ZQContactMessage>();
+    if (!message) return;
+    const User sender = message->m_sender;
+    switch (message->m_type) {
+        case ZQContactMessage::typeOnline:
+        case ZQContactMessage::typeInfo: addUsers(); break;
+        case ZQContactMessage::typeOffline:
+            for (const auto& [id, holder] : m_users)
+                if (holder) holder->object().destroy();
+            m_users.clear();
+            clearMessages();
+            break;
+        case ZQContactMessage::typeSend:
+            if (!message->m_text.empty()) answered(e.isOk());
+            break;
+        case ZQContactMessage::typeUserContactAdd:
+            addUser(sender, sender->m_online() ? 1 : m_alphaOffline);
+            if (sender == m_userCurrent) refresh();
+            break;
+        case ZQContactMessage::typeUserContactDel:
+            if (sender == m_userCurrent) userCurrent(nullptr);
+            delUser(sender);
+            engine::activate(m_nobody, m_users.empty());
+            break;
+        case ZQContactMessage::typeUserOnline:
+        case ZQContactMessage::typeUserOffline:
+            delUser(sender);
+            addUsers();
+            if (auto* moved = holder(sender); moved && sender->m_online()) moved->object().toBack();
+            break;
+        case ZQContactMessage::typeUserMessage:
+        case ZQContactMessage::typeUserAward:
+        case ZQContactMessage::typeUserGift: onText(message); break;
+        case ZQContactMessage::typeUserCompetition: mark(sender); break;
+        default: break;
+    }
+}
+
+bool ZQVContacts::say(const std::string& text) {
+    if (!m_userCurrent || !m_contact) return false;
+    const auto send = [this](std::int32_t type, const std::string& words) {
+        const auto message =
+            ZQContactMessage::message(std::to_string(m_userCurrent->m_id()), type, "", m_userCurrent, words, "");
+        message->m_relation = ZQContact::relationNeutral;
+        return m_contact->send(message);
+    };
+    // What is said to strangers and by them is heard by nobody.
+    if (m_userCurrent->isNobody()) send(ZQContactMessage::typeUserContactAdd, "");
+    return send(ZQContactMessage::typeUserMessage, text);
+}
+
+void ZQVContacts::onUserShortPress(const User& user) {
+    user == m_userCurrent ? onUserLongPress(user) : userCurrent(user);
+}
+
+void ZQVContacts::onUserLongPress(const User& user) {
+    ZQVUser::showProfile(user);
+}
+
+void ZQVContacts::onDeleteContactPress() {
+    auto* question = m_userCurrent ? ZQVModalManager::manager()->modalShow<ZQVModalYesNo>() : nullptr;
+    if (!question) return;
+    question->setLabes(localizable("chat.contact_del_title", "Delete gift"),
+                       localizable("chat.contact_del_yes", "Close"), localizable("chat.contact_del_no", "Close"),
+                       localizable("chat.contact_del_desc", "Delete gift"));
+    // Somebody else may be chosen when the answer comes.
+    question->onYesPressDelegate = [view = engine::Ref<ZQVContacts>(this), user = m_userCurrent] {
+        if (view) view->doDeleteContact(user);
+    };
+}
+
+void ZQVContacts::doDeleteContact(const User& user) {
+    const auto message =
+        ZQContactMessage::message(std::to_string(user->m_id()), ZQContactMessage::typeUserContactDel, "", user, "", "");
+    message->m_relation = user->m_relation();
+    m_contact->send(message);
+}
+
+void ZQSContacts::OnZQSceneCreate() {
+    disableContactsButton();
+    setCaption(localizable("contact.titleContact", "Contact"));
+    turnOffMessageNotification();
+    m_contactView = contactViewPrefab->instantiate<ZQVContacts>(&object());
+    m_contactView->contactOpen(m_context.share<ZQMUser>());
+}
+
+void ZQSContacts::OnZQSceneOpen() {
+    m_contactView->contactUpdate(false);
+}
+
+void ZQSContacts::onWake() {
+    m_contactView->contactUpdate(false);
+}

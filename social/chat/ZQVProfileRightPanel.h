@@ -1,0 +1,12 @@
+#pragma once
+#include "core/Names.h"
+#include "social/chat/ChatTabs.h"
+
+/// The player's contacts beside what a scene shows, where the screen has room for both.
+class ZQVProfileRightPanel : public ChatTabs {
+public:
+    void onAwake() override;
+    /// Begins the talk with this player; with none, with whom there is news from.
+    void open(const std::shared_ptr<ZQMUser>& user);
+    void close();
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "social/profiles/StatPanel.h"
+
+class ZQVHistoryAltCell;
+class ZQVHistoryCell;
+namespace engine {
+class Text;
+}
+namespace ZQ::Models {
+class ZQMUserGame;
+}
+
+/// A player's latest games, and what they came to with each of those who sat at the table.
+class HistoryPanel : public ZQVObject {
+public:
+    /// Asks the first time.
+    void open(const std::shared_ptr<ZQMUser>& user);
+    void onHistoryChange(std::int32_t option);
+    void onHistoryAltChange(std::int32_t option);
+    void onHistoryGameTouch() { showGames(true); }
+    void onHistoryAltTouch() { showGames(false); }
+
+    engine::Ref<engine::Object> historyGameTab, historyAltTab, historyGameSelection, historyAltSelection;
+    engine::Ref<engine::Object> historyPlace, historyAltPlace;
+    engine::Ref<ZQVDropdown> historyDropdown, historyAltDropdown;
+    engine::Ref<engine::Text> historyEmptyLabel, historyAltEmptyLabel;
+    std::vector<engine::Template<ZQVHistoryCell>> historyPrefab;
+    std::vector<engine::Template<ZQVHistoryAltCell>> historyAltPrefab;
+
+private:
+    void showGames(bool games);
+    void onUserHistory(ZQEvent& e);
+    std::vector<std::shared_ptr<ZQ::Models::ZQMUserGame>> games(const std::string& handle) const;
+
+    std::shared_ptr<ZQMUser> m_user;
+    bool m_isHistory = false;
+    GameChoice choice_;
+    Waiting m_waiting{*this};
+};

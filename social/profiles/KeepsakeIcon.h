@@ -1,0 +1,17 @@
+#pragma once
+#include "ui/ZQVImage.h"
+
+namespace ZQ::Models {
+class Keepsake;
+}
+
+/// The picture of a gift or an award. Once it has come the device keeps it.
+class KeepsakeIcon : public ZQVImage {
+public:
+    /// None, and one without a picture, leave the placeholder.
+    void show(const ZQ::Models::Keepsake* entry);
+    void onImageDownloaded(ZQImage& image) override;
+
+private:
+    std::string file_;
+};

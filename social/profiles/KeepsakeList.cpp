@@ -1,0 +1,111 @@
+#include "social/profiles/KeepsakeList.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
+#include "core/ZQLocalizator.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserAward.h"
+#include "models/ZQMUserGift.h"
+#include "models/ZQStorage.h"
+#include "screens/ZQVNavigator.h"
+#include "social/chat/ZQContact.h"
+#include "social/profiles/KeepsakeCell.h"
+
+static const auto base = engine::Class<KeepsakeList>("KeepsakeList")
+                             .base<PlayerPage>()
+                             .field("place", &KeepsakeList::place_)
+                             .maybe("emptyLabel", &KeepsakeList::emptyLabel)
+                             .maybe("totalLabel", &KeepsakeList::totalLabel)
+                             .field("holder", &KeepsakeList::holder)
+                             .field("cells", &KeepsakeList::cells);
+static const auto gifts = engine::Class<ZQVUserGiftList>("ZQVUserGiftList")
+                              .base<KeepsakeList>()
+                              .operation("onGiftBuyPress", &ZQVUserGiftList::onGiftBuyPress);
+static const auto awards = engine::Class<ZQVUserAwardList>("ZQVUserAwardList").base<KeepsakeList>();
+
+std::string totalText(std::int32_t number, const std::string& word) {
+    const std::int32_t last = number % 10;
+    const bool teen = number % 100 >= 11 && number % 100 <= 14;
+    const int form = teen ? 3 : last == 1 ? 1 : last >= 2 && last <= 4 ? 2 : 3;
+    return ZQLocalizator::text("profile.total_total") + std::to_string(number) +
+           ZQLocalizator::text(fmt::format("profile.total_{}{}", word, form));
+}
+
+void KeepsakeList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
+    if (m_user) eventUnsign(eventList(), &KeepsakeList::onList);
+    m_waiting.end();
+    m_user = std::move(user);
+    reloadData();
+    if (!m_user) return;
+    eventSign(eventList(), &KeepsakeList::onList);
+    if (layout && !owned())
+        m_waiting.begin([this] { query(); }, layout);
+    else
+        query();
+}
+
+void KeepsakeList::onList(ZQEvent& e) {
+    m_deleting.end();
+    if (e.isError()) return owned() ? void() : fail(m_waiting, emptyLabel, e.m_error);
+    m_waiting.end();
+    reloadData();
+}
+
+void KeepsakeList::reloadData() {
+    if (!isStarted()) return;
+    while (!place_->children().empty()) place_->children().back()->destroyNow();
+    const auto things = m_user ? owned() : std::nullopt;
+    if (things && m_user->isMe()) seen();
+    std::int32_t rows = 0;
+    for (const auto& thing : things.value_or(Owned())) {
+        if (thing->m_userFrom() && thing->m_userFrom()->m_ignore()) continue;
+        auto* cell = cells[static_cast<std::size_t>(rows) % cells.size()].get();
+        auto* row = ZQVScrollCellHolder::add(*holder, cell, *place_, thing);
+        if (!row) continue;
+        row->setList(this);
+        ++rows;
+    }
+    engine::write(emptyLabel, things && things->empty() ? localizable(emptyText() + (m_user->isMe() ? "My" : "")) : "");
+    engine::write(totalLabel, things ? totalText(rows, word()) : "");
+}
+
+void KeepsakeList::throwAway(const std::shared_ptr<ZQ::Models::OwnedKeepsake>& owned) {
+    // What became of it stands in the list.
+    m_deleting.order([owned] { owned->queryDelete(); }, [this] { query(); });
+}
+
+template <class Item>
+static std::optional<KeepsakeList::Owned> ownedOf(const std::optional<std::vector<std::shared_ptr<Item>>>& list) {
+    return list ? std::optional(KeepsakeList::Owned(list->begin(), list->end())) : std::nullopt;
+}
+
+std::optional<KeepsakeList::Owned> ZQVUserGiftList::owned() const {
+    return ownedOf(m_user->m_giftList());
+}
+std::optional<KeepsakeList::Owned> ZQVUserAwardList::owned() const {
+    return ownedOf(m_user->m_awardList());
+}
+std::string ZQVUserGiftList::eventList() const {
+    return m_user->eventGiftList();
+}
+std::string ZQVUserAwardList::eventList() const {
+    return m_user->eventAwardList();
+}
+void ZQVUserGiftList::query() {
+    m_user->queryGifts();
+}
+void ZQVUserAwardList::query() {
+    m_user->queryAwards();
+}
+void ZQVUserGiftList::seen() {
+    ZQApplication::app()->contact()->receiveGifts();
+}
+void ZQVUserAwardList::seen() {
+    ZQApplication::app()->contact()->receiveAwards();
+}
+
+void ZQVUserGiftList::onGiftBuyPress() {
+    ZQApplication::app()->navigator()->gotoScene("ZQSUserPresent", m_user);
+}

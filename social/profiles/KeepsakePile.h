@@ -1,0 +1,50 @@
+#pragma once
+#include "core/Names.h"
+#include "social/profiles/RecordRow.h"
+
+class KeepsakeIcon;
+namespace ZQ::Models {
+class Keepsake;
+class ZQMUserAwardStat;
+class ZQMUserGiftStat;
+}  // namespace ZQ::Models
+
+/// One kind of gift or award, with a picture for each that somebody has. Of many some are shown, and the number.
+class KeepsakePile : public ZQVObject {
+public:
+    void show(const ZQ::Models::Keepsake* entry, std::int32_t count);
+    /// The most room it takes in a row, in pictures.
+    std::int32_t room() const { return m_capacity + m_textSize; }
+
+    std::int32_t m_capacity = 3, m_textSize = 1;
+    engine::Ref<engine::Object> countPlace, icons;
+    engine::Ref<engine::Text> countLabel;
+    engine::Template<KeepsakeIcon> iconPrefab;
+};
+
+/// A row of them, as far as there is room.
+class PileRow : public RecordRow {
+public:
+    std::int32_t m_capacity = 10;
+    engine::Ref<engine::Object> piles;
+    engine::Template<KeepsakePile> pilePrefab;
+
+protected:
+    template <class Elements, class Entry>
+    void addPiles(const Elements& elements, Entry entry);
+};
+
+/// The awards of one game, or those of the house.
+class ZQVAchievesCell : public PileRow {
+public:
+    void setStat(const std::shared_ptr<ZQ::Models::ZQMUserAwardStat>& stat, std::int32_t row);
+
+    /// The house's own mark.
+    engine::Ref<engine::Object> m_velmaro;
+};
+
+/// The gifts of one giver.
+class ZQVGiftStatsCell : public PileRow {
+public:
+    void setStat(const std::shared_ptr<ZQ::Models::ZQMUserGiftStat>& stat, std::int32_t row);
+};

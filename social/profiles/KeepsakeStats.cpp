@@ -1,0 +1,73 @@
+#include "social/profiles/KeepsakeStats.h"
+
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserAward.h"
+#include "models/ZQMUserGift.h"
+#include "social/profiles/KeepsakeList.h"
+#include "social/profiles/KeepsakePile.h"
+#include "social/profiles/StatPanel.h"
+#include "ui/Errors.h"
+
+static const auto base = engine::Class<KeepsakeStats>("KeepsakeStats")
+                             .base<ZQVObject>()
+                             .field("place", &KeepsakeStats::place_)
+                             .maybe("totalLabel", &KeepsakeStats::totalLabel)
+                             .maybe("emptyLabel", &KeepsakeStats::emptyLabel);
+static const auto achieves = engine::Class<AchievesList>("AchievesList")
+                                 .base<KeepsakeStats>()
+                                 .field("achievesPrefab", &AchievesList::achievesPrefab);
+static const auto givers = engine::Class<GiversList>("GiversList")
+                               .base<KeepsakeStats>()
+                               .field("giftStatsPrefab", &GiversList::giftStatsPrefab);
+
+void KeepsakeStats::setUser(std::shared_ptr<ZQMUser> user) {
+    if (m_user) eventUnsign(event(), &KeepsakeStats::onStat);
+    m_user = std::move(user);
+    eventSign(event(), &KeepsakeStats::onStat);
+    query();
+}
+
+void KeepsakeStats::onStat(ZQEvent& e) {
+    if (e.isError()) return engine::write(emptyLabel, errorText(e.m_error));
+    RecordRows rows(*place_);
+    const std::int32_t total = addRows(rows);
+    engine::write(totalLabel, totalText(total, word()));
+    engine::write(emptyLabel, total ? "" : localizable(emptyText() + (m_user->isMe() ? "My" : "")));
+}
+
+std::string AchievesList::event() const {
+    return m_user->eventAwardStat();
+}
+std::string GiversList::event() const {
+    return m_user->eventGiftStat();
+}
+void AchievesList::query() {
+    m_user->queryAwardStat();
+}
+void GiversList::query() {
+    m_user->queryGiftStat();
+}
+
+std::int32_t AchievesList::addRows(RecordRows& rows) {
+    std::int32_t total = 0;
+    for (const auto& stat : m_user->awardStats()) {
+        if (stat->m_gameId > 0 && !isWanted(stat->m_gameId, "")) continue;
+        auto* row = rows.add(achievesPrefab);
+        row->setStat(stat, rows.count());
+        total += stat->m_count;
+    }
+    return total;
+}
+
+std::int32_t GiversList::addRows(RecordRows& rows) {
+    std::int32_t total = 0;
+    for (const auto& stat : m_user->giftStats()) {
+        auto* row = rows.add(giftStatsPrefab);
+        row->setStat(stat, rows.count());
+        total += stat->m_count;
+    }
+    return total;
+}

@@ -1,0 +1,228 @@
+#include "social/profiles/OwnProfile.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQData.h"
+#include "core/ZQError.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/Platform.h"
+#include "engine/TextInput.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "services/ZQGameCenter.h"
+#include "services/ZQHttpData.h"
+#include "services/ZQImage.h"
+#include "services/ZQMedia.h"
+#include "services/ZQVSpriteStorage.h"
+#include "session/ZQSession.h"
+#include "ui/ISounds.h"
+#include "ui/ZQVDropdown.h"
+#include "ui/ZQVFlag.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVPickerBase.h"
+#include "ui/ZQVToggle.h"
+
+static const auto base = engine::Class<OwnProfile>("OwnProfile")
+                             .base<ZQVBaseProfile>()
+                             .field("loginLabel", &OwnProfile::loginLabel)
+                             .field("genderDropdown", &OwnProfile::genderDropdown)
+                             .field("languageDropdown", &OwnProfile::languageDropdown)
+                             .field("countryDropdown", &OwnProfile::countryDropdown)
+                             .field("soundToggle", &OwnProfile::soundToggle)
+                             .field("versionLabel", &OwnProfile::versionLabel)
+                             .field("nickInput", &OwnProfile::nickInput)
+                             .field("passwordInput", &OwnProfile::passwordInput)
+                             .field("rotateButton", &OwnProfile::rotateButton)
+                             .operation("onGenderChange", &OwnProfile::onGenderChange)
+                             .operation("onLanguageChange", &OwnProfile::onLanguageChange)
+                             .operation("onCountryChange", &OwnProfile::onCountryChange)
+                             .operation("onSoundsChange", &OwnProfile::onSoundsChange)
+                             .operation("onTakeTouch", &OwnProfile::onTakeTouch)
+                             .operation("onRotateTouch", &OwnProfile::onRotateTouch);
+static const auto mini =
+    engine::Class<ZQVMiniProfile>("ZQVMiniProfile").base<OwnProfile>().operation("onTyped", &ZQVMiniProfile::onTyped);
+
+static ZQSession& session() {
+    return *ZQApplication::app()->session();
+}
+
+void OwnProfile::onAwake() {
+    for (std::int32_t id = 1; id <= 3; ++id)
+        genderDropdown->addCellWithPicture(ZQCommon::genderById(id),
+                                           ZQVSpriteStorage::getSprite("gender", fmt::format("g{}", id)));
+    for (const auto& [id, name] : ZQCommon::languages()) languageDropdown->addCell(name);
+    for (const auto& [id, name] : ZQCommon::countries())
+        countryDropdown->addCellWithPicture(name, ZQVFlag::sprite(ZQCommon::stringToInt(id)));
+    const auto* sounds = ZQApplication::app()->sounds();
+    soundToggle->boolValue(!sounds || sounds->isOn());
+}
+
+void OwnProfile::onSoundsChange(bool on) {
+    if (auto* sounds = ZQApplication::app()->sounds()) sounds->soundSwitch(on);
+}
+
+void OwnProfile::onCreate() {
+    listen();
+    eventSign("/event/session/profile/load", &OwnProfile::onProfileLoad);
+    eventSign("/event/session/profile/save", &OwnProfile::onProfileSave);
+    eventSign("/event/session/avatar/refresh", &OwnProfile::onAvatarRefresh);
+    eventSign(m_user->eventAvatarDownloaded(), &OwnProfile::onAvatarDownloaded);
+    eventSign(m_user->eventAvatarUploaded(), &OwnProfile::onAvatarUploaded);
+    versionLabel->setText(localizable("profile.version") + " " + ZQApplication::app()->navigator()->m_versionShort);
+    fill();
+    showAvatar();
+}
+
+void OwnProfile::open() {
+    m_waiting.begin([] { session().profileLoad(); }, layout());
+}
+
+/// Also after every sleep, when what is being saved is not there yet.
+void OwnProfile::onProfileLoad(ZQEvent& e) {
+    if (e.isError()) return fail(e.m_error);
+    m_waiting.end();
+    if (m_saving.isWait() || isChanged()) return;
+    fill();
+    ask();
+}
+
+void OwnProfile::fill() {
+    showMarks();
+    loginLabel->setText(m_user->m_login());
+    passwordInput->setText(m_user->m_password());
+    nickInput->setText(nick());
+    m_birthday = m_user->m_birthday();
+    m_avatarId = m_user->m_avatar();
+    m_genderId = m_user->m_gender();
+    m_languageId = m_user->m_language();
+    m_countryId = m_user->m_country();
+    genderDropdown->setValue(m_genderId - 1);
+    languageDropdown->setValue(m_languageId);
+    countryDropdown->setValue(m_countryId);
+}
+
+void OwnProfile::choose(std::int32_t& id, std::int32_t chosen) {
+    if (std::exchange(id, chosen) != chosen) changed();
+}
+
+bool OwnProfile::differs() const {
+    return nickInput->text() != nick() || passwordInput->text() != m_user->m_password() ||
+           m_birthday != m_user->m_birthday() || m_genderId != m_user->m_gender() ||
+           m_languageId != m_user->m_language() || m_countryId != m_user->m_country();
+}
+
+/// All at once. When the line breaks before the answer it goes out again, as it was when the player saved it.
+void OwnProfile::save() {
+    m_saving.begin([=, this, nick = nickInput->text(), password = passwordInput->text(), birthday = m_birthday,
+                    gender = m_genderId, language = m_languageId, country = m_countryId, avatar = m_avatarId] {
+        if (!session().profileSave(m_user->m_login(), password, nick, gender, birthday, language, country, avatar))
+            m_saving.fail(ZQError::errorUserProfileSave);
+    });
+}
+
+void OwnProfile::onProfileSave(ZQEvent& e) {
+    if (!m_saving.isWait()) return;
+    if (e.isError()) return m_saving.fail(ZQError::errorUserProfileSave);
+    m_saving.end();
+    saved();
+    fill();  // what cannot be saved stays as it was
+}
+
+void OwnProfile::onTakeTouch() {
+    const auto* app = ZQApplication::app();
+    if (app->isWeb() || app->platformIsMac()) return buildAvatar();
+    auto* sheet = ZQVModalManager::Button2PickerShow([this] { take(); }, [this] { upload(); });
+    if (!sheet) return;
+    sheet->setButton1Label(localizable("profile.profile_album_take"));
+    sheet->setButton2Label(localizable("profile.profile_album_add"));
+}
+
+void OwnProfile::take() {
+    pick([] { ZQMedia::takePhoto(); });
+}
+void OwnProfile::upload() {
+    pick([] { ZQMedia::uploadPhoto(); });
+}
+
+void OwnProfile::pick(void (*from)()) {
+    ZQVModalManager::manager()->modalHide<ZQVPicker2Buttons>(true);
+    eventSign(ZQMedia::eventCameraTake, &OwnProfile::onImagePicked);
+    eventSign(ZQMedia::eventCameraClose, &OwnProfile::onImageNotPicked);
+    ZQApplication::app()->gameCenter()->m_skip = true;  // back from there nobody needs to sign in to it again
+    from();
+}
+
+void OwnProfile::forgetPick() {
+    eventUnsign(ZQMedia::eventCameraTake, &OwnProfile::onImagePicked);
+    eventUnsign(ZQMedia::eventCameraClose, &OwnProfile::onImageNotPicked);
+}
+
+void OwnProfile::onImagePicked(ZQEvent& e) {
+    forgetPick();
+    if (const auto picture = e.m_data.share<engine::Texture>()) send(picture);
+}
+
+void OwnProfile::send(const engine::TexturePtr& picture) {
+    const auto image = ZQImage::imageEmpty();
+    image->imageSet(picture);
+    m_picture.begin(nullptr);
+    m_user->avatarUpload(image);
+}
+
+/// What the client holds may be the small one, or none by now.
+void OwnProfile::onRotateTouch() {
+    turns_ = true;
+    m_picture.begin(nullptr);
+    m_user->avatarDownload(true);
+}
+
+void OwnProfile::onAvatarDownloaded(ZQEvent& e) {
+    const auto& image = m_user->m_avatarImage();
+    const bool any = e.isOk() && image && image->image();
+    rotateButton->setActive(any && m_user->m_avatar() == 0);
+    if (!std::exchange(turns_, false)) return;
+    any ? send(ZQImage::rotateTexture(image->image())) : m_picture.fail(ZQError::errorUserAvatarChange);
+}
+
+void OwnProfile::onAvatarUploaded(ZQEvent& e) {
+    if (e.isOk()) {
+        m_picture.end();
+        m_avatarId = 0;  // else the next change would bring the old one back
+    } else {
+        m_picture.fail(ZQError::errorUserAvatarChange);
+    }
+    showAvatar();
+}
+
+void OwnProfile::onAvatarRefresh(ZQEvent& e) {
+    if (e.isError()) return;
+    m_avatarId = m_user->m_avatar();
+    showAvatar();
+}
+
+/// Where no camera can be had, a page of the house draws the picture.
+void OwnProfile::buildAvatar() {
+    const auto data = zqData("data");
+    data->attrAdd("user.cm", "create");
+    data->attrAdd("user.recipient", "img");
+    data->attrAdd("user.key", session().key());
+    session().httpSend("https://" + ZQSession::getUrlCgi() + "/v3_token.php", data,
+                       zqCallback(this, &OwnProfile::onBuildAvatarToken));
+}
+
+void OwnProfile::onBuildAvatarToken(ZQEvent& e) {
+    auto* exchange = e.m_data.as<ZQHttpData>();
+    const auto answer = e.isOk() && exchange ? exchange->responseData() : nullptr;
+    const std::string token = answer && answer->isName("ok") ? answer->attr("token").value_or("") : "";
+    if (token.empty()) return logErr("create build-avatar token failed");
+    engine::openAddress(fmt::format("https://{}/avatar.php?token={}&lang={}&nologo=1", ZQSession::getUrlImg(),
+                                    ZQCommon::urlEncode(token), ZQApplication::app()->language()));
+}
+
+/// Neither name nor password can be nothing: then it stays what it was.
+void ZQVMiniProfile::changed() {
+    if (!m_user || !differs()) return;
+    nickInput->text().empty() || passwordInput->text().empty() ? fill() : save();
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include "engine/Sprite.h"
+#include "social/profiles/ZQVBaseProfile.h"
+
+class ZQVDropdown;
+class ZQVToggle;
+namespace engine {
+class Object;
+class TextInput;
+}  // namespace engine
+
+/// The own account, to be changed: name, password, gender, language, country and picture. How and when a change is
+/// saved is up to the derived kinds.
+class OwnProfile : public ZQVBaseProfile {
+public:
+    void onCreate() override;
+    /// What others changed meanwhile; own changes that are not saved yet stay.
+    void open() override;
+
+    void onAwake() override;
+    void onGenderChange(std::int32_t option) { choose(m_genderId, option + 1); }
+    void onLanguageChange(std::int32_t option) { choose(m_languageId, option); }
+    void onCountryChange(std::int32_t option) { choose(m_countryId, option); }
+    void onSoundsChange(bool on);
+
+    // The picture: a new one from the camera or the gallery, or a quarter turn of the own one.
+    void onTakeTouch();
+    void take();
+    void upload();
+    void onRotateTouch();
+
+    engine::Ref<engine::Text> loginLabel, versionLabel;
+    engine::Ref<engine::TextInput> nickInput, passwordInput;
+    engine::Ref<ZQVDropdown> genderDropdown, languageDropdown, countryDropdown;
+    engine::Ref<ZQVToggle> soundToggle;
+    engine::Ref<engine::Object> rotateButton;
+
+protected:
+    /// Something may have changed: filling the form says so too.
+    virtual void changed() = 0;
+    /// Whether the form says something else than the account.
+    bool differs() const;
+    /// Whether there are changes that nobody has saved.
+    virtual bool isChanged() const { return false; }
+    virtual void saved() {}
+    virtual void fill();
+    void save();
+
+    std::string m_birthday;
+    std::int32_t m_genderId = 0, m_languageId = 0, m_countryId = 0, m_avatarId = 0;
+
+private:
+    void choose(std::int32_t& id, std::int32_t chosen);
+    void onProfileLoad(ZQEvent& e);
+    void onProfileSave(ZQEvent& e);
+    void onAvatarRefresh(ZQEvent& e);
+    void pick(void (*from)());
+    void forgetPick();
+    void onImagePicked(ZQEvent& e);
+    void onImageNotPicked(ZQEvent& e) { forgetPick(); }
+    void send(const engine::TexturePtr& picture);
+    void onAvatarDownloaded(ZQEvent& e);
+    void onAvatarUploaded(ZQEvent& e);
+    void buildAvatar();
+    void onBuildAvatarToken(ZQEvent& e);
+
+    Waiting m_saving{*this}, m_picture{*this};
+    /// The big picture is on its way to be turned.
+    bool turns_ = false;
+};
+
+/// The own profile over a table or a list: every change is saved at once.
+class ZQVMiniProfile : public OwnProfile {
+public:
+    void onTyped(const std::string&) { changed(); }
+
+protected:
+    void changed() override;
+};

@@ -1,0 +1,140 @@
+#include "social/profiles/ProfilePages.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "social/chat/ZQVProfileRightPanel.h"
+#include "social/profiles/PlayerPage.h"
+#include "social/profiles/ZQVBaseProfile.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto pages = engine::Class<ProfilePages>("ProfilePages")
+                              .base<ZQVObject>()
+                              .field("profilePlace", &ProfilePages::profilePlace)
+                              .field("giftPlace", &ProfilePages::giftPlace)
+                              .field("awardPlace", &ProfilePages::awardPlace)
+                              .field("photoPlace", &ProfilePages::photoPlace)
+                              .field("profileSelection", &ProfilePages::profileSelection)
+                              .field("giftSelection", &ProfilePages::giftSelection)
+                              .field("awardSelection", &ProfilePages::awardSelection)
+                              .field("photoSelection", &ProfilePages::photoSelection)
+                              .field("statSelection", &ProfilePages::statSelection)
+                              .field("historySelection", &ProfilePages::historySelection)
+                              .field("profilePrefab", &ProfilePages::profilePrefab)
+                              .field("giftPrefab", &ProfilePages::giftPrefab)
+                              .field("awardPrefab", &ProfilePages::awardPrefab)
+                              .field("photoPrefab", &ProfilePages::photoPrefab)
+                              .operation("profileTabPress", &ProfilePages::profileTabPress)
+                              .operation("statTabPress", &ProfilePages::statTabPress)
+                              .operation("historyTabPress", &ProfilePages::historyTabPress)
+                              .operation("giftTabPress", &ProfilePages::giftTabPress)
+                              .operation("awardTabPress", &ProfilePages::awardTabPress)
+                              .operation("photoTabPress", &ProfilePages::photoTabPress);
+static const auto userInfo = engine::Class<ZQSUserInfo>("ZQSUserInfo")
+                                 .base<ZQVSceneBase>()
+                                 .field("m_pages", &ZQSUserInfo::m_pages)
+                                 .maybe("m_contacts", &ZQSUserInfo::m_contacts);
+static const auto profile = engine::Class<ZQSProfile>("ZQSProfile").base<ZQSUserInfo>();
+static const auto modal = engine::Class<ZQVModalUserInfo>("ZQVModalUserInfo")
+                              .base<ZQVModal>()
+                              .field("m_pages", &ZQVModalUserInfo::m_pages)
+                              .field("m_title", &ZQVModalUserInfo::m_title)
+                              .operation("startProfile", &ZQVModalUserInfo::startProfile)
+                              .operation("onClosePress", &ZQVModalUserInfo::onClosePress);
+static const auto modalProfile = engine::Class<ZQVModalProfile>("ZQVModalProfile").base<ZQVModalUserInfo>();
+
+void ProfilePages::start(std::shared_ptr<ZQMUser> user) {
+    m_user = std::move(user);
+    for (engine::Object* place : {profilePlace.get(), giftPlace.get(), awardPlace.get(), photoPlace.get()})
+        while (!place->children().empty()) place->children().back()->destroyNow();
+    m_content = profilePrefab->instantiate<ZQVBaseProfile>(profilePlace);
+    m_content->m_user = m_user;
+    m_content->create();
+    profileTabPress();
+}
+
+void ProfilePages::open() {
+    if (m_content) m_content->open();
+}
+
+void ProfilePages::show(const engine::Object* place, const engine::Object* selection) {
+    for (engine::Object* page : {profilePlace.get(), giftPlace.get(), awardPlace.get(), photoPlace.get()})
+        page->setActive(page == place);
+    for (engine::Object* mark : {profileSelection.get(), giftSelection.get(), awardSelection.get(),
+                                 photoSelection.get(), statSelection.get(), historySelection.get()})
+        mark->setActive(mark == selection);
+}
+
+void ProfilePages::profileTabPress() {
+    show(profilePlace, profileSelection);
+    m_content->profileTabPress();
+}
+
+void ProfilePages::statTabPress() {
+    show(profilePlace, statSelection);
+    m_content->statTabPress();
+}
+
+void ProfilePages::historyTabPress() {
+    show(profilePlace, historySelection);
+    m_content->historyTabPress();
+}
+
+void ProfilePages::showThings(engine::Object* place, const engine::Template<PlayerPage>& prefab,
+                              const engine::Object* selection) {
+    show(place, selection);
+    if (!place->children().empty() && place->children()[0]->get<PlayerPage>()->isFailed())
+        place->children()[0]->destroyNow();
+    if (place->children().empty()) prefab->instantiate<PlayerPage>(place)->setUser(m_user, nullptr);
+}
+
+void ZQSUserInfo::OnZQSceneCreate() {
+    if (!m_context.as<ZQMUser>()) context(ZQMUser::zqMe());
+    const auto user = m_context.share<ZQMUser>();
+    eventSign(user->eventCommon(), &ZQSUserInfo::onUser);
+    setCaption(user->m_nick());
+    m_pages->start(user);
+    showContacts();
+}
+
+void ZQSUserInfo::showContacts() {
+    if (!m_contacts) return;
+    constexpr float both = 1800;
+    const bool room = ZQApplication::app()->isPad() && m_contacts->object().parent()->place().width() >= both;
+    if (room == m_contacts->object().active()) return;
+    const auto user = m_context.share<ZQMUser>();
+    room ? m_contacts->open(user && !user->isMe() ? user : nullptr) : m_contacts->close();
+}
+
+void ZQSUserInfo::onUser(ZQEvent&) {
+    setCaption(m_context.as<ZQMUser>()->m_nick());
+}
+
+void ZQSUserInfo::OnZQSceneOpen() {
+    m_help = "Status";
+    m_pages->open();
+}
+
+void ZQSProfile::OnZQSceneCreate() {
+    disableProfileButton();
+    setCaption(localizable("profile.title_profile"));
+    m_pages->start(ZQMUser::zqMe());
+    showContacts();
+}
+
+void ZQVModalUserInfo::startProfile(ZQMUser& user) {
+    m_title->setText(user.m_nick());
+    m_pages->start(user.shared_from_this());
+    m_pages->open();
+}
+
+void ZQVModalUserInfo::onClosePress() {
+    m_modalManager->modalHide(this);
+}
+
+void ZQVModalProfile::startProfile(ZQMUser& user) {
+    ZQVModalUserInfo::startProfile(user);
+    m_title->setText(localizable("profile.title_profile"));
+}

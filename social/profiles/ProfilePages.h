@@ -1,0 +1,79 @@
+#pragma once
+#include "core/Names.h"
+#include "engine/Template.h"
+#include "ui/ZQVModal.h"
+#include "ui/ZQVSceneBase.h"
+
+class PlayerPage;
+class ZQVBaseProfile;
+class ZQVProfileRightPanel;
+
+/// All there is of a player on six pages, three of them the profile's own. The others are made when one looks at them.
+class ProfilePages : public ZQVObject {
+public:
+    /// In place of whoever was shown before.
+    void start(std::shared_ptr<ZQMUser> user);
+    /// They come into view.
+    void open();
+    void profileTabPress();
+    void statTabPress();
+    void historyTabPress();
+    void giftTabPress() { showThings(giftPlace, giftPrefab, giftSelection); }
+    void awardTabPress() { showThings(awardPlace, awardPrefab, awardSelection); }
+    void photoTabPress() { showThings(photoPlace, photoPrefab, photoSelection); }
+
+    engine::Ref<engine::Object> profilePlace, giftPlace, awardPlace, photoPlace;
+    engine::Ref<engine::Object> profileSelection, giftSelection, awardSelection, photoSelection, statSelection,
+        historySelection;
+    engine::Template<ZQVBaseProfile> profilePrefab;
+    engine::Template<PlayerPage> giftPrefab, awardPrefab, photoPrefab;
+
+private:
+    void show(const engine::Object* place, const engine::Object* selection);
+    void showThings(engine::Object* place, const engine::Template<PlayerPage>& prefab, const engine::Object* selection);
+
+    std::shared_ptr<ZQMUser> m_user;
+    engine::Ref<ZQVBaseProfile> m_content;
+};
+
+/// A player's pages as a scene.
+class ZQSUserInfo : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override;
+    void OnZQSceneOpen() override;
+    void onScreen(float width, float height) override { showContacts(); }
+
+    engine::Ref<ProfilePages> m_pages;
+    /// Beside them on pads.
+    engine::Ref<ZQVProfileRightPanel> m_contacts;
+
+protected:
+    void showContacts();
+
+private:
+    void onUser(ZQEvent& e);
+};
+
+/// The own ones. The bars' way to them leads nowhere from here.
+class ZQSProfile : public ZQSUserInfo {
+public:
+    void OnZQSceneCreate() override;
+    void onNavbarProfileButtonPress() override {}
+    void onToolbarProfileButtonPress() override {}
+};
+
+/// A player's pages over a table or a list. Who shows the modal calls startProfile().
+class ZQVModalUserInfo : public ZQVModal {
+public:
+    virtual void startProfile(ZQMUser& user);
+    void onClosePress();
+    void onHardBackButtonPress() override { onClosePress(); }
+
+    engine::Ref<ProfilePages> m_pages;
+    engine::Ref<engine::Text> m_title;
+};
+
+class ZQVModalProfile : public ZQVModalUserInfo {
+public:
+    void startProfile(ZQMUser& user) override;
+};

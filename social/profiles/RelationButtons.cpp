@@ -1,0 +1,110 @@
+#include "social/profiles/RelationButtons.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
+#include "social/profiles/ZQVRelation.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto description = engine::Class<RelationButtons>("RelationButtons")
+                                    .base<ZQVObject>()
+                                    .field("m_relation", &RelationButtons::m_relation)
+                                    .field("relationLabel", &RelationButtons::relationLabel)
+                                    .field("FriendButton", &RelationButtons::FriendButton)
+                                    .field("EnemyButton", &RelationButtons::EnemyButton)
+                                    .field("RemoveButton", &RelationButtons::RemoveButton)
+                                    .field("messageButton", &RelationButtons::messageButton)
+                                    .field("banButton", &RelationButtons::banButton)
+                                    .field("unbanButton", &RelationButtons::unbanButton)
+                                    .field("complaintButton", &RelationButtons::complaintButton)
+                                    .field("m_toggles", &RelationButtons::m_toggles)
+                                    .operation("onAddFriendTouch", &RelationButtons::onAddFriendTouch)
+                                    .operation("onAddEnemyTouch", &RelationButtons::onAddEnemyTouch)
+                                    .operation("onRemoveTouch", &RelationButtons::onRemoveTouch)
+                                    .operation("onMessageTouch", &RelationButtons::onMessageTouch)
+                                    .operation("onBanTouch", &RelationButtons::onBanTouch)
+                                    .operation("onUnbanTouch", &RelationButtons::onUnbanTouch)
+                                    .operation("onComplaintTouch", &RelationButtons::onComplaintTouch);
+
+void RelationButtons::setUser(std::shared_ptr<ZQMUser> user) {
+    m_user = std::move(user);
+    eventSign(ZQContact::eventName(), &RelationButtons::onContact);
+    showRelation();
+}
+
+void RelationButtons::onContact(ZQEvent& e) {
+    const auto* message = e.m_data.as<ZQContactMessage>();
+    if (message && message->m_sender == m_user) showRelation();
+}
+
+void RelationButtons::showRelation() {
+    const bool ignored = m_user->m_ignore(), me = m_user->isMe();
+    const bool free = !ignored && !me;
+    const auto caption = [&](engine::Button& button, bool is, const char* relation, const char* make) {
+        button.object().find<engine::Text>()->setText(localizable(is ? relation : make));
+        button.setInteractable(!me && (m_toggles || (free && !m_user->isFriend() && !m_user->isEnemy())));
+    };
+    m_relation->setRelation(m_user->m_relation(), ignored);
+    relationLabel->setText(localizable(ignored ? "relation.r5" : fmt::format("relation.r{}", m_user->m_relation())));
+    caption(*FriendButton, m_user->isFriend(), "relation.r3", "userinfo.relation_to_friend");
+    caption(*EnemyButton, m_user->isEnemy(), "relation.r4", "userinfo.relation_to_enemy");
+    RemoveButton->setInteractable(free && !m_user->isNobody());
+    messageButton->setInteractable(free);
+    banButton->setInteractable(free);
+    banButton->object().setActive(!ignored);
+    unbanButton->object().setActive(ignored);
+    complaintButton->setInteractable(!me);
+}
+
+void RelationButtons::send(std::int32_t type, std::int32_t relation, bool ignore) {
+    const auto message = ZQContactMessage::message(std::to_string(m_user->m_id()), type, "", m_user, "", "");
+    message->m_relation = relation;
+    message->m_ignore = ignore;
+    ZQApplication::app()->contact()->send(message);
+}
+
+void RelationButtons::relate(std::int32_t relation) {
+    const bool back = m_toggles && m_user->m_relation() == relation;
+    send(m_user->isNobody() ? ZQContactMessage::typeUserContactAdd : ZQContactMessage::typeUserContactChange,
+         back ? ZQMUser::relationNeutral : relation);
+}
+
+void RelationButtons::onAddFriendTouch() {
+    relate(ZQMUser::relationFriend);
+}
+void RelationButtons::onAddEnemyTouch() {
+    relate(ZQMUser::relationEnemy);
+}
+void RelationButtons::onRemoveTouch() {
+    send(ZQContactMessage::typeUserContactDel, m_user->m_relation());
+}
+
+void RelationButtons::onBanTouch() {
+    send(ZQContactMessage::typeUserIgnoreAdd, m_user->m_relation(), true);
+    showRelation();
+}
+void RelationButtons::onUnbanTouch() {
+    send(ZQContactMessage::typeUserIgnoreDel, m_user->m_relation());
+    showRelation();
+}
+
+void RelationButtons::onMessageTouch() {
+    if (m_user->isNobody()) send(ZQContactMessage::typeUserContactAdd, ZQMUser::relationNeutral);
+    gotoMessages(m_user);
+}
+
+void RelationButtons::onComplaintTouch() {
+    ZQApplication::app()->contact()->m_userComplaint = m_user;
+    gotoMessages({});
+}
+
+void RelationButtons::gotoMessages(const engine::Value& about) {
+    ZQVModalManager::manager()->modalHideAll();  // also what lies below this one, like a table's chat
+    ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", about);
+}

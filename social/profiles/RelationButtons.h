@@ -1,0 +1,38 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/ZQVObject.h"
+
+class ZQVRelation;
+namespace engine {
+class Button;
+class Text;
+}  // namespace engine
+
+/// What a player is to the own one, and the ways to change that.
+class RelationButtons : public ZQVObject {
+public:
+    void setUser(std::shared_ptr<ZQMUser> user);
+    void onAddFriendTouch();
+    void onAddEnemyTouch();
+    void onRemoveTouch();
+    void onMessageTouch();
+    void onBanTouch();
+    void onUnbanTouch();
+    void onComplaintTouch();
+
+    engine::Ref<ZQVRelation> m_relation;
+    engine::Ref<engine::Text> relationLabel;
+    engine::Ref<engine::Button> FriendButton, EnemyButton, RemoveButton, messageButton, banButton, unbanButton,
+        complaintButton;
+    /// A press on "friend" takes it back from one who is; else that is for "remove" alone.
+    bool m_toggles = false;
+
+private:
+    void showRelation();
+    void onContact(ZQEvent& e);
+    void relate(std::int32_t relation);
+    void send(std::int32_t type, std::int32_t relation, bool ignore = false);
+    void gotoMessages(const engine::Value& about);
+
+    std::shared_ptr<ZQMUser> m_user;
+};

@@ -1,0 +1,123 @@
+#include "social/profiles/StatPanel.h"
+
+#include <algorithm>
+
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "bank/TopLook.h"
+#include "core/ZQEvent.h"
+#include "core/ZQLocalizator.h"
+#include "engine/Class.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserGameStat.h"
+#include "models/ZQMUserStat.h"
+#include "screens/ZQVNavigator.h"
+#include "social/profiles/ZQVStatCell.h"
+#include "ui/ZQVDropdown.h"
+#include "ui/ZQVLayout.h"
+
+static const auto description = engine::Class<StatPanel>("StatPanel")
+                                    .base<ZQVObject>()
+                                    .field("statGameTab", &StatPanel::statGameTab)
+                                    .field("gameStatTab", &StatPanel::gameStatTab)
+                                    .field("statGameSelection", &StatPanel::statGameSelection)
+                                    .field("gameStatSelection", &StatPanel::gameStatSelection)
+                                    .field("statPlace", &StatPanel::statPlace)
+                                    .field("gameStatPlace", &StatPanel::gameStatPlace)
+                                    .field("statDropdown", &StatPanel::statDropdown)
+                                    .field("gameStatDropdown", &StatPanel::gameStatDropdown)
+                                    .field("statPrefab", &StatPanel::statPrefab)
+                                    .field("gameStatPrefab", &StatPanel::gameStatPrefab)
+                                    .operation("onStatChange", &StatPanel::onStatChange)
+                                    .operation("onGameStatChange", &StatPanel::onGameStatChange)
+                                    .operation("onStatGameTouch", &StatPanel::onStatGameTouch)
+                                    .operation("onGameStatTouch", &StatPanel::onGameStatTouch);
+
+void GameChoice::fill(ZQVDropdown& chooser, std::vector<std::string> handles) {
+    handles_ = std::move(handles);
+    std::vector<engine::Dropdown::Option> options{{ZQLocalizator::text("profile.history_all"), TopLook::icon("all")}};
+    for (const auto& handle : handles_) options.push_back({TopLook::title(handle), TopLook::icon(handle)});
+    const auto found = std::find(handles_.begin(), handles_.end(), ZQApplication::app()->navigator()->isGameRoom());
+    chooser.setOptions(std::move(options));
+    chooser.setValue(found == handles_.end() ? 0 : static_cast<int>(found - handles_.begin()) + 1);
+    chooser.showValue();
+}
+
+std::string GameChoice::handle(std::int32_t option) const {
+    return option < 1 || option > static_cast<std::int32_t>(handles_.size()) ? "" : handles_[option - 1];
+}
+
+bool isWanted(std::int32_t gameId, const std::string& handle) {
+    return handle.empty() ? ZQConfig::isGameSupportedByTarget(gameId, ZQApplication::app()->targetName())
+                          : ZQConfig::gameId(handle) == gameId;
+}
+
+void StatPanel::open(const std::shared_ptr<ZQMUser>& user) {
+    if (m_isStat || m_waiting.isWait()) return;
+    m_user = user;
+    eventSign(user->eventStat(), &StatPanel::onUserStat);
+    eventSign(user->eventGameStat(), &StatPanel::onUserGameStat);
+    m_waiting.begin([this] { m_user->queryStat(); }, object().findAbove<ZQVLayout>());
+}
+
+void StatPanel::onUserStat(ZQEvent& e) {
+    if (!m_waiting.isWait()) return;
+    if (e.isError()) return m_waiting.fail(e.m_error);
+    m_waiting.begin([this] { m_user->queryGameStat(); }, object().findAbove<ZQVLayout>());
+}
+
+void StatPanel::onUserGameStat(ZQEvent& e) {
+    if (e.isError()) return m_waiting.isWait() ? m_waiting.fail(e.m_error) : void();
+    m_waiting.end();
+    m_isStat = true;
+    std::vector<std::string> played, contested;
+    for (const std::int32_t game : games()) {
+        if (!isWanted(game, "")) continue;
+        played.push_back(ZQConfig::handle(game));
+        const auto& all = m_user->gameStats(0);
+        if (std::any_of(all.begin(), all.end(), [&](const auto& stat) { return stat->m_games.contains(game); }))
+            contested.push_back(played.back());
+    }
+    stat_.fill(*statDropdown, std::move(played));
+    gameStat_.fill(*gameStatDropdown, std::move(contested));
+    onStatChange(statDropdown->value());
+    onGameStatChange(gameStatDropdown->value());
+    onStatGameTouch();
+}
+
+/// Those played most go first.
+std::vector<std::int32_t> StatPanel::games() const {
+    std::vector<std::pair<std::int32_t, std::int32_t>> played;
+    for (const auto& [id, stat] : m_user->m_statList())
+        played.emplace_back(stat ? stat->m_win + stat->m_draw + stat->m_lose : -1, id);
+    std::stable_sort(played.begin(), played.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+    std::vector<std::int32_t> ids;
+    for (const auto& [count, id] : played) ids.push_back(id);
+    return ids;
+}
+
+void StatPanel::onStatChange(std::int32_t option) {
+    RecordRows rows(*statPlace);
+    for (const std::int32_t game : games())
+        if (isWanted(game, stat_.handle(option))) {
+            auto* row = rows.add(statPrefab);
+            row->setStat(m_user->stat(game), rows.count());
+        }
+}
+
+void StatPanel::onGameStatChange(std::int32_t option) {
+    const std::int32_t game = ZQConfig::gameId(gameStat_.handle(option));
+    RecordRows rows(*gameStatPlace);
+    for (const auto& stat : m_user->gameStats(game))
+        if (!game || stat->m_games.contains(game)) {
+            auto* row = rows.add(gameStatPrefab);
+            row->setStat(stat, rows.count(), game);
+        }
+}
+
+void StatPanel::showGames(bool games) {
+    statGameTab->setActive(games);
+    statGameSelection->setActive(games);
+    gameStatTab->setActive(!games);
+    gameStatSelection->setActive(!games);
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include <vector>
+
+#include "core/Names.h"
+#include "engine/Template.h"
+#include "ui/Waiting.h"
+#include "ui/ZQVObject.h"
+
+class ZQVDropdown;
+class ZQVGameStatCell;
+class ZQVStatCell;
+
+/// A chooser of games: every game, or one of those that a list is about.
+class GameChoice {
+public:
+    /// Begins with the game that is being played, if it is among them.
+    void fill(ZQVDropdown& chooser, std::vector<std::string> handles);
+    /// Empty for all games.
+    std::string handle(std::int32_t option) const;
+
+private:
+    std::vector<std::string> handles_;
+};
+
+/// Whether the build offers a game, and one asks for it: an empty handle stands for all.
+bool isWanted(std::int32_t gameId, const std::string& handle);
+
+/// How a player fares: game by game, and against each opponent.
+class StatPanel : public ZQVObject {
+public:
+    /// Asks the first time.
+    void open(const std::shared_ptr<ZQMUser>& user);
+    void onStatChange(std::int32_t option);
+    void onGameStatChange(std::int32_t option);
+    void onStatGameTouch() { showGames(true); }
+    void onGameStatTouch() { showGames(false); }
+
+    engine::Ref<engine::Object> statGameTab, gameStatTab, statGameSelection, gameStatSelection;
+    engine::Ref<engine::Object> statPlace, gameStatPlace;
+    engine::Ref<ZQVDropdown> statDropdown, gameStatDropdown;
+    std::vector<engine::Template<ZQVStatCell>> statPrefab;
+    std::vector<engine::Template<ZQVGameStatCell>> gameStatPrefab;
+
+private:
+    void showGames(bool games);
+    void onUserStat(ZQEvent& e);
+    void onUserGameStat(ZQEvent& e);
+    std::vector<std::int32_t> games() const;
+
+    std::shared_ptr<ZQMUser> m_user;
+    bool m_isStat = false;
+    GameChoice stat_, gameStat_;
+    Waiting m_waiting{*this};
+};

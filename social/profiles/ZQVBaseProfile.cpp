@@ -1,0 +1,145 @@
+#include "social/profiles/ZQVBaseProfile.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Parts.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "services/ZQImage.h"
+#include "social/profiles/HistoryPanel.h"
+#include "social/profiles/KeepsakeStats.h"
+#include "social/profiles/PlayerPage.h"
+#include "social/profiles/ProfilePages.h"
+#include "social/profiles/StatPanel.h"
+#include "social/profiles/StatusLook.h"
+#include "social/profiles/ZQVAvatar.h"
+#include "social/profiles/ZQVProject.h"
+#include "ui/ZQVFlag.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVSceneBase.h"
+
+static const auto description = engine::Class<ZQVBaseProfile>("ZQVBaseProfile")
+                                    .base<ZQVObject>()
+                                    .field("profileTab", &ZQVBaseProfile::profileTab)
+                                    .field("statTab", &ZQVBaseProfile::statTab)
+                                    .field("historyTab", &ZQVBaseProfile::historyTab)
+                                    .field("m_avatar", &ZQVBaseProfile::m_avatar)
+                                    .field("m_flag", &ZQVBaseProfile::m_flag)
+                                    .field("m_project", &ZQVBaseProfile::m_project)
+                                    .field("nickLabel", &ZQVBaseProfile::nickLabel)
+                                    .field("statusImage", &ZQVBaseProfile::statusImage)
+                                    .field("statusLabel", &ZQVBaseProfile::statusLabel)
+                                    .field("LevelLabelProgress", &ZQVBaseProfile::LevelLabelProgress)
+                                    .field("ratingLabel", &ZQVBaseProfile::ratingLabel)
+                                    .field("registerDateLabel", &ZQVBaseProfile::registerDateLabel)
+                                    .field("albumButtonLabel", &ZQVBaseProfile::albumButtonLabel)
+                                    .field("giftButtonLabel", &ZQVBaseProfile::giftButtonLabel)
+                                    .field("awardButtonLabel", &ZQVBaseProfile::awardButtonLabel)
+                                    .operation("onGiftTouch", &ZQVBaseProfile::onGiftTouch)
+                                    .operation("onAwardTouch", &ZQVBaseProfile::onAwardTouch)
+                                    .operation("onAlbumTouch", &ZQVBaseProfile::onAlbumTouch);
+
+ZQVLayout* ZQVBaseProfile::layout() const {
+    return object().findAbove<ZQVLayout>();
+}
+
+ProfilePages* ZQVBaseProfile::pages() const {
+    return object().findAbove<ProfilePages>();
+}
+
+void ZQVBaseProfile::fail(std::int64_t error) {
+    const bool empty = m_waiting.isWait();
+    std::exchange(told_, true) ? m_waiting.end() : m_waiting.fail(error);
+    if (empty) leaveOut(*this);
+}
+
+void ZQVBaseProfile::showTab(const engine::Object* tab) {
+    for (engine::Object* page : {profileTab.get(), statTab.get(), historyTab.get()}) page->setActive(page == tab);
+}
+
+void ZQVBaseProfile::statTabPress() {
+    showTab(statTab);
+    statTab->find<StatPanel>()->open(m_user);
+}
+
+void ZQVBaseProfile::historyTabPress() {
+    showTab(historyTab);
+    historyTab->find<HistoryPanel>()->open(m_user);
+}
+
+void ZQVBaseProfile::onGiftTouch() {
+    if (auto* all = pages()) return all->giftTabPress();
+    ZQApplication::app()->navigator()->gotoScene("ZQSUserGift", m_user);
+}
+
+void ZQVBaseProfile::onAwardTouch() {
+    if (auto* all = pages()) return all->awardTabPress();
+    ZQApplication::app()->navigator()->gotoScene("ZQSUserAward", m_user);
+}
+
+void ZQVBaseProfile::onAlbumTouch() {
+    if (auto* all = pages()) return all->photoTabPress();
+    ZQApplication::app()->navigator()->gotoScene("ZQSUserPhoto", m_user);
+}
+
+void ZQVBaseProfile::listen() {
+    LevelLabelProgress->setProgress(0);
+    m_project->object().setActive(false);
+    statusImage->setAlpha(0);
+    eventSign(m_user->eventShort(), &ZQVBaseProfile::onUserShort);
+    eventSign(m_user->eventAvatarDownloaded(), &ZQVBaseProfile::onAvatarDownload);
+}
+
+void ZQVBaseProfile::ask() {
+    m_user->queryShort();
+    if (auto* achieves = find<AchievesList>()) achieves->setUser(m_user);
+}
+
+void ZQVBaseProfile::onUserShort(ZQEvent& e) {
+    if (e.isError()) return fail(e.m_error);
+    albumButtonLabel->setText(std::to_string(m_user->m_photoCount()));
+    giftButtonLabel->setText(std::to_string(m_user->m_giftCount()));
+    awardButtonLabel->setText(std::to_string(m_user->m_awardCount()));
+}
+
+void ZQVBaseProfile::showMarks() {
+    nickLabel->setText(nick());
+    ratingLabel->setText(fmt::format("{}{} ({}%{}{})", localizable("profile.profile_level1"), m_user->m_level(),
+                                     m_user->m_levelNextProgress(), localizable("profile.profile_level2"),
+                                     m_user->m_levelNext()));
+    LevelLabelProgress->setProgress(static_cast<float>(m_user->m_levelNextProgress()) / 100);
+    registerDateLabel->setText(m_user->m_enterFirst().substr(0, m_user->m_enterFirst().find(' ')));
+    m_flag->setFlag(m_user->m_countryGeo());
+    m_project->object().setActive(true);
+    m_project->setProject(m_user->m_projectAuth());
+    const auto* look = StatusLook::of(m_user->m_status());
+    statusLabel->setText(m_user->m_statusName());
+    statusImage->setOverrideSprite(look ? look->icon() : nullptr);
+    statusImage->setAlpha(look ? 1 : 0);
+}
+
+void ZQVBaseProfile::showAvatar() {
+    m_avatar->showIndicator();
+    m_user->avatarDownload(true);
+}
+
+void ZQVBaseProfile::onAvatarDownload(ZQEvent& e) {
+    const auto& image = m_user->m_avatarImage();
+    m_avatar->setImage(e.isOk() && image ? image->image() : nullptr);
+}
+
+std::string ZQVBaseProfile::nick() const {
+    std::string nick = m_user->m_nick();
+    std::erase(nick, '#');
+    return nick;
+}
+
+std::string ZQVBaseProfile::birthday() const {
+    const std::string& date = m_user->m_birthday();
+    if (date.size() < 10 || date.find("0000") != std::string::npos) return date;
+    return fmt::format("{} {} {}", ZQCommon::MonthById(ZQCommon::getMonthFromDate(date)),
+                       ZQCommon::getDayFromDate(date), ZQCommon::getYearFromDate(date));
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "core/Names.h"
+#include "ui/Waiting.h"
+#include "ui/ZQVObject.h"
+
+class ProfilePages;
+class ZQVAvatar;
+class ZQVFlag;
+class ZQVProgerss;
+class ZQVProject;
+namespace engine {
+class Image;
+class Text;
+}  // namespace engine
+
+/// Who a player is: data, statistics and history, each on a page. Its holder sets the user, creates it, and opens it
+/// whenever it comes into view.
+class ZQVBaseProfile : public ZQVObject {
+public:
+    virtual void open() {}
+    void profileTabPress() { showTab(profileTab); }
+    void statTabPress();
+    void historyTabPress();
+
+    // Where somebody's things are: on the holder's pages, or in scenes of their own.
+    void onGiftTouch();
+    void onAwardTouch();
+    void onAlbumTouch();
+
+    std::shared_ptr<ZQMUser> m_user;
+    engine::Ref<engine::Object> profileTab, statTab, historyTab;
+    engine::Ref<ZQVAvatar> m_avatar;
+    engine::Ref<ZQVFlag> m_flag;
+    engine::Ref<ZQVProject> m_project;
+    engine::Ref<engine::Image> statusImage;
+    engine::Ref<ZQVProgerss> LevelLabelProgress;
+    engine::Ref<engine::Text> nickLabel, statusLabel, ratingLabel, registerDateLabel;
+    /// How many there are.
+    engine::Ref<engine::Text> albumButtonLabel, giftButtonLabel, awardButtonLabel;
+
+protected:
+    /// The layout of the scene it stands in; none in a modal.
+    ZQVLayout* layout() const;
+    /// Tells it once, and does not leave the player before a profile without data.
+    void fail(std::int64_t error);
+    void showMarks();
+    void showAvatar();
+    /// As players like to have it: without the signs that games add.
+    std::string nick() const;
+    /// "May 7 1990"; what is no date stays as it is.
+    std::string birthday() const;
+    // What every profile begins with, and what it asks for beside its main data.
+    void listen();
+    void ask();
+
+    /// For the data without which there is nothing to show.
+    Waiting m_waiting{*this};
+
+private:
+    bool told_ = false;
+    ProfilePages* pages() const;
+    void showTab(const engine::Object* tab);
+    void onUserShort(ZQEvent& e);
+    void onAvatarDownload(ZQEvent& e);
+};

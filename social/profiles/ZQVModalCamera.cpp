@@ -1,0 +1,54 @@
+#include "social/profiles/ZQVModalCamera.h"
+
+#include <fstream>
+
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Layout.h"
+#include "services/ZQMedia.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto camera = engine::Class<ZQVModalCamera>("ZQVModalCamera")
+                               .base<ZQVModal>()
+                               .field("cameraImage", &ZQVModalCamera::cameraImage)
+                               .field("cameraFitter", &ZQVModalCamera::cameraFitter)
+                               .field("capturedImage", &ZQVModalCamera::capturedImage)
+                               .field("takePhotoButton", &ZQVModalCamera::takePhotoButton)
+                               .field("againButton", &ZQVModalCamera::againButton)
+                               .field("closeButton", &ZQVModalCamera::closeButton)
+                               .field("acceptButton", &ZQVModalCamera::acceptButton)
+                               .field("changeCameraButton", &ZQVModalCamera::changeCameraButton)
+                               .operation("onChangeCameraPress", &ZQVModalCamera::onChangeCameraPress)
+                               .operation("onTakePhotoPress", &ZQVModalCamera::onTakePhotoPress)
+                               .operation("ButtonAgain", &ZQVModalCamera::ButtonAgain)
+                               .operation("onAcceptButtonPress", &ZQVModalCamera::onAcceptButtonPress)
+                               .operation("onCloseButtonPress", &ZQVModalCamera::onCloseButtonPress);
+static const auto gallery = engine::Class<ZQVModalGallary>("ZQVModalGallary")
+                                .base<ZQVModal>()
+                                .operation("OnPhotoPick", &ZQVModalGallary::OnPhotoPick)
+                                .operation("onCloseButtonPress", &ZQVModalGallary::onCloseButtonPress);
+
+void ZQVModalCamera::onAcceptButtonPress() {
+    const auto photo = capturedSprite;
+    ZQVModalManager::manager()->modalHide(this);
+    if (photo) ZQMedia::imageUploaded(photo);
+}
+
+void ZQVModalCamera::onCloseButtonPress() {
+    ZQVModalManager::manager()->modalHide(this);
+    ZQMedia::Close();
+}
+
+void ZQVModalGallary::OnPhotoPick(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    const auto photo = ZQMedia::decode(std::string(std::istreambuf_iterator<char>(file), {}), ZQMedia::longestSide);
+    if (!photo || photo->width() < 16) return;  // another one can be chosen
+    ZQVModalManager::manager()->modalHide(this);
+    ZQMedia::imageUploaded(std::make_shared<engine::Texture>(ZQMedia::square(photo->bitmap())));
+}
+
+void ZQVModalGallary::onCloseButtonPress() {
+    ZQVModalManager::manager()->modalHide(this);
+    ZQMedia::Close();
+}

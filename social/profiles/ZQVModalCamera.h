@@ -1,0 +1,28 @@
+#pragma once
+#include "services/LiveCamera.h"
+#include "ui/ZQVModal.h"
+
+/// The device's camera, for a picture of the player. Who opened it hears the media service's events.
+class ZQVModalCamera : public ZQVModal, public LiveCamera {
+public:
+    void onChangeCameraPress() { run(ChangeCamera()); }
+    void onTakePhotoPress() { run(SaveScreenshot()); }
+    void ButtonAgain() { again(); }
+    void onAcceptButtonPress();
+    void onCloseButtonPress();
+    void onHardBackButtonPress() override { onCloseButtonPress(); }
+
+protected:
+    void engineEnabled() override { cameraShown(); }
+    void engineDisabled() override { cameraHidden(); }
+    void engineUpdate() override { cameraFrame(); }
+};
+
+/// Waits while the device's gallery is open, and hands over the middle of the photo that was chosen there.
+class ZQVModalGallary : public ZQVModal {
+public:
+    /// The file that the gallery names.
+    void OnPhotoPick(const std::string& path);
+    void onCloseButtonPress();
+    void onHardBackButtonPress() override { onCloseButtonPress(); }
+};

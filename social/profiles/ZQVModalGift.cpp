@@ -1,0 +1,34 @@
+#include "social/profiles/ZQVModalGift.h"
+
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "models/Keepsake.h"
+#include "social/profiles/KeepsakeCell.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto gift = engine::Class<ZQVModalGift>("ZQVModalGift")
+                             .base<ZQVModal>()
+                             .field("cell", &ZQVModalGift::cell)
+                             .field("titleLabel", &ZQVModalGift::titleLabel)
+                             .field("yesButtonLabel", &ZQVModalGift::yesButtonLabel)
+                             .field("noButtonLabel", &ZQVModalGift::noButtonLabel)
+                             .operation("onYesPress", &ZQVModalGift::onYesPress)
+                             .operation("onNoPress", &ZQVModalGift::onNoPress);
+static const auto award = engine::Class<ZQVModalAward>("ZQVModalAward").base<ZQVModalGift>();
+
+void ZQVModalGift::setLabes(const std::string& title, const std::string& yes, const std::string& no,
+                            const std::string&) {
+    titleLabel->setText(title);
+    yesButtonLabel->setText(yes);
+    noButtonLabel->setText(no);
+}
+
+void ZQVModalGift::onYesPress() {
+    ZQVModalManager::manager()->modalHide(this);
+}
+
+/// Without a wait: there is no list here that the answer would change.
+void ZQVModalGift::onNoPress() {
+    if (const auto owned = cell->getItem().share<ZQ::Models::OwnedKeepsake>()) owned->queryDelete();
+    onYesPress();
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "ui/ZQVModal.h"
+
+class KeepsakeCell;
+
+/// One gift of somebody's, to be kept or thrown away. Who shows it gives it the captions, and the cell its gift.
+class ZQVModalGift : public ZQVModal {
+public:
+    void setLabes(const std::string& title, const std::string& yes, const std::string& no, const std::string& descr);
+    void onYesPress();
+    void onNoPress();
+    void onHardBackButtonPress() override { onYesPress(); }
+
+    engine::Ref<KeepsakeCell> cell;
+    engine::Ref<engine::Text> titleLabel, yesButtonLabel, noButtonLabel;
+};
+
+/// The same with an award.
+class ZQVModalAward : public ZQVModalGift {};

@@ -1,0 +1,135 @@
+#include "social/profiles/ZQVProfile.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQLocalizator.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Parts.h"
+#include "engine/TextInput.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "services/ZQVSpriteStorage.h"
+#include "session/ZQSession.h"
+#include "ui/Theme.h"
+#include "ui/ZQVDatePicker.h"
+#include "ui/ZQVDropdown.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVSceneBase.h"
+#include "ui/ZQVToggle.h"
+
+static const auto description = engine::Class<ZQVProfile>("ZQVProfile")
+                                    .base<OwnProfile>()
+                                    .field("balanceLabel", &ZQVProfile::balanceLabel)
+                                    .field("birthdayLabel", &ZQVProfile::birthdayLabel)
+                                    .field("saveCaptionLabel", &ZQVProfile::saveCaptionLabel)
+                                    .field("saveButton", &ZQVProfile::saveButton)
+                                    .field("rememberToggle", &ZQVProfile::rememberToggle)
+                                    .field("gameOptionToggle", &ZQVProfile::gameOptionToggle)
+                                    .field("colorDropdown", &ZQVProfile::colorDropdown)
+                                    .field("artDropdown", &ZQVProfile::artDropdown)
+                                    .field("themeBlock", &ZQVProfile::themeBlock)
+                                    .operation("onBirthdayTouch", &ZQVProfile::onBirthdayTouch)
+                                    .operation("onTyped", &ZQVProfile::onTyped)
+                                    .operation("onSaveTouch", &ZQVProfile::onSaveTouch)
+                                    .operation("onBalanceTouch", &ZQVProfile::onBalanceTouch)
+                                    .operation("onBalanceColorTouch", &ZQVProfile::onBalanceColorTouch)
+                                    .operation("onColorChange", &ZQVProfile::onColorChange)
+                                    .operation("onArtChange", &ZQVProfile::onArtChange)
+                                    .operation("onGameOptionChange", &ZQVProfile::onGameOptionChange)
+                                    .operation("onRememberMeChange", &ZQVProfile::onRememberMeChange)
+                                    .operation("onExitTouch", &ZQVProfile::onExitTouch);
+
+static void fillThemes(ZQVDropdown& chooser, const std::vector<std::string>& keys, std::string current,
+                       const char* otherwise, const char* texts) {
+    if (current.empty()) current = otherwise;
+    std::vector<engine::Dropdown::Option> options;
+    for (const auto& key : keys) options.push_back({ZQLocalizator::text(fmt::format("{}.{}", texts, key)), {}});
+    if (&keys == &Theme::g_baseColors)  // patterns are too faint for so small a place
+        for (std::size_t i = 0; i < keys.size(); ++i) options[i].image = ZQVSpriteStorage::getSprite("theme", keys[i]);
+    chooser.setOptions(std::move(options));
+    chooser.setValue(static_cast<int>(std::find(keys.begin(), keys.end(), current) - keys.begin()));
+    chooser.showValue();
+}
+
+void ZQVProfile::onAwake() {
+    OwnProfile::onAwake();
+    auto* app = ZQApplication::app();
+    fillThemes(*colorDropdown, Theme::g_baseColors, Theme::g_baseColor, Theme::uiThemeColorDefault, "color");
+    fillThemes(*artDropdown, Theme::g_baseArts, Theme::g_baseArt, Theme::uiThemeArtDefault, "art");
+    gameOptionToggle->boolValue(app->option());
+    rememberToggle->boolValue(app->remember());
+    showSave();
+}
+
+void ZQVProfile::fill() {
+    OwnProfile::fill();
+    changed_ = false;
+    showSave();
+    birthdayLabel->setText(m_birthday.empty() ? localizable("profile.no_birthday") : birthday());
+    balanceLabel->setText(ZQCommon::moneyFormatted4(ZQApplication::app()->session()->balance()));
+    themeBlock->setActive(m_user->isStatusOrdinary());
+}
+
+void ZQVProfile::changed() {
+    changed_ = m_user && differs();
+    showSave();
+}
+
+void ZQVProfile::showSave() {
+    const bool can = changed_ && !nickInput->text().empty() && !passwordInput->text().empty();
+    saveButton->setInteractable(can);
+    saveCaptionLabel->object().setActive(can);
+}
+
+void ZQVProfile::onBirthdayTouch() {
+    auto* picker = ZQVModalManager::DataPickerShow();
+    if (!picker) return;
+    const bool known = m_birthday.size() >= 10 && m_birthday.find("0000") == std::string::npos;
+    picker->selectedMonth(known ? ZQCommon::getMonthFromDate(m_birthday) : "1");
+    picker->selectedDay(known ? ZQCommon::getDayFromDate(m_birthday) : "1");
+    picker->selectedYear(known ? ZQCommon::getYearFromDate(m_birthday) : "1990");
+    picker->onSelectStopItem.connect(this, &ZQVProfile::onBirthdayChange);
+}
+
+void ZQVProfile::onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
+                                  const std::string& year) {
+    m_birthday = ZQCommon::getDate(year, month, day);
+    birthdayLabel->setText(text);
+    changed();
+}
+
+void ZQVProfile::onBalanceTouch() {
+    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
+}
+void ZQVProfile::onBalanceColorTouch() {
+    ZQApplication::app()->navigator()->gotoScene("ZQSBalanceStatus");
+}
+
+void ZQVProfile::onColorChange(std::int32_t color) {
+    if (m_user) Theme::setThemeColorForUser(Theme::g_baseColors.at(static_cast<std::size_t>(color)), m_user->m_id());
+}
+void ZQVProfile::onArtChange(std::int32_t art) {
+    if (m_user) Theme::setThemeArtForUser(Theme::g_baseArts.at(static_cast<std::size_t>(art)), m_user->m_id());
+}
+void ZQVProfile::onGameOptionChange(bool on) {
+    ZQApplication::app()->setOption(on);
+}
+void ZQVProfile::onRememberMeChange(bool on) {
+    if (m_user) rememberMe(on);
+}
+
+void ZQVProfile::rememberMe(bool remember) {
+    auto* app = ZQApplication::app();
+    app->setRemember(remember);
+    if (remember) return ZQSession::keepLast(*m_user);
+    app->lastClear();
+    app->lastSave();
+}
+
+void ZQVProfile::onExitTouch() {
+    rememberMe(rememberToggle->boolValue());
+    auto* app = ZQApplication::app();
+    app->session()->shutdown();
+    app->navigator()->LastSceneInStack()->disableBackButton();
+}

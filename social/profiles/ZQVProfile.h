@@ -1,0 +1,43 @@
+#pragma once
+#include "social/profiles/OwnProfile.h"
+
+namespace engine {
+class Button;
+}
+
+/// The own profile with all that can be set: what others see is saved by a button, what concerns this device at once.
+class ZQVProfile : public OwnProfile {
+public:
+    void onAwake() override;
+    void onBirthdayTouch();
+    void onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
+                          const std::string& year);
+    void onTyped(const std::string&) { changed(); }
+    void onSaveTouch() { save(); }
+    /// To the bank, and to what chips are for.
+    void onBalanceTouch();
+    void onBalanceColorTouch();
+    void onColorChange(std::int32_t color);
+    void onArtChange(std::int32_t art);
+    void onGameOptionChange(bool on);
+    void onRememberMeChange(bool on);
+    void onExitTouch();
+
+    engine::Ref<engine::Text> balanceLabel, birthdayLabel, saveCaptionLabel;
+    engine::Ref<engine::Button> saveButton;
+    engine::Ref<ZQVToggle> rememberToggle, gameOptionToggle;
+    engine::Ref<ZQVDropdown> colorDropdown, artDropdown;
+    /// The colours and patterns of the interface, which players of a higher status do not choose.
+    engine::Ref<engine::Object> themeBlock;
+
+protected:
+    void changed() override;
+    bool isChanged() const override { return changed_; }
+    void saved() override { changed_ = false; }
+    void fill() override;
+
+private:
+    void showSave();
+    void rememberMe(bool remember);
+    bool changed_ = false;
+};

@@ -1,0 +1,30 @@
+#include "social/profiles/ZQVUserAwardAchieves.h"
+
+#include "engine/Class.h"
+#include "models/ZQMUser.h"
+#include "social/profiles/KeepsakeList.h"
+#include "social/profiles/KeepsakeStats.h"
+
+static const auto description = engine::Class<ZQVUserAwardAchieves>("ZQVUserAwardAchieves")
+                                    .base<PlayerPage>()
+                                    .field("achievesTab", &ZQVUserAwardAchieves::achievesTab)
+                                    .field("awardsTab", &ZQVUserAwardAchieves::awardsTab)
+                                    .field("achievesSelection", &ZQVUserAwardAchieves::achievesSelection)
+                                    .field("awardsSelection", &ZQVUserAwardAchieves::awardsSelection)
+                                    .field("m_achieves", &ZQVUserAwardAchieves::m_achieves)
+                                    .field("m_awards", &ZQVUserAwardAchieves::m_awards)
+                                    .operation("achievesTabPress", &ZQVUserAwardAchieves::achievesTabPress)
+                                    .operation("awardsTabPress", &ZQVUserAwardAchieves::awardsTabPress);
+
+void ZQVUserAwardAchieves::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
+    m_awards->setUser(user, layout);
+    m_achieves->setUser(std::move(user));
+    awardsTabPress();
+}
+
+void ZQVUserAwardAchieves::showTab(bool achieves) {
+    achievesTab->setActive(achieves);
+    achievesSelection->setActive(achieves);
+    awardsTab->setActive(!achieves);
+    awardsSelection->setActive(!achieves);
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "social/profiles/PlayerPage.h"
+
+class AchievesList;
+class ZQVUserAwardList;
+
+/// A player's awards: one by one, and what they come to game by game.
+class ZQVUserAwardAchieves : public PlayerPage {
+public:
+    void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
+    void achievesTabPress() { showTab(true); }
+    void awardsTabPress() { showTab(false); }
+
+    engine::Ref<engine::Object> achievesTab, awardsTab, achievesSelection, awardsSelection;
+    engine::Ref<AchievesList> m_achieves;
+    engine::Ref<ZQVUserAwardList> m_awards;
+
+private:
+    void showTab(bool achieves);
+};

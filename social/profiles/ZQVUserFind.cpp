@@ -1,0 +1,102 @@
+#include "social/profiles/ZQVUserFind.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Text.h"
+#include "engine/TextInput.h"
+#include "models/ZQMFindUser.h"
+#include "models/ZQMUser.h"
+#include "models/ZQStorage.h"
+#include "social/profiles/ZQVUser.h"
+#include "ui/ZQVFlag.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVSinglePicker.h"
+
+static const auto view = engine::Class<ZQVUserFind>("ZQVUserFind")
+                             .base<ZQVObject>()
+                             .field("Nick", &ZQVUserFind::Nick)
+                             .field("genderLabel", &ZQVUserFind::genderLabel)
+                             .field("countryLabel", &ZQVUserFind::countryLabel)
+                             .field("locCountryLabel", &ZQVUserFind::locCountryLabel)
+                             .field("countryFlag", &ZQVUserFind::countryFlag)
+                             .field("locCountryFlag", &ZQVUserFind::locCountryFlag)
+                             .field("ResultsPlace", &ZQVUserFind::ResultsPlace)
+                             .field("TitleResults", &ZQVUserFind::TitleResults)
+                             .field("UserCellHolderPrefab", &ZQVUserFind::UserCellHolderPrefab)
+                             .field("UserCellPrefab", &ZQVUserFind::UserCellPrefab)
+                             .operation("onGenderTouch", &ZQVUserFind::onGenderTouch)
+                             .operation("onCountryTouch", &ZQVUserFind::onCountryTouch)
+                             .operation("onLocCountryTouch", &ZQVUserFind::onLocCountryTouch)
+                             .operation("onOnlineChange", &ZQVUserFind::onOnlineChange)
+                             .operation("onFindTouch", &ZQVUserFind::onFindTouch);
+static const auto scene = engine::Class<ZQSUserFind>("ZQSUserFind").base<ZQVSceneBase>();
+
+void ZQVUserFind::onAwake() {
+    onGenderChange(ZQCommon::genderWithUnknownById("0"), "0");
+    onCountryChange(localizable("userfind.anyCountry"), "0");
+    onLocCountryChange(localizable("userfind.anyPlace"), "0");
+}
+
+void ZQVUserFind::onGenderTouch() {
+    auto* picker = ZQVModalManager::genderWithUnknownPickerShow();
+    picker->selectedItem(std::to_string(m_genderId));
+    picker->onSelectItem.connect(this, &ZQVUserFind::onGenderChange);
+}
+
+void ZQVUserFind::onCountryTouch() {
+    auto* picker = ZQVModalManager::countryPickerShow();
+    picker->selectedItem(std::to_string(m_countryId));
+    picker->onSelectItem.connect(this, &ZQVUserFind::onCountryChange);
+}
+
+void ZQVUserFind::onLocCountryTouch() {
+    auto* picker = ZQVModalManager::countryPickerShow();
+    picker->selectedItem(std::to_string(m_glonasId));
+    picker->onSelectItem.connect(this, &ZQVUserFind::onLocCountryChange);
+}
+
+void ZQVUserFind::onGenderChange(const std::string& name, const std::string& id) {
+    m_genderId = ZQCommon::stringToInt(id);
+    genderLabel->setText(name);
+}
+
+void ZQVUserFind::onCountryChange(const std::string& name, const std::string& id) {
+    m_countryId = ZQCommon::stringToInt(id);
+    countryLabel->setText(m_countryId ? name : localizable("userfind.anyCountry"));
+    countryFlag->setFlag(m_countryId);
+}
+
+void ZQVUserFind::onLocCountryChange(const std::string& name, const std::string& id) {
+    m_glonasId = ZQCommon::stringToInt(id);
+    locCountryLabel->setText(m_glonasId ? name : localizable("userfind.anyPlace"));
+    locCountryFlag->setFlag(m_glonasId);
+}
+
+void ZQVUserFind::onFindTouch() {
+    if (!search_.empty()) eventUnsign(search_, &ZQVUserFind::onUserFind);
+    showUsers({});
+    TitleResults->setText("");
+    const std::string nick = Nick->text();
+    search_ = ZQMFindUser::zqFind(nick, m_genderId, m_online, m_countryId, m_glonasId)->eventFindUser();
+    eventSign(search_, &ZQVUserFind::onUserFind);
+    m_waiting.begin(
+        [=, this] { ZQApplication::app()->storage()->findUser(nick, m_genderId, m_online, m_countryId, m_glonasId); });
+}
+
+void ZQVUserFind::onUserFind(ZQEvent& e) {
+    if (e.isError()) return m_waiting.fail(e.m_error);
+    m_waiting.end();
+    const auto* found = e.m_data.as<ZQMFindUser>();
+    const auto users = found ? found->m_users() : ZQMFindUser::Users();
+    TitleResults->setText(localizable(users.empty() ? "userfind.nobody" : "userfind.titleResult"));
+    showUsers(users);
+}
+
+void ZQVUserFind::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users) {
+    while (!ResultsPlace->children().empty()) ResultsPlace->children().back()->destroyNow();
+    for (std::size_t i = 0; i < std::min(users.size(), mostRows); ++i)
+        ZQVScrollCellHolder::add(*UserCellHolderPrefab, UserCellPrefab[i % UserCellPrefab.size()].get(), *ResultsPlace,
+                                 users[i]);
+}

@@ -1,0 +1,55 @@
+#pragma once
+#include <vector>
+
+#include "core/Names.h"
+#include "engine/Template.h"
+#include "ui/Waiting.h"
+#include "ui/ZQVSceneBase.h"
+#include "ui/ZQVScrollCell.h"
+
+class ZQVFlag;
+class ZQVSinglePicker;
+class ZQVUserCell;
+namespace engine {
+class Text;
+class TextInput;
+}  // namespace engine
+
+/// Finds players by nick, gender, country, the country they are in, and whether they are there now.
+class ZQVUserFind : public ZQVObject {
+public:
+    void onAwake() override;
+    void onGenderTouch();
+    void onCountryTouch();
+    void onLocCountryTouch();
+    void onGenderChange(const std::string& name, const std::string& id);
+    void onCountryChange(const std::string& name, const std::string& id);
+    void onLocCountryChange(const std::string& name, const std::string& id);
+    void onOnlineChange(bool online) { m_online = online; }
+    void onFindTouch();
+
+    engine::Ref<engine::TextInput> Nick;
+    engine::Ref<engine::Text> genderLabel, countryLabel, locCountryLabel;
+    engine::Ref<ZQVFlag> countryFlag, locCountryFlag;
+    engine::Ref<engine::Object> ResultsPlace;
+    /// Above the players that were found, and what stands there when there are none.
+    engine::Ref<engine::Text> TitleResults;
+    engine::Template<ZQVScrollCellHolder> UserCellHolderPrefab;
+    std::vector<engine::Template<ZQVUserCell>> UserCellPrefab;
+    /// Ids; 0 for any.
+    std::int32_t m_genderId = 0, m_countryId = 0, m_glonasId = 0;
+    bool m_online = false;
+
+private:
+    static constexpr std::size_t mostRows = 50;
+    void onUserFind(ZQEvent& e);
+    void showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users);
+
+    std::string search_;
+    Waiting m_waiting{*this};
+};
+
+class ZQSUserFind : public ZQVSceneBase {
+public:
+    void OnZQSceneCreate() override { setCaption(localizable("userfind.titleUserFind")); }
+};

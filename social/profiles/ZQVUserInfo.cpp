@@ -1,0 +1,75 @@
+#include "social/profiles/ZQVUserInfo.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
+#include "bank/TopLook.h"
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "engine/Button.h"
+#include "engine/Class.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "social/profiles/RelationButtons.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto description = engine::Class<ZQVUserInfo>("ZQVUserInfo")
+                                    .base<ZQVBaseProfile>()
+                                    .field("onlineLabel", &ZQVUserInfo::onlineLabel)
+                                    .field("birthdayLabel", &ZQVUserInfo::birthdayLabel)
+                                    .field("genderLabel", &ZQVUserInfo::genderLabel)
+                                    .field("countryLabel", &ZQVUserInfo::countryLabel)
+                                    .field("languageLabel", &ZQVUserInfo::languageLabel)
+                                    .field("locCountryLabel", &ZQVUserInfo::locCountryLabel)
+                                    .field("cityLabel", &ZQVUserInfo::cityLabel)
+                                    .field("relations", &ZQVUserInfo::relations)
+                                    .field("passButton", &ZQVUserInfo::passButton)
+                                    .field("passIcon", &ZQVUserInfo::passIcon)
+                                    .operation("onPassTouch", &ZQVUserInfo::onPassTouch);
+
+void ZQVUserInfo::onCreate() {
+    listen();
+    eventSign(m_user->eventCommon(), &ZQVUserInfo::onUserCommon);
+    eventSign(m_user->eventLocation(), &ZQVUserInfo::onUserLocation);
+    relations->setUser(m_user);
+    m_waiting.begin([this] { m_user->queryCommon(); }, layout());
+    ask();
+    m_user->queryLocation();
+}
+
+void ZQVUserInfo::onUserCommon(ZQEvent& e) {
+    if (e.isError()) return fail(e.m_error);
+    const bool first = m_waiting.isWait();
+    m_waiting.end();
+    onlineLabel->setText(m_user->m_online() ? localizable("profile.profile_online")
+                                            : localizable("profile.profile_last_enter") + m_user->m_enterLast());
+    birthdayLabel->setText(birthday());
+    genderLabel->setText(ZQCommon::genderById(m_user->m_gender()));
+    countryLabel->setText(ZQCommon::countryById(m_user->m_country()));
+    languageLabel->setText(ZQCommon::languageById(m_user->m_language()));
+    locCountryLabel->setText(ZQCommon::countryById(m_user->m_countryGeo()));
+    cityLabel->setText(m_user->m_cityGeoName);
+    showMarks();
+    relations->setUser(m_user);
+    if (first) showAvatar();
+}
+
+/// Only from outside of a game, and to games that have tables to look at.
+void ZQVUserInfo::onUserLocation(ZQEvent& e) {
+    if (e.isError()) return fail(e.m_error);
+    const auto parts = ZQCommon::stringToArray(m_user->m_location(), ".");
+    const bool can = parts.size() == 3 && parts[2].size() > 1 && !ZQApplication::app()->navigator()->isGame() &&
+                     ZQConfig::isIncludedGame(parts[0]) && !ZQConfig::isTunnelGame(parts[0]) && !m_user->isMe();
+    passButton->setInteractable(can);
+    passIcon->object().setActive(can);
+    if (can) passIcon->setSprite(TopLook::icon(parts[0]));
+}
+
+void ZQVUserInfo::onPassTouch() {
+    const std::string there = m_user->m_location();
+    // The table's scene shall ask about it without entering its room.
+    ZQMUser::zqMe()->m_location("showTableInfo");
+    if (auto* modal = object().findAbove<ZQVModal>()) ZQVModalManager::manager()->modalHide(modal);
+    ZQApplication::app()->navigator()->passToLocation(there);
+}

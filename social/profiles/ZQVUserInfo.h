@@ -1,0 +1,25 @@
+#pragma once
+#include "social/profiles/ZQVBaseProfile.h"
+
+class RelationButtons;
+namespace engine {
+class Button;
+}
+
+/// Another player's profile: who it is, and the way to the table where he sits.
+class ZQVUserInfo : public ZQVBaseProfile {
+public:
+    void onCreate() override;
+    /// Play together.
+    void onPassTouch();
+
+    engine::Ref<engine::Text> onlineLabel, birthdayLabel, genderLabel, countryLabel, languageLabel, locCountryLabel,
+        cityLabel;
+    engine::Ref<RelationButtons> relations;
+    engine::Ref<engine::Button> passButton;
+    engine::Ref<engine::Image> passIcon;
+
+private:
+    void onUserCommon(ZQEvent& e);
+    void onUserLocation(ZQEvent& e);
+};

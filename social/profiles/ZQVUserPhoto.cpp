@@ -1,0 +1,213 @@
+#include "social/profiles/ZQVUserPhoto.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQData.h"
+#include "core/ZQError.h"
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Layout.h"
+#include "engine/Parts.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserPhoto.h"
+#include "models/ZQStorage.h"
+#include "services/ZQGameCenter.h"
+#include "services/ZQHttpData.h"
+#include "services/ZQImage.h"
+#include "services/ZQMedia.h"
+#include "session/ZQSession.h"
+#include "ui/Errors.h"
+#include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVPager.h"
+
+static const auto photo =
+    engine::Class<ZQVAlbumPhoto>("ZQVAlbumPhoto").base<ZQVSimpleImage>().maybe("m_label", &ZQVAlbumPhoto::m_label);
+static const auto cell = engine::Class<ZQVUserPhotoCell>("ZQVUserPhotoCell").base<ZQVAlbumPhoto>();
+static const auto album = engine::Class<ZQVUserPhoto>("ZQVUserPhoto")
+                              .base<PlayerPage>()
+                              .field("UserPhotoCellPlace", &ZQVUserPhoto::UserPhotoCellPlace)
+                              .field("m_pager", &ZQVUserPhoto::m_pager)
+                              .maybe("m_counter", &ZQVUserPhoto::m_counter)
+                              .field("m_empty", &ZQVUserPhoto::m_empty)
+                              .field("m_prev", &ZQVUserPhoto::m_prev)
+                              .field("m_next", &ZQVUserPhoto::m_next)
+                              .maybe("m_own", &ZQVUserPhoto::m_own)
+                              .maybe("m_del", &ZQVUserPhoto::m_del)
+                              .field("cellPrefab", &ZQVUserPhoto::cellPrefab)
+                              .operation("onCenterPhoto", &ZQVUserPhoto::onCenterPhoto)
+                              .operation("add", &ZQVUserPhoto::add)
+                              .operation("del", &ZQVUserPhoto::del);
+static const auto scene = engine::Class<ZQSUserPhoto>("ZQSUserPhoto").base<PlayerPageScene>();
+static const auto bar = engine::Class<ZQVNavBarAlbum>("ZQVNavBarAlbum")
+                            .base<ZQVNavBarLobby>()
+                            .field("addButton", &ZQVNavBarAlbum::addButton)
+                            .field("delButton", &ZQVNavBarAlbum::delButton)
+                            .operation("onAddButtonPress", &ZQVNavBarAlbum::onAddButtonPress)
+                            .operation("onDelButtonPress", &ZQVNavBarAlbum::onDelButtonPress);
+
+void ZQVAlbumPhoto::setLabel(const std::string& text) {
+    engine::write(m_label, text);
+}
+
+void ZQVUserPhotoCell::show() {
+    setLabel(m_photo->m_title());
+    DownloadImageFromHttp(m_photo->m_url());
+}
+
+void ZQVUserPhoto::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
+    m_user = std::move(user);
+    m_layout = layout;
+    engine::activate(m_own, m_user->isMe());
+    eventSign(m_user->eventPhotoList(), &ZQVUserPhoto::onPhotoList);
+    eventSign(m_user->eventAlbumName(), &ZQVUserPhoto::onAlbum);
+    count();
+    m_empty->setText("");
+    if (layout)
+        m_waiting.begin([this] { m_user->queryAlbum(); }, layout);
+    else
+        m_user->queryAlbum();
+}
+
+void ZQVUserPhoto::onPhotoList(ZQEvent& e) {
+    if (e.isOk()) return update();
+    fail(m_waiting, m_empty, e.m_error);
+}
+
+/// Another host may have changed the album, or this one.
+void ZQVUserPhoto::update() {
+    for (const auto& event : awaited_) eventUnsign(event, &ZQVUserPhoto::onPhotoInfo);
+    awaited_.clear();
+    for (const auto& place : m_PhotoPlaces)
+        if (place) place->object().destroyNow();
+    m_PhotoPlaces.clear();
+    const auto photos = m_user->m_photoList();
+    for (const auto& photo : photos) {
+        auto* place = cellPrefab->instantiate<ZQVUserPhotoCell>(UserPhotoCellPlace);
+        place->m_photo = photo;
+        m_PhotoPlaces.emplace_back(place);
+        awaited_.insert(photo->eventInfoName());
+        eventSign(photo->eventInfoName(), &ZQVUserPhoto::onPhotoInfo);
+    }
+    for (const auto& photo : photos) ZQApplication::app()->storage()->userPhotoInfo(photo->m_id());
+    if (photos.empty()) ready();
+}
+
+void ZQVUserPhoto::onPhotoInfo(ZQEvent& e) {
+    eventUnsign(e.m_name, &ZQVUserPhoto::onPhotoInfo);
+    if (awaited_.erase(e.m_name) && awaited_.empty()) ready();
+}
+
+void ZQVUserPhoto::ready() {
+    m_waiting.end();
+    const auto last = static_cast<std::int32_t>(m_PhotoPlaces.size()) - 1;
+    m_currentSelected = std::clamp(m_currentSelected, 0, std::max(last, 0));
+    m_pager->stop();
+    m_pager->prevPage = -m_currentSelected;
+    const float width = m_pager->Glg->cellSize.x;
+    auto& place = UserPhotoCellPlace->place();
+    place.setAnchored({static_cast<float>(-m_currentSelected) * width, place.anchored().y});
+    onCenterPhoto(m_currentSelected);
+}
+
+void ZQVUserPhoto::onCenterPhoto(std::int32_t page) {
+    if (page < std::ssize(m_PhotoPlaces)) {
+        m_currentSelected = page;
+        if (auto* photo = m_PhotoPlaces[static_cast<std::size_t>(page)].get()) photo->show();
+    }
+    count();
+    m_empty->setText(m_PhotoPlaces.empty() ? localizable("album.empty") : "");
+}
+
+void ZQVUserPhoto::count() {
+    const std::size_t all = m_PhotoPlaces.size();
+    engine::activate(m_del, all > 0);
+    m_prev->setActive(m_currentSelected > 0 && all > 1);
+    m_next->setActive(static_cast<std::size_t>(m_currentSelected) + 1 < all);
+    const std::string text =
+        fmt::format("{}{}/{}", localizable("album.titleAlbum"), all ? m_currentSelected + 1 : 0, all);
+    if (m_counter)
+        m_counter->setText(text);
+    else if (m_layout)
+        m_layout->setCaption(text);
+}
+
+void ZQVUserPhoto::add() {
+    if (!m_user->isMe()) return;
+    eventSign(ZQMedia::eventCameraTake, &ZQVUserPhoto::onImagePicked);
+    eventSign(ZQMedia::eventCameraClose, &ZQVUserPhoto::onImageNotPicked);
+    ZQApplication::app()->gameCenter()->m_skip = true;  // back from the gallery nobody needs to sign in there again
+    ZQMedia::uploadPhoto();
+}
+
+void ZQVUserPhoto::forgetPick() {
+    eventUnsign(ZQMedia::eventCameraTake, &ZQVUserPhoto::onImagePicked);
+    eventUnsign(ZQMedia::eventCameraClose, &ZQVUserPhoto::onImageNotPicked);
+}
+
+void ZQVUserPhoto::onImagePicked(ZQEvent& e) {
+    forgetPick();
+    const auto picture = e.m_data.share<engine::Texture>();
+    const auto address = ZQApplication::app()->session()->photoUrlUpload();
+    if (!picture || !address) return;
+    upload_ = ZQImage::imageEmpty();
+    upload_->create();
+    upload_->imageSet(picture);
+    m_changing.begin(nullptr);
+    upload_->toHttp(*address, zqCallback(this, &ZQVUserPhoto::onPhotoUpload), false);
+}
+
+void ZQVUserPhoto::onPhotoUpload(ZQEvent& e) {
+    const auto uploaded = std::exchange(upload_, nullptr);
+    if (e.isError()) return m_changing.fail(ZQError::errorUserPhotoUpload);
+    m_changing.end();
+    m_currentSelected = 0;
+    m_user->photoAdd(ZQMUserPhoto::zqPhoto(uploaded->id(), uploaded->url()), 0);
+}
+
+void ZQVUserPhoto::del() {
+    if (!m_user->isMe() || m_changing.isWait() || m_PhotoPlaces.empty()) return;
+    deleted_ = m_PhotoPlaces[static_cast<std::size_t>(m_currentSelected)]->m_photo;
+    auto* session = ZQApplication::app()->session();
+    const auto address = session->photoUrlDel(std::to_string(deleted_->m_id()));
+    if (!address) return;
+    m_changing.order(
+        [=, this] { session->httpSend(*address, ZQDataPtr(), zqCallback(this, &ZQVUserPhoto::onPhotoDel)); },
+        [this] {
+            m_user->m_update[ZQMUser::dataPhotoList] = 0;  // the server knows whether it is gone
+            m_user->queryAlbum();
+        });
+}
+
+void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
+    auto* exchange = e.m_data.as<ZQHttpData>();
+    const auto answer = exchange ? exchange->responseData() : nullptr;
+    if (e.isError() || !answer || !answer->isName("ok")) return m_changing.fail();
+    m_changing.end();
+    m_user->photoDel(std::exchange(deleted_, nullptr));
+}
+
+void ZQSUserPhoto::OnZQSceneCreate() {
+    eventSign(ZQNavigatorBase::eventNavbar, &ZQSUserPhoto::onNavbar);
+    const auto* user = m_context.as<ZQMUser>();
+    const bool own = !user || user->isMe();
+    own ? showOptionButton() : hideOptionButton();
+    const auto* bar = own ? m_layout->object().find<ZQVNavBarAlbum>() : nullptr;
+    auto* album = dynamic_cast<ZQVUserPhoto*>(m_page.get());
+    if (bar && album) album->m_del = &bar->delButton->object();
+    PlayerPageScene::OnZQSceneCreate();
+}
+
+void ZQSUserPhoto::onNavbar(ZQEvent& e) {
+    auto* album = dynamic_cast<ZQVUserPhoto*>(m_page.get());
+    if (!album || !isInView()) return;
+    if (e.m_data == "albumAdd") album->add();
+    if (e.m_data == "albumDel") album->del();
+}
+
+void ZQVNavBarAlbum::showOwn(bool own) {
+    engine::activate(addButton, own);
+    engine::activate(delButton, own);
+}
+
+void ZQVNavBarAlbum::tell(const char* command) {
+    eventSend(ZQNavigatorBase::eventNavbar, command);
+}

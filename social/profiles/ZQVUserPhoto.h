@@ -1,0 +1,96 @@
+#pragma once
+#include <set>
+
+#include "engine/Template.h"
+#include "screens/ZQVNavBarLobby.h"
+#include "social/profiles/PlayerPage.h"
+#include "ui/Waiting.h"
+#include "ui/ZQVImage.h"
+
+class ZQVPager;
+namespace ZQ::Models {
+class ZQMUserPhoto;
+}
+
+/// A photo with its title.
+class ZQVAlbumPhoto : public ZQVSimpleImage {
+public:
+    void setLabel(const std::string& text);
+
+    engine::Ref<engine::Text> m_label;
+};
+
+/// One of an album. The picture is fetched when it is first shown.
+class ZQVUserPhotoCell : public ZQVAlbumPhoto {
+public:
+    void show();
+
+    std::shared_ptr<ZQ::Models::ZQMUserPhoto> m_photo;
+};
+
+/// A player's album, a photo a page. The own player adds photos and throws some away.
+class ZQVUserPhoto : public PlayerPage {
+public:
+    void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
+    /// The page that the player turned to.
+    void onCenterPhoto(std::int32_t page);
+    void add();
+    void del();
+
+    engine::Ref<engine::Object> UserPhotoCellPlace;
+    engine::Ref<ZQVPager> m_pager;
+    /// Where none stands the scene's caption counts.
+    engine::Ref<engine::Text> m_counter;
+    engine::Ref<engine::Text> m_empty;
+    /// To the photos beside this one, for those who have no finger on the screen.
+    engine::Ref<engine::Object> m_prev, m_next;
+    /// What only the own player sees, and in it the way to throw a photo away.
+    engine::Ref<engine::Object> m_own, m_del;
+    engine::Template<ZQVUserPhotoCell> cellPrefab;
+
+private:
+    using Photo = std::shared_ptr<ZQ::Models::ZQMUserPhoto>;
+
+    void update();
+    void ready();
+    void count();
+    void onPhotoList(ZQEvent& e);
+    void onAlbum(ZQEvent& e) { update(); }
+    void onPhotoInfo(ZQEvent& e);
+    void onImagePicked(ZQEvent& e);
+    void onImageNotPicked(ZQEvent& e) { forgetPick(); }
+    void forgetPick();
+    void onPhotoUpload(ZQEvent& e);
+    void onPhotoDel(ZQEvent& e);
+
+    std::shared_ptr<ZQMUser> m_user;
+    engine::Ref<ZQVLayout> m_layout;
+    std::vector<engine::Ref<ZQVUserPhotoCell>> m_PhotoPlaces;
+    std::int32_t m_currentSelected = 0;
+    /// The events of details that have not come yet.
+    std::set<std::string> awaited_;
+    std::shared_ptr<ZQImage> upload_;
+    Photo deleted_;
+    Waiting m_waiting{*this}, m_changing{*this};
+};
+
+/// The album over the whole screen; its bar adds and deletes.
+class ZQSUserPhoto : public PlayerPageScene {
+public:
+    void OnZQSceneCreate() override;
+    void onNavbar(ZQEvent& e);
+};
+
+class ZQVNavBarAlbum : public ZQVNavBarLobby {
+public:
+    void hideOptionButton() override { showOwn(false); }
+    void showOptionButton() override { showOwn(true); }
+    void onAddButtonPress() { tell("albumAdd"); }
+    void onDelButtonPress() { tell("albumDel"); }
+
+    engine::Ref<engine::Button> addButton, delButton;
+
+private:
+    void showOwn(bool own);
+    void tell(const char* command);
+};

@@ -1,0 +1,109 @@
+#pragma once
+#include <vector>
+
+#include "engine/Template.h"
+#include "social/profiles/PlayerPage.h"
+#include "ui/Waiting.h"
+#include "ui/ZQVScrollCell.h"
+
+class GiversList;
+class KeepsakeIcon;
+class ZQVDropdown;
+class ZQVLoader;
+class ZQVSelectableGroup;
+class ZQVUser;
+class ZQVUserGiftList;
+namespace engine {
+class Button;
+class Text;
+class TextInput;
+}  // namespace engine
+namespace ZQ::Models {
+class ZQMGift;
+}
+
+/// A gift that can be bought: its picture, and what it costs for how long.
+class ZQVPresentCell : public ZQVScrollCell {
+public:
+    void setItem(engine::Value item) override;
+    void onTouch();
+
+    engine::Ref<engine::Text> nameLabel, giftPrice, giftPeriod;
+    engine::Ref<KeepsakeIcon> icon;
+    engine::Ref<ZQVLoader> loader;
+
+private:
+    void onDataUpdate(ZQEvent& e);
+    void showForm(bool known);
+    std::shared_ptr<ZQ::Models::ZQMGift> m_gift;
+};
+
+/// The shop of gifts for one player: the catalogue, and for the chosen gift a form with its time and a note.
+class ZQVUserPresentList : public PlayerPage {
+public:
+    void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
+    void setGiftToBuy(std::shared_ptr<ZQ::Models::ZQMGift> gift);
+    /// Another time was chosen.
+    void onPriceChange(std::int32_t) { showPrice(); }
+    void onBuyTouch();
+    void onCancelTouch() { showForm(false); }
+
+    /// Who gets the gift.
+    engine::Ref<ZQVUser> userView;
+    engine::Ref<engine::Object> ListView, BuyView, GiftCellPlace;
+    engine::Template<ZQVScrollCellHolder> GiftCellHolderPrefab;
+    engine::Template<ZQVPresentCell> GiftCellPrefab;
+    engine::Ref<KeepsakeIcon> m_GiftIcon;
+    engine::Ref<engine::Text> presentNameLabel, presentPriceLabel;
+    engine::Ref<ZQVDropdown> presentPeriodDropdown;
+    engine::Ref<engine::TextInput> presentText;
+    engine::Ref<engine::Button> buyButton;
+    /// What became of the last purchase.
+    engine::Ref<engine::Text> doneLabel;
+
+protected:
+    /// Offers the times that the gift is sold for, its usual one chosen.
+    virtual void offerTimes();
+    /// How many units of time are chosen; 0 for none.
+    virtual std::int32_t units() const;
+    std::int64_t price(std::int32_t units) const;
+
+    std::shared_ptr<ZQMUser> m_user;
+    std::shared_ptr<ZQ::Models::ZQMGift> m_selectedGift;
+
+private:
+    void showForm(bool form);
+    void showPrice();
+    void onPresentList(ZQEvent& e);
+    void onBalance(ZQEvent& e) { showPrice(); }
+    void onGift(ZQEvent& e);
+    void findOut();
+
+    std::vector<std::int32_t> m_presentPeriod;
+    Waiting m_waiting{*this}, m_buying{*this};
+};
+
+/// The same beside what the player has got so far, and from whom. Times are a few to tap.
+class ZQVUserGiftPresent : public ZQVUserPresentList {
+public:
+    void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
+    void onPeriodChange(bool chosen) {
+        if (chosen) onPriceChange(0);
+    }
+    void presentsTabPress() { showTab(presentsTab); }
+    void giftsTabPress() { showTab(giftsTab); }
+    void shopTabPress() { showTab(shopTab); }
+
+    engine::Ref<engine::Object> presentsTab, giftsTab, shopTab, presentsSelection, giftsSelection, shopSelection;
+    engine::Ref<ZQVUserGiftList> m_received;
+    engine::Ref<GiversList> m_givers;
+    /// Their values are numbers of units.
+    engine::Ref<ZQVSelectableGroup> presentTimes;
+
+protected:
+    void offerTimes() override;
+    std::int32_t units() const override;
+
+private:
+    void showTab(const engine::Object* tab);
+};

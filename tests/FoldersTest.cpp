@@ -1,0 +1,86 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <regex>
+#include <set>
+
+// Who may include whom stands in docs/architecture.md, and holds.
+namespace {
+
+namespace fs = std::filesystem;
+const fs::path house = HOUSE;
+
+std::string read(const fs::path& file) {
+    std::ifstream bytes(file);
+    return {std::istreambuf_iterator<char>(bytes), {}};
+}
+
+std::vector<std::string> all(const std::string& text, const char* pattern) {
+    std::vector<std::string> found;
+    const std::regex expression(pattern);
+    for (std::sregex_iterator at(text.begin(), text.end(), expression), end; at != end; ++at) found.push_back((*at)[1]);
+    return found;
+}
+
+struct Rules {
+    std::map<std::string, int> rows;
+    std::set<std::string> forEverybody;
+
+    Rules() {
+        std::istringstream lines(read(house / "docs/architecture.md"));
+        int row = 0;
+        for (std::string line; std::getline(lines, line);) {
+            if (line.starts_with("| `"))
+                for (const std::string& folder : all(line.substr(0, line.find('|', 1)), "`([a-z0-9]+)/`"))
+                    rows[folder] = row;
+            if (line.starts_with("These headers"))
+                for (const std::string& header : all(line, "`([^`]+\\.h)`")) forEverybody.insert(header);
+            ++row;
+        }
+    }
+    bool allows(const std::string& from, const std::string& header) const {
+        const auto to = rows.find(header.substr(0, header.find('/')));
+        return to == rows.end() || to->second <= rows.at(from) || forEverybody.contains(header);
+    }
+};
+
+}  // namespace
+
+TEST(Folders, IncludeThemselvesAndWhatStandsAboveThem) {
+    const Rules rules;
+    ASSERT_GE(rules.rows.size(), 14u);
+    std::vector<std::string> broken;
+    for (const auto& [folder, row] : rules.rows) {
+        if (!fs::exists(house / folder)) continue;
+        for (const auto& file : fs::recursive_directory_iterator(house / folder)) {
+            const std::string extension = file.path().extension();
+            if (extension != ".h" && extension != ".cpp") continue;
+            for (const std::string& header : all(read(file), "#include \"([^\"]+)\""))
+                if (!rules.allows(folder, header))
+                    broken.push_back(fs::relative(file, house).string() + " includes " + header);
+        }
+    }
+    for (const std::string& header : rules.forEverybody)
+        for (const std::string& other : all(read(house / header), "#include \"([^\"]+)\""))
+            if (!rules.allows("core", other)) broken.push_back(header + " is for everybody and includes " + other);
+    EXPECT_THAT(broken, testing::IsEmpty());
+}
+
+TEST(Folders, HoldTheTimeLimitsThatTheDocumentNames) {
+    const std::string text = read(house / "docs/architecture.md");
+    const auto begin = text.find("## Time limits");
+    ASSERT_NE(begin, std::string::npos);
+    int limits = 0;
+    std::string file;
+    for (const std::string& quoted : all(text.substr(begin, text.find("\n## ", begin) - begin), "`([^`]+)`")) {
+        if (quoted.ends_with(".cpp") || quoted.ends_with(".h")) {
+            file = quoted;
+        } else {
+            EXPECT_THAT(read(house / file), testing::HasSubstr(quoted)) << file;
+            ++limits;
+        }
+    }
+    EXPECT_GE(limits, 12);
+}

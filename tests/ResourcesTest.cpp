@@ -1,0 +1,81 @@
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+// What tools/resources.py makes of resources/ and of the folders beside the code, in a house of a few files.
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Resources : testing::Test {
+    void SetUp() override {
+        write("resources/xml/shared.xml", "shared");
+        write("games/snap/Snap.cpp", "");
+        write("games/snap/xml/snap/cards.xml", "cards");
+    }
+    void TearDown() override { fs::remove_all(house); }
+
+    void write(const std::string& path, const std::string& text) {
+        fs::create_directories((house / path).parent_path());
+        std::ofstream(house / path) << text;
+    }
+    /// What the tool says; nothing when all is well.
+    std::string make() {
+        const std::string command = "cd '" + house.string() +
+                                    "' && /usr/bin/python3 '" HOUSE
+                                    "/tools/resources.py' out/resources resources games slots 2>&1";
+        std::string said;
+        FILE* pipe = popen(command.c_str(), "r");
+        for (char line[512]; fgets(line, sizeof line, pipe);) said += line;
+        EXPECT_EQ(pclose(pipe) == 0, said.empty());
+        return said;
+    }
+    /// Every file made, "path: text".
+    std::vector<std::string> made() {
+        std::vector<std::string> files;
+        const fs::path out = house / "out/resources";
+        for (const auto& entry : fs::recursive_directory_iterator(out)) {
+            if (!entry.is_regular_file()) continue;
+            std::ifstream file(entry.path());
+            files.push_back(fs::relative(entry.path(), out).string() + ": " +
+                            std::string(std::istreambuf_iterator<char>(file), {}));
+        }
+        return files;
+    }
+
+    const fs::path house = fs::temp_directory_path() / ("resources" + std::to_string(getpid()));
+};
+
+TEST_F(Resources, AreWhatAllShareAndWhatLiesBesideTheCode) {
+    using testing::UnorderedElementsAre;
+    EXPECT_EQ(make(), "");
+    EXPECT_THAT(made(), UnorderedElementsAre("xml/shared.xml: shared", "xml/snap/cards.xml: cards"));
+
+    write("games/snap/xml/snap/cards.xml", "other cards");
+    write("slots/machines/owl/animations/owl/blink.anim", "blink");
+    EXPECT_EQ(make(), "");
+    EXPECT_THAT(made(), UnorderedElementsAre("xml/shared.xml: shared", "xml/snap/cards.xml: other cards",
+                                             "animations/owl/blink.anim: blink"));
+
+    fs::remove_all(house / "slots");
+    fs::remove(house / "games/snap/xml/snap/cards.xml");
+    EXPECT_EQ(make(), "");
+    EXPECT_THAT(made(), UnorderedElementsAre("xml/shared.xml: shared"));
+}
+
+TEST_F(Resources, TwoFilesOfOneNameEndTheBuild) {
+    const std::string clash = "error: two files of one name: ";
+    write("games/owl/xml/shared.json", "");
+    EXPECT_EQ(make(), clash + "games/owl/xml/shared.json and resources/xml/shared.xml\n");
+    fs::remove(house / "games/owl/xml/shared.json");
+
+    write("games/owl/templates/parts/Card.xml", "");
+    write("games/snap/templates/scenes/Card.xml", "");
+    EXPECT_EQ(make(), clash + "games/owl/templates/parts/Card.xml and games/snap/templates/scenes/Card.xml\n");
+    EXPECT_NE(make(), "") << "also when nothing changed since";
+}
+
+}  // namespace

@@ -1,0 +1,69 @@
+// A game's competitions on a board: how often it asks, and what stands there when one has ended.
+#include "bank/ZQVCompetition.h"
+#include "engine/Text.h"
+#include "localserver/Server.h"
+#include "screens/ZQVNavigator.h"
+#include "tests/support/Online.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace {
+
+struct CompetitionBoard : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        answer("info", R"(status="run" prize="1234500" duration="594800:600000" progress="10:10" list="" chart="" )"
+                       R"(user_value="0" user_progress="5:5:100" user_place="0" user_place_chart="12")");
+        answer("result", R"(prize="500000" chart="1:1001:900:5:5:100" user_value="0" user_place="0")");
+        engine::Object* scene = &ZQApplication::app()->navigator()->LastSceneInStack()->object();
+        board = engine::templates::find("GameCompetitions")->clone(scene)->get<ZQVCompetition>();
+        board->showGame("blackjack_sixdeck");
+    }
+    void TearDown() override {
+        if (board) board->object().destroyNow();
+    }
+    /// The competition of the most wins; of the other one nothing is known.
+    void answer(const std::string& word, const std::string& attributes) {
+        house.server().on("/gamer/competition_" + word, [this, word, attributes](localserver::Call& call) {
+            const auto asked = call.data.child("competition");
+            if (refuses || asked.attribute("name").value() != std::string("win")) return void(call.error = 1);
+            ++questions[word];
+            const std::string text = fmt::format(R"(<competition id="3" game="54" name="win" {}/>)", attributes);
+            call.answer.append_buffer(text.data(), text.size());
+        });
+    }
+    const std::string& shown(const char* name) {
+        return board->topTab->object().find(name)->get<engine::Text>()->text();
+    }
+
+    engine::Ref<ZQVCompetition> board;
+    std::map<std::string, int> questions;
+    bool refuses = false;
+};
+
+TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
+    ASSERT_TRUE(house.until([&] { return shown("Value") == "12 345"; })) << shown("Value");
+    EXPECT_EQ(shown("Timer").substr(0, 4), "00:0");
+    ASSERT_TRUE(house.until([&] { return questions["result"] == 1; }, 15));
+    house.run(2);
+    EXPECT_EQ(shown("Value"), "5 000");
+    EXPECT_EQ(board->topTab->UserPlace->children().size(), 1u);
+    house.run(20);
+    EXPECT_EQ(questions["result"], 1);
+    EXPECT_EQ(questions["info"], 1);
+    house.run(15);
+    EXPECT_EQ(questions["info"], 2) << "the next one";
+}
+
+TEST_F(CompetitionBoard, AsksOnceAMinuteAndAfterABrokenLine) {
+    ASSERT_TRUE(house.until([&] { return questions["info"] == 1; }));
+    board->unsignUpdate();
+    house.run(70);
+    EXPECT_EQ(questions["info"], 1) << "nobody looks";
+    board->showGame("blackjack_sixdeck");
+    house.run(1);
+    EXPECT_EQ(questions["info"], 2);
+    house.server().control("drop");
+    ASSERT_TRUE(house.until([&] { return questions["info"] == 3; }, 30));
+}
+
+}  // namespace

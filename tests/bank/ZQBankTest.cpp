@@ -1,0 +1,202 @@
+#include "bank/ZQBank.h"
+
+#include "bank/ZQVBankCell.h"
+#include "bank/ZQVModalBank.h"
+#include "engine/Loop.h"
+#include "localserver/Server.h"
+#include "tests/support/Online.h"
+#include "tests/support/Services.h"
+#include "ui/ZQVModalManager.h"
+
+namespace {
+
+constexpr const char* product = "chips_10k";
+constexpr std::int64_t price = 1'000'000;  // what it brings
+
+/// A player before a store that sells, and a bank that can be made anew over the same data folder: a restart.
+struct BankTest : Player {
+    void SetUp() override {
+        auto installed = std::make_unique<ScriptedStore>(
+            std::vector<engine::Store::Product>{{product, "Chips\u00A0(Velmaro)", "", "EUR", 0.99}});
+        store = installed.get();
+        engine::Store::install(std::move(installed));
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        control("store on");
+        begin = session().balance();
+        ZQApplication::app()->bank()->destroy();
+        restart();
+        load();
+    }
+    void TearDown() override {
+        bank->destroy();
+        engine::Store::install(nullptr);
+    }
+    std::string control(const std::string& command) { return house.server().control(command); }
+    void restart() {
+        if (bank) bank->destroy();
+        bank = std::make_shared<ZQBank>();
+        bank->create();
+        ear.eventSend("/event/session/locator");  // where the scripts are
+        ear.eventSend("/event/session/open");
+    }
+    void load() {
+        ear.listen(ZQBank::eventLoaded);
+        ear.take();
+        bank->getStore();
+        ASSERT_TRUE(house.until([&] { return !ear.heard.empty(); }));
+    }
+    std::int64_t earned() { return session().balance() - begin; }
+    std::string remembered() const {
+        ZQFileString file;
+        file.load("userData/purchases");
+        return file.contentString().value_or("");
+    }
+
+    ScriptedStore* store = nullptr;
+    std::shared_ptr<ZQBank> bank;
+    std::int64_t begin = 0;
+};
+
+/// Where the client was killed, and how much has been credited after the next start.
+struct Killed {
+    const char* when;
+    ScriptedStore::Outcome outcome;
+    const char* server;
+    int paid;
+};
+
+struct BankKilled : BankTest, testing::WithParamInterface<Killed> {};
+
+TEST_P(BankKilled, LosesNoPaidPurchaseAndCreditsNoneTwice) {
+    store->outcomes[product] = GetParam().outcome;
+    control(GetParam().server);
+    bank->buyFeature(product);
+    house.run(3);
+    EXPECT_THAT(remembered(), testing::HasSubstr(product));
+    control("clear; store off");  // the product is on offer no more
+    restart();
+    house.run(5);
+    EXPECT_EQ(earned(), GetParam().paid * price);
+    EXPECT_THAT(store->open, testing::IsEmpty());
+    EXPECT_EQ(remembered().find(product) == std::string::npos, GetParam().paid) << "it may still be approved";
+    restart();
+    house.run(5);
+    EXPECT_EQ(earned(), GetParam().paid * price);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Rows, BankKilled,
+    testing::Values(Killed{"WhileThePlayerThoughtAboutIt", ScriptedStore::Left, "clear", 0},
+                    Killed{"PaidWhileTheClientWasAway", ScriptedStore::Late, "clear", 1},
+                    Killed{"BeforeTheCheckArrived", ScriptedStore::Sold, "silent path=/cgi-bin/payment.cgi", 1},
+                    Killed{"CreditedButNotTold", ScriptedStore::Sold, "http 500 path=/cgi-bin/payment.cgi", 1}),
+    [](const auto& row) { return std::string(row.param.when); });
+
+TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
+    control("http 500 path=/cgi-bin/payment.cgi times=1");
+    ear.listen(ZQBank::eventBought);
+    bank->buyFeature(product);
+    house.run(3);
+    EXPECT_THAT(store->open, testing::SizeIs(1));
+    ear.take();
+    bank->buyFeature(product);
+    house.run(3);
+    EXPECT_THAT(ear.take(), testing::Contains(std::string(ZQBank::eventBought) + "=0"));
+    EXPECT_EQ(store->sold, 1);
+    EXPECT_EQ(earned(), price);
+    EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(product)));
+    // The next one is a new purchase.
+    bank->buyFeature(product);
+    house.run(3);
+    EXPECT_EQ(earned(), 2 * price);
+    EXPECT_EQ(control("receipts"), "2");
+}
+
+TEST_F(BankTest, SaysWhatWasNotBought) {
+    ear.listen(ZQBank::eventBought);
+    ear.listen(ZQBank::eventFinished);
+    ear.take();
+    store->outcomes[product] = ScriptedStore::Cancelled;
+    bank->buyFeature(product);
+    EXPECT_THAT(ear.take(), testing::ElementsAre(std::string(ZQBank::eventFinished) + "=0"));
+    store->outcomes[product] = ScriptedStore::Refused;
+    bank->buyFeature(product);
+    house.run(3);
+    EXPECT_THAT(ear.take(), testing::Contains(std::string(ZQBank::eventBought) + "=1"));
+    EXPECT_EQ(earned(), 0);
+    EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(product)));
+}
+
+TEST_F(BankTest, AResultWaitsForTheLine) {
+    control("drop");
+    ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+    bank->buyFeature(product);
+    ASSERT_TRUE(house.until([&] { return earned() == price; }, 30));
+    EXPECT_THAT(store->open, testing::IsEmpty());
+}
+
+TEST_F(BankTest, APaymentMayOutlastTheSession) {
+    engine::loop().pause(true);
+    house.run(180);
+    store->buy(product);
+    engine::loop().pause(false);
+    ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 30));
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    ASSERT_TRUE(house.until([&] { return earned() == price; }, 30));
+    EXPECT_THAT(store->open, testing::IsEmpty());
+}
+
+struct BankOverATable : Player {};
+
+TEST_F(BankOverATable, ShowsTheSameOffers) {
+    auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalBank>();
+    ASSERT_TRUE(modal);
+    modal->bankStart();
+    ASSERT_TRUE(house.until([&] { return modal->find<ZQVBankFreeDailyCell>(); }));
+    EXPECT_THAT(modal->finds<ZQVBankExternalCell>(), testing::SizeIs(4));
+    EXPECT_EQ(house.steps("tap ZQVModalBank/Close\ngone ZQVModalBank"), "");
+}
+
+/// Who has to ask somebody for the money goes on playing meanwhile.
+TEST_F(BankOverATable, APaymentThatIsYetToBeApprovedLocksNothing) {
+    auto installed =
+        std::make_unique<ScriptedStore>(std::vector<engine::Store::Product>{{product, "Chips", "", "EUR", 0.99}});
+    auto& store = *installed;
+    store.outcomes[product] = ScriptedStore::Late;
+    engine::Store::install(std::move(installed));
+    house.server().control("store on");
+    const auto begin = session().balance();
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    EXPECT_EQ(house.steps("tap BankStoreChips/Buy\nwait ZQVModalYesNo\nexpect ZQVModalYesNo \"approval\"\n"
+                          "tap noButton\ngone ZQVModalYesNo\ntap ZQVModalBank/Close\ngone ZQVModalBank"),
+              "");
+    store.purchased(product, store.open.front().second);
+    EXPECT_TRUE(house.until([&] { return session().balance() == begin + price; }));
+    engine::Store::install(nullptr);
+}
+
+TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {
+    auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalBank>();
+    modal->bankStart();
+    ASSERT_TRUE(house.until([&] { return modal->find<ZQVBankFreeDailyCell>(); }));
+    auto* bank = ZQApplication::app()->bank();
+    const auto load = [&](const std::string& command) {
+        house.server().control(command);
+        house.run(1);
+        session().httpSend(bank->m_pathGetItemsList, zqCallback(bank, &ZQBank::onGetItemIds));
+        house.run(2);
+    };
+    const auto begin = session().balance();
+    load("store off");
+    EXPECT_EQ(house.steps("tap BankChips/Buy"), "");
+    EXPECT_TRUE(house.until([&] { return session().balance() == begin + price; }));
+
+    load("balance 100");
+    EXPECT_EQ(house.steps("tap BankFree/Take/bonus/Take"), "");
+    EXPECT_TRUE(house.until([&] { return session().balance() == 30'100; }));
+
+    load("store on");  // which has nothing to sell here
+    EXPECT_THAT(modal->finds<ZQVBankCell>(), testing::SizeIs(1));
+}
+
+}  // namespace

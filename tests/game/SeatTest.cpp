@@ -1,0 +1,151 @@
+// Nobody loses his seat with the connection. The line breaks, or the client goes to sleep, at one message after another
+// of sitting down, of a round and of leaving.
+#include "game/table/ZQMGameUser.h"
+#include "tests/support/TableHouse.h"
+
+namespace {
+
+enum Fault { Cut, Sleep };
+
+struct Seat : BlackjackHouse, testing::WithParamInterface<Fault> {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(BlackjackHouse::SetUp());
+        house.server().watch([this](const std::string& path) {
+            if (!path.starts_with("/lobby/table_") && !path.starts_with("/blackjack_sixdeck/1/41/")) return true;
+            if (passed++ != breaksAt) return true;
+            broken = path;
+            return GetParam() == Sleep;
+        });
+    }
+
+    void sleepOnce() {
+        if (!broken.empty() && GetParam() == Sleep && !std::exchange(slept, true)) sleep(10);
+    }
+
+    /// Presses on until something holds, as a player would who reads what comes up; false when there is no way on.
+    bool goOn(const char* press, const std::function<bool()>& reached) {
+        for (int tries = 0; tries < 3; ++tries) {
+            std::string failure = house.steps(press);
+            house.until(
+                [&] {
+                    sleepOnce();
+                    return reached() || isSeen("ZQSError");
+                },
+                90);
+            if (reached()) return true;
+            if (isSeen("ZQSError")) failure = house.steps("tap closeButton\ngone ZQSError");
+            says += fmt::format(" [{}: {}]", broken, failure);
+        }
+        return false;
+    }
+
+    /// Empty when the client sees the table as the server has it.
+    std::string difference() {
+        const auto* game = model();
+        if (!game || game->boxes().size() != 3) return "no table";
+        for (const auto& box : game->boxes()) {
+            const auto place = book(box->m_id());
+            const int owner = table().owner(box->m_id()), seen = box->m_user ? box->m_user->m_id() : 0;
+            if (owner != seen) return fmt::format("box {} belongs to {}, not {}", box->m_id(), owner, seen);
+            const auto node = place.child("place");
+            const int bet = node.child("game").attribute("all_bet").as_int();
+            const std::string cards = node.child("cards").attribute("deal").value();
+            if (owner && (bet != box->m_allBet || cards != box->m_hand->toString()))
+                return fmt::format("box {} has {} and {}, not {} and {}", box->m_id(), bet, cards, box->m_allBet,
+                                   box->m_hand->toString());
+        }
+        return "";
+    }
+    bool isSeated() { return isOnline() && isSeen("BlackjackPlayers_3") && table().seated() && difference().empty(); }
+    bool isInRoom() { return isOnline() && isSeen("TableCell") && !isSeen("ZQSGame") && !table().seated(); }
+
+    /// One more message each time, until there is none left.
+    void atEachMessage(const std::function<void()>& before, const std::function<bool()>& act) {
+        for (int at = 0;; ++at) {
+            ASSERT_NO_FATAL_FAILURE(before());
+            passed = 0;
+            slept = false;
+            broken.clear();
+            breaksAt = at;
+            const bool well = act();
+            breaksAt = -1;
+            ASSERT_TRUE(well) << "message " << at << ", " << broken << ": " << difference() << says
+                              << house.steps("wait Nothing 0");
+            if (broken.empty()) return;
+        }
+    }
+
+    int passed = 0, breaksAt = -1;
+    bool slept = false;
+    std::string broken, says;
+};
+
+TEST_P(Seat, IsTakenInSpiteOfTheLine) {
+    atEachMessage(
+        [&] {
+            ASSERT_TRUE(isSeen("ZQSRoom") || goOn(leave, [&] { return isInRoom(); })) << says;
+            ASSERT_TRUE(house.until([&] { return isInRoom(); }, 30));
+        },
+        [&] { return goOn(sit, [&] { return isSeated(); }); });
+}
+
+TEST_P(Seat, IsLeftInSpiteOfTheLine) {
+    atEachMessage([&] { ASSERT_TRUE(goOn(sit, [&] { return isSeated(); })) << says; },
+                  [&] { return goOn(leave, [&] { return isInRoom(); }); });
+}
+
+TEST_P(Seat, IsKeptThroughARound) {
+    ASSERT_TRUE(goOn(sit, [&] { return isSeated(); })) << says;
+    // What the line has swallowed is done again.
+    const auto play = [&](const char* press, const std::function<bool()>& done) {
+        for (int tries = 0; tries < 3 && !done(); ++tries) {
+            house.steps(press);
+            sleepOnce();
+            house.run(2);
+            sleepOnce();
+            if (!house.until([&] { return isSeated(); }, 50)) return false;
+            house.until(done, 3);
+        }
+        return done();
+    };
+    atEachMessage(
+        [&] { ASSERT_TRUE(house.until([&] { return isSeated() && model()->isAction("bet_add"); }, 90)); },
+        [&] {
+            const std::int64_t before = money();
+            // Two tens against eighteen; the shoe has six of each card.
+            const int suit = breaksAt % 4 * 13;
+            house.server().control(fmt::format("cards {},{},{},{}", 9 + suit, 10 + suit, 7 + suit, 11 + suit));
+            return play("tap Box1/Felt", [&] { return money() < before; }) &&
+                   play("tap Buttons/deal", [&] { return !book(1).child("place").child("cards").empty(); }) &&
+                   house.until([&] { return money() > before && isSeated(); }, 90);
+        });
+}
+
+using Refusals = BlackjackHouse;
+
+TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
+    const auto refused = [&](const std::string& word, int code, const std::string& press, const char* text) {
+        house.server().control(fmt::format("refuse {} {}", word, code));
+        EXPECT_EQ(house.steps(fmt::format("{}\nwait ZQSError\nexpect ZQSError/errorText \"{}\"\ntap closeButton\n"
+                                          "gone ZQSError",
+                                          press, text)),
+                  "")
+            << word << code;
+    };
+    refused("waiter_to_player", 9001012, sit, "All seats");
+    refused("waiter_to_player", 9001005, sit, "enough chips");
+    refused("client_ready", 9001013, sit, "already taken");
+    refused("waiter_to_watcher", 9001022, "tap TableCell/Chip\ntap WatchButton", "watch this game");
+    EXPECT_EQ(house.steps("wait ZQSRoom"), "");
+
+    // Who sits there stays, and goes on playing.
+    EXPECT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
+    refused("player_to_watcher", 9001023, "tap infoButton\ntap ZQVGameMenu/WatchButton", "leave the game");
+    EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
+    EXPECT_TRUE(table().seated());
+}
+
+INSTANTIATE_TEST_SUITE_P(Faults, Seat, testing::Values(Cut, Sleep),
+                         [](const auto& fault) { return fault.param == Cut ? "Cut" : "Sleep"; });
+
+}  // namespace

@@ -1,0 +1,190 @@
+// A table in play: its model, its seats on screen, and what its bar opens.
+#include <fstream>
+
+#include "core/ZQEventManager.h"
+#include "engine/Button.h"
+#include "engine/Platform.h"
+#include "engine/Text.h"
+#include "game/table/ZQMGameUser.h"
+#include "game/table/ZQVGameMenu.h"
+#include "game/table/ZQVGamePlace.h"
+#include "game/table/ZQVGamePlaceParts.h"
+#include "game/table/ZQVGameVotes.h"
+#include "models/ZQMPlace.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "tests/support/Online.h"
+#include "tests/support/TableGame.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace {
+
+struct Table : Player {
+    void SetUp() override {
+        engine::machine().width = 1152;
+        engine::machine().height = 2048;
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        TableGame::readTemplates();
+        ASSERT_THAT(engine::templates::problems(), testing::IsEmpty());
+        game = std::make_shared<TableGame>();
+        game->m_table = std::make_shared<ZQMTable>("blackjack_sixdeck", 1, 1007);
+        for (int seat = 1; seat <= 3; ++seat) game->m_table->m_places.push_back(std::make_shared<ZQMPlace>(seat));
+        game->m_table->playerAdd(stranger, 2);
+        engine::Object* scene = &ZQApplication::app()->navigator()->LastSceneInStack()->object();
+        view = engine::templates::find("TableGame")->clone(scene);
+        game->show(view, adapter);
+        house.frame();
+    }
+    void TearDown() override {
+        if (game) game->rootDestroy(true);
+        game.reset();
+        if (view) view->destroyNow();
+        house.frame();
+    }
+    void watch() {
+        game->m_joinType = TableGame::watcherType;
+        game->m_model->enterAsWatcher(game->context());
+        house.frame();
+    }
+    void play() {
+        game->m_table->playerAdd(ZQMUser::zqMe()->m_id(), 3);
+        game->m_joinType = TableGame::playerType;
+        game->m_myPlace = 3;
+        game->m_model->enterAsPlayer(game->context());
+        house.frame();
+    }
+    static ZQVGamePlace* seat(const engine::Object* view, int marker) {
+        return view->get<ZQVGame>()->relativePlayerPlacer(marker + 1);
+    }
+    std::string seats() const {
+        std::string text;
+        for (const auto& place : game->m_model->m_places) text += fmt::format("{} ", static_cast<int>(place->m_state));
+        return text;
+    }
+    static void press(const char* path) {
+        auto* button = ZQVModalManager::manager()->modalPlace->findPath(path)->get<engine::Button>();
+        button->clicked();
+        button->click.call(button->object());
+    }
+
+    static constexpr std::int32_t stranger = 1001;
+    QuietAdapter adapter;
+    std::shared_ptr<TableGame> game;
+    engine::Ref<engine::Object> view;
+};
+
+}  // namespace
+
+TEST_F(Table, LetsWatchersSitDownAndShowsOneselfInFront) {
+    watch();
+    const auto* table = view->get<ZQVGame>();
+    ASSERT_EQ(table->m_places.size(), 3u);
+    EXPECT_EQ(seats(), "5 6 5 ") << "free ones may be taken";
+    auto* join = seat(view, 0)->m_placeBase->m_joinButton.get();
+    ASSERT_TRUE(join->object().activeInTree() && join->interactable());
+    join->clicked();
+    EXPECT_EQ(adapter.told, "sit 1");
+
+    game->m_model->leaveAsWatcher();
+    EXPECT_TRUE(table->m_places.empty());
+    play();  // in the same frame
+    ASSERT_EQ(table->m_places.size(), 3u);
+    const auto* mine = dynamic_cast<const ZQVGamePlaceMy*>(table->placeMy());
+    ASSERT_TRUE(mine);
+    EXPECT_EQ(mine->object().name(), "Place0");
+    EXPECT_EQ(table->m_places.at(1)->object().name(), "Place1");
+    EXPECT_FALSE(seat(view, 0)->m_placeBase->m_joinButton->object().active());
+}
+
+TEST_F(Table, TellsSeatsWhoseTurnItIsAndFreesThem) {
+    play();
+    auto& model = *game->m_model;
+    game->runs = true;
+    model.gameBegin(true);
+    game->m_table->m_places[1]->m_running = true;
+    model.turnOffer(model.placeById(2));
+    EXPECT_EQ(seats(), "1 2 1 ");
+    EXPECT_TRUE(model.placeById(2)->isTurn());
+
+    const auto leaving = model.placeById(2)->m_user;
+    model.playerLeave(leaving, model.placeById(2));
+    EXPECT_FALSE(model.placeById(2)->m_user);
+    EXPECT_FALSE(model.placeById(2)->isOccupy());
+    EXPECT_EQ(leaving->m_id(), 0);
+    model.playerEnter(std::make_shared<ZQMGameUser>(1002), model.placeById(2));
+    EXPECT_EQ(model.placeByUserId(1002), model.placeById(2)) << "a seat that was left takes the next player";
+
+    const PlaceOrder order{{1, 2}, {2, 3}, {3, 1}};
+    model.placeOrder(&order);
+    EXPECT_EQ(game->m_myPlace, 1);
+    EXPECT_EQ(model.placeById(3)->m_user->m_id(), 1002);
+}
+
+TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
+    play();
+    auto* modals = ZQVModalManager::manager();
+    game->eventSend("/event/game/info", "info");
+    ASSERT_TRUE(modals->isModal<ZQVGameMenu>());
+    game->eventSend("/event/game/info", "info");
+    house.frame();
+    EXPECT_EQ(modals->modalCount(), 0);
+
+    view->get<ZQVGame>()->exit();
+    EXPECT_EQ(adapter.told, "drop") << "nothing runs";
+    adapter.told.clear();
+    game->runs = true;
+    game->m_model->gameBegin(true);
+    view->get<ZQVGame>()->exit();
+    ASSERT_TRUE(modals->isModal<ZQVGameVoteExit>());
+    // Hidden before it appeared: nothing stays behind that would take the back key.
+    view->get<ZQVGame>()->modalHideAll();
+    EXPECT_EQ(modals->modalCount(), 0);
+    view->get<ZQVGame>()->exit();
+    house.run(0.3);
+    EXPECT_TRUE(modals->modalGet<ZQVGameVoteExit>()->isShowModal());
+    house.run(10.2);
+    EXPECT_EQ(modals->modalCount(), 0);
+    EXPECT_EQ(adapter.told, "") << "silence is a no";
+    view->get<ZQVGame>()->exit();
+    house.run(0.3);
+    press("ZQVGameVoteExit/buttonOk");
+    EXPECT_EQ(adapter.told, "drop");
+}
+
+TEST_F(Table, AHundredVisitsLeaveNothingBehind) {
+    const auto count = [&] {
+        house.frame();
+        return std::pair(view->findAll<engine::Component>().size(),
+                         ZQEventManager::manager()->eventSignCount("/event/game/info"));
+    };
+    watch();
+    game->m_model->leaveAsWatcher();
+    const auto before = count();
+    for (int visit = 0; visit < 100; ++visit) {
+        watch();
+        game->m_model->leaveAsWatcher();
+    }
+    EXPECT_EQ(count(), before);
+}
+
+TEST_F(Table, RulesAreRememberedWithoutTheirPassword) {
+    auto& rules = *game->m_convention;
+    rules.m_bet = 250000;
+    rules.m_private = true;
+    rules.m_password = "open <sesame>";
+    const auto node = rules.saveConvention();
+    EXPECT_EQ(node->attr("key"), "open%20%3Csesame%3E");
+    rules.storeConvention(node);
+    for (const auto& file : std::filesystem::recursive_directory_iterator(house.data()))
+        if (file.is_regular_file()) {
+            std::ifstream bytes(file.path());
+            const std::string text(std::istreambuf_iterator<char>(bytes), {});
+            EXPECT_EQ(text.find("sesame"), std::string::npos) << file.path();
+        }
+    ZQMGameConvention next("blackjack_sixdeck"), other("roulette_european");
+    EXPECT_TRUE(next.useLast());
+    EXPECT_EQ(next.m_bet, 250000);
+    EXPECT_EQ(next.m_password, "open <sesame>");
+    EXPECT_FALSE(other.useLast());
+}

@@ -1,0 +1,119 @@
+// Somebody presses whatever a blackjack table offers. What it shows is what the server's books say.
+#include <random>
+
+#include "engine/Input.h"
+#include "engine/Placement.h"
+#include "engine/Selectable.h"
+#include "engine/Text.h"
+#include "games/blackjack/ZQEB.h"
+#include "games/blackjack/ZQVBlackjackChipStack.h"
+#include "tests/support/TableHouse.h"
+
+namespace {
+
+using ZQ::Game::Blackjack::ZQEB;
+
+/// Which hand's win is being shown.
+struct Shown : ZQObject {
+    Shown() {
+        eventSign(ZQEB::eShowWinForPlace, &Shown::hand);
+        eventSign(ZQEB::eShowWinForPlaceSplit, &Shown::split);
+    }
+    void hand(ZQEvent& e) { hands.emplace_back(static_cast<int>(e.m_data.as<std::int64_t>(0)), false); }
+    void split(ZQEvent& e) { hands.emplace_back(static_cast<int>(e.m_data.as<std::int64_t>(0)), true); }
+    std::vector<std::pair<int, bool>> hands;
+};
+
+struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(BlackjackHouse::SetUp());
+        luck.seed(GetParam());
+        house.server().control("balance 1000000; table_set 41 timebet=5 roundtime=4 free=2");
+        ASSERT_EQ(house.steps(sit), "");
+        ASSERT_TRUE(house.until([this] { return isSeen("BlackjackPlayers_3") && model(); }, 30));
+    }
+
+    std::size_t upTo(std::size_t most) { return luck() % (most + 1); }
+
+    /// One of the buttons that can be used; a box or a coin now and then.
+    void press() {
+        std::vector<engine::Object*> offered;
+        const char* roots[] = {"Buttons", "Buttons", "Felt", "Coins"};
+        for (auto* root : engine::Steps::find(roots[upTo(3)]))
+            for (auto* control : root->findAll<engine::Selectable>(false))
+                if (control->usable()) offered.push_back(&control->object());
+        if (offered.empty()) return;
+        auto& chosen = *offered[upTo(offered.size() - 1)];
+        const engine::Vec2 at = chosen.place().bounds().center();
+        pressed += " " + chosen.name();
+        engine::input().press(0, at);
+        house.frame();
+        engine::input().release(0, at);
+    }
+
+    /// The chips and the word at the box against the money that comes back.
+    void compare(int box, bool split) {
+        const auto place = book(box).child("place");
+        const char* name = split ? "bet_split" : "bet";
+        const int bet = place.child("game").attribute(name).as_int(),
+                  back = place.child("win").attribute(name).as_int();
+        const std::string at = fmt::format("Box{}/", box);
+        const auto word = engine::Steps::find(at + (split ? "TotalSplit/Tip/Text" : "Total/Tip/Text"));
+        const auto pile = engine::Steps::find(at + (split ? "BetSplit" : "Bet"));
+        ASSERT_TRUE(!word.empty() && !pile.empty());
+        EXPECT_EQ(word.front()->get<engine::Text>()->text(), back > bet            ? "Win!"
+                                                             : back && back == bet ? "Push"
+                                                                                   : "")
+            << "box " << box << " bet " << bet << ", gets " << back;
+        const auto* chips = pile.front()->get<ZQ::Game::Blackjack::ZQVBlackjackChipStack>();
+        EXPECT_TRUE(!back || chips->m_value == back) << chips->m_value << " lie there, not " << back;
+    }
+
+    /// Until the next bets; false when none come.
+    bool playRound() {
+        bool finished = false;
+        for (int i = 0; i < 600; ++i) {
+            press();
+            house.run(0.1 * static_cast<double>(1 + upTo(4)));
+            for (const auto& [box, split] : std::exchange(shown.hands, {})) compare(box, split);
+            const auto* game = model();
+            if (!game) continue;
+            finished = finished || game->m_state == ZQMBlackjack::ZQBlackjackStateFinish;
+            if (finished && game->m_state == ZQMBlackjack::ZQBlackjackStateBet) return true;
+        }
+        return false;
+    }
+
+    std::string pressed;
+    std::mt19937 luck;
+    Shown shown;
+};
+
+TEST_P(BlackjackRobot, SeesWhatTheBooksSay) {
+    for (int round = 0; round < 60 && !HasFailure(); ++round) {
+        ASSERT_TRUE(playRound()) << "round " << round << pressed << house.steps("wait Nothing 0");
+        EXPECT_TRUE(house.until([&] { return ZQApplication::app()->session()->balance() == money(); }, 3));
+    }
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackRobot, testing::Range(1u, 6u));
+
+struct BlackjackLine : BlackjackRobot {};
+TEST_P(BlackjackLine, KeepsSeatAndMoney) {
+    house.server().control("table_set 41 timebet=25 roundtime=10");  // who never bets loses his seat
+    for (int cut = 0; cut < 10 && !HasFailure(); ++cut) {
+        house.run(static_cast<double>(upTo(120)) / 10);
+        press();
+        house.server().control("drop");
+        house.run(3);
+        ASSERT_TRUE(house.until([] { return isOnline() && isSeen("BlackjackPlayers_3"); }, 40)) << "cut " << cut;
+        shown.hands.clear();
+        ASSERT_TRUE(playRound()) << "cut " << cut;
+        EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
+        EXPECT_TRUE(std::count(table().places.begin(), table().places.end(), ZQMUser::zqMe()->m_id()));
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackLine, testing::Values(7u));
+
+}  // namespace

@@ -1,0 +1,162 @@
+// A blackjack table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
+#include "core/ZQData.h"
+#include "games/blackjack/ZQABlackjack.h"
+#include "games/blackjack/ZQEB.h"
+#include "games/blackjack/ZQMBlackjack.h"
+#include "games/blackjack/ZQMBlackjackConvention.h"
+#include "games/blackjack/ZQVBlackjack.h"
+#include "games/blackjack/ZQVBlackjackChipStack.h"
+#include "games/blackjack/ZQVBlackjackControls.h"
+#include "models/ZQMPlace.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "tests/support/Online.h"
+#include "tests/support/TableGame.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace {
+
+using namespace ZQ::Game::Blackjack;
+
+ZQDataPtr xml(const std::string& text) {
+    auto data = zqData("data");
+    EXPECT_TRUE(data->fromString(text)) << text;
+    return data;
+}
+
+/// Stands at the table without a window around it.
+struct Game : ZQABlackjack {
+    std::shared_ptr<ZQMTable> m_table;
+    bool onCreate() override {
+        m_convention = std::make_shared<ZQMBlackjackConvention>("blackjack_sixdeck");
+        m_model = std::make_shared<ZQMBlackjack>();
+        m_model->m_convention = m_convention;
+        return ZQGameCentralizedCasino::onCreate();
+    }
+    bool onIsGameRun() const override { return true; }
+    void open(engine::Object& view, IZQAdapterCommon& table) {
+        m_view = view.get<ZQVBlackjack>();
+        rootCreate(&table);
+    }
+};
+
+struct Blackjack : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        game = std::make_shared<Game>();
+        game->m_table = std::make_shared<ZQMTable>("blackjack_sixdeck", 1, 1007);
+        for (int box = 1; box <= 3; ++box) game->m_table->m_places.push_back(std::make_shared<ZQMPlace>(box));
+        for (int box = 1; box <= 2; ++box) game->m_table->playerAdd(ZQMUser::zqMe()->m_id(), box);
+        view = engine::templates::find("BlackjackGame")
+                   ->clone(&ZQApplication::app()->navigator()->LastSceneInStack()->object());
+        game->open(*view, adapter);
+        game->m_joinType = Game::playerType;
+        auto context = std::make_shared<ZQMBlackjackContext>();
+        context->load(game->m_table, zqData("table"));
+        game->m_model->enterAsPlayer(context);
+        house.frame();
+    }
+    void TearDown() override {
+        if (game) game->rootDestroy(true);
+        game.reset();
+        if (view) view->destroyNow();
+        house.frame();
+    }
+    ZQMBlackjack& table() const { return *game->model(); }
+    /// A state with what lies on the boxes.
+    void state(const std::string& game, const std::string& boxes) {
+        table().onChangeState(
+            xml("<command><users><user>" + boxes + "</user></users><game><blackjack " + game + "/></game></command>"));
+    }
+    void offer(int box, const std::string& actions) {
+        table().onTurnOffer(xml(
+            fmt::format(R"(<command><users><user><place id="{}"><turn actions="{}"/></place></user></users></command>)",
+                        box, actions)));
+    }
+    std::string hands() const {
+        return fmt::format("{} {} {}", table().box(1)->m_hand->toString(), table().box(2)->m_hand->toString(),
+                           table().m_handDealer->toString());
+    }
+
+    QuietAdapter adapter;
+    std::shared_ptr<Game> game;
+    engine::Ref<engine::Object> view;
+    const std::string bets =
+        R"(<place id="1"><game all_bet="10" bet="10"/></place><place id="2"><game all_bet="20" bet="20"/></place>)";
+    const std::string dealt = R"(<place id="1"><game all_bet="10" bet="10"/><cards deal="7,46" weights="16"/></place>
+        <place id="2"><game all_bet="20" bet="20"/><cards deal="17,31" weights="11"/></place>)";
+};
+
+TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
+    state(R"(state="bet" timerspin="30" deck="12")", bets);
+    const std::string play = R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="6")";
+    state(play, dealt);
+    state(play, dealt);  // told again
+    house.run(1);
+    EXPECT_EQ(hands(), "7,46 17,31 0,39") << "though the shoe on screen shows an eighth of what is left";
+    EXPECT_EQ(table().m_prevAllBets, 30);
+
+    state(R"(state="finish" dealer_cards="6,39,2" dealer_weights="19" deck="5")", dealt);
+    house.run(2);
+    EXPECT_EQ(hands(), "7,46 17,31 6,39,2");
+    state(R"(state="bet" timerspin="30" deck="5")", "");
+    house.run(1);
+    EXPECT_EQ(hands(), "  ");
+}
+
+TEST_F(Blackjack, AFinishThatOvertakesTheDealShowsTheWins) {
+    ear.listen(ZQEB::eShowWinForPlace);
+    ear.listen(ZQEB::eShowWinEnd);
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    state(R"(state="finish" dealer_cards="6,39" dealer_weights="18" deck="294")", dealt);
+    house.run(8);
+    EXPECT_EQ(table().m_handDealer->toString(), "6,39");
+    EXPECT_THAT(ear.take(), testing::ElementsAre(std::string(ZQEB::eShowWinForPlace) + "=0",
+                                                 std::string(ZQEB::eShowWinForPlace) + "=0",
+                                                 std::string(ZQEB::eShowWinEnd) + "=0"));
+}
+
+TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
+    ear.listen(ZQEB::eTurnSend);
+    auto* felt = view->findPath("Box1/Felt")->get<ZQVBlackjackPlaceButton>();
+    const auto touch = [&](int lies, int coin, bool removes) {
+        state(R"(state="bet" timerspin="30" deck="300")",
+              fmt::format(R"(<place id="1"><game all_bet="{0}" bet="{0}"/></place>)", lies));
+        offer(1, "bet_add,bet_del,clear_bet,deal");
+        table().coinIdSet(coin);
+        table().m_isDelPosition = removes;
+        ear.take();
+        felt->click();
+        const auto sent = ear.take().empty() ? nullptr : ear.last.share<ZQData>();
+        return sent ? fmt::format("{} {}", *sent->attr("action"), sent->attrInt("coins")) : "";
+    };
+    EXPECT_EQ(touch(0, 3, false), "bet_add 20");
+    EXPECT_EQ(touch(80, 4, false), "bet_add 20") << "no more than the largest coin";
+    EXPECT_EQ(touch(100, 1, false), "");
+    EXPECT_EQ(touch(72, 3, true), "bet_del 2");
+    EXPECT_EQ(touch(70, 3, true), "bet_del 20");
+    EXPECT_EQ(touch(37, 3, true), "bet_del 2") << "what no coins make up";
+    EXPECT_EQ(touch(0, 3, true), "");
+}
+
+TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {
+    auto* pile = view->findPath("Box2/Bet")->get<ZQVBlackjackChipStack>();
+    const engine::Vec2 home = pile->place().anchored();
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    pile->setValue(137);
+    EXPECT_EQ(pile->m_chips.size(), 7u) << "100, 20, 10, 2, 2, 2, and a last 2 for the rest of 1";
+    pile->flyToDealer();
+    house.run(0.3);
+    EXPECT_NE(pile->place().anchored(), home);
+    pile->setValue(-1);
+    EXPECT_EQ(pile->place().anchored(), home);
+    house.run(1);
+    EXPECT_EQ(pile->m_value, 20) << "a flight that was ended clears nothing";
+    pile->flyToDealer();
+    house.run(1);
+    EXPECT_EQ(pile->m_value, 0);
+    EXPECT_EQ(pile->place().anchored(), home);
+}
+
+}  // namespace

@@ -1,0 +1,123 @@
+// Somebody bets on whatever a roulette table offers. What it shows is what the rules and the server's books say.
+#include <random>
+
+#include "core/ZQCommon.h"
+#include "engine/Input.h"
+#include "engine/Placement.h"
+#include "engine/Selectable.h"
+#include "games/roulette/ChipStack.h"
+#include "games/roulette/Wheel.h"
+#include "games/roulette/ZQMRoulette.h"
+#include "games/roulette/ZQVRoulette.h"
+#include "games/roulette/ZQVRouletteBetSpace.h"
+#include "tests/support/TableHouse.h"
+
+namespace {
+
+using namespace ZQ::Game::Roulette;
+using Stakes = std::map<std::int32_t, std::int32_t>;  // units by place
+
+struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
+    RouletteRobot() : TableHouse("RoomTile[2]", "roulette_europe.1", "RouletteGame") {}
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(TableHouse::SetUp());
+        luck.seed(GetParam());
+        house.server().control("balance 1000000; table_set 41 timebet=7 free=2 bet=500");
+        ASSERT_EQ(house.steps(sit), "");
+        ASSERT_TRUE(house.until([this] { return isSeen("RoulettePlayers_4") && model(); }, 30));
+    }
+
+    ZQMRoulette* model() const { return dynamic_cast<ZQMRoulette*>(game()); }
+    std::size_t upTo(std::size_t most) { return luck() % (most + 1); }
+
+    /// A place of the felt; now and then a coin or a button.
+    void press() {
+        std::vector<engine::Object*> offered;
+        const std::size_t what = upTo(5);
+        for (auto* root : engine::Steps::find(what == 0 ? "Coins" : what == 1 ? "Buttons" : "Fields")) {
+            for (auto* control : root->findAll<engine::Selectable>(false))
+                if (control->usable()) offered.push_back(&control->object());
+            for (auto* space : root->findAll<Content::ZQVRouletteBetSpace>()) offered.push_back(&space->object());
+        }
+        if (offered.empty()) return;
+        const engine::Vec2 at = offered[upTo(offered.size() - 1)]->place().bounds().center();
+        engine::input().press(0, at);
+        house.frame();
+        engine::input().release(0, at);
+    }
+
+    Stakes staked(int seat) {
+        Stakes stakes;
+        for (const auto& stake :
+             ZQCommon::stringToArray(book(seat).child("place").child("game").attribute("stakes").value(), ",")) {
+            const auto pair = ZQCommon::stringToArray(stake, ":");
+            stakes[ZQCommon::stringToInt(pair.at(0))] = ZQCommon::stringToInt(pair.at(1));
+        }
+        return stakes;
+    }
+
+    bool until(ZQMRoulette::ZQRouletteState state, double pause) {
+        return house.until([&] { return model() && model()->m_state == state; }, pause);
+    }
+
+    /// Bets until the ball runs; then all that lies on the felt is what the server has, and what it wins is paid.
+    void playRound() {
+        for (int i = 0; i < 400 && !(model() && model()->m_state == ZQMRoulette::ZQRouletteStateBetStop); ++i) {
+            press();
+            house.run(0.1 * static_cast<double>(1 + upTo(4)));
+        }
+        ASSERT_TRUE(model() && model()->m_state == ZQMRoulette::ZQRouletteStateBetStop);
+        const auto my = model()->seatMy();
+        ASSERT_TRUE(my);
+        const std::int64_t before = money();
+        const std::int32_t number = model()->m_numberLastOnRoulette;
+        std::map<int, Stakes> lies;
+        for (int seat = 1; seat <= 4; ++seat) lies[seat] = staked(seat);
+        std::int64_t wins = 0, bets = 0;
+        for (const auto& [id, place] : model()->m_desc.positions()) {
+            const auto shown = model()->stakes(id);
+            for (int seat = 1; seat <= 4; ++seat) EXPECT_EQ(shown[static_cast<std::size_t>(seat - 1)], lies[seat][id]);
+            const std::int64_t mine = ZQVRoulettePrefabs::self()->space(id)->m_chipStack->getValueMy();
+            EXPECT_EQ(mine, lies[my->m_id()][id]) << "at place " << id;
+            bets += mine;
+            if (place.covers(number)) wins += mine * 36 / std::ssize(place.m_cells);
+        }
+        ASSERT_TRUE(house.until([&] { return model()->m_state == ZQMRoulette::ZQRouletteStateSpinStop; }, 20));
+        EXPECT_EQ(my->m_lastBet, bets);
+        EXPECT_EQ(my->m_lastWin, wins);
+        EXPECT_EQ(money(), before + wins * 500) << "the ball fell on " << number;
+        ASSERT_TRUE(house.until([&] { return !model()->isOnShow(); }, 20));
+        EXPECT_EQ(engine::Steps::find("RouletteGame").front()->find<Content::Wheel>()->numberAtBall(), number);
+        won += wins > 0;
+    }
+
+    std::mt19937 luck;
+    int won = 0;
+};
+
+TEST_P(RouletteRobot, IsPaidByTheRules) {
+    for (int round = 0; round < 100 && !HasFailure(); ++round) playRound();
+    EXPECT_GT(won, 10);
+    EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteRobot, testing::Values(1u));
+
+struct RouletteLine : RouletteRobot {};
+TEST_P(RouletteLine, KeepsSeatAndStakes) {
+    house.server().control("table_set 41 timebet=20");
+    for (int cut = 0; cut < 10 && !HasFailure(); ++cut) {
+        house.run(static_cast<double>(upTo(200)) / 10);
+        press();
+        house.server().control("drop");
+        house.run(3);
+        ASSERT_TRUE(house.until([this] { return isOnline() && isSeen("RoulettePlayers_4") && model(); }, 40))
+            << "cut " << cut;
+        ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60));
+        playRound();
+        EXPECT_TRUE(std::count(table().places.begin(), table().places.end(), ZQMUser::zqMe()->m_id()));
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteLine, testing::Values(2u));
+
+}  // namespace

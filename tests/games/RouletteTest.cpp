@@ -1,0 +1,196 @@
+// A roulette table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
+#include "core/ZQData.h"
+#include "games/roulette/Wheel.h"
+#include "games/roulette/ZQARoulette.h"
+#include "games/roulette/ZQER.h"
+#include "games/roulette/ZQMRoulette.h"
+#include "games/roulette/ZQMRouletteConvention.h"
+#include "games/roulette/ZQVRoulette.h"
+#include "games/roulette/ZQVRouletteBetSpace.h"
+#include "models/ZQMPlace.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "tests/support/Online.h"
+#include "tests/support/TableGame.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace {
+
+using namespace ZQ::Game::Roulette;
+using Content::Spins;
+using Content::Wheel;
+
+ZQDataPtr xml(const std::string& text) {
+    auto data = zqData("data");
+    EXPECT_TRUE(data->fromString(text)) << text;
+    return data;
+}
+
+TEST(RouletteWheel, EveryTrackEndsOnEveryNumberThatIsDrawn) {
+    for (int index = 0; index < Spins::count; ++index) {
+        const auto& track = Spins::track(index);
+        ASSERT_EQ(track.ball.size(), track.wheel.size());
+        for (const engine::Vec3& ball : track.ball)
+            EXPECT_LE(glm::distance(engine::Vec2(ball.x, ball.z), Spins::axis), Spins::rimRadius + 0.01f);
+        for (int number = 0; number < Spins::pockets; ++number)
+            for (const std::size_t last : {track.wheel.size() - 1, track.wheel.size() * 4 / 5})
+                EXPECT_EQ(Wheel::numberAt(track.ball[last], track.wheel[last] + Wheel::plusAngle(index, number)),
+                          number)
+                    << "track " << index;
+    }
+    EXPECT_FLOAT_EQ(Wheel::plusAngle(4, 17), 87.56757f);
+}
+
+/// Stands at the table without a window around it.
+struct Game : ZQARoulette {
+    std::shared_ptr<ZQMTable> m_table;
+    bool onCreate() override {
+        m_convention = std::make_shared<ZQMRouletteConvention>("roulette_europe");
+        m_model = std::make_shared<ZQMRoulette>();
+        m_model->m_convention = m_convention;
+        return ZQGameCentralizedCasino::onCreate();
+    }
+    bool onIsGameRun() const override { return true; }
+    void open(engine::Object& view, IZQAdapterCommon& table) {
+        m_view = view.get<ZQVRoulette>();
+        rootCreate(&table);
+    }
+};
+
+/// The player sits on the first seat of four.
+struct Roulette : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        game = std::make_shared<Game>();
+        game->m_table = std::make_shared<ZQMTable>("roulette_europe", 1, 1007);
+        for (int seat = 1; seat <= 4; ++seat) game->m_table->m_places.push_back(std::make_shared<ZQMPlace>(seat));
+        game->m_table->playerAdd(ZQMUser::zqMe()->m_id(), 1);
+        game->m_table->playerAdd(900, 2);
+        view = engine::templates::find("RouletteGame")
+                   ->clone(&ZQApplication::app()->navigator()->LastSceneInStack()->object());
+        game->open(*view, adapter);
+        game->m_joinType = Game::playerType;
+        enter(R"(<data><game><roulette state="bet_start" history="17,37,5" timerspin="20"/></game></data>)");
+    }
+    void TearDown() override {
+        if (game) game->rootDestroy(true);
+        game.reset();
+        if (view) view->destroyNow();
+        house.frame();
+    }
+    void enter(const std::string& context, bool watches = false) {
+        auto data = std::make_shared<ZQMRouletteContext>();
+        data->load(game->m_table, xml("<table>" + context + "</table>"));
+        watches ? game->m_model->enterAsWatcher(data) : game->m_model->enterAsPlayer(data);
+        house.frame();
+    }
+    ZQMRoulette& table() const { return *game->model(); }
+    void state(const std::string& state, const std::string& history = "17,17,37") {
+        table().onChangeState(xml(fmt::format(
+            R"(<command><game><roulette state="{}" timerspin="9" history="{}"/></game></command>)", state, history)));
+    }
+    void move(int seat, const std::string& turn) {
+        const auto place = xml(fmt::format(R"(<place id="{}"><turn {}/></place>)", seat, turn));
+        seat == 1 ? table().onTurnMakeMy(place) : table().onTurnMakeOther(place);
+    }
+    void offer(const std::string& actions) {
+        table().onTurnOfferForActions(xml(fmt::format(R"(<place id="1"><turn actions="{}"/></place>)", actions)));
+    }
+    /// What a touch of a place sends.
+    std::string touch(int place) {
+        ear.take();
+        ear.last = {};
+        ear.listen(ZQER::eTurnSend);
+        engine::PointerEvent event;
+        ZQVRoulettePrefabs::self()->space(place)->pointerDown(event);
+        const auto sent = ear.last.share<ZQData>();
+        return sent ? *sent->attr("action") + " " + sent->attr("stakes").value_or("") : "";
+    }
+
+    QuietAdapter adapter;
+    std::shared_ptr<Game> game;
+    engine::Ref<engine::Object> view;
+};
+
+TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
+    move(1, R"(action="add" stakes="18:5,152:20")");
+    move(2, R"(action="add" stakes="18:3,999:7")");
+    state("bet_stop");
+    state("bet_stop");  // told again
+    EXPECT_EQ(table().m_lastStakes, "18:5,152:20");
+    EXPECT_EQ(table().m_lastStakesInCoins, 25);
+    EXPECT_EQ(table().m_numberLastOnRoulette, 17);
+    state("spin_stop");
+    state("bet_start");
+    move(2, R"(action="add" stakes="1:4")");
+    EXPECT_EQ(table().stakesMy(18), 5) << "which still lies under the ball";
+    EXPECT_EQ(table().stakesOther(1), 0);
+    house.run(14);
+    EXPECT_EQ(table().stakesMy(18), 0);
+    EXPECT_EQ(table().stakesOther(1), 4);
+    EXPECT_EQ(view->find<Wheel>()->numberAtBall(), 17);
+}
+
+TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
+    EXPECT_EQ(touch(18), "") << "nothing is offered yet";
+    struct Case {
+        const char* why;
+        int coin, place, lies;
+        bool clears;
+        const char* sent;
+    };
+    for (const Case& test : std::initializer_list<Case>{{"10 units", 3, 18, 0, false, "add 18:10"},
+                                                        {"up to the limit of 20", 3, 18, 15, false, "add 18:5"},
+                                                        {"which is reached", 1, 18, 20, false, ""},
+                                                        {"less than the least on red", 2, 152, 0, false, ""},
+                                                        {"all come off at once", 1, 152, 30, true, "del 152:30"},
+                                                        {"none lie there", 1, 152, 0, true, ""}}) {
+        move(1, R"(action="del_all")");
+        if (test.lies) move(1, fmt::format(R"(action="add" stakes="{}:{}")", test.place, test.lies));
+        offer("add,del,spin");
+        table().coinIdSet(test.coin);
+        table().m_isDelPosition = test.clears;
+        EXPECT_EQ(touch(test.place), test.sent) << test.why;
+        EXPECT_EQ(touch(test.place), "") << "the next one waits for an offer";
+    }
+    offer("add");
+    EXPECT_EQ(touch(1), "");  // still clearing
+    table().coinIdSet(1);
+    EXPECT_EQ(touch(1), "add 1:1");
+    game->onTurnMake(9001005, nullptr, nullptr);
+    EXPECT_EQ(touch(1), "add 1:1") << "after a refusal one may try again";
+}
+
+TEST_F(Roulette, ATableEnteredDuringASpinShowsItsNumber) {
+    table().leaveAsPlayer();
+    enter(R"(<data><users><user><place id="2"><game bet="5" win="0" stakes="18:5"/></place></user></users>
+             <game><roulette state="bet_stop" history="32,17,37" timerspin="0"/></game></data>)");
+    EXPECT_EQ(table().stakesOther(18), 5);
+    EXPECT_FALSE(view->find<Wheel>()->rests());
+    house.run(10);
+    EXPECT_EQ(view->find<Wheel>()->numberAtBall(), 32);
+}
+
+TEST_F(Roulette, WhoComesBackReadsWhatHeHasStaked) {
+    table().leaveAsPlayer();
+    enter(R"(<data><users><user><place id="1"><game bet="5" win="0" stakes="18:5"/></place></user></users>
+             <game><roulette state="bet_start" history="32,17,37" timerspin="9"/></game></data>)");
+    offer("add,del");
+    EXPECT_THAT(view->find("Info")->find<engine::Text>()->text(), testing::HasSubstr("Your bets"));
+}
+
+TEST_F(Roulette, GivesBackTheTimeItFound) {
+    EXPECT_EQ(engine::world().timeScale(), 3);
+    game->m_view->hideGame();
+    EXPECT_EQ(engine::world().timeScale(), 1);
+    // The server makes a watcher of him meanwhile.
+    table().leaveAsPlayer();
+    enter("", true);
+    EXPECT_EQ(engine::world().timeScale(), 1);
+    game->m_view->showGame();
+    EXPECT_EQ(engine::world().timeScale(), 3);
+    table().leaveAsWatcher();
+    EXPECT_EQ(engine::world().timeScale(), 1);
+}
+
+}  // namespace

@@ -1,0 +1,349 @@
+#include <cmath>
+#include <deque>
+#include <numeric>
+#include <pugixml.hpp>
+
+#include "Guest.h"
+#include "engine/Resources.h"
+#include "localserver/Match3Rules.h"
+#include "localserver/SlotGames.h"
+
+using namespace localserver;
+
+namespace {
+
+/// A machine by its rules alone, played by somebody who takes whatever comes.
+struct SlotRulesTest : testing::TestWithParam<const char*> {
+    void SetUp() override {
+        const std::string name = GetParam();
+        file = engine::resources::folder() + "/xml/slots/" + name + "_model.xml";
+        ASSERT_TRUE(machine.load(file));
+        stake.lines = name == "slots_pirates" ? 243 : 20;
+        cost = machine.cost(stake);
+    }
+
+    /// What lines or ways give back, counted from the numbers of the file: the share of each symbol on each reel.
+    double exactly() const {
+        pugi::xml_document document;
+        EXPECT_TRUE(document.load_file(file.c_str()));
+        const auto root = document.document_element();
+        std::set<int> wild;
+        for (const auto& symbol : root.child("symbols").children())
+            if (*symbol.attribute("replace").value()) wild.insert(symbol.attribute("id").as_int());
+        const bool ways = stake.lines == 243;
+        double sum = 0;
+        for (const auto& combination : root.child("combinations").children()) {
+            const int pay = combination.attribute("pay").as_int();
+            const auto symbols = wire::split(combination.attribute("symbols").value(), ':');
+            const int symbol = std::stoi(symbols[0]), count = std::stoi(symbols[1]);
+            double part = pay;
+            int number = 0;
+            for (const auto& reel : root.child("drums").children()) {
+                const auto strip = wire::split(reel.attribute("symbols").value(), ',');
+                const auto fits = [&](std::size_t at) {
+                    const int there = std::stoi(strip[at % strip.size()]);
+                    return there == symbol || wild.count(there);
+                };
+                double hits = 0, none = 0;  // on average in the window, or in one row of it; and the share without any
+                for (std::size_t i = 0; i < strip.size(); ++i) {
+                    const int all = fits(i) + (ways ? fits(i + 1) + fits(i + 2) : 0);
+                    hits += all;
+                    none += all == 0;
+                }
+                if (number < count) part *= hits / static_cast<double>(strip.size());
+                if (number == count) part *= none / static_cast<double>(strip.size());
+                ++number;
+            }
+            sum += part;
+        }
+        return ways ? sum / cost : sum;
+    }
+
+    /// Three in a row, by somebody who sees what a swap matches and not what falls in.
+    std::unique_ptr<slots::SideGame> playMatch3(const slots::Machine::Window& window) {
+        using namespace match3;
+        auto game = slots::SideGame::make(19, {machine, luck, cost, 0, window, machine.info(19), {}});
+        pugi::xml_document document;
+        pugi::xml_node bonus = document.append_child("bonus");
+        game->offer(bonus.append_child("turn"));
+        Board board(match3::round, 7, 7);
+        std::vector<int> colors, unseen(49);
+        std::iota(unseen.begin(), unseen.end(), 100);
+        for (const auto& color : wire::split(bonus.child("info").attribute("cached_colors").value(), ','))
+            colors.push_back(std::stoi(color));
+        int place = 0;
+        for (const auto& row : wire::split(bonus.child("info").attribute("board").value(), ';'))
+            for (const auto& cell : wire::split(row, ',')) {
+                const int value = std::stoi(cell);
+                board.put({place % 7, place / 7},
+                          {value > 100 ? value / 100 : value, static_cast<Power>(value / 100 ? value % 10 : 0)});
+                ++place;
+            }
+        while (!game->over) {
+            int most = -1;
+            Spot from, to;
+            for (int x = 0; x < 7; ++x)
+                for (int y = 0; y < 7; ++y)
+                    for (const Spot next : {Spot{x + 1, y}, Spot{x, y + 1}}) {
+                        if (!board.allows({x, y}, next)) continue;
+                        Board tried = board;
+                        if (const int points = tried.play({x, y}, next, unseen, 0); points > most)
+                            most = points, from = {x, y}, to = next;
+                    }
+            pugi::xml_node move = document.append_child("turn"), made = document.append_child("made");
+            put(move, "action", "swap", "first", fmt::format("{},{}", from.x, from.y), "second",
+                fmt::format("{},{}", to.x, to.y));
+            EXPECT_TRUE(game->move(move, made));
+            board.play(from, to, colors, made.attribute("index_color").as_int());
+        }
+        return game;
+    }
+    /// Plays a game to its end, and answers it.
+    std::unique_ptr<slots::SideGame> play(int id, const slots::Machine::Window& window) {
+        if (id == 19) return playMatch3(window);
+        auto game = slots::SideGame::make(id, {machine, luck, cost, 0, window, machine.info(id), {}});
+        for (int tries = 0, place = 1; !game->over && tries < 200; ++tries, place = place % 12 + 1) {
+            pugi::xml_document document;
+            pugi::xml_node offer = document.append_child("turn"), move = document.append_child("turn");
+            game->offer(offer);
+            const std::string actions = offer.attribute("actions").value();
+            put(move, "action", actions.substr(0, actions.find(',')), "pos", place, "coord", place, "colors", "1,2,3");
+            game->move(move, document.append_child("made"));
+        }
+        EXPECT_TRUE(game->over) << "game " << id << " has no end";
+        return game;
+    }
+
+    std::string file;
+    slots::Machine machine;
+    slots::Stake stake;
+    int cost = 0;
+    std::mt19937 luck{7};
+};
+
+TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
+    constexpr int spins = 50000;
+    double lines = 0, all = 0;
+    for (int i = 0; i < spins; ++i) {
+        int rounds = 0, mult = 1, expanding = 0;
+        for (bool paid = true; paid || rounds; paid = false) {
+            const auto window = machine.spin(luck);
+            double won = 0;
+            if (!paid) --rounds;
+            if (expanding) won += machine.expanded(window, stake, expanding);
+            int more = 0, moreMult = 1;
+            for (const slots::Win& win : machine.wins(window, stake)) {
+                won += win.chips * mult;
+                if (win.rounds) more = win.rounds, moreMult = win.mult;
+                if (!win.game) continue;
+                const auto game = play(win.game, window);
+                won += static_cast<double>(game->win);
+                if (game->rounds) more = game->rounds, moreMult = game->mult;
+                if (game->expanding) expanding = game->expanding;
+            }
+            if (more && !rounds) mult = moreMult;
+            rounds += more;
+            all += won;
+            if (paid)
+                for (const slots::Win& win : machine.wins(window, stake)) lines += win.chips;
+        }
+    }
+    const double exact = exactly(), staked = static_cast<double>(spins) * cost;
+    EXPECT_NEAR(lines / staked / exact, 1, 0.05) << exact;
+    EXPECT_GT(all / staked, 0.88);
+    EXPECT_LT(all / staked, 0.98);
+}
+
+INSTANTIATE_TEST_SUITE_P(Slots, SlotRulesTest,
+                         testing::Values("slots_gusar", "slots_piracyattack", "slots_pirates", "slots_snowqueen",
+                                         "slots_paradise", "slots_treasuryfind", "slots_mystery"),
+                         [](const auto& each) { return std::string(each.param).substr(6); });
+
+}  // namespace
+
+namespace {
+
+/// A player at a machine of his own.
+struct SlotsTest : Visit {
+    bool sit(Guest& guest, const std::string& handle) {
+        return guest.create(handle) && guest.enter(1, R"(<convention places="1" chcn="1" chpr="100" bet="100"/>)");
+    }
+    /// What he can do now: "bet 0/0", wins and free rounds behind it; a side game's number before its moves.
+    std::string offer(Guest& guest) {
+        kept.reset();
+        last = kept.append_copy(guest.pushed("turn_offer").child("users").child("user").child("place"));
+        const pugi::xml_node game = last.child("game"), bonus = last.child("bonus");
+        std::string text = bonus ? fmt::format("{} {}", bonus.attribute("id").value(),
+                                               bonus.child("turn").attribute("actions").value())
+                                 : last.child("turn").attribute("actions").value();
+        if (game.attribute("allround"))
+            text += fmt::format(" {}/{}", game.attribute("freeround").value(), game.attribute("allround").value());
+        return text;
+    }
+    pugi::xml_node made(Guest& guest) { return guest.pushed("turn_make").child("user").child("place"); }
+    static std::int64_t win(pugi::xml_node place) { return place.child("game").attribute("win").as_llong(); }
+
+    static constexpr const char* spin = R"(place="1" action="bet" coins="2,1:20")";
+    pugi::xml_document kept;  // a message lives until the next one only
+    pugi::xml_node last;
+};
+
+}  // namespace
+
+TEST_F(SlotsTest, FreeRoundsOutlastABrokenLineAndAVisit) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(sit(anna, "slots_gusar"));
+    EXPECT_EQ(offer(anna), "bet");
+    EXPECT_EQ(anna.turn(R"(place="1" action="round")"), 9002025);
+    EXPECT_EQ(anna.turn(R"(place="1" action="bet" coins="2,1:7")"), 9002025) << "no such number of lines";
+    EXPECT_EQ(anna.turn(R"(place="1" action="bet" coins="7,1:20")"), 0);
+    const std::int64_t rich = anna.person().balance;
+    server.control(fmt::format("balance 1000 user={}; bonus 0 user={}", anna.user, anna.user));
+    made(anna), offer(anna);
+    EXPECT_EQ(anna.turn(spin), 9001005);
+    server.control(fmt::format("balance {} user={}", rich, anna.user));
+
+    std::int64_t balance = anna.person().balance;
+    ASSERT_EQ(anna.turn(spin), 0);
+    const auto result = made(anna);
+    EXPECT_EQ(result.child("game").attribute("bet").as_int(), 40);
+    EXPECT_TRUE(result.child("turn").child("window").attribute("cells"));
+    balance += (win(result) - 40) * 100;
+    EXPECT_EQ(anna.person().balance, balance);
+    const std::string rounds = offer(anna);
+    EXPECT_EQ(rounds, "round 10/10");
+    EXPECT_EQ(anna.turn(spin), 9002025);
+
+    ASSERT_EQ(anna.turn(R"(place="1" action="round")"), 0);
+    ASSERT_TRUE(anna.comeBack() && anna.enter(1));
+    EXPECT_EQ(offer(anna).substr(0, 8), "round 9/");
+    anna.ask("/lobby/table_leave");
+    time += 86400000;
+    ASSERT_TRUE(sit(anna, "slots_gusar"));
+    EXPECT_EQ(offer(anna).substr(0, 8), "round 9/");
+
+    std::int64_t won = last.child("game").attribute("winround").as_llong();
+    std::string now;
+    balance = anna.person().balance;
+    do {
+        ASSERT_EQ(anna.turn(R"(place="1" action="round")"), 0);
+        const std::int64_t more = win(made(anna));
+        won += more, balance += more * 100;
+        now = offer(anna);
+    } while (now.starts_with("round"));
+    EXPECT_EQ(last.child("game").attribute("winround").as_llong(), won);
+    EXPECT_EQ(anna.person().balance, balance);
+    EXPECT_TRUE(server.complaints().empty());
+}
+
+TEST_F(SlotsTest, AGameThatWasLeftIsThereAgain) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(sit(anna, "slots_gusar"));
+    offer(anna);
+    server.control(fmt::format("bonus 15 user={}", anna.user));
+    ASSERT_EQ(anna.turn(spin), 0);
+    made(anna);
+    EXPECT_EQ(offer(anna), "15");
+    ASSERT_EQ(anna.turn(R"(place="1" action="15")"), 0);
+    EXPECT_FALSE(made(anna).child("turn").first_child());
+    EXPECT_EQ(offer(anna), "15 start");
+    ASSERT_EQ(anna.turn(R"(place="1" action="start")"), 0);
+    const auto first = made(anna).child("turn").child("bonus").child("turn");
+    const int points = first.attribute("points").as_int(), multi = first.attribute("multi").as_int();
+    EXPECT_EQ(offer(anna), "15 continue");
+
+    anna.ask("/lobby/table_leave");
+    ASSERT_TRUE(sit(anna, "slots_gusar"));
+    EXPECT_EQ(offer(anna), "15 continue");
+    EXPECT_EQ(last.child("bonus").child("turn").attribute("history").value(), fmt::format("{}:{}", points, multi));
+    const std::int64_t balance = anna.person().balance;
+    server.control(fmt::format("draws 11,0,3,3 user={}", anna.user));  // 50 × 1, 5 × 1, of a stake of 40
+    ASSERT_EQ(anna.turn(R"(place="1" action="continue")"), 0);
+    made(anna), offer(anna);
+    ASSERT_EQ(anna.turn(R"(place="1" action="continue")"), 0);
+    const std::int64_t won = win(made(anna));
+    EXPECT_EQ(won, 2200 + points * multi * 40);
+    EXPECT_EQ(offer(anna), "bet");
+    EXPECT_EQ(anna.person().balance, balance + won * 100);
+}
+
+TEST_F(SlotsTest, AWinIsDoubledOrLost) {
+    for (const bool right : {true, false}) {
+        Guest anna(server, right ? "anna" : "boris");
+        ASSERT_TRUE(sit(anna, "slots_gusar"));
+        offer(anna);
+        server.control(fmt::format("combination 1 user={}", anna.user));
+        ASSERT_EQ(anna.turn(spin), 0);
+        const std::int64_t won = win(made(anna)), balance = anna.person().balance;
+        EXPECT_EQ(offer(anna), "bet,2");
+        ASSERT_EQ(anna.turn(R"(place="1" action="2")"), 0);
+        made(anna);
+        EXPECT_EQ(anna.person().balance, balance - won * 100);
+        EXPECT_EQ(offer(anna), "2 deal");
+        server.control(fmt::format("card {} user={}", right ? 30 : 5, anna.user));
+        ASSERT_EQ(anna.turn(R"(place="1" action="deal" type="color" suit="3")"), 0);
+        made(anna);
+        EXPECT_EQ(offer(anna), right ? "2 deal,exit" : "bet");
+        if (right) {
+            server.control(fmt::format("card 40 user={}", anna.user));
+            ASSERT_EQ(anna.turn(R"(place="1" action="deal" type="suit" suit="4")"), 0);
+            made(anna);
+            EXPECT_EQ(offer(anna), "2 deal,exit");
+            EXPECT_STREQ(last.child("bonus").child("turn").attribute("history").value(), "40,30");
+            ASSERT_EQ(anna.turn(R"(place="1" action="exit")"), 0);
+            made(anna);
+            EXPECT_EQ(offer(anna), "bet");
+        }
+        EXPECT_EQ(anna.person().balance, balance + (right ? 7 * won : -won) * 100);
+    }
+}
+
+// Whatever is pressed, every machine goes on, and the balance is what its messages said.
+TEST_F(SlotsTest, EveryMachineGoesOnAndKeepsItsBooks) {
+    std::mt19937 dice(5);
+    const auto draw = [&dice](int most) { return std::uniform_int_distribution<int>(1, most)(dice); };
+    for (const char* handle : {"slots_gusar", "slots_piracyattack", "slots_pirates", "slots_snowqueen",
+                               "slots_paradise", "slots_treasuryfind", "slots_mystery"}) {
+        Guest anna(server, handle);
+        server.control(fmt::format("balance 100000000 user={}", anna.user));
+        ASSERT_TRUE(sit(anna, handle));
+        std::string open = offer(anna);
+        const int lines = handle == std::string("slots_pirates") ? 243 : 20;
+        int refused = 0;
+        for (int move = 0; move < 300 && refused < 60; ++move) {
+            if (move % 20 == 0)
+                for (const int game : {0, 3, 7, 8, 9, 12, 13, 14, 15, 17, 19})
+                    if (draw(4) == 1) server.control(fmt::format("bonus {} user={}", game, anna.user));
+            const bool side = !!last.child("bonus");
+            const std::int64_t staked = win(last), balance = anna.person().balance;
+            const auto actions = wire::split(side ? last.child("bonus").child("turn").attribute("actions").value()
+                                                  : last.child("turn").attribute("actions").value(),
+                                             ',');
+            // On a board of three in a row any two pieces may be swapped.
+            const std::string action =
+                actions.empty() ? "swap"
+                                : actions[static_cast<std::size_t>(draw(static_cast<int>(actions.size())) - 1)];
+            if (anna.turn(fmt::format(R"(place="1" action="{}" coins="1,1:{}" pos="{}" coord="{}" colors="3,1,2" )"
+                                      R"(type="color" suit="{}" first="{},6" second="3,{}")",
+                                      action, lines, draw(12), draw(12), draw(4), draw(6), draw(6)))) {
+                ++refused;  // a box that is open, a ship that was sunk
+                continue;
+            }
+            refused = 0;
+            const auto told = made(anna);
+            const std::int64_t won = win(told), paid = told.child("game").attribute("bet").as_llong();
+            open = offer(anna);
+            ASSERT_NE(open, "") << handle << " after " << action;
+            std::int64_t change = 0;
+            if (action == "bet")
+                change = won - paid;
+            else if (action == "round" || (side && !last.child("bonus")))
+                change = won;
+            else if (!side && actions.size() > 1)
+                change = -staked;
+            ASSERT_EQ(anna.person().balance, balance + change * 100) << handle << " after " << action;
+        }
+        EXPECT_LT(refused, 60) << handle << " stands still at " << open;
+    }
+    EXPECT_TRUE(server.complaints().empty());
+}

@@ -1,0 +1,128 @@
+#include "Guest.h"
+
+using namespace localserver;
+
+namespace {
+
+struct TablesTest : Visit {
+    TablesTest() { server.control("still on; table_set 900 free=3 bet=2000 observe=yes room=blackjack_sixdeck.1"); }
+    static int codeOf(pugi::xml_node answer) { return answer.child("error").attribute("code").as_int(); }
+};
+
+}  // namespace
+
+TEST_F(TablesTest, LeadsToASeatAndTellsTheOthers) {
+    Guest boris(server, "boris");
+    ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true) && boris.enter());
+    Guest anna(server, "anna");
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(2));
+    EXPECT_EQ(anna.place().places, (std::vector<int>{0, anna.user, 0}));
+    const auto told = [&](const char* entry) {
+        return boris.pushed("table_update").child(entry).child("user").attribute("id").as_int();
+    };
+    EXPECT_EQ(told("waiter_add"), anna.user);
+    EXPECT_EQ(told("player_add"), anna.user);
+
+    // Refusals leave everybody where he was.
+    const std::string seat = R"(<place id="{}"/>)";
+    EXPECT_EQ(codeOf(boris.ask("watcher_to_player", R"(<place id="2"/>)")), 9001013);
+    server.control(fmt::format("balance 1999 user={}", boris.user));
+    EXPECT_EQ(codeOf(boris.ask("watcher_to_player", R"(<place id="1"/>)")), 9001005);
+    server.control(fmt::format("balance 500000 user={}; table_set 900 free=0", boris.user));
+    EXPECT_EQ(codeOf(boris.ask("watcher_to_player", R"(<place id="-1"/>)")), 9001012);
+    server.control("table_set 900 free=2 observe=no");
+    EXPECT_EQ(codeOf(anna.ask("player_to_watcher")), 9001022);
+    server.control("table_set 900 observe=yes; refuse player_to_watcher 9001023");
+    EXPECT_EQ(codeOf(anna.ask("player_to_watcher")), 9001023);
+
+    const auto watching = anna.ask("player_to_watcher").child("table");
+    EXPECT_TRUE(watching.child("watchers").find_child_by_attribute("id", std::to_string(anna.user).c_str()));
+    EXPECT_FALSE(watching.child("users").find_child_by_attribute("id", std::to_string(anna.user).c_str()));
+    EXPECT_TRUE(boris.ask("watcher_to_player", R"(<place id="3"/>)").child("table"));
+    server.control(fmt::format("unseat user={}", boris.user));
+    EXPECT_TRUE(boris.pushed("player_to_watcher").child("table").child("watchers").child("user"));
+    EXPECT_TRUE(server.complaints().empty());
+}
+
+TEST_F(TablesTest, IsOpenedByRulesAndClosedWithoutThem) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(anna.create("blackjack_sixdeck"));
+    Guest boris(server, "boris");
+    EXPECT_FALSE(boris.join("blackjack_sixdeck", anna.number));
+    EXPECT_EQ(codeOf(anna.ask("context")), 9002025);
+    EXPECT_FALSE(anna.enter(-1, R"(<convention chpr="300000"/>)"));  // more than she has
+    EXPECT_TRUE(
+        anna.enter(-1, R"(<convention chpr="5000" chcn="7" observe="1" timebet="60" roundtime="90" key="a%20b"/>)"));
+    const auto table = anna.ask("context").child("table");
+    EXPECT_EQ(table.attribute("chpr").as_int() + table.attribute("bet").as_int(), 5000 + 10000);
+    EXPECT_EQ(table.attribute("rtm").as_int(), 90);
+    EXPECT_TRUE(table.attribute("private").as_bool());
+    EXPECT_FALSE(boris.join("blackjack_sixdeck", anna.number));
+
+    ASSERT_TRUE(boris.create("blackjack_sixdeck"));
+    const int abandoned = boris.number;
+    boris.ask("/lobby/lobby_return");
+    EXPECT_TRUE(server.the<Lobby>().table(anna.number));
+    EXPECT_FALSE(server.the<Lobby>().table(abandoned));
+}
+
+// Every step to a seat, and a bet: the line breaks before the server hears of it, or before its answer comes.
+TEST_F(TablesTest, KeepsTheSeatOfWhoLosesTheLine) {
+    const std::string rules = R"(<convention chpr="1000" observe="1" timebet="30" roundtime="30"/>)";
+    int number = 0;
+    for (const char* word :
+         {"client_ready", "apply_convention", "context", "waiter_to_player", "game_ready", "turn_make"}) {
+        for (const char* fault : {"cut 0", "late 600000"}) {
+            SCOPED_TRACE(fmt::format("{} {}", word, fault));
+            Guest anna(server, fmt::format("anna{}", ++number));
+            ASSERT_TRUE(anna.create("blackjack_sixdeck"));
+            server.control(fmt::format("{} path={}{} times=1", fault, anna.table, word));
+            const bool reached = anna.enter(2, rules);
+            EXPECT_EQ(reached, std::string_view(word) == "turn_make");
+            if (reached) anna.turn(R"(place="2" action="bet_add" coins="10")");
+            server.control(fmt::format("drop user={}", anna.user));
+            ASSERT_TRUE(anna.comeBack());
+            ASSERT_TRUE(anna.enter(2, rules));
+            EXPECT_EQ(anna.place().places, (std::vector<int>{0, anna.user, 0}));
+
+            // What is open is offered, with the table as it is.
+            const auto place = anna.pushed("turn_offer").child("users").child("user").child("place");
+            const int bet = std::string_view(word) == "turn_make" && *fault == 'l' ? 10 : 0;
+            EXPECT_EQ(place.child("game").attribute("all_bet").as_int(), bet);
+            EXPECT_THAT(place.child("turn").attribute("actions").value(), testing::HasSubstr("bet_add"));
+            EXPECT_EQ(anna.person().balance, 500000 - bet * 1000);
+        }
+    }
+}
+
+// The same for who changes between playing and watching, or leaves: he is where he was, or where he wanted to be.
+TEST_F(TablesTest, KnowsTheRoleOfWhoLosesTheLine) {
+    const struct {
+        const char *path, *data;
+        bool watchedBefore, watchesAfter;
+    } steps[] = {{"waiter_to_watcher", "", true, true},
+                 {"watcher_to_player", R"(<place id="2"/>)", true, false},
+                 {"player_to_watcher", "", false, true},
+                 {"/lobby/lobby_return", "", false, false}};
+    int number = 0;
+    for (const auto& step : steps) {
+        for (const bool heard : {false, true}) {
+            SCOPED_TRACE(fmt::format("{} {}", step.path, heard));
+            Guest anna(server, fmt::format("anna{}", ++number));
+            ASSERT_TRUE(anna.join("blackjack_sixdeck", 900, step.watchedBefore) && anna.enter(2));
+            const bool leaves = *step.path == '/';
+            server.control(fmt::format("{} path={}{} times=1", heard ? "late 600000" : "cut 0",
+                                       leaves ? "" : anna.table, step.path));
+            EXPECT_FALSE(anna.ask(step.path, step.data));
+            server.control(fmt::format("drop user={}", anna.user));
+            ASSERT_TRUE(anna.comeBack());
+            EXPECT_EQ(anna.enter(), !(leaves && heard));
+            const bool watches = heard ? step.watchesAfter : step.watchedBefore;
+            const auto& watchers = anna.place().watchers;
+            EXPECT_EQ(std::count(watchers.begin(), watchers.end(), anna.user), watches);
+            EXPECT_EQ(anna.place().owner(2) == anna.user, !watches && !(leaves && heard));
+            anna.ask("/lobby/lobby_return");
+            EXPECT_EQ(anna.place().seated(), 0);
+        }
+    }
+}

@@ -1,0 +1,121 @@
+// The match-3 game through the whole client, against a server in the same process.
+#include "core/ZQData.h"
+#include "engine/Button.h"
+#include "engine/Text.h"
+#include "localserver/People.h"
+#include "match3/ZQAMatch3.h"
+#include "match3/ZQVMatch3Field.h"
+#include "match3/ZQWMatch3.h"
+#include "screens/ZQVNavigator.h"
+#include "tests/support/Online.h"
+#include "ui/ZQVSceneBase.h"
+
+using namespace ZQ::Game::Match3;
+
+namespace {
+
+struct Match3Game : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        enter();
+    }
+    void enter() {
+        EXPECT_EQ(house.steps("wait ZQSLobby 20\ntap RoomTile[3]\nwait Match3Window 20\ngone ZQSLobby"), "");
+    }
+    static ZQWMatch3& window() {
+        return *ZQApplication::app()->navigator()->LastSceneInStack()->object().find<ZQWMatch3>();
+    }
+    static Match3Model& model() { return *window().model(); }
+    std::string shown(const char* name) const {
+        const engine::Object* object = window().object().find(name);
+        return object ? object->find<engine::Text>()->text() : "";
+    }
+    static bool isReady() { return window().object().find("buttonStart")->get<engine::Button>()->interactable(); }
+    void start() {
+        ASSERT_EQ(house.steps("ready buttonStart\ntap buttonStart"), "");
+        ASSERT_TRUE(house.until([] { return model().state().isWait(); }));
+    }
+    /// Swaps what a careful player would, with his finger.
+    void move() {
+        const auto swap = model().possibleMoves(true);
+        ASSERT_TRUE(swap);
+        const std::int32_t step = model().m_step;
+        ASSERT_EQ(house.steps(fmt::format("drag Cell_{}_{} {} {}", swap->fx, swap->fy, (swap->sx - swap->fx) * 90,
+                                          (swap->fy - swap->sy) * 90)),
+                  "");
+        ASSERT_TRUE(house.until([&] { return model().m_step < step && !model().state().is(MState::Swap); }, 60));
+    }
+};
+
+}  // namespace
+
+TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
+    localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    house.server().control("match3_rating 50000");
+    ASSERT_EQ(house.steps("ready buttonStart"), "");
+    int won = 0;
+    for (int game = 0; game < 20; ++game) {
+        const std::int64_t before = player.balance;
+        const double bet = window().game()->bet(), price = window().game()->price();
+        ASSERT_NO_FATAL_FAILURE(start());
+        EXPECT_EQ(player.balance, before - static_cast<std::int64_t>(bet * 100));
+        while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+        ASSERT_TRUE(house.until(isReady, 30));
+        const std::int64_t score = model().m_score;
+        won += score >= 100;
+        EXPECT_EQ(player.balance, before - static_cast<std::int64_t>(
+                                               (score >= 100 ? bet - price * static_cast<double>(score) : bet) * 100));
+        EXPECT_EQ(session().m_balance, player.balance);
+    }
+    EXPECT_GT(won, 2);
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
+// Whatever happens to the line or the visit: what was paid for is played to its end, and paid once.
+TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
+    localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    ASSERT_NO_FATAL_FAILURE(start());
+    const std::int64_t paid = player.balance;
+    ASSERT_NO_FATAL_FAILURE(move());
+    const auto comesBack = [&](const char* steps) {
+        const ZQMMatch3Board board = model().m_board;
+        const auto [step, score] = std::pair(model().m_step, model().m_score);
+        const auto* before = &window();
+        ASSERT_EQ(house.steps(steps), "");
+        ASSERT_TRUE(house.until(
+            [&] {
+                const auto* now = ZQApplication::app()->navigator()->LastSceneInStack()->object().find<ZQWMatch3>();
+                return now && now != before && (now->model()->state().isWait() || !step) &&
+                       now->model()->m_steps == 5 && now->model()->m_board == board;
+            },
+            60));
+        EXPECT_EQ(model().m_step, step);
+        EXPECT_EQ(model().m_score, score);
+    };
+    ASSERT_NO_FATAL_FAILURE(comesBack("server \"drop\""));
+    ASSERT_NO_FATAL_FAILURE(move());
+    ASSERT_NO_FATAL_FAILURE(comesBack("key back\nwait ZQSLobby\ngone ZQSGame\ntap RoomTile[3]\nwait Match3Window 20"));
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    const std::int64_t score = model().m_score;
+    ASSERT_NO_FATAL_FAILURE(comesBack("server \"drop\""));
+    ASSERT_TRUE(house.until(isReady, 30));
+    EXPECT_EQ(player.balance, paid + (score < 100 ? 0 : score * 50));
+}
+
+TEST_F(Match3Game, SaysWhenNoGameBegins) {
+    const std::int64_t before = session().m_balance;
+    house.server().control("refuse turn_make 9001005");
+    ASSERT_EQ(
+        house.steps("ready buttonStart\ntap CheckAuto\nwait Popup\nexpect Popup \"not start\"\nready buttonStart"), "");
+    EXPECT_FALSE(model().state().isWait());
+    house.server().control("http 500 path=/match3.php");
+    ASSERT_EQ(house.steps("tap buttonStart\nexpect Popup \"not start\""), "");
+    // It is paid for. The next start asks for its board only, and so does the next visit.
+    ASSERT_EQ(house.steps("gone Popup\nready buttonStart\ntap buttonStart\nwait Popup\nready buttonStart"), "");
+    house.server().control("clear");
+    ASSERT_EQ(house.steps("tap buttonStart\nwait Cell_6_6"), "");
+    EXPECT_EQ(model().m_step, 5);
+    EXPECT_FALSE(isReady());
+    ASSERT_NO_FATAL_FAILURE(move());
+    EXPECT_EQ(session().m_balance, before - 5000);
+}

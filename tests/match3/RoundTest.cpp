@@ -1,0 +1,125 @@
+// The match-3 round of a slot machine, through the whole client.
+#include "game/table/ZQGameToggle.h"
+#include "localserver/People.h"
+#include "match3/ZQVMatch3Boosters.h"
+#include "match3/ZQVMatch3Cell.h"
+#include "match3/ZQVMatch3Field.h"
+#include "screens/ZQVNavigator.h"
+#include "slots/match3/ZQWMatch3.h"
+#include "tests/support/Online.h"
+#include "ui/ZQVSceneBase.h"
+
+using namespace ZQ::Slot::Match3;
+
+namespace {
+
+struct Match3Round : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        enter();
+    }
+    void enter() {
+        ASSERT_EQ(
+            house.steps("wait ZQSLobby 20\nwait CategoryTile\ntap CategoryTile\nwait RoomTile[5]\ntap RoomTile[5]\n"
+                        "wait SlotsParadise 20\nready btnSpin"),
+            "");
+    }
+    static ZQWMatch3* find() {
+        return ZQApplication::app()->navigator()->LastSceneInStack()->object().find<ZQWMatch3>();
+    }
+    static const ZQMMatch3Model& round() { return find()->round(); }
+    static Match3Model& model() { return *find()->model(); }
+    localserver::Person& player() { return *house.server().the<localserver::People>().find(session().m_user); }
+    void spin(const char* order) {
+        house.server().control(order);
+        ASSERT_EQ(house.steps("ready btnSpin\ntap btnSpin"), "");
+    }
+    void begin() {
+        ASSERT_TRUE(house.until([] { return find()->object().activeInTree() && model().state().isWait(); }, 60));
+    }
+    /// Plays to the end; what the round then says it has won.
+    std::int64_t play() {
+        while (model().m_step) {
+            const auto swap = model().possibleMoves(true);
+            const std::int32_t step = model().m_step;
+            if (!swap) ADD_FAILURE() << "no move: " << model().m_board.toString();
+            if (!swap) return 0;
+            EXPECT_EQ(house.steps(fmt::format("drag Cell_{}_{} {} {}", swap->fx, swap->fy, (swap->sx - swap->fx) * 90,
+                                              (swap->fy - swap->sy) * 90)),
+                      "");
+            const bool isOver = house.until(
+                [&] { return model().m_step < step && (!model().state().is(MState::Swap) || !model().m_step); }, 60);
+            EXPECT_TRUE(isOver);
+            if (!isOver) return 0;
+        }
+        EXPECT_TRUE(house.until([] { return !find()->object().activeInTree(); }, 120));
+        return static_cast<std::int64_t>(model().win());
+    }
+};
+
+}  // namespace
+
+TEST_F(Match3Round, ABonusPaysWhatItShows) {
+    ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
+    ASSERT_NO_FATAL_FAILURE(begin());
+    EXPECT_TRUE(round().isBonus());
+    const std::int64_t before = player().balance;
+    const std::int64_t won = play();
+    EXPECT_GT(won, 0);
+    EXPECT_EQ(player().balance, before + won * 100);
+    EXPECT_EQ(house.steps("ready btnSpin"), "");
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
+TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
+    for (int number = 0; number < 12; ++number) {
+        SCOPED_TRACE(number);
+        const bool isDouble = number % 3 == 2;
+        if (isDouble) {
+            ASSERT_NO_FATAL_FAILURE(spin("combination 9"));
+            ASSERT_EQ(house.steps("ready btnGamble\ntap btnGamble"), "");
+        } else {
+            ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
+        }
+        ASSERT_NO_FATAL_FAILURE(begin());
+        EXPECT_EQ(round().isGamble(), isDouble);
+        const std::int64_t before = player().balance;
+        std::int64_t won = play();
+        if (isDouble && static_cast<double>(won) < round().m_doublewin) won = 0;
+        EXPECT_EQ(player().balance, before + won * 100);
+        EXPECT_EQ(session().m_balance, player().balance);
+    }
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
+// A line that breaks, and a booster that was won before: it changes the board here only, and the round ends all the
+// same.
+TEST_F(Match3Round, GoesOnWhereItWasLeft) {
+    ASSERT_NO_FATAL_FAILURE(spin("combination 2"));
+    EXPECT_EQ(house.steps("ready btnSpin"), "");
+    EXPECT_EQ(model().boosterCount(Match3Model::CellDel), 1);
+    ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
+    ASSERT_NO_FATAL_FAILURE(begin());
+    const auto* before = find();
+    ASSERT_EQ(house.steps("server \"drop\""), "");
+    ASSERT_TRUE(house.until([&] { return find() && find() != before; }, 60));
+    ASSERT_NO_FATAL_FAILURE(begin());
+    EXPECT_EQ(model().m_step, 10);
+    // Nothing stays of a piece that is taken away, whatever it could do.
+    const ZQMMatch3Cell line{model().get(3, 3).m_color, VertLine};
+    model().setCell(3, 3, line);
+    find()->field()->getCell(3, 3)->setContent(line);
+    ASSERT_EQ(house.steps("tap Boosters/Cell\ntap Cell_3_3\nexpect txtSteps \"9\""), "");
+    ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
+    const auto pieces = find()->field()->object().findAll<ZQVMatch3Cell>();
+    EXPECT_EQ(std::count_if(pieces.begin(), pieces.end(), [](auto* piece) { return piece->object().active(); }), 49);
+    const std::int64_t start = player().balance;
+    play();
+    EXPECT_GT(player().balance, start);
+
+    // A booster that was chosen too late for one round isn't used up by the first touch of the next.
+    find()->m_boosters->m_toggles.front()->isOn(true);
+    ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
+    ASSERT_NO_FATAL_FAILURE(begin());
+    EXPECT_EQ(find()->m_boosters->toggleOn(), 0);
+}

@@ -1,0 +1,197 @@
+// Somebody who plays a machine without knowing how: presses whatever there is on it, a hundred spins long.
+#include <random>
+
+#include "app/StartOptions.h"
+#include "app/ZQApplication.h"
+#include "engine/Image.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/Placement.h"
+#include "engine/Platform.h"
+#include "engine/Steps.h"
+#include "engine/Template.h"
+#include "game/table/ZQGameButton.h"
+#include "localserver/People.h"
+#include "models/ZQMUser.h"
+#include "session/ZQSession.h"
+#include "slots/ZQES.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotSpinResult.h"
+#include "slots/ZQVSlotReel.h"
+#include "slots/ZQWSlot.h"
+#include "slots/match3/ZQWMatch3.h"
+#include "tests/support/Finger.h"
+#include "tests/support/House.h"
+
+namespace {
+
+/// As their tiles stand in the lobby.
+constexpr std::array machines{"SlotsGusar",    "SlotsPirates",      "SlotsPiracyAttack", "SlotsSnowQueen",
+                              "SlotsParadise", "SlotsTreasuryFind", "SlotsMystery"};
+
+struct SlotRobot : testing::TestWithParam<const char*> {
+    SlotRobot() {
+        house.server();
+        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::templates::find("Canvas")->clone();
+        startOptions().logon = "guest";
+    }
+
+    ZQWSlot* machine() {
+        const auto found = engine::Steps::find(GetParam());
+        return found.empty() ? nullptr : found.front()->get<ZQWSlot>();
+    }
+    bool enter() {
+        if (house.steps("wait ZQSLobby 20\ntap CategoryTile[1]\nwait ZQSCategory\ngone ZQSLobby") != "") return false;
+        const auto tile = std::find(machines.begin(), machines.end(), std::string_view(GetParam())) - machines.begin();
+        if (tile > 5 && house.steps("drag RoomTile[3] 0 700") != "") return false;
+        return house.steps(fmt::format("tap RoomTile[{}]\nwait {} 20\nready btnSpin", tile + 1, GetParam())) == "";
+    }
+
+    /// The round of three in a row over the machine, if there is one.
+    ZQ::Slot::Match3::ZQWMatch3* round() {
+        auto* found = machine() ? machine()->object().find<ZQ::Slot::Match3::ZQWMatch3>() : nullptr;
+        return found && found->object().activeInTree() ? found : nullptr;
+    }
+    /// Its next move, once it waits for one.
+    void playRound() {
+        auto& model = *round()->model();
+        const auto swap = model.state().isWait() ? model.possibleMoves(true) : std::nullopt;
+        if (!swap) return house.run(0.5);
+        const auto [fx, fy, sx, sy] = *swap;
+        EXPECT_EQ(house.steps(fmt::format("drag Cell_{}_{} {} {}", fx, fy, (sx - fx) * 90, (fy - sy) * 90)), "");
+    }
+
+    /// What moves the game on: a spin, or whatever a game beside it offers.
+    std::vector<engine::Object*> moves() {
+        std::vector<engine::Object*> moves;
+        for (auto* control : finger::controls(GetParam())) {
+            const std::string& name = control->name();
+            const bool aside = name == "btnInfo" || name == "Sound" || name == "ToBank" || name == "Minus" ||
+                               name == "Plus" || name == "btnBetMax";
+            if (!aside) moves.push_back(control);
+        }
+        return moves;
+    }
+
+    /// The symbols in the window, reel by reel from the top, as a player sees them.
+    std::string window(ZQWSlot& machine) {
+        std::string seen;
+        for (const auto& part : machine.m_reels) {
+            const auto* reel = dynamic_cast<const ZQVSlotReel*>(part.get());
+            const engine::Rect column = reel->place().bounds();
+            std::map<float, std::string> rows;
+            for (const auto& cell : reel->m_slots)
+                if (const engine::Vec2 at = finger::middle(cell->object()); column.contains(at) && cell->shownSprite())
+                    rows[-at.y] = cell->shownSprite()->name;
+            for (const auto& [y, name] : rows) seen += name.substr(name.rfind('_') + 1) + " ";
+        }
+        return seen;
+    }
+    static std::string window(const ZQ::Slot::Slots::ZQMSlotSpinResult& result) {
+        std::string said;
+        for (std::int32_t reel = 1; reel <= result.reelCount(); ++reel)
+            for (const std::int32_t symbol : result.reel(reel)) said += std::to_string(symbol) + " ";
+        return said;
+    }
+
+    void press(engine::Object& object) {
+        const engine::Vec2 at = finger::middle(object);
+        engine::input().press(0, at);
+        house.run(0.05);
+        engine::input().release(0, at);
+    }
+
+    House house;
+    std::mt19937 luck{7};
+};
+
+TEST_P(SlotRobot, PlaysAHundredSpins) {
+    ASSERT_TRUE(enter());
+    auto& people = house.server().the<localserver::People>();
+    localserver::Person* player = people.find(static_cast<int>(ZQMUser::zqMe()->m_id()));
+    ASSERT_TRUE(player);
+    std::string done;
+    for (int i = 0; i < 3000 && machine() && machine()->m_spins < 100; ++i) {
+        // Many free games take their time.
+        ASSERT_TRUE(house.until([&] { return round() || !moves().empty(); }, 600)) << "nothing goes on after " << done;
+        if (round()) {
+            playRound();
+            continue;
+        }
+        // What is won beside the spins comes often.
+        if (const auto& games = machine()->m_modelSlot->bonusParams(); luck() % 10 == 0) {
+            ASSERT_EQ(house.steps(fmt::format("server \"bonus {}\"", games[luck() % games.size()]->id())), "");
+        }
+        const auto all = finger::controls(GetParam());
+        if (all.empty()) continue;
+        engine::Object& chosen = *all[luck() % all.size()];
+        if (chosen.name() == "ToBank") continue;
+        done = done.substr(done.size() < 400 ? 0 : done.size() - 400) + " " + chosen.name();
+        press(chosen);
+        house.run(static_cast<double>(luck() % 20) / 10);
+        if (player->balance < 100000) people.pay(*player, 1000000);
+        ZQWSlot* slot = machine();
+        if (!slot || slot->isSpinOrStopping() || !slot->m_btnSpin->isEnable() || !slot->m_modelSlot->result()) continue;
+        if (slot->m_modelSlot->freeroundAll()) continue;  // a symbol may have filled its reels
+        EXPECT_EQ(window(*slot), window(*slot->m_modelSlot->result())) << done;
+        EXPECT_TRUE(house.until([&] { return ZQApplication::app()->session()->balance() == player->balance; }, 2));
+    }
+    ASSERT_TRUE(machine()) << done;
+    EXPECT_GE(machine()->m_spins, 100) << done;
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
+/// With this switch only what wins a game is shown.
+struct QuickSlot : SlotRobot {};
+TEST_P(QuickSlot, SpinsByItself) {
+    ASSERT_TRUE(enter());
+    ZQWSlot::m_isBot = true;
+    EXPECT_EQ(house.steps("tap toggleAutospin"), "");
+    EXPECT_TRUE(house.until([&] { return machine()->m_spins > 30; }, 60));
+    ZQWSlot::m_isBot = false;
+    if (machine()->isAutoplay()) {
+        EXPECT_EQ(house.steps("tap toggleAutospin"), "");
+    }
+    EXPECT_TRUE(house.until([&] { return !moves().empty(); }, 60));
+}
+
+/// What happens to somebody who plays.
+struct SlotPlayer : SlotRobot {
+    bool ready() { return machine() && machine()->m_btnSpin->isEnable(); }
+};
+TEST_P(SlotPlayer, SeesHisMoneyGo) {
+    ASSERT_TRUE(enter());
+    // It falls while the reels turn for a spin that the server refuses, and once more later.
+    EXPECT_EQ(house.steps("server \"error 9001005 path=/slots_gusar times=1\"\ntap btnSpin\n"
+                          "server \"balance 5000\"\nexpect Popup \"Not enough chips\"\n"
+                          "server \"balance 700\"\nexpect Money/Balance \"7\"\n"
+                          "server \"balance 70000\"\nexpect Money/Balance \"700\""),
+              "");
+}
+TEST_P(SlotPlayer, GoesOnAtOnceAfterALostLine) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"drop\"\ngone SlotsGusar\nwait SlotsGusar 40"), "");
+    EXPECT_TRUE(house.until([&] { return ready(); }, 1));
+    EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
+}
+TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
+    ASSERT_TRUE(enter());
+    ZQWSlot& slot = *machine();
+    slot.m_modelSlot->m_symbolExpanding = 3;
+    slot.eventSend(ZQ::Slot::Slots::ZQES::eShowExpanding, 1);
+    house.run(0.5);
+    slot.object().setActive(false);
+    house.run(2);
+    slot.object().setActive(true);
+    const auto* reel = dynamic_cast<const ZQVSlotReel*>(slot.m_reels.front().get());
+    for (std::size_t row = 0; row < 3; ++row) EXPECT_EQ(reel->m_slots[row]->shownSprite(), slot.symbolExpanding(3));
+}
+INSTANTIATE_TEST_SUITE_P(Machines, SlotPlayer, testing::Values("SlotsGusar"));
+
+INSTANTIATE_TEST_SUITE_P(Machines, QuickSlot, testing::Values("SlotsGusar"));
+
+INSTANTIATE_TEST_SUITE_P(Machines, SlotRobot, testing::ValuesIn(machines),
+                         [](const auto& machine) { return std::string(machine.param); });
+
+}  // namespace

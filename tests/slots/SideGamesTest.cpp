@@ -1,0 +1,170 @@
+// The games beside the spins in the hands of people: hasty, called away, cut off.
+#include <random>
+
+#include "app/StartOptions.h"
+#include "engine/Image.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/Placement.h"
+#include "engine/Platform.h"
+#include "engine/Steps.h"
+#include "engine/Template.h"
+#include "game/table/ZQGameButton.h"
+#include "slots/ZQMSlotModel.h"
+#include "slots/ZQVSlotSounds.h"
+#include "slots/ZQWSlot.h"
+#include "slots/bonus/ZQVSlotBonusTreasuryQuest.h"
+#include "slots/bonus/ZQVSlotGambleCardColor.h"
+#include "tests/support/Finger.h"
+#include "tests/support/House.h"
+
+namespace {
+
+using namespace ZQ::Slot::Bonus;
+using ZQ::Slot::Slots::ZQMSlotModel;
+
+/// Somebody at a machine; its number is that of its tile in the lobby.
+struct Seated {
+    explicit Seated(std::pair<const char*, int> place, engine::Vec2 size = {1152, 2048}) : machine(place.first) {
+        house.server();
+        engine::machine().width = static_cast<int>(size.x);
+        engine::machine().height = static_cast<int>(size.y);
+        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::templates::find("Canvas")->clone();
+        startOptions().logon = "guest";
+        EXPECT_EQ(house.steps("wait ZQSLobby 20\ntap CategoryTile[1]\nwait ZQSCategory\ngone ZQSLobby"), "");
+        if (place.second > 6) {
+            EXPECT_EQ(house.steps("drag RoomTile[3] 0 700"), "");
+        }
+        tile = fmt::format("tap RoomTile[{}]\nwait {} 20", place.second, machine);
+        EXPECT_EQ(house.steps(tile + "\nready btnSpin"), "");
+    }
+
+    ZQWSlot* slot() const {
+        const auto found = engine::Steps::find(machine);
+        return found.empty() ? nullptr : found.front()->get<ZQWSlot>();
+    }
+    /// The game that is on.
+    SideGame* game() const {
+        if (!slot()) return nullptr;
+        for (auto* one : slot()->object().findAll<SideGame>(false))
+            if (one->isShow()) return one;
+        return nullptr;
+    }
+
+    House house;
+    std::string machine, tile;
+};
+
+constexpr const char* doubleUp = R"(
+server "combination 8; card 40"
+ready btnSpin
+tap btnSpin
+ready btnGamble
+tap btnGamble
+)";
+
+TEST(SideGames, ShowEveryCardToWhoIsQuick) {
+    Seated seat({"SlotsPiracyAttack", 3});
+    ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(
+ready SlotRedOrBlack/Red
+tap SlotRedOrBlack/Red
+ready SlotRedOrBlack/Take/Button
+server "card 27"
+tap SlotRedOrBlack/Red
+ready SlotRedOrBlack/Take/Button
+server "card 1"
+tap SlotRedOrBlack/Red)"),
+              "");
+    auto* game = dynamic_cast<ZQ::Slot::Gamble::ZQVSlotGambleCardColor*>(seat.game());
+    ASSERT_TRUE(game);
+    ASSERT_TRUE(seat.house.until([&] { return game->m_lastWin == 0; }, 2));
+    seat.house.run(0.5);
+    EXPECT_TRUE(game->m_card->object().active());  // what has lost can be seen
+    seat.house.run(1.5);
+    std::vector<std::string> cards;
+    for (const auto& card : game->m_history) cards.push_back(card->sprite()->name);
+    EXPECT_THAT(cards, testing::ElementsAre("bonus/ace_spades", "bonus/ace_diamonds", "bonus/ace_hearts", "cards/back",
+                                            "cards/back", "cards/back"));
+    // The machine's own sound comes back.
+    EXPECT_EQ(seat.house.steps("gone SlotRedOrBlack\nready btnSpin"), "");
+    const auto& sounds = *seat.slot()->m_sounds;
+    EXPECT_TRUE(sounds.sourceDoubleLoop->playing());
+    EXPECT_EQ(sounds.sourceDoubleLoop->clip, sounds.slot_loop);
+}
+
+TEST(SideGames, AimTheCannonWhereverItStands) {
+    Seated seat({"SlotsPiracyAttack", 3}, {2048, 1152});
+    ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin\nwait SlotCannon 20\nready SlotCannon/Place1/Ship"),
+              "");
+    auto* game = dynamic_cast<ZQVSlotBonusTreasuryQuest*>(seat.game());
+    ASSERT_TRUE(game);
+    EXPECT_EQ(seat.house.steps("tap SlotCannon/Place1/Ship"), "");
+    seat.house.run(0.1);
+    EXPECT_GT(game->m_mousePos, 6);
+    EXPECT_EQ(seat.house.steps("ready SlotCannon/Place4/Ship\ntap SlotCannon/Place4/Ship"), "");
+    seat.house.run(0.1);
+    EXPECT_LT(game->m_mousePos, 6);
+}
+
+struct Disturbed : testing::TestWithParam<std::pair<const char*, int>> {};
+
+/// Whoever presses twice, looks at his messages, loses the line or walks out comes to the end of each game.
+TEST_P(Disturbed, EndsEachOfItsGames) {
+    Seated seat(GetParam());
+    House& house = seat.house;
+    std::mt19937 luck{11};
+    std::vector<std::int32_t> games;
+    for (const auto& game : seat.slot()->m_modelSlot->bonusParams())
+        if (game->id() != ZQMSlotModel::BONUS_TYPE_MATCH3 && game->id() != ZQMSlotModel::GAMBLE_TYPE_MATCH3)
+            games.push_back(game->id());
+    std::string done;
+    for (std::size_t begun = 0; begun < 6 * games.size();) {
+        // A free game may win another one.
+        const auto rests = [&] { return seat.slot() && !seat.game() && seat.slot()->m_btnSpin->isEnable(); };
+        ASSERT_TRUE(house.until([&] { return seat.game() || rests(); }, 300)) << done;
+        if (rests()) {
+            const std::int32_t id = games[begun++ % games.size()];
+            done = fmt::format("game {}:", id);
+            const std::string spin = fmt::format("server \"bonus {}\"\ntap btnSpin\ngone btnSpin", id);
+            ASSERT_EQ(house.steps(ZQMSlotModel::isGambleID(id) ? doubleUp : spin), "") << done;
+            continue;
+        }
+        ASSERT_LT(done.size(), 4000u) << done;
+        house.run(static_cast<double>(luck() % 15) / 10);
+        const auto disturbance = luck() % 40;
+        if (!seat.game()) continue;
+        if (disturbance == 0) {
+            done += " messages";
+            ASSERT_EQ(house.steps("tap contactsButtonSimple\nwait ZQSCommunication"), "") << done;
+            house.run(1 + static_cast<double>(luck() % 8));
+            ASSERT_EQ(house.steps("key back\ngone ZQSCommunication"), "") << done;
+        } else if (disturbance == 1) {
+            done += " drop";
+            ASSERT_EQ(house.steps(fmt::format("server \"drop\"\ngone {0}\nwait {0} 40", seat.machine)), "") << done;
+        } else if (disturbance == 2) {
+            done += " leave";
+            ASSERT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\n" + seat.tile), "") << done;
+        } else if (const auto moves = finger::controls(seat.game()->object().name()); !moves.empty()) {
+            engine::Object& chosen = *moves[luck() % moves.size()];
+            done += " " + chosen.parent()->name() + "/" + chosen.name();
+            const engine::Vec2 at = finger::middle(chosen);
+            for (unsigned press = luck() % 2; press < 2; ++press) {
+                engine::input().press(0, at);
+                house.run(luck() % 5 ? 0.05 : 2);
+                engine::input().release(0, at);
+            }
+        } else {
+            done += ".";
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Machines, Disturbed,
+                         testing::Values(std::pair{"SlotsGusar", 1}, std::pair{"SlotsPirates", 2},
+                                         std::pair{"SlotsPiracyAttack", 3}, std::pair{"SlotsSnowQueen", 4},
+                                         std::pair{"SlotsParadise", 5}, std::pair{"SlotsTreasuryFind", 6},
+                                         std::pair{"SlotsMystery", 7}),
+                         [](const auto& machine) { return std::string(machine.param.first); });
+
+}  // namespace

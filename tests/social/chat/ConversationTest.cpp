@@ -1,0 +1,190 @@
+#include "engine/Button.h"
+#include "engine/Text.h"
+#include "engine/TextInput.h"
+#include "localserver/Server.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "social/chat/ZQChat.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQSCommunication.h"
+#include "social/chat/ZQVBugReport.h"
+#include "social/chat/ZQVChat.h"
+#include "social/chat/ZQVContacts.h"
+#include "social/chat/ZQVProfileRightPanel.h"
+#include "social/profiles/ProfilePages.h"
+#include "tests/support/Online.h"
+
+namespace {
+
+/// The screens in which people talk.
+struct Talk : Player {
+    template <class Scene>
+    Scene* open(const std::string& name, engine::Value context = {}) {
+        auto& navigator = *ZQApplication::app()->navigator();
+        EXPECT_TRUE(navigator.gotoScene(name, std::move(context)));
+        house.run(2);
+        return dynamic_cast<Scene*>(navigator.LastSceneInStack());
+    }
+    void tell(const std::string& command) { house.server().control(command); }
+    static ZQContact& contact() { return *ZQApplication::app()->contact(); }
+    static std::string types(Conversation& view, const std::string& text) {
+        view.m_input->setText(text);
+        view.onTextEditEnd();
+        return view.m_input->text();
+    }
+};
+
+TEST_F(Talk, ViewsOfARoomShareIt) {
+    auto* lower = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    ASSERT_TRUE(house.until([&] { return lower->m_chat->isEnter(); }));
+    auto* upper = open<ZQVSceneBase>("ZQSChat")->find<ZQVChat>();
+    EXPECT_EQ(upper->m_chat, lower->m_chat);
+    EXPECT_FALSE(upper->m_users.empty());
+    tell("say 1 1003 hello");
+    ASSERT_TRUE(house.until([&] { return upper->m_messages.size() == 1 && lower->m_messages.size() == 1; }));
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    tell("say 1 1003 again");
+    EXPECT_TRUE(house.until([&] { return lower->m_messages.size() == 2; }));
+    for (int i = 0; i < 1000; ++i) tell("say 1 1003 " + std::string(768, 'x'));
+    EXPECT_TRUE(house.until([&] { return ZQChat::s_chatHistory["1"].size() > 1000; }));
+    EXPECT_EQ(lower->m_messages.size(), 30u);
+}
+
+TEST_F(Talk, NoTextIsLostWithoutAWord) {
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    EXPECT_EQ(types(*chat, "one"), "");
+    tell("error 7 path=/chat/room_message times=1");
+    EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "one"; }));
+    tell("silent path=/chat/room_message times=1");
+    EXPECT_EQ(types(*chat, "two"), "");
+    house.run(1);
+    tell("drop");
+    EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "two"; }, 30));
+    chat->m_chat->m_enter = false;
+    EXPECT_EQ(types(*chat, "three"), "three") << "not sent at all";
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    EXPECT_EQ(chat->m_input->text(), "three") << "what one was writing waits for his return";
+
+    ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
+    tell("error 7 path=/chat/room_message times=1");
+    EXPECT_EQ(types(*chat, "four"), "");
+    chat->m_input->setText("five");
+    EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "four five"; }));
+
+    chat->m_input->setText("");
+    chat->onUserShortPress1(ZQMUser::zqMe(), std::string(41, 'x'));
+    EXPECT_EQ(chat->m_input->text(), "[Anna]: \"" + std::string(40, 'x') + "...\"\n");
+}
+
+TEST_F(Talk, WhatNobodySeesStaysUnread) {
+    tell("write 1003 hello");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    auto* view = engine::templates::find("ContactsView")->clone()->get<ZQVContacts>();
+    view->m_contactGame = true;
+    view->m_contactGameIsShow = false;
+    view->contactOpen();
+    view->contactUpdate(false);
+    house.run(1);
+    EXPECT_EQ(view->m_users.size(), 1u);
+    EXPECT_FALSE(view->m_userCurrent);
+    EXPECT_TRUE(contact().hasMessages());
+    view->m_contactGameIsShow = true;
+    view->contactUpdate(true);
+    EXPECT_EQ(view->m_messages.size(), 1u);
+    EXPECT_FALSE(contact().hasMessages());
+
+    tell("write 1004 hello");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    const auto* other = view->m_users.find(1004);
+    ASSERT_TRUE(other && *other);
+    EXPECT_TRUE((*other)->needTurnOnNotification);
+    tell("error 7 path=/contact/send times=1");
+    EXPECT_EQ(types(*view, "for 1003 only"), "");
+    view->onUserShortPress(ZQMUser::zqUser(1004));
+    EXPECT_FALSE((*other)->needTurnOnNotification);
+    EXPECT_FALSE(contact().hasMessages());
+    house.run(2);
+    EXPECT_EQ(view->m_input->text(), "") << "what was refused comes back to nobody else";
+    view->m_input->setText("for 1004");
+    view->onUserShortPress(ZQMUser::zqUser(1003));
+    EXPECT_EQ(view->m_input->text(), "for 1003 only");
+    view->onUserShortPress(ZQMUser::zqUser(1004));
+    EXPECT_EQ(view->m_input->text(), "for 1004");
+}
+
+TEST_F(Talk, WhatIsWrittenTooEarlyGoesOutOnceTheRoomIsOpen) {
+    tell("error 7 path=/chat/user_add times=1");
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    ASSERT_FALSE(chat->m_chat->isEnter());
+    EXPECT_EQ(types(*chat, "hello"), "hello");
+    EXPECT_TRUE(house.until([&] { return chat->m_messages.size() == 1; }));
+    EXPECT_EQ(chat->m_input->text(), "");
+}
+
+TEST_F(Talk, WhatComesBehindAnotherSceneIsReadAfterwards) {
+    tell("write 1003 hello");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
+    ASSERT_EQ(view->m_messages.size(), 1u);
+    ASSERT_FALSE(contact().hasMessages());
+    open<ZQVSceneBase>("ZQSUserFind");
+    tell("write 1003 again");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    EXPECT_EQ(view->m_messages.size(), 2u);
+    EXPECT_FALSE(contact().hasMessages());
+}
+
+TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
+    tell("write 1003 hello");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
+    ASSERT_TRUE(view->m_userCurrent);
+    EXPECT_EQ(view->m_userCurrent->m_id(), 1004);
+    EXPECT_EQ(types(*view, "hello"), "");
+    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
+    tell("drop");
+    house.run(5);
+    EXPECT_EQ(view->m_input->text(), "") << "it was sent";
+}
+
+TEST_F(Talk, ContactsStandBesideAProfile) {
+    tell("write 1003 hello");
+    tell("write 1004 hello");
+    ASSERT_TRUE(house.until([] { return contact().hasMessagesCt() == 2; }));
+    auto* scene = open<ZQSUserInfo>("ZQSUserInfo", ZQMUser::zqUser(1003));
+    scene->m_contacts->open(ZQMUser::zqUser(1003));
+    house.run(1);
+    EXPECT_EQ(scene->m_contacts->m_contacts->m_userCurrent->m_id(), 1003);
+    EXPECT_EQ(contact().hasMessagesCt(), 1);
+    scene->m_contacts->close();
+    tell("write 1003 again");
+    EXPECT_TRUE(house.until([] { return contact().hasMessagesCt() == 2; })) << "nobody has seen it";
+}
+
+TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
+    contact().m_userComplaint = ZQMUser::zqUser(1003);
+    auto* form = open<ZQSCommunication>("ZQSCommunication")->m_reportView.get();
+    form->m_description->setText("short");
+    EXPECT_FALSE(form->m_send->interactable());
+    form->m_description->setText("longer");
+    EXPECT_TRUE(form->m_send->interactable());
+    tell("error 1 path=/support times=1");
+    form->send();
+    EXPECT_FALSE(form->m_send->interactable());
+    ASSERT_TRUE(house.until([&] { return form->m_after->active(); }));
+    form->close();
+    EXPECT_EQ(form->m_description->text(), "longer");
+    EXPECT_TRUE(form->m_complaintIcon->active());
+    form->send();
+    ASSERT_TRUE(house.until([&] { return form->m_after->active(); }));
+    form->close();
+    EXPECT_EQ(form->m_description->text(), "");
+    EXPECT_TRUE(form->m_reportIcon->active());
+}
+
+}  // namespace

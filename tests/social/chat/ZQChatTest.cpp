@@ -1,0 +1,123 @@
+#include "social/chat/ZQChat.h"
+
+#include "core/ZQCommon.h"
+#include "localserver/Server.h"
+#include "models/ZQMUser.h"
+#include "social/chat/ZQChatMessage.h"
+#include "tests/localserver/Visitor.h"
+#include "tests/support/Online.h"
+
+namespace {
+
+using Message = ZQChatMessage;
+using testing::ElementsAre;
+
+/// The lobby's room, and somebody else in it.
+struct ChatRoom : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        boris.openSocket();
+        boris.enroll("boris");
+        boris.ask("cmd_cts", "/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", boris.user));
+        ASSERT_TRUE(chat->open("1", ""));
+        witness.eventSign(chat->eventName(), &Witness::hear);
+        ASSERT_TRUE(chat->enter());
+        ASSERT_TRUE(house.until([this] { return chat->isEnter(); }));
+    }
+    void says(const std::string& text) {
+        boris.ask("cmd_cts", "/chat/room_message",
+                  fmt::format(R"(<message room_id="1" user_from_id="{}" text="{}"/>)", boris.user,
+                              ZQCommon::urlEncode(text)));
+    }
+    bool hears(const std::string& text) {
+        return house.until([&] { return !witness.texts.empty() && witness.texts.back() == text; });
+    }
+
+    struct Witness : ZQObject {
+        void hear(ZQEvent& e) {
+            last = e.m_data.share<Message>();
+            (last->m_type == Message::typeRoomMessage ? texts : others)
+                .push_back(last->m_type == Message::typeRoomMessage ? last->m_text : Message::typeToCode(last->m_type));
+        }
+        std::vector<std::string> texts, others;
+        std::shared_ptr<Message> last;
+    };
+
+    Visitor boris{house.server()};
+    std::shared_ptr<ZQChat> chat = ZQChat::zqChat();
+    Witness witness;
+};
+
+TEST_F(ChatRoom, CarriesWhatIsSaid) {
+    EXPECT_TRUE(chat->user(boris.user));
+    EXPECT_TRUE(chat->user(session().id()));
+    EXPECT_FALSE(chat->info()) << "known already";
+    EXPECT_FALSE(chat->open("2", ""));
+    says("_lang=en_hello");
+    EXPECT_TRUE(hears("hello"));
+    EXPECT_EQ(witness.last->m_sender->m_id(), boris.user);
+    ASSERT_TRUE(chat->send(Message::zqMessage("1", Message::typeRoomMessage, "", std::string(769, 'x'))));
+    EXPECT_TRUE(hears(std::string(768, 'x')));
+    EXPECT_FALSE(chat->send(Message::zqMessage("1", Message::typeUserMessage, "", "no screen sends one")));
+
+    const std::string invitation =
+        R"(<data><invite handle="roulette_europe" room="1" id="1007" count="3" bet="250000"/></data>)";
+    says(invitation);
+    ASSERT_TRUE(house.until([this] { return witness.last->m_path.has_value(); }));
+    EXPECT_EQ(witness.last->m_path, "/roulette_europe/1/1007");
+    EXPECT_THAT(witness.last->m_text, testing::HasSubstr("2500"));
+    says("_lang=en_" + invitation);
+    EXPECT_TRUE(hears(invitation)) << "typed by a player";
+
+    ZQMUser::zqUser(boris.user)->m_ignore(true);
+    says("psst");
+    boris.ask("cmd_cts", "/chat/user_del", fmt::format(R"(<room id="1" user_id="{}"/>)", boris.user));
+    ASSERT_TRUE(house.until([this] { return !chat->user(boris.user); }));
+    EXPECT_EQ(witness.texts.back(), invitation);
+    EXPECT_THAT(witness.others, ElementsAre("chat.enter", "chat.user.del"));
+}
+
+TEST_F(ChatRoom, GoesOnAfterABreak) {
+    house.server().control(fmt::format("drop user={}", session().id()));
+    house.server().poll();
+    Visitor late(house.server());
+    late.openSocket();
+    late.enroll("late");
+    late.ask("cmd_cts", "/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", late.user));
+    ASSERT_TRUE(house.until([&] { return chat->user(late.user) != nullptr; }, 30));
+    says("again");
+    EXPECT_TRUE(hears("again"));
+
+    // A list that can't be read leaves the known one alone.
+    house.server().control("error 7 path=/chat/room_info times=1");
+    ZQApplication::app()->eventSend("/event/session/reconnect");
+    ASSERT_TRUE(house.until([this] { return witness.others.back() == "chat.info" && !chat->m_infoRun; }));
+    EXPECT_TRUE(chat->user(boris.user));
+
+    // So does a wish to enter that nobody answered.
+    const auto second = ZQChat::chat("1", "");
+    house.server().control("silent path=/chat/user_add times=1");
+    ASSERT_TRUE(second->enter());
+    house.run(1);
+    house.server().control(fmt::format("drop user={}", session().id()));
+    EXPECT_TRUE(house.until([&] { return second->isEnter(); }, 30));
+    EXPECT_FALSE(second->m_history.empty()) << "what the room has said before";
+
+    house.server().control("room_close 1");
+    ASSERT_TRUE(house.until([this] { return !chat->isEnter(); }));
+    EXPECT_TRUE(chat->isOpen());
+}
+
+TEST(ChatMessage, IsWrittenForSupport) {
+    Message message;
+    message.m_room = "1";
+    message.m_type = Message::typeRoomGift;
+    message.m_gift = 5;
+    message.m_path = "";
+    EXPECT_EQ(message.toXmlHistory(),
+              "<chat_history_message room=\"1\" code=\"chat.user.room.gift\" guid=\"\" tick=\"0\" time=\"\" "
+              "sender=\"0\" receiver=\"0\" text=\"\" gift=\"5\" path=\"\" />");
+    EXPECT_EQ(Message::typeToCode(13) + Message::typeToCode(-1), "chat.unknownchat.unknown");
+}
+
+}  // namespace

@@ -1,0 +1,184 @@
+#include "social/chat/ZQContact.h"
+
+#include "core/ZQCommon.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserGift.h"
+#include "models/ZQMUserStat.h"
+#include "social/chat/ZQContactMessage.h"
+#include "tests/localserver/Visitor.h"
+#include "tests/support/Online.h"
+
+namespace {
+
+using Message = ZQContactMessage;
+
+/// The player's contacts, and somebody else in the house.
+struct Contacts : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        ASSERT_TRUE(house.until([this] { return contact().m_info; }));
+        boris.openSocket();
+        boris.enroll("boris");
+        obtain();
+        other = ZQMUser::zqUser(boris.user);
+        Witness::sign(witness);
+    }
+    static ZQContact& contact() { return *ZQApplication::app()->contact(); }
+    pugi::xml_node obtain() { return ask("/contact/obtain"); }
+    pugi::xml_node ask(const std::string& path, const std::string& more = {}) {
+        return boris.ask("cmd_cts", path, fmt::format(R"(<contact id="{}" {}/>)", boris.user, more));
+    }
+    void writes(const std::string& text) {
+        ask("/contact/send",
+            fmt::format(R"(user="{}" message="{}" context="")", session().id(), ZQCommon::urlEncode(text)));
+    }
+    bool send(std::int32_t type, std::int32_t relation = 0, const std::string& text = {}) {
+        const auto message = Message::message("", type, "", other, text, "");
+        message->m_relation = relation;
+        return contact().send(message);
+    }
+
+    /// Writes down the types of what happens, and what was said.
+    struct Witness : ZQObject {
+        static void sign(Witness& witness) { witness.eventSign(ZQContact::eventName(), &Witness::hear); }
+        void hear(ZQEvent& e) {
+            const auto* message = e.m_data.as<Message>();
+            types.push_back(message->m_type);
+            if (message->m_type == Message::typeUserMessage) texts.push_back(message->m_text);
+        }
+        std::vector<std::int32_t> types;
+        std::vector<std::string> texts;
+    };
+
+    Visitor boris{house.server()};
+    std::shared_ptr<ZQMUser> other;
+    Witness witness;
+};
+
+using testing::ElementsAre;
+
+TEST_F(Contacts, AreMadeChangedAndDeleted) {
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationFriend));
+    ASSERT_TRUE(house.until([this] { return other->isFriend(); }));
+    EXPECT_TRUE(other->m_online());
+    ASSERT_TRUE(send(Message::typeUserContactChange, ZQContact::relationEnemy));
+    ASSERT_TRUE(house.until([this] { return other->isEnemy(); }));
+    ASSERT_TRUE(send(Message::typeUserContactDel, ZQContact::relationEnemy));
+    ASSERT_TRUE(house.until([this] { return other->isNobody(); }));
+    EXPECT_FALSE(contact().user(boris.user));
+}
+
+TEST_F(Contacts, WriteToEachOther) {
+    writes("_lang=en_hello");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    EXPECT_TRUE(other->m_notify());
+    EXPECT_TRUE(other->isNeutral()) << "a stranger who writes is known from then on";
+    EXPECT_EQ(contact().m_lastMessageFrom, other);
+    ASSERT_TRUE(send(Message::typeUserMessage, 0, std::string(769, 'x')));
+    ASSERT_TRUE(house.until([this] { return witness.texts.size() == 2; }));
+    boris.pushed("/contact/message");  // his own
+    const auto came = boris.pushed("/contact/message").child("contact");
+    EXPECT_EQ(std::string(came.attribute("message").value()).size(), 768u);
+    EXPECT_EQ(witness.texts[0], "hello");
+    EXPECT_EQ(contact().m_lastMessageFrom, other);
+
+    for (const char* signal : {"camera_detect::x", "video_session::x"}) writes(signal);
+    writes("camera_detect::");
+    ASSERT_TRUE(house.until([this] { return witness.texts.size() == 3; }));
+    EXPECT_EQ(witness.texts[2], "camera_detect::");
+
+    for (int i = 0; i < 60; ++i) writes(std::to_string(i));
+    ASSERT_TRUE(house.until([this] { return witness.texts.back() == "59"; }));
+    EXPECT_EQ(contact().m_historyUser[boris.user].size(), 50u);
+    EXPECT_EQ(contact().hasMessagesCt(), 1);
+    EXPECT_EQ(contact().receive(other)->m_text, "59");
+    EXPECT_FALSE(contact().hasMessages());
+}
+
+TEST_F(Contacts, WhatWasWrittenDuringABreakComesAfterwards) {
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationFriend));
+    ASSERT_TRUE(house.until([this] { return other->isFriend(); }));
+    house.server().control(fmt::format("drop user={}", session().id()));
+    house.server().poll();
+    writes("are you there?");
+    EXPECT_TRUE(house.until([this] { return !witness.texts.empty(); }, 30));
+    house.run(3);
+    EXPECT_THAT(witness.texts, ElementsAre("are you there?"));
+    EXPECT_TRUE(other->isFriend());
+
+    // A list that can't be read leaves the known one alone.
+    house.server().control("error 7 path=/contact/obtain times=1");
+    ZQApplication::app()->eventSend("/event/session/reconnect");
+    witness.types.clear();
+    ASSERT_TRUE(house.until([this] { return !witness.types.empty(); }));
+    EXPECT_THAT(witness.types, ElementsAre(Message::typeInfo));
+    EXPECT_TRUE(contact().user(boris.user));
+}
+
+TEST_F(Contacts, TheIgnoredAreNotHeard) {
+    EXPECT_FALSE(contact().send(Message::message("", Message::typeUserIgnoreAdd, "", ZQMUser::zqMe(), "", "")));
+    ASSERT_TRUE(send(Message::typeUserIgnoreAdd));
+    ASSERT_TRUE(send(Message::typeUserIgnoreDel));
+    EXPECT_THAT(witness.types, ElementsAre(Message::typeUserContactAdd, Message::typeUserIgnoreAdd,
+                                           Message::typeUserContactDel, Message::typeUserIgnoreDel));
+    ASSERT_TRUE(send(Message::typeUserIgnoreAdd));
+    writes("psst");
+    house.run(2);
+    EXPECT_THAT(witness.texts, testing::IsEmpty());
+
+    // The device remembers it.
+    other->m_ignore(false);
+    contact().reopen(0, false);
+    contact().reopen(session().id(), true);
+    ASSERT_TRUE(house.until([] { return contact().m_info; }));
+    EXPECT_TRUE(other->m_ignore());
+    ASSERT_TRUE(send(Message::typeUserIgnoreDel));
+    EXPECT_EQ(witness.types.back(), Message::typeUserIgnoreDel);
+    writes("psst");
+    EXPECT_TRUE(house.until([this] { return !witness.texts.empty(); }));
+}
+
+TEST_F(Contacts, GiftsAreAnnouncedUntilTheyAreSeen) {
+    house.server().control("give 1004 gift 3 note=hello");
+    ASSERT_TRUE(house.until([] { return contact().hasGifts(); }));
+    const auto message = contact().m_receiveGift.begin()->second;
+    EXPECT_EQ(message->m_text, "hello");
+    EXPECT_EQ(message->m_sender->m_id(), 1004);
+    contact().userGift(message->m_gift);
+    EXPECT_EQ(witness.types, std::vector<std::int32_t>{Message::typeUserGift}) << "the same gift again is no news";
+
+    // What comes while the first one is being approved keeps its mark, and a failure clears the first one's all the
+    // same.
+    house.server().control("late 3000 path=/promotion.php");
+    contact().receiveGifts();
+    contact().m_receiveGift[1] = message;
+    house.server().control("clear");
+    ASSERT_TRUE(house.until([&] { return !contact().m_receiveGift.contains(message->m_gift->m_id()); }));
+    EXPECT_EQ(contact().m_receiveGift.size(), 1u);
+}
+
+TEST_F(Contacts, WonGamesBringAwards) {
+    const auto me = ZQMUser::zqMe();
+    const auto stat = me->stat(54);
+    stat->m_win = 10;
+    stat->m_change = true;
+    me->eventSend(me->eventStat(), me);
+    EXPECT_TRUE(house.until([] { return contact().m_awards.contains("89") && contact().m_awards.contains("92"); }));
+    EXPECT_FALSE(contact().m_awards.contains("90"));
+    EXPECT_FALSE(contact().notifyAddAwards({"89", "92"})) << "claimed already";
+}
+
+TEST(ContactMessage, IsWrittenForSupport) {
+    Message message;
+    message.m_text = "\"<a>\"";
+    message.m_type = Message::typeUserMessage;
+    EXPECT_EQ(message.toXmlHistory(),
+              "<contact_history_message room=\"\" code=\"contact.message\" guid=\"\" tick=\"0\" time=\"\" "
+              "relation=\"relation.nobody\" sender=\"0\" receiver=\"0\" text=\"%22%3Ca%3E%22\" />");
+    EXPECT_EQ(Message::typeToCode(0) + Message::typeToCode(16), "contact.unknowncontact.unknown");
+    EXPECT_EQ(Message::relationToCode(-1), "relation.unknown");
+    EXPECT_STREQ(ZQContact::relationStr(1), "nobody");
+    EXPECT_EQ(ZQContact::relationInt("Friend"), ZQContact::relationNobody);
+}
+
+}  // namespace

@@ -1,0 +1,79 @@
+#include "engine/Button.h"
+#include "engine/Image.h"
+#include "engine/Text.h"
+#include "localserver/People.h"
+#include "models/ZQMGift.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserAward.h"
+#include "models/ZQMUserGift.h"
+#include "screens/ZQVNavigator.h"
+#include "services/ZQFile.h"
+#include "social/profiles/KeepsakeCell.h"
+#include "social/profiles/KeepsakeIcon.h"
+#include "social/profiles/KeepsakeList.h"
+#include "tests/support/Online.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace {
+
+/// Gifts and awards as their scenes show them.
+struct Keepsakes : Player {
+    ZQVNavigator& navigator() { return *ZQApplication::app()->navigator(); }
+    template <class Cell>
+    std::vector<Cell*> cells(const std::string& scene, const std::shared_ptr<ZQMUser>& owner) {
+        EXPECT_TRUE(navigator().gotoScene(scene, owner));
+        house.run(4);
+        return navigator().LastSceneInStack()->finds<Cell>();
+    }
+    static std::string shown(const engine::Text* text) { return text->object().activeInTree() ? text->text() : ""; }
+};
+
+TEST_F(Keepsakes, AreListedWithTheirGiversWords) {
+    const auto gifts = cells<ZQVUserGiftCell>("ZQSUserGift", ZQMUser::zqUser(1004));
+    ASSERT_FALSE(gifts.empty());
+    EXPECT_NE(shown(gifts[0]->nameLabel), "");
+    EXPECT_NE(shown(gifts[0]->textLabel), "");
+    EXPECT_TRUE(gifts[0]->icon->m_mainImage->object().activeInTree());
+    EXPECT_FALSE(gifts[0]->buttonDelete->object().active()) << "somebody else's";
+    EXPECT_FALSE(cells<ZQVUserAwardCell>("ZQSUserAward", ZQMUser::zqUser(1004)).empty());
+
+    // What an ignored player wrote is not shown.
+    const auto all = ZQMUser::zqUser(1004)->m_giftList()->size();
+    (*ZQMUser::zqUser(1004)->m_giftList())[0]->m_userFrom()->m_ignore(true);
+    EXPECT_LT(cells<ZQVUserGiftCell>("ZQSUserGift", ZQMUser::zqUser(1004)).size(), all);
+}
+
+TEST_F(Keepsakes, AreThrownAwayAlsoWhenTheListIsMadeAnewMeanwhile) {
+    house.server().control("give 1004 gift 3 note=Hello; give 1004 gift 4");
+    const auto me = ZQMUser::zqMe();
+    const auto gifts = cells<ZQVUserGiftCell>("ZQSUserGift", me);
+    ASSERT_EQ(gifts.size(), 2u);
+    const auto gone = gifts[0]->getItem().share<ZQMUserGift>();
+    gifts[0]->askDelete();
+    ear.eventSend(me->eventGiftList());
+    ASSERT_EQ(house.steps("tap yesButton"), "");
+    ASSERT_TRUE(house.until([&] { return me->m_giftList()->size() == 1; }));
+    EXPECT_NE(me->m_giftList()->front(), gone);
+    EXPECT_EQ(house.server().the<localserver::People>().find(me->m_id())->gifts.size(), 1u);
+}
+
+TEST_F(Keepsakes, APictureBelongsToWhatItWasAskedFor) {
+    auto* icon = engine::templates::find("KeepsakePicture")->clone()->get<KeepsakeIcon>();
+    const auto rose = ZQMGift::zqGift(1), chocolate = ZQMGift::zqGift(3);
+    const auto kept = [](int id) { return ZQFileImage::isExist(fmt::format("presents/gift_{}.png", id)); };
+    icon->show(rose.get());
+    icon->show(chocolate.get());
+    EXPECT_TRUE(house.until([&] { return kept(3); }));
+    EXPECT_FALSE(kept(1));
+    const auto sent = house.server().complaints().size();
+    icon->show(chocolate.get());
+    EXPECT_TRUE(icon->m_mainImage->object().active()) << "it was kept";
+    EXPECT_EQ(house.server().complaints().size(), sent);
+}
+
+TEST_F(Keepsakes, TotalsHaveTheRightWord) {
+    for (const auto& [number, text] : {std::pair{1, "Total: 1 gift"}, {12, "Total: 12 gifts"}, {0, "Total: 0 gifts"}})
+        EXPECT_EQ(totalText(number, "gift"), text);
+}
+
+}  // namespace

@@ -1,0 +1,227 @@
+#include <fstream>
+
+#include "engine/Button.h"
+#include "engine/Sprite.h"
+#include "engine/Steps.h"
+#include "engine/TextInput.h"
+#include "localserver/People.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "tests/support/Online.h"
+#include "tests/support/Services.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace {
+
+struct Profiles : Player {
+    std::string control(const std::string& command) { return house.server().control(command); }
+    static ZQVNavigator& navigator() { return *ZQApplication::app()->navigator(); }
+    localserver::Person& person(int id) { return *house.server().the<localserver::People>().find(id); }
+    localserver::Person& me() { return person(session().id()); }
+    static bool isThere(const std::string& name) {
+        const auto found = engine::Steps::find(name);
+        return std::any_of(found.begin(), found.end(), [](auto* object) { return object->activeInTree(); });
+    }
+    void open(const std::string& name, const std::shared_ptr<ZQMUser>& user) {
+        if (!name.starts_with("ZQVModal")) return void(navigator().gotoScene(name, user));
+        auto* modal = ZQVModalManager::manager()->modalShow(name, {}, true);
+        ASSERT_TRUE(modal);
+        modal->classInfo().operation("startProfile")->call(*modal, user);
+    }
+};
+
+/// What can be opened about somebody, and what stands there once everything has come.
+struct Screen {
+    const char *name, *shows;
+    bool own = false;
+};
+
+struct ProfileScreens : Profiles, testing::WithParamInterface<Screen> {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
+        ASSERT_TRUE(house.until([] { return isThere("ZQSLobby"); }));
+        user = GetParam().own ? ZQMUser::zqMe() : ZQMUser::zqUser(1004);
+    }
+    std::shared_ptr<ZQMUser> user;
+};
+
+TEST_P(ProfileScreens, FillWhenTheLineIsBack) {
+    control("drop");
+    ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+    open(GetParam().name, user);
+    EXPECT_TRUE(house.until([] { return isThere(GetParam().shows); }, 40));
+}
+
+TEST_P(ProfileScreens, TellARefusalAndLeadBack) {
+    control("error 1 path=/user; error 1 path=/gift; error 1 path=/lobby/user_find");
+    open(GetParam().name, user);
+    if (GetParam().own) {  // the account itself has come with the logon
+        EXPECT_TRUE(house.until([] { return isThere(GetParam().shows); }));
+        return;
+    }
+    const bool modal = std::string(GetParam().name).starts_with("ZQVModal");
+    ASSERT_TRUE(house.until([&] { return isThere(modal ? "ZQVModalError" : "ZQSError"); }));
+    house.run(3);
+    EXPECT_EQ(house.steps(modal ? "tap closeButton\ngone ZQVModalError\ntap Close" : "tap closeButton"), "");
+    EXPECT_TRUE(house.until([&] { return isThere("ZQSLobby") && !isThere(GetParam().name) && !isThere("ZQSError"); }));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, ProfileScreens,
+    testing::Values(Screen{"ZQSUserInfo", "Head/MainImage"}, Screen{"ZQVModalUserInfo", "Head/MainImage"},
+                    Screen{"ZQSUserGift", "GiftCell/MainImage"}, Screen{"ZQSUserAward", "AwardCell/MainImage"},
+                    Screen{"ZQSUserPhoto", "PhotoCell/MainImage"}, Screen{"ZQSUserPresent", "PresentCell/MainImage"},
+                    Screen{"ZQSProfileMy", "Head/MainImage", true}, Screen{"ZQVModalProfile", "Head/MainImage", true}),
+    [](const auto& screen) { return std::string(screen.param.name); });
+
+TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {
+    // Saved, but the answer is lost; and a client that sleeps, wakes and loads the profile meanwhile.
+    for (const char* trouble : {"silent times=1 path=/session/user/profile/common/save", "error 1 path=/nothing"}) {
+        SCOPED_TRACE(trouble);
+        control("clear");
+        control(trouble);
+        open("ZQSProfileMy", nullptr);
+        const std::string name = me().nick + "x";
+        ASSERT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"" + name + "\""), "");
+        control("drop");
+        ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+        ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
+        house.run(2);
+        EXPECT_EQ(engine::Steps::find("nickInput").at(0)->get<engine::TextInput>()->text(), name);
+        ASSERT_EQ(house.steps("tap saveButton"), "");
+        house.run(1);
+        control("drop");
+        EXPECT_TRUE(house.until([&] { return me().nick == name; }, 40));
+        EXPECT_EQ(house.steps("gone ZQVWait 40\ngone saveCaptionLabel"), "");
+        navigator().sceneBack(true);
+    }
+}
+
+TEST_F(Profiles, ARefusedEditStaysInTheForm) {
+    open("ZQSProfileMy", nullptr);
+    control("error 1 times=1 path=/session/user/profile/common/save");
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"Bella\"\ntap saveButton\nwait ZQSError\n"
+                          "expect ZQSError \"saved\"\ntap closeButton\ngone ZQSError\nready saveButton"),
+              "");
+    EXPECT_EQ(me().nick, "Anna");
+    EXPECT_EQ(house.steps("tap saveButton\nexpect Head/Nick \"Bella\""), "");
+    EXPECT_EQ(me().nick, "Bella");
+}
+
+TEST_F(Profiles, OverATableEveryChangeIsSavedAtOnce) {
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\"\nsubmit\nexpect Head/Nick \"Bella\"\n"
+                          "tap languageDropdown\ntap Item[3]\ngone ZQVWait"),
+              "");
+    EXPECT_TRUE(house.until([&] { return me().nick == "Bella" && me().language == 2; }));
+    // Nobody is called nothing.
+    ASSERT_EQ(house.steps("type nickInput \"\"\nsubmit\nexpect nickInput \"Bella\""), "");
+}
+
+struct Album : Profiles {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
+        const auto file = (house.data() / "photo.png").string();
+        const auto png = engine::Bitmap{64, 48, std::vector<std::uint8_t>(64 * 48 * 4, 200)}.png();
+        std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
+        engine::Gallery::install(std::make_unique<ScriptedGallery>(file));
+    }
+    void TearDown() override { engine::Gallery::install(nullptr); }
+};
+
+TEST_F(Album, OnlyItsOwnerChangesIt) {
+    open("ZQSUserPhoto", ZQMUser::zqUser(1004));
+    ASSERT_EQ(house.steps("wait PhotoCell/MainImage\ngone addButton\ngone delButton"), "");
+    const auto photos = person(1004).photos.size();
+    ear.eventSend(ZQNavigatorBase::eventNavbar, "albumDel");
+    ear.eventSend(ZQNavigatorBase::eventNavbar, "albumAdd");
+    house.run(2);
+    EXPECT_EQ(person(1004).photos.size(), photos);
+    EXPECT_TRUE(me().photos.empty());
+}
+
+TEST_F(Album, ARefusedChangeIsNone) {
+    open("ZQSUserPhoto", ZQMUser::zqMe());
+    ASSERT_EQ(
+        house.steps("expect caption \"0/0\"\ngone delButton\ntap addButton\nexpect caption \"1/1\"\ntap addButton\n"
+                    "expect caption \"1/2\"\nwait PhotoCell/MainImage"),
+        "");
+    const int first = me().photos[0].id;
+    control("error 2 times=2 path=/tools/adduserpic.php");
+    for (const char* button : {"delButton", "addButton"})
+        EXPECT_EQ(house.steps(fmt::format("tap {}\nwait ZQSError\ntap closeButton\ngone ZQSError", button)), "");
+    EXPECT_EQ(me().photos.size(), 2u);
+    ASSERT_EQ(house.steps("expect caption \"1/2\"\ntap delButton\nexpect caption \"1/1\""), "");
+    ASSERT_EQ(me().photos.size(), 1u);
+    EXPECT_NE(me().photos[0].id, first);
+}
+
+TEST_F(Album, ADeletedPhotoDoesNotComeBackWithItsDetails) {
+    open("ZQSUserPhoto", ZQMUser::zqMe());
+    control("late 3000 path=/user/photo/info");
+    ASSERT_EQ(house.steps("tap addButton"), "");
+    ASSERT_TRUE(house.until([&] { return !ZQMUser::zqMe()->m_photoList().empty(); }));
+    house.run(1);
+    ASSERT_EQ(house.steps("tap delButton"), "");
+    house.run(5);
+    EXPECT_TRUE(me().photos.empty());
+    EXPECT_TRUE(ZQMUser::zqMe()->m_photoList().empty());
+}
+
+TEST_F(Album, AnAvatarThatFailsLeavesTheOldOne) {
+    open("ZQSProfileMy", nullptr);
+    control("error 2 times=1 path=/tools/avatarset.php");
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\nwait ZQSError\n"
+                          "tap closeButton\ngone ZQSError\nwait Head/MainImage"),
+              "");
+    ASSERT_EQ(house.steps("tap Take\ntap ZQVPicker2Buttons/Second\nwait rotateButton"), "");
+    // Another change does not bring the old one back.
+    ASSERT_EQ(house.steps("type NickField/nickInput \"Bella\"\ntap saveButton\nexpect Head/Nick \"Bella\""), "");
+    EXPECT_EQ(me().avatar, 0);
+}
+
+struct Shop : Profiles {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
+        control("balance 100000");
+        open("ZQSUserPresent", ZQMUser::zqUser(1004));
+        ASSERT_EQ(house.steps("wait PresentCell/giftPrice\ntap PresentCell\ntype presentText \"For you\""), "");
+        before = person(1004).gifts.size();
+    }
+    std::size_t before = 0;
+};
+
+TEST_F(Shop, WhatIsShownIsBought) {
+    ASSERT_EQ(house.steps("expect presentPriceLabel \"105\"\ntap presentPeriodDropdown\ntap Item[6]\n"
+                          "expect presentPriceLabel \"90\"\ntap buyButton\nexpect doneLabel \"Red rose\""),
+              "");
+    ASSERT_EQ(person(1004).gifts.size(), before + 1);
+    EXPECT_EQ(person(1004).gifts[0].note, "For you");
+    EXPECT_EQ(me().balance, 100000 - 9000);
+    EXPECT_EQ(house.steps("tap PresentCell\nready buyButton"), "");
+    control("balance 1000");
+    house.run(1);
+    EXPECT_FALSE(engine::Steps::find("buyButton").at(0)->get<engine::Button>()->interactable());
+}
+
+TEST_F(Shop, ARefusedGiftIsNoSentOne) {
+    control("error 1 times=1 path=/user/gift/buy");
+    ASSERT_EQ(house.steps("tap buyButton\nwait ZQSError\nexpect ZQSError \"wasn't bought\"\ntap closeButton\n"
+                          "gone ZQSError\nexpect presentText \"For you\""),
+              "");
+    EXPECT_EQ(person(1004).gifts.size(), before);
+}
+
+TEST_F(Shop, ALostAnswerBuysNothingTwice) {
+    control("late 5000 times=1 path=/user/gift/buy");
+    ASSERT_EQ(house.steps("tap buyButton"), "");
+    ASSERT_TRUE(house.until([&] { return person(1004).gifts.size() > before; }));
+    control("drop");
+    ASSERT_EQ(house.steps("wait ZQSError 40\nexpect ZQSError \"stands among the gifts\""), "");
+    house.run(5);
+    EXPECT_EQ(person(1004).gifts.size(), before + 1);
+    EXPECT_EQ(ZQMUser::zqUser(1004)->m_giftList()->size(), before + 1);
+}
+
+}  // namespace

@@ -1,0 +1,76 @@
+#pragma once
+#include "app/StartOptions.h"
+#include "engine/Clock.h"
+#include "engine/Http.h"
+#include "engine/Loop.h"
+#include "engine/Platform.h"
+#include "engine/Steps.h"
+#include "engine/Template.h"
+#include "game/table/ZQVGame.h"
+#include "games/blackjack/ZQMBlackjack.h"
+#include "localserver/Tables.h"
+#include "models/ZQMUser.h"
+#include "session/ZQSession.h"
+#include "tests/support/Online.h"
+
+/// A guest before the only table of a room, and the server's books beside what he sees of it.
+struct TableHouse : testing::Test {
+    /// Which tile of the lobby leads to the room, and what the game's view is called.
+    TableHouse(const char* tile, const char* room, const char* view) : tile_(tile), room_(room), view_(view) {}
+
+    static constexpr const char* sit = "tap TableCell/ButtonPlay";
+    static constexpr const char* leave = "tap backButton\nwait ZQVGameVoteExit\ntap buttonOk";
+
+    void SetUp() override {
+        house.server();
+        engine::machine().kind = engine::Machine::Kind::Phone;
+        startOptions().logon = "guest";
+        engine::templates::find("Canvas")->clone();
+        ASSERT_EQ(house.steps(fmt::format(R"(
+            wait ZQSLobby 20
+            server "still on; table_del all room={0}; table_set 41 room={0} free=3 bet=2000"
+            wait RoomTile/iconCount
+            tap {1}
+            wait ZQSRoom
+            gone ZQSLobby)",
+                                          room_, tile_)),
+                  "");
+    }
+
+    /// The client is in the background: no frame runs.
+    void sleep(double seconds) {
+        engine::loop().pause(true);
+        for (double passed = 0; passed < seconds; passed += 0.02) {
+            house.server().poll();
+            engine::Network::poll();
+            engine::Clock::advance(std::chrono::milliseconds(20));
+        }
+        engine::loop().pause(false);
+    }
+
+    localserver::Table& table() { return *house.server().the<localserver::Lobby>().table(41); }
+    std::int64_t money() { return house.server().the<localserver::People>().find(ZQMUser::zqMe()->m_id())->balance; }
+    /// What the server has of a seat.
+    pugi::xml_document book(int seat) {
+        pugi::xml_document book;
+        house.server().the<localserver::Tables>().game(table()).fillPlace(book.append_child("place"), table(), seat);
+        return book;
+    }
+    static bool isSeen(const char* name) { return !engine::Steps::find(name).empty(); }
+    static bool isOnline() { return ZQApplication::app()->session()->isOpen(); }
+    ZQMGame* game() const {
+        const auto views = engine::Steps::find(view_);
+        auto* view = views.empty() ? nullptr : views.front()->get<ZQVGame>();
+        return view ? view->m_model().get() : nullptr;
+    }
+
+    House house;
+
+private:
+    const char *tile_, *room_, *view_;
+};
+
+struct BlackjackHouse : TableHouse {
+    BlackjackHouse() : TableHouse("RoomTile", "blackjack_sixdeck.1", "BlackjackGame") {}
+    ZQMBlackjack* model() const { return dynamic_cast<ZQMBlackjack*>(game()); }
+};

@@ -1,0 +1,34 @@
+#!/usr/bin/env python3
+"""Does word for word what docs/guide.md says, in a copy of the house: guide.py COPY
+
+A block of code belongs to the file that the line above it names last. Where that file is there already, the block begins
+with a line of it, and the rest goes below that line. Then the guide's commands must succeed.
+"""
+import pathlib
+import re
+import subprocess
+import sys
+
+BLOCK = re.compile(r"^[^\n]*`([\w./]+\.\w+)`[^\n]*\n\n```\w*\n(.*?)^```$", re.MULTILINE | re.DOTALL)
+
+
+def main(house):
+    guide = (house / "docs/guide.md").read_text(encoding="utf-8")
+    for name, text in BLOCK.findall(guide):
+        file = house / name
+        if file.exists() and file.is_relative_to(house):
+            first, rest = text.split("\n", 1)
+            before = file.read_text(encoding="utf-8")
+            if before.count(f"{first}\n") != 1:
+                sys.exit(f"guide: {name} has no such line: {first}")
+            text = before.replace(f"{first}\n", f"{first}\n{rest}")
+        file.parent.mkdir(parents=True, exist_ok=True)
+        file.write_text(text, encoding="utf-8")
+    for command in re.findall(r"^    (\./.*)", guide, re.MULTILINE):
+        print(command, flush=True)
+        if subprocess.run(command, shell=True, cwd=house).returncode:
+            sys.exit("guide: that failed")
+
+
+if __name__ == "__main__":
+    main(pathlib.Path(sys.argv[1]).resolve())

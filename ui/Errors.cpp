@@ -1,0 +1,28 @@
+#include "ui/Errors.h"
+
+#include "core/ZQLocalizator.h"
+#include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModalError.h"
+#include "ui/ZQVModalManager.h"
+
+std::string errorText(const engine::Value& why) {
+    const auto* code = why.as<std::int64_t>();
+    const std::string name = code ? std::to_string(*code) : why.as<std::string>(std::string());
+    if (name.empty()) return ZQLocalizator::text("errors.errorNone");
+    // Support can tell more from the code than the player.
+    return ZQLocalizator::text(code ? "errors.error" + name : name,
+                               fmt::format("{} ({})", ZQLocalizator::text("errors.error"), name));
+}
+
+void showError(const engine::Value& why) {
+    if (auto* modals = ZQVModalManager::manager(); modals && modals->modalCount() > 0) {
+        modals->modalShow<ZQVModalError>(why);
+        return;
+    }
+    constexpr const char* scene = "ZQSError";
+    auto* navigator = ZQNavigatorBase::navigator();
+    if (!navigator || navigator->sceneCount() == 0) return;
+    const auto* top = navigator->m_layouts.back().get();
+    if (!top || top->object().name() != scene) navigator->gotoScene(scene, why);
+}

@@ -1,0 +1,110 @@
+#include "ui/Waiting.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/ZQEvent.h"
+#include "engine/Component.h"
+#include "ui/Errors.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVSceneBase.h"
+
+namespace {
+
+constexpr const char *sessionOpen = "/event/session/open", *sessionClose = "/event/session/close";
+/// Those that wait, the latest last.
+std::vector<Waiting*> all;
+/// How often the line went or came back.
+std::int64_t lines = 0;
+
+}  // namespace
+
+Waiting::~Waiting() {
+    end();
+}
+
+void Waiting::begin(Call ask, ZQVLayout* in, std::string label) {
+    start(std::move(ask), false, nullptr, in, std::move(label));
+}
+
+void Waiting::order(Call send, Call findOut, ZQVLayout* in, std::string label) {
+    start(std::move(send), true, std::move(findOut), in, std::move(label));
+}
+
+/// The wait stands before anybody is asked: some answer at once.
+void Waiting::start(Call ask, bool once, Call findOut, ZQVLayout* in, std::string label) {
+    if (layout_.get() != in) end();  // else the content would show for a moment
+    ask_ = std::move(ask);
+    once_ = once;
+    findOut_ = std::move(findOut);
+    everything_ = !in;
+    layout_ = in;
+    label_ = std::move(label);
+    std::erase(all, this);
+    all.push_back(this);
+    eventSign(sessionOpen, &Waiting::onSessionOpen);
+    eventSign(sessionClose, &Waiting::onSessionClose);
+    if (in)
+        in->waitShow(label_);
+    else if (auto* manager = ZQVModalManager::manager())
+        manager->showWait(true);
+    this->ask();
+}
+
+/// Who is asked may end the wait, or begin the next.
+void Waiting::ask() {
+    line_ = lines;
+    if (const Call ask = ask_) ask();
+}
+
+void Waiting::end() {
+    if (std::erase(all, this) == 0) return;
+    eventUnsign(sessionOpen, &Waiting::onSessionOpen);
+    eventUnsign(sessionClose, &Waiting::onSessionClose);
+    ask_ = findOut_ = nullptr;
+    auto* layout = std::exchange(layout_, nullptr).get();
+    if (!layout) return;
+    const auto other =
+        std::find_if(all.rbegin(), all.rend(), [&](auto* wait) { return wait->layout_.get() == layout; });
+    other == all.rend() ? layout->waitHide() : layout->waitShow((*other)->label_);
+}
+
+void Waiting::fail(const engine::Value& why) {
+    const bool seen = isSeen();
+    end();
+    if (seen) showError(why);
+}
+
+bool Waiting::isWait() const {
+    return std::find(all.begin(), all.end(), this) != all.end();
+}
+
+/// What belongs to no scene, like a modal, is seen as long as it is there.
+bool Waiting::isSeen() const {
+    const auto* view = dynamic_cast<const engine::Component*>(view_.get());
+    const auto* layout = view ? view->object().findAbove<ZQVLayout>() : nullptr;
+    return view_ && (!layout || (layout->m_scene && layout->m_scene->isInView()));
+}
+
+const Waiting* Waiting::latest() {
+    const auto found =
+        std::find_if(all.rbegin(), all.rend(), [](auto* wait) { return wait->everything_ && wait->isSeen(); });
+    return found == all.rend() ? nullptr : *found;
+}
+
+void Waiting::lineChanged() {
+    ++lines;
+}
+
+void Waiting::onSessionOpen(ZQEvent& e) {
+    if (e.isError() || line_ == lines || !view_) return;
+    if (!once_) return ask();
+    const Call findOut = findOut_;
+    end();
+    if (findOut) findOut();
+}
+
+void Waiting::onSessionClose(ZQEvent&) {
+    end();
+}

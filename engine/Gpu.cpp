@@ -31,7 +31,8 @@ out vec2 maskUv;
 flat out vec4 part;
 #endif
 void main() {
-    gl_Position = vec4(at / screen * 2.0 - 1.0, 0.0, 1.0);
+    vec2 place = at / screen * 2.0 - 1.0;
+    gl_Position = vec4(place.x, -place.y, 0.0, 1.0);
     pictureUv = pictureAt;
     tint = vec4(color.rgb * color.a, color.a);
 #ifdef MASKED
@@ -62,7 +63,8 @@ struct Program {
     unsigned name = 0;
     int screen = -1;
 };
-/// The last picture, kept so that only what changes is drawn.
+/// The last picture, kept so that only what changes is drawn. Its first line is the top one and its pixels are blue,
+/// green, red, as windows have them: without a graphics card the way there then is a plain copy.
 struct Shown {
     unsigned frame = 0, pixels = 0;
     int width = 0, height = 0;
@@ -233,12 +235,12 @@ std::vector<Rect> differences(const Quads& before, const Quads& now, const Rect&
 
 void drawWithin(const Rect& place, const std::vector<Run>& runs) {
     const State& s = state();
-    const auto limit = [](const Rect& to) {
+    const auto limit = [&](const Rect& to) {
         const int left = static_cast<int>(std::lround(to.x)), bottom = static_cast<int>(std::lround(to.y));
         const int width = static_cast<int>(std::lround(to.right())) - left,
                   height = static_cast<int>(std::lround(to.top())) - bottom;
         if (width <= 0 || height <= 0) return false;
-        glScissor(left, bottom, width, height);
+        glScissor(left, s.shown.height - bottom - height, width, height);
         return true;
     };
     if (!limit(place)) return;
@@ -367,12 +369,13 @@ void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>&
     if (shown.width != width || shown.height != height) {
         if (!shown.frame) {
             glGenFramebuffers(1, &shown.frame);
-            glGenRenderbuffers(1, &shown.pixels);
+            shown.pixels = newPicture(GL_NEAREST);
         }
         glBindFramebuffer(GL_FRAMEBUFFER, shown.frame);
-        glBindRenderbuffer(GL_RENDERBUFFER, shown.pixels);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, shown.pixels);
+        glBindTexture(GL_TEXTURE_2D, shown.pixels);
+        // Asked for GL_RGBA8, the driver would keep the colours in an order of its own.
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_BGRA, GL_UNSIGNED_BYTE, nullptr);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, shown.pixels, 0);
         shown.width = width;
         shown.height = height;
         shown.holds = false;
@@ -400,11 +403,12 @@ void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>&
 
 void show() {
     const Shown& shown = state().shown;
-    glScissor(0, 0, shown.width, shown.height);
+    glDisable(GL_SCISSOR_TEST);  // or it is no plain copy
     glBindFramebuffer(GL_READ_FRAMEBUFFER, shown.frame);
-    glBlitFramebuffer(0, 0, shown.width, shown.height, 0, 0, shown.width, shown.height, GL_COLOR_BUFFER_BIT,
+    glBlitFramebuffer(0, 0, shown.width, shown.height, 0, shown.height, shown.width, 0, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glEnable(GL_SCISSOR_TEST);
 }
 
 bool onProcessor() {
@@ -413,15 +417,10 @@ bool onProcessor() {
 
 Bitmap drawn() {
     const int width = state().shown.width, height = state().shown.height;
-    Bitmap upsideDown{width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4)};
+    Bitmap result{width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4)};
     glBindFramebuffer(GL_READ_FRAMEBUFFER, state().shown.frame);
-    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, result.pixels.data());
     glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
-    Bitmap result{width, height, {}};
-    result.pixels.reserve(upsideDown.pixels.size());
-    const std::ptrdiff_t line = std::ptrdiff_t{width} * 4;
-    for (auto end = upsideDown.pixels.end(); end != upsideDown.pixels.begin(); end -= line)
-        result.pixels.insert(result.pixels.end(), end - line, end);
     return result;
 }
 

@@ -251,7 +251,7 @@ void Screen::keepLit(bool lit) {
 
 void Screen::draw() {
     if (!screen || screen->headless) return;
-    // Without a graphics card the way to the window costs more than the drawing: there every second frame is enough.
+    // Without a graphics card every pixel is the processor's work: there every second frame is enough.
     constexpr std::chrono::milliseconds pause(28);
     const auto now = std::chrono::steady_clock::now();
     if (gpu::onProcessor() && now - screen->drawn < pause) return;

@@ -153,7 +153,7 @@ def felt(out):
 
 
 def rotor(template, picture):
-    """On 1000 x 1000 with a radius of 5.5 of the ball's units."""
+    """The middle of a bowl of 1000 x 1000 with a radius of 5.5 of the ball's units."""
     unit = 500 / 5.5
     step = 360 / len(WHEEL)
 
@@ -163,7 +163,7 @@ def rotor(template, picture):
 
     lines = ["<!-- Written by tools/roulette_table.py. -->", '<object name="RouletteRotor">',
              '  <Image sprite="roulette/rotor" touchable="false"/>']
-    drawn = ['<svg xmlns="http://www.w3.org/2000/svg" width="1000" height="1000" viewBox="0 0 1000 1000">',
+    drawn = ['<svg xmlns="http://www.w3.org/2000/svg" width="720" height="720" viewBox="140 140 720 720">',
              f'<circle cx="500" cy="500" r="{3.95 * unit:.1f}" fill="#d9a441"/>']
     for index, number in enumerate(WHEEL):
         angle = ZERO_ANGLE + index * step

@@ -36,7 +36,7 @@ void Wheel::onStart() {
     m_spinIndex = ZQCommon::getRnd(0, Spins::count - 1);
     arraysFill();
     // One looks at the table from the side; the ball is round from everywhere.
-    m_rotor->parent()->place().setAngles({-50, 0, 0});
+    m_ball->parent()->place().setAngles({-50, 0, 0});
     m_ball->place().setAngles({50, 0, 0});
     turn(0);
     putBall(m_ballPositions.front());
@@ -169,7 +169,7 @@ void Wheel::turn(float yaw) {
 void Wheel::putBall(engine::Vec3 position) {
     at_ = position;
     constexpr float radius = 5.5f;  // up to the outer edge of the picture
-    const float unit = m_rotor->parent()->place().width() / 2 / radius;
+    const float unit = m_ball->parent()->place().width() / 2 / radius;
     m_ball->place().setPosition(engine::Vec3(position.x - Spins::axis.x, position.z - Spins::axis.y, position.y) *
                                 unit);
 }

@@ -144,7 +144,7 @@ private:
             made = Object::make("object", &parent);
         }
         nodes_.emplace(made, node);
-        for (const auto& attribute : node.attributes()) placeAttribute(node, *made, attribute);
+        putInPlace(node, *made);
         for (const auto& child : node.children()) {
             const std::string_view name = child.name();
             if (name == "object" || name == "use")
@@ -181,11 +181,13 @@ private:
         return nullptr;
     }
 
-    static bool isPlace(std::string_view name) {
-        for (const char* known :
-             {"name", "template", "active", "fill", "anchor", "place", "pivot", "scale", "rotation"})
-            if (name == known) return true;
-        return false;
+    /// Some change what others have set: this is their order, however they are written.
+    static constexpr std::string_view placeNames[] = {"name",   "active", "pivot", "fill",
+                                                      "anchor", "place",  "scale", "rotation"};
+
+    void putInPlace(const pugi::xml_node& node, Object& object) {
+        for (const std::string_view name : placeNames)
+            if (const auto attribute = node.attribute(name.data())) placeAttribute(node, object, attribute);
     }
 
     void placeAttribute(const pugi::xml_node& node, Object& object, const pugi::xml_attribute& attribute) {
@@ -229,13 +231,14 @@ private:
 
     /// Whatever else stands at an object is an action of its control: click, change, submit…
     void action(const pugi::xml_node& node, Object& object, const pugi::xml_attribute& attribute) {
-        if (isPlace(attribute.name())) return;
+        const std::string_view name = attribute.name();
+        if (name == "template" || std::count(std::begin(placeNames), std::end(placeNames), name)) return;
         for (Component* component : object.components())
-            if (component->classInfo().field(attribute.name())) {
-                sets_.push_back({node, component, attribute.name(), attribute.value()});
+            if (component->classInfo().field(name)) {
+                sets_.push_back({node, component, std::string(name), attribute.value()});
                 return;
             }
-        problem(node, "nothing on '{}' has '{}'", object.name(), attribute.name());
+        problem(node, "nothing on '{}' has '{}'", object.name(), name);
     }
 
     void component(const pugi::xml_node& node, Object& object) {
@@ -263,13 +266,12 @@ private:
         const char* at = node.attribute("at").value();
         Object* object = *at ? used.findPath(at) : &used;
         if (!object) return problem(node, "'{}' has no '{}'", used.name(), at);
+        putInPlace(node, *object);
         for (const auto& attribute : node.attributes()) {
             const std::string_view name = attribute.name();
             if (name == "at") continue;
             if (name.find('.') != std::string_view::npos)
                 changeField(node, *object, name, attribute.value());
-            else if (isPlace(name))
-                placeAttribute(node, *object, attribute);
             else
                 action(node, *object, attribute);
         }

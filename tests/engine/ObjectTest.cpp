@@ -254,6 +254,17 @@ TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {
     EXPECT_FALSE(engine::templates::read(deep + end, "Deep"));
 }
 
+TEST_F(ObjectTest, AnObjectStandsWhereItsTemplateSaysInWhateverOrder) {
+    Object* page = engine::templates::read(R"(
+        <object name="Page" place="0 0 1000 1000">
+          <object name="one" pivot="0 1" fill="10 20 30 40" anchor="0 0.5 1 1"/>
+          <object name="other" anchor="0 0.5 1 1" fill="10 20 30 40" pivot="0 1"/>
+        </object>)",
+                                           "Page");
+    EXPECT_EQ(page->find("one")->place().boundsIn(page->place()), (engine::Rect{-490, 20, 960, 440}));
+    EXPECT_EQ(page->find("other")->place().boundsIn(page->place()), (engine::Rect{-490, 20, 960, 440}));
+}
+
 TEST_F(ObjectTest, ATemplateWhereAClassMissesSomethingIsRefusedAndSaysWhere) {
     engine::templates::read(R"(<object name="Part"><object name="icon"/></object>)", "Part");
     engine::templates::read(R"(<object name="Lacks">

@@ -31,6 +31,7 @@ static const auto freegame = engine::Class<ZQVSlotFreegame>("ZQ::Slot::Slots::ZQ
                                  .maybe("m_txtFreespinCurrent", &ZQVSlotFreegame::m_txtFreespinCurrent)
                                  .maybe("m_txtFreespinAll", &ZQVSlotFreegame::m_txtFreespinAll)
                                  .maybe("m_txtMulti", &ZQVSlotFreegame::m_txtMulti)
+                                 .maybe("m_multi", &ZQVSlotFreegame::m_multi)
                                  .maybe("m_txtWin", &ZQVSlotFreegame::m_txtWin);
 static const auto boosters = engine::Class<ZQVSlotBoosters>("ZQ::Slot::Slots::ZQVSlotBoosters")
                                  .base<SlotPanel>()
@@ -125,6 +126,7 @@ void ZQVSlotFreegame::showCounts(std::int32_t current) {
     engine::write(m_txtFreespinCurrent, std::to_string(current));
     engine::write(m_txtFreespinAll, std::to_string(m_model->freeroundAll()));
     engine::write(m_txtMulti, std::to_string(m_model->multiplicator()));
+    engine::activate(m_multi, m_model->multiplicator() > 1);
 }
 
 void ZQVSlotFreegame::onFreespinFirst(ZQEvent&) {

@@ -45,6 +45,7 @@ public:
     void hidePopup();
 
     engine::Ref<engine::Text> m_txtFreespinCurrent, m_txtFreespinAll, m_txtMulti, m_txtWin;
+    engine::Ref<engine::Object> m_multi;  // nothing is shown to be multiplied by one
 
 private:
     void onFreespinFirst(ZQEvent& e);

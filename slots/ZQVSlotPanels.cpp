@@ -183,7 +183,7 @@ void ZQVSlotBoosters::boosterSet() {
         const std::int32_t held = round()->boosterCount(id);
         const bool usable = open && held >= 1;
         count(id)->setText(usable ? std::to_string(held) : "");
-        image(id)->setColor(usable ? engine::Color{} : open ? m_glow : engine::Color{0, 0, 0, 1});
+        image(id)->setColor(usable ? engine::Color{} : open ? m_glow : engine::Color{1, 1, 1, 0.35f});
         if (usable) image(id)->place().setScale(engine::Vec3(0.43f));
     }
 }

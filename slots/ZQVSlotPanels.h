@@ -63,7 +63,7 @@ public:
     engine::Ref<engine::Image> m_cellDel, m_line, m_bomb, m_lightning, m_cellAny, m_steps;
     engine::Ref<engine::Text> m_txtCellDel, m_txtLine, m_txtBomb, m_txtLightning, m_txtCellAny, m_txtSteps;
     /// The colour of one that could be had and isn't there.
-    engine::Color m_glow{0.35f, 0.3f, 0.1f, 1};
+    engine::Color m_glow{1, 0.85f, 0.46f, 0.6f};
 
 private:
     engine::Image* image(std::int32_t id) const;

@@ -72,6 +72,7 @@ TEST_F(Match3Round, ABonusPaysWhatItShows) {
 }
 
 TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
+    int doubled = 0, lost = 0;
     for (int number = 0; number < 12; ++number) {
         SCOPED_TRACE(number);
         const bool isDouble = number % 3 == 2;
@@ -82,13 +83,22 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
             ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
         }
         ASSERT_NO_FATAL_FAILURE(begin());
+        if (number == 2) {
+            const auto* left = find();
+            ASSERT_EQ(house.steps("server \"drop\""), "");
+            ASSERT_TRUE(house.until([&] { return find() && find() != left; }, 60));
+            ASSERT_NO_FATAL_FAILURE(begin());
+        }
         EXPECT_EQ(round().isGamble(), isDouble);
         const std::int64_t before = player().balance;
         std::int64_t won = play();
         if (isDouble && static_cast<double>(won) < round().m_doublewin) won = 0;
+        if (isDouble) won ? ++doubled : ++lost;
         EXPECT_EQ(player().balance, before + won * 100);
         EXPECT_EQ(session().m_balance, player().balance);
     }
+    EXPECT_GT(doubled, 0);
+    EXPECT_GT(lost, 0);
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 

@@ -18,6 +18,7 @@ namespace ZQ::Modules::Bank {
 static constexpr const char* purchasesFile = "userData/purchases";
 
 void ZQBank::buyFeature(const std::string& productId) {
+    if (waiting_.isWait()) return;
     logMsg("Buy Feature " + productId);
     buying_ = productId;
     waiting_.begin(nullptr);

@@ -9,6 +9,7 @@
 #include "core/ZQCommon.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Class.h"
+#include "engine/Layout.h"
 #include "engine/Parts.h"
 #include "ui/ZQVModalManager.h"
 
@@ -28,6 +29,7 @@ static const auto modal = engine::Class<ZQVModalNews>("ZQVModalNews")
                               .field("titleLabel", &ZQVModalNews::titleLabel)
                               .field("descrLabel", &ZQVModalNews::descrLabel)
                               .field("okButtonLabel", &ZQVModalNews::okButtonLabel)
+                              .field("View", &ZQVModalNews::View)
                               .operation("onOkPress", &ZQVModalNews::onOkPress);
 
 void ZQVNewsCell::setModel(const std::shared_ptr<ZQMNews>& item) {
@@ -71,6 +73,12 @@ void ZQVNews::createItem(const std::shared_ptr<ZQMNews>& item) {
             text->setLabes(pressed->m_name, pressed->m_content, ZQLocalizator::text("lobby.modalExternalNo", "Close"));
     };
     shown->setModel(item);
+}
+
+/// As high as its text, as far as there is room.
+void ZQVModalNews::engineUpdate() {
+    const float height = descrLabel->object().place().height();
+    if (View->preferred.y != height) View->setPreferred({-1, height});
 }
 
 void ZQVModalNews::setLabes(const std::string& title, const std::string& descr, const std::string& ok) {

@@ -4,6 +4,10 @@
 #include "engine/Template.h"
 #include "ui/ZQVModal.h"
 
+namespace engine {
+class LayoutElement;
+}
+
 namespace ZQ::Models {
 class ZQMNews;
 }
@@ -45,4 +49,8 @@ public:
     void onHardBackButtonPress() override { onOkPress(); }
 
     engine::Ref<engine::Text> titleLabel, descrLabel, okButtonLabel;
+    engine::Ref<engine::LayoutElement> View;
+
+protected:
+    void engineUpdate() override;
 };

@@ -57,40 +57,104 @@ struct BankTest : Player {
     std::int64_t begin = 0;
 };
 
+/// What is left of a purchase when the client is killed.
+enum Left { All, FileAndStore, File };
+
 /// Where the client was killed, and how much has been credited after the next start.
 struct Killed {
     const char* when;
     ScriptedStore::Outcome outcome;
     const char* server;
     int paid;
+    Left left = All;
+    bool stillRemembered = false;
 };
 
 struct BankKilled : BankTest, testing::WithParamInterface<Killed> {};
 
 TEST_P(BankKilled, LosesNoPaidPurchaseAndCreditsNoneTwice) {
-    store->outcomes[product] = GetParam().outcome;
-    control(GetParam().server);
+    const Killed& killed = GetParam();
+    store->outcomes[product] = killed.outcome;
+    control(killed.server);
     bank->buyFeature(product);
+    const std::string file = remembered();
+    const auto open = store->open;
+    EXPECT_THAT(file, testing::HasSubstr(product));
     house.run(3);
-    EXPECT_THAT(remembered(), testing::HasSubstr(product));
+    EXPECT_EQ(remembered(), killed.left == All ? file : "<Purchases/>") << "as it stands when all went well";
     control("clear; store off");  // the product is on offer no more
-    restart();
-    house.run(5);
-    EXPECT_EQ(earned(), GetParam().paid * price);
-    EXPECT_THAT(store->open, testing::IsEmpty());
-    EXPECT_EQ(remembered().find(product) == std::string::npos, GetParam().paid) << "it may still be approved";
-    restart();
-    house.run(5);
-    EXPECT_EQ(earned(), GetParam().paid * price);
+    bank->destroy();
+    if (killed.left != All) {
+        ZQFileString back;
+        back.contentStringSet(file);
+        back.save("userData/purchases");
+    }
+    if (killed.left == FileAndStore) store->open = open;
+    for (int start = 0; start < 2; ++start) {
+        restart();
+        house.run(5);
+        EXPECT_EQ(earned(), killed.paid * price);
+        EXPECT_EQ(control("receipts"), std::to_string(killed.paid));
+        EXPECT_THAT(store->open, testing::IsEmpty());
+        EXPECT_EQ(remembered().find(product) != std::string::npos, killed.stillRemembered)
+            << "it may still be approved";
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(
     Rows, BankKilled,
-    testing::Values(Killed{"WhileThePlayerThoughtAboutIt", ScriptedStore::Left, "clear", 0},
+    testing::Values(Killed{"WhileThePlayerThoughtAboutIt", ScriptedStore::Left, "clear", 0, All, true},
                     Killed{"PaidWhileTheClientWasAway", ScriptedStore::Late, "clear", 1},
                     Killed{"BeforeTheCheckArrived", ScriptedStore::Sold, "silent path=/cgi-bin/payment.cgi", 1},
-                    Killed{"CreditedButNotTold", ScriptedStore::Sold, "http 500 path=/cgi-bin/payment.cgi", 1}),
+                    Killed{"CreditedButNotTold", ScriptedStore::Sold, "http 500 path=/cgi-bin/payment.cgi", 1},
+                    Killed{"ToldButNotConfirmed", ScriptedStore::Sold, "clear", 1, FileAndStore},
+                    Killed{"ConfirmedButRemembered", ScriptedStore::Sold, "clear", 1, File, true}),
     [](const auto& row) { return std::string(row.param.when); });
+
+/// What goes wrong on the line during a purchase; the client goes on.
+struct Cut {
+    const char *when, *before, *after;
+};
+
+struct BankCut : BankTest, testing::WithParamInterface<Cut> {};
+
+TEST_P(BankCut, TheChipsComeOnce) {
+    control(GetParam().before);
+    bank->buyFeature(product);
+    house.run(0.2);
+    control(GetParam().after);
+    house.run(90);
+    EXPECT_EQ(earned(), price);
+    EXPECT_EQ(control("receipts"), "1");
+    EXPECT_THAT(store->open, testing::IsEmpty());
+    EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(product)));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Rows, BankCut,
+    testing::Values(Cut{"LineBeforeTheCheck", "drop", "clear"},
+                    Cut{"LineBeforeTheAnswer", "late 1000 path=/cgi-bin/payment.cgi", "drop; clear"},
+                    Cut{"BothAndTheCheckIsLost", "silent path=/cgi-bin/payment.cgi times=1", "drop"},
+                    Cut{"TheAnswerAtItsBeginning", "cut 0 path=/cgi-bin/payment.cgi times=1", "still on"},
+                    Cut{"TheAnswerInItsMiddle", "cut 20 path=/cgi-bin/payment.cgi times=1", "still on"},
+                    Cut{"TheBalance", "cut 0 path=/bankerfun/balance_get times=1", "still on"}),
+    [](const auto& row) { return std::string(row.param.when); });
+
+/// A product bought on two devices, or twice before a line came back. The store confirms both at once.
+TEST_F(BankTest, CreditsBothReceiptsOfOneProductBeforeItConfirms) {
+    store->outcomes[product] = ScriptedStore::Late;
+    store->buy(product);
+    store->buy(product);
+    bank->buyFeature(product);  // remembered, and so asked for at the next start
+    control("http 500 path=/cgi-bin/payment.cgi times=1");
+    restart();
+    house.run(5);
+    EXPECT_THAT(store->open, testing::SizeIs(3)) << "one is still to be answered";
+    house.run(60);
+    EXPECT_EQ(earned(), 3 * price);
+    EXPECT_EQ(control("receipts"), "3");
+    EXPECT_THAT(store->open, testing::IsEmpty());
+}
 
 TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
     control("http 500 path=/cgi-bin/payment.cgi times=1");
@@ -110,6 +174,14 @@ TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
     house.run(3);
     EXPECT_EQ(earned(), 2 * price);
     EXPECT_EQ(control("receipts"), "2");
+}
+
+TEST_F(BankTest, AsksTheStoreForOneAtATime) {
+    store->outcomes[product] = ScriptedStore::Left;  // its dialog is open
+    bank->buyFeature(product);
+    store->outcomes[product] = ScriptedStore::Sold;
+    bank->buyFeature(product);
+    EXPECT_EQ(store->sold, 0);
 }
 
 TEST_F(BankTest, SaysWhatWasNotBought) {

@@ -5,8 +5,10 @@
 #include "app/ZQApplicationBase.h"
 #include "engine/Image.h"
 #include "engine/Platform.h"
+#include "engine/Steps.h"
 #include "engine/Template.h"
 #include "localserver/Server.h"
+#include "tests/support/Companion.h"
 #include "tests/support/House.h"
 #include "tests/support/Services.h"
 #include "ui/ZQVModalManager.h"
@@ -22,8 +24,15 @@ std::vector<std::string> roads() {
     return names;
 }
 
-struct Roads : testing::TestWithParam<std::string> {
-    Roads() {
+/// One that does not exist is empty.
+std::string read(const std::string& road) {
+    std::ostringstream text;
+    text << std::ifstream(std::filesystem::path(ROADS) / (road + ".steps")).rdbuf();
+    return text.str();
+}
+
+struct Client : testing::Test {
+    Client() {
         house.server();
         engine::machine().kind = engine::Machine::Kind::Phone;
         // No road pays: the product says how a purchase ends.
@@ -40,7 +49,7 @@ struct Roads : testing::TestWithParam<std::string> {
         engine::Gallery::install(std::make_unique<ScriptedGallery>(photo));
         canvas = engine::templates::find("Canvas")->clone();
     }
-    ~Roads() override {
+    ~Client() override {
         engine::Store::install(nullptr);
         engine::Gallery::install(nullptr);
     }
@@ -48,14 +57,24 @@ struct Roads : testing::TestWithParam<std::string> {
     engine::Object* canvas;
 };
 
+/// Where a folder "companions" has steps of the same name, a second client plays them beside the first.
+struct Roads : Companion, Client, testing::WithParamInterface<std::string> {
+    Roads() : Companion(read("companions/" + GetParam())) {}
+};
+
 TEST_P(Roads, LeadWhereTheyShould) {
-    std::ostringstream text;
-    text << std::ifstream(std::filesystem::path(ROADS) / (GetParam() + ".steps")).rdbuf();
-    EXPECT_EQ(house.steps(text.str()), "");
+    engine::Steps steps(read(GetParam()), GetParam(), house.server().address());
+    while (!steps.failed() && failure().empty() && !(steps.done() && done())) {
+        house.frame();
+        if (!steps.done()) steps.update();
+        frame(house.server());
+    }
+    EXPECT_EQ(steps.failure(), "");
+    EXPECT_EQ(failure(), "");
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 
-struct Look : Roads {};
+struct Look : Client {};
 
 TEST_F(Look, ANewThemeReachesAllThatIsOpen) {
     EXPECT_EQ(house.steps("wait ZQSEnter 20\ntap LoginButton\nwait ZQSLogon\ngone ZQSEnter"), "");

@@ -165,11 +165,12 @@ void ZQVBlackjackInfo::onCreate() {
 
 void ZQVBlackjackInfo::write(const std::string& more) {
     engine::write(m_txt, fmt::format("{}: {}\n{}", localizable("blackjack.game.log_yourbet"),
-                                     ZQCommon::moneyFormatted2(m_model->money(m_model->allBet())), more));
+                                     ZQCommon::moneyFormatted3(m_model->money(m_model->allBet())), more));
 }
 
+/// When the boxes have played, nobody is on turn, and the last double counts too.
 void ZQVBlackjackInfo::onChangeState(ZQEvent&) {
-    if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet) write();
+    if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateGame) write();
 }
 
 void ZQVBlackjackInfo::onTurnOfferGame(ZQEvent& e) {
@@ -180,7 +181,7 @@ void ZQVBlackjackInfo::onTurnOfferGame(ZQEvent& e) {
 
 void ZQVBlackjackInfo::onShowWinForPlacesStart(ZQEvent&) {
     write(fmt::format("{}: {}", localizable("blackjack.game.log_yourwin"),
-                      ZQCommon::moneyFormatted2(m_model->money(m_model->allWin()))));
+                      ZQCommon::moneyFormatted3(m_model->money(m_model->allWin()))));
 }
 
 }  // namespace ZQ::Game::Blackjack

@@ -165,13 +165,12 @@ void Wheel::turn(float yaw) {
     m_rotor->place().setAngles({0, 0, -yaw});
 }
 
-/// On the picture's plane the wheel's height goes towards the player.
+/// The bowl is drawn flat: the ball's height would lift it over the far edge.
 void Wheel::putBall(engine::Vec3 position) {
     at_ = position;
     constexpr float radius = 5.5f;  // up to the outer edge of the picture
     const float unit = m_ball->parent()->place().width() / 2 / radius;
-    m_ball->place().setPosition(engine::Vec3(position.x - Spins::axis.x, position.z - Spins::axis.y, position.y) *
-                                unit);
+    m_ball->place().setPosition(engine::Vec3(position.x - Spins::axis.x, position.z - Spins::axis.y, 0) * unit);
 }
 
 float Wheel::plusAngle(int track, std::int32_t number) {

@@ -75,7 +75,7 @@ void ZQVRouletteInfo::clearAndHide() {
 }
 
 std::string ZQVRouletteInfo::yourBet(std::int64_t units) const {
-    return localizable("roulette.game.log_yourbet") + ": " + ZQCommon::moneyFormatted2(m_model->money(units));
+    return localizable("roulette.game.log_yourbet") + ": " + ZQCommon::moneyFormatted3(m_model->money(units));
 }
 
 void ZQVRouletteInfo::onChangeState(ZQEvent&) {
@@ -98,7 +98,7 @@ void ZQVRouletteInfo::onWheelStop(ZQEvent&) {
     text += "\n" + yourBet(my->m_lastBet);
     if (my->m_lastBet > 0)
         text += "  " + localizable("roulette.game.log_yourwin") + ": " +
-                ZQCommon::moneyFormatted2(m_model->money(my->m_lastWin));
+                ZQCommon::moneyFormatted3(m_model->money(my->m_lastWin));
     engine::write(m_txt, text);
 }
 

@@ -140,7 +140,7 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
 
     // Who sits there stays, and goes on playing.
     EXPECT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
-    refused("player_to_watcher", 9001023, "tap infoButton\ntap ZQVGameMenu/WatchButton", "leave the game");
+    refused("player_to_watcher", 9001023, "tap infoButton\ntap TableMenu/WatchButton", "leave the game");
     EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
     EXPECT_TRUE(table().seated());
 }

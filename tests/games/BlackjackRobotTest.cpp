@@ -116,4 +116,21 @@ TEST_P(BlackjackLine, KeepsSeatAndMoney) {
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackLine, testing::Values(7u));
 
+TEST_F(BlackjackHouse, WhoComesBackDuringTheBetsReadsWhatHeHasStaked) {
+    house.server().control("table_set 41 timebet=60");
+    EXPECT_EQ(house.steps(fmt::format(R"(
+        {}
+        wait Buttons/deal 30
+        tap Box1/Felt
+        expect info/txt "200"
+        tap Box2/Felt
+        expect info/txt "400"
+        server "drop"
+        gone BlackjackPlayers_3
+        wait BlackjackPlayers_3 40
+        expect info/txt "400")",
+                                      sit)),
+              "");
+}
+
 }  // namespace

@@ -43,7 +43,9 @@ void ZQSTop::OnZQSceneCreate() {
            {top2Label, "top.topWin50"},
            {absoluteLabel, "top.topAbsolute"},
            {progressLabel, "top.topProgress"}});
-    enableCompetitions(ZQApplication::app()->targetName().find("slot") == std::string::npos);
+    // Slot machines have no competitions.
+    const bool competes = ZQApplication::app()->targetName().find("slot") == std::string::npos;
+    for (const auto& button : {absoluteButton, progressButton}) button->object().setActive(competes);
 }
 
 void ZQSTop::OnZQSceneOpen() {
@@ -104,15 +106,10 @@ void ZQSTop::progressTabPress() {
     showCompetition(progressSelection);
 }
 
-void ZQSTop::enableCompetitions(bool enable) {
-    absoluteButton->setInteractable(enable);
-    progressButton->setInteractable(enable);
-}
-
 void ZQSTop::createCompetition(const std::string& handle) {
     const bool known = ZQConfig::gameId(handle) > 0;
     if (known) Competition->createCompetition(std::make_shared<ZQMCompetition>(handle, 15));
-    enableCompetitions(known);
+    for (const auto& button : {absoluteButton, progressButton}) button->setInteractable(known);
 }
 
 void ZQSTop::destroyCompetition() {

@@ -39,7 +39,6 @@ public:
 private:
     void showTab(const engine::Object* page, const engine::Object* selection);
     void showCompetition(const engine::Object* selection);
-    void enableCompetitions(bool enable);
     /// On the game below this scene, or what was looked at last; a top that the list lacks gives way to its first.
     void openList(ZQVTopsList& list, IZQVTop* owner);
 };

@@ -3,6 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Sprite.h"
 #include "engine/Steps.h"
+#include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
@@ -75,6 +76,14 @@ INSTANTIATE_TEST_SUITE_P(
                     Screen{"ZQSProfileMy", "Head/MainImage", true}, Screen{"ZQVModalProfile", "Head/MainImage", true}),
     [](const auto& screen) { return std::string(screen.param.name); });
 
+TEST_F(Profiles, ASearchWaitsForTheLineAndTellsARefusal) {
+    open("ZQSUserFind", nullptr);
+    control("error 1 times=1 path=/user/find");
+    EXPECT_EQ(house.steps("tap Find\nwait ZQSError\ntap closeButton\ngone ZQSError\nwait ZQSUserFind"), "");
+    control("http 503 times=1; drop");
+    EXPECT_EQ(house.steps("tap Find\nwait ResultsPlace/nick 40"), "");
+}
+
 TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {
     // Saved, but the answer is lost; and a client that sleeps, wakes and loads the profile meanwhile.
     for (const char* trouble : {"silent times=1 path=/session/user/profile/common/save", "error 1 path=/nothing"}) {
@@ -94,6 +103,48 @@ TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {
         control("drop");
         EXPECT_TRUE(house.until([&] { return me().nick == name; }, 40));
         EXPECT_EQ(house.steps("gone ZQVWait 40\ngone saveCaptionLabel"), "");
+        navigator().sceneBack(true);
+    }
+}
+
+/// An edit arrives, and one gift at most is bought, as it was shown; whoever gets none is told.
+TEST_F(Profiles, EditsAndPurchasesAreSafeWhereverTheLineBreaks) {
+    int messages = -1;  // that still pass
+    house.server().watch([&](const std::string& path) {
+        return messages < 0 || (!path.ends_with("/common/save") && path != "/user/gift/buy") || messages--;
+    });
+    control("balance 100000000");
+    // The request is lost, the answer, or nothing.
+    for (int passed = 0; passed <= 2; ++passed) {
+        SCOPED_TRACE(passed);
+        open("ZQSProfileMy", nullptr);
+        const std::string name = fmt::format("Anna {}", passed);
+        ASSERT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"" + name + "\""), "");
+        messages = passed;
+        ASSERT_EQ(house.steps("tap saveButton\ngone saveCaptionLabel 60\ngone ZQVWait 60"), "");
+        EXPECT_EQ(me().nick, name);
+        messages = -1;
+        navigator().sceneBack(true);
+
+        open("ZQSUserPresent", ZQMUser::zqUser(1004));
+        ASSERT_EQ(house.steps(fmt::format("wait PresentCell[3]/giftPrice\ntap PresentCell[{}]\ntype presentText \"{}\"",
+                                          passed + 1, name)),
+                  "");
+        const auto gifts = person(1004).gifts.size();
+        const auto money = me().balance;
+        const auto price = std::stoll(engine::Steps::find("presentPriceLabel").at(0)->get<engine::Text>()->text());
+        messages = passed;
+        ASSERT_EQ(house.steps("tap buyButton"), "");
+        ASSERT_TRUE(house.until([] { return isThere("ZQSError") || !isThere("BuyView"); }, 60));
+        messages = -1;
+        const bool bought = person(1004).gifts.size() > gifts;
+        EXPECT_EQ(person(1004).gifts.size(), gifts + bought);
+        EXPECT_EQ(me().balance, money - bought * price * 100);
+        EXPECT_EQ(person(1004).gifts[0].note == name, bought);
+        if (isThere("ZQSError"))
+            EXPECT_EQ(house.steps("tap ZQSError/closeButton\ngone ZQSError"), "");
+        else
+            EXPECT_TRUE(bought);
         navigator().sceneBack(true);
     }
 }

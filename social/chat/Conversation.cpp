@@ -13,6 +13,7 @@
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
+#include "social/chat/MessageCell.h"
 #include "social/chat/ZQVChatUserCell.h"
 
 static const auto description = engine::Class<Conversation>("Conversation")
@@ -150,14 +151,23 @@ void Conversation::putBackAll() {
 }
 
 void Conversation::scrollToEnd() {
-    if (!object().activeInTree()) return;
+    if (!object().activeInTree()) return clearDropped();
     stopRoutine("end");
     run(toEnd(), "end");
+}
+
+void Conversation::clearDropped() {
+    for (const auto& cell : std::exchange(dropped_, {}))
+        if (cell) {
+            cell->object().setActive(false);  // takes no more room in this frame
+            cell->retire(true);
+        }
 }
 
 engine::Routine Conversation::toEnd() {
     co_await engine::endOfFrame();
     co_await engine::nextFrame();  // what this frame made has its size now
+    clearDropped();
     co_await engine::endOfFrame();
     m_historyScroll->stop();
     m_historyScroll->setNormalizedPosition({0, 0});

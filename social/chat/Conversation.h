@@ -59,6 +59,9 @@ protected:
     /// No answer will be heard any more.
     void turnAway() { sent_.clear(); }
     void scrollToEnd();
+    /// The cell goes as soon as the end is in view: what one reads would jump before.
+    void drop(engine::Ref<MessageCell> cell) { dropped_.push_back(std::move(cell)); }
+    void clearDropped();
     ZQVChatUserCellHolder* makeHolder(const User& user);
     void engineEnabled() override { scrollToEnd(); }
     void engineDisabled() override { closePanelSmiles(); }
@@ -76,4 +79,5 @@ private:
 
     std::string whom_;
     std::deque<Sent> sent_;  // and not answered yet
+    std::vector<engine::Ref<MessageCell>> dropped_;
 };

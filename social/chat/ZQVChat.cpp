@@ -156,6 +156,7 @@ void ZQVChat::delUser(const User& user) {
 }
 
 void ZQVChat::clearMessages() {
+    clearDropped();
     for (const auto& [message, cell] : m_messages)
         if (cell) cell->retire(true);
     m_messages.clear();
@@ -174,7 +175,7 @@ bool ZQVChat::addMessage(const std::shared_ptr<ZQChatMessage>& message) {
     if (std::any_of(m_messages.begin(), m_messages.end(), [&](const auto& shown) { return shown.first == message; }))
         return false;
     if (m_messages.size() == most) {
-        if (m_messages.front().second) m_messages.front().second->retire(true);
+        drop(m_messages.front().second);
         m_messages.pop_front();
     }
     const auto& sender = message->m_sender;

@@ -228,6 +228,7 @@ void ZQVContacts::addUsers() {
 }
 
 void ZQVContacts::clearMessages() {
+    clearDropped();
     for (const auto& [message, cell] : m_messages)
         if (cell) cell->retire(true);
     m_messages.clear();
@@ -250,7 +251,7 @@ bool ZQVContacts::addMessage(const std::shared_ptr<ZQContactMessage>& message) {
     if (std::any_of(m_messages.begin(), m_messages.end(), [&](const auto& shown) { return shown.first == message; }))
         return false;
     if (m_messages.size() == most) {
-        if (m_messages.front().second) m_messages.front().second->retire(true);
+        drop(m_messages.front().second);
         m_messages.pop_front();
     }
     m_contact->receive(message->m_sender);

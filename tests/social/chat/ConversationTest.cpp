@@ -1,10 +1,12 @@
 #include "engine/Button.h"
+#include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "localserver/Server.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "social/chat/ZQChat.h"
+#include "social/chat/ZQChatMessage.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQSCommunication.h"
 #include "social/chat/ZQVBugReport.h"
@@ -49,6 +51,19 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
     for (int i = 0; i < 1000; ++i) tell("say 1 1003 " + std::string(768, 'x'));
     EXPECT_TRUE(house.until([&] { return ZQChat::s_chatHistory["1"].size() > 1000; }));
     EXPECT_EQ(lower->m_messages.size(), 30u);
+    house.run(1);
+    EXPECT_EQ(lower->m_historyPlace->children().size(), 30u);
+
+    // What goes for the newest takes nothing else along, not even for a frame.
+    tell("say 1 1003 short");
+    float gap = 0;
+    for (int i = 0; i < 60; ++i) {
+        house.frame();
+        const float end = lower->m_historyPlace->children().back()->place().bounds().y;
+        gap = std::max(gap, end - lower->m_historyScroll->place().bounds().y);
+    }
+    EXPECT_EQ(ZQChat::s_chatHistory["1"].back()->m_text, "short");
+    EXPECT_LT(gap, 20);
 }
 
 TEST_F(Talk, NoTextIsLostWithoutAWord) {

@@ -31,7 +31,7 @@ void ZQVMatch3Boosters::show(std::size_t at) {
     m_toggles[at]->enable(isOpen);
     m_toggles[at]->text(isOpen ? std::to_string(count) : "");
     if (at < m_images.size() && m_images[at])
-        m_images[at]->setColor(isOpen ? engine::Color{} : engine::Color{0, 0, 0, 1});
+        m_images[at]->setColor(isOpen ? engine::Color{} : engine::Color{1, 1, 1, 0.35f});
 }
 
 std::int32_t ZQVMatch3Boosters::toggleOn() const {

@@ -21,6 +21,7 @@ void ZQWSlot::sendStart(std::int32_t id) {
 /// The machine waits.
 void ZQWSlot::beginGame(std::int32_t id) {
     playing_ = true;
+    if (m_paytable && m_paytable->isShow()) infoHide();
     cancelCalls(static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin));
     autoplayOff();
     enable(m_btnInfo, false);

@@ -11,6 +11,7 @@
 
 static const auto camera = engine::Class<ZQVModalCamera>("ZQVModalCamera")
                                .base<ZQVModal>()
+                               .field("m_nothing", &ZQVModalCamera::m_nothing)
                                .field("cameraImage", &ZQVModalCamera::cameraImage)
                                .field("cameraFitter", &ZQVModalCamera::cameraFitter)
                                .field("capturedImage", &ZQVModalCamera::capturedImage)

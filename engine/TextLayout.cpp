@@ -101,7 +101,9 @@ bool TextLayout::breakLines(float room, bool splitWords) {
             for (std::size_t k = first; k < i; ++k) width += characters[k].width;
         }
         width += c.width;
-        if (c.code == ' ' || c.code == '-') gap = i + 1;
+        const char32_t next = i + 1 < characters.size() ? characters[i + 1].code : 0;
+        const bool minus = next >= '0' && next <= '9';
+        if (c.code == ' ' || (c.code == '-' && !minus)) gap = i + 1;
     }
     end(characters.size(), characters.size());
     return fits;

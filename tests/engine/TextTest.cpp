@@ -34,6 +34,7 @@ TEST(TextLayoutTest, SetsLinesAsTheRoomAllows) {
     };
     EXPECT_EQ(read(set("nnn nnn nnn", 7, 1, Text::Overflow::Wrap)), "nnn nnn |nnn");
     EXPECT_EQ(read(set("nnnnnnnnnn", 4, 1, Text::Overflow::Wrap)), "nnnn|nnnn|nn");
+    EXPECT_EQ(read(set("nn-nn -50", 4, 1, Text::Overflow::Wrap)), "nn-|nn |-50");
     EXPECT_EQ(read(set("n\n\nnn", 4, 1, Text::Overflow::Wrap)), "n||nn");
     EXPECT_EQ(read(set("nnn nnn nnn", 3, 1, Text::Overflow::None)), "nnn nnn nnn");
     EXPECT_EQ(read(set("nnn nnn nnn", 7, 1, Text::Overflow::Cut)), "nnn nn...");

@@ -18,6 +18,7 @@ static const auto description = engine::Class<ZQVTopUsers>("ZQVTopUsers")
                                     .maybe("m_list", &ZQVTopUsers::m_list)
                                     .maybe("m_captionUsers", &ZQVTopUsers::m_captionUsers)
                                     .maybe("m_caption2", &ZQVTopUsers::m_caption2)
+                                    .maybe("m_nobody", &ZQVTopUsers::m_nobody)
                                     .maybe("m_image", &ZQVTopUsers::m_image)
                                     .field("m_topUsersPlace", &ZQVTopUsers::m_topUsersPlace)
                                     .field("m_topUsersPlace1", &ZQVTopUsers::m_topUsersPlace1)
@@ -94,12 +95,14 @@ void ZQVTopUsers::addUsers(const ZQMTop::Users& rows) {
     const auto me = ZQMUser::zqMe();
     m_my = among || !me ? nullptr : ZQMTopUser::zqTopUser(me, m_top, 0, 0, ownValue());
     reloadData();
+    engine::activate(m_nobody, m_users.empty());
 }
 
 void ZQVTopUsers::delUsers() {
     m_users.clear();
     m_my = nullptr;
     reloadData();
+    engine::activate(m_nobody, false);
 }
 
 void ZQVTopUsers::reloadData() {

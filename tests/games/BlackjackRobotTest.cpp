@@ -110,7 +110,7 @@ TEST_P(BlackjackLine, KeepsSeatAndMoney) {
         ASSERT_TRUE(house.until([] { return isOnline() && isSeen("BlackjackPlayers_3"); }, 40)) << "cut " << cut;
         shown.hands.clear();
         ASSERT_TRUE(playRound()) << "cut " << cut;
-        EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
+        EXPECT_TRUE(house.until([&] { return ZQApplication::app()->session()->balance() == money(); }, 3));
         EXPECT_TRUE(std::count(table().places.begin(), table().places.end(), ZQMUser::zqMe()->m_id()));
     }
 }

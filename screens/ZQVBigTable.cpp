@@ -16,6 +16,7 @@
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/profiles/ZQVUser.h"
+#include "ui/ZQVTweens.h"
 
 static const auto bigTable = engine::Class<ZQVBigTable>("ZQVBigTable")
                                  .base<ZQVObject>()
@@ -218,6 +219,11 @@ void ZQVBigTable::onTableInfo() {
     if (!m_table) return;
     ZQMUser::zqMe()->m_location("showTableInfo");
     ZQApplication::app()->navigator()->gotoScene("ZQSTableInfo", m_table);
+}
+
+/// Where there is hardly room for it, a table would be a speck.
+void ZQVBigEmptyTable::engineResized() {
+    ZQVRectTransformAlphaExtension::setAlpha(object(), place().height() < 120 ? 0.f : 1.f);
 }
 
 void ZQVBigEmptyTable::start(const ZQMRoom& room) {

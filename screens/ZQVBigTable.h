@@ -78,4 +78,7 @@ public:
     void start(const ZQMRoom& room);
 
     engine::Ref<engine::Object> m_p2, m_p3, m_p4, m_p6;
+
+protected:
+    void engineResized() override;
 };

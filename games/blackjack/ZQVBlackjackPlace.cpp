@@ -72,6 +72,11 @@ void ZQVBlackjackPlace::handShadow() {
     shade(!turn || split, !turn || !split);
 }
 
+void ZQVBlackjackPlace::engineResized() {
+    for (const auto& hand : {m_hand, m_handSplit})
+        if (hand) hand->displayCards(0);
+}
+
 void ZQVBlackjackPlace::showWin() {
     if (m_blackjack && m_blackjack->m_state == ZQMBlackjack::ZQBlackjackStateFinish)
         eventSend(ZQEB::eShowWinForPlace, m_blackjackPlace->m_id());

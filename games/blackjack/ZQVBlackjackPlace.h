@@ -27,6 +27,10 @@ public:
     engine::Ref<ZQMBlackjack> m_blackjack;
     engine::Ref<Hand> m_hand, m_handSplit;
 
+protected:
+    /// Hands are as wide as their box, which a turned window makes anew.
+    void engineResized() override;
+
 private:
     void initPlace();
     void deal(const std::string& cards, const std::shared_ptr<ZQ::Game::Common::Card::ZQMCardHand>& hand);

@@ -5,6 +5,7 @@
 #include "engine/Placement.h"
 #include "engine/Selectable.h"
 #include "engine/Text.h"
+#include "game/cards/ZQVCard.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
 #include "tests/support/TableHouse.h"
@@ -131,6 +132,26 @@ TEST_F(BlackjackHouse, WhoComesBackDuringTheBetsReadsWhatHeHasStaked) {
         expect info/txt "400")",
                                       sit)),
               "");
+}
+
+TEST_F(BlackjackHouse, AHandStaysInItsBoxWhenTheWindowTurns) {
+    house.server().control("table_set 41 timebet=60 roundtime=60");
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\nready Buttons/deal\n"
+                                      "tap Buttons/deal\nwait Box1/Total/txt",
+                                      sit)),
+              "");
+    house.run(1);
+    engine::machine().width = 1080;
+    engine::machine().height = 2520;
+    house.run(1);
+    const auto box = engine::Steps::find("Box1").front()->place().bounds();
+    const auto cards = engine::Steps::find("Box1/Hand").front()->findAll<ZQVCard>();
+    ASSERT_EQ(cards.size(), 2u);
+    for (const auto* card : cards) {
+        const auto at = card->object().place().bounds();
+        EXPECT_GE(at.x, box.x);
+        EXPECT_LE(at.x + at.width, box.x + box.width);
+    }
 }
 
 }  // namespace

@@ -176,6 +176,18 @@ TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
     EXPECT_EQ(control("receipts"), "2");
 }
 
+TEST_F(BankTest, AFailedListOnlyDelaysWhatWasPaidBefore) {
+    store->outcomes[product] = ScriptedStore::Late;
+    bank->buyFeature(product);
+    control("http 500 path=/v3_payment.php times=1");
+    restart();
+    house.run(3);
+    EXPECT_EQ(earned(), 0);
+    control("drop");
+    ASSERT_TRUE(house.until([&] { return earned() == price; }, 30));
+    EXPECT_THAT(store->open, testing::IsEmpty());
+}
+
 TEST_F(BankTest, AsksTheStoreForOneAtATime) {
     store->outcomes[product] = ScriptedStore::Left;  // its dialog is open
     bank->buyFeature(product);

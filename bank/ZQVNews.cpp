@@ -11,6 +11,7 @@
 #include "engine/Class.h"
 #include "engine/Layout.h"
 #include "engine/Parts.h"
+#include "engine/World.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto cell = engine::Class<ZQVNewsCell>("ZQVNewsCell")
@@ -85,6 +86,8 @@ void ZQVModalNews::setLabes(const std::string& title, const std::string& descr, 
     titleLabel->setText(title);
     descrLabel->setText(descr);
     okButtonLabel->setText(ok);
+    engine::world().updateLayouts();
+    engineUpdate();  // the first picture has the right height, too
 }
 
 void ZQVModalNews::onOkPress() {

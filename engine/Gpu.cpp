@@ -320,11 +320,10 @@ unsigned upload(Bitmap bitmap) {
     if (const int longest = std::max(bitmap.width, bitmap.height); longest > most)
         bitmap = bitmap.scaled(std::max(1, bitmap.width * most / longest), std::max(1, bitmap.height * most / longest));
     // Colours already multiplied by alpha blend without dark seams.
-    auto& pixels = bitmap.pixels;
-    for (std::size_t i = 0; i < pixels.size(); i += 4)
-        if (const unsigned alpha = pixels[i + 3]; alpha != 255)
-            for (std::size_t j = i; j < i + 3; ++j)
-                pixels[j] = static_cast<std::uint8_t>((pixels[j] * alpha + 127) / 255);
+    std::uint8_t* const pixels = bitmap.pixels.data();
+    for (std::size_t i = 0; i < bitmap.pixels.size(); i += 4)
+        for (std::size_t j = i; j < i + 3; ++j)  // also for whole ones: without an if it takes half the time
+            pixels[j] = static_cast<std::uint8_t>((pixels[j] * unsigned{pixels[i + 3]} + 127) / 255);
     const bool small = bitmap.width <= 1 && bitmap.height <= 1;
     const unsigned name = newPicture(small ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
     // Further copies would let a shared picture's neighbours shine in. They are made here because a driver without a

@@ -17,6 +17,7 @@ from PIL import Image
 
 SIZE = 2048
 ALONE = 1024  # whoever is wider or higher has a picture of its own
+FIRST = "logo/aces", "theme/"  # what its first frame shows, in a small picture: the window opens sooner
 EDGE = 2  # the outermost pixels go on beyond the sprite, so that no neighbour shines in
 
 
@@ -109,7 +110,9 @@ def make(files, out):
     with concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as pool:
         sizes = dict(zip(files, pool.map(lambda n: rasterise(files[n], work / f"{n}.png"), files)))
         alone = {name for name, size in sizes.items() if max(size) > ALONE}
-        shared = pages({name: size for name, size in sizes.items() if name not in alone})
+        first = {name for name in sizes.keys() - alone if name.startswith(FIRST)}
+        shared = [page for names in (first, sizes.keys() - first - alone)
+                  for page in pages({name: sizes[name] for name in names})]
         jobs, table, pictures = [], [], {}
         for places, height in shared:
             # Named after what is in it: a picture that is there already is as it should be.

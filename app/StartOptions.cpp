@@ -116,7 +116,7 @@ const Option options[] = {
     {"--quick-slots", nullptr, "slot machines that play by themselves show only what wins a game",
      [](const std::string&) { return ZQWSlot::m_isBot = true; }},
 #endif
-    {"--speed", "N", "how many times faster than life a headless run may go, 1 to 50",
+    {"--speed", "N", "how many times faster than life a headless run may go, 1 to 50; games need 20 or less",
      [](const std::string& value) {
          float speed = 0;
          const bool good = number(value, speed) && speed >= 1 && speed <= 50;

@@ -45,10 +45,9 @@ Server::Server(Options options)
       dice_(options_.seed),
       luck_(options_.luck.value_or(options_.seed)) {
     if (!options_.clock) {
-        options_.clock = [] {
-            return std::chrono::duration_cast<std::chrono::milliseconds>(
-                       std::chrono::steady_clock::now().time_since_epoch())
-                .count();
+        options_.clock = [speed = options_.speed] {
+            const std::chrono::duration<double, std::milli> life = std::chrono::steady_clock::now().time_since_epoch();
+            return static_cast<std::int64_t>(life.count() * speed);
         };
     }
     if (options_.resources.empty()) {

@@ -1,4 +1,5 @@
 #include <fmt/format.h>
+#include <algorithm>
 #include <csignal>
 #include <exception>
 
@@ -10,7 +11,7 @@ volatile std::sig_atomic_t running = 1;
 
 constexpr const char* usage =
     R"(gameserver [--port N] [--control] [--seed N] [--state FILE] [--certificate FILE] [--assets DIR]
-           [--marker TEXT] [--match3-key DIGITS] [--resources DIR]
+           [--marker TEXT] [--match3-key DIGITS] [--resources DIR] [--speed N]
 
   --port N            the port, any free one if left out; the address is printed
   --control           commands may come as POST "/control" ("help" lists them)
@@ -22,6 +23,7 @@ constexpr const char* usage =
   --resources DIR     what the client ships, for the rules that both know; beside the program if left out
   --match3-key DIGITS scrambles what a match-3 game sends; clients know the same number
   --marker TEXT       what requests of clients carry as "X-Meps"
+  --speed N           its clocks run so many times faster than life, as those of a client with the same option
 )";
 
 }  // namespace
@@ -48,6 +50,8 @@ int main(int count, char** arguments) {
             options.resources = value();
         else if (name == "--marker")
             options.marker = value();
+        else if (name == "--speed")
+            options.speed = std::clamp(std::atof(value().c_str()), 1., 50.);
         else if (name == "--match3-key")
             options.match3Key = value();
         else {

@@ -173,6 +173,9 @@ private:
     /// The user's last seat, whose clock runs from now on.
     std::shared_ptr<ZQMPlace> offerTo(const ZQDataPtr& user);
     void receiveMsgTurnMake(ZQEvent& e);
+    /// Of a box that was asked for, or given back.
+    void receiveMsgPlace(ZQEvent& e);
+    void turnRefused(const ZQSessionRequest& request);
 
     std::string handle_;
     bool dropped_ = false, asleep_ = false;

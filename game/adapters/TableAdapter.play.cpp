@@ -158,7 +158,7 @@ void TableAdapter::sendInTurn(const char* command, const ZQDataPtr& tree, const 
     data->nodeAdd(tree);
     const bool move = std::string_view(command) == "turn_make";
     if (move) moves_.push_back(offer_);
-    send(command, data, move ? &TableAdapter::receiveMsgTurnMake : nullptr);
+    send(command, data, move ? &TableAdapter::receiveMsgTurnMake : &TableAdapter::receiveMsgPlace);
 }
 
 void TableAdapter::gameTurnMake(const ZQDataPtr& turn) {
@@ -178,7 +178,15 @@ void TableAdapter::receiveMsgTurnMake(ZQEvent& e) {
         if (offer == offer_) closeTurn();
         return;
     }
-    if (auto* game = turns()) game->rootTurnMake(turnError(*request), nullptr, lastPlace(m_selfId));
+    turnRefused(*request);
+}
+
+void TableAdapter::receiveMsgPlace(ZQEvent& e) {
+    if (const auto* request = answer(e, "receiveMsgPlace"); request && request->isError()) turnRefused(*request);
+}
+
+void TableAdapter::turnRefused(const ZQSessionRequest& request) {
+    if (auto* game = turns()) game->rootTurnMake(turnError(request), nullptr, lastPlace(m_selfId));
 }
 
 void TableAdapter::receiveCmdTurnMake(const ZQSessionRequest& command) {

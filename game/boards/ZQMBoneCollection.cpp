@@ -21,17 +21,23 @@ ZQMBonePtr ZQMBoneContainer::end(std::size_t at, std::string_view operation) con
     return nullptr;
 }
 
+ZQMBonePtr ZQMBoneContainer::next(std::int32_t cid, const ZQMBoneSet& set) const {
+    for (const auto& bone : m_bones)
+        if (!bone->m_gap && bone->m_id() == cid && set.bonePos(bone) < 0) return bone;
+    return nullptr;
+}
+
 ZQMBoneSetPtr ZQMBoneContainer::bonesAnyFind(const std::string& bones) const {
     auto set = ZQMBoneSet::set();
     for (const std::int32_t number : ZQCommon::arrayToListInt(ZQCommon::stringToArray(bones, ",")))
-        if (const auto bone = boneFind(number)) set->boneAdd(bone);
+        if (const auto bone = next(number, *set)) set->boneAdd(bone);
     return set;
 }
 
 ZQMBoneSetPtr ZQMBoneContainer::all(const std::vector<std::int32_t>& numbers) const {
     auto set = ZQMBoneSet::set();
     for (const std::int32_t number : numbers) {
-        const auto bone = boneFind(number);
+        const auto bone = next(number, *set);
         if (!bone) return nullptr;
         set->boneAdd(bone);
     }
@@ -91,15 +97,10 @@ ZQMBonePtr ZQMBoneCollection::boneUse(std::int32_t cid) {
 
 ZQMBoneSetPtr ZQMBoneCollection::bonesUse(const std::string& bones) {
     auto set = ZQMBoneSet::set();
-    const auto next = [&](std::int32_t cid) -> ZQMBonePtr {
-        for (const auto& bone : m_bones)
-            if (!bone->m_gap && bone->m_id() == cid && set->bonePos(bone) < 0) return bone;
-        return nullptr;
-    };
     for (const std::string& text : ZQCommon::stringToArray(bones, ",")) {
         const std::int32_t cid = ZQMBone::idOf(text);
-        auto bone = next(cid);
-        if (!bone && (bone = next(ZQMBone::hidden))) bone->m_id(cid);
+        auto bone = next(cid, *set);
+        if (!bone && (bone = next(ZQMBone::hidden, *set))) bone->m_id(cid);
         if (bone) set->boneAdd(bone);
     }
     return set;

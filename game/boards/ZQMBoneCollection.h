@@ -31,6 +31,8 @@ public:
     ZQMBones m_bones;
 
 protected:
+    /// The first with that number which is no part of the set yet.
+    ZQMBonePtr next(std::int32_t cid, const ZQMBoneSet& set) const;
     /// One for each number, or none at all.
     ZQMBoneSetPtr all(const std::vector<std::int32_t>& numbers) const;
 

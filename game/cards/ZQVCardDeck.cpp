@@ -58,7 +58,8 @@ void ZQVCardDeck::onDrawCard(const ZQMCardPtr& card) {
     view->object().setParent(&object());
     lay(*view);
     later(m_delay, [this, lay, drawn = engine::Ref<ZQVCard>(view)] {
-        if (drawn) {
+        // It may have moved on.
+        if (drawn && drawn->object().parent() == &object()) {
             drawn->disclosed(true);
             lay(*drawn);
         }

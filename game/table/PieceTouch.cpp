@@ -258,6 +258,13 @@ void PieceTaps::ended(ZQVActiveObject& obj, Point) {
     m_current = nullptr;
 }
 
+void PieceTaps::mark(PieceView& piece, bool chosen) const {
+    if (chosen)
+        grow(piece);
+    else if (own(&piece))
+        shrink(piece);
+}
+
 void PieceTaps::select(PieceView& piece) {
     m_selected = &piece;
     m_willSwipe = game().setAvailablePlaces(piece.piece()->m_id());

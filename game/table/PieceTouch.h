@@ -91,8 +91,8 @@ public:
     void ended(ZQVActiveObject& obj, Point touch) override;
 
 protected:
-    /// Shows that it is chosen.
-    virtual void mark(PieceView& piece, bool chosen) const { chosen ? grow(piece) : shrink(piece); }
+    /// Shows that it is chosen, or no longer; it may lie in another pile by then.
+    virtual void mark(PieceView& piece, bool chosen) const;
 
 private:
     void swipeUp() { swipe(ZQVGame::ZQVSwipeUp); }

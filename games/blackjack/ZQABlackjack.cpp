@@ -13,14 +13,16 @@
 #include "models/ZQMUser.h"
 #include "screens/IZQVGameWindow.h"
 #include "services/ZQVGameStorage.h"
+#include "ui/Errors.h"
 
 static const ZQGame::Adapter<ZQABlackjack> adapter("ZQABlackjack");
 
 namespace ZQ::Game::Blackjack {
 
 bool ZQABlackjack::onCreate() {
-    if (const auto model = std::exchange(m_model, nullptr)) model->destroy();
-    m_model = std::make_shared<ZQMBlackjack>();
+    if (m_model) m_model->destroy();
+    if (!visit_) visit_ = std::make_shared<ZQMBlackjack>();
+    m_model = visit_;
     m_view = m_window->LoadGameView();
     eventSign(ZQEB::eTurnSend, &ZQABlackjack::onTurnSend);
     eventSign(ZQEB::ePlaceJoinSend, &ZQABlackjack::onPlaceJoinSend);
@@ -87,7 +89,7 @@ void ZQABlackjack::failed(std::int64_t error) {
     if (code.size() >= 3 && code.front() == '7') code = code.substr(code.size() - 3);
     const bool late = code == "001" || code == "002" || code == "9002025";
     const bool money = code == "9001005" || code == "022" || code == "050" || code == "053";
-    if (!late) modalShow(money ? localizable("blackjack.game.nomoney") : fmt::format("Error id={}", error));
+    if (!late) modalShow(money ? localizable("blackjack.game.nomoney") : errorText(error));
     eventSend(ZQEB::eErrorTurn, error);
 }
 

@@ -19,6 +19,9 @@ public:
     void modalShow(const std::string& text);
 
 private:
+    /// The model is filled anew after a break, and keeps the player's coin and what he can bet again.
+    std::shared_ptr<ZQMBlackjack> visit_;
+
     void onTurnSend(ZQEvent& e);
     void onPlaceJoinSend(ZQEvent& e);
     void onPlaceLeaveSend(ZQEvent& e);

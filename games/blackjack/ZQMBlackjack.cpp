@@ -22,8 +22,7 @@ bool ZQMBlackjack::onCreate() {
     m_trash = std::make_shared<ZQMCardTrash>();
     m_handDealer = std::make_shared<ZQMCardHand>();
     m_handDealer->m_sort = ZQMCardHand::CardSortNone;
-    m_prevAllBets = 0;
-    m_state = m_prevState = ZQBlackjackStateNone;
+    m_prevState = std::exchange(m_state, ZQBlackjackStateNone);
     m_dealerCards.clear();
     m_dealerWeights.clear();
     ZQMCard::setSuitsOrder("1,2,3,4");
@@ -137,6 +136,13 @@ void ZQMBlackjack::onContext(const ZQMGameContextPtr& given) {
         const auto before = this->box(box->m_id() - 1);
         if (box->m_isTurnGame && before) before->m_isTurnGame = false;
     }
+    // Dealt while the player was away.
+    if (m_prevState == ZQBlackjackStateBet && m_state != ZQBlackjackStateBet && allBet() > 0) noteBets();
+}
+
+void ZQMBlackjack::noteBets() {
+    m_prevAllBets = allBet();
+    for (const auto& box : boxes()) m_prevBets[box->m_id() - 1] = box->isMyPlace() ? box->m_allBet : 0;
 }
 
 void ZQMBlackjack::onPlayerLeave(const ZQMGameUserPtr&, const ZQMGamePlacePtr& place) {
@@ -171,9 +177,7 @@ void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
                 for (const auto& box : boxes())
                     if (!box->m_user) box->reset();
             } else if (state == ZQBlackjackStateGame) {
-                // As the round begins: what "repeat" bets again.
-                m_prevAllBets = allBet();
-                for (const auto& box : boxes()) m_prevBets[box->m_id() - 1] = box->isMyPlace() ? box->m_allBet : 0;
+                noteBets();
             }
         }
         readDealer(node);

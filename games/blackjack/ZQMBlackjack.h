@@ -58,7 +58,7 @@ public:
     ZQBlackjackState m_state = ZQBlackjackStateNone, m_prevState = ZQBlackjackStateNone;
     std::int32_t m_timerSpin = 0;
     static constexpr std::int32_t m_coinPrices[] = {1, 5, 10, 25, 50};
-    /// What each own box had in play last, and all of them.
+    /// What "repeat" bets again: of each own box as the round began, and of all of them.
     std::int32_t m_prevBets[boxCount] = {}, m_prevAllBets = 0;
     std::vector<std::int32_t> m_coins;
     std::shared_ptr<ZQMCardDeck> m_deck;
@@ -69,6 +69,7 @@ public:
     std::shared_ptr<ZQMCardHand> m_handDealer;
 
 private:
+    void noteBets();
     void readDealer(const ZQDataPtr& node);
     void balance();
     void moved(const char* event, std::int32_t id);

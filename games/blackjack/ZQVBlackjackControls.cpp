@@ -38,6 +38,7 @@ static const auto felt = engine::Class<ZQVBlackjackPlaceButton>("ZQ::Game::Black
                              .base<ZQVBlackjackPiece>()
                              .field("m_btn", &ZQVBlackjackPlaceButton::m_btn)
                              .field("m_image", &ZQVBlackjackPlaceButton::m_image)
+                             .field("m_shine", &ZQVBlackjackPlaceButton::m_shine)
                              .operation("click", &ZQVBlackjackPlaceButton::click);
 
 namespace ZQ::Game::Blackjack {
@@ -157,6 +158,8 @@ void ZQVBlackjackPlaceButton::onCreate() {
                plays = m_model->m_state == State::ZQBlackjackStateGame;
     light(!plays || (box && box->m_isTurnGame) ? 1 : 0.5f);
     touchable(bets && box && (!box->m_user || box->isAction("bet_add")));
+    for (const char* bets : {ZQEB::eBetAdd, ZQEB::eBetDel, ZQEB::eBetClear})
+        eventSign(bets, &ZQVBlackjackPlaceButton::onBetChange);
     eventSign(ZQEB::ePlaceLeave, &ZQVBlackjackPlaceButton::onPlaceLeave);
     eventSign(ZQEB::eTurnOfferMy, &ZQVBlackjackPlaceButton::onTurnOfferMy);
     eventSign(ZQEB::eErrorTurn, &ZQVBlackjackPlaceButton::onErrorTurn);
@@ -186,9 +189,15 @@ void ZQVBlackjackPlaceButton::click() {
         placeJoin();
 }
 
-void ZQVBlackjackPlaceButton::send(const char* action, std::int32_t coins) {
+void ZQVBlackjackPlaceButton::ask(const char* event, const ZQDataPtr& what) {
     touchable(false);
-    eventSend(ZQEB::eTurnSend, turn(action, m_placeId, coins));
+    engine::activate(m_shine.get(), true);
+    eventSend(event, what);
+}
+
+void ZQVBlackjackPlaceButton::answered() {
+    joins_ = false;
+    engine::activate(m_shine.get(), false);
 }
 
 void ZQVBlackjackPlaceButton::betAdd() {
@@ -201,7 +210,7 @@ void ZQVBlackjackPlaceButton::betAdd() {
         if (box->m_allBet >= most) return;
         coins = most - box->m_allBet;
     }
-    send("bet_add", coins);
+    ask(ZQEB::eTurnSend, turn("bet_add", m_placeId, coins));
 }
 
 /// The smallest chip of those that lie there.
@@ -216,30 +225,23 @@ void ZQVBlackjackPlaceButton::betDel() {
         taken = *coin;
         break;
     }
-    send("bet_del", taken);
+    ask(ZQEB::eTurnSend, turn("bet_del", m_placeId, taken));
 }
 
 void ZQVBlackjackPlaceButton::placeJoin() {
+    if (!m_model->m_convention || !m_model->m_convention->checkBalance())
+        return say(localizable("blackjack.game.nomoney"));
     ZQVBlackjack* game = table();
     const auto* adapter = game ? game->m_adapterHelper() : nullptr;
-    if (adapter && adapter->m_joinType == ZQ::Game::ZQAGame::watcherType) {
-        // Who only watches sits down first.
-        if (m_model->m_convention && m_model->m_convention->checkBalance())
-            game->gamePlayerEnterToPlace(m_placeId);
-        else
-            say(localizable("blackjack.game.nomoney"));
-        return;
-    }
-    eventSign(ZQEB::eTurnOfferMy, &ZQVBlackjackPlaceButton::onFirstTurnOfferMy);
-    touchable(false);
-    eventSend(ZQEB::ePlaceJoinSend, wholeBox(m_placeId));
+    // Who only watches sits down first.
+    if (adapter && adapter->m_joinType == ZQ::Game::ZQAGame::watcherType)
+        return game->gamePlayerEnterToPlace(m_placeId);
+    joins_ = true;
+    ask(ZQEB::ePlaceJoinSend, wholeBox(m_placeId));
 }
 
-void ZQVBlackjackPlaceButton::onFirstTurnOfferMy(ZQEvent& e) {
-    const auto* box = e.m_data.as<ZQMBlackjackPlace>();
-    if (!box || box->m_id() != m_placeId) return;
-    eventUnsign(ZQEB::eTurnOfferMy, &ZQVBlackjackPlaceButton::onFirstTurnOfferMy);
-    if (box->isMyPlace() && m_model->m_state == State::ZQBlackjackStateBet && box->isAction("bet_add")) betAdd();
+void ZQVBlackjackPlaceButton::onBetChange(ZQEvent& e) {
+    if (boxOf(e)) answered();
 }
 
 void ZQVBlackjackPlaceButton::onPlaceLeave(ZQEvent& e) {
@@ -249,11 +251,14 @@ void ZQVBlackjackPlaceButton::onPlaceLeave(ZQEvent& e) {
 
 void ZQVBlackjackPlaceButton::onTurnOfferMy(ZQEvent& e) {
     const auto* box = e.m_data.as<ZQMBlackjackPlace>();
-    if (box && box->m_id() == m_placeId && m_model->m_state == State::ZQBlackjackStateBet && box->isAction("bet_add"))
-        touchable(true);
+    if (!box || box->m_id() != m_placeId || m_model->m_state != State::ZQBlackjackStateBet || !box->isAction("bet_add"))
+        return;
+    touchable(true);
+    if (std::exchange(joins_, false) && box->isMyPlace()) betAdd();
 }
 
 void ZQVBlackjackPlaceButton::onErrorTurn(ZQEvent&) {
+    answered();
     const auto box = this->box();
     if (box && m_model->m_state == State::ZQBlackjackStateBet && (!box->m_user || box->isAction("bet_add")))
         touchable(true);
@@ -270,6 +275,7 @@ void ZQVBlackjackPlaceButton::onTurnOfferGame(ZQEvent& e) {
 void ZQVBlackjackPlaceButton::onChangeState(ZQEvent&) {
     const auto box = this->box();
     const bool bets = m_model->m_state == State::ZQBlackjackStateBet;
+    answered();
     if (bets) light(1);
     if (bets || m_model->m_state == State::ZQBlackjackStateGame) touchable(bets && box && !box->m_user);
 }

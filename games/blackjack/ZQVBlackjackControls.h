@@ -35,7 +35,8 @@ private:
     void onErrorTurn(ZQEvent& e);
 };
 
-/// A box's felt: a touch puts the coin there, takes one off, or sits down.
+/// A box's felt: a touch puts the coin there, takes one off, or sits down. It shines until the chips lie as the player
+/// wanted, or the server has refused.
 class ZQVBlackjackPlaceButton : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
@@ -46,12 +47,14 @@ public:
 
     engine::Ref<engine::Button> m_btn;
     engine::Ref<engine::Image> m_image;
+    engine::Ref<engine::Object> m_shine;
 
 private:
     void light(float alpha);
+    void ask(const char* event, const std::shared_ptr<ZQData>& what);
+    void answered();
     void touchable(bool on);
-    void send(const char* action, std::int32_t coins);
-    void onFirstTurnOfferMy(ZQEvent& e);
+    void onBetChange(ZQEvent& e);
     void onPlaceLeave(ZQEvent& e);
     void onTurnOfferMy(ZQEvent& e);
     void onErrorTurn(ZQEvent& e);
@@ -60,6 +63,9 @@ private:
     void onChangeState(ZQEvent& e);
     void onShowWinForPlace(ZQEvent& e);
     void onShowWinEnd(ZQEvent& e) { light(0.3f); }
+
+    /// The box is asked for, to put the coin there.
+    bool joins_ = false;
 };
 
 }  // namespace ZQ::Game::Blackjack

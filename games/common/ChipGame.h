@@ -11,7 +11,8 @@ public:
     /// What the next touch puts down; 0: it takes chips off.
     virtual void coinIdSet(std::int32_t id);
 
-    std::int32_t m_coinIdCurrent = 1;
+    /// The middle one to begin with.
+    std::int32_t m_coinIdCurrent = 3;
     /// A touch takes chips off.
     bool m_isDelPosition = false;
 };

@@ -17,8 +17,10 @@ static const auto coin = engine::Class<TableCoin>("TableCoin")
                              .field("m_txt", &TableCoin::m_txt)
                              .field("m_id", &TableCoin::m_id)
                              .operation("onChangeCoin", &TableCoin::onChangeCoin);
-static const auto tip =
-    engine::Class<TableTip>("TableTip").base<ZQVGameModal>().field("m_message", &TableTip::m_message);
+static const auto tip = engine::Class<TableTip>("TableTip")
+                            .base<ZQVGameModal>()
+                            .field("m_body", &TableTip::m_body)
+                            .field("m_message", &TableTip::m_message);
 
 void ChipGame::coinIdSet(std::int32_t id) {
     m_isDelPosition = id == 0;
@@ -54,8 +56,7 @@ void TableBalance::onBalanceGame(ZQEvent&) {
 void TableCoin::onCreate() {
     TablePiece::onCreate();
     if (m_id > 0) engine::write(m_txt, money(m_chips->coinUnits(m_id)));
-    // The middle one to begin with: being switched on makes it the one to bet with.
-    if (auto* toggle = get<engine::Toggle>(); toggle && m_id == 3) toggle->setOn(true);
+    if (auto* toggle = get<engine::Toggle>(); toggle && m_id == m_chips->m_coinIdCurrent) toggle->setOn(true);
 }
 
 void TableCoin::onChangeCoin() {
@@ -69,4 +70,6 @@ void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
     if (!tip) return;
     tip->showModal(0.01f, 3);
     tip->m_message->setText(text);
+    if (const auto* there = table.object().find("TipPlace"))
+        tip->m_body->place().setWorldPosition(engine::Vec3(there->place().bounds().center(), 0));
 }

@@ -38,9 +38,10 @@ public:
     std::int32_t m_id = 0;
 };
 
-/// What a table has to say, for three seconds.
+/// What a table has to say, for three seconds; in the middle, or where the table's layout has its "TipPlace".
 class TableTip : public ZQVGameModal {
 public:
     static void say(ZQ::Game::Common::ZQVGame& table, const std::string& text);
+    engine::Ref<engine::Object> m_body;
     engine::Ref<engine::Text> m_message;
 };

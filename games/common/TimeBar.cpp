@@ -26,7 +26,7 @@ void write(const std::string& texts, std::int32_t seconds, engine::Text* full, e
 void fill(engine::Image* strip, float left, std::int32_t full) {
     // By whole seconds: whatever moves has the picture drawn anew.
     const float ratio = full > 0 ? std::clamp(1 - std::ceil(left - 0.01f) / static_cast<float>(full), 0.f, 1.f) : 0;
-    if (strip) strip->place().setWidth(strip->object().parent()->place().width() * ratio);
+    if (strip) strip->place().setAnchors({0, 0.5f}, {ratio, 0.5f});
 }
 
 }  // namespace timeBar

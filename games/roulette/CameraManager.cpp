@@ -38,6 +38,7 @@ void CameraView::engineEnabled() {
     passed_ = manager_->moves_ ? 0 : duration;
     wheelFrom_ = poseOf(*manager_->m_wheel);
     tableFrom_ = poseOf(*manager_->m_table);
+    manager_->moving_ = passed_ < duration;
 }
 
 CameraView::Pose CameraView::poseOf(const engine::Object& object) {
@@ -61,6 +62,7 @@ void CameraView::move(engine::Object& object, const Pose& from, const Pose& to, 
 
 void CameraView::engineUpdate() {
     passed_ = std::min(duration, passed_ + engine::world().realDelta());
+    manager_->moving_ = passed_ < duration;
     show();
 }
 

@@ -9,6 +9,8 @@ public:
     static CameraManager* getInstance() { return current_; }
     static void Spin() { show(1); }
     static void Bet() { show(0); }
+    /// Wheel and felt are on their way to another place.
+    static bool isMoving() { return current_ && current_->moving_; }
 
     engine::Ref<engine::Object> desktopCameras, mobileCameras, cameras, m_wheel, m_table;
 
@@ -20,6 +22,7 @@ private:
     static void show(std::size_t view);
     static inline engine::Ref<CameraManager> current_;
     bool moves_ = false;  // at first all is where it belongs
+    bool moving_ = false;
 };
 
 /// A view of the table: puts wheel and felt, as large as they fit, where its two places are.

@@ -10,6 +10,7 @@
 #include "games/roulette/ZQER.h"
 #include "games/roulette/ZQMRoulette.h"
 #include "games/roulette/ZQVRoulette.h"
+#include "games/roulette/ZQVRouletteBetSpace.h"
 
 namespace ZQ::Game::Roulette::Content {
 
@@ -134,6 +135,7 @@ void Wheel::replay() {
     if (m_countSpinning + 2 < length) return;
     m_countSpinning = 0;
     m_state = StateSpin::Standby;
+    ZQVRouletteBetSpace::m_countWinStack = 0;
     eventSend(ZQER::eWheelStop, this);
     callLater(&Wheel::showResult, 0.2f);
     callLater(&Wheel::showWinEnd, 3.8f);

@@ -16,8 +16,9 @@ static const ZQGame::Adapter<ZQARoulette> adapter("ZQARoulette");
 namespace ZQ::Game::Roulette {
 
 bool ZQARoulette::onCreate() {
-    if (const auto model = std::exchange(m_model, nullptr)) model->destroy();
-    m_model = std::make_shared<ZQMRoulette>();
+    if (m_model) m_model->destroy();
+    if (!visit_) visit_ = std::make_shared<ZQMRoulette>();
+    m_model = visit_;
     m_view = m_window->LoadGameView();
     eventSign(ZQER::eTurnSend, &ZQARoulette::onTurnSend);
     return ZQGameCentralizedCasino::onCreate();

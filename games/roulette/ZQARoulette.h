@@ -18,6 +18,9 @@ public:
     ZQMRoulette* model() const;
 
 private:
+    /// The model is filled anew after a break, and keeps the player's coin and what he can bet again.
+    std::shared_ptr<ZQMRoulette> visit_;
+
     void onTurnSend(ZQEvent& e);
 };
 

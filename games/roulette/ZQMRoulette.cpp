@@ -34,8 +34,8 @@ bool ZQMRoulette::onCreate() {
     if (m_desc.positions().empty()) logErr("the table has no places to bet on");
     stakesClear();
     m_isWheelSpin = m_isStakesMadeOrShowWin = m_isDelPosition = false;
-    m_lastStakes.clear();
-    m_lastStakesInCoins = 0;
+    m_actions.clear();
+    offered_.clear();
     m_state = m_prevState = ZQRouletteStateNone;
     eventSign(ZQER::eWheelSpin, &ZQMRoulette::onWheelSpin);
     eventSign(ZQER::eWheelStop, &ZQMRoulette::onWheelStop);
@@ -193,8 +193,10 @@ void ZQMRoulette::onContext(const ZQMGameContextPtr& given) {
         const auto element = context->m_dataUsers.find(id);
         if (!place || element == context->m_dataUsers.end()) continue;
         place->updatePlaceModelByXmlData(element->second);
-        if (lies) stakesAdd(id, element->second->attr("game.stakes").value_or(""), place->isMyPlace());
+        stakesAdd(id, element->second->attr("game.stakes").value_or(""), place->isMyPlace());
     }
+    if (spins || m_state == ZQRouletteStateSpinStop) noteLastStakes();
+    if (!lies) stakes_ = emptyStakes();
     m_isStakesMadeOrShowWin = onShow_ = spins && told;
     if (onShow_) shown_ = std::exchange(stakes_, emptyStakes());
     if (spins && !told) m_state = ZQRouletteStateSpinStop;  // the wheel rests: there is no number to spin for

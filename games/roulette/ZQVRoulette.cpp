@@ -108,8 +108,10 @@ void ZQVRoulette::onShowGame() {
     covered_ = false;
     if (!m_roulette) return;
     tableTime(true);
-    // The wheel stood still meanwhile, the round did not.
-    const bool open = m_roulette->m_state == ZQMRoulette::ZQRouletteStateBetStart;
+    // The wheel stood still meanwhile, the round did not: who can bet again waits for no old number.
+    const auto state = m_roulette->m_state;
+    const bool open = state == ZQMRoulette::ZQRouletteStateBetStart ||
+                      (state == ZQMRoulette::ZQRouletteStateSpinStart && m_roulette->isOnShow());
     if (auto* wheel = open && m_window ? m_window->find<Wheel>() : nullptr) wheel->finish();
 }
 
@@ -148,8 +150,10 @@ void ZQVRoulette::onWheelStop(ZQEvent&) {
 }
 
 void ZQVRoulette::refused(std::int64_t error) {
-    constexpr std::int64_t tooPoor = 9001005;
-    TableTip::say(*this, error == tooPoor ? localizable("roulette.game.nomoney") : errorText(error));
+    constexpr std::int64_t tooPoor = 9001005, tooLate = 9002025;
+    // That no more bets are taken stands on the table already.
+    if (error != tooLate)
+        TableTip::say(*this, error == tooPoor ? localizable("roulette.game.nomoney") : errorText(error));
 }
 
 }  // namespace ZQ::Game::Roulette

@@ -5,6 +5,7 @@
 #include "engine/Class.h"
 #include "engine/Parts.h"
 #include "games/roulette/AudioManager.h"
+#include "games/roulette/CameraManager.h"
 #include "games/roulette/ChipStack.h"
 #include "games/roulette/ZQER.h"
 #include "games/roulette/ZQMRoulette.h"
@@ -20,7 +21,6 @@ static const auto description = engine::Class<ZQVRouletteBetSpace>("ZQ::Game::Ro
 
 void ZQVRouletteBetSpace::onCreate() {
     ZQVRoulettePiece::onCreate();
-    light(false);
     const auto* layout = ZQVRoulettePrefabs::self();
     engine::Object* stack = layout->m_chipStack->clone(layout->m_parentTableChips);
     stack->setActive(true);
@@ -36,10 +36,12 @@ const ZQMRoulettePosition* ZQVRouletteBetSpace::position() const {
 }
 
 void ZQVRouletteBetSpace::light(bool on) {
-    engine::activate(m_light.get(), on);
+    lights_ += on ? 1 : -1;
+    engine::activate(m_light.get(), lights_ > 0);
 }
 
 void ZQVRouletteBetSpace::highlightPosition(bool h) {
+    if (std::exchange(highlighted_, h) == h) return;
     light(h);
     const auto* position = this->position();
     const auto* layout = ZQVRoulettePrefabs::self();
@@ -48,19 +50,32 @@ void ZQVRouletteBetSpace::highlightPosition(bool h) {
 }
 
 void ZQVRouletteBetSpace::pointerEnter(engine::PointerEvent&) {
-    if (!m_model) return;
+    if (!m_model || CameraManager::isMoving()) return;
     if (m_model->m_isDelPosition ? m_model->stakesMy(m_id) != 0 && m_model->isActionDel(true)
                                  : m_model->isActionAdd(true))
         highlightPosition(true);
 }
 
 void ZQVRouletteBetSpace::pointerDown(engine::PointerEvent&) {
-    if (!m_model || !m_model->seatMy()) return;
+    // On a felt that moves, a finger finds another place than it was meant for.
+    if (!m_model || !m_model->seatMy() || CameraManager::isMoving()) return;
     if (!m_model->m_isDelPosition) return add();
     const std::int32_t mine = m_model->stakesMy(m_id);
     if (!m_model->isActionDel(true) || mine == 0) return;
-    send("del", fmt::format("{}:{}", m_id, mine));
     m_model->actionDelDetach();
+    ask("del", mine);
+}
+
+void ZQVRouletteBetSpace::ask(const char* action, std::int32_t units) {
+    asked_ = true;
+    highlightPosition(true);
+    eventSign(ZQER::eTurnOfferMy, &ZQVRouletteBetSpace::onTurnOfferMy);
+    send(action, fmt::format("{}:{}", m_id, units));
+}
+
+void ZQVRouletteBetSpace::answered() {
+    if (std::exchange(asked_, false)) eventUnsign(ZQER::eTurnOfferMy, &ZQVRouletteBetSpace::onTurnOfferMy);
+    highlightPosition(false);
 }
 
 void ZQVRouletteBetSpace::add() {
@@ -76,15 +91,14 @@ void ZQVRouletteBetSpace::add() {
     }
     if (ZQApplication::app()->session()->m_balance < m_model->money(price))
         return say(localizable("roulette.game.nomoney"));
-    highlightPosition(true);
-    send("add", fmt::format("{}:{}", m_id, price));
     m_model->actionAddDetach();
+    ask("add", price);
 }
 
 void ZQVRouletteBetSpace::addStakeForMyPlace() {
     AudioManager::PlayChip();
     if (!m_model->isOnShow()) m_chipStack->setValueMy(1);
-    highlightPosition(false);
+    answered();
 }
 
 void ZQVRouletteBetSpace::addStakeForOtherPlace() {
@@ -93,7 +107,7 @@ void ZQVRouletteBetSpace::addStakeForOtherPlace() {
 }
 
 void ZQVRouletteBetSpace::onChangeState(ZQEvent&) {
-    if (m_model->m_state == ZQMRoulette::ZQRouletteStateBetStop) light(false);
+    if (m_model->m_state == ZQMRoulette::ZQRouletteStateBetStop) answered();
 }
 
 void ZQVRouletteBetSpace::onWheelStop(ZQEvent&) {

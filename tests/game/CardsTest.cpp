@@ -104,6 +104,37 @@ TEST_F(Cards, ACardIsFlickedOrDraggedToAPlace) {
     EXPECT_EQ(table->told, "places 3; drag 3 to 4; ");
 }
 
+TEST_F(Cards, ACardShowsItsFaceWhereItHasMovedOnTo) {
+    const auto deck = ZQMCardDeck::deck(52, "5,6");
+    ZQVCardDeck::deck(deck, *table, "Hand");
+    const auto mine = hand(0);
+    const auto field = ZQMCardField::field("");
+    ZQVCardHandLine::hand(mine, *table, rectangle("Hand"), nullptr, true);
+    ZQVCardField::field(field, *table, "Field");
+    const auto card = deck->cardFirst();
+    card->move(deck, mine, ZQMCard::atEnd, 0.5f);
+    card->move(mine, field);
+    house.run(2);
+    EXPECT_FALSE(card->m_view->disclosed()) << "it was dealt with a delay";
+}
+
+TEST_F(Cards, ATapPlaysACardToTheFieldInItsSize) {
+    const auto cards = hand(3);
+    const auto field = ZQMCardField::field("");
+    ZQVCardField::field(field, *table, "Field");
+    auto* mine = ZQVCardHandActiveClick::handActive(cards, *table, nullptr, "Hand");
+    house.run(1);
+    mine->cardsPropertyActive(nullptr, true);
+    rectangle("Field").child("card")->place().setSize({120, 180});
+    table->click = [&] { cards->cardFirst()->move(cards, field); };
+    const engine::Vec2 at = middle(*mine->m_cards[0]);
+    tap(at);
+    tap(at);
+    ASSERT_EQ(field->cardCount(), 1);
+    const auto& played = field->cardFirst()->m_view->place();
+    EXPECT_FLOAT_EQ(played.width() * played.scale().x, 120);
+}
+
 TEST_F(Cards, TapsChooseACardAndPlayIt) {
     auto* mine = ZQVCardHandActiveClick::handActive(hand(5), *table, nullptr, "Hand");
     house.run(1);

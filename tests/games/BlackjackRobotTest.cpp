@@ -134,6 +134,28 @@ TEST_F(BlackjackHouse, WhoComesBackDuringTheBetsReadsWhatHeHasStaked) {
               "");
 }
 
+TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
+    house.server().control("table_set 41 timebet=60 roundtime=60; cards 9,5,6,7");  // 16 against 15
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Coins/Coin2\ntap Box1/Felt\nready Buttons/deal\n"
+                                      "expect info/txt \"100\"",
+                                      sit)),
+              "");
+    const auto rest = [&] {
+        sleep(5);
+        return house.until([] { return isOnline() && isSeen("BlackjackPlayers_3"); }, 40);
+    };
+    ASSERT_TRUE(rest());
+    EXPECT_EQ(model()->m_coinIdCurrent, 2);
+    ASSERT_EQ(
+        house.steps(
+            "ready Buttons/deal\ntap Buttons/deal\nready Buttons/double\ntap Buttons/double\nexpect info/txt \"200\""),
+        "");
+    ASSERT_TRUE(rest());
+    EXPECT_EQ(house.steps("wait Buttons/repeat 30\nready Buttons/repeat\ntap Buttons/repeat\nexpect info/txt \"100\""),
+              "")
+        << "not the doubled bet";
+}
+
 TEST_F(BlackjackHouse, AHandStaysInItsBoxWhenTheWindowTurns) {
     house.server().control("table_set 41 timebet=60 roundtime=60");
     ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\nready Buttons/deal\n"

@@ -140,6 +140,25 @@ TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
     EXPECT_EQ(touch(0, 3, true), "");
 }
 
+TEST_F(Blackjack, ABoxShinesUntilTheServerHasAnswered) {
+    const auto* shine = view->findPath("Box3/Felt/shine");
+    auto* felt = view->findPath("Box3/Felt")->get<ZQVBlackjackPlaceButton>();
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    game->m_convention->m_bet = 1 << 30;
+    felt->click();
+    EXPECT_FALSE(shine->active()) << "it can't be paid";
+    EXPECT_TRUE(felt->m_btn->interactable());
+    game->m_convention->m_bet = 2000;
+    ear.listen(ZQEB::ePlaceJoinSend);
+    felt->click();
+    EXPECT_EQ(ear.take().size(), 1u);
+    EXPECT_TRUE(shine->active());
+    EXPECT_FALSE(felt->m_btn->interactable());
+    game->onTurnMake(9002012, nullptr, nullptr);
+    EXPECT_FALSE(shine->active());
+    EXPECT_TRUE(felt->m_btn->interactable()) << "others may leave it";
+}
+
 TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {
     auto* pile = view->findPath("Box2/Bet")->get<ZQVBlackjackChipStack>();
     const engine::Vec2 home = pile->place().anchored();

@@ -103,6 +103,22 @@ TEST_P(RouletteRobot, IsPaidByTheRules) {
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, RouletteRobot, testing::Values(1u));
 
+struct RouletteBreak : RouletteRobot {};
+TEST_P(RouletteBreak, ChangesNeitherTheCoinNorWhatRepeatBets) {
+    house.server().control("table_set 41 timebet=30; number 5");
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 60));
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60));
+    ASSERT_EQ(house.steps("tap Coins/Coin2\ntap Space18\nexpect Info \"25\"\nready Buttons/spin\ntap Buttons/spin"),
+              "");
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateSpinStart, 30));
+    sleep(7);  // the ball runs meanwhile
+    ASSERT_TRUE(house.until([this] { return isOnline() && isSeen("RoulettePlayers_4") && model(); }, 40));
+    EXPECT_EQ(model()->m_coinIdCurrent, 2);
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60));
+    EXPECT_EQ(house.steps("ready Buttons/repeat\ntap Buttons/repeat\nexpect Info \"25\""), "");
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteBreak, testing::Values(3u));
+
 struct RouletteLine : RouletteRobot {};
 TEST_P(RouletteLine, KeepsSeatAndStakes) {
     house.server().control("table_set 41 timebet=20");

@@ -133,6 +133,8 @@ TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
 
 TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
     EXPECT_EQ(touch(18), "") << "nothing is offered yet";
+    const auto* bar = view->findPath("Timer/Track/Strip");
+    EXPECT_NEAR(bar->place().width(), bar->parent()->place().width() / 3, 1) << "10 of 30 s are over";
     struct Case {
         const char* why;
         int coin, place, lies;
@@ -161,6 +163,48 @@ TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
     EXPECT_EQ(touch(1), "add 1:1") << "after a refusal one may try again";
 }
 
+TEST_F(Roulette, APlaceIsLitUntilTheServerHasAnswered) {
+    const auto lit = [&] {
+        std::string places;
+        for (const int place : {8, 11, 52})
+            if (ZQVRoulettePrefabs::self()->space(place)->m_light->object().active())
+                places += std::to_string(place) + " ";
+        return places;
+    };
+    const auto tap = [&](int place) {
+        engine::PointerEvent event;
+        auto* space = ZQVRoulettePrefabs::self()->space(place);
+        space->pointerEnter(event);
+        space->pointerDown(event);
+        space->pointerExit(event);
+    };
+    offer("add,del");
+    tap(52);
+    EXPECT_EQ(lit(), "8 11 52 ") << "7 and 10";
+    tap(8);
+    EXPECT_EQ(lit(), "8 11 52 ") << "one bet after the other";
+    move(1, R"(action="add" stakes="52:5")");
+    EXPECT_EQ(lit(), "");
+    offer("add,del");
+    tap(8);
+    EXPECT_EQ(lit(), "8 ");
+    game->onTurnMake(9002025, nullptr, nullptr);
+    EXPECT_EQ(lit(), "");
+    tap(8);
+    state("spin_start");
+    state("bet_stop");
+    EXPECT_EQ(lit(), "");
+}
+
+TEST_F(Roulette, NothingIsBetOnAFeltThatMoves) {
+    offer("add");
+    state("spin_start");
+    house.run(0.2);
+    EXPECT_EQ(touch(18), "");
+    house.run(0.5);
+    EXPECT_EQ(touch(18), "add 18:10");
+}
+
 TEST_F(Roulette, ATableEnteredDuringASpinShowsItsNumber) {
     table().leaveAsPlayer();
     enter(R"(<data><users><user><place id="2"><game bet="5" win="0" stakes="18:5"/></place></user></users>
@@ -177,6 +221,18 @@ TEST_F(Roulette, WhoComesBackReadsWhatHeHasStaked) {
              <game><roulette state="bet_start" history="32,17,37" timerspin="9"/></game></data>)");
     offer("add,del");
     EXPECT_THAT(view->find("Info")->find<engine::Text>()->text(), testing::HasSubstr("Your bets"));
+}
+
+TEST_F(Roulette, WhoComesBackForTheLastBetsWaitsForNoOldNumber) {
+    move(1, R"(action="add" stakes="18:5")");
+    state("bet_stop");
+    house.run(0.5);
+    game->m_view->hideGame();
+    for (const char* next : {"spin_stop", "bet_start", "spin_start"}) state(next);
+    game->m_view->showGame();
+    offer("add");
+    house.run(0.6);
+    EXPECT_EQ(touch(18), "add 18:10");
 }
 
 TEST_F(Roulette, GivesBackTheTimeItFound) {

@@ -22,7 +22,11 @@ struct PieceTable : ZQVGame {
     bool onDrag(ZQVActiveObject* obj, std::int32_t place, ZQVActiveObject*) override {
         return note(fmt::format("drag {} to {}; ", idOf(obj), place));
     }
-    bool onClick(ZQVActiveObject* obj) override { return note(fmt::format("click {}; ", idOf(obj))); }
+    bool onClick(ZQVActiveObject* obj) override {
+        note(fmt::format("click {}; ", idOf(obj)));
+        if (click) click();
+        return true;
+    }
     bool note(const std::string& what) {
         told += what;
         return true;
@@ -31,6 +35,8 @@ struct PieceTable : ZQVGame {
     std::string told;
     /// Puts down where a piece may go; without it the player flicks or taps.
     std::function<void(std::int32_t piece)> offer;
+    /// What the game does with a piece that was tapped.
+    std::function<void()> click;
 };
 inline const auto pieceTable = engine::Class<PieceTable>("PieceTable").base<ZQVGame>();
 

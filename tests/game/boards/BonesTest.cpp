@@ -131,6 +131,15 @@ TEST_F(Bones, SeveralMoveAsOneToPlacesOfTheirOwn) {
     EXPECT_EQ(chain->bonePos(chain->boneFind(46)), 3) << "who stays keeps his branch";
 }
 
+TEST_F(Bones, ANumberNamedTwiceMeansTwoBones) {
+    const auto mine = ZQMBoneHand::hand("35,35,12");
+    EXPECT_EQ(mine->bonesFind("12,12"), nullptr);
+    const auto both = mine->bonesFind("35,35");
+    ASSERT_TRUE(both);
+    both->move(ZQMBoneField::field());
+    EXPECT_EQ(mine->toString(), "23");
+}
+
 TEST_F(Bones, ABadSetFromOutsideChangesNothing) {
     const auto yard = ZQMBoneDeck::deck("35,66");
     const auto node = [&](const char* first, const char* last) {

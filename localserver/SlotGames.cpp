@@ -112,9 +112,10 @@ public:
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
         put(made, "action", turn.attribute("action").value());
         if (offered_) {
+            const bool declined = isMove(turn, "decline");
+            if (!declined && !isMove(turn, "collect")) return false;
             offered_ = false;
-            if (isMove(turn, "decline")) return true;
-            if (!isMove(turn, "collect")) return false;
+            if (declined) return true;
             rounds = met_.back().second;
         } else {
             const int who = placeOf(turn, "pos", 4);
@@ -308,9 +309,10 @@ public:
         const std::vector<int> field = numbers(infos().at(0));
         put(made, "action", turn.attribute("action").value());
         if (offered_) {
+            const bool declined = isMove(turn, "decline");
+            if (!declined && !isMove(turn, "collect")) return false;
             offered_ = false;
-            if (isMove(turn, "decline")) return true;
-            if (!isMove(turn, "collect")) return false;
+            if (declined) return true;
         } else {
             const int cell = placeOf(turn, "pos", field.at(0));
             if (!isMove(turn, "select") || !cell || isTaken(found_, cell)) return false;

@@ -231,8 +231,30 @@ Machine::Window Machine::with(int combination, std::mt19937& luck) const {
             std::any_of(all.begin(), all.end(), [&](const Win& win) { return win.combination == combination; });
         return found && (wanted->game || all.size() == 1);
     };
-    for (int tries = 0; tries < 200000; ++tries)
-        if (Window window = spin(luck); stands(window)) return window;
+    // Its symbols are laid on one of its places; whether it wins there depends on the others.
+    std::vector<const std::vector<int>*> places;
+    for (const auto& [position, cells] : positions_) {
+        const auto& played = groups_.front().positions;
+        const bool open = cells.size() != reels_.size() || std::count(played.begin(), played.end(), position);
+        if (open && wanted->on[static_cast<std::size_t>(position)] && cells.size() >= wanted->symbols.size())
+            places.push_back(&cells);
+    }
+    for (int tries = 0; tries < 10000 && !places.empty(); ++tries) {
+        const std::vector<int>& cells = *places[static_cast<std::size_t>(drawn(luck, places.size()))];
+        std::vector<int> stops;
+        for (const auto& strip : reels_) stops.push_back(drawn(luck, strip.size()));
+        for (std::size_t i = 0; i < wanted->symbols.size(); ++i) {
+            const int cell = wanted->anywhere ? static_cast<int>(i) + reels() * drawn(luck, static_cast<std::size_t>(rows_)) : cells[i] - 1;
+            const auto reel = static_cast<std::size_t>(cell % reels());
+            const auto& strip = reels_[reel];
+            const int row = rows_ - 1 - cell / reels(), length = static_cast<int>(strip.size());
+            int at = drawn(luck, strip.size());
+            for (int step = 0; step < length && strip[static_cast<std::size_t>(at)] != wanted->symbols[i]; ++step)
+                at = (at + 1) % length;
+            stops[reel] = (at - row + length) % length;
+        }
+        if (Window window = windowAt(stops); stands(window)) return window;
+    }
     return spin(luck);
 }
 

@@ -154,6 +154,38 @@ TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
     EXPECT_LT(all / staked, 0.98);
 }
 
+/// Whatever a test orders comes with the next spin.
+TEST_P(SlotRulesTest, LayEachCombination) {
+    pugi::xml_document document;
+    ASSERT_TRUE(document.load_file(file.c_str()));
+    stake.lines = stake.lines == 243 ? 3 : 1;
+    for (const auto& combination : document.document_element().child("combinations").children())
+        for (int i = 0; i < 20; ++i) {
+            const int id = combination.attribute("id").as_int();
+            const auto wins = machine.wins(machine.with(id, luck), stake);
+            EXPECT_TRUE(std::any_of(wins.begin(), wins.end(), [id](auto& win) { return win.combination == id; })) << id;
+        }
+}
+
+/// A move that is refused leaves the question open.
+TEST(SlotGamesTest, AskUntilTheyAreAnswered) {
+    std::mt19937 luck{7};
+    const slots::Machine machine;
+    for (const auto& [id, info] : {std::pair{8, "12,3;2:3"}, std::pair{14, "5:4;0:3"}}) {
+        const auto game = slots::SideGame::make(id, {machine, luck, 20, 0, {}, info, {}});
+        const auto moves = [&](const char* action) {
+            pugi::xml_document document;
+            pugi::xml_node turn = document.append_child("turn");
+            put(turn, "action", action, "pos", 1);
+            return game->move(turn, document.append_child("made"));
+        };
+        EXPECT_TRUE(moves("select"));
+        EXPECT_FALSE(moves("select"));
+        EXPECT_TRUE(moves("collect"));
+        EXPECT_TRUE(game->over) << id;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Slots, SlotRulesTest,
                          testing::Values("slots_gusar", "slots_piracyattack", "slots_pirates", "slots_snowqueen",
                                          "slots_paradise", "slots_treasuryfind", "slots_mystery"),

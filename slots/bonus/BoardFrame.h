@@ -7,8 +7,9 @@ namespace ZQ::Slot::Bonus {
 /// on them, and played on every screen.
 class BoardFrame : public engine::Component {
 public:
-    /// The board's size where there is more width than height; 0: the same as elsewhere.
-    engine::Vec2 wide{0};
+    /// Further sizes of a board that lays itself out, for screens held sideways and for pads: the one that comes out
+    /// largest is taken.
+    engine::Vec2 wide{0}, pad{0};
 
 protected:
     void engineEnabled() override { fit(); }
@@ -16,6 +17,7 @@ protected:
 
 private:
     void fit();
+    float scaleOf(engine::Vec2 size) const;
 
     engine::Vec2 upright_{0};
 };

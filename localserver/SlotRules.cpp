@@ -244,7 +244,9 @@ Machine::Window Machine::with(int combination, std::mt19937& luck) const {
         std::vector<int> stops;
         for (const auto& strip : reels_) stops.push_back(drawn(luck, strip.size()));
         for (std::size_t i = 0; i < wanted->symbols.size(); ++i) {
-            const int cell = wanted->anywhere ? static_cast<int>(i) + reels() * drawn(luck, static_cast<std::size_t>(rows_)) : cells[i] - 1;
+            const int cell = wanted->anywhere
+                                 ? static_cast<int>(i) + reels() * drawn(luck, static_cast<std::size_t>(rows_))
+                                 : cells[i] - 1;
             const auto reel = static_cast<std::size_t>(cell % reels());
             const auto& strip = reels_[reel];
             const int row = rows_ - 1 - cell / reels(), length = static_cast<int>(strip.size());

@@ -7,6 +7,7 @@
 #include "game/table/ZQMGameUser.h"
 #include "screens/IZQVGameWindow.h"
 #include "services/ZQVGameStorage.h"
+#include "slots/ZQMSlotModel.h"
 #include "slots/ZQWSlot.h"
 
 static const ZQGame::Adapter<ZQASlotTemplate> adapter("ZQASlotTemplate");
@@ -82,11 +83,17 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
     removeMachine();
     if (!m_machine) return;
     m_slot = m_machine->instantiate<ZQ::Slot::Slots::ZQWSlot>(m_gameLayer);
-    if (m_slot) m_slot->initTemplate(*this);
+    if (!m_slot) return;
+    m_slot->initTemplate(*this);
+    const auto* game = dynamic_cast<ZQASlotTemplate*>(m_adapterHelper());
+    if (game && game->m_coin) m_slot->m_modelSlot->m_coinCurrent = game->m_coin;
 }
 
 void ZQVSlotTemplate::removeMachine() {
-    if (m_slot) m_slot->retire(true);
+    if (!m_slot) return;
+    if (auto* game = dynamic_cast<ZQASlotTemplate*>(m_adapterHelper()))
+        game->m_coin = m_slot->m_modelSlot->m_coinCurrent;
+    m_slot->retire(true);
     m_slot = nullptr;
 }
 

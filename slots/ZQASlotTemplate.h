@@ -18,6 +18,9 @@ public:
     bool onCreate() override;
     std::shared_ptr<ZQMGameConvention> onConventionReceive(const ZQDataPtr& data) override;
     ZQMGameContextPtr onContextReceive(const ZQDataPtr& data) override;
+
+    /// The coin that the player stakes, by its place: the machine is made anew after a break. 0 at a new visit.
+    std::int32_t m_coin = 0;
 };
 
 class ZQMSlotTemplate : public ZQMGame {

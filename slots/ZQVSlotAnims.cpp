@@ -78,8 +78,7 @@ void ZQVSlotAnims::onCreate() {
     engine::activate(m_lightning, false);
     if (m_centerInfo) m_centerInfo->hide();
     if (const auto result = m_model->result()) {
-        say(result->win() ? "won" : "lost", {{"#win#", points(result->win())}});
-        winSet(points(result->win()));
+        sayResult(result->win());
     } else {
         say("welcome", {{"#name#", m_model->m_name}});
         winSet("");
@@ -102,6 +101,11 @@ void ZQVSlotAnims::say(const std::string& what, ZQ::Common::TextMarks marks) {
 
 void ZQVSlotAnims::winSet(std::optional<std::string> text) {
     engine::write(m_txtWin, text ? *text : points(m_model->win(), true));
+}
+
+void ZQVSlotAnims::sayResult(std::int64_t win) {
+    say(win ? "won" : "lost", {{"#win#", points(win)}});
+    winSet(points(win));
 }
 
 engine::Animator* ZQVSlotAnims::in(const Cells& cells, std::int32_t position) {
@@ -215,11 +219,6 @@ void ZQVSlotAnims::showWinActive() {
     }
 }
 
-void ZQVSlotAnims::sayWin(std::int64_t win) {
-    say("won", {{"#win#", points(win)}});
-    winSet(points(win));
-}
-
 void ZQVSlotAnims::showWinLine(std::int32_t index) {
     if (m_centerInfo) m_centerInfo->hide();
     if (m_slot->m_state->isGamble()) return;
@@ -228,7 +227,7 @@ void ZQVSlotAnims::showWinLine(std::int32_t index) {
     const auto known = m_model->comb(comb->id());
     const auto position = m_model->position(comb->position());
     if (comb->boosterId() > 0) eventSend(ZQES::eBoosterAddAnim, std::const_pointer_cast<ZQMSlotSpinResultComb>(comb));
-    if (const std::int32_t win = m_listWin[static_cast<std::size_t>(index)]; win > 0) sayWin(win);
+    if (const std::int32_t win = m_listWin[static_cast<std::size_t>(index)]; win > 0) sayResult(win);
     if (known->isBonus() && known->bonusParam()->isBonusMatch3()) showSteps(*comb, known->bonusParam()->steps());
     auto& sounds = *m_slot->m_sounds;
     known->isBonus() ? sounds.playLineBonus() : sounds.playLineWin();

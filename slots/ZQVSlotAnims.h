@@ -37,6 +37,8 @@ public:
     void say(const std::string& what, ZQ::Common::TextMarks marks = {});
     /// Without a text the model's last win.
     void winSet(std::optional<std::string> text = {});
+    /// Of the last spin, for who comes back to it.
+    void sayResult(std::int64_t win);
     void animOff(bool animHandlerClear);
     void centerInfoShow();
 
@@ -106,7 +108,6 @@ private:
     void animCells(const ZQMSlotSpinResultComb& comb, std::int32_t donor, const char* ending);
     void animDouble(std::int32_t position);
     void showSteps(const ZQMSlotSpinResultComb& comb, std::int32_t steps);
-    void sayWin(std::int64_t win);
     void expandLine();
 
     std::int64_t expandedLines_ = 0;

@@ -37,7 +37,7 @@ void ZQVSlotAnims::expandLine() {
         m_lines->showLineActive(lines[static_cast<std::size_t>(expandedLines_)]);
     }
     m_slot->m_sounds->playLineWin();
-    sayWin(start + share * ++expandedLines_);
+    sayResult(start + share * ++expandedLines_);
     callLater(&ZQVSlotAnims::expandLine, 0.2f);
 }
 

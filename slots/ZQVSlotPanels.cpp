@@ -62,6 +62,7 @@ void SlotPanel::onCreate() {
 void ZQVSlotPopup::onCreate() {
     SlotPanel::onCreate();
     eventSign(ZQES::eBalanceLessBet, &ZQVSlotPopup::onBalanceLessBet);
+    eventSign(ZQES::eBalanceLessWin, &ZQVSlotPopup::onBalanceLessWin);
     eventSign(ZQES::eFreespinFirst, &ZQVSlotPopup::onFreespinFirst);
     eventSign(ZQES::ePopupFreespinResult, &ZQVSlotPopup::onFeatureWin);
     eventSign(ZQES::eSpinStart, &ZQVSlotPopup::onSpinStart);
@@ -79,6 +80,10 @@ void ZQVSlotPopup::say(const std::string& text, engine::Object* back, bool butto
 
 void ZQVSlotPopup::onBalanceLessBet(ZQEvent&) {
     say(localizable("slots.not_enough_money"), m_backInfo, true, 10);
+}
+
+void ZQVSlotPopup::onBalanceLessWin(ZQEvent&) {
+    say(localizable("slots.not_enough_to_double"), m_backInfo, true, 10);
 }
 
 void ZQVSlotPopup::onFreespinFirst(ZQEvent&) {

@@ -32,6 +32,7 @@ public:
 
 private:
     void onBalanceLessBet(ZQEvent& e);
+    void onBalanceLessWin(ZQEvent& e);
     void onFreespinFirst(ZQEvent& e);
     void onFeatureWin(ZQEvent& e);
     void onSpinStart(ZQEvent& e) { hidePopup(); }

@@ -1,9 +1,11 @@
 #include "slots/ZQWSlot.h"
+#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Log.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
+#include "session/ZQSession.h"
 #include "slots/IMatch3Round.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
@@ -54,6 +56,11 @@ std::int32_t ZQWSlot::offeredGamble() const {
 void ZQWSlot::gamble() {
     const std::int32_t id = offeredGamble();
     if (id == 0) return;
+    // The win leaves the balance until it is taken again.
+    if (ZQApplication::app()->session()->balance() / 100 < m_modelSlot->win()) {
+        eventSend(ZQES::eBalanceLessWin);
+        return;
+    }
     beginGame(id);
     eventSend(ZQES::eGambleStart);
     if (auto* round = id == ZQMSlotModel::GAMBLE_TYPE_MATCH3 ? match3(id) : nullptr) {

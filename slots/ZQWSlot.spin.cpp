@@ -7,6 +7,7 @@
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
+#include "slots/ZQVSlotAnims.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQVSlotState.h"
 
@@ -142,9 +143,10 @@ void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
         spin(m_modelSlot->isActionRound() ? "round" : "bet");
 }
 
-/// What the last visit has left to be played.
+/// What the last visit has left to be played, and what it has come to: a game beside the spins may have taken the win.
 void ZQWSlot::onFirstTurnOfferEnd() {
     buttonsSet();
+    if (m_anims && m_modelSlot->isActionBet() && m_modelSlot->result()) m_anims->sayResult(m_modelSlot->win());
     if (m_modelSlot->isActionBonus(ZQMSlotModel::BONUS_TYPE_MATCH3))
         eventSend(ZQES::eMatch3BonusStart);
     else if (m_modelSlot->isActionBonus(0))

@@ -10,10 +10,14 @@ namespace ZQ::Slot::Bonus {
 using Common::ZQGameButton;
 
 void Highlight::outline(const ZQGameButton& button, bool on) {
-    if (auto* outline = button.object().find<engine::Outline>()) outline->setEnabled(on);
+    if (engine::Object* frame = button.object().child("Frame"))
+        frame->setActive(on);
+    else if (auto* outline = button.object().find<engine::Outline>())
+        outline->setEnabled(on);
 }
 
 bool Highlight::isOutlined(const ZQGameButton& button) {
+    if (const engine::Object* frame = button.object().child("Frame")) return frame->active();
     const auto* outline = button.object().find<engine::Outline>();
     return outline && outline->enabled();
 }

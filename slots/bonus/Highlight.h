@@ -12,7 +12,7 @@ namespace ZQ::Slot::Bonus {
 using Buttons = std::vector<engine::Ref<Common::ZQGameButton>>;
 
 /// The outlines that show where one can press: one walks over the buttons that can be used, and stays away while the
-/// pointer is on one of them.
+/// pointer is on one of them. A button has a "Frame" for it, or a picture with an outline.
 class Highlight {
 public:
     Buttons buttons;

@@ -89,6 +89,7 @@ void SideGame::send(std::string_view action, std::initializer_list<std::pair<std
     if (!action.empty()) turn->attrAdd("action", action);
     for (const auto& [name, value] : more) turn->attrAdd(name, value);
     free_ = false;
+    highlight_.reset(false);
     eventSend(ZQ::Game::ZQGameCentralizedSlot::eventTurnSend, turn);
 }
 

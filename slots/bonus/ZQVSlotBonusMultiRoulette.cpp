@@ -1,5 +1,6 @@
 #include "slots/bonus/ZQVSlotBonusMultiRoulette.h"
 
+#include "core/FilledText.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
@@ -103,10 +104,13 @@ void ZQVSlotBonusMultiRoulette::engineUpdate() {
     const float seconds = engine::world().gameDelta();
     outer_.turn(seconds);
     if (!inner_.turn(seconds)) return;
-    const std::int64_t win = m_betCurrent * m_currentMulti * m_currentPoints;
-    m_info->setText(spinLine() + ". " + localizable("slots.slots_gusar.multir_win") + " " +
-                    std::to_string(m_currentPoints) + "*" + std::to_string(m_currentMulti) + "*" +
-                    std::to_string(m_betCurrent) + " = " + ZQMSlotUtil::points(win, true) + " points");
+    m_info->setText(
+        spinLine() + "\n" +
+        filledText("slots.slots_gusar.multir_win",
+                   {{"#points#", std::to_string(m_currentPoints)},
+                    {"#multi#", std::to_string(m_currentMulti)},
+                    {"#bet#", ZQMSlotUtil::points(m_betCurrent, true)},
+                    {"#win#", ZQMSlotUtil::points(m_betCurrent * m_currentMulti * m_currentPoints, true)}}));
     m_win->setText(ZQMSlotUtil::points(m_winSize, false));
     callLater(&ZQVSlotBonusMultiRoulette::callNextSpin, 2);
 }

@@ -56,7 +56,7 @@ void CardGamble::offered(const ZQData& turn) {
     if (lost_) return;
     if (offers("exit")) m_lastWin = turn.attrLong("bet");
     engine::write(m_txt_bet, ZQMSlotUtil::points(turn.attrLong("bet"), false));
-    engine::write(m_txt_win, ZQMSlotUtil::points(2 * turn.attrLong("bet"), false));
+    engine::write(m_txt_win, offers("deal") ? ZQMSlotUtil::points(2 * turn.attrLong("bet"), false) : "");
     if (offers("exit"))
         callLater(&CardGamble::turnOfferShow, 0.5f);
     else if (offers("deal"))
@@ -65,8 +65,9 @@ void CardGamble::offered(const ZQData& turn) {
 
 void CardGamble::turnOfferShow() {
     const bool take = offers("exit");
-    m_txt_info->setText(question(take));
-    buttonsEnable(offers("deal"), take);
+    const bool guess = offers("deal");
+    m_txt_info->setText(guess ? question(take) : localizable("slots.game_only_take"));
+    buttonsEnable(guess, take);
 }
 
 void CardGamble::guess(const char* type, std::int32_t suit) {
@@ -140,7 +141,6 @@ void Game::choose(bool black) {
     m_isTurnBlack = black;
     m_animator->play(black ? "black" : "red");
     guess("color", black ? 1 : 3);
-    callLater(&Game::nextStep, 2);
 }
 
 void Game::drawn(std::int32_t card, bool) {
@@ -149,10 +149,10 @@ void Game::drawn(std::int32_t card, bool) {
     m_suit = static_cast<SUIT>(suit - 1);
     m_card->object().setActive(true);
     show(*m_card, m_cards, m_suit);
+    callLater(&Game::nextStep, 2);
 }
 
 void Game::nextStep() {
-    if (!m_card->object().active()) return callLater(&Game::nextStep, 0.2f);  // the answer is on its way
     m_card->object().setActive(false);
     addHistory(m_cards, m_suit);
     if (m_lastWin > 0) m_animator->play("anim");

@@ -70,7 +70,8 @@ void Game::begin() {
 void Game::offered(const ZQData& turn) {
     if (lost_) return;
     m_txtBet->setText(ZQMSlotUtil::points(turn.attrLong("bet"), false));
-    m_txtWin->setText(ZQMSlotUtil::points(2 * turn.attrLong("bet"), false));
+    // Who can only take it wins no more.
+    m_txtWin->setText(m_actions == "exit" ? "" : ZQMSlotUtil::points(2 * turn.attrLong("bet"), false));
     if (m_actions == "select") {
         const auto cards = numbers(turn.attrStr("cards"));
         for (std::size_t i = 0; i < std::min(cards.size(), m_cards.size()); ++i) m_cards[i]->showCard(cards[i]);
@@ -86,8 +87,8 @@ void Game::offered(const ZQData& turn) {
 void Game::selectCard(std::int32_t pos) {
     m_pos = pos;
     btnEnable(false);
-    outline(pos);
     send("select", {{"pos", std::to_string(pos)}});
+    outline(pos);
     if (auto* card = at(m_cards, pos)) card->flipToFace(true);
 }
 

@@ -171,9 +171,38 @@ TEST_P(SlotPlayer, SeesHisMoneyGo) {
 }
 TEST_P(SlotPlayer, GoesOnAtOnceAfterALostLine) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"drop\"\ngone SlotsGusar\nwait SlotsGusar 40"), "");
+    ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\n"
+                          "server \"drop\"\ngone SlotsGusar\nwait SlotsGusar 40"),
+              "");
     EXPECT_TRUE(house.until([&] { return ready(); }, 1));
+    EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");  // not what a newcomer would stake
     EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
+}
+/// What is put on a double-up has to be there, and is gone when the machine is found again after a loss.
+TEST_P(SlotPlayer, DoublesWhatHeStillHas) {
+    ASSERT_TRUE(enter());
+    EXPECT_EQ(house.steps(R"(
+server "combination 8; card 1"
+tap btnSpin
+ready btnGamble
+server "balance 9900"
+expect Money/Balance "99"
+tap btnGamble
+expect Popup "as many chips"
+server "balance 990000"
+expect Money/Balance "9,900"
+tap btnGamble
+ready SlotRedOrBlackClassic/Red
+wait SlotRedOrBlackClassic/Black/Frame
+tap SlotRedOrBlackClassic/Red
+gone SlotRedOrBlackClassic
+tap backButton
+wait ZQSCategory
+gone ZQSGame
+tap RoomTile[1]
+wait SlotsGusar 20
+expect Info "game over")"),
+              "");
 }
 TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
     ASSERT_TRUE(enter());

@@ -10,6 +10,7 @@
 #include "engine/Steps.h"
 #include "engine/Template.h"
 #include "game/table/ZQGameButton.h"
+#include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQWSlot.h"
@@ -81,7 +82,7 @@ tap SlotRedOrBlack/Red)"),
     ASSERT_TRUE(seat.house.until([&] { return game->m_lastWin == 0; }, 2));
     seat.house.run(0.5);
     EXPECT_TRUE(game->m_card->object().active());  // what has lost can be seen
-    seat.house.run(1.5);
+    seat.house.run(1.7);
     std::vector<std::string> cards;
     for (const auto& card : game->m_history) cards.push_back(card->sprite()->name);
     EXPECT_THAT(cards, testing::ElementsAre("bonus/ace_spades", "bonus/ace_diamonds", "bonus/ace_hearts", "cards/back",
@@ -91,6 +92,24 @@ tap SlotRedOrBlack/Red)"),
     const auto& sounds = *seat.slot()->m_sounds;
     EXPECT_TRUE(sounds.sourceDoubleLoop->playing());
     EXPECT_EQ(sounds.sourceDoubleLoop->clip, sounds.slot_loop);
+}
+
+TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
+    Seated seat({"SlotsPiracyAttack", 3});
+    ASSERT_EQ(seat.house.steps(std::string(doubleUp) + "ready SlotRedOrBlack/Red\nserver \"silent times=1\""), "");
+    auto* game = dynamic_cast<ZQ::Slot::Gamble::ZQVSlotGambleCardColor*>(seat.game());
+    ASSERT_TRUE(game);
+    const auto say = [&](const char* event, const char* bonus) { game->eventSend(event, zqDataFromString(bonus)); };
+    game->onRed();
+    seat.house.run(3);
+    say(ZQES::eBonusTurnMake, R"(<bonus id="2"><turn action="deal" card="40" win="800"/></bonus>)");
+    say(ZQES::eBonusTurnOffer, R"(<bonus id="2"><turn actions="exit" bet="800"/></bonus>)");
+    seat.house.run(1.8);
+    EXPECT_TRUE(game->m_card->object().active());
+    EXPECT_EQ(game->m_txt_win->text(), "");  // it cannot be doubled any more
+    EXPECT_EQ(game->m_txt_info->text(), game->localizable("slots.game_only_take"));
+    seat.house.run(0.4);
+    EXPECT_FALSE(game->m_card->object().active());
 }
 
 TEST(SideGames, AimTheCannonWhereverItStands) {

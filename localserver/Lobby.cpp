@@ -303,7 +303,8 @@ void Lobby::move() {
 void Lobby::ended(Session& session) {
     counted_.erase(&session);
     for (auto& [key, room] : rooms_) room.guests.erase(&session);
-    goAway(*people_.find(session.user));
+    const bool loggedOnAnew = server.sessionsOf(session.user).size() > 1;  // keeps his seat
+    if (!loggedOnAnew) goAway(*people_.find(session.user));
 }
 
 void Lobby::goAway(Person& person) {
@@ -445,6 +446,7 @@ void Lobby::answers() {
                (table.room->rules.seats > 1 || table.creator == person.id);
     };
     const auto join = [this](Call& call, Table& table, Person& person, bool watching) {
+        if (person.table != std::to_string(table.id)) goAway(person);  // one is at one table only
         wait(table, person, watching);
         put(call.answer.append_child("table"), "id", table.id);
     };

@@ -40,8 +40,10 @@ public:
                 put(game, "id", id, "silver", "1:1050;2:1150;3:1300", "gold", "1:1500;2:1800;3:2200", "top", "top_100");
             }
         });
-        server.onCommand("location", "HANDLE [ROOM [TABLE]]: where the next logons lead (\"lobby\" at the start)",
-                         [this](const Command& command) { location_ = command.words; });
+        server.onCommand(
+            "location",
+            "HANDLE [ROOM [TABLE]]: where players without a table are led when they log on (\"lobby\" at the start)",
+            [this](const Command& command) { location_ = command.words; });
         server.on("/lobby/pong", [this](Call& call) {
             const std::int64_t sent = call.data.child("timer").attribute("value").as_llong();
             put(call.answer.append_child("timer"), "late", static_cast<long long>(this->server.now() - sent));
@@ -140,14 +142,15 @@ private:
         if (!person.language) person.language = from.attribute("language").as_int();
         if (!person.country) person.country = from.attribute("country").as_int();
 
-        for (Session* session : server.sessionsOf(person.id)) {
-            if (session->socket && session->socket != call.socket) {
-                server.push(*session, "/lobby/lobby_drop");  // the same player came in through another door
-                server.closeSocket(session->socket, 1000);
-            }
-            server.end(*session);
-        }
+        const std::vector<Session*> before = server.sessionsOf(person.id);
         Session& session = server.open(person.id, call.socket);
+        for (Session* old : before) {
+            if (old->socket && old->socket != call.socket) {
+                server.push(*old, "/lobby/lobby_drop");  // the same player came in through another door
+                server.closeSocket(old->socket, 1000);
+            }
+            server.end(*old);
+        }
         // The hardest balance to read has a zero byte in it: every logon sends one.
         while (wire::balance(person.balance, session.keys.key).find("%00") == std::string::npos)
             session.keys.key = server.drawWord(128);
@@ -160,8 +163,10 @@ private:
         fill(person, user);
         pugi::xml_node location = call.answer.append_child("location");
         static constexpr const char* steps[] = {"handle", "room", "table"};
-        for (std::size_t i = 0; i < std::min(std::size(steps), location_.size()); ++i)
-            location.append_attribute(steps[i]) = location_[i].c_str();
+        const std::vector<std::string> seat{person.handle, person.room, person.table};
+        const auto& where = person.table.empty() ? location_ : seat;
+        for (std::size_t i = 0; i < std::min(std::size(steps), where.size()); ++i)
+            location.append_attribute(steps[i]) = where[i].c_str();
         pugi::xml_node rates = call.answer.append_child("rates");
         for (const auto& [game, record] : person.games) {
             pugi::xml_node rate = rates.append_child("game");

@@ -151,7 +151,8 @@ void Server::resume(Session& session, SocketId socket) {
 }
 
 void Server::end(Session& session) {
-    if (const auto line = lines_.find(session.socket); line != lines_.end()) line->second.session = nullptr;
+    if (const auto line = lines_.find(session.socket); line != lines_.end() && line->second.session == &session)
+        line->second.session = nullptr;
     tell(&Service::ended, session);
     sessions_.erase(std::string(session.keys.hsh));
 }

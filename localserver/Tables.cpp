@@ -354,8 +354,8 @@ void Tables::commands() {
         [this](const Command& command) { refused_[command.word(0)] = static_cast<int>(command.number(1)); });
     server.onCommand("again", "a table tells its state once more", [this](Session& session, const Command&) {
         const Person& person = *server.the<People>().find(session.user);
-        if (const Table* table = lobby_.table(static_cast<int>(wire::number(person.table))))
-            game(*table).sendState(*table, {&session});
+        const Table* table = lobby_.table(static_cast<int>(wire::number(person.table)));
+        if (table && table->ruled) game(*table).sendState(*table, {&session});
     });
     server.onCommand("unseat", "the player is moved from his seat to watching, unless his chips are in play",
                      [this](Session& session, const Command&) {

@@ -73,8 +73,13 @@ void ZQAGame::forgetAdapter() {
 void ZQAGame::rootSleep() {
     logMsg("rootSleep");
     const auto self = shared_from_this();
+    onSleep();
     destroy();
     forgetAdapter();
+}
+
+void ZQAGame::onSleep() {
+    if (m_conventionView) m_conventionView->keepRules();
 }
 
 void ZQAGame::rootShow() {

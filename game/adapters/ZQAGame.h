@@ -90,6 +90,10 @@ public:
     virtual void gameVotingAccept() {}
     virtual void gameVotingDecline() {}
 
+    /// The line broke, or the client sleeps: model, view and form end now and are made anew when it is back. What the
+    /// player would miss in them is kept here.
+    virtual void onSleep();
+
     // What games do at the table's events.
     virtual void onHardButton();
     virtual void onParseTableData(const ZQDataPtr& data);

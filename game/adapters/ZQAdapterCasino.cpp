@@ -3,6 +3,7 @@
 #include "core/ZQData.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMTable.h"
+#include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 
 namespace ZQ::Game {
@@ -30,9 +31,10 @@ void ZQAdapterCasino::receiveCmdPlaceJoin(const ZQSessionRequest& command) {
 
 void ZQAdapterCasino::receiveCmdPlaceLeave(const ZQSessionRequest& command) {
     const auto seat = place(command.m_cmd->attrInt("user.place.id"));
-    if (!seat) return;
+    const std::int32_t user = command.m_cmd->attrInt("user.id");
+    if (!seat || !seat->m_user || seat->m_user->m_id() != user) return;
     m_game->rootPlayerDelFromPlace(seat, nullptr);
-    m_table->playerDelFromPlace(command.m_cmd->attrInt("user.id"), seat);
+    m_table->playerDelFromPlace(user, seat);
 }
 
 std::int64_t ZQAdapterCasino::turnError(const ZQSessionRequest& request) const {

@@ -29,7 +29,8 @@ public:
     void gameRoundDecline();
 
     // Votes and offers (ZQAdapterStandard.votes.cpp). The subject is a word, what the players agree on a tree.
-    void gameVoting(const std::string& subject, const ZQDataPtr& about);
+    /// False when nothing may be proposed now.
+    bool gameVoting(const std::string& subject, const ZQDataPtr& about);
     void gameVotingSurrender();
     void gameVotingDraw();
     void gameVotingAccept() { vote("accept"); }

@@ -47,8 +47,8 @@ void ZQAdapterStandard::listenToOffers() {
 
 // Votes, where the clients do.
 
-void ZQAdapterStandard::gameVoting(const std::string& subject, const ZQDataPtr& about) {
-    if (!mayVote() || !distributed()) return;
+bool ZQAdapterStandard::gameVoting(const std::string& subject, const ZQDataPtr& about) {
+    if (!mayVote() || !distributed()) return false;
     const auto data = zqData("data"), proposal = data->nodeAdd("data");
     proposal->attrAdd("subject", subject);
     if (about) proposal->nodeAdd(about);
@@ -58,6 +58,7 @@ void ZQAdapterStandard::gameVoting(const std::string& subject, const ZQDataPtr& 
         const std::int64_t error = request.error() ? request.error() : refused ? 1 : 0;
         if (auto* game = distributed()) game->rootVotingRequestApproved(error);
     });
+    return true;
 }
 
 void ZQAdapterStandard::vote(const std::string& answer) {

@@ -230,7 +230,6 @@ void ZQGameDistributedBase::propose(const std::string& name, std::int32_t pid) {
         std::find_if(std::begin(subjects), std::end(subjects), [&](auto& s) { return s.name == name; });
     const auto seat = m_model ? m_model->placeById(pid) : nullptr;
     if (!m_model || subject == std::end(subjects) || (subject->beforeSeat && !seat)) return;
-    sent_.push_back({name, pid});
     subject->before ? ((*m_model).*subject->before)() : ((*m_model).*subject->beforeSeat)(seat);
     ZQDataPtr about;
     if (name == "place_drop") {
@@ -242,7 +241,8 @@ void ZQGameDistributedBase::propose(const std::string& name, std::int32_t pid) {
         about = makeResultsData(false);
         if (name == "surrender") about->attrAdd("surrender", pid);
     }
-    if (auto* adapter = root()) adapter->gameVoting(std::string(subject->sent), about);
+    if (auto* adapter = root(); adapter && adapter->gameVoting(std::string(subject->sent), about))
+        sent_.push_back({name, pid});
     subject->after ? ((*m_model).*subject->after)() : ((*m_model).*subject->afterSeat)(seat);
 }
 

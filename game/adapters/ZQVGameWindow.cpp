@@ -42,6 +42,7 @@ public:
         path_ = std::move(path);
         data_ = data;
         eventSign("/event/session/open", &Leaving::onSessionOpen);
+        eventSign("/event/session/create/try", &Leaving::onLogon);
         send();
     }
     /// He is on his way to the next one.
@@ -58,6 +59,8 @@ private:
     void onSessionOpen(ZQEvent& e) {
         if (e.isOk()) send();
     }
+    /// Whoever logs on anew is led back to the table that he lost.
+    void onLogon(ZQEvent&) { forget(); }
     void onAnswer(ZQEvent&) { forget(); }
 
     std::string path_;
@@ -105,6 +108,7 @@ ZQ::Game::Common::IZQVGameConvention* ZQVGameWindow::LoadGameConvention() {
 
 void ZQVGameWindow::SetActiveConvention(bool active) {
     engine::activate(m_convention.get(), active);
+    SetActiveGame(!active);  // there is nothing to see yet, and its bar would lie below the form's
     if (!active || !m_convention) return;
     if (auto* bar = m_convention->find<ZQVNavBarLobby>()) bar->sceneOpen();
 }
@@ -172,7 +176,10 @@ void ZQVGameWindow::OnSceneShowBegin() {
         onSleepTry();
         return onWake();
     }
-    if (m_adapter) return;  // the lobby has not answered yet
+    if (m_adapter) {
+        if (std::exchange(missed_, false)) askForSeat();  // the lobby's answer was lost
+        return;
+    }
     leaving().forget();
     m_adapter = ZQAdapterCreator::adapter(table->m_handle());
     eventSign(eventDrop, &ZQVGameWindow::onTableDrop);
@@ -238,7 +245,9 @@ void ZQVGameWindow::seatRefused(Seat seat) {
     static constexpr std::int64_t codes[] = {20002, 101128, 20001};
     auto back = ways;
     if (seat == Seat::Join) back.insert(back.begin(), "ZQSTablePassword");
-    m_scene->m_navigator->scenePopToAndPush(back, "ZQSError", codes[static_cast<int>(seat)]);
+    const bool locked = seat == Seat::Join && !table->m_password.empty();
+    m_scene->m_navigator->scenePopToAndPush(
+        back, "ZQSError", locked ? engine::Value("errors.errorTablePassword") : codes[static_cast<int>(seat)]);
 }
 
 void ZQVGameWindow::refused(std::int64_t error) {

@@ -111,6 +111,8 @@ public:
     virtual void m_adapter(ZQAGame* game) = 0;
     /// The server refused the rules: the form's time begins anew.
     virtual void showConvention() = 0;
+    /// The next form begins with what was chosen in this one.
+    virtual void keepRules() {}
     virtual void hide() = 0;
     virtual void destroy() = 0;
     virtual void create() = 0;

@@ -3,6 +3,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "game/adapters/ZQAGame.h"
+#include "game/table/ZQVGameChat.h"
 #include "game/table/ZQVGameChatModal.h"
 #include "game/table/ZQVSlidingSubView.h"
 #include "models/ZQMUser.h"
@@ -16,18 +17,27 @@
 namespace ZQ::Game::Common {
 
 void ZQVGame::onChatCreate() {
-    auto* place = m_window ? m_window->find("ChatPlace") : nullptr;
-    if (!place || !gameChatButtonPrefab || !gameChatModalPrefab) return;
+    auto* place = m_window && !isChatPanel ? m_window->find("ChatPlace") : nullptr;
+    if (!(place || isChatPanel) || !gameChatButtonPrefab || !gameChatModalPrefab) return;
     if (!m_chat) {
         m_chat = ZQChat::zqChat();
         m_chat->open(game_->gameTable());
         m_chat->enter();
     }
     m_chatSubview = std::make_shared<ZQVSlidingSubView>(m_chat, gameChatModalPrefab);
-    chatButton_ = gameChatButtonPrefab.object()->clone(place)->get<engine::Button>();
-    m_chatSubview->startButton(*chatButton_);
+    m_chatSubview->m_isPanel = isChatPanel;
+    if (place) {
+        chatButton_ = gameChatButtonPrefab.object()->clone(place)->get<engine::Button>();
+        m_chatSubview->startButton(*chatButton_);
+    }
     m_chatSubview->reconnect();
     eventSign(m_chat->eventName(), &ZQVGame::onChat);
+    if (isChatPanel && !chatPanel()) openChatPanel();
+}
+
+void ZQVGame::openChatPanel() {
+    chatCovered_ = !object().activeInTree();
+    if (!chatCovered_ && m_chatSubview) m_chatSubview->showSubview2();
 }
 
 void ZQVGame::chatDestroy() {
@@ -53,6 +63,7 @@ void ZQVGame::onChat(ZQEvent& e) {
         return;
     m_chatSubview->lightenPicker();
     if (const auto* panel = chatPanel(); panel && panel->m_tabs->isSwitchToChat()) return;
+    if (ZQVModalManager::manager()->isModal<ZQVGameChat>()) return;
     ZQApplication::app()->contact()->m_gameMessages = true;
     if (auto* sounds = ZQApplication::app()->sounds()) sounds->playMessage(0);
 }
@@ -71,9 +82,15 @@ void ZQVGame::onOpenChatMenu() {
         tabs->switchToChat();
     } else if (wrote && !tabs->isSwitchToContacts()) {
         tabs->switchToContacts();
+    } else if (isChatPanel) {
+        tabs->switchToChat();
     } else if (!opens) {
         m_chatSubview->hideSubview();
     }
+}
+
+void ZQVGame::onOpenTopMenu() {
+    if (auto* panel = isChatPanel ? chatPanel() : nullptr) panel->switchToTop();
 }
 
 }  // namespace ZQ::Game::Common

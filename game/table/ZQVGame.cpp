@@ -34,6 +34,7 @@ static const auto description = engine::Class<ZQVGame>("ZQ::Game::Common::ZQVGam
                                     .maybe("modalGameVoteExitPrefab", &ZQVGame::modalGameVoteExitPrefab)
                                     .maybe("gameChatButtonPrefab", &ZQVGame::gameChatButtonPrefab)
                                     .maybe("gameChatModalPrefab", &ZQVGame::gameChatModalPrefab)
+                                    .field("isChatPanel", &ZQVGame::isChatPanel)
                                     .field("m_gameLayer", &ZQVGame::m_gameLayer)
                                     .field("m_doesShowToolbar", &ZQVGame::m_doesShowToolbar)
                                     .operation("onPointerDown", &ZQVGame::onPointerDown)

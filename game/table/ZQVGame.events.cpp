@@ -8,6 +8,7 @@
 #include "game/table/ZQMGameResult.h"
 #include "game/table/ZQMGameUser.h"
 #include "game/table/ZQVGamePlace.h"
+#include "game/table/ZQVSlidingSubView.h"
 #include "models/ZQMUser.h"
 #include "screens/IZQVGameWindow.h"
 #include "ui/ZQVGrid.h"
@@ -15,11 +16,16 @@
 namespace ZQ::Game::Common {
 
 void ZQVGame::showGame() {
+    if (std::exchange(chatCovered_, false)) openChatPanel();
     spectateCheck();
     onShowGame();
 }
 
 void ZQVGame::hideGame() {
+    if (isChatPanel && chatPanel()) {
+        m_chatSubview->hideSubview();
+        chatCovered_ = true;
+    }
     onHideGame();
 }
 

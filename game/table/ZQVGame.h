@@ -187,7 +187,7 @@ public:
     // Menus and what else the table's bar opens. One modal at a time.
     bool canOpenBankMenu() const override;
     bool canOpenChatMenu() const override;
-    bool canOpenTopMenu() const override { return false; }
+    bool canOpenTopMenu() const override { return isChatPanel && chatPanel(); }
     bool canOpenProfileMenu() const override;
     void openGameMenu() override { modalGameMenu(); }
     void openBankMenu() override { modalBankMenu(); }
@@ -195,7 +195,7 @@ public:
     void openTopMenu() override { onOpenTopMenu(); }
     void openProfileMenu() override { onOpenProfileMenu(); }
     void openProfileMenu(const std::shared_ptr<ZQMUser>& user) override { modalProfileMenu(user); }
-    void onEventNavbarHeaderTouch(ZQEvent& e) { modalGameMenu(); }
+    void onEventNavbarHeaderTouch(ZQEvent& e);
     void onEventNavbarBackTouch(ZQEvent& e) { exit(); }
     void onEventNavbarBankTouch(ZQEvent& e);
     virtual ZQVGameMenu* modalGameMenu();
@@ -208,10 +208,10 @@ public:
     void chatDestroy();
     void onChat(ZQEvent& e);
     ZQVGameChatModal* chatPanel() const;
-    /// Opens the chat at what is unread; open, it leads there, or closes.
+    /// Opens the chat at what is unread; open, it leads there, or closes unless it stands beside the table.
     virtual void onOpenChatMenu();
 
-    virtual void onOpenTopMenu() {}
+    virtual void onOpenTopMenu();
     virtual void onOpenProfileMenu() { modalProfileMenu(); }
 
     // What games do at the table's events.
@@ -275,6 +275,8 @@ public:
     /// Without both a table has no chat.
     engine::Template<engine::Button> gameChatButtonPrefab;
     engine::Template<ZQVModal> gameChatModalPrefab;
+    /// The chat opens with the table and stands beside it, where its template puts it. Other modals open all the same.
+    bool isChatPanel = false;
     /// What lies on the table.
     engine::Ref<engine::Object> m_gameLayer;
     bool m_doesShowToolbar = false;
@@ -318,7 +320,11 @@ private:
     template <class T>
     T* open(const engine::Template<ZQVModal>& prefab);
 
+    void openChatPanel();
+
     engine::Ref<engine::Button> chatButton_;
+    /// The chat beside the table has gone with it, below another scene, and comes back with it.
+    bool chatCovered_ = false;
     engine::Ref<ZQAGame> game_;
     std::shared_ptr<ZQMGame> model_;
     /// For the other one's answer to a draw.

@@ -2,6 +2,7 @@
 #include "game/adapters/ZQAGame.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGameResult.h"
+#include "game/table/ZQVGameChat.h"
 #include "game/table/ZQVGameMenu.h"
 #include "game/table/ZQVGameResult.h"
 #include "game/table/ZQVGameVotes.h"
@@ -18,6 +19,7 @@ constexpr float appears = 0.1f, stays = 10;
 
 ZQVGameModal* ZQVGame::modalCreate(const engine::Template<ZQVModal>& prefab, engine::Value context, bool unique) {
     auto* modals = ZQVModalManager::manager();
+    if (modals) modals->modalHide<ZQVGameChat>(true);
     return modals && prefab
                ? dynamic_cast<ZQVGameModal*>(modals->modalCreate(prefab.object(), std::move(context), unique, false))
                : nullptr;
@@ -127,8 +129,9 @@ ZQVGameModal* ZQVGame::modalVotingExit() {
 }
 
 bool ZQVGame::mayOpenMenu() const {
+    hideTableModals([](const ZQVGameModal& modal) { return modal.givesWay(); });
     const auto* modals = ZQVModalManager::manager();
-    return modals && modals->modalCount() < 1;
+    return modals && modals->modalCount() < (isChatPanel && chatPanel() ? 2 : 1);
 }
 
 namespace {
@@ -180,6 +183,10 @@ ZQVModal* ZQVGame::modalProfileMenu() {
     return mayOpenMenu() ? openModal("ZQVModalProfile", "startProfile", ZQMUser::zqMe()) : nullptr;
 }
 
+/// Other scenes' bars say it, too.
+void ZQVGame::onEventNavbarHeaderTouch(ZQEvent&) {
+    if (object().activeInTree()) modalGameMenu();
+}
 void ZQVGame::onEventNavbarBankTouch(ZQEvent&) {
     if (auto* window = game_ ? game_->m_window.get() : nullptr) window->goToBank();
 }

@@ -1,41 +1,51 @@
 #include "game/table/ZQVGameChatModal.h"
 
+#include "app/ZQApplication.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "game/adapters/ZQVGameWindow.h"
 #include "models/ZQMTable.h"
 #include "screens/IGameBoard.h"
 #include "screens/ZQSGame.h"
+#include "screens/ZQVNavigator.h"
 #include "social/chat/ChatTabs.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSelectable.h"
 
 namespace ZQ::Game::Common::Modal {
 
-static const auto description = engine::Class<ZQVGameChatModal>("ZQVGameChatModal")
-                                    .base<ZQVModal>()
-                                    .field("m_tabs", &ZQVGameChatModal::m_tabs)
-                                    .field("chatPage", &ZQVGameChatModal::chatPage)
-                                    .field("infoPage", &ZQVGameChatModal::infoPage)
-                                    .field("contactsPage", &ZQVGameChatModal::contactsPage)
-                                    .field("tableInfoTab", &ZQVGameChatModal::tableInfoTab)
-                                    .field("competitionTab", &ZQVGameChatModal::competitionTab)
-                                    .field("topTab", &ZQVGameChatModal::topTab)
-                                    .field("top2Tab", &ZQVGameChatModal::top2Tab)
-                                    .field("tableInfoSelection", &ZQVGameChatModal::tableInfoSelection)
-                                    .field("competitionTopSelection", &ZQVGameChatModal::competitionTopSelection)
-                                    .field("topSelection", &ZQVGameChatModal::topSelection)
-                                    .field("top2Selection", &ZQVGameChatModal::top2Selection)
-                                    .operation("onCloseTouch", &ZQVGameChatModal::onCloseTouch)
-                                    .operation("onTab", &ZQVGameChatModal::onTab)
-                                    .operation("showTableInfoTab", &ZQVGameChatModal::showTableInfoTab)
-                                    .operation("showCompetitionTopTab", &ZQVGameChatModal::showCompetitionTopTab)
-                                    .operation("showTopTab", &ZQVGameChatModal::showTopTab)
-                                    .operation("showTop2Tab", &ZQVGameChatModal::showTop2Tab);
+static const auto description =
+    engine::Class<ZQVGameChatModal>("ZQVGameChatModal")
+        .base<ZQVModal>()
+        .field("m_tabs", &ZQVGameChatModal::m_tabs)
+        .field("chatPage", &ZQVGameChatModal::chatPage)
+        .field("infoPage", &ZQVGameChatModal::infoPage)
+        .field("contactsPage", &ZQVGameChatModal::contactsPage)
+        .field("tableInfoTab", &ZQVGameChatModal::tableInfoTab)
+        .field("competitionTab", &ZQVGameChatModal::competitionTab)
+        .field("topTab", &ZQVGameChatModal::topTab)
+        .field("top2Tab", &ZQVGameChatModal::top2Tab)
+        .field("tableInfoSelection", &ZQVGameChatModal::tableInfoSelection)
+        .field("competitionTopSelection", &ZQVGameChatModal::competitionTopSelection)
+        .maybe("competitionProgressSelection", &ZQVGameChatModal::competitionProgressSelection)
+        .field("topSelection", &ZQVGameChatModal::topSelection)
+        .field("top2Selection", &ZQVGameChatModal::top2Selection)
+        .operation("onCloseTouch", &ZQVGameChatModal::onCloseTouch)
+        .operation("onTab", &ZQVGameChatModal::onTab)
+        .operation("showTableInfoTab", &ZQVGameChatModal::showTableInfoTab)
+        .operation("showCompetitionTopTab", &ZQVGameChatModal::showCompetitionTopTab)
+        .operation("showCompetitionProgressTab", &ZQVGameChatModal::showCompetitionProgressTab)
+        .operation("showTopTab", &ZQVGameChatModal::showTopTab)
+        .operation("showTop2Tab", &ZQVGameChatModal::showTop2Tab);
 
 void ZQVGameChatModal::onStart() {
     const auto table = ZQVGameWindow::table;
     if (!table) return;
     for (auto* board : object().findAll<IGameBoard>()) board->showGame(table->m_handle());
+}
+
+void ZQVGameChatModal::onHardBackButtonPress() {
+    m_isPanel ? ZQApplication::app()->navigator()->onHardBackButtonPress() : onCloseTouch();
 }
 
 void ZQVGameChatModal::onCloseTouch() {
@@ -54,15 +64,12 @@ void ZQVGameChatModal::switchToTop() {
     showTopTab();
 }
 
-void ZQVGameChatModal::showPage(const engine::Object* page) {
-    const std::pair<engine::Object*, engine::Object*> pages[] = {{tableInfoTab, tableInfoSelection},
-                                                                 {competitionTab, competitionTopSelection},
-                                                                 {topTab, topSelection},
-                                                                 {top2Tab, top2Selection}};
-    for (const auto& [one, mark] : pages) {
+void ZQVGameChatModal::showPage(const engine::Object* page, const engine::Object* mark) {
+    for (engine::Object* one : {tableInfoTab.get(), competitionTab.get(), topTab.get(), top2Tab.get()})
         one->setActive(one == page);
-        mark->setActive(one == page);
-    }
+    for (engine::Object* one : {tableInfoSelection.get(), competitionTopSelection.get(),
+                                competitionProgressSelection.get(), topSelection.get(), top2Selection.get()})
+        engine::activate(one, one == mark);
 }
 
 }  // namespace ZQ::Game::Common::Modal

@@ -10,24 +10,28 @@ namespace ZQ::Game::Common::Modal {
 class ZQVGameChatModal : public ZQVModal {
 public:
     void onStart() override;
-    void onHardBackButtonPress() override { onCloseTouch(); }
+    void onHardBackButtonPress() override;
     void onCloseTouch();
     /// Shows the page of the tab that is on.
     void onTab();
     void switchToTop();
 
-    void showTableInfoTab() { showPage(tableInfoTab); }
-    void showCompetitionTopTab() { showPage(competitionTab); }
-    void showTopTab() { showPage(topTab); }
-    void showTop2Tab() { showPage(top2Tab); }
+    void showTableInfoTab() { showPage(tableInfoTab, tableInfoSelection); }
+    void showCompetitionTopTab() { showPage(competitionTab, competitionTopSelection); }
+    void showCompetitionProgressTab() { showPage(competitionTab, competitionProgressSelection); }
+    void showTopTab() { showPage(topTab, topSelection); }
+    void showTop2Tab() { showPage(top2Tab, top2Selection); }
 
+    /// It stands beside the table: the back key is the table's.
+    bool m_isPanel = false;
     engine::Ref<ChatTabs> m_tabs;
     engine::Ref<engine::Object> chatPage, infoPage, contactsPage;
     engine::Ref<engine::Object> tableInfoTab, competitionTab, topTab, top2Tab;
-    engine::Ref<engine::Object> tableInfoSelection, competitionTopSelection, topSelection, top2Selection;
+    engine::Ref<engine::Object> tableInfoSelection, competitionTopSelection, competitionProgressSelection, topSelection,
+        top2Selection;
 
 private:
-    void showPage(const engine::Object* page);
+    void showPage(const engine::Object* page, const engine::Object* mark);
 };
 
 }  // namespace ZQ::Game::Common::Modal

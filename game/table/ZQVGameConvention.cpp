@@ -145,6 +145,10 @@ void ZQVGameConvention::showConvention() {
     eventSchedule(tick, 0, 1000, 1000);
 }
 
+void ZQVGameConvention::keepRules() {
+    if (m_model) m_model->storeConvention(m_model->saveConvention());
+}
+
 void ZQVGameConvention::showPeriod() {
     engine::write(m_createTimer, localizable("game.game_will_exit") + minutes(m_period));
 }

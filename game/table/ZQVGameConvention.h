@@ -34,6 +34,7 @@ public:
     ZQAGame* m_adapter() const override { return game_; }
     void m_adapter(ZQAGame* game) override { game_ = game; }
     void showConvention() override;
+    void keepRules() override;
     bool isShowConvention() const { return m_shows; }
     void stop();
     /// The minute is over.

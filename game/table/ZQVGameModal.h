@@ -14,6 +14,11 @@ public:
     void onAwake() override;
     void onCreate() override;
     void onRetire() override;
+    void onHardBackButtonPress() override {
+        if (givesWay()) hideModal();
+    }
+    /// Whether it only says something: the back key and whatever opens next end it.
+    virtual bool givesWay() const { return false; }
 
     /// At once, until it is hidden.
     void showModal();

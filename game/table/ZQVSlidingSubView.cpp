@@ -9,7 +9,9 @@
 #include "screens/ZQSGame.h"
 #include "screens/ZQVNavigator.h"
 #include "screens/ZQVTableInfo.h"
+#include "social/chat/ChatTabs.h"
 #include "social/chat/ZQChat.h"
+#include "social/chat/ZQContact.h"
 #include "social/chat/ZQVChat.h"
 #include "social/chat/ZQVContacts.h"
 #include "ui/ZQVModalManager.h"
@@ -41,8 +43,9 @@ void ZQVSlidingSubView::onTimer(ZQEvent&) {
 void ZQVSlidingSubView::showSubview2() {
     auto* modals = ZQVModalManager::manager();
     if (!m_chat || !m_chatModalViewPrefab) return;
-    if (modals->isModal<ZQVGameChatModal>()) return hideSubview();
+    if (modals->modalGet(m_chatModalViewPrefab.object())) return hideSubview();
     auto* modal = modals->modalShow(m_chatModalViewPrefab.object(), m_chat, false);
+    if (auto* large = dynamic_cast<ZQVGameChatModal*>(modal)) large->m_isPanel = m_isPanel;
     const auto table = ZQVGameWindow::table;
     if (!modal || !table) return;
     if (auto* chat = modal->find<ZQVChat>()) {
@@ -59,14 +62,16 @@ void ZQVSlidingSubView::showSubview2() {
         contacts->contactOpen();
         contacts->contactUpdate(false);
     }
+    const auto* tabs = modal->find<ChatTabs>();
+    if (!tabs || tabs->isSwitchToChat()) ZQApplication::app()->contact()->m_gameMessages = false;  // it is read now
 }
 
 void ZQVSlidingSubView::hideSubview() {
-    if (auto* modals = ZQVModalManager::manager()) modals->modalHide<ZQVGameChatModal>(true);
+    if (auto* modals = ZQVModalManager::manager()) modals->modalHide(modals->modalGet(m_chatModalViewPrefab.object()));
 }
 
 void ZQVSlidingSubView::reconnect() {
-    auto* modal = ZQVModalManager::manager()->modalGet<ZQVGameChatModal>();
+    auto* modal = ZQVModalManager::manager()->modalGet(m_chatModalViewPrefab.object());
     if (auto* chat = modal ? modal->find<ZQVChat>() : nullptr) chat->chatConnect(m_chat);
 }
 

@@ -26,6 +26,8 @@ public:
 
     std::shared_ptr<Modules::Chat::ZQChat> m_chat;
     engine::Template<ZQVModal> m_chatModalViewPrefab;
+    /// The chat stands beside the table.
+    bool m_isPanel = false;
 
 private:
     void onTimer(ZQEvent& e);

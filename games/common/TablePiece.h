@@ -42,6 +42,7 @@ public:
 class TableTip : public ZQVGameModal {
 public:
     static void say(ZQ::Game::Common::ZQVGame& table, const std::string& text);
+    bool givesWay() const override { return true; }
     engine::Ref<engine::Object> m_body;
     engine::Ref<engine::Text> m_message;
 };

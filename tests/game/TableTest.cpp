@@ -5,11 +5,15 @@
 #include "engine/Button.h"
 #include "engine/Platform.h"
 #include "engine/Text.h"
+#include "game/table/ZQMGameResult.h"
 #include "game/table/ZQMGameUser.h"
+#include "game/table/ZQVGameChat.h"
+#include "game/table/ZQVGameChatModal.h"
 #include "game/table/ZQVGameMenu.h"
 #include "game/table/ZQVGamePlace.h"
 #include "game/table/ZQVGamePlaceParts.h"
 #include "game/table/ZQVGameVotes.h"
+#include "games/common/TablePiece.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
@@ -129,6 +133,19 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     game->eventSend("/event/game/info", "info");
     house.frame();
     EXPECT_EQ(modals->modalCount(), 0);
+    view->setActive(false);
+    game->eventSend("/event/game/info", "info");
+    EXPECT_EQ(modals->modalCount(), 0) << "another scene covers the table";
+    view->setActive(true);
+    // A word from the table stands in nobody's way.
+    TableTip::say(*view->get<ZQVGame>(), "No chips left");
+    house.run(0.2);
+    game->eventSend("/event/game/info", "info");
+    EXPECT_TRUE(modals->isModal<ZQVGameMenu>());
+    modals->modalHideAll();
+    TableTip::say(*view->get<ZQVGame>(), "No chips left");
+    modals->modalGet<TableTip>()->onHardBackButtonPress();
+    EXPECT_EQ(modals->modalCount(), 0);
 
     view->get<ZQVGame>()->exit();
     EXPECT_EQ(adapter.told, "drop") << "nothing runs";
@@ -150,6 +167,89 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     house.run(0.3);
     press("ZQVGameVoteExit/buttonOk");
     EXPECT_EQ(adapter.told, "drop");
+}
+
+TEST_F(Table, ResultsLeadToTheNextRoundAndTheNextGame) {
+    play();
+    auto& model = *game->m_model;
+    const auto me = ZQMUser::zqMe();
+    auto* modals = ZQVModalManager::manager();
+    const auto row = [&](const char* path) { return modals->modalPlace->findPath(path)->get<engine::Text>()->text(); };
+    view->get<ZQVGame>()->m_users = {{me->m_id(), "Anna"}, {stranger, "Boris"}};
+    model.gameBeginOffer();
+    house.run(10.5);
+    EXPECT_EQ(modals->modalCount(), 0);
+    EXPECT_EQ(adapter.told, "drop") << "silence is a no";
+
+    game->runs = true;
+    model.gameBegin(true);
+    auto round = ZQMGameRoundResult::result();
+    round->add(zqUser(stranger), 3, "", 5, "");
+    round->add(me, 12, "", 20, "");
+    model.roundEnd(round);
+    house.run(0.3);
+    EXPECT_EQ(row("ZQVGameRoundResult/Row1/Nick"), "Anna");
+    EXPECT_EQ(row("ZQVGameRoundResult/Row2/First/Figure"), "3");
+    EXPECT_FALSE(modals->modalPlace->findPath("ZQVGameRoundResult/continueButton")->active());
+    model.roundBeginOffer();
+    EXPECT_TRUE(modals->modalPlace->findPath("ZQVGameRoundResult/continueButton")->active());
+    house.run(10.5);
+    EXPECT_EQ(game->accepted, "round ") << "silence plays on";
+
+    game->runs = false;
+    auto result = std::make_shared<ZQMGameResult>();
+    result->add(me, 50000, 12.5, 10.25, "win", "");
+    result->add(zqUser(stranger), -50000, 9, 10, "lose", "");
+    model.gameEnd(result);
+    house.run(0.3);
+    EXPECT_EQ(row("ZQVGameResult/Row1/First/Figure"), "500.00");
+    EXPECT_EQ(row("ZQVGameResult/Row1/Second/Word"), "+2.25");
+    EXPECT_EQ(row("ZQVGameResult/Row2/Second/Word"), "-1.00");
+    EXPECT_EQ(row("ZQVGameResult/Row3/First/Word"), "Left");
+    model.gameBeginOffer();
+    house.run(0.3);
+    press("ZQVGameResult/playAgainButton2");
+    EXPECT_EQ(game->accepted, "round game ");
+}
+
+TEST_F(Table, TheChatMayStandBesideIt) {
+    engine::templates::read(R"(<use template="ZQVGameChatModal" name="SideChat" anchor="0.6 0 1 1" fill="0 0 0 144"/>)",
+                            "SideChat");
+    auto* table = view->get<ZQVGame>();
+    auto* modals = ZQVModalManager::manager();
+    table->isChatPanel = true;
+    table->gameChatModalPrefab = engine::Template<ZQVModal>("SideChat");
+    table->gameChatButtonPrefab = engine::Template<engine::Button>("GameChatButton");
+    play();
+    ASSERT_TRUE(table->chatPanel());
+    game->eventSend("/event/game/info", "info");
+    EXPECT_TRUE(modals->isModal<ZQVGameMenu>()) << "it is not the one open modal";
+    table->openGameMenu();
+
+    // It goes and comes with the table.
+    table->hideGame();
+    EXPECT_FALSE(table->chatPanel());
+    table->showGame();
+    ASSERT_TRUE(table->chatPanel());
+    EXPECT_TRUE(table->canOpenTopMenu());
+    table->openTopMenu();
+    EXPECT_TRUE(table->chatPanel()->topTab->active());
+    table->openChatMenu();
+    EXPECT_TRUE(table->chatPanel()->chatPage->active());
+    table->chatPanel()->onCloseTouch();
+    table->hideGame();
+    table->showGame();
+    EXPECT_FALSE(table->chatPanel());
+    table->openChatMenu();
+    EXPECT_TRUE(table->chatPanel());
+
+    // The small one makes room for the table's other modals.
+    modals->modalShow<ZQVGameChat>();
+    game->runs = true;
+    game->m_model->gameBegin(true);
+    table->exit();
+    EXPECT_FALSE(modals->isModal<ZQVGameChat>());
+    EXPECT_TRUE(modals->isModal<ZQVGameVoteExit>());
 }
 
 TEST_F(Table, AHundredVisitsLeaveNothingBehind) {

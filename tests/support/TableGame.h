@@ -43,7 +43,8 @@ public:
     static constexpr const char* view = R"(
         <object name="TableGame" fill="0 0 0 0">
           <ZQ::Game::Common::ZQVGame m_gameLayer="layer" modalGameMenuPrefab="template:ZQVGameMenu"
-              modalGameVoteExitPrefab="template:ZQVGameVoteExit" modalGameVoteBeginPrefab="template:ZQVGameVoteBegin">
+              modalGameVoteExitPrefab="template:ZQVGameVoteExit" modalGameVoteBeginPrefab="template:ZQVGameVoteBegin"
+              modalGameResultPrefab="template:ZQVGameResult" modalGameRoundResultPrefab="template:ZQVGameRoundResult">
             <placeWPrefabs><item value="template:Watchers_3"/></placeWPrefabs>
             <placePPrefabs><item value="template:Players_3"/></placePPrefabs>
             <placeViewPrefabs><item value="template:Seat_MY"/><item value="template:Seat_OTHER"/></placeViewPrefabs>
@@ -69,6 +70,8 @@ public:
     }
 
     bool onIsGameRun() const override { return runs; }
+    void gameAccept() override { accepted += "game "; }
+    void gameRoundAccept() override { accepted += "round "; }
 
     /// Puts the table there that a window would load.
     void show(engine::Object* view, IZQAdapterCommon& table) {
@@ -89,4 +92,5 @@ public:
 
     std::shared_ptr<ZQMTable> m_table;
     bool runs = false;
+    std::string accepted;
 };

@@ -52,6 +52,7 @@ void ZQSTop::OnZQSceneOpen() {
     ZQVSceneBase::OnZQSceneOpen();
     m_help = "Ratings";
     openList(*topList, m_topView);
+    if (const auto shown = Competition->m_competition) Competition->createCompetition(shown);  // goes on
 }
 
 void ZQSTop::OnZQSceneClose() {

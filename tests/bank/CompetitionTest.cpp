@@ -1,9 +1,11 @@
 // A game's competitions on a board: how often it asks, and what stands there when one has ended.
+#include "bank/ZQSTop.h"
 #include "bank/ZQVCompetition.h"
 #include "engine/Text.h"
 #include "localserver/Server.h"
 #include "screens/ZQVNavigator.h"
 #include "tests/support/Online.h"
+#include "ui/ZQVLayout.h"
 #include "ui/ZQVSceneBase.h"
 
 namespace {
@@ -52,6 +54,21 @@ TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     EXPECT_EQ(questions["info"], 1);
     house.run(15);
     EXPECT_EQ(questions["info"], 2) << "the next one";
+}
+
+TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {
+    auto& navigator = *ZQApplication::app()->navigator();
+    auto* tops = static_cast<ZQSTop*>(navigator.gotoSceneNoAnim("ZQSTop")->m_scene.get());
+    house.run(0.1);
+    tops->createCompetition("blackjack_sixdeck");
+    tops->absoluteTabPress();
+    const auto& timer = *tops->Competition->topTab->Timer;
+    ASSERT_TRUE(house.until([&] { return timer.text().starts_with("00:0"); })) << timer.text();
+    ASSERT_EQ(
+        house.steps("tap infoButton\nwait ZQSHelpTopic\ngone ZQSTop\ntap backButton\nwait ZQSTop\ngone ZQSHelpTopic"),
+        "");
+    const std::string before = timer.text();
+    EXPECT_TRUE(house.until([&] { return timer.text() != before; }, 3)) << before;
 }
 
 TEST_F(CompetitionBoard, AsksOnceAMinuteAndAfterABrokenLine) {

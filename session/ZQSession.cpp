@@ -156,7 +156,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
              if (error) session.lost(error);
          }},
         {"ptSleep", "ctSleepQuery;ctSocketClose;ctSessionSleep", 15000, {open}, asleep, sleepTry, slept},
-        {"ptSleepContinue", "ctSocketClose;ctSessionSleep", 15000, {asleep}, asleep, sleepTry, slept},
+        {"ptSleepContinue", "ctSocketClose;ctSessionSleep", 15000, {asleep, disconnected}, asleep, sleepTry, slept},
         {"ptWake",
          "ctSocketOpen;ctSocketConnect+16:5000*1000;ctWakeQuery;ctProfileQuery;ctBalanceQuery;ctSessionReady;"
          "ctSessionWake",
@@ -188,7 +188,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          "/event/session/reconnect/try",
          [](ZQSession& session, std::int64_t error) {
              session.eventSend("/event/session/reconnect", &session, error);
-             if (error) session.lost(3);
+             if (error && error != 10010) session.lost(3);  // the next wake brings it back
          }},
         {"ptLost",
          "ctSocketClose;ctSessionLost;ctSessionClose",

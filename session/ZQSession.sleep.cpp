@@ -26,9 +26,11 @@ void ZQSession::onWake(ZQEvent&) {
 void ZQSession::sleep(bool a, bool f) {
     logMsg(fmt::format("sleep active={} foreground={}", yes(a), yes(f)));
     if (a || f || m_state->pathBegin("ptSleep") || !m_state->pathIsRun() || m_state->pathIsRun("ptSleep")) return;
-    if (m_state->pathFail("ptWake", ZQError::errorSessionSleepWhileWake) &&
-        m_state->pathBegin(isSleep() ? "ptSleepContinue" : "ptSleep"))
-        return;
+    // A return from a sleep or a loss is given up, and begins anew when the client wakes.
+    for (const char* path : {"ptWake", "ptReconnect"})
+        if (m_state->pathFail(path, ZQError::errorSessionSleepWhileWake) &&
+            (m_state->pathBegin("ptSleepContinue") || m_state->pathBegin("ptSleep")))
+            return;
     interrupt(ZQError::errorSessionSleep, "/event/session/sleep");
 }
 

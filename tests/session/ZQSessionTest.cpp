@@ -327,6 +327,23 @@ TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
     EXPECT_EQ(ear.take(), "wake=10011 expire=10011 close=0 ");
 }
 
+/// The player turns the network on in the phone's settings.
+TEST_F(ZQSessionTest, SleepsWhileTheLineIsRestored) {
+    ASSERT_TRUE(enroll());
+    ear.listen({"/event/session/sleep", "/event/session/wake", "/event/session/open", "/event/session/lost",
+                "/event/session/close"});
+    house.server().control("http 503 path=/proxy; drop");
+    ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+    house.run(3);
+    ZQApplication::app()->sleep();
+    EXPECT_TRUE(session().isSleep());
+    house.run(60);
+    house.server().control("clear");
+    ZQApplication::app()->wake();
+    EXPECT_TRUE(house.until([] { return session().isActive(); }));
+    EXPECT_EQ(ear.take(), "sleep=0 wake=0 open=0 ");
+}
+
 TEST_F(ZQSessionTest, BlamesTheRightSideForSilence) {
     ear.listen({"/event/session/user/timeout", "/event/session/lost"});
     for (const bool frozen : {true, false}) {

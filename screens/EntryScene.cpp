@@ -15,7 +15,7 @@ void EntryScene::OnZQSceneCreate() {
     offerBack();
 }
 
-void EntryScene::OnZQSceneOpen() {
+void EntryScene::OnZQSceneShowBegin() {
     callLater(&EntryScene::endVisit, 0);  // most sessions are just about to end themselves
     offerBack();
     enableBackButton();

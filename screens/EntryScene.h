@@ -10,7 +10,8 @@ class Text;
 class EntryScene : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
-    void OnZQSceneOpen() override;
+    /// Not in the open hook: who is sent back while the lobby still slides in finds the scene open.
+    void OnZQSceneShowBegin() override;
     /// Goes only where the bar's button would.
     void onHardBackButtonPress() override {
         if (mayLeave_) ZQVSceneBase::onHardBackButtonPress();
@@ -22,7 +23,7 @@ public:
     void onRulesButtonPress();
 
 protected:
-    /// Nobody leaves while the session works; the next opening gives the button back.
+    /// Nobody leaves while the session works; whoever comes back finds the button again.
     void stayWhile(bool started) {
         if (started) disableBackButton();
     }

@@ -84,7 +84,6 @@ void ZQSEnter::OnZQSceneCreate() {
 }
 
 void ZQSEnter::OnZQSceneOpen() {
-    EntryScene::OnZQSceneOpen();
     auto* app = ZQApplication::app();
     LogonLastButton->setActive(app->isLast());
     if (app->isLast()) return;

@@ -56,7 +56,6 @@ void ZQSLogonLast::offerLeave() {
 }
 
 void ZQSLogonLast::OnZQSceneOpen() {
-    EntryScene::OnZQSceneOpen();
     const auto* app = ZQApplication::app();
     offerLeave();
     const std::string date = app->lastDate().value_or("");

@@ -72,7 +72,6 @@ void ZQSLogonSocial::agree() {
 
 void ZQSLogonSocial::OnZQSceneOpen() {
     if (AgreeToggle && !AgreeToggle->boolValue()) followContext();
-    EntryScene::OnZQSceneOpen();
 }
 
 void ZQSLogonSocial::OnZQSceneClose() {

@@ -16,7 +16,6 @@ void ZQSRemind::OnZQSceneCreate() {
 
 /// Who comes back from the help can ask again.
 void ZQSRemind::OnZQSceneOpen() {
-    EntryScene::OnZQSceneOpen();
     resultText->setText("");
     onEmailValueChange(emailText->text());
 }

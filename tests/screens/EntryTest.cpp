@@ -120,6 +120,18 @@ key back)"),
     EXPECT_TRUE(house.until([] { return session().isValid(); }));
 }
 
+TEST_F(Entry, WhoIsSentBackWhileTheLobbyOpensCanGoOn) {
+    ASSERT_EQ(house.steps("tap QuickButton/Play\nwait ZQSLogonQuick\ngone ZQSEnter\ntap AgreeToggle/Slider"), "");
+    for (const char* end : {"ban", "kill"}) {
+        ASSERT_EQ(house.steps("tap logonButton"), "") << end;
+        ASSERT_TRUE(house.until([] { return navigator().inView() == "ZQSLobby"; })) << end;
+        house.server().control(end);
+        EXPECT_EQ(house.steps("wait ZQSFatal\ngone ZQSLobby\ntap closeButton\ngone ZQSFatal\nready backButton"), "")
+            << end;
+        EXPECT_FALSE(session().isOpen()) << end;
+    }
+}
+
 TEST_F(Entry, TheReminderCanBeAskedAgainAfterALookAtTheHelp) {
     EXPECT_EQ(house.steps(R"(tap LoginButton
 wait ZQSLogon

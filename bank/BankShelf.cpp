@@ -6,11 +6,10 @@
 #include "bank/ZQBank.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
-#include "core/ZQLocalizator.h"
 #include "engine/Class.h"
 #include "services/ZQTracker.h"
+#include "ui/Notice.h"
 #include "ui/ZQVLayout.h"
-#include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 
 static const auto description = engine::Class<BankShelf>("BankShelf")
@@ -65,10 +64,10 @@ void BankShelf::load() {
 
 void BankShelf::onBankLoad(ZQEvent& e) {
     if (e.isError()) {
-        showOffers({});
         waiting_.fail();
-        // Back on an empty shelf, the player would read the same at once and never get away.
-        if (layout_ && layout_->m_scene) layout_->m_scene->removeFromNavigator();
+        // Back from the error's scene the bank would ask and fail again, and the player never get away.
+        auto* scene = layout_ ? layout_->m_scene.get() : nullptr;
+        if (scene && !scene->isInView()) scene->removeFromNavigator();
         return;
     }
     waiting_.end();
@@ -146,19 +145,17 @@ void BankShelf::pressOlder(const std::shared_ptr<ZQMBuy>& offer) {
     if (offer->m_productId == ZQMBuy::olderRating) bank().openReview();
 }
 
-static void tell(const char* title, const char* text) {
-    if (auto* notice = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>())
-        notice->setLabes(ZQLocalizator::text(title), "OK", "OK", ZQLocalizator::text(text));
-}
-
 /// Of another offer than the one pressed here nothing is said: the new list shows it.
 void BankShelf::onBankGetPointsOk(ZQEvent& e) {
     if (selected_ && selected_->m_productId == e.m_info.as<std::string>(std::string())) {
         const auto offer = std::exchange(selected_, nullptr);
-        const bool exchange = offer->m_type == ZQMBuy::Exchange;
-        if (exchange || offer->m_type == ZQMBuy::Points || offer->m_type == ZQMBuy::Status)
-            tell(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle",
-                 e.isError() ? "bank.modalDescrFail" : "bank.modalDescrSuccess");
+        const bool exchange = offer->m_type == ZQMBuy::Exchange, lost = e.m_error == ZQBank::noAnswer;
+        if (exchange || offer->m_type == ZQMBuy::Points || offer->m_type == ZQMBuy::Status ||
+            (lost && offer->m_price > 0))
+            showNotice(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle", lost ? "bank.modalDescrNoAnswer"
+                                                                                    : e.isError()
+                                                                                        ? "bank.modalDescrFail"
+                                                                                        : "bank.modalDescrSuccess");
     }
     load();
 }
@@ -167,7 +164,7 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
 void BankShelf::onBankBuyFinished(ZQEvent& e) {
     if (selected_ && selected_->m_productId == e.m_info.as<std::string>(std::string())) {
         selected_ = nullptr;
-        tell("bank.modalBuyTitle", "bank.modalDescrLater");
+        showNotice("bank.modalBuyTitle", "bank.modalDescrLater");
     }
     load();
 }

@@ -9,11 +9,13 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "core/ZQEventManager.h"
+#include "core/ZQLocalizator.h"
 #include "engine/Platform.h"
 #include "services/Secrets.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
+#include "ui/Notice.h"
 
 namespace ZQ::Modules::Bank {
 
@@ -30,6 +32,8 @@ bool ZQBank::onCreate() {
                                                                 : "yandex_html5";
     eventSign("/event/session/locator", &ZQBank::onLocator);
     eventSign("/event/session/open", &ZQBank::onSessionOpen);
+    eventSign("/event/session/close", &ZQBank::onSessionClose);
+    eventSign("/event/session/balance/load", &ZQBank::onBalance);
     eventSign(ZQStoreObserver::eventReceiveProductData, &ZQBank::onReceiveProductDataCvs);
     eventSign(ZQStoreObserver::eventErrorProductData, &ZQBank::onErrorProductDataCvs);
     eventSign(ZQStoreObserver::eventPurchaseFinished, &ZQBank::onPurchaseFinished);
@@ -71,6 +75,12 @@ ZQDataPtr ZQBank::request(const char* command) const {
     return data;
 }
 
+ZQDataPtr ZQBank::answerOf(ZQEvent& e) {
+    auto* http = e.m_data.as<ZQHttpData>();
+    const auto answer = http && e.isOk() ? http->responseData() : nullptr;
+    return answer && !answer->name().empty() && !answer->isName("html") ? answer : nullptr;
+}
+
 static void describeDevice(const ZQDataPtr& data) {
     const auto* app = ZQApplication::app();
     data->attrAdd("user.device", app->system(true));
@@ -103,33 +113,46 @@ void ZQBank::createFeature(const std::string& productId, const std::string& grou
     createdProduct_ = productId;
     createdGroup_ = group;
     review_ = openReview;
+    order([this, data] {
+        return ZQApplication::app()->session()->httpSend(m_pathCvs, data, zqCallback(this, &ZQBank::onCreateFeature));
+    });
+}
+
+/// Leaves once: what it costs may have been taken, even when no answer came.
+void ZQBank::order(std::function<bool()> send) {
     creating_.order(
-        [this, data] {
-            if (!ZQApplication::app()->session()->httpSend(m_pathCvs, data, zqCallback(this, &ZQBank::onCreateFeature)))
-                bought(createdProduct_, 1);
+        [this, send = std::move(send)] {
+            if (!send()) bought(createdProduct_, 1);
         },
-        [this] { eventSend(eventFinished, this); });
+        [this] { bought(createdProduct_, noAnswer); });
 }
 
 void ZQBank::onCreateFeature(ZQEvent& e) {
     auto* http = e.m_data.as<ZQHttpData>();
     if (!http || http->requestData() != creation_) return;
-    const auto answer = e.isOk() ? http->responseData() : nullptr;
+    const auto answer = answerOf(e);
+    ZQApplication::app()->session()->balance(true);
     if (!answer || !answer->isName("ok")) {
         logMsg("Free item was not purchased");
-        return bought(createdProduct_, 1);
+        return bought(createdProduct_, answer ? 1 : noAnswer);
     }
     logMsg(secrets::hide(answer->toString()));
     track("buy_" + createdGroup_, "", find(createdProduct_).get());
-    ZQApplication::app()->session()->balance(true);
     if (review_) {
         openReview();
     } else if (answer->isNode("url") || answer->isNode("js")) {
-        // A page would go on from here; the client has none to show it in.
-        creating_.end();
-        return;
+        // Here no page stands around the client that could run a script.
+        if (openPage(answer->attr("url.link").value_or(""))) return creating_.end();
+        return bought(createdProduct_, 1);
     }
     bought(createdProduct_, 0);
+}
+
+/// Where the payment goes on: the chips come by themselves. False when nothing opens.
+bool ZQBank::openPage(const std::string& address) {
+    if (!address.starts_with("https://") || !engine::openAddress(address)) return false;
+    showNotice("lobby.modalExternalTitle", "lobby.modalExternalDescr", ZQLocalizator::text("lobby.modalExternalNo"));
+    return true;
 }
 
 void ZQBank::openReview() {
@@ -156,17 +179,13 @@ void ZQBank::getFeature(const std::string& productId) {
                                                                   {"project", app->projectId()},
                                                                   {"code", app->code()}},
                                                                  m_isSandbox);
-    creating_.order(
-        [this, address] {
-            if (!ZQApplication::app()->session()->httpSend(address, zqCallback(this, &ZQBank::onGetPoints)))
-                bought(createdProduct_, 1);
-        },
-        [this] { eventSend(eventFinished, this); });
+    order([this, address] {
+        return ZQApplication::app()->session()->httpSend(address, zqCallback(this, &ZQBank::onGetPoints));
+    });
 }
 
 void ZQBank::onGetPoints(ZQEvent& e) {
-    auto* http = e.m_data.as<ZQHttpData>();
-    const auto answer = http && e.isOk() ? http->responseData() : nullptr;
+    const auto answer = answerOf(e);
     if (answer && answer->isName("ok")) {
         track("buy_free", "", find(createdProduct_).get());
         ZQApplication::app()->session()->balance(true);
@@ -176,7 +195,7 @@ void ZQBank::onGetPoints(ZQEvent& e) {
     // Too early: the screen's countdown says so already.
     constexpr std::int32_t notYet = 4;
     if (answer && answer->attrInt("code") == notYet) return creating_.end();
-    bought(createdProduct_, 1);
+    bought(createdProduct_, answer ? 1 : noAnswer);
 }
 
 void ZQBank::offerFeature(const std::string& productId) {
@@ -197,18 +216,15 @@ void ZQBank::offerFeature(const std::string& productId) {
                                                                     {"service", productId},
                                                                     {"forsearch", word}},
                                                                    m_isSandbox);
-    creating_.order(
-        [this, address, text = std::optional("forsearch=" + word)] {
-            if (!ZQApplication::app()->session()->httpSend(address, text, zqCallback(this, &ZQBank::onOfferPoints)))
-                bought(createdProduct_, 1);
-        },
-        [this] { eventSend(eventFinished, this); });
+    order([this, address, text = std::optional("forsearch=" + word)] {
+        return ZQApplication::app()->session()->httpSend(address, text, zqCallback(this, &ZQBank::onOfferPoints));
+    });
 }
 
 /// The payment goes on elsewhere: the chips come by themselves.
 void ZQBank::onOfferPoints(ZQEvent& e) {
     const auto* http = e.m_data.as<ZQHttpString>();
-    if (!http || e.isError()) return bought(createdProduct_, 1);
+    if (!http || e.isError()) return bought(createdProduct_, noAnswer);
     creating_.end();
     std::string answer = http->responseString().value_or("").substr(0, 2);
     std::transform(answer.begin(), answer.end(), answer.begin(), [](unsigned char c) { return std::tolower(c); });

@@ -26,6 +26,8 @@ class ZQBank : public ZQObject {
 public:
     static constexpr const char *eventLoaded = "ZQEventBankLoaded", *eventBought = "ZQEventBankGetPointsOk",
                                 *eventFinished = "ZQBankPurchaseFinished";
+    /// The error of eventBought when nobody knows whether the server has done what was asked.
+    static constexpr std::int64_t noAnswer = 2;
 
     ZQBank();
     ~ZQBank() override;
@@ -62,10 +64,14 @@ private:
         ZQDataPtr check = nullptr;  // the request under way
         int checks = 0;
         bool handedBack = false, answered = false;
+        /// A server that has forgotten the session refuses every receipt. So this counts only once the game server has
+        /// answered the player, too.
+        bool refused = false;
     };
 
     void onLocator(ZQEvent& e);
     void onSessionOpen(ZQEvent& e);
+    void onSessionClose(ZQEvent& e);
 
     // The offers.
     ZQDataPtr request(const char* command) const;
@@ -81,8 +87,13 @@ private:
     void raiseList(Shelf shelf);
     std::shared_ptr<ZQMBuy> find(const std::string& product) const;
 
+    /// Null when none came: a page of a host on the way is none either.
+    static ZQDataPtr answerOf(ZQEvent& e);
+
     // What the server creates.
+    void order(std::function<bool()> send);
     void onCreateFeature(ZQEvent& e);
+    bool openPage(const std::string& address);
     void onGetPoints(ZQEvent& e);
     void onOfferPoints(ZQEvent& e);
     void bought(const std::string& product, std::int64_t error);
@@ -95,6 +106,8 @@ private:
     void checkAll();
     void check(Purchase& purchase);
     void onCheckReceiptCVS(ZQEvent& e);
+    void onBalance(ZQEvent& e);
+    void finish(Purchase& purchase, std::int64_t error);
     void onCheckAgain(ZQEvent& e);
     /// Ends the wait for this product.
     void waited(const std::string& product);

@@ -71,7 +71,7 @@ void ZQBank::checkAll() {
 }
 
 void ZQBank::check(Purchase& purchase) {
-    if (purchase.check || purchase.answered) return;
+    if (purchase.check || purchase.answered || purchase.refused) return;
     const auto* app = ZQApplication::app();
     const auto data = zqData("data");
     const auto info = data->nodeAdd("info");
@@ -130,13 +130,34 @@ void ZQBank::onCheckReceiptCVS(ZQEvent& e) {
     if (found == purchases_.end()) return;
     found->check = nullptr;
     const std::string product = found->product;
-    const auto answer = e.isOk() ? http->responseData() : nullptr;
-    if (!answer || answer->name().empty() || answer->isName("html")) return checkLater(product);
+    const auto answer = answerOf(e);
+    if (!answer) return checkLater(product);
+    if (answer->isName("ok")) {
+        logMsg("Purchase Successful");
+        track("buy_cash", answer->attr("transaction_id").value_or(""), find(product).get());
+        finish(*found, 0);
+    } else {
+        logMsg("Purchase Failed");
+        found->refused = true;
+    }
+    ZQApplication::app()->session()->balance(true);
+}
+
+void ZQBank::onBalance(ZQEvent& e) {
+    if (e.isError()) return;
+    const auto refused = [](const Purchase& p) { return p.refused; };
+    for (auto found = purchases_.begin();
+         (found = std::find_if(purchases_.begin(), purchases_.end(), refused)) != purchases_.end();) {
+        found->refused = false;
+        // The server refuses, too, what it has credited already.
+        finish(*found, found->checks > 1 || found->handedBack ? 0 : 1);
+    }
+}
+
+void ZQBank::finish(Purchase& purchase, std::int64_t error) {
+    const std::string product = purchase.product;
+    purchase.answered = true;
     waited(product);
-    const bool ok = answer->isName("ok");
-    // The server refuses, too, what it has credited already.
-    const std::int64_t error = ok || found->checks > 1 || found->handedBack ? 0 : 1;
-    found->answered = true;
     const bool all = std::all_of(purchases_.begin(), purchases_.end(),
                                  [&](const Purchase& p) { return p.product != product || p.answered; });
     if (all) {
@@ -145,10 +166,13 @@ void ZQBank::onCheckReceiptCVS(ZQEvent& e) {
         std::erase_if(purchases_, [&](const Purchase& p) { return p.product == product; });
         forget(product);
     }
-    logMsg(ok ? "Purchase Successful" : "Purchase Failed");
-    if (ok) track("buy_cash", answer->attr("transaction_id").value_or(""), find(product).get());
-    ZQApplication::app()->session()->balance(true);
     ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, {}, product));
+}
+
+/// A server that has forgotten the session refuses its receipts: they are checked again, as if for the first time.
+void ZQBank::onSessionClose(ZQEvent&) {
+    for (Purchase& purchase : purchases_)
+        if (std::exchange(purchase.refused, false)) --purchase.checks;
 }
 
 void ZQBank::onCheckAgain(ZQEvent&) {

@@ -43,6 +43,9 @@ struct HttpRequest::Transfer : Link {
             curl_easy_setopt(curl_, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
             curl_easy_setopt(curl_, CURLOPT_COPYPOSTFIELDS, request.body.data());
             if (method != "POST") curl_easy_setopt(curl_, CURLOPT_CUSTOMREQUEST, method.c_str());
+            // On a connection that was kept open, libcurl would send once more what got no answer: an order counts
+            // twice.
+            curl_easy_setopt(curl_, CURLOPT_FRESH_CONNECT, 1L);
         }
         curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers);
         curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);

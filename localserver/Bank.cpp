@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <set>
 
 #include "localserver/People.h"
@@ -55,7 +56,7 @@ public:
             const std::string command = user.attribute("cm").value();
             if (command == "list")
                 list(call.answer, person, user.attribute("interface").value() == std::string("ru"));
-            else if (command != "create" || !give(person, user.attribute("product_id").value(), false))
+            else if (command != "create" || !create(call, person, user.attribute("product_id").value()))
                 call.error = 2;
         });
         server.onScript("/cgi-bin/payment.cgi", [this](Call& call) {
@@ -70,8 +71,15 @@ public:
         server.onHttp("/tools/pay_in.php", [this](const HttpRequest& request) {
             return HttpAnswer{200, "text/plain", payIn(request) ? "ok" : "refused", {}};
         });
+        server.onHttp("/pay/", [this](const HttpRequest& request) {
+            const auto bill = bills_.extract(request.path);
+            const bool paid = bill && give(*people_.find(bill.mapped().first), bill.mapped().second, true);
+            return HttpAnswer{200, "text/plain; charset=utf-8", paid ? "Thank you!" : "There is nothing to pay.", {}};
+        });
         server.onCommand("store", "on | off: chips and statuses are sold by the app store",
                          [this](const Command& command) { store_ = command.word(0) == "on"; });
+        server.onCommand("page", "on | off: they are paid on a page of their own",
+                         [this](const Command& command) { page_ = command.word(0) == "on"; });
         server.onCommand("rare", "on | off: offers that not every player gets: a rating, a wall, a video, a bonus",
                          [this](const Command& command) { rare_ = command.word(0) == "on"; });
         server.onCommand("receipts", "how often chips were credited for receipts",
@@ -187,6 +195,18 @@ private:
         for (int i = 1; i <= 5; ++i) put(steps.append_child("step"), "id", i, "label", i * 1000);
     }
 
+    /// What costs money may have to be paid on a page first. False when it is refused.
+    bool create(Call& call, Person& person, const std::string& product) {
+        const bool forMoney = std::any_of(std::begin(shelf), std::end(shelf), [&](const Sold& sold) {
+            return product == sold.product && sold.group[0] != 'e';
+        });
+        if (!page_ || !forMoney) return give(person, product, false);
+        const std::string page = "/pay/" + server.drawWord(12);
+        bills_[page] = {person.id, product};
+        put(call.answer.append_child("url"), "link", server.address(true) + page);
+        return true;
+    }
+
     /// False when it is refused.
     bool give(Person& person, const std::string& product, bool paid) {
         Visit& visit = visits_[person.id];
@@ -245,7 +265,8 @@ private:
     std::map<std::string, int> receipts_;
     std::map<int, Visit> visits_;
     std::set<std::pair<int, std::string>> taken_;
-    bool store_ = false, rare_ = false;
+    std::map<std::string, std::pair<int, std::string>> bills_;  // player and product, by the page that takes the money
+    bool store_ = false, page_ = false, rare_ = false;
 };
 
 const Offered<Bank> offered;

@@ -391,8 +391,11 @@ void Server::onRequest(HttpRequest request) {
         return;
     }
     const bool isPack = !request.header("x-mepscmd").empty();
-    const Fault fault = takeFault(isPack ? request.header("x-mepscmdpath") : request.path);
+    const std::string path = isPack ? request.header("x-mepscmdpath") : request.path;
+    const Fault fault = takeFault(path);
     if (fault.kind == "silent") return;
+    const auto passes = [&] { return !passes_ || passes_(path); };
+    if (!passes()) return transport_->drop(id);
 
     HttpAnswer answer;
     answer.status = 404;
@@ -417,6 +420,7 @@ void Server::onRequest(HttpRequest request) {
     }
     if (fault.kind == "http") answer = {static_cast<int>(fault.value), "text/plain; charset=utf-8", "out of order", {}};
     if (fault.kind == "cut") answer.cutAt = static_cast<std::size_t>(fault.value);
+    if (!passes()) return transport_->drop(id);
     if (fault.kind == "late")
         after(fault.value, [this, id, answer] { transport_->answer(id, answer); });
     else

@@ -24,6 +24,7 @@
 #include "session/ZQSessionRequest.h"
 #include "social/chat/ZQContact.h"
 #include "ui/Errors.h"
+#include "ui/Notice.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVWindowChange.h"
@@ -333,11 +334,9 @@ void ZQSCategory::onSceneAssetLoad(ZQEvent& e) {
 }
 
 void ZQSCategory::showExternalModal() {
-    auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
-    if (!modal) return;
-    const std::string close = localizable("lobby.modalExternalNo", "Close");
-    modal->setLabes(localizable("lobby.modalExternalTitle"), close, close, localizable("lobby.modalExternalDescr"));
-    modal->frame->place().setSize({900, 600});
+    auto* notice = showNotice("lobby.modalExternalTitle", "lobby.modalExternalDescr",
+                              localizable("lobby.modalExternalNo", "Close"));
+    if (notice) notice->frame->place().setSize({900, 600});
 }
 
 void ZQSCategory::showExternalModal1() {

@@ -3,7 +3,9 @@
 #include "bank/ZQVBankCell.h"
 #include "bank/ZQVModalBank.h"
 #include "engine/Loop.h"
-#include "localserver/Server.h"
+#include "engine/Platform.h"
+#include "engine/Text.h"
+#include "localserver/People.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
 #include "ui/ZQVModalManager.h"
@@ -257,6 +259,127 @@ TEST_F(BankOverATable, APaymentThatIsYetToBeApprovedLocksNothing) {
     store.purchased(product, store.open.front().second);
     EXPECT_TRUE(house.until([&] { return session().balance() == begin + price; }));
     engine::Store::install(nullptr);
+}
+
+/// Something that costs, and goes wrong at one of its messages after another: the line breaks, or the server forgets
+/// who is logged on.
+enum Fault { Broken, Forgotten };
+
+struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
+    void SetUp() override {
+        auto installed =
+            std::make_unique<ScriptedStore>(std::vector<engine::Store::Product>{{product, "Chips", "", "EUR", 0.99}});
+        store = installed.get();
+        engine::Store::install(std::move(installed));
+        engine::setAddressOpener([](const std::string& url) {
+            page = url;
+            return true;
+        });
+        ASSERT_NO_FATAL_FAILURE(BankOverATable::SetUp());
+        control("balance 100000000");
+        house.server().watch([this](const std::string& path) {
+            const auto has = [&](const char* word) { return path.find(word) != std::string::npos; };
+            if (!(has("payment") || has("balance") || has("status")) || messages < 0 || messages-- > 0) return true;
+            at = path;
+            house.server().after(0, [this] { control(GetParam() == Broken ? "drop" : "drop; forget"); });
+            return GetParam() == Forgotten;
+        });
+    }
+    void TearDown() override {
+        engine::Store::install(nullptr);
+        engine::setAddressOpener(nullptr);
+    }
+    std::string control(const std::string& command) { return house.server().control(command); }
+    std::int64_t money() { return house.server().the<localserver::People>().find(id)->balance; }
+    static std::string told() {
+        const auto* notice = ZQVModalManager::manager()->modalGet<ZQVModalYesNo>();
+        return notice ? notice->descrLabel->text() : "";
+    }
+
+    /// What is sure, or that nothing is; nothing, if the session ended first.
+    static void expectTold(const char* sure) {
+        EXPECT_THAT(told(), testing::AnyOf("", testing::HasSubstr(sure), testing::HasSubstr("No answer came")));
+    }
+    /// Logs on again where the session has ended.
+    bool online() {
+        house.run(2);
+        const auto logOn = [] { return session().logonVelmaro("anna", "secret"); };
+        return house.until([&] { return session().isActive() || (!session().isOpen() && logOn() && false); }, 60);
+    }
+
+    /// Buys, with one more message that passes each time, and hands over what the server gave or took.
+    void atEachMessage(const std::string& find, const std::string& buy,
+                       const std::function<void(std::int64_t)>& check) {
+        id = session().id();
+        for (int passed = 0; passed < 50; ++passed) {
+            house.run(2);
+            ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+            ASSERT_EQ(house.steps("wait BankDaily\n" + find), "");
+            const auto before = money();
+            at.clear();
+            page.clear();
+            messages = passed;
+            const std::string failure = house.steps(buy);
+            ASSERT_TRUE(failure.empty() || !session().isOpen()) << at << failure;
+            ASSERT_TRUE(house.until([] { return !told().empty() || !session().isOpen(); }, 90)) << passed << at;
+            house.run(5);
+            messages = -1;
+            SCOPED_TRACE(fmt::format("message {}, {}: {}", passed, at, told()));
+            ASSERT_TRUE(online());
+            house.run(3);
+            check(money() - before);
+            house.run(1);
+            EXPECT_EQ(session().balance(), money());
+            ZQVModalManager::manager()->modalHideAll();
+            if (at.empty()) return;
+        }
+        FAIL() << "there is no end of messages";
+    }
+
+    ScriptedStore* store = nullptr;
+    static inline std::string page;
+    int messages = -1, id = 0;  // that still pass
+    std::string at;
+};
+
+TEST_P(BankFault, AnExchangeIsNotRepeatedUnwarned) {
+    atEachMessage("drag shelf 0 900\ntap BankExchange[2]/Buy", "tap yesButton", [](std::int64_t earned) {
+        EXPECT_THAT(earned, testing::AnyOf(0, -300'000));
+        expectTold(earned ? "Done" : "did not go through");
+    });
+}
+
+TEST_P(BankFault, WhatTheStoreSoldComesOnce) {
+    control("store on");
+    atEachMessage("ready BankStoreChips/Buy", "tap BankStoreChips/Buy", [this](std::int64_t earned) {
+        EXPECT_EQ(earned, price);
+        EXPECT_THAT(store->open, testing::IsEmpty());
+        EXPECT_THAT(told(), testing::AnyOf("", testing::HasSubstr("Done")));
+    });
+}
+
+TEST_P(BankFault, APageTakesTheMoneyOnce) {
+    control("page on");
+    atEachMessage("ready BankChips/Buy", "tap BankChips/Buy", [this](std::int64_t earned) {
+        EXPECT_EQ(earned, 0);
+        expectTold(page.empty() ? "did not go through" : "window of its own");
+        if (page.empty()) return;
+        const auto before = money();
+        session().httpSend(page, zqCallback(&ear, &Ear::hear));
+        EXPECT_TRUE(house.until([&] { return money() == before + price; }));
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Rows, BankFault, testing::Values(Broken, Forgotten),
+                         [](const auto& row) { return row.param == Broken ? "Line" : "Memory"; });
+
+TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
+    auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalBank>();
+    modal->bankStart();
+    ASSERT_EQ(house.steps("wait BankDaily"), "");
+    house.server().control("error 1 path=/v3_payment.php");
+    EXPECT_EQ(house.steps("tap BankChips/Buy\nwait ZQVModalError\ntap closeButton\ngone ZQVModalError\nwait BankDaily"),
+              "");
 }
 
 TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {

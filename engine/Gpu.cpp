@@ -63,14 +63,23 @@ struct Program {
     unsigned name = 0;
     int screen = -1;
 };
-/// The last picture, kept so that only what changes is drawn. Its first line is the top one and its pixels are blue,
-/// green, red, as windows have them: without a graphics card the way there then is a plain copy.
-struct Shown {
+/// A picture of the screen's size to draw on. Its first line is the top one and its pixels are blue, green, red, as
+/// windows have them: without a graphics card the way there then is a plain copy.
+struct Sheet {
     unsigned frame = 0, pixels = 0;
     int width = 0, height = 0;
+};
+/// The last picture, kept so that only what changes is drawn.
+struct Shown : Sheet {
     bool holds = false;
     std::vector<Corner> corners;
     std::vector<Run> runs;
+};
+/// The lowest quads of the last picture, drawn once and copied: what moves above them costs no more than itself.
+struct Ground : Sheet {
+    std::size_t quads = 0;
+    /// For each quad of the last picture, how many of its pixels were needed since it changed or was laid down here.
+    std::vector<float> needed;
 };
 struct State {
     bool ready = false, onProcessor = false;
@@ -79,6 +88,7 @@ struct State {
     unsigned layout = 0, corners = 0, indices = 0, white = 0;
     int quads = 0;
     Shown shown;
+    Ground ground;
 };
 State& state() {
     static State state;
@@ -169,9 +179,10 @@ Bitmap halved(const Bitmap& from) {
 /// The quads of a picture one by one.
 struct Quads {
     const std::vector<Corner>& corners;
+    const std::vector<Run>& all;
     std::vector<const Run*> runs;  // of each
 
-    Quads(const std::vector<Corner>& corners, const std::vector<Run>& all) : corners(corners) {
+    Quads(const std::vector<Corner>& corners, const std::vector<Run>& all) : corners(corners), all(all) {
         runs.reserve(corners.size() / 4);
         for (const Run& run : all) runs.insert(runs.end(), static_cast<std::size_t>(run.quads), &run);
     }
@@ -193,11 +204,14 @@ struct Quads {
     }
 };
 
+float area(const Rect& place) {
+    return place.width * place.height;
+}
+
 /// Adds a place to a few that are drawn anew. Those near each other become one: each costs a walk through the picture.
 void add(std::vector<Rect>& places, const Rect& place) {
     constexpr std::size_t most = 4;
     constexpr float nothing = 64 * 64;
-    const auto area = [](const Rect& r) { return r.width * r.height; };
     if (area(place) <= 0) return;
     Rect* nearest = nullptr;
     Rect both;
@@ -217,8 +231,12 @@ void add(std::vector<Rect>& places, const Rect& place) {
         places.push_back(place);
 }
 
-/// Where two pictures can differ. What is alike from the lowest quad on, and from the highest, is passed over.
-std::vector<Rect> differences(const Quads& before, const Quads& now, const Rect& screen) {
+/// Where two pictures can differ, and how many of their lowest quads are alike.
+struct Difference {
+    std::vector<Rect> places;
+    std::size_t alike = 0;
+};
+Difference difference(const Quads& before, const Quads& now, const Rect& screen) {
     std::vector<Rect> places;
     std::size_t first = 0, endBefore = before.runs.size(), end = now.runs.size();
     while (first < std::min(endBefore, end) && now.same(first, before, first)) ++first;
@@ -230,25 +248,52 @@ std::vector<Rect> differences(const Quads& before, const Quads& now, const Rect&
         if (paired) add(places, before.place(i).cut(screen));
     }
     for (std::size_t i = first; !paired && i < endBefore; ++i) add(places, before.place(i).cut(screen));
-    return places;
+    return {std::move(places), first};
 }
 
-void drawWithin(const Rect& place, const std::vector<Run>& runs) {
+/// Readies a sheet; true when it is a new one, of which nothing is drawn yet.
+bool provide(Sheet& sheet, int width, int height) {
+    if (sheet.width == width && sheet.height == height) return false;
+    if (!sheet.frame) {
+        glGenFramebuffers(1, &sheet.frame);
+        sheet.pixels = newPicture(GL_NEAREST);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, sheet.frame);
+    glBindTexture(GL_TEXTURE_2D, sheet.pixels);
+    // Asked for GL_RGBA8, the driver would keep the colours in an order of its own.
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_BGRA, GL_UNSIGNED_BYTE, nullptr);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, sheet.pixels, 0);
+    sheet.width = width;
+    sheet.height = height;
+    return true;
+}
+
+/// In pixels of a sheet, counted from its first line.
+struct Pixels {
+    int left, low, width, height;
+    Pixels(const Rect& place, const Sheet& sheet)
+        : left(static_cast<int>(std::lround(place.x))),
+          low(sheet.height - static_cast<int>(std::lround(place.top()))),
+          width(static_cast<int>(std::lround(place.right())) - left),
+          height(sheet.height - static_cast<int>(std::lround(place.y)) - low) {}
+    bool any() const { return width > 0 && height > 0; }
+};
+
+bool limit(const Rect& place, const Sheet& sheet) {
+    const Pixels to(place, sheet);
+    if (to.any()) glScissor(to.left, to.low, to.width, to.height);
+    return to.any();
+}
+
+/// Draws the quads from one number up to another, as far as they reach into a place.
+void drawWithin(const Rect& place, const std::vector<Run>& runs, std::size_t from, std::size_t to) {
     const State& s = state();
-    const auto limit = [&](const Rect& to) {
-        const int left = static_cast<int>(std::lround(to.x)), bottom = static_cast<int>(std::lround(to.y));
-        const int width = static_cast<int>(std::lround(to.right())) - left,
-                  height = static_cast<int>(std::lround(to.top())) - bottom;
-        if (width <= 0 || height <= 0) return false;
-        glScissor(left, s.shown.height - bottom - height, width, height);
-        return true;
-    };
-    if (!limit(place)) return;
-    glClear(GL_COLOR_BUFFER_BIT);
-    std::size_t first = 0;
+    std::size_t end = 0;
     for (const Run& run : runs) {
-        const std::size_t from = std::exchange(first, first + static_cast<std::size_t>(run.quads) * 6);
-        if (!limit(run.clip.cut(place))) continue;
+        const std::size_t first = std::max(end, from);
+        end += static_cast<std::size_t>(run.quads);
+        const std::size_t last = std::min(end, to);
+        if (first >= last || !limit(run.clip.cut(place), s.shown)) continue;
         glUseProgram(run.mask ? s.masked.name : s.plain.name);
         if (run.mask) {
             glActiveTexture(GL_TEXTURE1);
@@ -256,9 +301,48 @@ void drawWithin(const Rect& place, const std::vector<Run>& runs) {
             glActiveTexture(GL_TEXTURE0);
         }
         glBindTexture(GL_TEXTURE_2D, run.picture ? run.picture : s.white);
-        glDrawElements(GL_TRIANGLES, run.quads * 6, GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(from * sizeof(std::uint32_t)));
+        glDrawElements(GL_TRIANGLES, static_cast<int>(last - first) * 6, GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(first * 6 * sizeof(std::uint32_t)));
     }
+}
+
+void clear(const Rect& place) {
+    if (limit(place, state().shown)) glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void copy(const Sheet& from, const Sheet& to, const Rect& place) {
+    const Pixels all(place, to);
+    if (!all.any()) return;
+    const int right = all.left + all.width, high = all.low + all.height;
+    glDisable(GL_SCISSOR_TEST);  // or it is no plain copy
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
+    glBlitFramebuffer(all.left, all.low, right, high, all.left, all.low, right, high, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glEnable(GL_SCISSOR_TEST);
+}
+
+/// Lays down as many quads as have cost more since they last changed than drawing them once more does.
+void layGround(const Quads& now, const Difference& difference, const Rect& screen) {
+    Ground& ground = state().ground;
+    if (difference.alike < ground.quads) ground.quads = 0;
+    ground.needed.resize(difference.alike);
+    ground.needed.resize(now.runs.size());
+    float needed = 0, whole = 0;
+    std::size_t upTo = ground.quads;
+    for (std::size_t i = 0; i < difference.alike; ++i) {
+        const Rect own = now.place(i).cut(screen);
+        for (const Rect& place : difference.places) ground.needed[i] += std::max(0.f, area(own.cut(place)));
+        if (i < ground.quads) continue;
+        needed += ground.needed[i];
+        whole += std::max(0.f, area(own));
+        if (needed > whole) upTo = i + 1;
+    }
+    if (upTo == ground.quads) return;
+    provide(ground, state().shown.width, state().shown.height);
+    glBindFramebuffer(GL_FRAMEBUFFER, ground.frame);
+    if (!ground.quads) clear(screen);
+    drawWithin(screen, now.all, ground.quads, upTo);
+    std::fill_n(ground.needed.begin(), upTo, 0.f);
+    ground.quads = upTo;
 }
 
 }  // namespace
@@ -364,26 +448,13 @@ void drop(unsigned picture) {
 void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>& runs) {
     State& s = state();
     Shown& shown = s.shown;
-    const Rect whole{0, 0, static_cast<float>(width), static_cast<float>(height)};
-    if (shown.width != width || shown.height != height) {
-        if (!shown.frame) {
-            glGenFramebuffers(1, &shown.frame);
-            shown.pixels = newPicture(GL_NEAREST);
-        }
-        glBindFramebuffer(GL_FRAMEBUFFER, shown.frame);
-        glBindTexture(GL_TEXTURE_2D, shown.pixels);
-        // Asked for GL_RGBA8, the driver would keep the colours in an order of its own.
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_BGRA, GL_UNSIGNED_BYTE, nullptr);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, shown.pixels, 0);
-        shown.width = width;
-        shown.height = height;
-        shown.holds = false;
-    }
-    const std::vector<Rect> places =
-        shown.holds ? differences({shown.corners, shown.runs}, {corners, runs}, whole) : std::vector<Rect>{whole};
+    const Rect screen{0, 0, static_cast<float>(width), static_cast<float>(height)};
+    if (provide(shown, width, height)) shown.holds = false;
+    const Quads now(corners, runs);
+    const Difference changed =
+        shown.holds ? difference({shown.corners, shown.runs}, now, screen) : Difference{{screen}, 0};
     shown.holds = true;
-    if (!places.empty()) {
-        glBindFramebuffer(GL_FRAMEBUFFER, shown.frame);
+    if (!changed.places.empty()) {
         glViewport(0, 0, width, height);
         glClearColor(0, 0, 0, 1);
         for (const Program& program : {s.masked, s.plain}) {
@@ -393,7 +464,13 @@ void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>&
         provideIndices(static_cast<int>(corners.size() / 4));
         glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Corner)), corners.data(),
                      GL_STREAM_DRAW);
-        for (const Rect& place : places) drawWithin(place, runs);
+        // A graphics card draws all layers in no time.
+        if (s.onProcessor) layGround(now, changed, screen);
+        glBindFramebuffer(GL_FRAMEBUFFER, shown.frame);
+        for (const Rect& place : changed.places) {
+            s.ground.quads ? copy(s.ground, shown, place) : clear(place);
+            drawWithin(place, runs, s.ground.quads, now.runs.size());
+        }
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
     }
     shown.corners.swap(corners);

@@ -50,6 +50,13 @@ struct ScreenTest : testing::Test {
         house.frame();
         shown = engine::Screen::picture();
     }
+    /// The same scene, all of it drawn anew, as after every change of the screen's size.
+    static Bitmap wholePicture() {
+        engine::machine().width = 90;
+        engine::Screen::picture();
+        engine::machine().width = 100;
+        return engine::Screen::picture();
+    }
     /// Red, green and blue as hexadecimal digits, counted from the lower left.
     std::string at(int x, int y) {
         const std::uint8_t* pixel = shown.at(x, shown.height - 1 - y);
@@ -151,12 +158,35 @@ TEST_F(ScreenTest, WhatIsDrawnPieceByPieceLooksLikeAWholePicture) {
     for (std::size_t i = 0; i < std::size(changes); ++i) {
         changes[i]();
         look();
-        const Bitmap pieces = shown;
-        engine::machine().width = 90;  // another size is drawn as a whole
-        engine::Screen::picture();
-        engine::machine().width = 100;
-        EXPECT_EQ(engine::Screen::picture().pixels, pieces.pixels) << "after change " << i;
+        EXPECT_EQ(wholePicture().pixels, shown.pixels) << "after change " << i;
     }
+}
+
+TEST_F(ScreenTest, WhatMovesOverManyLayersLooksLikeAWholePicture) {
+    const auto film = [&](bool whole) {
+        Object* scene = put(canvas, {0, 0, 100, 100});
+        std::vector<Object*> layers;
+        for (int i = 0; i < 8; ++i) {
+            const float shade = static_cast<float>(i) / 8;
+            layers.push_back(paint(scene, {0, 0, 100, 100}, {shade, 1 - shade, 0.5f, 0.4f}));
+        }
+        auto* text = put(scene, {0, 0, 100, 40})->add<engine::Text>();
+        Object* moved = paint(scene, {0, 0, 60, 50.5f}, {1, 0.5f, 0, 0.7f});
+        paint(scene, {10, 0, 20, 100}, {0, 0, 1, 0.3f});
+        std::vector<Bitmap> pictures;
+        for (int i = 0; i < 300; ++i) {
+            moved->place().setAnchored({static_cast<float>(i * 7 % 50), static_cast<float>(i * 3 % 60) + 0.3f});
+            if (i % 40 == 10) layers[static_cast<std::size_t>(i / 40)]->get<engine::Image>()->setColor(green);
+            if (i % 50 == 0) text->setText(std::to_string(i));
+            if (i % 90 == 60) layers[5]->setActive(!layers[5]->active());
+            look();
+            pictures.push_back(whole ? wholePicture() : shown);
+        }
+        scene->destroy();
+        return pictures;
+    };
+    const std::vector<Bitmap> pieces = film(false), wholes = film(true);
+    for (std::size_t i = 0; i < pieces.size(); ++i) ASSERT_EQ(pieces[i].pixels, wholes[i].pixels) << "frame " << i;
 }
 
 TEST_F(ScreenTest, DrawsAgainOnlyAfterAVisibleChange) {

@@ -43,6 +43,9 @@ Link::Link(bool alone)
     curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl_, CURLOPT_SSL_CTX_FUNCTION, addCertificates);
+    // From a file alone the library keeps the system's certificates; with the folder beside it, it would read them all
+    // for each connection.
+    if (curl_version_info(CURLVERSION_NOW)->cainfo) curl_easy_setopt(curl_, CURLOPT_CAPATH, nullptr);
 }
 
 Link::~Link() {
@@ -126,6 +129,7 @@ bool Link::trust(const std::string& certificateFile) {
         any = true;
     }
     BIO_free(file);
+    distrust();  // the connections of before keep the certificates of before
     return any;
 }
 

@@ -5,6 +5,8 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Screen.h"
+#include "engine/Sprite.h"
 #include "engine/World.h"
 #include "screens/ZQVNavigator.h"
 
@@ -35,6 +37,10 @@ void ZQSAppLoad::OnZQSceneCreate() {
     TopBottomAlphaEnd = clear(TopBottomAlphaStart);
     SplashAlphaStart = BG->color();
     SplashAlphaEnd = clear(SplashAlphaStart);
+    if (!engine::Screen::visible()) return;
+    // What the next scenes show is read meanwhile: they would begin with a standstill.
+    for (const char* name : {"icons/back", "lobby/card_shape"})
+        if (const auto sprite = engine::sprites::find(name)) sprite->texture->prepare();
 }
 
 void ZQSAppLoad::OnZQSceneOpen() {

@@ -33,7 +33,7 @@ constexpr int mouse = -1;
 struct Window {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    bool headless = false, mouseDown = false;
+    bool headless = false;
     std::vector<SDL_FingerID> fingers;  // by our ids; 0: free
     Painter painter;
     std::chrono::steady_clock::time_point drawn;  // the last picture on the window
@@ -175,6 +175,7 @@ bool Screen::open(const Options& options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the first click after another window counts
     if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         logError("there is nothing to draw on: {}", SDL_GetError());

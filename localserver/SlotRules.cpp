@@ -260,12 +260,6 @@ Machine::Window Machine::with(int combination, std::mt19937& luck) const {
     return spin(luck);
 }
 
-std::vector<int> Machine::games() const {
-    std::vector<int> ids;
-    for (const auto& [id, game] : games_) ids.push_back(id);
-    return ids;
-}
-
 int Machine::combinationOf(int game) const {
     const auto found = games_.find(game);
     return found == games_.end() || found->second.combinations.empty() ? 0 : found->second.combinations.front();

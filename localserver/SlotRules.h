@@ -42,7 +42,6 @@ public:
     /// A window in which the combination stands: for orders of a test.
     Window with(int combination, std::mt19937& luck) const;
 
-    std::vector<int> games() const;
     const std::string& info(int game) const { return games_.at(game).info; }
     bool offersDouble(int game) const { return games_.count(game) && games_.at(game).combinations.empty(); }
     int combinationOf(int game) const;

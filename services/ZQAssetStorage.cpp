@@ -247,6 +247,16 @@ std::shared_ptr<engine::Bundle> ZQAssetStorage::fetch(const std::string& bundle,
     return request;
 }
 
+bool ZQAssetStorage::open(const std::string& bundle, engine::Bundle& fetched) {
+    m_request = nullptr;
+    if (!fetched.error().empty()) {
+        fail(bundle, fetched.error(), false);
+        return false;
+    }
+    fetched.open(bundle);
+    return true;
+}
+
 ZQAssetPack* ZQAssetStorage::moduleOf(const std::string& bundle) {
     const std::string name = moduleName(bundle);
     if (auto* known = getAsset(name).as<ZQAssetPack>()) return known;
@@ -265,12 +275,7 @@ engine::Routine ZQAssetStorage::DownloadAndCacheModule(std::string bundle, std::
     const auto request = fetch(bundle, "DownloadAndCacheModule", " ");
     const engine::Bundle& fetched = *request;
     co_await engine::finished(fetched);
-    m_request = nullptr;
-    if (!request->error().empty()) {
-        fail(bundle, request->error(), false);
-        co_return;
-    }
-    request->open(bundle);
+    if (!open(bundle, *request)) co_return;
     ZQAssetPack* module = moduleOf(bundle);
     if (!module) {
         fail(bundle, "it has no module", true);
@@ -300,12 +305,7 @@ engine::Routine ZQAssetStorage::DownloadAndCacheAsset(std::string bundle, std::v
     const auto request = fetch(bundle, "DownloadAndCacheAsset", "  ");
     const engine::Bundle& fetched = *request;
     co_await engine::finished(fetched);
-    m_request = nullptr;
-    if (!request->error().empty()) {
-        fail(bundle, request->error(), false);
-        co_return;
-    }
-    request->open(bundle);
+    if (!open(bundle, *request)) co_return;
     for (const std::string& name : names) {
         if (auto* object = engine::templates::find(engine::resources::inPack(bundle, name))) {
             m_assets[name] = object;

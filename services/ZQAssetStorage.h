@@ -98,6 +98,8 @@ private:
 
     std::string urlOf(const std::string& bundle) const;
     std::shared_ptr<engine::Bundle> fetch(const std::string& bundle, const char* who, const char* gap);
+    /// Whether what was fetched can be used now; who waits for it hears of a failure.
+    bool open(const std::string& bundle, engine::Bundle& fetched);
     void downloadListed(const std::string& bundle, const std::string& asked);
     /// Null, or the module that the opened bundle brings.
     ZQAssetPack* moduleOf(const std::string& bundle);

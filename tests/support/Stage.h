@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Canvas.h"
+#include "engine/Class.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/Template.h"

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "app/ZQVRoot.h"
 #include "ui/ZQVLayout.h"
 
 namespace ZQ::Modules::Navigator {
@@ -21,7 +22,9 @@ void ZQVAnimSlide::onZqUpdate(float t) {
     if (!m_layout || !m_layout->object().parent()) return;
     engine::Placement& moved = m_layout->place();
     engine::Vec3 position = moved.position();
-    position.x = m_layout->object().parent()->place().width() * (start_ + (end_ - start_) * t);
+    // The felt goes on over the display's cut-outs, on both sides.
+    const float width = m_layout->object().parent()->place().width() + 2 * ZQVRoot::current()->horizontalCutout;
+    position.x = width * (start_ + (end_ - start_) * t);
     moved.setPosition(position);
 }
 

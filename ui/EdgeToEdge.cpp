@@ -1,0 +1,20 @@
+#include "ui/EdgeToEdge.h"
+
+#include "app/ZQVRoot.h"
+#include "engine/Class.h"
+
+static const auto description =
+    engine::Class<EdgeToEdge>("EdgeToEdge").field("top", &EdgeToEdge::top).field("bottom", &EdgeToEdge::bottom);
+
+void EdgeToEdge::engineAwake() {
+    low_ = place().offsetMin();
+    high_ = place().offsetMax();
+}
+
+/// The root insets the scenes' place by the cut-outs, so their size changes with these.
+void EdgeToEdge::engineResized() {
+    const auto* root = ZQVRoot::current();
+    if (!root) return;
+    const engine::Vec2 by(root->horizontalCutout, root->verticalCutout);
+    place().setOffsets(low_ - by * engine::Vec2(1, bottom), high_ + by * engine::Vec2(1, top));
+}

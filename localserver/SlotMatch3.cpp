@@ -15,8 +15,9 @@ namespace {
 constexpr int listed = 150;
 constexpr int chestColor = 7, chestPoints = 30;
 
-/// Three in a row as a bonus, with a chest to bring down, or for twice the win. The house plays along: boosters may
-/// make the player's board another one, so no move is refused. info: width, height, colours, moves.
+/// Three in a row as a bonus, with a chest to bring down, or for twice the win. The house plays along. It
+/// hears of the boosters by the moves alone: one piece twice is taken away, two that are no neighbours change places.
+/// info: width, height, colours, moves.
 class Match3Round final : public SideGame {
 public:
     Match3Round(Table table, bool doubles)
@@ -29,10 +30,10 @@ public:
         do board_.deal(table_.luck, shape_[2]);
         while (!doubles_ && !hideChest());
         if (doubles_) {
-            point_ = (table_.stake + 69) / 70;
-            moves_ = static_cast<int>((2 * table_.stake + 7 * point_) / (14 * point_));
+            point_ = std::max<std::int64_t>(1, table_.stake / 100);
+            moves_ = static_cast<int>(table_.stake / (10 * point_));
         } else {
-            point_ = std::max(1, table_.bet / 4);
+            point_ = std::max(1, table_.bet / 6);
             moves_ = shape_[3];
         }
         left_ = moves_;
@@ -52,6 +53,8 @@ public:
         const Spot first = spotOf(turn.attribute("first").value()), second = spotOf(turn.attribute("second").value());
         if (std::string(turn.attribute("action").value()) != "swap" || !board_.holds(first) || !board_.holds(second))
             return false;
+        const bool isChest = board_.at(first).power == Power::chest || board_.at(second).power == Power::chest;
+        if (isChest && std::abs(first.x - second.x) + std::abs(first.y - second.y) != 1) return false;
         const int start = play(first, second);
         left_ = std::max(0, left_ - 1);
         const bool isDown = board_.chestAtBottom() >= 0;

@@ -120,8 +120,8 @@ Slots::Play& Slots::at(const Table& table) {
 int Slots::doubleOf(const slots::Machine& machine, const Play& play) const {
     for (const int game : {1, 2})
         if (machine.offersDouble(game)) return game;
-    // A point of the board is worth a chip at least: a small win would grow fifty times.
-    return machine.offersDouble(20) && play.win >= 35 ? 20 : 0;
+    // A point of the board is worth a chip at least, and a few moves must be left to play.
+    return machine.offersDouble(20) && play.win >= 50 ? 20 : 0;
 }
 
 std::string Slots::actions(const Table& table, const Play& play) {

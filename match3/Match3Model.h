@@ -60,6 +60,7 @@ public:
     void calcInsteadSteps();
 
     virtual std::int32_t boosterCount(std::int32_t id) const { return 0; }
+    virtual void boosterUse(std::int32_t id) {}
     void setBoosterCellDel(bool on);
     void setBoosterSwapFar(bool on);
     void stepPlus(std::int32_t count);

@@ -20,28 +20,43 @@ static const ZQGame::Adapter<ZQ::Game::Match3::ZQAMatch3> adapter("ZQAMatch3");
 
 namespace ZQ::Game::Match3 {
 
-/// Asked of the script. What an earlier visit to the table has asked is not heard any more.
+/// Asked of the script. A move is told again when it is lost: without it all others would count for nothing.
 struct ZQAMatch3::Question : ZQObject {
-    Question(ZQAMatch3& game, Answer answer) : game(&game), answer(answer) {}
+    Question(ZQAMatch3& game, ZQDataPtr request, Answer answer)
+        : game(&game), request(std::move(request)), answer(answer) {
+        eventSign(uniqueEvent("again"), &Question::again);
+    }
+    bool isMove() const { return answer == &ZQAMatch3::onScriptStep; }
+    void send() {
+        eventUnschedule(uniqueEvent("again"));
+        ++tries;
+        const std::string url = fmt::format("https://{}/match3.php", ZQSession::getUrlCgi());
+        if (!ZQApplication::app()->session()->httpSend(url, request, zqCallback(this, &Question::on))) end(nullptr);
+    }
+    void again(ZQEvent&) { send(); }
     void on(ZQEvent& e) {
         auto* http = e.m_data.as<ZQHttpData>();
-        const ZQDataPtr data = e.isOk() && http ? http->responseData() : nullptr;
-        isDone = true;
-        if (game) (game->*answer)(data);
+        end(e.isOk() && http ? http->responseData() : nullptr);
+    }
+    void end(const ZQDataPtr& data) {
+        if (!data && isMove() && tries < 3)
+            eventSchedule(uniqueEvent("again"), 1, 0, 1000);
+        else if (game)
+            game->answered(data);
     }
     engine::Ref<ZQAMatch3> game;
+    ZQDataPtr request;
     Answer answer;
-    bool isDone = false;
+    int tries = 0;
 };
 
 bool ZQAMatch3::onCreate() {
     m_model = std::make_shared<ZQMGame>();
     m_view = m_window->LoadGameView();
-    m_coinId = 1;
     m_isFirstTurnOffer = true;
     m_isInitScript = m_isWithoutBoard = false;
     m_firstOffer = m_initInfo = nullptr;
-    m_questions.clear();
+    if (!m_questions.empty()) m_questions.front()->send();  // nobody answers what was asked on the broken line
     ask(request("init"), &ZQAMatch3::onScriptInit);
     eventSign(eGameStartSend, &ZQAMatch3::onGameStart);
     eventSign(eventTurnRecv, &ZQAMatch3::onTurnRecv);
@@ -52,7 +67,8 @@ bool ZQAMatch3::onCreate() {
 }
 
 void ZQAMatch3::onDestroy() {
-    m_questions.clear();
+    // Of what was asked only the moves still count when the player comes back.
+    std::erase_if(m_questions, [](const auto& question) { return !question->isMove(); });
     eventUnsignAll();
     ZQGameCentralizedSlot::onDestroy();
 }
@@ -169,18 +185,25 @@ ZQDataPtr ZQAMatch3::request(const char* act) const {
 }
 
 void ZQAMatch3::ask(const ZQDataPtr& request, Answer answer) {
-    std::erase_if(m_questions, [](const auto& question) { return question->isDone; });
-    const auto question = m_questions.emplace_back(std::make_shared<Question>(*this, answer));
     logMsg("script " + secrets::hide(request->toString()));
-    const std::string url = fmt::format("https://{}/match3.php", ZQSession::getUrlCgi());
-    if (!ZQApplication::app()->session()->httpSend(url, request, zqCallback(question.get(), &Question::on)))
-        (this->*answer)(nullptr);
+    const auto question = m_questions.emplace_back(std::make_shared<Question>(*this, request, answer));
+    if (m_questions.size() == 1) question->send();
 }
 
-void ZQAMatch3::onScriptInit(const ZQDataPtr& answer) {
+void ZQAMatch3::answered(const ZQDataPtr& answer) {
+    const auto question = m_questions.front();
+    (this->*question->answer)(answer, *question);
+    if (m_questions.empty() || m_questions.front() != question) return;
+    m_questions.pop_front();
+    if (!m_questions.empty()) m_questions.front()->send();
+}
+
+void ZQAMatch3::onScriptInit(const ZQDataPtr& answer, const Question&) {
     if (const ZQDataPtr rating = answer ? answer->node("rating") : nullptr) m_rating.parse(*rating);
     m_steps.clear();
     m_initInfo = answer ? answer->node("info") : nullptr;
+    m_isHeard = true;
+    m_scoreHeard = m_initInfo ? m_initInfo->attrInt("score") : 0;
     const std::int32_t user = ZQApplication::app()->session()->m_user;
     ZQMCachedColors::m_userId = user;
     ZQMCalcIndex::userIdSet(user);
@@ -190,8 +213,10 @@ void ZQAMatch3::onScriptInit(const ZQDataPtr& answer) {
     lookAtFirstOffer();
 }
 
-void ZQAMatch3::onScriptStart(const ZQDataPtr& answer) {
+void ZQAMatch3::onScriptStart(const ZQDataPtr& answer, const Question&) {
     if (const ZQDataPtr rating = answer ? answer->node("rating") : nullptr) m_rating.parse(*rating);
+    m_isHeard = true;
+    m_scoreHeard = 0;
     if (const ZQDataPtr info = answer ? answer->node("info") : nullptr)
         eventSend(eScriptStartEnd, info);
     else
@@ -201,6 +226,7 @@ void ZQAMatch3::onScriptStart(const ZQDataPtr& answer) {
 
 void ZQAMatch3::onTurnEnd(ZQEvent&) {
     if (!m_modelMatch3) return;
+    if (!m_isHeard) return scoreSet();
     const ZQMMatch3Model& model = *m_modelMatch3;
     const auto [fx, fy, sx, sy] = model.m_swap;
     const std::int32_t step = model.m_steps - model.m_step;
@@ -223,9 +249,21 @@ void ZQAMatch3::onTurnEnd(ZQEvent&) {
     ask(data, &ZQAMatch3::onScriptStep);
 }
 
-void ZQAMatch3::onScriptStep(const ZQDataPtr& answer) {
-    if (!answer || answer->attr("ok").value_or("") == "0")
-        logErr("onScriptStep with error=" + (answer ? answer->toString() : ""));
+void ZQAMatch3::onScriptStep(const ZQDataPtr& answer, const Question& question) {
+    // A move that is refused when it is told again had been heard: only the answer was lost.
+    if (answer && (question.tries > 1 || answer->attr("ok").value_or("") != "0")) {
+        m_scoreHeard = question.request->attrLong("user.score");
+        return;
+    }
+    logErr("onScriptStep with error=" + (answer ? answer->toString() : ""));
+    m_isHeard = false;
+    std::erase_if(m_questions, [&](const auto& other) { return other->isMove() && other.get() != &question; });
+    scoreSet();
+}
+
+/// The player sees what he will be paid.
+void ZQAMatch3::scoreSet() {
+    if (m_modelMatch3) m_modelMatch3->m_score = m_scoreHeard;
 }
 
 void ZQAMatch3::onGameFinish(ZQEvent&) {
@@ -238,7 +276,7 @@ void ZQAMatch3::onGameFinish(ZQEvent&) {
     ask(data, &ZQAMatch3::onScriptFinish);
 }
 
-void ZQAMatch3::onScriptFinish(const ZQDataPtr& answer) {
+void ZQAMatch3::onScriptFinish(const ZQDataPtr& answer, const Question&) {
     if (const ZQDataPtr rating = answer ? answer->node("rating") : nullptr) m_rating.parse(*rating);
     sendTurn("finish");
 }

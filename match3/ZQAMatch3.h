@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "game/adapters/ZQGameCentralized.h"
 #include "match3/ZQMMatch3Model.h"
 #include "match3/ZQMMatch3Rating.h"
@@ -40,7 +42,12 @@ public:
     double bet() const { return bets(m_coinId - 1); }
     /// What a point is worth.
     double price() const { return prices[static_cast<std::size_t>(m_coinId - 1)]; }
-    void betSet(std::int32_t i) { m_coinId = i + 1; }
+    void betSet(std::int32_t i) {
+        m_coinId = i + 1;
+        m_isBetSet = true;
+    }
+    /// Also by an earlier view of this visit: a broken line does not change what the player pays.
+    bool isBetSet() const { return m_isBetSet; }
     void betSetFromAmount(std::int64_t hundredths);
     bool isWithoutBoard() const { return m_isWithoutBoard; }
     void modelMatch3Set(ZQMMatch3Model* model) { m_modelMatch3 = model; }
@@ -53,9 +60,11 @@ private:
     static constexpr std::array<double, betCount> prices{0.5, 2, 10, 50, 500};
 
     struct Question;
-    using Answer = void (ZQAMatch3::*)(const ZQDataPtr&);
     /// Nothing comes when the script could not be asked.
+    using Answer = void (ZQAMatch3::*)(const ZQDataPtr& answer, const Question& question);
+    /// One after the other: the script plays along, and a move that comes before its time ends the game there.
     void ask(const ZQDataPtr& request, Answer answer);
+    void answered(const ZQDataPtr& answer);
     ZQDataPtr request(const char* act) const;
 
     void onGameStart(ZQEvent& e);
@@ -64,10 +73,11 @@ private:
     void onTurnEnd(ZQEvent& e);
     void onGameFinish(ZQEvent& e);
     void onLeave(ZQEvent& e) { gameDrop(); }
-    void onScriptInit(const ZQDataPtr& answer);
-    void onScriptStart(const ZQDataPtr& answer);
-    void onScriptStep(const ZQDataPtr& answer);
-    void onScriptFinish(const ZQDataPtr& answer);
+    void onScriptInit(const ZQDataPtr& answer, const Question&);
+    void onScriptStart(const ZQDataPtr& answer, const Question&);
+    void onScriptStep(const ZQDataPtr& answer, const Question& question);
+    void onScriptFinish(const ZQDataPtr& answer, const Question&);
+    void scoreSet();
     void lookAtFirstOffer();
     /// Goes on with the open game, if the script has told of it.
     void replace();
@@ -79,13 +89,17 @@ private:
     /// The first offer says whether a game is open. It waits until the script has said what is known of it.
     ZQDataPtr m_firstOffer;
     bool m_isFirstTurnOffer = true, m_isInitScript = false;
-    bool m_isWithoutBoard = false;
+    bool m_isWithoutBoard = false, m_isBetSet = false;
     ZQDataPtr m_initInfo;
     std::string m_logId;
     /// "1:3,4,3,5;2:…": every move of this game.
     std::string m_steps;
     std::string m_turn;
-    std::vector<std::shared_ptr<Question>> m_questions;
+    /// The first has been asked.
+    std::deque<std::shared_ptr<Question>> m_questions;
+    /// What the script knows of the game's points: this is paid. False once it has missed a move.
+    std::int64_t m_scoreHeard = 0;
+    bool m_isHeard = true;
 };
 
 }  // namespace ZQ::Game::Match3

@@ -52,6 +52,7 @@ void ZQVMatch3Boosters::onToggleChanged() {
 
 void ZQVMatch3Boosters::boosterUse(std::int32_t id) {
     if (!object().activeInTree()) return;
+    m_match3->model()->boosterUse(id);
     for (const auto& toggle : m_toggles) toggle->isOn(false);
     if (id >= 1 && static_cast<std::size_t>(id) <= m_toggles.size()) show(static_cast<std::size_t>(id) - 1);
 }

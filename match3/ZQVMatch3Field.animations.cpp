@@ -155,7 +155,7 @@ void ZQVMatch3Field::animCombLightning(const Comb& comb) {
     std::vector<engine::Ref<ZQVMatch3Cell>> far;
     for (const std::int32_t coord : comb->m_coords) {
         ZQVMatch3Cell* cell = cellAt(coord);
-        if (!from || !cell || cell == from) continue;
+        if (!from || !cell || cell == from || comb->m_boardStart->get(coord).m_feature == Chest) continue;
         const float distance = std::hypot(static_cast<float>(cell->m_posX - from->m_posX),
                                           static_cast<float>(cell->m_posY - from->m_posY));
         if (distance <= 2)

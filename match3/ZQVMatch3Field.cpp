@@ -132,28 +132,30 @@ void ZQVMatch3Field::shadowShow() {
 // The player.
 
 void ZQVMatch3Field::normal() {
+    m_isFirst = false;
     eachCell([](ZQVMatch3Cell& cell) { cell.normal(); });
 }
 
 /// A booster that acts on the touched piece itself.
 bool ZQVMatch3Field::boosterUsed(std::int32_t booster, std::int32_t x, std::int32_t y) {
+    if (booster == Match3Model::SwapFar || booster == Match3Model::Steps) return false;
     normal();
     ZQVMatch3Cell* cell = getCell(x, y);
     if (booster == Match3Model::CellDel) {
         dropDragged();
         m_model->state().set(MState::Swap);
         m_animHandler->clear();
-        if (!m_model->cellDel(x, y)) m_model->state().set(MState::Wait);
-    } else if (booster == Match3Model::Line || booster == Match3Model::BombBooster ||
-               booster == Match3Model::LightningBooster) {
+        if (!m_model->cellDel(x, y)) {
+            m_model->state().set(MState::Wait);
+            return true;
+        }
+    } else {
         const std::int32_t feature = booster == Match3Model::Line          ? HorLine
                                      : booster == Match3Model::BombBooster ? Bomb
                                                                            : Lightning;
         const ZQMMatch3Cell content{cell->m_content.m_color, feature};
         m_model->setCell(x, y, content);
         cell->setContent(content);
-    } else {
-        return false;
     }
     m_boosters->boosterUse(booster);
     return true;
@@ -168,15 +170,12 @@ void ZQVMatch3Field::click(std::int32_t x, std::int32_t y) {
 
     if (m_isFirst) {
         const Swap swap{m_swap.fx, m_swap.fy, x, y};
-        if (swap.fx == x && swap.fy == y) {
-            m_isFirst = false;
-            return normal();
-        }
+        if (swap.fx == x && swap.fy == y) return normal();
         const bool isFar = booster == Match3Model::SwapFar;
         if (isFar) m_model->setBoosterSwapFar(true);
         if (isFar || Match3Model::isNeighbours(swap)) {
-            swapCells(swap);
-            if (isFar) m_boosters->boosterUse(booster);
+            const bool isMade = swapCells(swap);
+            if (isFar) isMade ? m_boosters->boosterUse(booster) : m_model->setBoosterSwapFar(false);
             return;
         }
     }
@@ -192,16 +191,18 @@ void ZQVMatch3Field::dropDragged() {
     m_cellDrag = nullptr;
 }
 
-void ZQVMatch3Field::swapCells(const Swap& swap) {
-    if (!m_model || m_model->get(swap.fx, swap.fy).isNotCell() || m_model->get(swap.sx, swap.sy).isNotCell()) return;
+bool ZQVMatch3Field::swapCells(const Swap& swap) {
+    if (!m_model || m_model->get(swap.fx, swap.fy).isNotCell() || m_model->get(swap.sx, swap.sy).isNotCell())
+        return false;
     dropDragged();
     m_swap = swap;
     m_model->state().set(MState::Swap);
-    m_isFirst = false;
     m_animHandler->clear();
     m_nbSwaps = 0;
     normal();
-    if (!m_model->playerSwap(swap)) animUnswap();
+    const bool isMade = m_model->playerSwap(swap);
+    if (!isMade) animUnswap();
+    return isMade;
 }
 
 void ZQVMatch3Field::animSwap() {

@@ -34,8 +34,8 @@ public:
     // The pieces'.
     Match3Model* model() const { return m_model; }
     void click(std::int32_t x, std::int32_t y);
-    /// Does nothing beyond the board's edge.
-    void swapCells(const Swap& swap);
+    /// False when the model refuses, and beyond the board's edge.
+    bool swapCells(const Swap& swap);
     void setCell(ZQVMatch3Cell& cell, std::int32_t x, std::int32_t y);
     /// Places a piece where it belongs, also when the board's size changes.
     virtual void putCell(ZQVMatch3Cell& cell, std::int32_t x, std::int32_t y) const;

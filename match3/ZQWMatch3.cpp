@@ -155,10 +155,11 @@ std::int32_t ZQWMatch3::betEnabled() {
     return highest;
 }
 
-/// The highest that leaves the player four more.
+/// What the player had chosen before the line broke. Else the highest that leaves him four more.
 void ZQWMatch3::betDefault() {
     std::int32_t bet = betEnabled();
     while (bet > 0 && !isAffordable(m_zqaMatch3->bets(bet) * 5)) --bet;
+    if (m_zqaMatch3->isBetSet()) bet = m_zqaMatch3->m_coinId - 1;
     m_togglesBet[static_cast<std::size_t>(bet)]->isOn(true);
     betTake();
 }
@@ -246,6 +247,7 @@ void ZQWMatch3::gameStart() {
         return m_popup->notMoney();
     }
     m_isOpen = true;
+    m_popup->hidePopup();
     m_buttonStart->enable(false);
     m_progressWin->reset();
     m_field->fallDownAll();
@@ -314,6 +316,7 @@ void ZQWMatch3::beforeStart() {
 
 void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     m_isOpen = false;
+    m_scores = static_cast<std::int32_t>(m_model->m_score);
     betEnabled();
     betNextAnim();
     m_tfPoints->setText(m_scores >= ZQAMatch3::pointWin
@@ -345,6 +348,7 @@ void ZQWMatch3::onServerStartError(ZQEvent&) {
 void ZQWMatch3::onScriptError(ZQEvent&) {
     m_isOpen = true;
     m_checkAuto->isOn(false);
+    m_animBalance->show();
     startReady();
     m_popup->notStarted();
 }

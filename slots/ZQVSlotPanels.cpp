@@ -166,8 +166,8 @@ void ZQVSlotBoosters::onCreate() {
     if (!round()) return object().setActive(false);
     boosterSet();
     eventSign(ZQES::eBoosterAddAnim, &ZQVSlotBoosters::onBoosterAddAnim);
-    eventSign(ZQES::eSpinStart, &ZQVSlotBoosters::onChange);
-    eventSign(ZQES::eBetChange, &ZQVSlotBoosters::onChange);
+    for (const char* event : {ZQES::eSpinStart, ZQES::eBetChange, ZQES::eMatch3BonusResult, ZQES::eMatch3GambleResult})
+        eventSign(event, &ZQVSlotBoosters::onChange);
 }
 
 engine::Image* ZQVSlotBoosters::image(std::int32_t id) const {

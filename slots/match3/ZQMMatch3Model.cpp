@@ -84,7 +84,6 @@ void ZQMMatch3Model::onBonusTurnMake(ZQEvent& e) {
     chestSet(*turn);
     if (turn->isAttr("chest_score")) m_insteadSteps = turn->attrInt("instead_steps");
     swapContinue(true);
-    // The server knows nothing of some boosters.
     if (m_score != m_scoreServer) printTestBoard(fmt::format("score {} is {} for the server", m_score, m_scoreServer));
     m_score = m_scoreServer;
     eventSend(events().eModelTurnEnd, m_multi);
@@ -103,6 +102,10 @@ void ZQMMatch3Model::onBoosterAdd(ZQEvent& e) {
 
 std::int32_t ZQMMatch3Model::boosterCount(std::int32_t id) const {
     return id >= 1 && id <= 6 ? m_boosters[static_cast<std::size_t>(id)] : 0;
+}
+
+void ZQMMatch3Model::boosterUse(std::int32_t id) {
+    if (boosterCount(id) > 0) --m_boosters[static_cast<std::size_t>(id)];
 }
 
 }  // namespace ZQ::Slot::Match3

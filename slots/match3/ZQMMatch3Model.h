@@ -24,6 +24,7 @@ public:
     bool cellDel(std::int32_t x, std::int32_t y) override;
     double pointsToWin() const override { return isGamble() ? m_doublewin : 0; }
     std::int32_t boosterCount(std::int32_t id) const override;
+    void boosterUse(std::int32_t id) override;
 
     bool isBonus() const { return m_bonusId == ID_BONUS; }
     bool isGamble() const { return m_bonusId == ID_GAMBLE; }

@@ -183,6 +183,7 @@ void ZQWMatch3::onAnimInsteadStepsBombEnd(ZQEvent&) {
 }
 
 void ZQWMatch3::onAnimTurnEnd(ZQEvent&) {
+    m_points = static_cast<std::int64_t>(m_model->win());
     if (m_model->m_step) return pointsShow();
     if (m_model->isBonus())
         m_txtPoints->setText(filledText("slots.round_end", {{"#points#", points(m_model->win(), true)}}));
@@ -216,7 +217,7 @@ void ZQVMatch3Popup::winShow() {
     m_match3->m_txtPoints->setText("");
     m_txt1->setText(!isWon ? "" : localizable(model.isBonus() ? "slots.round_winnings" : "slots.round_doubled"));
     m_txt2->setStyle(isWon ? "win" : "lost");
-    m_txt2->setText(isWon ? Match3Window::points(model.win()) : localizable("slots.round_over"));
+    m_txt2->setText(isWon ? Match3Window::points(model.win(), true) : localizable("slots.round_over"));
     m_txt3->setText(isWon ? localizable("slots.round_currency") : "");
     engine::activate(m_backWin, isWon);
     engine::activate(m_backLose, !isWon);

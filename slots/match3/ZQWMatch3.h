@@ -65,7 +65,7 @@ private:
 
     std::shared_ptr<ZQMMatch3Model> m_model;
     engine::Ref<Slots::ZQWSlot> m_slot;
-    /// What was won as it was shown: this goes back to the machine.
+    /// What was won as it was shown; after each move, as the server counts it. This goes back to the machine.
     std::int64_t m_points = 0;
     std::int32_t m_stepInstead = 0;
 };

@@ -60,9 +60,9 @@ struct SlotRulesTest : testing::TestWithParam<const char*> {
     }
 
     /// Three in a row, by somebody who sees what a swap matches and not what falls in.
-    std::unique_ptr<slots::SideGame> playMatch3(const slots::Machine::Window& window) {
+    std::unique_ptr<slots::SideGame> playMatch3(int id, std::int64_t stake) {
         using namespace match3;
-        auto game = slots::SideGame::make(19, {machine, luck, cost, 0, window, machine.info(19), {}});
+        auto game = slots::SideGame::make(id, {machine, luck, cost, stake, {}, machine.info(id), {}});
         pugi::xml_document document;
         pugi::xml_node bonus = document.append_child("bonus");
         game->offer(bonus.append_child("turn"));
@@ -100,7 +100,7 @@ struct SlotRulesTest : testing::TestWithParam<const char*> {
     }
     /// Plays a game to its end, and answers it.
     std::unique_ptr<slots::SideGame> play(int id, const slots::Machine::Window& window) {
-        if (id == 19) return playMatch3(window);
+        if (id == 19) return playMatch3(id, 0);
         auto game = slots::SideGame::make(id, {machine, luck, cost, 0, window, machine.info(id), {}});
         for (int tries = 0, place = 1; !game->over && tries < 200; ++tries, place = place % 12 + 1) {
             pugi::xml_document document;
@@ -122,7 +122,8 @@ struct SlotRulesTest : testing::TestWithParam<const char*> {
 };
 
 TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
-    constexpr int spins = 50000;
+    // Paradise pays a third of it in free games, which are rare and large.
+    const int spins = GetParam() == std::string("slots_paradise") ? 250000 : 50000;
     double lines = 0, all = 0;
     for (int i = 0; i < spins; ++i) {
         int rounds = 0, mult = 1, expanding = 0;
@@ -152,6 +153,16 @@ TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
     EXPECT_NEAR(lines / staked / exact, 1, 0.05) << exact;
     EXPECT_GT(all / staked, 0.88);
     EXPECT_LT(all / staked, 0.98);
+
+    if (!machine.offersDouble(20)) return;
+    double doubled = 0;
+    constexpr int rounds = 300;
+    const auto stakes = {50, 99, 150, 275, 1000, 10000};
+    for (const int stake : stakes)
+        for (int i = 0; i < rounds; ++i) doubled += static_cast<double>(playMatch3(20, stake)->win) / stake;
+    doubled /= rounds * static_cast<double>(stakes.size());
+    EXPECT_GT(doubled, 0.7);
+    EXPECT_LT(doubled, 0.98);
 }
 
 /// Whatever a test orders comes with the next spin.
@@ -297,6 +308,26 @@ TEST_F(SlotsTest, AGameThatWasLeftIsThereAgain) {
     EXPECT_EQ(won, 2200 + points * multi * 40);
     EXPECT_EQ(offer(anna), "bet");
     EXPECT_EQ(anna.person().balance, balance + won * 100);
+}
+
+// Two pieces that are no neighbours may change places, for whoever has the booster: but no chest gets down so.
+TEST_F(SlotsTest, AChestMovesStepByStep) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(sit(anna, "slots_paradise"));
+    offer(anna);
+    server.control(fmt::format("bonus 19 user={}", anna.user));
+    ASSERT_EQ(anna.turn(spin), 0);
+    made(anna), offer(anna);
+    ASSERT_EQ(anna.turn(R"(place="1" action="19")"), 0);
+    made(anna), offer(anna);
+    const std::string board = last.child("bonus").child("info").attribute("board").value();
+    const auto chest = std::count(board.begin(), board.begin() + static_cast<std::ptrdiff_t>(board.find("705")), ',');
+    const auto swap = [&](std::ptrdiff_t x, int y) {
+        return anna.turn(fmt::format(R"(place="1" action="swap" first="{},0" second="{},{}")", chest, x, y));
+    };
+    EXPECT_EQ(swap(chest, 6), 9002025);
+    EXPECT_EQ(swap(chest, 0), 9002025);
+    EXPECT_EQ(swap(chest, 1), 0);
 }
 
 TEST_F(SlotsTest, AWinIsDoubledOrLost) {

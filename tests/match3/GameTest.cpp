@@ -102,6 +102,44 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     EXPECT_EQ(player.balance, paid + (score < 100 ? 0 : score * 50));
 }
 
+// Whatever the line does to the reports of the moves, the player is paid what the end shows.
+TEST_F(Match3Game, IsPaidWhatItShows) {
+    const localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    const struct {
+        const char* fault;
+        bool isHeard;
+    } cases[] = {{"http 500 path=/match3.php times=2", true},  // a move is lost, and lost again
+                 {"cut 10 path=/match3.php times=1", true},    // it is heard, and the answer is lost
+                 {"http 500 path=/match3.php times=3", false}};
+    for (const auto& [fault, isHeard] : cases) {
+        SCOPED_TRACE(fault);
+        house.server().control(
+            "match3_deal 1,2,1,4,4,3,4/3,3,4,2,1,4,2/2,3,2,2,4,1,4/4,2,3,3,4,2,3/2,3,2,2,3,1,2/904,1,2,4,1,2,2/"
+            "904,4,904,2,904,3,904");
+        const std::int64_t before = player.balance;
+        ASSERT_NO_FATAL_FAILURE(start());
+        house.server().control(fault);
+        while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+        ASSERT_TRUE(house.until(isReady, 60));
+        EXPECT_EQ(model().m_score >= 100, isHeard);
+        EXPECT_EQ(player.balance, before - 5000 + model().m_score * 50);
+        EXPECT_EQ(shown("tfPoints").starts_with("You won"), isHeard);
+    }
+}
+
+// Only who comes to the table anew gets the usual bet.
+TEST_F(Match3Game, ABrokenLineKeepsTheBet) {
+    house.server().control("match3_rating 50000");
+    const std::string comesAnew =
+        "key back\nwait ZQSLobby\ngone ZQSGame\ntap RoomTile[3]\nwait Match3Window 20\nready buttonStart\n"
+        "expect tfPoints \"Win 1k\"\n";
+    EXPECT_EQ(house.steps(comesAnew +
+                          "tap Bet1\nexpect tfPoints \"Win 50 \"\nserver \"drop\"\ngone Match3Window\n"
+                          "wait Match3Window 40\nready buttonStart\nexpect tfPoints \"Win 50 \"\n" +
+                          comesAnew),
+              "");
+}
+
 TEST_F(Match3Game, SaysWhenNoGameBegins) {
     const std::int64_t before = session().m_balance;
     house.server().control("refuse turn_make 9001005");
@@ -109,11 +147,11 @@ TEST_F(Match3Game, SaysWhenNoGameBegins) {
         house.steps("ready buttonStart\ntap CheckAuto\nwait Popup\nexpect Popup \"not start\"\nready buttonStart"), "");
     EXPECT_FALSE(model().state().isWait());
     house.server().control("http 500 path=/match3.php");
-    ASSERT_EQ(house.steps("tap buttonStart\nexpect Popup \"not start\""), "");
+    ASSERT_EQ(house.steps("tap buttonStart\nexpect Popup \"not start\"\nexpect AnimBalance \"4,950\""), "");
     // It is paid for. The next start asks for its board only, and so does the next visit.
     ASSERT_EQ(house.steps("gone Popup\nready buttonStart\ntap buttonStart\nwait Popup\nready buttonStart"), "");
     house.server().control("clear");
-    ASSERT_EQ(house.steps("tap buttonStart\nwait Cell_6_6"), "");
+    ASSERT_EQ(house.steps("tap buttonStart\nwait Cell_6_6\ngone Popup 0.5"), "");
     EXPECT_EQ(model().m_step, 5);
     EXPECT_FALSE(isReady());
     ASSERT_NO_FATAL_FAILURE(move());

@@ -1,4 +1,6 @@
 // The match-3 round of a slot machine, through the whole client.
+#include "engine/Button.h"
+#include "engine/Text.h"
 #include "game/table/ZQGameToggle.h"
 #include "localserver/People.h"
 #include "match3/ZQVMatch3Boosters.h"
@@ -31,11 +33,18 @@ struct Match3Round : Player {
     static Match3Model& model() { return *find()->model(); }
     localserver::Person& player() { return *house.server().the<localserver::People>().find(session().m_user); }
     void spin(const char* order) {
+        const auto isReady = [button = ZQApplication::app()->navigator()->LastSceneInStack()->object().find(
+                                  "btnSpin")] { return button->get<engine::Button>()->interactable(); };
+        ASSERT_TRUE(house.until(isReady, 60));
         house.server().control(order);
-        ASSERT_EQ(house.steps("ready btnSpin\ntap btnSpin"), "");
+        ASSERT_EQ(house.steps("tap btnSpin"), "");
+        ASSERT_TRUE(house.until([&] { return !isReady(); }));
     }
     void begin() {
         ASSERT_TRUE(house.until([] { return find()->object().activeInTree() && model().state().isWait(); }, 60));
+    }
+    static std::string shown(const char* name) {
+        return ZQApplication::app()->navigator()->LastSceneInStack()->object().find(name)->find<engine::Text>()->text();
     }
     /// Plays to the end; what the round then says it has won.
     std::int64_t play() {
@@ -102,10 +111,9 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 
-// A line that breaks, and a booster that was won before: it changes the board here only, and the round ends all the
-// same.
+// A line that breaks, and a booster that was won before.
 TEST_F(Match3Round, GoesOnWhereItWasLeft) {
-    ASSERT_NO_FATAL_FAILURE(spin("combination 2"));
+    ASSERT_NO_FATAL_FAILURE(spin("combination 3"));
     EXPECT_EQ(house.steps("ready btnSpin"), "");
     EXPECT_EQ(model().boosterCount(Match3Model::CellDel), 1);
     ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
@@ -120,6 +128,7 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     model().setCell(3, 3, line);
     find()->field()->getCell(3, 3)->setContent(line);
     ASSERT_EQ(house.steps("tap Boosters/Cell\ntap Cell_3_3\nexpect txtSteps \"9\""), "");
+    EXPECT_EQ(model().boosterCount(Match3Model::CellDel), 0);
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
     const auto pieces = find()->field()->object().findAll<ZQVMatch3Cell>();
     EXPECT_EQ(std::count_if(pieces.begin(), pieces.end(), [](auto* piece) { return piece->object().active(); }), 49);
@@ -127,9 +136,60 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     play();
     EXPECT_GT(player().balance, start);
 
+    EXPECT_EQ(house.steps("wait btnSpin"), "");
+    EXPECT_EQ(shown("txtCellDel"), "");
+
     // A booster that was chosen too late for one round isn't used up by the first touch of the next.
     find()->m_boosters->m_toggles.front()->isOn(true);
     ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
     ASSERT_NO_FATAL_FAILURE(begin());
     EXPECT_EQ(find()->m_boosters->toggleOn(), 0);
+}
+
+// What was chosen before a booster was is chosen no more, and a swap that matches nothing costs none.
+TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
+    house.server().control("balance 1000000");
+    for (int i = 0; i < 4; ++i) ASSERT_EQ(house.steps("ready Stake/Bet/Plus\ntap Stake/Bet/Plus"), "");
+    ASSERT_NO_FATAL_FAILURE(spin("combination 15"));
+    ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
+    ASSERT_NO_FATAL_FAILURE(begin());
+    const std::int32_t had = model().boosterCount(Match3Model::SwapFar);
+    ASSERT_GT(had, 0);
+    const auto cell = [](Swap swap, bool second) {
+        return second ? fmt::format("tap Cell_{}_{}\n", swap.sx, swap.sy)
+                      : fmt::format("tap Cell_{}_{}\n", swap.fx, swap.fy);
+    };
+    const auto rests = [] { return model().state().isWait(); };
+    // A neighbour of the piece that was chosen becomes the first one itself.
+    const auto near = model().possibleMoves();
+    ASSERT_TRUE(near);
+    ASSERT_EQ(house.steps(cell(*near, false) + "tap Boosters/Far\ntap Boosters/Far\n" + cell(*near, true)), "");
+    EXPECT_EQ(model().m_step, 10);
+
+    ASSERT_EQ(house.steps(cell(*near, true) + "tap Boosters/Far"), "");
+    // One piece that would match with two below its new place, and two of one colour.
+    ZQMMatch3Board board = model().m_board;
+    std::optional<Swap> matches, vain;
+    for (std::int32_t at = 0; at < 49 * 49; ++at) {
+        const Swap swap{at % 7, at / 7 % 7, at / 49 % 7, at / 343};
+        const ZQMMatch3Cell from = board.get(swap.fx, swap.fy), to = board.get(swap.sx, swap.sy);
+        if (from.m_feature || to.m_feature || std::abs(swap.fx - swap.sx) < 3) continue;
+        const auto same = [&](std::int32_t y) { return board.get(swap.fx, swap.fy + y).m_color == to.m_color; };
+        if (from.m_color == to.m_color)
+            vain = swap;
+        else if (same(1) && same(2))
+            matches = swap;
+    }
+    ASSERT_TRUE(matches && vain);
+    ASSERT_EQ(house.steps(cell(*vain, false) + cell(*vain, true)), "");
+    house.run(1);
+    EXPECT_TRUE(rests());
+    EXPECT_EQ(model().m_step, 10);
+    EXPECT_EQ(model().boosterCount(Match3Model::SwapFar), had);
+    ASSERT_EQ(house.steps(cell(*matches, false) + cell(*matches, true)), "");
+    EXPECT_TRUE(house.until([&] { return model().m_step == 9 && rests(); }, 60));
+    EXPECT_EQ(model().boosterCount(Match3Model::SwapFar), had - 1);
+    const std::int64_t before = player().balance;
+    const std::int64_t won = play();
+    EXPECT_EQ(player().balance, before + won * 100);
 }

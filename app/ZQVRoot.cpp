@@ -6,6 +6,7 @@
 #include "core/ZQEventManager.h"
 #include "engine/Canvas.h"
 #include "engine/Class.h"
+#include "engine/Dropdown.h"
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
@@ -73,7 +74,9 @@ void ZQVRoot::engineUpdate() {
     if (!engine::input().wentDown(engine::Key::Back)) return;
     auto* focused = engine::input().focused();
     auto* edited = focused ? focused->get<engine::TextInput>() : nullptr;
-    if (edited && edited->editing())
+    if (auto* list = engine::Dropdown::opened())
+        list->close();
+    else if (edited && edited->editing())
         edited->endEditing();
     else if (auto* manager = ZQEventManager::manager())
         manager->eventSend(this, "escape", {});

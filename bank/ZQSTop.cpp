@@ -9,6 +9,7 @@
 #include "engine/Selectable.h"
 #include "screens/ZQVNavigator.h"
 #include "ui/Labels.h"
+#include "ui/Tabs.h"
 
 static const auto description = engine::Class<ZQSTop>("ZQSTop")
                                     .base<ZQVSceneBase>()
@@ -76,11 +77,8 @@ void ZQSTop::openList(ZQVTopsList& list, IZQVTop* owner) {
 }
 
 void ZQSTop::showTab(const engine::Object* page, const engine::Object* selection) {
-    for (engine::Object* object : {topTab.get(), top2Tab.get(), competitionTab.get()})
-        object->setActive(object == page);
-    for (engine::Object* object :
-         {topSelection.get(), top2Selection.get(), absoluteSelection.get(), progressSelection.get()})
-        object->setActive(object == selection);
+    showOnly(page, {topTab, top2Tab, competitionTab});
+    showOnly(selection, {topSelection, top2Selection, absoluteSelection, progressSelection});
 }
 
 void ZQSTop::topTabPress() {

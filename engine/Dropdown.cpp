@@ -76,6 +76,7 @@ void Dropdown::submit() {
 void Dropdown::open() {
     const Canvas* canvas = Canvas::above(object());
     if (open_ || !list || !canvas || options_.empty()) return;
+    opened_ = this;
     open_ = Object::make("DropdownCover", &canvas->object());
     open_->place().setAnchors({0, 0}, {1, 1});
     open_->place().setOffsets({0, 0}, {0, 0});
@@ -133,7 +134,9 @@ void Dropdown::placeList(Object& list, const Object& canvas) {
 }
 
 void Dropdown::close() {
-    if (open_) std::exchange(open_, nullptr)->destroy();
+    if (!open_) return;
+    std::exchange(open_, nullptr)->destroy();
+    opened_ = nullptr;
 }
 
 void Dropdown::engineEnabled() {

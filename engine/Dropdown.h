@@ -29,7 +29,8 @@ public:
     int value() const { return value_; }
     void setValue(int index);
     void showValue();
-    bool isOpen() const { return open_; }
+    /// The one whose list is open; its list covers all others.
+    static Dropdown* opened() { return opened_; }
     void open();
     void close();
 
@@ -56,6 +57,7 @@ private:
     void fillList(Object& list);
     void placeList(Object& list, const Object& canvas);
 
+    static inline Ref<Dropdown> opened_;
     Ref<Object> open_;  // covers the screen below the list, so that a tap beside it closes it
 };
 

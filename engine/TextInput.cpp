@@ -35,6 +35,14 @@ int length(const std::string& text) {
     return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
+/// As much of a text as the limit allows, counted in UTF-16 units as servers do.
+std::u32string_view within(int limit, std::u32string_view text) {
+    std::size_t end = 0;
+    for (int left = limit; end < text.size(); ++end)
+        if ((left -= text[end] > 0xFFFF ? 2 : 1) < 0) break;
+    return text.substr(0, end);
+}
+
 std::string caretName(const Object& input) {
     return input.name() + " Input Caret";
 }
@@ -63,8 +71,7 @@ bool fits(TextInput::Content content, const std::string& text, int place, char32
 
 void TextInput::setText(std::string text) {
     if (!lines) std::erase(text, '\n');
-    if (limit > 0 && engine::length(text) > limit)
-        text = toUtf8(std::u32string_view(toCharacters(text)).substr(0, static_cast<std::size_t>(limit)));
+    if (limit > 0) text = toUtf8(within(limit, toCharacters(text)));
     if (text == text_) return;
     text_ = std::move(text);
     tellChange();
@@ -173,14 +180,15 @@ bool TextInput::keyTyped(Key key) {
 
 void TextInput::insert(std::u32string_view characters) {
     const std::string before = text_;
+    const bool pasted = characters.size() > 1;
     for (char32_t character : characters) {
         if (!editing_) break;  // a validator may have ended it
-        character = allowed(character);
+        character = allowed(character, pasted);
         if (!character) continue;
         std::u32string all = toCharacters(text_);
         const int from = std::min(caret_, anchor_), selected = std::abs(caret_ - anchor_);
-        if (limit > 0 && static_cast<int>(all.size()) - selected >= limit) break;
         all.replace(static_cast<std::size_t>(from), static_cast<std::size_t>(selected), 1, character);
+        if (limit > 0 && within(limit, all).size() < all.size()) break;
         text_ = toUtf8(all);
         caret_ = anchor_ = from + 1;
         untold_ = true;
@@ -192,12 +200,13 @@ void TextInput::insert(std::u32string_view characters) {
     untold_ = false;
 }
 
-char32_t TextInput::allowed(char32_t character) {
+char32_t TextInput::allowed(char32_t character, bool pasted) {
     if (character == '\r' || (character == '\n' && !lines)) return 0;
     if ((character < 0x20 && character != '\n') || character == 0x7F) return 0;
     if (content == Content::Decimal && character == ',') character = '.';
     const int place = std::min(caret_, anchor_);
     if (!fits(content, text_, place, character)) return 0;
+    if (pasted && character == '\n') return character;
     for (const Validator& validator : std::vector(validators_)) {
         Tracked* receiver = validator.receiver;
         if (receiver && character)

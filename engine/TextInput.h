@@ -35,8 +35,8 @@ public:
     void caretToEnd();
     void selectAll();
 
-    /// Called for each typed character, newlines included, in the order they were added; gives the character to insert,
-    /// or 0 for none. May change the text itself.
+    /// Called for each typed character, in the order they were added; gives the character to insert, or 0 for none. May
+    /// change the text itself. A newline is the return key, one that was pasted among others is text and asks nobody.
     template <class T>
     void addValidator(T* receiver, char32_t (T::*validator)(const std::string& text, int place, char32_t character)) {
         validators_.push_back({receiver, static_cast<Validate>(validator)});
@@ -62,7 +62,7 @@ public:
     Ref<Text> label;           // shows the text
     Ref<Graphic> placeholder;  // shown while there is none
     Content content = Content::Any;
-    int limit = 0;  // characters; 0: none
+    int limit = 0;  // UTF-16 units; 0: none
     bool lines = false, readOnly = false;
     Color caretColor, selectionColor{0.66f, 0.81f, 1, 0.75f};
     bool ownCaretColor = false;  // else the label's
@@ -82,7 +82,7 @@ private:
     };
 
     void insert(std::u32string_view characters);
-    char32_t allowed(char32_t character);
+    char32_t allowed(char32_t character, bool pasted);
     void erase(int from, int to);
     void tellChange();
     void tellEnd();

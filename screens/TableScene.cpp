@@ -7,6 +7,7 @@
 #include "screens/ZQVModalTablePassword.h"
 #include "screens/ZQVNavigator.h"
 #include "ui/Labels.h"
+#include "ui/Tabs.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
 
@@ -94,10 +95,6 @@ void TableScene::updateButtonsStatus(const ZQMTable* table) {
 }
 
 void TableScene::showTab(const engine::Object* selection, const engine::Object* page) {
-    const auto showOnly = [](const engine::Object* shown, std::initializer_list<engine::Object*> all) {
-        for (engine::Object* object : all)
-            if (object) object->setActive(object == shown);
-    };
     if (selection)
         showOnly(selection, {tableInfoSelection, absoluteSelection, progressSelection, topSelection, top2Selection});
     showOnly(page, {tableInfoTab, competitionTab, topTab, top2Tab});

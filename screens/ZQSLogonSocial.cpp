@@ -35,11 +35,15 @@ void ZQSLogonSocial::OnZQSceneCreate() {
     for (const auto& button : {logonButtonVK, logonButtonFB, logonButtonOK, logonButtonRB})
         if (button) button->setInteractable(false);
     const bool choice = logonButtonVK && logonButtonFB;
+    const bool any =
+        (logonButtonVK && engine::Vk::get().available()) || (logonButtonFB && engine::Facebook::get().available());
     write({{aboutText, "enter.login_game_about"},
            {agreeLabel, "enter.register_agree"},
            {rulesButtonLabel, "enter.register_rules"},
            {infoButtonLabel, "enter.information"},
-           {selectText, choice ? "enter.loginSocialSelect" : "enter.login_logon"}});
+           {selectText, !any     ? "enter.loginSocialNone"
+                        : choice ? "enter.loginSocialSelect"
+                                 : "enter.login_logon"}});
     const char* caption = choice          ? "enter.titleLogonSocial"
                           : logonButtonRB ? "enter.titleLogonSocialRB"
                           : logonButtonOK ? "enter.titleLogonSocialOK"

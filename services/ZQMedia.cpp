@@ -5,6 +5,7 @@
 
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
+#include "core/ZQError.h"
 #include "core/ZQEventManager.h"
 #include "engine/Http.h"
 #include "engine/Log.h"
@@ -14,8 +15,8 @@
 namespace ZQ::Common::Media {
 namespace {
 
-void announce(const char* event, engine::Value data = {}) {
-    if (auto* manager = ZQEventManager::manager()) manager->eventSend(manager, event, std::move(data));
+void announce(const char* event, engine::Value data = {}, std::int64_t error = 0) {
+    if (auto* manager = ZQEventManager::manager()) manager->eventSend(manager, event, std::move(data), error);
 }
 
 void sleeps(bool on) {
@@ -25,7 +26,7 @@ void sleeps(bool on) {
 void finish(const engine::TexturePtr& picture, const std::string& from) {
     if (picture) return ZQMedia::imageUploaded(picture);
     engine::logError("Couldn't load texture from {}", from);
-    ZQMedia::Close();
+    ZQMedia::Close(ZQError::errorUnknown);
 }
 
 }  // namespace
@@ -86,8 +87,8 @@ void ZQMedia::imageUploaded(const engine::TexturePtr& texture) {
     sleeps(true);
 }
 
-void ZQMedia::Close() {
-    announce(eventCameraClose);
+void ZQMedia::Close(std::int64_t error) {
+    announce(eventCameraClose, {}, error);
     sleeps(true);
 }
 

@@ -26,7 +26,8 @@ public:
     static engine::Routine OutputRoutine(std::string url);
     static void imageUploaded(const engine::TexturePtr& texture);
     static void imageUploaded(const engine::SpritePtr& sprite) { imageUploaded(sprite->texture); }
-    static void Close();
+    /// There is no picture; with an error when the chosen file can't be read as one.
+    static void Close(std::int64_t error = 0);
 
     /// PNG or JPEG, made smaller when a side is longer than allowed; null for everything else.
     static engine::TexturePtr decode(std::string_view file, int maxSize = 0);

@@ -48,10 +48,9 @@ void ZQVSimpleImage::DownloadImageFromHttp(const std::string& url) {
 
 void ZQVSimpleImage::onImageDownload(ZQEvent& e) {
     auto* image = e.m_data.as<ZQImage>();
-    if (e.isOk() && image && image->image())
-        onImageDownloaded(*image);
-    else
-        setImage(nullptr);
+    if (e.isOk() && image && image->image()) return onImageDownloaded(*image);
+    setImage(nullptr);
+    m_image = nullptr;
 }
 
 void ZQVSimpleImage::onImageDownloaded(ZQImage& image) {

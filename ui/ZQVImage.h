@@ -17,7 +17,7 @@ public:
     virtual void showIndicator();
     void removeIndicator();
     virtual void onImageDownloaded(ZQImage& image);
-    /// One download in the view's life; an empty address empties the view.
+    /// One picture in the view's life, but one that failed is asked for again; an empty address empties the view.
     virtual void DownloadImageFromHttp(const std::string& url);
     /// None, or one of 8 pixels or less in either direction, leaves the view empty.
     virtual void setImage(engine::TexturePtr texture);

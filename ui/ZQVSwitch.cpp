@@ -17,7 +17,8 @@ static const auto description = engine::Class<ZQVSwitch>("ZQVSwitch")
                                     .field("m_handleOff", &ZQVSwitch::m_handleOff)
                                     .field("m_boolValue", &ZQVSwitch::m_boolValue)
                                     .operation("onPointerDown", &ZQVSwitch::onPointerDown)
-                                    .operation("onPointerUp", &ZQVSwitch::onPointerUp);
+                                    .operation("onPointerUp", &ZQVSwitch::onPointerUp)
+                                    .operation("onLabelPress", &ZQVSwitch::onLabelPress);
 
 static void showImage(engine::Image* image, bool shown) {
     if (image) image->object().setActive(shown);
@@ -63,6 +64,10 @@ void ZQVSwitch::onPointerDown(engine::PointerEvent&) {
 void ZQVSwitch::onPointerUp(engine::PointerEvent& event) {
     if (event.primary && interactable()) boolValue(ZQVToggle::released(event, m_boolValue, value()));
     showImage(m_highlightFrame, false);
+}
+
+void ZQVSwitch::onLabelPress() {
+    if (interactable()) boolValue(!m_boolValue);
 }
 
 void ZQVSwitch::settle() {

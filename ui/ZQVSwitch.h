@@ -23,6 +23,8 @@ public:
 
     void onPointerDown(engine::PointerEvent& event);
     void onPointerUp(engine::PointerEvent& event);
+    /// Its words switch it, too.
+    void onLabelPress();
 
     ZQToggleSliderEvent onBoolValueChanged;
     engine::Ref<engine::Slider> m_slider;

@@ -12,7 +12,8 @@ static const auto description = engine::Class<ZQVToggle>("ZQVToggle")
                                     .field("m_area", &ZQVToggle::m_area)
                                     .maybe("m_handle", &ZQVToggle::m_handle)
                                     .field("m_useToggleColorGlobal", &ZQVToggle::m_useToggleColorGlobal)
-                                    .field("m_boolValue", &ZQVToggle::m_boolValue);
+                                    .field("m_boolValue", &ZQVToggle::m_boolValue)
+                                    .operation("onLabelPress", &ZQVToggle::onLabelPress);
 
 bool ZQVToggle::released(const engine::PointerEvent& event, bool on, float value) {
     constexpr float tap = 10;  // pixels
@@ -41,6 +42,10 @@ void ZQVToggle::setValue(float value) {
 void ZQVToggle::pointerUp(engine::PointerEvent& event) {
     ThemedByPointer::pointerUp(event);
     if (event.primary && usable()) boolValue(released(event, m_boolValue, Slider::value()));
+}
+
+void ZQVToggle::onLabelPress() {
+    if (usable()) boolValue(!m_boolValue);
 }
 
 void ZQVToggle::prepare() {

@@ -21,6 +21,8 @@ public:
     void toPressed() override { toDisabled(); }
 
     void pointerUp(engine::PointerEvent& event) override;
+    /// For those whose words switch them, too.
+    void onLabelPress();
     /// What a press leaves a control of this kind at.
     static bool released(const engine::PointerEvent& event, bool on, float value);
 

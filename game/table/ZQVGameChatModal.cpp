@@ -9,6 +9,7 @@
 #include "screens/ZQSGame.h"
 #include "screens/ZQVNavigator.h"
 #include "social/chat/ChatTabs.h"
+#include "ui/Tabs.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSelectable.h"
 
@@ -65,11 +66,9 @@ void ZQVGameChatModal::switchToTop() {
 }
 
 void ZQVGameChatModal::showPage(const engine::Object* page, const engine::Object* mark) {
-    for (engine::Object* one : {tableInfoTab.get(), competitionTab.get(), topTab.get(), top2Tab.get()})
-        one->setActive(one == page);
-    for (engine::Object* one : {tableInfoSelection.get(), competitionTopSelection.get(),
-                                competitionProgressSelection.get(), topSelection.get(), top2Selection.get()})
-        engine::activate(one, one == mark);
+    showOnly(page, {tableInfoTab, competitionTab, topTab, top2Tab});
+    showOnly(mark,
+             {tableInfoSelection, competitionTopSelection, competitionProgressSelection, topSelection, top2Selection});
 }
 
 }  // namespace ZQ::Game::Common::Modal

@@ -7,12 +7,14 @@
 #include "engine/Class.h"
 #include "engine/Layout.h"
 #include "engine/Parts.h"
+#include "engine/Platform.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQVChatUserCell.h"
 
@@ -38,8 +40,6 @@ static const auto description = engine::Class<Conversation>("Conversation")
 void Conversation::onAwake() {
     m_input->addValidator(this, &Conversation::validateInput);
     m_input->changed.connect(this, &Conversation::fitLine);
-    eventSign("/event/session/wake", &Conversation::onBack);
-    eventSign("/event/session/reconnect", &Conversation::onBack);
 }
 
 void Conversation::onStart() {
@@ -51,20 +51,33 @@ void Conversation::onRetire() {
     ZQVObject::onRetire();
 }
 
-/// What stands in the lines of conversations that are not shown, by the player who wrote it.
-static std::map<std::string, std::string> drafts;
-
 void Conversation::talkTo(const std::string& whom) {
     const auto* app = ZQApplication::app();
     const auto* session = app ? app->session() : nullptr;
-    const std::string next = whom.empty() || !session ? "" : fmt::format("{}/{}", session->id(), whom);
-    if (next == whom_ || !m_input) return;
-    if (session && !session->isActive()) putBackAll();
-    if (!whom_.empty() && !m_input->text().empty()) drafts[whom_] = m_input->text();
-    whom_ = next;
-    const auto draft = drafts.extract(whom_);
-    m_input->setText(draft ? draft.mapped() : "");
+    const std::string next = whom.empty() || !session ? "" : Drafts::conversation(session->id(), whom);
+    if (next == conversation_ || !m_input) return;
+    if (!conversation_.empty()) {
+        Drafts::all().keep(conversation_, m_input->text());
+        eventUnsign(Drafts::eventBack(conversation_), &Conversation::onBack);
+    }
+    conversation_ = next;
+    m_input->setText("");
+    if (!conversation_.empty()) eventSign(Drafts::eventBack(conversation_), &Conversation::onBack);
+    takeDraft();
+}
+
+/// Of several views of one conversation the visible one gets it.
+void Conversation::takeDraft() {
+    if (conversation_.empty() || !object().activeInTree()) return;
+    const std::string draft = Drafts::all().take(conversation_);
+    if (draft.empty()) return;
+    m_input->setText(Drafts::joined(draft, m_input->text()));
     m_input->caretToEnd();
+}
+
+void Conversation::engineEnabled() {
+    scrollToEnd();
+    takeDraft();
 }
 
 void Conversation::showSmiles(bool shown) {
@@ -80,15 +93,22 @@ void Conversation::onUserFindPress() {
 }
 
 void Conversation::onTextEditEnd() {
-    const std::string text = m_input->text();
-    if (text.empty() || !say(text)) return;
-    sent_.push_back({whom_, text});
+    std::string text = m_input->text();
+    text.erase(text.find_last_not_of('\n') + 1);
+    if (text.empty()) return m_input->setText("");
+    if (!say(text)) return;
+    Drafts::all().sent(conversation_, text);
     onTextClear();
 }
 
 void Conversation::onTextClear() {
     m_input->setText("");
-    m_input->endEditing();
+    goOnWriting();
+}
+
+/// With a keyboard one writes on. A finger has what it came for, and the keys on the screen go.
+void Conversation::goOnWriting() {
+    engine::machine().kind == engine::Machine::Kind::Desktop ? m_input->beginEditing() : m_input->endEditing();
 }
 
 /// It grows with what is written, up to four lines.
@@ -98,16 +118,17 @@ void Conversation::fitLine(const std::string&) {
     if (!element || !m_input->label) return;
     const float line = m_input->label->lineHeight();
     const float written = engine::wishOf(m_input->label->object(), 1).preferred;
-    element->setPreferred({element->preferred.x, element->min.y + std::clamp(written, line, most * line) - line});
+    const float height = element->min.y + std::clamp(written, line, most * line) - line;
+    if (height == element->preferred.y) return;
+    const bool atEnd = m_historyScroll->normalizedPosition().y < 0.01f;
+    element->setPreferred({element->preferred.x, height});
+    if (atEnd) scrollToEnd();
 }
 
-char32_t Conversation::validateInput(const std::string& text, int, char32_t character) {
+char32_t Conversation::validateInput(const std::string&, int, char32_t character) {
     if (!mayWrite()) return 0;
     if (character != U'\n') return character;
-    if (text.find_first_not_of('\n') == std::string::npos)
-        m_input->setText("");
-    else
-        onTextEditEnd();
+    onTextEditEnd();
     return 0;
 }
 
@@ -117,7 +138,9 @@ void Conversation::append(const std::string& text) {
 }
 
 void Conversation::onTextAddSmile(const std::string& sign) {
-    if (mayWrite()) append(" " + sign + " ");
+    if (!mayWrite()) return;
+    append(" " + sign + " ");
+    goOnWriting();
 }
 
 void Conversation::onUserShortPress1(const User& sender, const std::string& text) {
@@ -125,29 +148,6 @@ void Conversation::onUserShortPress1(const User& sender, const std::string& text
     if (!sender || !mayWrite()) return;
     const bool longer = utf16::length(text) > most;
     append(fmt::format("[{}]: \"{}{}\"\n", sender->m_nick(), utf16::first(text, most), longer ? "..." : ""));
-}
-
-void Conversation::answered(bool ok) {
-    if (sent_.empty()) return;
-    const Sent sent = std::move(sent_.front());
-    sent_.pop_front();
-    if (!ok) putBack(sent);
-}
-
-/// In front of what was written since.
-void Conversation::putBack(const Sent& lost) {
-    const auto before = [&](const std::string& text) { return text.empty() ? lost.text : lost.text + " " + text; };
-    if (lost.whom != whom_) {
-        drafts[lost.whom] = before(drafts[lost.whom]);
-        return;
-    }
-    m_input->setText(before(m_input->text()));
-    m_input->caretToEnd();
-}
-
-/// Whatever was on its way when the line broke is never answered.
-void Conversation::putBackAll() {
-    for (; !sent_.empty(); sent_.pop_back()) putBack(sent_.back());
 }
 
 void Conversation::scrollToEnd() {

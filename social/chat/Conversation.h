@@ -1,6 +1,4 @@
 #pragma once
-#include <deque>
-
 #include "core/Names.h"
 #include "engine/Template.h"
 #include "ui/ZQVObject.h"
@@ -52,32 +50,24 @@ protected:
     virtual bool say(const std::string& text) = 0;
     virtual bool mayWrite() const { return true; }
     void append(const std::string& text);
-    /// The server has answered the oldest text under way.
-    void answered(bool ok);
     /// What comes next is for this room or player, or for nobody.
     void talkTo(const std::string& whom);
-    /// No answer will be heard any more.
-    void turnAway() { sent_.clear(); }
     void scrollToEnd();
     /// The cell goes as soon as the end is in view: what one reads would jump before.
     void drop(engine::Ref<MessageCell> cell) { dropped_.push_back(std::move(cell)); }
     void clearDropped();
     ZQVChatUserCellHolder* makeHolder(const User& user);
-    void engineEnabled() override { scrollToEnd(); }
+    void engineEnabled() override;
     void engineDisabled() override { closePanelSmiles(); }
 
 private:
     void showSmiles(bool shown);
-    struct Sent {
-        std::string whom, text;
-    };
-    void putBack(const Sent& lost);
-    void putBackAll();
+    void takeDraft();
+    void goOnWriting();
     void fitLine(const std::string& text);
-    void onBack(ZQEvent&) { putBackAll(); }
+    void onBack(ZQEvent&) { takeDraft(); }
     engine::Routine toEnd();
 
-    std::string whom_;
-    std::deque<Sent> sent_;  // and not answered yet
+    std::string conversation_;  // as Drafts names it
     std::vector<engine::Ref<MessageCell>> dropped_;
 };

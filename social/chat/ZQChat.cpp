@@ -166,7 +166,7 @@ ZQChat::User ZQChat::user(std::int32_t userId) const {
     return found ? *found : nullptr;
 }
 
-bool ZQChat::send(const Message& message) {
+bool ZQChat::send(const Message& message, std::shared_ptr<ZQCallback> answered) {
     if (!isOpen() || !m_enter || !message) return false;
     auto* session = ZQApplication::app()->session();
     message->m_sender = user(session->id());
@@ -182,13 +182,7 @@ bool ZQChat::send(const Message& message) {
     data->attrAdd("message.text",
                   fmt::format("_lang={}_{}", ZQLocalizator::language(), ZQCommon::urlEncode(message->m_text)));
     logMsg(fmt::format("send {}to room '{}'", gift ? "gift " : "", m_name));
-    return session->sendServer(gift ? "/chat/room_gift" : "/chat/room_message", data, this, &ZQChat::onSend);
-}
-
-/// What was said comes back as a push; this only tells its writer whether it
-/// went out.
-void ZQChat::onSend(ZQEvent& e) {
-    if (isOpen()) eventSend(eventSent(), {}, e.m_error);
+    return session->sendServer("cmd_cts", gift ? "/chat/room_gift" : "/chat/room_message", data, std::move(answered));
 }
 
 ZQChat::Message ZQChat::receive() {

@@ -41,15 +41,14 @@ public:
     bool info();
     bool leave();
     /// Says something to the room, or gives it something. A text that is too long
-    /// is cut.
-    bool send(const Message& message);
+    /// is cut. What was said comes back as a push; the answer only tells whether it
+    /// went out.
+    bool send(const Message& message, std::shared_ptr<ZQCallback> answered = nullptr);
     /// Forgets the room without leaving it.
     bool close();
 
     std::string eventName() const;
     std::string eventName(const std::string& name) const { return eventName() + "/" + name; }
-    /// The server has answered what this client said.
-    std::string eventSent() const { return eventName("sent"); }
     User user(std::int32_t userId) const;
     /// The oldest message that was not taken yet.
     Message receive();
@@ -82,7 +81,6 @@ private:
     void onEnter(ZQEvent& e);
     void onInfo(ZQEvent& e);
     void onLeave(ZQEvent& e);
-    void onSend(ZQEvent& e);
     void onUserAdd(ZQEvent& e);
     void onUserDel(ZQEvent& e);
     void onRoomMessage(ZQEvent& e);

@@ -9,6 +9,7 @@
 #include "social/chat/ZQVBugReport.h"
 #include "social/chat/ZQVChat.h"
 #include "social/chat/ZQVContacts.h"
+#include "ui/Tabs.h"
 
 static const auto description = engine::Class<ZQSCommunication>("ZQSCommunication")
                                     .base<ZQVSceneBase>()
@@ -92,23 +93,14 @@ void ZQSCommunication::onNavbarMessageButtonPress() {
 }
 
 void ZQSCommunication::contactTabPress() {
-    showTab(contactTab);
+    showTab(contactTab, contactSelection, "contact.tabContactFull");
     m_contactView->contactOpen();
     m_contactView->contactUpdate(true);
 }
 
-void ZQSCommunication::showTab(const engine::Object* tab) {
-    const struct {
-        engine::Object *page, *mark;
-        const char* header;
-    } tabs[] = {{chatTab, chatSelection, "contact.tabChatFull"},
-                {contactTab, contactSelection, "contact.tabContactFull"},
-                {findTab, findSelection, "contact.tabFindFull"},
-                {reportTab, reportSelection, "contact.tabReportFull"}};
-    if (tab != contactTab) m_contactView->contactClose();
-    for (const auto& [page, mark, header] : tabs) {
-        page->setActive(page == tab);
-        mark->setActive(page == tab);
-        if (page == tab) engine::write(headerLabel, localizable(header, "Profile"));
-    }
+void ZQSCommunication::showTab(const engine::Object* page, const engine::Object* mark, const char* header) {
+    if (page != contactTab) m_contactView->contactClose();
+    showOnly(page, {chatTab, contactTab, findTab, reportTab});
+    showOnly(mark, {chatSelection, contactSelection, findSelection, reportSelection});
+    engine::write(headerLabel, localizable(header, "Profile"));
 }

@@ -18,10 +18,10 @@ public:
     void onWake() override;
     void onNavbarMessageButtonPress() override;
 
-    void chatTabPress() { showTab(chatTab); }
+    void chatTabPress() { showTab(chatTab, chatSelection, "contact.tabChatFull"); }
     void contactTabPress();
-    void findTabPress() { showTab(findTab); }
-    void reportTabPress() { showTab(reportTab); }
+    void findTabPress() { showTab(findTab, findSelection, "contact.tabFindFull"); }
+    void reportTabPress() { showTab(reportTab, reportSelection, "contact.tabReportFull"); }
 
     engine::Template<ZQVChat> chatViewPrefab;
     engine::Template<ZQVContacts> contactViewPrefab;
@@ -35,6 +35,6 @@ public:
     engine::Ref<engine::Text> chatLabel, contactLabel, findLabel, reportLabel, headerLabel;
 
 private:
-    void showTab(const engine::Object* tab);
+    void showTab(const engine::Object* page, const engine::Object* mark, const char* header);
     bool isNews() const;
 };

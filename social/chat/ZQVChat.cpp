@@ -1,6 +1,7 @@
 #include "social/chat/ZQVChat.h"
 
 #include "app/ZQApplication.h"
+#include "core/ZQCallback.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
@@ -8,6 +9,7 @@
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQChat.h"
 #include "social/chat/ZQChatMessage.h"
@@ -75,9 +77,8 @@ void ZQVChat::chatConnect(const std::shared_ptr<ZQChat>& chat) {
 }
 
 void ZQVChat::follow() {
-    talkTo("room/" + m_chatName);
+    talkTo(Drafts::room(m_chatName));
     eventSign(m_chat->eventName(), &ZQVChat::onChatEvent);
-    eventSign(m_chat->eventSent(), &ZQVChat::onSent);
 }
 
 /// The room asks again by itself when the line breaks.
@@ -93,10 +94,7 @@ void ZQVChat::chatClose() {
     talkTo("");
     clearUsers();
     clearMessages();
-    if (m_chat->isOpen()) {
-        eventUnsign(m_chat->eventName(), &ZQVChat::onChatEvent);
-        eventUnsign(m_chat->eventSent(), &ZQVChat::onSent);
-    }
+    if (m_chat->isOpen()) eventUnsign(m_chat->eventName(), &ZQVChat::onChatEvent);
     if (own_ && m_chat.use_count() == 1) m_chat->leave();
     m_chat = nullptr;
     m_chatName.clear();
@@ -120,11 +118,8 @@ void ZQVChat::chatUpdate() {
 /// What was written too early goes out as soon as the room is open.
 bool ZQVChat::say(const std::string& text) {
     hurried_ = m_chat && !m_chat->isEnter() && m_chat->enter();
-    return m_chat && m_chat->send(ZQChatMessage::zqMessage(m_chatName, ZQChatMessage::typeRoomMessage, "", text));
-}
-
-void ZQVChat::onSent(ZQEvent& e) {
-    answered(e.isOk());
+    return m_chat && m_chat->send(ZQChatMessage::zqMessage(m_chatName, ZQChatMessage::typeRoomMessage, "", text),
+                                  zqCallback(&Drafts::all(), &Drafts::onRoomAnswer));
 }
 
 void ZQVChat::clearUsers() {

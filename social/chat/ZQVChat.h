@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "models/InOrder.h"
 #include "social/chat/Conversation.h"
 #include "ui/Waiting.h"
@@ -53,7 +55,6 @@ private:
     void addMessages();
     bool addMessage(const std::shared_ptr<ZQChatMessage>& message);
     void onChatEvent(ZQEvent& e);
-    void onSent(ZQEvent& e);
 
     bool own_ = false;      // the room was entered for views like this one
     bool hurried_ = false;  // the player wrote before he was let in

@@ -11,6 +11,7 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserGift.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
 #include "social/profiles/KeepsakeCell.h"
@@ -34,6 +35,7 @@ static const auto view = engine::Class<ZQVContacts>("ZQVContacts")
                              .field("m_contactsAwardMessageToAllCell", &ZQVContacts::m_contactsAwardMessageToAllCell)
                              .field("m_contactsCompetitionMessageCell", &ZQVContacts::m_contactsCompetitionMessageCell)
                              .maybe("m_sendButton", &ZQVContacts::m_sendButton)
+                             .maybe("m_smilesButton", &ZQVContacts::m_smilesButton)
                              .maybe("m_deleteButton", &ZQVContacts::m_deleteButton)
                              .maybe("m_nobody", &ZQVContacts::m_nobody)
                              .field("m_alphaOffline", &ZQVContacts::m_alphaOffline)
@@ -107,7 +109,6 @@ void ZQVContacts::contactOpen(const User& user) {
 
 void ZQVContacts::contactClose() {
     if (m_contact) eventUnsign(ZQContact::eventName(), &ZQVContacts::onContactEvent);
-    turnAway();
 }
 
 void ZQVContacts::contactUpdate(bool force) {
@@ -153,7 +154,7 @@ void ZQVContacts::userCurrent(const User& user) {
     if (auto* before = holder(m_userCurrent)) before->turnOffHighlightSelection();
     m_userCurrent = user;
     if (m_contact) m_contact->m_userCurrent = user;
-    talkTo(user ? fmt::format("player/{}", user->m_id()) : "");
+    talkTo(user ? Drafts::player(user->m_id()) : "");
     clearMessages();
     if (user) {
         user->m_notify(false);
@@ -171,7 +172,8 @@ void ZQVContacts::refresh() {
     constexpr std::int32_t lastOfHouse = 10;  // ids up to here are the house's own
     const bool chosen = m_userCurrent != nullptr;
     m_input->setInteractable(chosen);
-    if (auto* send = m_sendButton ? m_sendButton->get<engine::Selectable>() : nullptr) send->setInteractable(chosen);
+    for (const engine::Object* button : {m_sendButton.get(), m_smilesButton.get()})
+        if (button) button->get<engine::Selectable>()->setInteractable(chosen);
     engine::write(m_inputPlaceholder, chosen ? localizable("chat.chat_place", "Type your message here")
                                              : localizable("chat.contacts_place", "Choose a player to conversate"));
     std::string caption = localizable(chosen ? "chat.contact_captionHistory" : "chat.chat_captionHistory");
@@ -306,17 +308,13 @@ void ZQVContacts::onContactEvent(ZQEvent& e) {
             m_users.clear();
             clearMessages();
             break;
-        case ZQContactMessage::typeSend:
-            if (!message->m_text.empty()) answered(e.isOk());
-            break;
         case ZQContactMessage::typeUserContactAdd:
             addUser(sender, sender->m_online() ? 1 : m_alphaOffline);
             if (sender == m_userCurrent) refresh();
             break;
         case ZQContactMessage::typeUserContactDel:
             if (sender == m_userCurrent) userCurrent(nullptr);
-            delUser(sender);
-            engine::activate(m_nobody, m_users.empty());
+            addUsers();  // who is ignored stays
             break;
         case ZQContactMessage::typeUserOnline:
         case ZQContactMessage::typeUserOffline:

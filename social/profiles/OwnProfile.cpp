@@ -6,6 +6,7 @@
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Platform.h"
 #include "engine/TextInput.h"
@@ -17,6 +18,7 @@
 #include "services/ZQMedia.h"
 #include "services/ZQVSpriteStorage.h"
 #include "session/ZQSession.h"
+#include "ui/Errors.h"
 #include "ui/ISounds.h"
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVFlag.h"
@@ -76,6 +78,7 @@ void OwnProfile::onCreate() {
 }
 
 void OwnProfile::open() {
+    ZQVBaseProfile::open();
     m_waiting.begin([] { session().profileLoad(); }, layout());
 }
 
@@ -83,8 +86,7 @@ void OwnProfile::open() {
 void OwnProfile::onProfileLoad(ZQEvent& e) {
     if (e.isError()) return fail(e.m_error);
     m_waiting.end();
-    if (m_saving.isWait() || isChanged()) return;
-    fill();
+    if (!m_saving.isWait() && !isChanged()) fill();
     ask();
 }
 
@@ -164,6 +166,11 @@ void OwnProfile::onImagePicked(ZQEvent& e) {
     if (const auto picture = e.m_data.share<engine::Texture>()) send(picture);
 }
 
+void OwnProfile::onImageNotPicked(ZQEvent& e) {
+    forgetPick();
+    if (e.isError()) showError("camera.unreadable");
+}
+
 void OwnProfile::send(const engine::TexturePtr& picture) {
     const auto image = ZQImage::imageEmpty();
     image->imageSet(picture);
@@ -219,6 +226,12 @@ void OwnProfile::onBuildAvatarToken(ZQEvent& e) {
     if (token.empty()) return logErr("create build-avatar token failed");
     engine::openAddress(fmt::format("https://{}/avatar.php?token={}&lang={}&nologo=1", ZQSession::getUrlImg(),
                                     ZQCommon::urlEncode(token), ZQApplication::app()->language()));
+}
+
+void OwnProfile::engineUpdate() {
+    if (!engine::input().wentDown(engine::Key::Tab) || !nickInput->editing()) return;
+    passwordInput->select();
+    passwordInput->selectAll();  // the old one goes with the first character of a new one
 }
 
 /// Neither name nor password can be nothing: then it stays what it was.

@@ -45,6 +45,7 @@ protected:
     virtual void saved() {}
     virtual void fill();
     void save();
+    void engineUpdate() override;
 
     std::string m_birthday;
     std::int32_t m_genderId = 0, m_languageId = 0, m_countryId = 0, m_avatarId = 0;
@@ -57,7 +58,7 @@ private:
     void pick(void (*from)());
     void forgetPick();
     void onImagePicked(ZQEvent& e);
-    void onImageNotPicked(ZQEvent& e) { forgetPick(); }
+    void onImageNotPicked(ZQEvent& e);
     void send(const engine::TexturePtr& picture);
     void onAvatarDownloaded(ZQEvent& e);
     void onAvatarUploaded(ZQEvent& e);

@@ -5,9 +5,11 @@
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
+#include "social/chat/ZQContact.h"
 #include "social/chat/ZQVProfileRightPanel.h"
 #include "social/profiles/PlayerPage.h"
 #include "social/profiles/ZQVBaseProfile.h"
+#include "ui/Tabs.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto pages = engine::Class<ProfilePages>("ProfilePages")
@@ -60,11 +62,9 @@ void ProfilePages::open() {
 }
 
 void ProfilePages::show(const engine::Object* place, const engine::Object* selection) {
-    for (engine::Object* page : {profilePlace.get(), giftPlace.get(), awardPlace.get(), photoPlace.get()})
-        page->setActive(page == place);
-    for (engine::Object* mark : {profileSelection.get(), giftSelection.get(), awardSelection.get(),
-                                 photoSelection.get(), statSelection.get(), historySelection.get()})
-        mark->setActive(mark == selection);
+    showOnly(place, {profilePlace, giftPlace, awardPlace, photoPlace});
+    showOnly(selection,
+             {profileSelection, giftSelection, awardSelection, photoSelection, statSelection, historySelection});
 }
 
 void ProfilePages::profileTabPress() {
@@ -95,17 +95,26 @@ void ZQSUserInfo::OnZQSceneCreate() {
     const auto user = m_context.share<ZQMUser>();
     eventSign(user->eventCommon(), &ZQSUserInfo::onUser);
     setCaption(user->m_nick());
+    begin(user);
+}
+
+void ZQSUserInfo::begin(const std::shared_ptr<ZQMUser>& user) {
     m_pages->start(user);
+    eventSign(ZQContact::eventName(), &ZQSUserInfo::onContact);
     showContacts();
 }
 
+/// Beside the own profile they stand only if there are any.
 void ZQSUserInfo::showContacts() {
     if (!m_contacts) return;
     constexpr float both = 1800;
-    const bool room = ZQApplication::app()->isPad() && m_contacts->object().parent()->place().width() >= both;
-    if (room == m_contacts->object().active()) return;
+    const auto* app = ZQApplication::app();
     const auto user = m_context.share<ZQMUser>();
-    room ? m_contacts->open(user && !user->isMe() ? user : nullptr) : m_contacts->close();
+    const bool own = !user || user->isMe();
+    const bool any = !own || !app->contact()->m_usersContact.empty() || !app->contact()->m_usersIgnore.empty();
+    const bool shown = any && app->isPad() && m_contacts->object().parent()->place().width() >= both;
+    if (shown == m_contacts->object().active()) return;
+    shown ? m_contacts->open(own ? nullptr : user) : m_contacts->close();
 }
 
 void ZQSUserInfo::onUser(ZQEvent&) {
@@ -120,8 +129,7 @@ void ZQSUserInfo::OnZQSceneOpen() {
 void ZQSProfile::OnZQSceneCreate() {
     disableProfileButton();
     setCaption(localizable("profile.title_profile"));
-    m_pages->start(ZQMUser::zqMe());
-    showContacts();
+    begin(ZQMUser::zqMe());
 }
 
 void ZQVModalUserInfo::startProfile(ZQMUser& user) {

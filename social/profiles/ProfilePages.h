@@ -48,9 +48,11 @@ public:
     engine::Ref<ZQVProfileRightPanel> m_contacts;
 
 protected:
-    void showContacts();
+    void begin(const std::shared_ptr<ZQMUser>& user);
 
 private:
+    void showContacts();
+    void onContact(ZQEvent&) { showContacts(); }
     void onUser(ZQEvent& e);
 };
 

@@ -17,8 +17,10 @@
 #include "social/profiles/StatusLook.h"
 #include "social/profiles/ZQVAvatar.h"
 #include "social/profiles/ZQVProject.h"
+#include "ui/Tabs.h"
 #include "ui/ZQVFlag.h"
 #include "ui/ZQVLayout.h"
+#include "ui/ZQVModal.h"
 #include "ui/ZQVSceneBase.h"
 
 static const auto description = engine::Class<ZQVBaseProfile>("ZQVBaseProfile")
@@ -47,7 +49,7 @@ ZQVLayout* ZQVBaseProfile::layout() const {
 }
 
 ProfilePages* ZQVBaseProfile::pages() const {
-    return object().findAbove<ProfilePages>();
+    return object().findAbove<ZQVModal>() ? object().findAbove<ProfilePages>() : nullptr;
 }
 
 void ZQVBaseProfile::fail(std::int64_t error) {
@@ -56,17 +58,18 @@ void ZQVBaseProfile::fail(std::int64_t error) {
     if (empty) leaveOut(*this);
 }
 
-void ZQVBaseProfile::showTab(const engine::Object* tab) {
-    for (engine::Object* page : {profileTab.get(), statTab.get(), historyTab.get()}) page->setActive(page == tab);
+void ZQVBaseProfile::profileTabPress() {
+    showOnly(profileTab, {profileTab, statTab, historyTab});
+    showCounts();
 }
 
 void ZQVBaseProfile::statTabPress() {
-    showTab(statTab);
+    showOnly(statTab, {profileTab, statTab, historyTab});
     statTab->find<StatPanel>()->open(m_user);
 }
 
 void ZQVBaseProfile::historyTabPress() {
-    showTab(historyTab);
+    showOnly(historyTab, {profileTab, statTab, historyTab});
     historyTab->find<HistoryPanel>()->open(m_user);
 }
 
@@ -100,6 +103,12 @@ void ZQVBaseProfile::ask() {
 
 void ZQVBaseProfile::onUserShort(ZQEvent& e) {
     if (e.isError()) return fail(e.m_error);
+    showCounts();
+}
+
+/// They change behind other tabs and scenes.
+void ZQVBaseProfile::showCounts() {
+    if (!m_user->firstShortLoaded) return;
     albumButtonLabel->setText(std::to_string(m_user->m_photoCount()));
     giftButtonLabel->setText(std::to_string(m_user->m_giftCount()));
     awardButtonLabel->setText(std::to_string(m_user->m_awardCount()));

@@ -17,12 +17,12 @@ class Text;
 /// whenever it comes into view.
 class ZQVBaseProfile : public ZQVObject {
 public:
-    virtual void open() {}
-    void profileTabPress() { showTab(profileTab); }
+    virtual void open() { showCounts(); }
+    void profileTabPress();
     void statTabPress();
     void historyTabPress();
 
-    // Where somebody's things are: on the holder's pages, or in scenes of their own.
+    // To somebody's things: in a modal to its other pages, else to scenes of their own.
     void onGiftTouch();
     void onAwardTouch();
     void onAlbumTouch();
@@ -58,8 +58,9 @@ protected:
 
 private:
     bool told_ = false;
+    /// Of the modal it stands in; none in a scene.
     ProfilePages* pages() const;
-    void showTab(const engine::Object* tab);
+    void showCounts();
     void onUserShort(ZQEvent& e);
     void onAvatarDownload(ZQEvent& e);
 };

@@ -7,6 +7,7 @@
 #include "engine/Image.h"
 #include "engine/Layout.h"
 #include "services/ZQMedia.h"
+#include "ui/Errors.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto camera = engine::Class<ZQVModalCamera>("ZQVModalCamera")
@@ -44,7 +45,7 @@ void ZQVModalCamera::onCloseButtonPress() {
 void ZQVModalGallary::OnPhotoPick(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     const auto photo = ZQMedia::decode(std::string(std::istreambuf_iterator<char>(file), {}), ZQMedia::longestSide);
-    if (!photo || photo->width() < 16) return;  // another one can be chosen
+    if (!photo || photo->width() < 16) return showError("camera.unreadable");  // another one can be chosen
     ZQVModalManager::manager()->modalHide(this);
     ZQMedia::imageUploaded(std::make_shared<engine::Texture>(ZQMedia::square(photo->bitmap())));
 }

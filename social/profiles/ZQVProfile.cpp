@@ -62,12 +62,21 @@ void ZQVProfile::onAwake() {
     showSave();
 }
 
+void ZQVProfile::onCreate() {
+    OwnProfile::onCreate();
+    eventSign("/event/session/balance/update", &ZQVProfile::onBalance);
+}
+
+void ZQVProfile::showBalance() {
+    balanceLabel->setText(ZQCommon::moneyFormatted3(ZQApplication::app()->session()->balance()));
+}
+
 void ZQVProfile::fill() {
     OwnProfile::fill();
     changed_ = false;
     showSave();
     birthdayLabel->setText(m_birthday.empty() ? localizable("profile.no_birthday") : birthday());
-    balanceLabel->setText(ZQCommon::moneyFormatted4(ZQApplication::app()->session()->balance()));
+    showBalance();
     themeBlock->setActive(m_user->isStatusOrdinary());
 }
 

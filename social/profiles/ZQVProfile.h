@@ -9,6 +9,7 @@ class Button;
 class ZQVProfile : public OwnProfile {
 public:
     void onAwake() override;
+    void onCreate() override;
     void onBirthdayTouch();
     void onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
                           const std::string& year);
@@ -38,6 +39,8 @@ protected:
 
 private:
     void showSave();
+    void showBalance();
+    void onBalance(ZQEvent&) { showBalance(); }
     void rememberMe(bool remember);
     bool changed_ = false;
 };

@@ -143,6 +143,11 @@ void ZQVUserPhoto::forgetPick() {
     eventUnsign(ZQMedia::eventCameraClose, &ZQVUserPhoto::onImageNotPicked);
 }
 
+void ZQVUserPhoto::onImageNotPicked(ZQEvent& e) {
+    forgetPick();
+    if (e.isError()) showError("camera.unreadable");
+}
+
 void ZQVUserPhoto::onImagePicked(ZQEvent& e) {
     forgetPick();
     const auto picture = e.m_data.share<engine::Texture>();

@@ -58,7 +58,7 @@ private:
     void onAlbum(ZQEvent& e) { update(); }
     void onPhotoInfo(ZQEvent& e);
     void onImagePicked(ZQEvent& e);
-    void onImageNotPicked(ZQEvent& e) { forgetPick(); }
+    void onImageNotPicked(ZQEvent& e);
     void forgetPick();
     void onPhotoUpload(ZQEvent& e);
     void onPhotoDel(ZQEvent& e);

@@ -18,6 +18,7 @@
 #include "social/profiles/KeepsakeStats.h"
 #include "social/profiles/ZQVUser.h"
 #include "ui/Errors.h"
+#include "ui/Tabs.h"
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVSelectable.h"
 
@@ -226,11 +227,7 @@ std::int32_t ZQVUserGiftPresent::units() const {
     return ZQCommon::stringToInt(presentTimes->selectedValue());
 }
 
-void ZQVUserGiftPresent::showTab(const engine::Object* tab) {
-    for (const auto& [page, mark] : {std::pair{presentsTab.get(), presentsSelection.get()},
-                                     {giftsTab.get(), giftsSelection.get()},
-                                     {shopTab.get(), shopSelection.get()}}) {
-        page->setActive(page == tab);
-        mark->setActive(page == tab);
-    }
+void ZQVUserGiftPresent::showTab(const engine::Object* page, const engine::Object* mark) {
+    showOnly(page, {presentsTab, giftsTab, shopTab});
+    showOnly(mark, {presentsSelection, giftsSelection, shopSelection});
 }

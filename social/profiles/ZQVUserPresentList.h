@@ -90,9 +90,9 @@ public:
     void onPeriodChange(bool chosen) {
         if (chosen) onPriceChange(0);
     }
-    void presentsTabPress() { showTab(presentsTab); }
-    void giftsTabPress() { showTab(giftsTab); }
-    void shopTabPress() { showTab(shopTab); }
+    void presentsTabPress() { showTab(presentsTab, presentsSelection); }
+    void giftsTabPress() { showTab(giftsTab, giftsSelection); }
+    void shopTabPress() { showTab(shopTab, shopSelection); }
 
     engine::Ref<engine::Object> presentsTab, giftsTab, shopTab, presentsSelection, giftsSelection, shopSelection;
     engine::Ref<ZQVUserGiftList> m_received;
@@ -105,5 +105,5 @@ protected:
     std::int32_t units() const override;
 
 private:
-    void showTab(const engine::Object* tab);
+    void showTab(const engine::Object* page, const engine::Object* mark);
 };

@@ -351,7 +351,7 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     dropdown->setOptions({{"one", {}}, {"two", {}}, {"three", {}}});
     EXPECT_EQ(dropdown->caption->text(), "one");
     tap({500, 60});
-    ASSERT_TRUE(dropdown->isOpen());
+    ASSERT_EQ(engine::Dropdown::opened(), dropdown);
     std::vector<Object*> rows;
     for (auto* toggle : canvas->child("DropdownCover")->findAll<engine::Toggle>(false))
         rows.push_back(&toggle->object());
@@ -361,10 +361,10 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     tap(middle(rows[2]));
     EXPECT_EQ(takeLog(), "2 ");
     EXPECT_EQ(dropdown->caption->text(), "three");
-    EXPECT_FALSE(dropdown->isOpen());
+    EXPECT_FALSE(engine::Dropdown::opened());
     tap({500, 60});
     tap({20, 980});
-    EXPECT_FALSE(dropdown->isOpen());
+    EXPECT_FALSE(engine::Dropdown::opened());
     EXPECT_EQ(dropdown->value(), 2);
 }
 
@@ -435,6 +435,11 @@ TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
     field->beginEditing();
     type("axyбвг");
     EXPECT_EQ(field->text(), "aйбв");
+    field->setText("");
+    type("a😀😀");  // of two units each, as servers count
+    EXPECT_EQ(field->text(), "a😀");
+    field->setText("a😀😀");
+    EXPECT_EQ(field->text(), "a😀");
     field->setText("123456");
     EXPECT_EQ(field->text(), "1234");
 

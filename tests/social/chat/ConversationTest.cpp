@@ -1,4 +1,6 @@
 #include "engine/Button.h"
+#include "engine/Input.h"
+#include "engine/Platform.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
@@ -8,6 +10,7 @@
 #include "social/chat/ZQChat.h"
 #include "social/chat/ZQChatMessage.h"
 #include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
 #include "social/chat/ZQSCommunication.h"
 #include "social/chat/ZQVBugReport.h"
 #include "social/chat/ZQVChat.h"
@@ -54,6 +57,12 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
     house.run(1);
     EXPECT_EQ(lower->m_historyPlace->children().size(), 30u);
 
+    lower->m_input->setText(std::string(500, 'x'));  // the line grows, and the newest stays in view
+    house.run(0.2);
+    EXPECT_LT(lower->m_historyScroll->normalizedPosition().y, 0.01f);
+    lower->m_input->setText("");
+    house.run(0.2);
+
     // What goes for the newest takes nothing else along, not even for a frame.
     tell("say 1 1003 short");
     float gap = 0;
@@ -92,6 +101,71 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     chat->m_input->setText("");
     chat->onUserShortPress1(ZQMUser::zqMe(), std::string(41, 'x'));
     EXPECT_EQ(chat->m_input->text(), "[Anna]: \"" + std::string(40, 'x') + "...\"\n");
+}
+
+TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
+    auto* scene = open<ZQSCommunication>("ZQSCommunication");
+    ASSERT_TRUE(house.until([&] { return scene->m_chatView->m_chat->isEnter(); }));
+    const auto back = [] { ZQApplication::app()->navigator()->sceneBack(false); };
+
+    // Behind another tab.
+    tell("error 7 path=/chat/room_message times=1");
+    EXPECT_EQ(types(*scene->m_chatView, "one"), "");
+    scene->contactTabPress();
+    house.run(2);
+    scene->chatTabPress();
+    EXPECT_EQ(scene->m_chatView->m_input->text(), "one");
+
+    // Out of the screen: the first one is refused, the second arrives.
+    tell("error 7 path=/chat/room_message times=1");
+    EXPECT_EQ(types(*scene->m_chatView, "two"), "");
+    EXPECT_EQ(types(*scene->m_chatView, "three"), "");
+    back();
+    house.run(2);
+    scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
+    scene->chatTabPress();
+    EXPECT_EQ(scene->m_chatView->m_input->text(), "two");
+
+    // Its line breaks after he has gone.
+    tell("silent path=/contact/send times=1");
+    scene->contactTabPress();
+    EXPECT_EQ(types(*scene->m_contactView, "four"), "");
+    back();
+    house.run(1);
+    tell("drop");
+    ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+    ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
+    house.run(1);
+    scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
+    EXPECT_EQ(scene->m_contactView->m_input->text(), "four");
+}
+
+TEST_F(Talk, OnlyTheReturnKeySends) {
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
+    chat->m_input->beginEditing();
+    engine::input().text("one\ntwo\n");
+    house.run(1);
+    EXPECT_EQ(chat->m_input->text(), "one\ntwo\n");
+    EXPECT_EQ(house.steps("submit"), "");
+    ASSERT_TRUE(house.until([&] { return chat->m_messages.size() == 1; }));
+    EXPECT_EQ(chat->m_messages[0].first->m_text, "one\ntwo");
+    engine::input().text("three");  // without another press on the line
+    house.run(1);
+    EXPECT_EQ(chat->m_input->text(), "three");
+}
+
+TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {
+    const auto other = ZQMUser::zqUser(1003);
+    tell("write 1003 hello");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    auto* view = open<ZQSCommunication>("ZQSCommunication", other)->m_contactView.get();
+    contact().send(ZQContactMessage::message("1003", ZQContactMessage::typeUserIgnoreAdd, "", other, "", ""));
+    contact().send(ZQContactMessage::message("1003", ZQContactMessage::typeUserContactDel, "", other, "", ""));
+    ASSERT_TRUE(house.until([&] { return other->isNobody(); }));
+    house.run(1);
+    EXPECT_TRUE(view->m_users.contains(1003));
+    EXPECT_FALSE(view->m_nobody->active());
 }
 
 TEST_F(Talk, WhatNobodySeesStaysUnread) {
@@ -179,6 +253,16 @@ TEST_F(Talk, ContactsStandBesideAProfile) {
     scene->m_contacts->close();
     tell("write 1003 again");
     EXPECT_TRUE(house.until([] { return contact().hasMessagesCt() == 2; })) << "nobody has seen it";
+}
+
+TEST_F(Talk, ContactsStandBesideTheOwnProfileOnceThereAreAny) {
+    engine::machine().width = 1920;
+    engine::machine().height = 1080;
+    house.run(0.1);
+    auto* scene = open<ZQSUserInfo>("ZQSProfileMy");
+    EXPECT_FALSE(scene->m_contacts->object().active());
+    tell("write 1003 hello");
+    EXPECT_TRUE(house.until([&] { return scene->m_contacts->object().active(); }));
 }
 
 TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {

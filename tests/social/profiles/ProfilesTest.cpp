@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "engine/Button.h"
+#include "engine/Input.h"
 #include "engine/Sprite.h"
 #include "engine/Steps.h"
 #include "engine/Text.h"
@@ -8,6 +9,7 @@
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
+#include "social/profiles/ZQVUserPhoto.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
 #include "ui/ZQVModalManager.h"
@@ -149,6 +151,34 @@ TEST_F(Profiles, EditsAndPurchasesAreSafeWhereverTheLineBreaks) {
     }
 }
 
+TEST_F(Profiles, TheOwnNumbersFollowWhatHappens) {
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("expect Counts/Gifts \"0\""), "");
+    control("balance 1234500");
+    ZQMUser::zqMe()->m_giftCount(7);
+    EXPECT_EQ(house.steps("expect Balance \"12,345\"\ntap Tabs/Stat\ntap Tabs/Profile\nexpect Counts/Gifts \"7\""), "");
+}
+
+TEST_F(Profiles, AKeyboardIsEnoughForTheOwnOne) {
+    const auto press = [this](engine::Key key) {
+        engine::input().key(key, true);
+        engine::input().key(key, false);
+        house.frame();
+    };
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap NickField/nickInput"), "");
+    press(engine::Key::Tab);
+    engine::input().text("other");
+    house.frame();
+    EXPECT_EQ(engine::Steps::find("NickField/nickInput").at(0)->get<engine::TextInput>()->text(), "Anna");
+    EXPECT_EQ(engine::Steps::find("PasswordField/passwordInput").at(0)->get<engine::TextInput>()->text(), "other");
+    // Escape closes an open list first.
+    ASSERT_EQ(house.steps("tap genderDropdown\nwait DropdownCover\nkey back\ngone DropdownCover"), "");
+    house.run(1);
+    EXPECT_TRUE(isThere("ZQSProfileMy"));
+    EXPECT_EQ(house.steps("key back\ngone ZQSProfileMy"), "");
+}
+
 TEST_F(Profiles, ARefusedEditStaysInTheForm) {
     open("ZQSProfileMy", nullptr);
     control("error 1 times=1 path=/session/user/profile/common/save");
@@ -206,6 +236,24 @@ TEST_F(Album, ARefusedChangeIsNone) {
     ASSERT_EQ(house.steps("expect caption \"1/2\"\ntap delButton\nexpect caption \"1/1\""), "");
     ASSERT_EQ(me().photos.size(), 1u);
     EXPECT_NE(me().photos[0].id, first);
+}
+
+TEST_F(Album, APhotoThatFailedIsAskedForAgain) {
+    control("http 503");
+    open("ZQSUserPhoto", ZQMUser::zqUser(1004));
+    ASSERT_EQ(house.steps("wait PhotoCell\nwait Loader\ngone Loader"), "");
+    EXPECT_FALSE(isThere("PhotoCell/MainImage"));
+    control("clear");
+    engine::Steps::find("ZQSUserPhoto/page").at(0)->get<ZQVUserPhoto>()->onCenterPhoto(0);
+    EXPECT_EQ(house.steps("wait PhotoCell/MainImage"), "");
+}
+
+TEST_F(Album, AFileThatIsNoPictureIsNamedSo) {
+    const auto file = (house.data() / "photo.txt").string();
+    std::ofstream(file) << "no picture";
+    engine::Gallery::install(std::make_unique<ScriptedGallery>(file));
+    open("ZQSUserPhoto", ZQMUser::zqMe());
+    EXPECT_EQ(house.steps("tap addButton\nwait ZQSError\nexpect ZQSError \"picture\""), "");
 }
 
 TEST_F(Album, ADeletedPhotoDoesNotComeBackWithItsDetails) {

@@ -1,0 +1,66 @@
+#include "social/chat/Drafts.h"
+
+#include "core/ZQData.h"
+#include "core/ZQEvent.h"
+#include "models/ZQMUser.h"
+#include "session/ZQSessionRequest.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
+
+Drafts& Drafts::all() {
+    static auto& one = *new Drafts;
+    return one;
+}
+
+std::string Drafts::joined(const std::string& first, const std::string& second) {
+    return first.empty() || second.empty() ? first + second : first + " " + second;
+}
+
+void Drafts::keep(const std::string& conversation, const std::string& text) {
+    if (!text.empty()) texts_[conversation] = joined(texts_[conversation], text);
+}
+
+std::string Drafts::take(const std::string& conversation) {
+    const auto found = texts_.extract(conversation);
+    return found ? found.mapped() : std::string();
+}
+
+void Drafts::sent(const std::string& conversation, const std::string& text) {
+    sent_.emplace_back(conversation, text);
+    eventSign(ZQContact::eventName(), &Drafts::onContact);
+    for (const char* end : {"/event/session/wake", "/event/session/reconnect", "/event/session/close"})
+        eventSign(end, &Drafts::onLineBroken);
+}
+
+void Drafts::onRoomAnswer(ZQEvent& e) {
+    const auto sent = e.m_data.as<ZQSessionRequest>()->cmd();
+    answered(conversation(sent->attrInt("message.user_from_id"), room(sent->attr("message.room_id").value_or(""))),
+             e.isOk());
+}
+
+void Drafts::onContact(ZQEvent& e) {
+    const auto* message = e.m_data.as<ZQContactMessage>();
+    if (message && message->m_type == ZQContactMessage::typeSend && !message->m_text.empty())
+        answered(conversation(message->m_sender->m_id(), player(message->m_receiver->m_id())), e.isOk());
+}
+
+/// Whatever was on its way then is never answered.
+void Drafts::onLineBroken(ZQEvent&) {
+    const auto lost = std::exchange(sent_, {});
+    for (auto text = lost.rbegin(); text != lost.rend(); ++text) putBack(text->first, text->second);
+}
+
+void Drafts::answered(const std::string& conversation, bool ok) {
+    const auto found =
+        std::find_if(sent_.begin(), sent_.end(), [&](const auto& text) { return text.first == conversation; });
+    if (found == sent_.end()) return;
+    const std::string text = std::move(found->second);
+    sent_.erase(found);
+    if (!ok) putBack(conversation, text);
+}
+
+/// In front of what was written since.
+void Drafts::putBack(const std::string& conversation, const std::string& text) {
+    texts_[conversation] = joined(text, texts_[conversation]);
+    eventSend(eventBack(conversation));
+}

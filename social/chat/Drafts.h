@@ -1,0 +1,38 @@
+#pragma once
+#include <deque>
+#include <map>
+
+#include "core/ZQObject.h"
+
+/// What the player has written and nobody has got: what stands in the lines of conversations that are not shown, and
+/// the texts on their way. It outlives the views, so that a text that fails waits for its writer wherever he went.
+class Drafts : public ZQObject {
+public:
+    static Drafts& all();
+    /// By its writer, and whom it is with.
+    static std::string conversation(std::int32_t writer, const std::string& with) {
+        return fmt::format("{}/{}", writer, with);
+    }
+    static std::string room(const std::string& name) { return "room/" + name; }
+    static std::string player(std::int32_t id) { return fmt::format("player/{}", id); }
+    /// A text has come back to it.
+    static std::string eventBack(const std::string& conversation) { return "/event/draft/" + conversation; }
+
+    void keep(const std::string& conversation, const std::string& text);
+    std::string take(const std::string& conversation);
+    /// Until the server has answered it.
+    void sent(const std::string& conversation, const std::string& text);
+    /// The server's answer to a text for a room.
+    void onRoomAnswer(ZQEvent& e);
+    /// Two texts as one; either may be empty.
+    static std::string joined(const std::string& first, const std::string& second);
+
+private:
+    void onContact(ZQEvent& e);
+    void onLineBroken(ZQEvent& e);
+    void answered(const std::string& conversation, bool ok);
+    void putBack(const std::string& conversation, const std::string& text);
+
+    std::map<std::string, std::string> texts_;
+    std::deque<std::pair<std::string, std::string>> sent_;  // the oldest first
+};

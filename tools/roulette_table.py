@@ -20,7 +20,7 @@ ZERO_ANGLE = 161.5  # of the zero's pocket, clockwise from the far side
 
 # The felt upright: even chances and dozens on the left, three columns of numbers, the zero above and the columns' bets
 # below them. Shares of its width, and of its height in lines.
-LEFT, LINES = (.13, .26), 14
+LEFT, LINES = (.17, .34), 14
 COLUMN = (1 - LEFT[1]) / 3
 STRIP = (.17, .21)  # how far a place between numbers reaches into them
 

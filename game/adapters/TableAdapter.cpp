@@ -55,6 +55,7 @@ void TableAdapter::startMachines() {
     asking_ = false;
     kept_.clear();
     moves_.clear();
+    withOffer_ = nullptr;
 }
 
 void TableAdapter::stopListening() {

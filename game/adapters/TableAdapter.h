@@ -186,6 +186,8 @@ private:
     /// Offers are counted: an answer that comes late must not close a newer one.
     std::int64_t offer_ = 0;
     std::deque<std::int64_t> moves_;
+    /// What waits for the next one.
+    std::function<void()> withOffer_;
     /// When the seats' clocks were last moved on.
     std::int64_t tick_ = 0;
 };

@@ -127,6 +127,7 @@ std::shared_ptr<ZQMPlace> TableAdapter::offerTo(const ZQDataPtr& user) {
         ++offer_;
         closeTurn();
         m_adapterMachine.addState("state_adapter_turn_offer");
+        if (const auto step = std::exchange(withOffer_, nullptr)) step();
     }
     return seat;
 }
@@ -150,13 +151,16 @@ void TableAdapter::offerToAll(const ZQDataPtr& offer) {
 }
 
 void TableAdapter::sendInTurn(const char* command, const ZQDataPtr& tree, const char* name) {
-    if (!tree || !m_adapterMachine.checkState("state_adapter_game_run") ||
-        !m_adapterMachine.findState("state_adapter_turn_offer") || !plays())
+    if (!tree || !m_adapterMachine.checkState("state_adapter_game_run") || !plays()) return;
+    const bool move = std::string_view(command) == "turn_make";
+    if (!m_adapterMachine.findState("state_adapter_turn_offer")) {
+        // Between two offers nothing can be moved, but a box be chosen.
+        if (!move) withOffer_ = [=, this] { sendInTurn(command, tree, name); };
         return;
+    }
     if (!tree->isName(name)) logErr(fmt::format("only data with '{}' name is allowed!", name));
     const auto data = zqData("data");
     data->nodeAdd(tree);
-    const bool move = std::string_view(command) == "turn_make";
     if (move) moves_.push_back(offer_);
     send(command, data, move ? &TableAdapter::receiveMsgTurnMake : &TableAdapter::receiveMsgPlace);
 }

@@ -44,7 +44,7 @@ void ZQVBlackjack::onEnter() {
         ZQFileString kept;
         if (kept.load(AudioManager::file)) sound->get<engine::Toggle>()->setOn(kept.contentString() == "1");
     }
-    getDealerCardsFromDeck();
+    dealDealer(0);
     eventSend(ZQEB::eBalanceGameStart);
     eventSign(ZQEB::eChangeState, &ZQVBlackjack::onChangeState);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjack::onTurnOfferGame);
@@ -114,11 +114,14 @@ void ZQVBlackjack::dealToDealer(std::int32_t cid, float delay) {
     m_blackjack->draw(cid)->move(m_blackjack->m_deck, m_blackjack->m_handDealer, ZQMCard::atEnd, delay);
 }
 
-void ZQVBlackjack::getDealerCardsFromDeck() {
+void ZQVBlackjack::dealDealer(float pause) {
     if (m_blackjack->m_dealerCards.empty()) return;
     AudioManager::play(&AudioManager::m_placeCards);
-    for (const auto& id : ZQCommon::stringToArray(m_blackjack->m_dealerCards, ","))
-        dealToDealer(ZQCommon::stringToInt(id), 0);
+    float delay = 0;
+    for (const auto& id : ZQCommon::stringToArray(m_blackjack->m_dealerCards, ",")) {
+        dealToDealer(ZQCommon::stringToInt(id), delay);
+        delay += pause;
+    }
 }
 
 // The finish.

@@ -26,6 +26,9 @@ public:
     void onLeaveAsWatcher() override { onDestroy(); }
     void onDestroy() override;
 
+    /// Between the cards of a hand that is dealt.
+    static constexpr float cardPause = 0.15f;
+
     engine::Ref<ZQMBlackjack> m_blackjack;
     engine::Ref<ZQ::Game::Common::Card::ZQVCardDeck> m_deck;
     engine::Ref<ZQ::Game::Common::Card::ZQVCardTrash> m_trash;
@@ -41,7 +44,8 @@ private:
     void eachBox(const std::function<void(ZQVBlackjackPlace&)>& step);
     void shadeHands();
     void getCardsFromDeckToPlaces();
-    void getDealerCardsFromDeck();
+    void getDealerCardsFromDeck() { dealDealer(cardPause); }
+    void dealDealer(float pause);
     void dealToDealer(std::int32_t cid, float delay);
     void deckFill();
     void showDealerCardsOnFinish();

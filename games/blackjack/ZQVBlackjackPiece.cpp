@@ -64,6 +64,11 @@ std::shared_ptr<ZQMBlackjackPlace> ZQVBlackjackPiece::boxIn(const ZQEvent& e) co
     return m_model->box(static_cast<std::int32_t>(e.m_data.as<std::int64_t>(0)));
 }
 
+void ZQVBlackjackPiece::appear(float delay) {
+    alphaTo(0, 0, 0);
+    alphaTo(1, 0.3f, delay);
+}
+
 // The timer.
 
 void ZQVBlackjackTimer::onCreate() {
@@ -133,6 +138,12 @@ void ZQVBlackjackDealerInfo::onCreate() {
     setState();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackDealerInfo::onChangeState);
     eventSign(ZQEB::eFinishShowDealerEnd, &ZQVBlackjackDealerInfo::onFinishShowDealerEnd);
+}
+
+void ZQVBlackjackDealerInfo::onChangeState(ZQEvent&) {
+    const bool dealt = m_model->m_state == ZQMBlackjack::ZQBlackjackStateGame && m_txt->text().empty();
+    setState();
+    if (dealt) appear(0.9f);
 }
 
 void ZQVBlackjackDealerInfo::setState() {

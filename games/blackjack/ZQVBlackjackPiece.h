@@ -25,6 +25,8 @@ protected:
     std::shared_ptr<ZQMBlackjackPlace> box() const;
     std::shared_ptr<ZQMBlackjackPlace> boxOf(const ZQEvent& e) const;
     std::shared_ptr<ZQMBlackjackPlace> boxIn(const ZQEvent& e) const;
+    /// Fades in after so many seconds.
+    void appear(float delay);
 };
 
 /// How much of the time to bet, or to play, has run out; at its full length, its half and its quarter stands how long
@@ -80,7 +82,7 @@ public:
     engine::Ref<engine::Image> m_image;
 
 private:
-    void onChangeState(ZQEvent& e) { setState(); }
+    void onChangeState(ZQEvent& e);
     void onFinishShowDealerEnd(ZQEvent& e);
 };
 

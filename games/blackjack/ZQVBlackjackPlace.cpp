@@ -52,13 +52,17 @@ void ZQVBlackjackPlace::initPlace() {
     eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlace::onShowWinEnd);
 }
 
-void ZQVBlackjackPlace::deal(const std::string& cards, const std::shared_ptr<ZQMCardHand>& hand) {
-    for (const auto& id : ZQCommon::stringToArray(cards, ","))
-        m_blackjack->draw(ZQCommon::stringToInt(id))->move(m_blackjack->m_deck, hand);
+void ZQVBlackjackPlace::deal(const std::string& cards, const std::shared_ptr<ZQMCardHand>& hand, float pause) {
+    float delay = 0;
+    for (const auto& id : ZQCommon::stringToArray(cards, ",")) {
+        m_blackjack->draw(ZQCommon::stringToInt(id))->move(m_blackjack->m_deck, hand, ZQMCard::atEnd, delay);
+        delay += pause;
+    }
 }
 
 void ZQVBlackjackPlace::getCardsFromDeck() {
-    if (m_hand && m_blackjackPlace->isOccupy()) deal(m_blackjackPlace->m_cards, m_blackjackPlace->m_hand);
+    if (m_hand && m_blackjackPlace->isOccupy())
+        deal(m_blackjackPlace->m_cards, m_blackjackPlace->m_hand, ZQVBlackjack::cardPause);
 }
 
 void ZQVBlackjackPlace::shade(bool hand, bool split) {
@@ -70,11 +74,6 @@ void ZQVBlackjackPlace::handShadow() {
     if (!m_hand) return;
     const bool turn = m_blackjackPlace->m_isTurnGame, split = m_blackjackPlace->m_split;
     shade(!turn || split, !turn || !split);
-}
-
-void ZQVBlackjackPlace::engineResized() {
-    for (const auto& hand : {m_hand, m_handSplit})
-        if (hand) hand->displayCards(0);
 }
 
 void ZQVBlackjackPlace::showWin() {
@@ -107,8 +106,8 @@ void ZQVBlackjackPlaceInfo::onCreate() {
     object().setActive(false);
     setState();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackPlaceInfo::onChangeState);
-    eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackPlaceInfo::onChangeState);
-    eventSign(ZQEB::eSplit, &ZQVBlackjackPlaceInfo::onChangeState);
+    eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackPlaceInfo::onTurn);
+    eventSign(ZQEB::eSplit, &ZQVBlackjackPlaceInfo::onTurn);
     eventSign(ZQEB::eHit, &ZQVBlackjackPlaceInfo::onHit);
     eventSign(ZQEB::eStand, &ZQVBlackjackPlaceInfo::onStand);
     eventSign(ZQEB::eDoubleDown, &ZQVBlackjackPlaceInfo::onDoubleDown);
@@ -122,6 +121,13 @@ const std::string& ZQVBlackjackPlaceInfo::totals(const ZQMBlackjackPlace& box) c
 }
 std::string ZQVBlackjackPlaceInfo::total(const ZQMBlackjackPlace& box) const {
     return m_split ? box.m_weightsSplit : box.weight();
+}
+
+/// The totals of a deal don't tell what its cards will be.
+void ZQVBlackjackPlaceInfo::onChangeState(ZQEvent&) {
+    const bool shown = object().active();
+    setState();
+    if (!shown && object().active()) appear(0.5f);
 }
 
 void ZQVBlackjackPlaceInfo::setState() {
@@ -147,7 +153,8 @@ void ZQVBlackjackPlaceInfo::shadow(bool shaded) {
     if (m_txt) m_txt->setTint(shaded ? engine::Color(0.5f, 0.5f, 0.5f, 1) : engine::Color());
 }
 
-void ZQVBlackjackPlaceInfo::tip(const std::string& key, float duration, float delay) {
+void ZQVBlackjackPlaceInfo::tip(const std::string& key, float duration, float delay, bool won) {
+    if (m_tip) m_tip->setStyle(won ? "win" : "lost");
     engine::write(m_tip, localizable(key));
     if (!m_tipObject) return;
     m_tipObject->onAlphaEnd = nullptr;
@@ -188,7 +195,7 @@ void ZQVBlackjackPlaceInfo::showWin(ZQEvent& e, bool split) {
     if (!box) return;
     const std::int32_t bet = split ? box->m_betSplit : box->m_bet, win = split ? box->m_winBetSplit : box->m_winBet;
     if (win > bet)
-        tip("blackjack.game.win", 1.8f, 0.7f);
+        tip("blackjack.game.win", 1.8f, 0.7f, true);
     else if (win == bet && win >= 1)
         tip("blackjack.game.push", 1.8f, 0.7f);
 }

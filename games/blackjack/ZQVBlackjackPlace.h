@@ -27,13 +27,10 @@ public:
     engine::Ref<ZQMBlackjack> m_blackjack;
     engine::Ref<Hand> m_hand, m_handSplit;
 
-protected:
-    /// Hands are as wide as their box, which a turned window makes anew.
-    void engineResized() override;
-
 private:
     void initPlace();
-    void deal(const std::string& cards, const std::shared_ptr<ZQ::Game::Common::Card::ZQMCardHand>& hand);
+    void deal(const std::string& cards, const std::shared_ptr<ZQ::Game::Common::Card::ZQMCardHand>& hand,
+              float pause = 0);
     void shade(bool hand, bool split);
     void onChangeState(ZQEvent& e);
     void onShowWinForPlace(ZQEvent& e);
@@ -55,13 +52,14 @@ public:
 
 private:
     void shadow(bool shaded);
-    void tip(const std::string& key, float duration, float delay);
+    void tip(const std::string& key, float duration, float delay, bool won = false);
     /// The hand in play is this one, and the event is about its box.
     std::shared_ptr<ZQMBlackjackPlace> played(const ZQEvent& e) const;
     const std::string& totals(const ZQMBlackjackPlace& box) const;
     std::string total(const ZQMBlackjackPlace& box) const;
     void showWin(ZQEvent& e, bool split);
-    void onChangeState(ZQEvent& e) { setState(); }
+    void onChangeState(ZQEvent& e);
+    void onTurn(ZQEvent& e) { setState(); }
     void onHit(ZQEvent& e);
     void onStand(ZQEvent& e);
     void onDoubleDown(ZQEvent& e);

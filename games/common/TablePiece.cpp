@@ -70,6 +70,10 @@ void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
     if (!tip) return;
     tip->showModal(0.01f, 3);
     tip->m_message->setText(text);
-    if (const auto* there = table.object().find("TipPlace"))
-        tip->m_body->place().setWorldPosition(engine::Vec3(there->place().bounds().center(), 0));
+    tip->m_there = table.object().find("TipPlace");
+}
+
+void TableTip::onShowModal() {
+    ZQVGameModal::onShowModal();
+    if (m_there) m_body->place().setWorldPosition(m_there->place().worldPosition());
 }

@@ -43,6 +43,8 @@ class TableTip : public ZQVGameModal {
 public:
     static void say(ZQ::Game::Common::ZQVGame& table, const std::string& text);
     bool givesWay() const override { return true; }
-    engine::Ref<engine::Object> m_body;
+    void onShowModal() override;
+
+    engine::Ref<engine::Object> m_body, m_there;
     engine::Ref<engine::Text> m_message;
 };

@@ -11,9 +11,8 @@ static const auto manager = engine::Class<CameraManager>("ZQ::Game::Roulette::Co
                                 .field("mobileCameras", &CameraManager::mobileCameras)
                                 .field("m_wheel", &CameraManager::m_wheel)
                                 .field("m_table", &CameraManager::m_table);
-static const auto view = engine::Class<CameraView>("ZQ::Game::Roulette::Content::CameraView")
-                             .field("m_wheelPlace", &CameraView::m_wheelPlace)
-                             .field("m_tablePlace", &CameraView::m_tablePlace);
+static const auto view =
+    engine::Class<CameraView>("ZQ::Game::Roulette::Content::CameraView").field("spins", &CameraView::spins);
 
 void CameraManager::engineStart() {
     current_ = this;
@@ -45,11 +44,28 @@ CameraView::Pose CameraView::poseOf(const engine::Object& object) {
     return {object.place().position(), object.place().scale().x};
 }
 
-CameraView::Pose CameraView::goal(const engine::Object& object, const engine::Object& place) {
+/// The felt takes the width, and the height that its numbers can use: on a wide screen it lies on its side. Above it is
+/// the wheel, which may find no room there until it turns.
+CameraView::Rooms CameraView::rooms() const {
+    const engine::Rect all = place().boundsIn(manager_->m_table->parent()->place());
+    constexpr float leastWheel = 90;
+    float felt = all.width > all.height ? std::min(all.height, all.width * 0.4f) : all.height * 0.865f;
+    if (all.height - felt < leastWheel) felt = all.height;
+    const engine::Vec2 size(all.width, felt);
+    if (!spins) return {{all.x, all.y + felt, all.width, all.height - felt}, {all.x, all.y, all.width, felt}, size};
+    if (all.width > 2 * all.height)
+        return {{all.x, all.y, all.width * 0.44f, all.height},
+                {all.x + all.width * 0.46f, all.y, all.width * 0.54f, all.height},
+                size};
+    return {{all.x, all.y + all.height * 0.46f, all.width, all.height * 0.54f},
+            {all.x, all.y, all.width, all.height * 0.45f},
+            size};
+}
+
+CameraView::Pose CameraView::goal(const engine::Object& object, const engine::Rect& room) {
     const engine::Vec2 size = object.place().size();
-    const engine::Rect there = place.place().boundsIn(object.parent()->place());
-    return {engine::Vec3(there.center(), 0),
-            std::min(there.width / std::max(1.f, size.x), there.height / std::max(1.f, size.y))};
+    return {engine::Vec3(room.center(), 0),
+            std::min(room.width / std::max(1.f, size.x), room.height / std::max(1.f, size.y))};
 }
 
 void CameraView::move(engine::Object& object, const Pose& from, const Pose& to, float part) {
@@ -69,8 +85,10 @@ void CameraView::engineUpdate() {
 /// The first picture, and that of a turned window, is right at once; who is there already changes nothing.
 void CameraView::show() {
     const float t = passed_ / duration, part = t * t * (3 - 2 * t);
-    move(*manager_->m_wheel, wheelFrom_, goal(*manager_->m_wheel, *m_wheelPlace), part);
-    move(*manager_->m_table, tableFrom_, goal(*manager_->m_table, *m_tablePlace), part);
+    const Rooms rooms = this->rooms();
+    if (manager_->m_table->place().size() != rooms.size) manager_->m_table->place().setSize(rooms.size);
+    move(*manager_->m_wheel, wheelFrom_, goal(*manager_->m_wheel, rooms.wheel), part);
+    move(*manager_->m_table, tableFrom_, goal(*manager_->m_table, rooms.felt), part);
 }
 
 }  // namespace ZQ::Game::Roulette::Content

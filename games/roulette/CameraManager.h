@@ -25,10 +25,11 @@ private:
     bool moving_ = false;
 };
 
-/// A view of the table: puts wheel and felt, as large as they fit, where its two places are.
+/// A view of the table: puts wheel and felt where they belong in it, as large as they fit.
 class CameraView : public engine::Component {
 public:
-    engine::Ref<engine::Object> m_wheelPlace, m_tablePlace;
+    /// The wheel is what matters.
+    bool spins = false;
 
 protected:
     void engineEnabled() override;
@@ -37,12 +38,18 @@ protected:
 
 private:
     void show();
+    struct Rooms {
+        engine::Rect wheel, felt;
+        /// Of the felt while one bets; otherwise it is the same one, only smaller.
+        engine::Vec2 size{0};
+    };
+    Rooms rooms() const;
     struct Pose {
         engine::Vec3 position{0};
         float scale = 1;
     };
     static Pose poseOf(const engine::Object& object);
-    static Pose goal(const engine::Object& object, const engine::Object& place);
+    static Pose goal(const engine::Object& object, const engine::Rect& room);
     static void move(engine::Object& object, const Pose& from, const Pose& to, float part);
 
     engine::Ref<CameraManager> manager_;

@@ -50,7 +50,8 @@ void ChipStack::chip(Layer& layer, const engine::Object* prefab, std::int64_t un
     if (!layer.view) layer.view = CreateChildrenGameObject(&object())->add<ZQVObject>();
     engine::Object* chip = prefab->clone(&layer.view->object());
     chip->setActive(true);
-    const float height = ZQVRoulettePrefabs::self()->cell().y * 0.87f;
+    const engine::Vec2 cell = ZQVRoulettePrefabs::self()->cell();
+    const float height = std::min(cell.y * 0.87f, cell.x * 0.6f);
     chip->place().setSize({height * 0.94f, height});
     if (auto* text = chip->find<engine::Text>())
         text->setText(told ? ZQCommon::moneyFormattedPokerShort(m_model->money(units) / 100) : "");
@@ -115,15 +116,15 @@ void ChipStack::setValueAll(std::int32_t multi) {
     setValueMy(multi);
 }
 
-void ChipStack::drawAnew() {
-    if (flying_ > 0 || m_model->isOnShow()) return;
+void ChipStack::redraw() {
+    if (flying_ > 0 || !m_model || m_model->isOnShow()) return;
     for (Layer& layer : layers_)
         if (layer.view) layer.view->place().setPosition({0, 0, 0});
     setValueAll(1);
 }
 
 void ChipStack::onStakesDel(ZQEvent& e) {
-    if (e.m_data.as<std::int64_t>(0) == m_posId) drawAnew();
+    if (e.m_data.as<std::int64_t>(0) == m_posId) redraw();
 }
 
 void ChipStack::placeMaker() {
@@ -158,7 +159,7 @@ void ChipStack::landed(std::size_t layer) {
     clear(layers_[layer]);
     layers_[layer].view->place().setPosition({0, 0, 0});
     --flying_;
-    drawAnew();
+    redraw();
 }
 
 std::int64_t ChipStack::multiplyAndWinToPlayers(std::int32_t multiplier, std::int32_t index) {

@@ -19,6 +19,8 @@ public:
     void setValueAll(std::int32_t multi);
     std::int64_t getValueMy() const { return m_valueMy; }
     void clear();
+    /// What lies there now, unless the last round is still being shown.
+    void redraw();
     /// Marks the number that has won.
     void placeMaker();
     void destroyMarker();
@@ -45,10 +47,9 @@ private:
     void multiplyStakes();
     void flyToMy();
     void flyToOther();
-    void drawAnew();
     void onStakesDel(ZQEvent& e);
-    void onStakesDelAll(ZQEvent& e) { drawAnew(); }
-    void onShowWinEnd(ZQEvent& e) { drawAnew(); }
+    void onStakesDelAll(ZQEvent& e) { redraw(); }
+    void onShowWinEnd(ZQEvent& e) { redraw(); }
 
     engine::Ref<ZQMRoulette> m_model;
     std::int32_t m_posId = 0, m_multiplier = 1, m_indexWin = 0;

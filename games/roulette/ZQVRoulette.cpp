@@ -8,6 +8,7 @@
 #include "engine/World.h"
 #include "games/roulette/AudioManager.h"
 #include "games/roulette/ChipStack.h"
+#include "games/roulette/Felt.h"
 #include "games/roulette/Wheel.h"
 #include "games/roulette/ZQER.h"
 #include "games/roulette/ZQMRoulette.h"
@@ -69,13 +70,8 @@ void ZQVRoulette::onEnter() {
         toggle->setOn(kept.contentString() == "1");
     // Under a scene that covers the table nothing awakes by itself.
     m_window->find<ZQVRoulettePrefabs>()->take();
-    // Chips of lower places lie over those of higher ones.
-    auto spaces = m_window->findAll<ZQVRouletteBetSpace>();
-    const auto height = [](const ZQVRouletteBetSpace* space) { return space->place().worldPosition().y; };
-    std::stable_sort(spaces.begin(), spaces.end(), [&](auto* a, auto* b) { return height(a) > height(b); });
-    for (auto* space : spaces) space->create(m_roulette);
-    for (auto* piece : m_window->findAll<TablePiece>())
-        if (!dynamic_cast<ZQVRouletteBetSpace*>(piece)) piece->create(m_roulette);
+    for (auto* piece : m_window->findAll<TablePiece>()) piece->create(m_roulette);
+    m_window->find<Felt>()->stack();
     lightUp();
     eventSend(ZQER::eBalanceGameStart);
     eventSign(ZQER::eStakeAddMy, &ZQVRoulette::onStakeAddMy);

@@ -24,7 +24,9 @@ void ZQVRouletteBetSpace::onCreate() {
     const auto* layout = ZQVRoulettePrefabs::self();
     engine::Object* stack = layout->m_chipStack->clone(layout->m_parentTableChips);
     stack->setActive(true);
-    stack->place().setPosition(engine::Vec3(place().boundsIn(layout->m_parentTableChips->place()).center(), 0));
+    const engine::Vec2 middle = (place().anchorMin() + place().anchorMax()) / 2.f;
+    stack->place().setAnchors(middle, middle);
+    stack->place().setAnchored({0, 0});
     m_chipStack = stack->get<ChipStack>();
     m_chipStack->initStack(*m_model, m_id);
     eventSign(ZQER::eChangeState, &ZQVRouletteBetSpace::onChangeState);

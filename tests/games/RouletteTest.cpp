@@ -1,5 +1,6 @@
 // A roulette table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
 #include "core/ZQData.h"
+#include "games/roulette/ChipStack.h"
 #include "games/roulette/Wheel.h"
 #include "games/roulette/ZQARoulette.h"
 #include "games/roulette/ZQER.h"
@@ -203,6 +204,20 @@ TEST_F(Roulette, NothingIsBetOnAFeltThatMoves) {
     EXPECT_EQ(touch(18), "");
     house.run(0.5);
     EXPECT_EQ(touch(18), "add 18:10");
+}
+
+TEST_F(Roulette, TheFeltLiesOnItsSideWhereThereIsMoreWidth) {
+    const auto at = [](const engine::Component& part) { return part.place().bounds().center(); };
+    const auto* places = ZQVRoulettePrefabs::self();
+    view->place().setAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    for (const engine::Vec2 size : {engine::Vec2(1800, 760), engine::Vec2(900, 1900), engine::Vec2(1800, 760)}) {
+        view->place().setSize(size);
+        house.run(0.1);
+        const engine::Vec2 way = at(*places->space(7)) - at(*places->space(4));  // from 3 to 6
+        EXPECT_EQ(way.x > 1, size.x > size.y);
+        EXPECT_EQ(way.y < -1, size.x < size.y);
+        EXPECT_LT(glm::distance(at(*places->space(18)->m_chipStack), at(*places->space(18))), 1);
+    }
 }
 
 TEST_F(Roulette, ATableEnteredDuringASpinShowsItsNumber) {

@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/Component.h"
 
-namespace ZQ::Slot::Bonus {
-
 /// Keeps the board in it, its first child, as large as there is room: boards are drawn at one size, with fixed places
 /// on them, and played on every screen.
 class BoardFrame : public engine::Component {
@@ -21,5 +19,3 @@ private:
 
     engine::Vec2 upright_{0};
 };
-
-}  // namespace ZQ::Slot::Bonus

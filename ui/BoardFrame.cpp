@@ -1,12 +1,9 @@
-#include "slots/bonus/BoardFrame.h"
+#include "ui/BoardFrame.h"
 
 #include "engine/Class.h"
 
-namespace ZQ::Slot::Bonus {
-
-static const auto description = engine::Class<BoardFrame>("ZQ::Slot::Bonus::BoardFrame")
-                                    .field("wide", &BoardFrame::wide)
-                                    .field("pad", &BoardFrame::pad);
+static const auto description =
+    engine::Class<BoardFrame>("BoardFrame").field("wide", &BoardFrame::wide).field("pad", &BoardFrame::pad);
 
 float BoardFrame::scaleOf(engine::Vec2 size) const {
     const engine::Vec2 room = place().size() / size;
@@ -23,5 +20,3 @@ void BoardFrame::fit() {
     board.setSize(size);
     board.setScale(engine::Vec3(scaleOf(size)));
 }
-
-}  // namespace ZQ::Slot::Bonus

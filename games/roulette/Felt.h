@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/Component.h"
+
+namespace ZQ::Game::Roulette::Content {
+
+/// The felt with its places to bet on and the piles of chips on them. Written upright, it lies on its side where it is
+/// wider than high: the zero on the left, 6 right of 3.
+class Felt : public engine::Component {
+public:
+    /// Lower piles lie over higher ones.
+    void stack();
+
+    engine::Ref<engine::Object> m_fields, m_piles;
+
+protected:
+    void engineResized() override;
+
+private:
+    void turn();
+    bool lies_ = false;
+};
+
+}  // namespace ZQ::Game::Roulette::Content

@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/Component.h"
+
+namespace ZQ::Game::Roulette {
+
+/// Where its object stands on a table that is wider than high; without it the template's own place serves both.
+class SidewaysPlace : public engine::Component {
+public:
+    void turn(bool sideways);
+
+    /// Parts of the parent, and distances from them: both left, bottom, right, top.
+    engine::Vec4 anchor{0, 0, 1, 1}, fill{0};
+
+private:
+    bool sideways_ = false;
+};
+
+/// A table with such places. It may turn at any time.
+class SidewaysTable : public engine::Component {
+protected:
+    void engineResized() override;
+};
+
+}  // namespace ZQ::Game::Roulette

@@ -16,6 +16,7 @@ static const auto description = engine::Class<ZQVMatch3Score>("ZQ::Match3::ZQVMa
                                     .field("m_points", &ZQVMatch3Score::m_points);
 
 constexpr auto smooth = ZQVTweenMethod::EaseInOut;
+constexpr float largest = 1.3f;  // a chest's points
 
 void ZQVMatch3Score::onCreate() {
     ZQVObject::onCreate();
@@ -85,6 +86,13 @@ void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
                                {static_cast<float>(x), static_cast<float>(model.m_height) - 0.75f});
     m_chestScore = points;
     const engine::Vec2 cell(field.cellWidth(), field.cellHeight());
+    // Over the first or last column it would leave the screen: all of it stays over the board.
+    const auto* label = points->object().find<engine::Text>();
+    const float half = largest / 2 * label->place().scale().x * label->measure({}).x / cell.x;
+    const float most = static_cast<float>(model.m_width) - half - 0.7f;
+    const auto column = static_cast<float>(x);
+    points->place().setPosition(points->place().position() +
+                                engine::Vec3((std::max(half - 0.5f, std::min(column, most)) - column) * cell.x, 0, 0));
     points->scaleTo(0.01f, 0.01f);
     points->move(0.2f * cell.x, 0.75f * cell.y, 0.3f, 0.5f);
     points->onScaleEnd = [this, cell](ZQVObject& grown) {
@@ -96,7 +104,7 @@ void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
         grown.move(0, 0.2f * cell.y, 0.3f, 2);
         grown.scaleTo(0.6f, 0.6f, 0.3f, 2, smooth);
     };
-    points->scaleTo(1.3f, 1.3f, 0.3f, 0.5f, smooth);
+    points->scaleTo(largest, largest, 0.3f, 0.5f, smooth);
 }
 
 void ZQVMatch3Score::onAnimTurnEnd(ZQEvent&) {

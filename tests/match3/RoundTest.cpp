@@ -6,6 +6,8 @@
 #include "match3/ZQVMatch3Boosters.h"
 #include "match3/ZQVMatch3Cell.h"
 #include "match3/ZQVMatch3Field.h"
+#include "match3/ZQVMatch3Score.h"
+#include "match3/ZQVMatch3Sounds.h"
 #include "screens/ZQVNavigator.h"
 #include "slots/match3/ZQWMatch3.h"
 #include "tests/support/Online.h"
@@ -192,4 +194,42 @@ TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
     const std::int64_t before = player().balance;
     const std::int64_t won = play();
     EXPECT_EQ(player().balance, before + won * 100);
+}
+
+TEST_F(Match3Round, AChestIsSeenUntilItIsOpen) {
+    ASSERT_EQ(house.steps("ready btnSpin\ntap More/Sound"), "");
+    ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
+    ASSERT_NO_FATAL_FAILURE(begin());
+    EXPECT_FALSE(find()->sounds()->isOn()) << "the machine's switch is off";
+    std::int32_t x = 0;
+    while (model().get(x, 0).m_feature != Chest) ++x;
+    // A lightning takes what it is swapped with, but no chest.
+    const std::int32_t next = x ? x - 1 : 1;
+    model().setCell(next, 0, {7, Lightning});
+    find()->field()->getCell(next, 0)->setContent({7, Lightning});
+    ASSERT_EQ(house.steps(fmt::format("tap Cell_{}_0\ntap Cell_{}_0", x, next)), "");
+    ASSERT_TRUE(house.until([] { return model().m_step == 9 && model().state().isWait(); }, 60));
+    const auto pieces = find()->field()->object().findAll<ZQVMatch3Cell>();
+    EXPECT_TRUE(std::any_of(pieces.begin(), pieces.end(), [](auto* piece) {
+        return piece->object().active() && piece->m_content.m_feature == Chest;
+    }));
+
+    house.run(2);
+
+    // What it holds stands over the board, in whatever column it came down.
+    model().m_chestScoreResult = 30000;
+    const engine::Placement& board = find()->field()->place();
+    for (const std::int32_t column : {0, 6}) {
+        for (std::int32_t i = 0; i < 7; ++i) model().setCell(i, 6, {1, i == column ? Chest : None});
+        find()->eventSend(model().events().eAnimChestScore);
+        house.run(1);
+        const auto texts = find()->m_score->object().findAll<engine::Text>();
+        const auto shown = std::find_if(texts.rbegin(), texts.rend(), [](auto* text) { return !text->text().empty(); });
+        ASSERT_NE(shown, texts.rend());
+        const engine::Placement& text = (*shown)->place();
+        const float half = (*shown)->measure({}).x / 2;
+        EXPECT_GE(text.worldPoint({-half, 0, 0}).x, board.worldPoint({-board.width() / 2, 0, 0}).x) << column;
+        EXPECT_LE(text.worldPoint({half, 0, 0}).x, board.worldPoint({board.width() / 2, 0, 0}).x) << column;
+        house.run(4);
+    }
 }

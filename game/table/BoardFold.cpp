@@ -1,0 +1,27 @@
+#include "game/table/BoardFold.h"
+
+#include <algorithm>
+
+#include "engine/Class.h"
+#include "engine/Object.h"
+#include "engine/Placement.h"
+
+namespace ZQ::Game::Common {
+
+static const auto description = engine::Class<BoardFold>("ZQ::Game::Common::BoardFold")
+                                    .base<engine::FoldLayout>()
+                                    .field("board", &BoardFold::board)
+                                    .field("wide", &BoardFold::wide)
+                                    .field("narrow", &BoardFold::narrow);
+
+void BoardFold::arrange(int axis) {
+    const auto parts = arranged();
+    auto* controls = parts.size() > 1 ? parts.back()->get<engine::LayoutElement>() : nullptr;
+    const engine::Vec2 room = place().size();
+    if (axis == 0 && controls)
+        controls->preferred.x =
+            room.x > room.y ? std::clamp(room.x - spacing - room.y * board.x / board.y, narrow, wide) : wide;
+    FoldLayout::arrange(axis);
+}
+
+}  // namespace ZQ::Game::Common

@@ -5,11 +5,16 @@
 #include <filesystem>
 #include <fstream>
 
-// What tools/resources.py makes of resources/ and of the folders beside the code, in a house of a few files.
 namespace {
 
 namespace fs = std::filesystem;
 
+std::string textOf(const fs::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+/// What tools/resources.py makes of resources/ and of the folders beside the code, in a house of a few files.
 struct Resources : testing::Test {
     void SetUp() override {
         write("resources/xml/shared.xml", "shared");
@@ -39,9 +44,7 @@ struct Resources : testing::Test {
         const fs::path out = house / "out/resources";
         for (const auto& entry : fs::recursive_directory_iterator(out)) {
             if (!entry.is_regular_file()) continue;
-            std::ifstream file(entry.path());
-            files.push_back(fs::relative(entry.path(), out).string() + ": " +
-                            std::string(std::istreambuf_iterator<char>(file), {}));
+            files.push_back(fs::relative(entry.path(), out).string() + ": " + textOf(entry.path()));
         }
         return files;
     }
@@ -76,6 +79,18 @@ TEST_F(Resources, TwoFilesOfOneNameEndTheBuild) {
     write("games/snap/templates/scenes/Card.xml", "");
     EXPECT_EQ(make(), clash + "games/owl/templates/parts/Card.xml and games/snap/templates/scenes/Card.xml\n");
     EXPECT_NE(make(), "") << "also when nothing changed since";
+}
+
+/// Nobody changes a machine's description by hand: the next machine would undo it.
+TEST(SlotMachines, AreWhatTheirTableSays) {
+    const fs::path out = fs::temp_directory_path() / ("machines" + std::to_string(getpid()));
+    ASSERT_EQ(std::system(("'" HOUSE "/tools/slot_machines.py' '" + out.string() + "'").c_str()), 0);
+    for (const auto& made : fs::recursive_directory_iterator(out)) {
+        if (!made.is_regular_file()) continue;
+        const fs::path name = fs::relative(made.path(), out);
+        EXPECT_TRUE(textOf(made.path()) == textOf(fs::path(HOUSE) / name)) << name;
+    }
+    fs::remove_all(out);
 }
 
 }  // namespace

@@ -1,11 +1,13 @@
+#!/usr/bin/env python3
 """Writes the descriptions of the slot machines: slots/machines/HANDLE/xml/slots/HANDLE_model.xml, and a picture of the lines. Run it after a change:
 
-    python3 tools/slot_machines.py
+    tools/slot_machines.py
 
 Client and server read them. Only the server reads `pay` behind its first number (free rounds, their multiplier) and `info`, the
 prizes of a game; localserver/SlotGames.cpp says what stands where in it.
 """
 import pathlib
+import sys
 from dataclasses import dataclass, field
 
 REELS, ROWS = 5, 3
@@ -18,7 +20,7 @@ COINS = [1, 2, 5, 10, 25, 50, 100]
 # By symbol: how many stand on each reel, and what three, four and five alike pay.
 PAYING = {1: (6, (5, 20, 75)), 2: (5, (5, 20, 75)), 3: (5, (10, 50, 150)), 4: (4, (20, 60, 150)), 5: (4, (20, 75, 250)),
           6: (3, (30, 125, 500)), 7: (2, (60, 300, 1500))}
-PARADISE = {2: (5, (5, 20, 75)), 3: (5, (5, 20, 75)), 4: (4, (10, 40, 125)), 5: (4, (10, 40, 125)), 6: (3, (20, 75, 250)), 7: (3, (20, 75, 250)),
+PARADISE = {2: (5, (5, 20, 75)), 3: (5, (5, 20, 75)), 4: (4, (10, 40, 125)), 5: (4, (10, 40, 125)), 6: (3, (15, 60, 200)), 7: (3, (15, 60, 200)),
             8: (3, (30, 125, 500)), 9: (2, (50, 200, 1000)), 10: (2, (60, 300, 1500))}
 GUESTS = "5:4,10:5,15:3,20:1;0:3,10:3,20:3,30:1"
 EVEN = "wheels;15,10,5,20,15,10,5,20,15,10,2,20;4,2,4,2,4,2"
@@ -45,6 +47,8 @@ class Machine:
     rounds: tuple = (10, 15, 20)  # free ones, for three, four and five scatters
     ways: bool = False
     large: int = 0  # a symbol that covers two rows
+    board: str = ""  # of a double-up at three in a row: width, height, colours
+    boosters: dict = field(default_factory=dict)  # for three in a row: by combination, the number of one that it brings
 
 
 MACHINES = {
@@ -52,7 +56,8 @@ MACHINES = {
     "slots_piracyattack": Machine([Game(9, 10, EVEN, "21100"), Game(13, 11, "0:3,30:3,50:3,100:3,300:1", "22100")], 2),
     "slots_pirates": Machine([Game(7, 10, "20,5;10,20,5,40,10,30,5,80;200"), Game(3, 11, "12,3;0:4,20:5,50:4,100:2,300:1,-1:3")], 2, ways=True),
     "slots_snowqueen": Machine([Game(12, 9, "3;3,4,5,6,7;9"), Game(9, 10, UNEVEN)], 1, wilds="02120", scatter=0, large=9),
-    "slots_paradise": Machine([Game(12, 1, "6;2,3,4,5,6,7,8,9,10")], 20, PARADISE, 1, "02220", 1, ()),
+    "slots_paradise": Machine([Game(12, 1, "10;2,3,4,5,6,7,8,9,10"), Game(19, 11, "7,7,5,10", "21100")], 20, PARADISE, 1, "02220", 1, (),
+                              board="7,7,5,10", boosters={3: 1, 15: 5}),
     "slots_treasuryfind": Machine([Game(8, 10, "12,3;2:3,5:4,10:3,20:2,50:1"), Game(9, 11, "boxes;5,10,15,20,25;2,3,4,5")], 2),
     "slots_mystery": Machine([Game(17, 10, "2:3,5:3,10:2,20:1", "21100"), Game(12, 11, "8;3,4,5,6,7", "21110")], 1, wilds="02220", scatter=0),
 }
@@ -142,7 +147,9 @@ def described(machine):
         where = everywhere if game.symbol == machine.scatter else len(LINES) + 4 if game.symbol == machine.large else "except:0"
         combinations.append(dict(pay="0:0", symbols=f"{game.symbol}:{2 if game.symbol == machine.large else 3}", positions=where, type="left"))
         games.append(node("game", id=game.id, info=game.info, combinations=len(combinations)))
-    games.append(node("game", id=machine.double, info="", combinations="except:0"))
+    games.append(node("game", id=machine.double, info=machine.board, combinations="except:0"))
+    for combination, booster in machine.boosters.items():
+        combinations[combination - 1]["booster"] = booster
     body += ["  <combinations>", *[node("combination", id=i, **entry) for i, entry in enumerate(combinations, 1)], "  </combinations>"]
     body += ["  <games>", *games, "  </games>"]
     return "<machine>\n" + "\n".join(body) + "\n</machine>\n"
@@ -163,9 +170,12 @@ def picture():
     return '<svg xmlns="http://www.w3.org/2000/svg" width="1000" height="640">\n' + "".join(parts) + "\n</svg>\n"
 
 
-if __name__ == "__main__":
-    (pathlib.Path(__file__).parent.parent / "slots/sprites/slots/lines.svg").write_text(picture(), encoding="utf-8")
-    for name, machine in MACHINES.items():
-        target = pathlib.Path(__file__).parent.parent / f"slots/machines/{name}/xml/slots/{name}_model.xml"
-        target.parent.mkdir(parents=True, exist_ok=True)
-        target.write_text(described(machine), encoding="utf-8")
+def main(house):
+    files = {f"slots/machines/{name}/xml/slots/{name}_model.xml": described(machine) for name, machine in MACHINES.items()}
+    for name, text in (files | {"slots/sprites/slots/lines.svg": picture()}).items():
+        (house / name).parent.mkdir(parents=True, exist_ok=True)
+        (house / name).write_text(text, encoding="utf-8")
+
+
+if __name__ == "__main__":  # a test has them written to another folder
+    main(pathlib.Path(sys.argv[1]) if len(sys.argv) > 1 else pathlib.Path(__file__).parent.parent)

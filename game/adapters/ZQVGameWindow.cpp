@@ -114,6 +114,8 @@ void ZQVGameWindow::SetActiveConvention(bool active) {
 }
 void ZQVGameWindow::SetActiveBackload(bool active) {
     engine::activate(m_backload.get(), active);
+    // The game's view begins below it; its bar would shine through.
+    engine::activate(m_navBars.empty() ? nullptr : m_navBars.front().get(), !active);
 }
 void ZQVGameWindow::SetActiveGame(bool active) {
     engine::activate(m_game.get(), active);

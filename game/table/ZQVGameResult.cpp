@@ -107,6 +107,10 @@ void ResultModal::onStart() {
         if (!shown) engine::activate(Player[i]->Flag.get(), false);
     }
     showRows();
+    // A figure without a word stands in the middle of its row.
+    for (const auto& row : Player)
+        for (auto* text : row ? row->texts() : std::vector<engine::Text*>())
+            if (text) text->object().setActive(!text->text().empty());
 }
 
 std::int32_t ResultModal::seats() const {

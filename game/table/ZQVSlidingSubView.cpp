@@ -46,8 +46,11 @@ void ZQVSlidingSubView::showSubview2() {
     if (modals->modalGet(m_chatModalViewPrefab.object())) return hideSubview();
     auto* modal = modals->modalShow(m_chatModalViewPrefab.object(), m_chat, false);
     if (auto* large = dynamic_cast<ZQVGameChatModal*>(modal)) large->m_isPanel = m_isPanel;
+    if (!modal) return;
+    const auto* tabs = modal->find<ChatTabs>();
+    if (!tabs || tabs->isSwitchToChat()) ZQApplication::app()->contact()->m_gameMessages = false;  // it is read now
     const auto table = ZQVGameWindow::table;
-    if (!modal || !table) return;
+    if (!table) return;
     if (auto* chat = modal->find<ZQVChat>()) {
         chat->m_chatGame = true;
         chat->m_gameId = table->gameId();
@@ -62,8 +65,6 @@ void ZQVSlidingSubView::showSubview2() {
         contacts->contactOpen();
         contacts->contactUpdate(false);
     }
-    const auto* tabs = modal->find<ChatTabs>();
-    if (!tabs || tabs->isSwitchToChat()) ZQApplication::app()->contact()->m_gameMessages = false;  // it is read now
 }
 
 void ZQVSlidingSubView::hideSubview() {

@@ -143,6 +143,10 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     refused("player_to_watcher", 9001023, "tap infoButton\ntap TableMenu/WatchButton", "leave the game");
     EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
     EXPECT_TRUE(table().seated());
+    // What somebody else gives back was not his.
+    house.server().control(R"(push /blackjack_sixdeck/1/41/place_leave <user id="1001"><place id="1"/></user>)");
+    house.run(1);
+    EXPECT_TRUE(model()->boxes().front()->m_user);
 }
 
 INSTANTIATE_TEST_SUITE_P(Faults, Seat, testing::Values(Cut, Sleep),

@@ -152,6 +152,7 @@ TEST_F(StandardTable, ARoundIsAcceptedPlayedAndItsDrawIsVotedOn) {
 TEST_F(StandardTable, ClientsTellEachOtherAndVote) {
     ASSERT_NO_FATAL_FAILURE(join("Shared"));
     auto* game = dynamic_cast<Shared*>(adapter->m_game.get());
+    game->gameSendSurrender();  // too early: nothing goes out, and nothing of it stays
     push("game_begin");
     push("game", "<data><card/></data>");
     push("voting_request", R"(<user><data subject="Surrender"><result/></data></user>)");

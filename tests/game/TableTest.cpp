@@ -13,10 +13,12 @@
 #include "game/table/ZQVGamePlace.h"
 #include "game/table/ZQVGamePlaceParts.h"
 #include "game/table/ZQVGameVotes.h"
+#include "game/table/ZQVSlidingSubView.h"
 #include "games/common/TablePiece.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
+#include "social/chat/ZQContact.h"
 #include "tests/support/Online.h"
 #include "tests/support/TableGame.h"
 #include "ui/ZQVModalManager.h"
@@ -240,8 +242,10 @@ TEST_F(Table, TheChatMayStandBesideIt) {
     table->hideGame();
     table->showGame();
     EXPECT_FALSE(table->chatPanel());
-    table->openChatMenu();
+    auto& unread = ZQApplication::app()->contact()->m_gameMessages = true;
+    table->m_chatSubview->showSubview2();
     EXPECT_TRUE(table->chatPanel());
+    EXPECT_FALSE(unread) << "whoever opens it reads it";
 
     // The small one makes room for the table's other modals.
     modals->modalShow<ZQVGameChat>();

@@ -50,6 +50,7 @@ TEST_F(TablesTest, IsOpenedByRulesAndClosedWithoutThem) {
     Guest boris(server, "boris");
     EXPECT_FALSE(boris.join("blackjack_sixdeck", anna.number));
     EXPECT_EQ(codeOf(anna.ask("context")), 9002025);
+    server.control("again");                                         // there is nothing to tell yet
     EXPECT_FALSE(anna.enter(-1, R"(<convention chpr="300000"/>)"));  // more than she has
     EXPECT_TRUE(
         anna.enter(-1, R"(<convention chpr="5000" chcn="7" observe="1" timebet="60" roundtime="90" key="a%20b"/>)"));

@@ -48,6 +48,13 @@ static std::string change(double number, const std::string& written) {
     return number > 0 ? "<b>+" + written + "</b>" : number == 0 ? "+" + written : written;
 }
 
+/// Gold is what was won.
+static void writeChips(engine::Text* label, std::int64_t won, const std::string& written) {
+    if (!label) return;
+    label->setStyle(won > 0 ? "goldSmall" : "caption");
+    label->setText(written);
+}
+
 void ZQVStatCell::setStat(const std::shared_ptr<ZQMUserStat>& stat, std::int32_t row) {
     setRow(row);
     setGame(stat ? stat->m_gameId : 0);
@@ -80,7 +87,7 @@ void ZQVHistoryCell::setHistory(const std::shared_ptr<ZQMUserGame>& game, std::i
     engine::write(m_time, game->m_time);
     engine::write(m_bet, std::to_string(game->m_bet));
     const std::int64_t won = game->m_win - game->m_bet;
-    engine::write(m_win, change(static_cast<double>(won), std::to_string(won)));
+    writeChips(m_win, won, change(static_cast<double>(won), std::to_string(won)));
     const double risen = game->m_rate_after - game->m_rate_before;
     engine::write(m_rate, fmt::format("{:.2f}", game->m_rate_after));
     engine::write(m_rateWin, change(risen, fmt::format("{:.2f}", risen)));
@@ -113,7 +120,7 @@ void ZQVHistoryAltCell::setStat(const std::shared_ptr<ZQMUserHistoryAlt>& stat, 
     setRow(row);
     setPlayer(stat ? stat->m_user.get() : nullptr);
     if (!stat) return;
-    engine::write(m_profit, whole(stat->m_profit));
+    writeChips(m_profit, ZQCommon::toLong(stat->m_profit), whole(stat->m_profit));
     engine::write(m_win, std::to_string(stat->m_win));
     engine::write(m_draw, std::to_string(stat->m_draw));
     engine::write(m_lose, std::to_string(stat->m_lose));

@@ -23,7 +23,9 @@ void ZQVAnimSlide::onZqUpdate(float t) {
     engine::Placement& moved = m_layout->place();
     engine::Vec3 position = moved.position();
     // The felt goes on over the display's cut-outs, on both sides.
-    const float width = m_layout->object().parent()->place().width() + 2 * ZQVRoot::current()->horizontalCutout;
+    const auto* root = ZQVRoot::current();
+    const float cutout = root ? root->horizontalCutout : 0;
+    const float width = m_layout->object().parent()->place().width() + 2 * cutout;
     position.x = width * (start_ + (end_ - start_) * t);
     moved.setPosition(position);
 }

@@ -54,13 +54,14 @@ public:
                              Record& record = records_[session.user];
                              record.rating = record.best = static_cast<double>(command.number(0));
                          });
-        server.onCommand(
-            "match3_deal",
-            "BOARD [COLOURS]: the next match-3 game has this board, 1,2,403…/…, and refills it from these digits",
-            [this](const Command& command) {
-                board_ = command.word(0);
-                list_ = command.word(1);
-            });
+        server.onCommand("match3_deal",
+                         "BOARD [COLOURS]: the next match-3 game has this board, 1,2,403…/…, and refills it from these "
+                         "digits, always "
+                         "from the poorest place",
+                         [this](const Command& command) {
+                             board_ = command.word(0);
+                             list_ = command.word(1);
+                         });
     }
 
     bool awaits(const Table&, int) override { return true; }
@@ -145,7 +146,9 @@ void Match3::deal(Match& match) {
             ++place;
         }
     const std::string list = std::exchange(list_, {});
-    for (std::size_t i = 0; !list.empty() && i < match.list.size(); ++i) match.list[i] = list[i % list.size()] - '0';
+    if (list.empty()) return;
+    for (std::size_t i = 0; i < match.list.size(); ++i) match.list[i] = list[i % list.size()] - '0';
+    match.variants.assign(match.variants.size(), 0);
 }
 
 void Match3::answer(Call& call) {

@@ -29,6 +29,16 @@ struct Marks : Stage {
     }
 };
 
+TEST_F(Marks, AnAwaitedNameKeepsItsPlaceAmongTheBest) {
+    engine::Object* view =
+        put(R"(<use template="BestUser" name="best"><set at="Words"><object name="rate"/></set></use>)");
+    const auto* rate = view->find("rate");
+    const auto before = rate->place().bounds();
+    view->find("nick")->setActive(false);
+    house.frame();
+    EXPECT_EQ(rate->place().bounds(), before);
+}
+
 TEST_F(Marks, StarsOrTheLevel) {
     auto* rating = put(marks("ZQVRating"))->find<ZQVRating>();
     const struct {

@@ -3,7 +3,6 @@
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQLocalizator.h"
-#include "models/Level.h"
 #include "models/ZQStorage.h"
 #include "services/ZQImage.h"
 #include "session/ZQSession.h"
@@ -228,10 +227,15 @@ void ZQMUser::m_rating(std::int32_t rating) {
     stamp(dataRating);
     const bool changed = rating != rating_;
     rating_ = rating;
-    const Level level(rating, ratings);
-    level_ = level.level;
-    levelNext_ = level.next;
-    levelNextProgress_ = level.progress;
+    // The level is the index of the highest threshold that it reaches; below the first one everything is 0.
+    const auto* above = std::upper_bound(std::begin(ratings), std::end(ratings), rating);
+    level_ = levelNext_ = std::max(0, static_cast<std::int32_t>(above - ratings) - 1);
+    levelNextProgress_ = 0;
+    if (above != ratings && above != std::end(ratings)) {
+        ++levelNext_;
+        levelNextProgress_ =
+            static_cast<std::int32_t>(100 - (std::int64_t{*above} - rating) * 100 / (*above - above[-1]));
+    }
     if (changed) announce(eventRating());
 }
 

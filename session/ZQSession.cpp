@@ -482,12 +482,8 @@ void ZQSession::clear() {
     eventSend("/event/session/close", this);
     stop();
     m_pingTime = m_sleepTime = m_freezeTime = m_balance = 0;
-    for (std::string* text : {&m_hsh, &m_sid, &m_key, &m_location, &m_regdate, &m_regtime, &m_quick, &m_gcid, &m_login,
-                              &m_password, &m_nick, &m_birthday, &m_color})
-        text->clear();
-    for (std::int32_t* number : {&m_seq, &m_user, &m_gender, &m_language, &m_country, &m_avatar, &m_status, &m_rating,
-                                 &m_level, &m_levelNext, &m_levelNextProgress})
-        *number = 0;
+    for (std::string* text : {&m_hsh, &m_sid, &m_key, &m_location}) text->clear();
+    m_seq = m_user = 0;
     m_guest = false;
     clean();
     m_open = clearing_ = false;

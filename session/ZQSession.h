@@ -196,9 +196,7 @@ public:
     std::int32_t m_user = 0;
     bool m_open = false, m_valid = false, m_guest = false;
     std::string m_hsh, m_sid, m_key, m_version, m_location;
-    std::string m_regdate, m_regtime, m_quick, m_gcid, m_login, m_password, m_nick, m_birthday, m_color;
-    std::int32_t m_gender = 0, m_language = 0, m_country = 0, m_avatar = 0, m_status = 0;
-    std::int32_t m_rating = 0, m_level = 0, m_levelNext = 0, m_levelNextProgress = 0;
+    /// Where the player is, as the server has found out; the next logon says so.
     std::int32_t m_localLanguage = 0, m_localCountry = 0, m_localCity = 0;
     std::string m_localIp = "0.0.0.0";
     std::int64_t m_balance = 0;

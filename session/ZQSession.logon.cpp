@@ -276,43 +276,29 @@ void ZQSession::takeAnswer(const ZQSessionRequest& request, const ZQData& answer
     }
 }
 
-/// The own account as the session has it, and as everybody sees it.
+/// The own account; the session keeps only what the next logon sends.
 void ZQSession::takeProfile(const ZQData& user) {
     const auto text = [&](const char* name) { return user.attr(name).value_or(""); };
     const auto decoded = [&](const char* name) { return ZQCommon::urlDecode(text(name)); };
-    constexpr std::size_t timeOfDay = 11;
-    m_regdate = text("register");
-    m_regtime = m_regdate.size() > timeOfDay ? m_regdate.substr(timeOfDay) : "";
-    m_login = decoded("login");
-    m_password = decoded("password");
-    m_nick = decoded("nick");
-    m_gender = user.attrInt("gender");
-    m_birthday = text("birthday");
-    m_language = user.attrInt("language");
-    m_country = user.attrInt("country");
-    m_avatar = user.attrInt("avatar");
-    m_color = text("color");
-    m_status = user.attrInt("status");
-    m_rating = user.attrInt("rating");
     m_localLanguage = user.attrInt("place_language");
     m_localCountry = user.attrInt("place_country");
     m_localCity = user.attrInt("place_city");
 
     const auto me = ZQMUser::zqMe();
-    me->m_login(m_login);
-    me->m_password(m_password);
-    me->m_nick(m_nick);
-    me->m_enterFirst(ZQCommon::localDateTime(m_regdate));
+    me->m_login(decoded("login"));
+    me->m_password(decoded("password"));
+    me->m_nick(decoded("nick"));
+    me->m_enterFirst(ZQCommon::localDateTime(text("register")));
     me->m_enterLast(ZQCommon::nowDateTime());
-    me->m_gender(m_gender);
-    me->m_birthday(m_birthday);
-    me->m_avatar(m_avatar);
-    me->m_color(m_color);
-    me->m_status(m_status);
-    me->m_rating(m_rating);
-    me->m_language(m_language);
+    me->m_gender(user.attrInt("gender"));
+    me->m_birthday(text("birthday"));
+    me->m_avatar(user.attrInt("avatar"));
+    me->m_color(text("color"));
+    me->m_status(user.attrInt("status"));
+    me->m_rating(user.attrInt("rating"));
+    me->m_language(user.attrInt("language"));
     me->m_languageGeo(m_localLanguage);
-    me->m_country(m_country);
+    me->m_country(user.attrInt("country"));
     me->m_countryGeo(m_localCountry);
     me->m_city(text("place_city"));
     me->m_cityGeo(m_localCity);

@@ -6,7 +6,6 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
-#include "models/Level.h"
 #include "models/ZQMUser.h"
 #include "models/ZQStorage.h"
 
@@ -130,13 +129,10 @@ void ZQSession::onProfileSave(ZQEvent& e) {
     if (!r) return;
     if (const auto user = r->isOk() && m_user > 0 ? r->cmd()->node("user") : nullptr) {
         const auto text = [&](const char* name) { return ZQCommon::urlDecode(user->attr(name).value_or("")); };
-        m_login = text("login");
-        m_password = text("password");
-        m_nick = text("nick");
         const auto me = ZQMUser::zqMe();
-        me->m_login(m_login);
-        me->m_password(m_password);
-        me->m_nick(m_nick);
+        me->m_login(text("login"));
+        me->m_password(text("password"));
+        me->m_nick(text("nick"));
         me->m_gender(user->attrInt("gender"));
         me->m_birthday(user->attr("birthday").value_or(""));
         me->m_language(user->attrInt("language"));
@@ -151,16 +147,6 @@ void ZQSession::onProfileSave(ZQEvent& e) {
 }
 
 void ZQSession::setRating(std::int32_t rating) {
-    static const auto levels = [] {
-        std::vector<std::int32_t> levels = {0, 30, 200, 500, 1000, 5000, 10000, 20000, 50000, 100000};
-        while (levels.size() < 31) levels.push_back(levels.back() + 50000);
-        return levels;
-    }();
-    m_rating = rating;
-    const Models::Level level(rating, levels);
-    m_level = level.level;
-    m_levelNext = level.next;
-    m_levelNextProgress = level.progress;
     ZQMUser::zqMe()->m_rating(rating);
 }
 

@@ -57,8 +57,7 @@ void ZQSession::onBalanceUpdate(ZQEvent& e) {
 void ZQSession::onStatusUpdate(ZQEvent& e) {
     const auto* r = accept(e, "status update notification");
     if (!r) return;
-    m_status = r->cmd()->attrInt("status.id");
-    ZQMUser::zqMe()->m_status(m_status);
+    ZQMUser::zqMe()->m_status(r->cmd()->attrInt("status.id"));
     eventSend("/event/session/status/update", this);
 }
 
@@ -80,8 +79,7 @@ void ZQSession::onAvatarRefresh(ZQEvent& e) {
     logMsg("avatar refresh notification", "blue");
     for (const char* name : {"user.avatar", "ok.user.avatar"}) {
         if (!r->cmd()->isAttr(name)) continue;
-        m_avatar = r->cmd()->attrInt(name);
-        ZQMUser::zqMe()->m_avatar(m_avatar);
+        ZQMUser::zqMe()->m_avatar(r->cmd()->attrInt(name));
         break;
     }
     eventSend("/event/session/avatar/refresh", this, e.m_error);

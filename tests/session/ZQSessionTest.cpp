@@ -139,7 +139,7 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     EXPECT_EQ(ear.take(), "profile/save=0 profile/load=0 ");
     EXPECT_EQ(me->m_nick(), "Аня & Co");
     EXPECT_EQ(me->m_login(), "anna");
-    EXPECT_EQ(session().m_gender, 2);
+    EXPECT_EQ(me->m_gender(), 2);
     ASSERT_TRUE(session().profileSave({}, "newer secret"));
     house.run(1);
     EXPECT_EQ(ZQApplication::app()->lastPassword(), "newer secret");
@@ -449,19 +449,6 @@ TEST_F(ZQSessionTest, SignsWhatItSends) {
     EXPECT_EQ(ZQSession::signMake(100, 12, session().m_sid, session().m_key), "7373737373727271");
     EXPECT_EQ(ZQSession::signMake(100, 12, "short", session().m_key), "0000000000000000");
     EXPECT_FALSE(pack.toHttp(head, bytes));
-}
-
-TEST_F(ZQSessionTest, KnowsLevels) {
-    struct {
-        std::int32_t rating, level, next, progress;
-    } cases[] = {{-5, 0, 0, 0},   {0, 0, 1, 0},         {29, 0, 1, 97},      {30, 1, 2, 0},
-                 {115, 1, 2, 50}, {1150000, 30, 30, 0}, {2000000, 30, 30, 0}};
-    for (const auto& one : cases) {
-        session().setRating(one.rating);
-        EXPECT_EQ(session().m_level, one.level) << one.rating;
-        EXPECT_EQ(session().m_levelNext, one.next) << one.rating;
-        EXPECT_EQ(session().m_levelNextProgress, one.progress) << one.rating;
-    }
 }
 
 TEST(ZQSessionRequest, ReadsWhetherItFailed) {

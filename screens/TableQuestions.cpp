@@ -40,7 +40,7 @@ ZQDataPtr roomQuestion(const std::string& handle, std::int32_t room) {
 
 RoomVisit::Visit RoomVisit::latest;
 
-/// Who logs on anew is nowhere.
+/// A new session is in no room yet.
 bool RoomVisit::Visit::isIn(const std::string& otherHandle, std::int32_t otherRoom) const {
     return number && session == ZQApplication::app()->session()->sid() && handle == otherHandle && room == otherRoom;
 }
@@ -56,7 +56,12 @@ bool RoomVisit::join(const std::string& handle, std::int32_t room) {
     return here;
 }
 
+void RoomVisit::again() {
+    latest = {};
+}
+
 void RoomVisit::leave() {
+    if (std::exchange(stays_, false)) return;
     const Visit visit = own_;
     const bool last = latest.number == visit.number || !latest.isIn(visit.handle, visit.room);
     forget();

@@ -38,8 +38,9 @@ void askTableInfo(const ZQMTable& table, T* receiver, void (T::*answer)(ZQEvent&
     ZQApplication::app()->session()->sendServer("/lobby/table_info2", data, receiver, answer);
 }
 
-/// A screen's stay in a room, of whose tables the server tells meanwhile. One screen of a room may close after the next
-/// has opened, so the visits are counted: the room is left only if nobody has come since.
+/// A screen's visit to a room, of whose tables the server tells meanwhile. It alone knows whether the player is in the
+/// room. One screen of a room may close after the next has opened, so the visits are counted: the room is left only if
+/// nobody has come since.
 class RoomVisit {
 public:
     /// Asks to be let in.
@@ -53,9 +54,13 @@ public:
     }
     /// The player is there already.
     void begin(const std::string& handle, std::int32_t room);
-    /// Stays, if the player is there already.
+    /// True if the player is there already, and so need not enter.
     bool join(const std::string& handle, std::int32_t room);
     void leave();
+    /// The next leave() does nothing: the player goes on to something that belongs to this room.
+    void stay() { stays_ = true; }
+    /// The next join() enters; leave() still says goodbye.
+    void again();
     /// The server did not let the player in, or was told already that the player leaves.
     void forget();
 
@@ -69,5 +74,6 @@ private:
     };
 
     Visit own_;
+    bool stays_ = false;
     static Visit latest;
 };

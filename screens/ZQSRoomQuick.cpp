@@ -8,7 +8,6 @@
 #include "engine/Parts.h"
 #include "engine/ScrollView.h"
 #include "models/ZQMRoom.h"
-#include "models/ZQMUser.h"
 #include "models/ZQPMFilter.h"
 #include "models/ZQPMRoom.h"
 #include "screens/ZQVBigTable.h"
@@ -122,8 +121,7 @@ void ZQSRoomQuick::OnZQSceneCreate() {
     if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
     if (!m_room) m_room = ZQMRoom::zqRoom();
     if (!m_proom) m_proom = std::make_shared<ZQPMRoom>(m_sortByColumns ? ZQPMRoom::threeColumns : ZQPMRoom::oneColumn);
-    if (m_segueWithServerNotification == 0) m_segueWithServerNotification = 1;
-    m_isInRoom = m_isInRoomYet = false;
+    m_isInRoom = false;
 }
 
 void ZQSRoomQuick::OnZQSceneOpen() {
@@ -138,7 +136,7 @@ void ZQSRoomQuick::OnZQSceneOpen() {
     }
     if (!isSupported()) return returnToLobby();
     m_isInRoom = false;
-    const bool enters = m_segueWithServerNotification == 1 || !visit_.join(m_room->m_handle, m_room->m_id());
+    const bool enters = !visit_.join(m_room->m_handle, m_room->m_id());
     if (enters) {
         m_room->clean();
         m_proom->clean();
@@ -149,7 +147,6 @@ void ZQSRoomQuick::OnZQSceneOpen() {
         updateButtonsStatus(nullptr);
     }
     refresh(enters);
-    m_segueWithServerNotification = 1;
     if (auto* table = find<ZQVBigEmptyTable>()) table->start(*m_room);
 }
 
@@ -162,7 +159,7 @@ bool ZQSRoomQuick::isSupported() const {
 
 void ZQSRoomQuick::returnToLobby() {
     logErr("OnZQSceneOpen Game is not supported!");
-    m_isInRoom = m_isInRoomYet = true;
+    m_isInRoom = true;
     visit_.begin(m_room->m_handle, m_room->m_id());
     auto data = zqData("data");
     data->attrAdd("room.currency", "all");
@@ -177,10 +174,7 @@ void ZQSRoomQuick::follow() {
 
 void ZQSRoomQuick::refresh(bool enters, std::string label) {
     follow();
-    const auto enter = [this] {
-        m_isInRoomYet = true;
-        visit_.enter(m_room->m_handle, m_room->m_id(), this, &ZQSRoomQuick::onRoomEnter);
-    };
+    const auto enter = [this] { visit_.enter(m_room->m_handle, m_room->m_id(), this, &ZQSRoomQuick::onRoomEnter); };
     const auto look = [this] {
         ZQApplication::app()->session()->sendServer("/lobby/room_info2", roomQuestion(m_room->m_handle, m_room->m_id()),
                                                     this, &ZQSRoomQuick::onRoomInfo);
@@ -196,14 +190,13 @@ void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
     const auto answer = answerOf(o);
     if (!answer) {
         logErr("onRoomEnter errorHasOccured - " + errorOf(o));
-        m_isInRoomYet = false;
         visit_.forget();
         m_navigator->sceneBack(false);
         showError(roomIsClosed);
         return;
     }
     m_room->updateTableModelsByData(answer->node("tables"));
-    m_isInRoom = m_isInRoomYet = true;
+    m_isInRoom = true;
     update(true);
     if (Competition) Competition->showGame(m_room->m_handle);
 }
@@ -219,6 +212,7 @@ void ZQSRoomQuick::onRoomInfo(ZQEvent& o) {
     m_room->updateTableModelsByData(answer->node("room.tables"));
     m_isInRoom = true;
     update(true);
+    if (Competition) Competition->showGame(m_room->m_handle);
 }
 
 void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
@@ -356,7 +350,7 @@ void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
 void ZQSRoomQuick::play(bool watch) {
     const auto table = m_proom->tableSelect();
     if (!table || (watch && !table->m_observe)) return;
-    if (table->m_private) m_segueWithServerNotification = -1;
+    if (table->m_private) visit_.stay();
     table->m_wantToWatch = watch;
     open(table);
 }
@@ -367,11 +361,6 @@ void ZQSRoomQuick::onJoin() {
     play(false);
 }
 
-void ZQSRoomQuick::updateLocationInfo() {
-    m_segueWithServerNotification = -1;
-    ZQMUser::zqMe()->m_location("showTableInfo");
-}
-
 void ZQSRoomQuick::onTableInfo() {
     if (!TableInfo || !TableInfo->m_table) return;
     updateLocationInfo();
@@ -380,24 +369,19 @@ void ZQSRoomQuick::onTableInfo() {
 
 void ZQSRoomQuick::OnZQSceneClose() {
     m_isInRoom = m_inDeathProcess = false;
-    if (m_segueWithServerNotification == 1) sendRoomLeave();
+    visit_.leave();
     if (TableInfo) TableInfo->unsignUpdate();
     eventUnsignAll();
     TableScene::OnZQSceneClose();
 }
 
-void ZQSRoomQuick::sendRoomLeave() {
-    if (std::exchange(m_isInRoomYet, false)) visit_.leave();
-}
-
 void ZQSRoomQuick::OnZQSceneDestroy() {
-    sendRoomLeave();
+    visit_.leave();
     m_room->clean();
     m_proom->clean();
     if (m_collection) m_collection->destroy();
     m_collection = nullptr;
     m_isInRoom = false;
-    m_segueWithServerNotification = 0;
     hideTableInfo();
 }
 
@@ -405,7 +389,6 @@ void ZQSRoomQuick::onNavbarBackButtonPress() {
     if (m_inDeathProcess) return;
     if (!m_navigator->isLastScene()) return TableScene::onNavbarBackButtonPress();
     m_inDeathProcess = true;
-    m_isInRoomYet = false;
     visit_.forget();
     const auto leave = [this] {
         auto data = roomQuestion(m_room->m_handle, m_room->m_id());

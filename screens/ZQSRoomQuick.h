@@ -32,10 +32,10 @@ public:
 
     void updateLocationCreate() override {}
     void updateLocationPlay() override {}
-    void updateLocationPlayPass() override { m_segueWithServerNotification = -1; }
+    void updateLocationPlayPass() override { visit_.stay(); }
     void updateLocationWatch() override {}
-    void updateLocationWatchPass() override { m_segueWithServerNotification = -1; }
-    void updateLocationInfo() override;
+    void updateLocationWatchPass() override { visit_.stay(); }
+    void updateLocationInfo() override { visit_.stay(); }
     void onWatch() override;
     void onJoin() override;
     void onTableInfo() override;
@@ -84,10 +84,6 @@ public:
     std::shared_ptr<ZQPMRoom> m_proom;
     /// The room has answered, so that what the server says of it means these tables.
     bool m_isInRoom = false;
-    /// The server counts the player in the room.
-    bool m_isInRoomYet = false;
-    /// 1: the room is left when the scene closes, and entered when it opens. -1: the player stays in it meanwhile.
-    std::int32_t m_segueWithServerNotification = 0;
     /// Leaving, as the last scene, waits for its answer.
     bool m_inDeathProcess = false;
     /// When the player was last sent to look after the balance.
@@ -109,7 +105,6 @@ private:
     void filterTouch(std::size_t index, bool drop);
     void create(const char* poor);
     void play(bool watch);
-    void sendRoomLeave();
     void onRoomEnter(ZQEvent& o);
     void onRoomInfo(ZQEvent& o);
     void onRoomUpdate(ZQEvent& o);

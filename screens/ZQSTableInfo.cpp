@@ -5,7 +5,6 @@
 #include "engine/Image.h"
 #include "engine/Parts.h"
 #include "engine/Text.h"
-#include "models/ZQMUser.h"
 #include "screens/ZQVBigTable.h"
 #include "screens/ZQVNavigator.h"
 #include "screens/ZQVTableInfoSectionCell.h"
@@ -34,13 +33,6 @@ std::string ZQSTableInfo::gameHandle() const {
     return m_table ? m_table->m_handle() : "";
 }
 
-void ZQSTableInfo::updateLocationCreate() {
-    ZQMUser::zqMe()->m_location("createTableInfo");
-}
-void ZQSTableInfo::updateLocationPlayPass() {
-    ZQMUser::zqMe()->m_location("showTableInfo");
-}
-
 void ZQSTableInfo::OnZQSceneCreate() {
     TableScene::OnZQSceneCreate();
     reloadTitle();
@@ -62,9 +54,8 @@ void ZQSTableInfo::OnZQSceneOpen() {
     reloadTitle();
     updateButtonsStatus(m_table.get());
     follow();
-    // Who opens details may say that the player is in the room. At a table nobody needs it.
-    const bool inside = ZQMUser::zqMe()->m_location() == "showTableInfo" &&
-                        (inGame() || visit_.join(m_table->m_handle(), m_table->m_room()));
+    // At a table nobody needs the room.
+    const bool inside = inGame() || visit_.join(m_table->m_handle(), m_table->m_room());
     ask([this, inside] {
         if (inside)
             sendTableInfo();

@@ -21,11 +21,11 @@ public:
     void OnZQSceneDestroy() override;
     std::string gameHandle() const override;
 
-    void updateLocationCreate() override;
+    void updateLocationCreate() override { visit_.again(); }
     void updateLocationPlay() override { updateLocationCreate(); }
-    void updateLocationPlayPass() override;
+    void updateLocationPlayPass() override {}
     void updateLocationWatch() override { updateLocationCreate(); }
-    void updateLocationWatchPass() override { updateLocationPlayPass(); }
+    void updateLocationWatchPass() override {}
     void updateLocationInfo() override {}
     void open(const std::shared_ptr<ZQMTable>& table) override;
     void onWatch() override;

@@ -217,7 +217,6 @@ void ZQVBigTable::onUserInfo(const std::shared_ptr<ZQMUser>& user) {
 
 void ZQVBigTable::onTableInfo() {
     if (!m_table) return;
-    ZQMUser::zqMe()->m_location("showTableInfo");
     ZQApplication::app()->navigator()->gotoScene("ZQSTableInfo", m_table);
 }
 

@@ -12,7 +12,6 @@
 #include "game/adapters/ZQGames.h"
 #include "game/table/IZQVGame.h"
 #include "models/ZQMTable.h"
-#include "models/ZQMUser.h"
 #include "screens/ZQSGame.h"
 #include "screens/ZQVNavBarLobby.h"
 #include "session/ZQSession.h"
@@ -154,7 +153,6 @@ void ZQVGameWindow::goToInfo() {
                        localizable("lobby.modalExternalNo", "Close"));
 }
 void ZQVGameWindow::goToTableInfo() {
-    ZQMUser::zqMe()->m_location("showTableInfo");
     m_scene->m_navigator->gotoScene("ZQSTableInfo", table);
 }
 

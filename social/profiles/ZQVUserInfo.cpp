@@ -68,8 +68,6 @@ void ZQVUserInfo::onUserLocation(ZQEvent& e) {
 
 void ZQVUserInfo::onPassTouch() {
     const std::string there = m_user->m_location();
-    // The table's scene shall ask about it without entering its room.
-    ZQMUser::zqMe()->m_location("showTableInfo");
     if (auto* modal = object().findAbove<ZQVModal>()) ZQVModalManager::manager()->modalHide(modal);
     ZQApplication::app()->navigator()->passToLocation(there);
 }

@@ -235,7 +235,20 @@ struct Details : Room {
         house.run(2);
         return !house.server().the<localserver::Lobby>().room("blackjack_sixdeck", 1)->guests.empty();
     }
-    static void mark(const char* location) { ZQMUser::zqMe()->m_location(location); }
+    /// What the client asks about rooms and tables from now on.
+    std::string asked() { return std::exchange(asked_, {}); }
+    void listen() {
+        house.server().watch([this](const std::string& path) {
+            const std::string word = path.substr(path.rfind('/') + 1) + " ";
+            const bool counts = word.starts_with("room_enter") || word.starts_with("room_leave") ||
+                                word.starts_with("room_info") || word.starts_with("table_info");
+            if (counts && !asked_.ends_with(word)) asked_ += word;
+            return true;
+        });
+    }
+
+private:
+    std::string asked_;
 };
 
 TEST_F(Details, FollowTheServerWhoeverOpensThem) {
@@ -245,14 +258,12 @@ TEST_F(Details, FollowTheServerWhoeverOpensThem) {
     EXPECT_TRUE(follow(2)) << "from the drawing of the table";
     navigator().sceneBack(false);
     ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
-    mark("");
     navigator().gotoScene("ZQSTableInfo", table(31));
     EXPECT_TRUE(follow(1)) << "without a word about the room";
     navigator().scenePopTo({"ZQSLobby"});
     EXPECT_FALSE(isInRoom());
 
     // As from the profile of somebody who plays there.
-    mark("showTableInfo");
     navigator().passToLocation("blackjack_sixdeck.1.31");
     EXPECT_TRUE(follow(3)) << "past the room";
     navigator().sceneBack(false);
@@ -260,6 +271,31 @@ TEST_F(Details, FollowTheServerWhoeverOpensThem) {
     EXPECT_EQ(top<ZQSRoomQuick>()->TableInfo->roomInfoLabel->text(), "Room - Blackjack");
     navigator().scenePopTo({"ZQSLobby"});
     EXPECT_FALSE(isInRoom());
+}
+
+TEST_F(Details, EnterTheRoomAgainAfterAnOpenTable) {
+    enter();
+    room->m_collection->onCellTouch(table(31), nullptr);
+    house.run(2);
+    listen();
+    room->onTableInfo();
+    ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isInTableInfo; }));
+    house.run(1);
+    EXPECT_EQ(asked(), "table_info2 ");
+    top<ZQSTableInfo>()->onJoin();
+    house.run(3);
+    ASSERT_EQ(topName(), "ZQSGame scene");
+    asked();
+    navigator().sceneBack(false);
+    house.run(3);
+    EXPECT_EQ(asked(), "room_enter table_info2 ");
+    navigator().sceneBack(false);
+    house.run(3);
+    EXPECT_EQ(asked(), "room_info2 table_info2 ");
+    EXPECT_TRUE(isInRoom());
+    navigator().sceneBack(false);
+    EXPECT_FALSE(isInRoom());
+    EXPECT_EQ(asked(), "room_leave ");
 }
 
 TEST_F(Details, NeedARoomThatTheServerHeardOf) {

@@ -21,11 +21,8 @@ namespace ZQ::Common {
 namespace {
 
 constexpr const char* eventOpenTry = "/event/application/open/try";
-constexpr const char* eventOpen = "/event/application/open";
 constexpr const char* eventCloseTry = "/event/application/close/try";
 constexpr const char* eventClose = "/event/application/close";
-constexpr const char* eventWake = "/event/application/wake";
-constexpr const char* eventSleep = "/event/application/sleep";
 constexpr const char* eventEscape = "escape";
 constexpr const char* eventAssets = "event/assetstorage/init";
 constexpr const char* eventLocalizator = "/event/localizator/init";

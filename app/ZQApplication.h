@@ -8,6 +8,12 @@ namespace ZQ::Common {
 /// answers what the client knows about its device, its build and its last player. Everybody reaches it by app().
 class ZQApplication : public ZQObjectUpdate {
 public:
+    // What others hear of it.
+    static constexpr const char* eventOpen = "/event/application/open";
+    static constexpr const char* eventSleep = "/event/application/sleep";
+    static constexpr const char* eventWake = "/event/application/wake";
+    static constexpr const char* eventScreen = "/event/application/screen";
+
     ZQApplication();
     ~ZQApplication() override;
 

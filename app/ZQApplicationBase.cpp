@@ -17,11 +17,7 @@
 #include "ui/ZQVModalManager.h"
 
 namespace ZQ::Modules {
-namespace {
-constexpr const char* eventOpen = "/event/application/open";
-constexpr const char* eventSessionOpen = "/event/session/open";
-constexpr const char* eventSessionClose = "/event/session/close";
-}  // namespace
+namespace {}  // namespace
 
 ZQApplicationBase::ZQApplicationBase() = default;
 ZQApplicationBase::~ZQApplicationBase() {
@@ -52,8 +48,8 @@ bool ZQApplicationBase::onStart() {
         return false;
     }
     eventSign(eventOpen, &ZQApplicationBase::onOpen);
-    eventSign(eventSessionOpen, &ZQApplicationBase::onSessionOpen);
-    eventSign(eventSessionClose, &ZQApplicationBase::onSessionClose);
+    eventSign(ZQSession::eventOpen, &ZQApplicationBase::onSessionOpen);
+    eventSign(ZQSession::eventClose, &ZQApplicationBase::onSessionClose);
     return true;
 }
 
@@ -76,8 +72,8 @@ void ZQApplicationBase::onUpdate(std::int64_t now) {
 void ZQApplicationBase::onStop() {
     m_navigator->stop();
     eventUnsign(eventOpen, &ZQApplicationBase::onOpen);
-    eventUnsign(eventSessionOpen, &ZQApplicationBase::onSessionOpen);
-    eventUnsign(eventSessionClose, &ZQApplicationBase::onSessionClose);
+    eventUnsign(ZQSession::eventOpen, &ZQApplicationBase::onSessionOpen);
+    eventUnsign(ZQSession::eventClose, &ZQApplicationBase::onSessionClose);
     ZQApplication::onStop();
 }
 

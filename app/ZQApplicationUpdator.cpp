@@ -9,7 +9,6 @@ constexpr const char* types[] = {"ZQTTypeUnknown", "ZQTTypePhone", "ZQTTypePad",
 constexpr const char* screens[] = {"ZQTScreenUnknown", "ZQTScreenOrdinary", "ZQTScreenWide", "ZQTScreenLong"};
 constexpr const char* orientations[] = {"ZQTOrientationUnknown", "ZQTOrientationUniversal", "ZQTOrientationLandscape",
                                         "ZQTOrientationPortrait"};
-constexpr const char* eventScreen = "/event/application/screen";
 }  // namespace
 
 bool ZQApplicationUpdator::onCreate() {
@@ -20,7 +19,7 @@ bool ZQApplicationUpdator::onCreate() {
     m_scale = root->scale();
     m_width = root->widthLogical();
     m_height = root->heightLogical();
-    eventSign(eventScreen, &ZQApplicationUpdator::onScreen);
+    eventSign(ZQApplication::eventScreen, &ZQApplicationUpdator::onScreen);
     return true;
 }
 
@@ -46,8 +45,8 @@ void ZQApplicationUpdator::onUpdate(std::int64_t) {
     watch("heightLogical", m_height, root->heightLogical(), nullptr);
     if (!changed) return;
     logMsg("screen is changing...", "blue");
-    eventUnschedule(eventScreen);
-    eventSchedule(eventScreen, 1, 0, 750, ZQApplication::app());
+    eventUnschedule(ZQApplication::eventScreen);
+    eventSchedule(ZQApplication::eventScreen, 1, 0, 750, ZQApplication::app());
 }
 
 void ZQApplicationUpdator::onScreen(ZQEvent&) {

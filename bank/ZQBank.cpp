@@ -30,10 +30,10 @@ bool ZQBank::onCreate() {
     m_platform = app->platformIsAndroid()                       ? "google_u"
                  : app->platformIsIos() || app->platformIsMac() ? "itunes_u"
                                                                 : "yandex_html5";
-    eventSign("/event/session/locator", &ZQBank::onLocator);
-    eventSign("/event/session/open", &ZQBank::onSessionOpen);
-    eventSign("/event/session/close", &ZQBank::onSessionClose);
-    eventSign("/event/session/balance/load", &ZQBank::onBalance);
+    eventSign(ZQSession::eventLocator, &ZQBank::onLocator);
+    eventSign(ZQSession::eventOpen, &ZQBank::onSessionOpen);
+    eventSign(ZQSession::eventClose, &ZQBank::onSessionClose);
+    eventSign(ZQSession::eventBalanceLoad, &ZQBank::onBalance);
     eventSign(ZQStoreObserver::eventReceiveProductData, &ZQBank::onReceiveProductDataCvs);
     eventSign(ZQStoreObserver::eventErrorProductData, &ZQBank::onErrorProductDataCvs);
     eventSign(ZQStoreObserver::eventPurchaseFinished, &ZQBank::onPurchaseFinished);

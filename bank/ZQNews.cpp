@@ -24,7 +24,7 @@ static std::optional<std::string> textOf(const ZQEvent& e) {
 }
 
 bool ZQNews::onCreate() {
-    return ZQObject::onCreate() && eventSign("/event/session/locator", &ZQNews::onLocator);
+    return ZQObject::onCreate() && eventSign(ZQSession::eventLocator, &ZQNews::onLocator);
 }
 
 void ZQNews::onLocator(ZQEvent&) {

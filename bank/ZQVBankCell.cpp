@@ -198,7 +198,7 @@ void CountdownCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
         eventSign(tick, &CountdownCell::onTimer);
         eventSchedule(tick, 0, 1000, 1000);
     }
-    eventSign("/event/session/balance/update", &CountdownCell::onTimer);
+    eventSign(ZQSession::eventBalanceUpdate, &CountdownCell::onTimer);
     showState();
 }
 

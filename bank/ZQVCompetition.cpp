@@ -5,6 +5,7 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
 
 static const auto description = engine::Class<ZQVCompetition>("ZQVCompetition")
@@ -35,7 +36,7 @@ void ZQVCompetition::doCreateCompetition() {
     const std::string timer = uniqueEvent("ZQVCompetitionUpdate");
     eventSign(timer, &ZQVCompetition::onTimer);
     eventSchedule(timer, 0, tick, tick);
-    eventSign("/event/session/open", &ZQVCompetition::onSessionOpen);
+    eventSign(ZQSession::eventOpen, &ZQVCompetition::onSessionOpen);
     eventSign("/gamer/competition_end", &ZQVCompetition::onCompetitionEnd);
     eventSign("/gamer/competition_run", &ZQVCompetition::onCompetitionRun);
     eventSign("/gamer/competition_update", &ZQVCompetition::onCompetitionUpdate);

@@ -35,7 +35,7 @@ void ZQVMatch3Balance::onCreate() {
     m_match3 = m_context.as<ZQWMatch3>();
     show();
     eventSign(eBalanceFromServerShow, &ZQVMatch3Balance::onBalanceFromServerShow);
-    eventSign("/event/session/balance/update", &ZQVMatch3Balance::onBalance);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQVMatch3Balance::onBalance);
 }
 
 void ZQVMatch3Balance::show() {

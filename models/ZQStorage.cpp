@@ -33,7 +33,7 @@ bool ZQStorage::onCreate() {
         logErr("create failed");
         return false;
     }
-    eventSign("/event/session/open", &ZQStorage::onSessionOpen);
+    eventSign(ZQSession::eventOpen, &ZQStorage::onSessionOpen);
     logMsg("create ok");
     return true;
 }

@@ -46,7 +46,7 @@ protected:
                {infoButtonLabel, "enter.information"}});
         remindButton->setInteractable(false);
         resultText->setText("");
-        this->eventSign("/event/session/remind", &RemindForm::onEventRemind);
+        this->eventSign(ZQSession::eventRemind, &RemindForm::onEventRemind);
     }
     virtual void end(const char* key) {
         write({{resultText, key}});

@@ -19,8 +19,6 @@ static const auto description = engine::Class<ZQSAppLoad>("ZQSAppLoad")
                                     .field("BG", &ZQSAppLoad::BG)
                                     .field("m_animEnable", &ZQSAppLoad::m_animEnable);
 
-static constexpr const char* eventApplicationOpen = "/event/application/open";
-
 static engine::Color clear(engine::Color color) {
     color.a = 0;
     return color;
@@ -44,13 +42,13 @@ void ZQSAppLoad::OnZQSceneCreate() {
 }
 
 void ZQSAppLoad::OnZQSceneOpen() {
-    eventSign(eventApplicationOpen, &ZQSAppLoad::onApplicationOpen);
+    eventSign(ZQApplication::eventOpen, &ZQSAppLoad::onApplicationOpen);
     eventSign(eventShowNextScene, &ZQSAppLoad::onShowNextScene);
     if (!m_animEnable) eventDelay(eventShowNextScene, this);
 }
 
 void ZQSAppLoad::OnZQSceneClose() {
-    eventUnsign(eventApplicationOpen, &ZQSAppLoad::onApplicationOpen);
+    eventUnsign(ZQApplication::eventOpen, &ZQSAppLoad::onApplicationOpen);
     eventUnsign(eventShowNextScene, &ZQSAppLoad::onShowNextScene);
 }
 

@@ -40,8 +40,6 @@ static const auto description = engine::Class<ZQSEnter>("ZQSEnter")
                                     .operation("onGooglePlayButtonPress", &ZQSEnter::onGooglePlayButtonPress)
                                     .operation("onQuickButtonPress", &ZQSEnter::onQuickButtonPress);
 
-static constexpr const char* eventLast = "/event/session/last";
-
 void ZQSEnter::OnZQSceneCreate() {
     const auto* app = ZQApplication::app();
     m_isGameCenter = app->platformIsAndroid() || app->platformIsIos();
@@ -88,11 +86,11 @@ void ZQSEnter::OnZQSceneOpen() {
     LogonLastButton->setActive(app->isLast());
     if (app->isLast()) return;
     // The server may know who played on this device.
-    eventSign(eventLast, &ZQSEnter::onEventLast);
+    eventSign(ZQSession::eventLast, &ZQSEnter::onEventLast);
     waitForLast(true);
     if (app->session()->lastQuick(app->code())) return;
     waitForLast(false);
-    eventUnsign(eventLast, &ZQSEnter::onEventLast);
+    eventUnsign(ZQSession::eventLast, &ZQSEnter::onEventLast);
 }
 
 void ZQSEnter::waitForLast(bool wait) {

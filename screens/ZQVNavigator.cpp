@@ -38,13 +38,13 @@ struct End {
     std::string_view event;
     const char* text;
 };
-constexpr End ends[] = {{"/event/session/lost", ""},
-                        {"/event/session/user/ban", "errors.errorBan"},
-                        {"/event/session/block", "errors.errorBlock"},
-                        {"/event/session/user/drop", "errors.errorDrop"},
-                        {"/event/session/user/kill", "errors.errorKill"},
-                        {"/event/session/user/timeout", "errors.errorTimeout"},
-                        {"/event/session/expire", nullptr}};
+constexpr End ends[] = {{ZQSession::eventLost, ""},
+                        {ZQSession::eventBan, "errors.errorBan"},
+                        {ZQSession::eventBlock, "errors.errorBlock"},
+                        {ZQSession::eventDrop, "errors.errorDrop"},
+                        {ZQSession::eventKill, "errors.errorKill"},
+                        {ZQSession::eventTimeout, "errors.errorTimeout"},
+                        {ZQSession::eventExpire, nullptr}};
 
 /// What the scene on top is told.
 struct Relay {
@@ -52,16 +52,16 @@ struct Relay {
     void (ZQVSceneBase::*step)();
     bool withError = false, onRootToo = true;
 };
-constexpr Relay relays[] = {{"/event/session/sleep/try", &ZQVSceneBase::sleepTry},
-                            {"/event/session/sleep", &ZQVSceneBase::sleep},
-                            {"/event/session/wake/try", &ZQVSceneBase::wakeTry},
-                            {"/event/session/wake", &ZQVSceneBase::wake},
-                            {"/event/session/disconnect/try", &ZQVSceneBase::disconnectTry, true},
-                            {"/event/session/disconnect", &ZQVSceneBase::disconnect, true},
-                            {"/event/session/reconnect/try", &ZQVSceneBase::reconnectTry, true},
-                            {"/event/session/reconnect", &ZQVSceneBase::reconnect, true},
-                            {"/event/application/sleep", &ZQVSceneBase::appSleep, true, false},
-                            {"/event/application/wake", &ZQVSceneBase::appWake, true, false}};
+constexpr Relay relays[] = {{ZQSession::eventSleepTry, &ZQVSceneBase::sleepTry},
+                            {ZQSession::eventSleep, &ZQVSceneBase::sleep},
+                            {ZQSession::eventWakeTry, &ZQVSceneBase::wakeTry},
+                            {ZQSession::eventWake, &ZQVSceneBase::wake},
+                            {ZQSession::eventDisconnectTry, &ZQVSceneBase::disconnectTry, true},
+                            {ZQSession::eventDisconnect, &ZQVSceneBase::disconnect, true},
+                            {ZQSession::eventReconnectTry, &ZQVSceneBase::reconnectTry, true},
+                            {ZQSession::eventReconnect, &ZQVSceneBase::reconnect, true},
+                            {ZQApplication::eventSleep, &ZQVSceneBase::appSleep, true, false},
+                            {ZQApplication::eventWake, &ZQVSceneBase::appWake, true, false}};
 
 /// The bars' navigation words that the scene on top answers.
 struct Word {
@@ -107,13 +107,13 @@ std::optional<std::string> lookUp(const std::map<std::string, std::string>& map,
 }  // namespace
 
 bool ZQVNavigator::onCreate() {
-    for (const char* name : {"/event/session/create/try", "/event/session/secret/try", "/event/session/logout/try"})
+    for (const char* name : {ZQSession::eventCreateTry, ZQSession::eventSecretTry, ZQSession::eventLogoutTry})
         eventSign(name, &ZQVNavigator::onSessionTry);
-    eventSign("/event/session/secret", &ZQVNavigator::onSessionSecret);
-    eventSign("/event/session/location", &ZQVNavigator::onSessionLocation);
-    eventSign("/event/session/create", &ZQVNavigator::onSessionCreate);
-    eventSign("/event/session/logout", &ZQVNavigator::onSessionLogout);
-    eventSign("/event/session/balance/update2", &ZQVNavigator::onSessionBalance);
+    eventSign(ZQSession::eventSecret, &ZQVNavigator::onSessionSecret);
+    eventSign(ZQSession::eventLocation, &ZQVNavigator::onSessionLocation);
+    eventSign(ZQSession::eventCreate, &ZQVNavigator::onSessionCreate);
+    eventSign(ZQSession::eventLogout, &ZQVNavigator::onSessionLogout);
+    eventSign(ZQSession::eventBalanceRise, &ZQVNavigator::onSessionBalance);
     for (const auto& relay : relays) eventSign(relay.event, &ZQVNavigator::onSceneEvent);
     for (const auto& end : ends) eventSign(end.event, &ZQVNavigator::onSessionEnd);
     eventSign(eventNavigation, &ZQVNavigator::onNavigation);
@@ -303,7 +303,7 @@ std::string ZQVNavigator::isGameRoom() const {
 
 void ZQVNavigator::onSessionTry(ZQEvent& e) {
     if (top())
-        m_waiting.begin(nullptr, top(), e.m_name == "/event/session/logout/try" ? "wait.Logout" : "wait.SessionOpen");
+        m_waiting.begin(nullptr, top(), e.m_name == ZQSession::eventLogoutTry ? "wait.Logout" : "wait.SessionOpen");
 }
 
 void ZQVNavigator::onSessionSecret(ZQEvent& e) {

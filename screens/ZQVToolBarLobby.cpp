@@ -88,14 +88,14 @@ void ZQVToolBarLobby::onAwake() {
 void ZQVToolBarLobby::engineEnabled() {
     if (!session().isLogon()) return;
     m_userMe = ZQMUser::zqMe();
-    eventSign("/event/session/balance/update", &ZQVToolBarLobby::onBalance);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQVToolBarLobby::onBalance);
     eventSign("ZQ_EVENT_BALANCE_GAME_START", &ZQVToolBarLobby::onBalanceGameStart);
     eventSign("ZQ_EVENT_BALANCE_GAME_END", &ZQVToolBarLobby::onBalanceGameEnd);
     eventSign("ZQ_EVENT_BALANCE_GAME", &ZQVToolBarLobby::onBalanceGame);
-    eventSign("/event/session/rating/update", &ZQVToolBarLobby::onLevel);
-    eventSign("/event/session/status/update", &ZQVToolBarLobby::onStatus);
-    eventSign("/event/session/profile/save", &ZQVToolBarLobby::onUpdateInfo);
-    eventSign("/event/session/profile/update", &ZQVToolBarLobby::onUpdateInfo);
+    eventSign(ZQSession::eventRatingUpdate, &ZQVToolBarLobby::onLevel);
+    eventSign(ZQSession::eventStatusUpdate, &ZQVToolBarLobby::onStatus);
+    eventSign(ZQSession::eventProfileSave, &ZQVToolBarLobby::onUpdateInfo);
+    eventSign(ZQSession::eventProfileUpdate, &ZQVToolBarLobby::onUpdateInfo);
     eventSign(m_userMe->eventAvatarUploaded(), &ZQVToolBarLobby::onAvatarDownload);
     showPlayer();
     if (m_userMe->m_avatarImage() && m_userMe->m_avatarImage()->image())

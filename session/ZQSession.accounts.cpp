@@ -83,7 +83,7 @@ void ZQSession::onLastGcid(ZQEvent& e) {
     logMsg(fmt::format("last uid={} nick={}", user->m_id(), user->m_nick()));
     keepLast(*user);
     m_state->conditionDone("ctLastQuery");
-    eventSend("/event/session/last", user);
+    eventSend(eventLast, user);
 }
 
 bool ZQSession::remindQuery(const ZQDataPtr& remind) {
@@ -126,7 +126,7 @@ bool ZQSession::secretQuery(const ZQDataPtr& secret) {
     }
     data->attrAdd("user.project", ZQApplication::app()->projectId());
     logMsg(fmt::format("secret key query {}/{}...", *secret->attr("social"), *secret->attr("socid")));
-    eventSend("/event/session/secret/try", this);
+    eventSend(eventSecretTry, this);
     return ask(fmt::format("https://{}/auth/index.php", s_urlAuth), data, &ZQSession::onSecretQuery);
 }
 

@@ -84,14 +84,14 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
     };
     static const auto close = [](ZQSession& session) { session.m_state->pathBegin("ptClose"); };
     static const auto created = [](ZQSession& session, std::int64_t error) {
-        if (error) session.interrupt(error, "/event/session/create", "/event/session/open");
+        if (error) session.interrupt(error, eventCreate, eventOpen);
     };
     static const auto slept = [](ZQSession& session, std::int64_t error) {
-        if (error) session.interrupt(10009, "/event/session/sleep", "/event/session/expire");
+        if (error) session.interrupt(10009, eventSleep, eventExpire);
     };
     constexpr const char *closed = "stClose", *open = "stOpen", *asleep = "stSleep";
     constexpr const char *disconnected = "stDisconnect", *reconnecting = "stReconnect";
-    constexpr const char *createTry = "/event/session/create/try", *sleepTry = "/event/session/sleep/try";
+    constexpr const char *createTry = eventCreateTry, *sleepTry = eventSleepTry;
     static const std::vector<Path> paths = {
         {"ptClose",
          "ctSocketClose;ctSessionClose",
@@ -107,7 +107,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          closed,
          "/event/session/last/try",
          [](ZQSession& session, std::int64_t error) {
-             if (error) session.eventSend("/event/session/last", {}, error);
+             if (error) session.eventSend(eventLast, {}, error);
              close(session);
          }},
         {"ptRemind",
@@ -117,7 +117,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          closed,
          "/event/session/remind/try",
          [](ZQSession& session, std::int64_t error) {
-             session.eventSend("/event/session/remind", &session, error);
+             session.eventSend(eventRemind, &session, error);
              close(session);
          }},
         {"ptSecret",
@@ -125,9 +125,9 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          15000,
          {closed},
          closed,
-         "/event/session/secret/try",
+         eventSecretTry,
          [](ZQSession& session, std::int64_t error) {
-             session.eventSend("/event/session/secret", &session, error);
+             session.eventSend(eventSecret, &session, error);
              close(session);
          }},
         {"ptRegister", logon("ctRegisterQuery"), 35000, {closed}, open, createTry, created},
@@ -152,7 +152,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          closed,
          "/event/session/shutdown/try",
          [](ZQSession& session, std::int64_t error) {
-             session.eventSend("/event/session/shutdown", &session, error);
+             session.eventSend(eventShutdown, &session, error);
              if (error) session.lost(error);
          }},
         {"ptSleep", "ctSleepQuery;ctSocketClose;ctSessionSleep", 15000, {open}, asleep, sleepTry, slept},
@@ -163,21 +163,21 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          15000,
          {asleep},
          open,
-         "/event/session/wake/try",
+         eventWakeTry,
          [](ZQSession& session, std::int64_t error) {
              if (error == 10010)  // the client went to sleep again meanwhile
-                 session.eventSend("/event/session/wake", &session, error);
+                 session.eventSend(eventWake, &session, error);
              else if (error)
-                 session.interrupt(10011, "/event/session/wake", "/event/session/expire");
+                 session.interrupt(10011, eventWake, eventExpire);
          }},
         {"ptDisconnect",
          "ctSocketDisconnect",
          25000,
          {open},
          disconnected,
-         "/event/session/disconnect/try",
+         eventDisconnectTry,
          [](ZQSession& session, std::int64_t error) {
-             session.eventSend("/event/session/disconnect", &session);
+             session.eventSend(eventDisconnect, &session);
              session.m_state->pathBegin(error ? "ptClose" : "ptReconnect");
          }},
         {"ptReconnect",
@@ -185,9 +185,9 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          25000,
          {disconnected},
          open,
-         "/event/session/reconnect/try",
+         eventReconnectTry,
          [](ZQSession& session, std::int64_t error) {
-             session.eventSend("/event/session/reconnect", &session, error);
+             session.eventSend(eventReconnect, &session, error);
              if (error && error != 10010) session.lost(3);  // the next wake brings it back
          }},
         {"ptLost",
@@ -256,8 +256,8 @@ bool ZQSession::onCreate() {
         return false;
     }
     logMsg("event signing...");
-    eventSign("/event/application/wake", &ZQSession::onWake);
-    eventSign("/event/application/sleep", &ZQSession::onSleep);
+    eventSign(ZQApplication::eventWake, &ZQSession::onWake);
+    eventSign(ZQApplication::eventSleep, &ZQSession::onSleep);
     logMsg("event signed");
     logMsg("http pool initing...");
     const auto fill = []<class T>(auto& pool, int count, std::type_identity<T>) {
@@ -411,7 +411,7 @@ void ZQSession::close() {
 bool ZQSession::timeout(bool freeze) {
     m_state->pathFail(11014);
     logErr(freeze ? "user is freezed" : "user is timeouted");
-    eventSend("/event/session/user/timeout", this);
+    eventSend(eventTimeout, this);
     return m_state->pathBegin("ptClose");
 }
 
@@ -421,7 +421,7 @@ bool ZQSession::lost(std::int64_t error) {
     m_state->pathFail(error);
     if (losses_ != before) return lostBegan_;  // the path's end has told it already
     ++losses_;
-    eventSend("/event/session/lost", this, 10006);
+    eventSend(eventLost, this, 10006);
     return lostBegan_ = m_state->pathBegin("ptLost");
 }
 
@@ -445,28 +445,28 @@ bool ZQSession::interrupt(std::int64_t error, const std::string& event1, const s
 
 bool ZQSession::ban() {
     logErr("user is baned");
-    eventSend("/event/session/user/ban", this);
+    eventSend(eventBan, this);
     return true;
 }
 
 bool ZQSession::block() {
     logErr("user is blocked");
     m_state->pathFail(11011);
-    eventSend("/event/session/block", this);
+    eventSend(eventBlock, this);
     return m_state->pathBegin("ptClose");
 }
 
 bool ZQSession::kill() {
     logErr("user is killed");
     m_state->pathFail(11012);
-    eventSend("/event/session/user/kill", this);
+    eventSend(eventKill, this);
     return m_state->pathBegin("ptClose");
 }
 
 bool ZQSession::drop() {
     logErr("user is droped");
     m_state->pathFail(11013);
-    eventSend("/event/session/user/drop", this);
+    eventSend(eventDrop, this);
     return m_state->pathBegin("ptClose");
 }
 
@@ -478,8 +478,8 @@ bool ZQSession::message(const ZQDataPtr& message) {
 void ZQSession::clear() {
     // Those who are told of the close may close too.
     if (std::exchange(clearing_, true)) return;
-    if (std::exchange(m_valid, false) && m_open && m_user > 0) eventSend("/event/session/shutdown", this);
-    eventSend("/event/session/close", this);
+    if (std::exchange(m_valid, false) && m_open && m_user > 0) eventSend(eventShutdown, this);
+    eventSend(eventClose, this);
     stop();
     m_pingTime = m_sleepTime = m_freezeTime = m_balance = 0;
     for (std::string* text : {&m_hsh, &m_sid, &m_key, &m_location}) text->clear();

@@ -162,7 +162,7 @@ bool ZQSession::finishLocator(std::int64_t error) {
         m_locatorTime = 0;
     else if (isLocatorExpire())
         m_locatorTime = ZQCommon::now();
-    eventSend("/event/session/locator", this, error);
+    eventSend(eventLocator, this, error);
     if (!error) return m_state->conditionDone("ctLocatorQuery");
     m_state->conditionFail("ctLocatorQuery", error);
     return false;
@@ -236,7 +236,7 @@ void ZQSession::onLocatorQuery(ZQEvent& e) {
         // The server itself turns us away: asking again is no use.
         m_locatorTime = 0;
         m_locatorError = error;
-        eventSend("/event/session/locator", this, error);
+        eventSend(eventLocator, this, error);
         m_state->pathFail(error);
         return;
     }

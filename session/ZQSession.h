@@ -20,6 +20,51 @@ class ZQSocketPack;
 /// session's events are raised for failures too: look at their error first.
 class ZQSession : public ZQObjectUpdate {
 public:
+    // What others hear of it. "Try" is said before the attempt, the other after it, with its error.
+    static constexpr const char* eventCreateTry = "/event/session/create/try";
+    static constexpr const char* eventCreate = "/event/session/create";
+    static constexpr const char* eventOpen = "/event/session/open";
+    static constexpr const char* eventSleepTry = "/event/session/sleep/try";
+    static constexpr const char* eventSleep = "/event/session/sleep";
+    static constexpr const char* eventWakeTry = "/event/session/wake/try";
+    static constexpr const char* eventWake = "/event/session/wake";
+    static constexpr const char* eventDisconnectTry = "/event/session/disconnect/try";
+    static constexpr const char* eventDisconnect = "/event/session/disconnect";
+    static constexpr const char* eventReconnectTry = "/event/session/reconnect/try";
+    static constexpr const char* eventReconnect = "/event/session/reconnect";
+    static constexpr const char* eventLogoutTry = "/event/session/logout/try";
+    static constexpr const char* eventLogout = "/event/session/logout";
+
+    // How the server or the line ends it; eventClose is said at every end.
+    static constexpr const char* eventLost = "/event/session/lost";
+    static constexpr const char* eventExpire = "/event/session/expire";
+    static constexpr const char* eventBlock = "/event/session/block";
+    static constexpr const char* eventBan = "/event/session/user/ban";
+    static constexpr const char* eventDrop = "/event/session/user/drop";
+    static constexpr const char* eventKill = "/event/session/user/kill";
+    static constexpr const char* eventTimeout = "/event/session/user/timeout";
+    static constexpr const char* eventShutdown = "/event/session/shutdown";
+    static constexpr const char* eventClose = "/event/session/close";
+
+    // What was asked about accounts, and where the server and the player are.
+    static constexpr const char* eventSecretTry = "/event/session/secret/try";
+    static constexpr const char* eventSecret = "/event/session/secret";
+    static constexpr const char* eventRemind = "/event/session/remind";
+    static constexpr const char* eventLast = "/event/session/last";
+    static constexpr const char* eventLocator = "/event/session/locator";
+    static constexpr const char* eventLocation = "/event/session/location";
+
+    // The own account. eventBalanceRise carries the session if the balance has grown.
+    static constexpr const char* eventBalanceLoad = "/event/session/balance/load";
+    static constexpr const char* eventBalanceUpdate = "/event/session/balance/update";
+    static constexpr const char* eventBalanceRise = "/event/session/balance/update2";
+    static constexpr const char* eventProfileLoad = "/event/session/profile/load";
+    static constexpr const char* eventProfileSave = "/event/session/profile/save";
+    static constexpr const char* eventProfileUpdate = "/event/session/profile/update";
+    static constexpr const char* eventStatusUpdate = "/event/session/status/update";
+    static constexpr const char* eventRatingUpdate = "/event/session/rating/update";
+    static constexpr const char* eventAvatarRefresh = "/event/session/avatar/refresh";
+
     ZQSession();
     ~ZQSession() override;
 

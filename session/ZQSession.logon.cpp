@@ -249,8 +249,7 @@ void ZQSession::onLogonQuery(ZQEvent& e) {
 }
 
 void ZQSession::raiseLoaded() {
-    for (const char* event : {"/event/session/profile/load", "/event/session/profile/update",
-                              "/event/session/balance/load", "/event/session/balance/update"})
+    for (const char* event : {eventProfileLoad, eventProfileUpdate, eventBalanceLoad, eventBalanceUpdate})
         eventSend(event, this);
 }
 

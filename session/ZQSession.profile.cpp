@@ -45,8 +45,8 @@ void ZQSession::onBalanceQuery(ZQEvent& e) {
     if (!r) return;
     const std::int32_t error = r->error();
     if (!error) m_balance = ZQCommon::balanceDecode(r->msg()->attr("user.balance").value_or(""), m_key);
-    eventSend("/event/session/balance/load", this, error);
-    eventSend("/event/session/balance/update", this, error);
+    eventSend(eventBalanceLoad, this, error);
+    eventSend(eventBalanceUpdate, this, error);
     logMsg(error ? fmt::format("open session failed - balance query error = {}", error)
                  : fmt::format("balance query ok = {}", m_balance));
     settle("ctBalanceQuery", error ? 1 : 0);
@@ -94,8 +94,8 @@ void ZQSession::onProfileLoad(ZQEvent& e) {
         takeProfile(*user);
         renewLast();
     }
-    eventSend("/event/session/profile/load", this, error);
-    eventSend("/event/session/profile/update", this, error);
+    eventSend(eventProfileLoad, this, error);
+    eventSend(eventProfileUpdate, this, error);
     settle("ctProfileQuery", error);
 }
 
@@ -142,8 +142,8 @@ void ZQSession::onProfileSave(ZQEvent& e) {
         renewLast();
     }
     const std::int32_t error = r->error();
-    eventSend("/event/session/profile/save", this, error);
-    eventSend("/event/session/profile/update", this, error);
+    eventSend(eventProfileSave, this, error);
+    eventSend(eventProfileUpdate, this, error);
 }
 
 void ZQSession::setRating(std::int32_t rating) {

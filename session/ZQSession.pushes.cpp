@@ -50,15 +50,15 @@ void ZQSession::onBalanceUpdate(ZQEvent& e) {
     m_balance = ZQCommon::balanceDecode(r->cmd()->attr("user.balance").value_or(""), m_key);
     logMsg(fmt::format("balance = {}", m_balance));
     const bool more = m_balance > before;
-    eventSend("/event/session/balance/update", this);
-    eventSend("/event/session/balance/update2", more ? engine::Value(this) : engine::Value());
+    eventSend(eventBalanceUpdate, this);
+    eventSend(eventBalanceRise, more ? engine::Value(this) : engine::Value());
 }
 
 void ZQSession::onStatusUpdate(ZQEvent& e) {
     const auto* r = accept(e, "status update notification");
     if (!r) return;
     ZQMUser::zqMe()->m_status(r->cmd()->attrInt("status.id"));
-    eventSend("/event/session/status/update", this);
+    eventSend(eventStatusUpdate, this);
 }
 
 void ZQSession::onRatingUpdate(ZQEvent& e) {
@@ -66,7 +66,7 @@ void ZQSession::onRatingUpdate(ZQEvent& e) {
     if (!r) return;
     const auto user = r->cmd()->node("user");
     if (const auto stat = user ? ZQMUser::zqMe()->stat(user->attrInt("game_id")) : nullptr) stat->update(user);
-    eventSend("/event/session/rating/update", this);
+    eventSend(eventRatingUpdate, this);
 }
 
 void ZQSession::onTopUpdate(ZQEvent& e) {
@@ -82,7 +82,7 @@ void ZQSession::onAvatarRefresh(ZQEvent& e) {
         ZQMUser::zqMe()->m_avatar(r->cmd()->attrInt(name));
         break;
     }
-    eventSend("/event/session/avatar/refresh", this, e.m_error);
+    eventSend(eventAvatarRefresh, this, e.m_error);
 }
 
 void ZQSession::onBan(ZQEvent& e) {

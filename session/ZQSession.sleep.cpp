@@ -31,7 +31,7 @@ void ZQSession::sleep(bool a, bool f) {
         if (m_state->pathFail(path, ZQError::errorSessionSleepWhileWake) &&
             (m_state->pathBegin("ptSleepContinue") || m_state->pathBegin("ptSleep")))
             return;
-    interrupt(ZQError::errorSessionSleep, "/event/session/sleep");
+    interrupt(ZQError::errorSessionSleep, eventSleep);
 }
 
 void ZQSession::wake(bool a, bool f) {
@@ -47,7 +47,7 @@ bool ZQSession::shutdown() {
 bool ZQSession::logoutQuery() {
     if (!m_state->conditionWork("ctLogoutQuery")) return false;
     logMsg(fmt::format("logout user = {}...", m_user));
-    eventSend("/event/session/logout/try", this);
+    eventSend(eventLogoutTry, this);
     return sendProxy("cmd_ctr", "/session/user/logout", credentials(), zqCallback(this, &ZQSession::onLogoutQuery),
                      false);
 }
@@ -57,7 +57,7 @@ void ZQSession::onLogoutQuery(ZQEvent& e) {
     logMsg(fmt::format("logout error={}", e.m_error));
     track("app", "leave", e.m_error);
     m_state->conditionDone("ctLogoutQuery");
-    eventSend("/event/session/logout", this);
+    eventSend(eventLogout, this);
 }
 
 /// The server is told nothing: it notices the closed socket.

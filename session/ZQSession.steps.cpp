@@ -33,7 +33,7 @@ bool ZQSession::sessionCreate() {
     tokenQuery();
     linkQuickQuery(app->code());
     linkGcidQuery(app->code(), app->gcId());
-    eventSend("/event/session/create", this);
+    eventSend(eventCreate, this);
     return m_state->conditionDone("ctSessionCreate");
 }
 
@@ -51,8 +51,8 @@ bool ZQSession::sessionReady() {
     m_valid = true;
     logMsg(fmt::format("ready for user {}", m_user));
     const std::string location = std::exchange(m_location, {});
-    eventSend("/event/session/open", this);
-    if (!location.empty() && m_valid) eventSend("/event/session/location", location);
+    eventSend(eventOpen, this);
+    if (!location.empty() && m_valid) eventSend(eventLocation, location);
     track("app", "enter");
     if (!ZQApplication::app()->isWeb()) return true;
     auto* web = ZQApplication::app()->webBridge();
@@ -75,7 +75,7 @@ bool ZQSession::sessionSleep() {
     stop();
     clean();
     m_sleepTime = ZQCommon::now();
-    eventSend("/event/session/sleep", this);
+    eventSend(eventSleep, this);
     track("app", "sleep");
     return m_state->conditionDone("ctSessionSleep");
 }
@@ -84,7 +84,7 @@ bool ZQSession::sessionWake() {
     if (!m_state->conditionWork("ctSessionWake")) return false;
     logMsg(fmt::format("wake ok for user {}", m_user));
     m_sleepTime = 0;
-    eventSend("/event/session/wake", this);
+    eventSend(eventWake, this);
     track("app", "wake");
     return m_state->conditionDone("ctSessionWake");
 }

@@ -17,8 +17,6 @@ namespace ZQ::Slot::Slots {
 
 static const auto description = engine::Class<ZQVSlotBalance>("ZQ::Slot::Slots::ZQVSlotBalance").base<ZQVObject>();
 
-static constexpr const char* balanceUpdated = "/event/session/balance/update";
-
 static std::int64_t balance() {
     return ZQApplication::app()->session()->balance();
 }
@@ -32,12 +30,12 @@ void ZQVSlotBalance::onCreate() {
     m_txtBalanceObj = m_txtBalance->get<ZQVObject>();
     m_prevBalance = 0;
     eventSign(ZQES::eBalanceFromServerShow, &ZQVSlotBalance::onBalanceFromServerShow);
-    eventSign(balanceUpdated, &ZQVSlotBalance::onBalance);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQVSlotBalance::onBalance);
 }
 
 void ZQVSlotBalance::onRetire() {
     eventUnsign(ZQES::eBalanceFromServerShow, &ZQVSlotBalance::onBalanceFromServerShow);
-    eventUnsign(balanceUpdated, &ZQVSlotBalance::onBalance);
+    eventUnsign(ZQSession::eventBalanceUpdate, &ZQVSlotBalance::onBalance);
     ZQVObject::onRetire();
 }
 

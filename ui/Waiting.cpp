@@ -5,6 +5,7 @@
 
 #include "core/ZQEvent.h"
 #include "engine/Component.h"
+#include "session/ZQSession.h"
 #include "ui/Errors.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr const char *sessionOpen = "/event/session/open", *sessionClose = "/event/session/close";
 /// Those that wait, the latest last.
 std::vector<Waiting*> all;
 /// How often the line went or came back.
@@ -43,8 +43,8 @@ void Waiting::start(Call ask, bool once, Call findOut, ZQVLayout* in, std::strin
     label_ = std::move(label);
     std::erase(all, this);
     all.push_back(this);
-    eventSign(sessionOpen, &Waiting::onSessionOpen);
-    eventSign(sessionClose, &Waiting::onSessionClose);
+    eventSign(ZQSession::eventOpen, &Waiting::onSessionOpen);
+    eventSign(ZQSession::eventClose, &Waiting::onSessionClose);
     if (in)
         in->waitShow(label_);
     else if (auto* manager = ZQVModalManager::manager())
@@ -60,8 +60,8 @@ void Waiting::ask() {
 
 void Waiting::end() {
     if (std::erase(all, this) == 0) return;
-    eventUnsign(sessionOpen, &Waiting::onSessionOpen);
-    eventUnsign(sessionClose, &Waiting::onSessionClose);
+    eventUnsign(ZQSession::eventOpen, &Waiting::onSessionOpen);
+    eventUnsign(ZQSession::eventClose, &Waiting::onSessionClose);
     ask_ = findOut_ = nullptr;
     auto* layout = std::exchange(layout_, nullptr).get();
     if (!layout) return;

@@ -6,6 +6,7 @@
 #include "core/ZQCommon.h"
 #include "engine/Utf8.h"
 #include "services/ZQVPrefabStorage.h"
+#include "session/ZQSession.h"
 #include "ui/Waiting.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVDatePicker.h"
@@ -24,17 +25,20 @@ ZQVModalManager* ZQVModalManager::manager() {
 bool ZQVModalManager::onCreate() {
     start(1, 10);
     // Before any view hears of it, who may ask anew right then.
-    for (const char* name : {"disconnect/try", "sleep", "wake", "reconnect"})
-        eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onLineChange);
-    for (const char* name : {"sleep/try", "wake/try", "disconnect/try"})
-        eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onSessionBusy);
+    for (const char* event :
+         {ZQSession::eventDisconnectTry, ZQSession::eventSleep, ZQSession::eventWake, ZQSession::eventReconnect})
+        eventSign(event, &ZQVModalManager::onLineChange);
+    for (const char* event : {ZQSession::eventSleepTry, ZQSession::eventWakeTry, ZQSession::eventDisconnectTry})
+        eventSign(event, &ZQVModalManager::onSessionBusy);
     if (ZQNavigatorBase::isWaitModal())
-        for (const char* name : {"create/try", "secret/try"})
-            eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onSessionBusy);
-    for (const char* name : {"secret", "create", "sleep", "wake", "disconnect", "logout", "reconnect", "lost"})
-        eventSign(fmt::format("/event/session/{}", name), &ZQVModalManager::onSessionReady);
-    eventSign("/event/session/reconnect/try", &ZQVModalManager::onSessionReconnect);
-    eventSign("/event/session/close", &ZQVModalManager::onSessionClose);
+        for (const char* event : {ZQSession::eventCreateTry, ZQSession::eventSecretTry})
+            eventSign(event, &ZQVModalManager::onSessionBusy);
+    for (const char* event :
+         {ZQSession::eventSecret, ZQSession::eventCreate, ZQSession::eventSleep, ZQSession::eventWake,
+          ZQSession::eventDisconnect, ZQSession::eventLogout, ZQSession::eventReconnect, ZQSession::eventLost})
+        eventSign(event, &ZQVModalManager::onSessionReady);
+    eventSign(ZQSession::eventReconnectTry, &ZQVModalManager::onSessionReconnect);
+    eventSign(ZQSession::eventClose, &ZQVModalManager::onSessionClose);
     return true;
 }
 

@@ -68,7 +68,7 @@ bool ZQVSceneBase::isInView() const {
 
 void ZQVSceneBase::ZQSceneCreate() {
     if (m_created || destroyed_ || !isAwake()) return;
-    eventSign("/event/application/screen", &ZQVSceneBase::onScreenEvent);
+    eventSign(ZQApplication::eventScreen, &ZQVSceneBase::onScreenEvent);
     m_created = true;
     step("create");
     OnZQSceneCreate();

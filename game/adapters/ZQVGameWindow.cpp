@@ -30,7 +30,7 @@ static const auto description = engine::Class<ZQVGameWindow>("ZQVGameWindow")
                                     .field("m_screenProfile", &ZQVGameWindow::m_screenProfile);
 
 constexpr const char* eventDrop = "/lobby/table_drop";
-constexpr const char* linesBack[] = {"/event/session/wake", "/event/session/reconnect"};
+constexpr const char* linesBack[] = {ZQSession::eventWake, ZQSession::eventReconnect};
 
 namespace {
 /// Tells the lobby that the player has left a table. It is told again when the line broke before it answered: else he
@@ -40,8 +40,8 @@ public:
     void say(std::string path, const ZQDataPtr& data) {
         path_ = std::move(path);
         data_ = data;
-        eventSign("/event/session/open", &Leaving::onSessionOpen);
-        eventSign("/event/session/create/try", &Leaving::onLogon);
+        eventSign(ZQSession::eventOpen, &Leaving::onSessionOpen);
+        eventSign(ZQSession::eventCreateTry, &Leaving::onLogon);
         send();
     }
     /// He is on his way to the next one.

@@ -1,5 +1,6 @@
 #include "game/cards/ZQVCardHandActive.h"
 
+#include "app/ZQApplication.h"
 #include "engine/Class.h"
 #include "game/cards/ZQVCardSpriteStorage.h"
 
@@ -44,7 +45,7 @@ ZQVCardHandActiveClick* ZQVCardHandActiveClick::handActive(const Model& model, Z
         ZQVCardSpriteStorage::current()->HandActiveClickPrefab.object()->clone()->get<ZQVCardHandActiveClick>();
     hand->apply(props);
     hand->play(model, game, name, player, std::make_unique<PieceTaps>(*hand, PieceTouch::Row));
-    hand->eventSign("/event/application/screen", &ZQVCardHandActiveClick::onScreen);
+    hand->eventSign(ZQApplication::eventScreen, &ZQVCardHandActiveClick::onScreen);
     return hand;
 }
 

@@ -15,6 +15,7 @@
 #include "models/ZQMUser.h"
 #include "screens/IZQVGameWindow.h"
 #include "services/ZQVSpriteStorage.h"
+#include "session/ZQSession.h"
 #include "ui/ISounds.h"
 #include "ui/ZQVFlag.h"
 
@@ -156,7 +157,7 @@ void ZQVGameResult::onAwake() {
 
 void ZQVGameResult::onCreate() {
     ResultModal::onCreate();
-    eventSign("/event/session/balance/update", &ZQVGameResult::onBalance);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQVGameResult::onBalance);
 }
 
 void ZQVGameResult::start(ZQMGameResultPtr results, std::map<std::int32_t, std::string> exiters,

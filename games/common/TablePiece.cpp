@@ -42,7 +42,7 @@ void TablePiece::say(const std::string& text) {
 void TableBalance::onCreate() {
     TablePiece::onCreate();
     eventSign("ZQ_EVENT_BALANCE_GAME", &TableBalance::onBalanceGame);
-    eventSign("/event/session/balance/load", &TableBalance::onBalanceGame);  // asked for by the bank over the table
+    eventSign(ZQSession::eventBalanceLoad, &TableBalance::onBalanceGame);  // asked for by the bank over the table
     ZQEvent entered;
     onBalanceGame(entered);
 }

@@ -3,6 +3,7 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "models/ZQMUser.h"
+#include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
@@ -28,7 +29,7 @@ std::string Drafts::take(const std::string& conversation) {
 void Drafts::sent(const std::string& conversation, const std::string& text) {
     sent_.emplace_back(conversation, text);
     eventSign(ZQContact::eventName(), &Drafts::onContact);
-    for (const char* end : {"/event/session/wake", "/event/session/reconnect", "/event/session/close"})
+    for (const char* end : {ZQSession::eventWake, ZQSession::eventReconnect, ZQSession::eventClose})
         eventSign(end, &Drafts::onLineBroken);
 }
 

@@ -40,10 +40,10 @@ bool ZQChat::open(const std::string& name, const std::string& password) {
     m_password = password;
     m_enter = m_info = m_infoRun = entering_ = false;
     m_historyLength = 50000;
-    eventSign("/event/session/wake", &ZQChat::onBack);
-    eventSign("/event/session/reconnect", &ZQChat::onBack);
-    eventSign("/event/session/close", &ZQChat::onEnd);
-    eventSign("/event/session/shutdown", &ZQChat::onEnd);
+    eventSign(ZQSession::eventWake, &ZQChat::onBack);
+    eventSign(ZQSession::eventReconnect, &ZQChat::onBack);
+    eventSign(ZQSession::eventClose, &ZQChat::onEnd);
+    eventSign(ZQSession::eventShutdown, &ZQChat::onEnd);
     return true;
 }
 

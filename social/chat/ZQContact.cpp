@@ -91,12 +91,12 @@ bool ZQContact::open(std::int32_t uid) {
     m_userCurrent = m_userComplaint = nullptr;
     m_online = m_info = m_infoRun = false;
     clear();
-    eventSign("/event/session/sleep", &ZQContact::onSleep);
-    eventSign("/event/session/wake", &ZQContact::onWake);
-    eventSign("/event/session/disconnect", &ZQContact::onDisconnect);
-    eventSign("/event/session/reconnect", &ZQContact::onReconnect);
-    eventSign("/event/session/open", &ZQContact::onOpen);
-    for (const char* end : {"/event/session/close", "/event/session/lost", "/event/session/shutdown"})
+    eventSign(ZQSession::eventSleep, &ZQContact::onSleep);
+    eventSign(ZQSession::eventWake, &ZQContact::onWake);
+    eventSign(ZQSession::eventDisconnect, &ZQContact::onDisconnect);
+    eventSign(ZQSession::eventReconnect, &ZQContact::onReconnect);
+    eventSign(ZQSession::eventOpen, &ZQContact::onOpen);
+    for (const char* end : {ZQSession::eventClose, ZQSession::eventLost, ZQSession::eventShutdown})
         eventSign(end, &ZQContact::onClose);
     return true;
 }

@@ -67,9 +67,9 @@ void OwnProfile::onSoundsChange(bool on) {
 
 void OwnProfile::onCreate() {
     listen();
-    eventSign("/event/session/profile/load", &OwnProfile::onProfileLoad);
-    eventSign("/event/session/profile/save", &OwnProfile::onProfileSave);
-    eventSign("/event/session/avatar/refresh", &OwnProfile::onAvatarRefresh);
+    eventSign(ZQSession::eventProfileLoad, &OwnProfile::onProfileLoad);
+    eventSign(ZQSession::eventProfileSave, &OwnProfile::onProfileSave);
+    eventSign(ZQSession::eventAvatarRefresh, &OwnProfile::onAvatarRefresh);
     eventSign(m_user->eventAvatarDownloaded(), &OwnProfile::onAvatarDownloaded);
     eventSign(m_user->eventAvatarUploaded(), &OwnProfile::onAvatarUploaded);
     versionLabel->setText(localizable("profile.version") + " " + ZQApplication::app()->navigator()->m_versionShort);

@@ -64,7 +64,7 @@ void ZQVProfile::onAwake() {
 
 void ZQVProfile::onCreate() {
     OwnProfile::onCreate();
-    eventSign("/event/session/balance/update", &ZQVProfile::onBalance);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQVProfile::onBalance);
 }
 
 void ZQVProfile::showBalance() {

@@ -109,7 +109,7 @@ void ZQVUserPresentList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layou
     doneLabel->setText("");
     const auto me = ZQMUser::zqMe();
     eventSign(me->eventPresentList(), &ZQVUserPresentList::onPresentList);
-    eventSign("/event/session/balance/update", &ZQVUserPresentList::onBalance);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQVUserPresentList::onBalance);
     const auto ask = [id = me->m_id()] { ZQApplication::app()->storage()->presentList(id); };
     layout ? m_waiting.begin(ask, layout) : ask();
 }

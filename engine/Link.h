@@ -17,7 +17,7 @@ namespace engine {
 /// Network moves it in every frame. It follows real time: servers do, whatever the client's clock says.
 class Link : public Tracked {
 public:
-    /// Who holds a connection open beyond its set-up stands alone: shared ones are closed when they look idle.
+    /// Long-lived connections get a handle of their own (`alone`): shared ones are closed when they look idle.
     explicit Link(bool alone);
     ~Link() override;
     Link(const Link&) = delete;

@@ -322,7 +322,7 @@ void ZQSCategory::doDownloadGame() {
 void ZQSCategory::onSceneAssetLoad(ZQEvent& e) {
     if (!isChosen(e)) return;
     eventUnsign(ZQAssetStorage::eventLoad, &ZQSCategory::onSceneAssetLoad);
-    // Who has gone back or on meanwhile wants it no more.
+    // The player has left the downloading scene: don't open the game.
     auto* downloading = downloading_ ? downloading_->m_scene.get() : nullptr;
     if (!downloading) return;
     if (!downloading->isInView()) return downloading->removeFromNavigator();

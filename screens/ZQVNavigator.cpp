@@ -219,7 +219,7 @@ void ZQVNavigator::onAssetLoad(ZQEvent& e) {
     const engine::Value context = pendingContext;
     forgetPending();
     auto* downloading = ZQVPrefabStorage::m_instance->sceneDownloading.object();
-    // Who has gone back or on meanwhile wants it no more.
+    // The player has left the downloading scene: don't open what it fetched.
     if (sceneCount() < 2 || !top() || top()->object().name() != downloading->name()) return;
     // What still has to be fetched after this would be fetched for ever.
     const auto* found = e.isOk() ? SceneNomByName(pendingScene, context, Probe) : nullptr;

@@ -65,7 +65,7 @@ void ZQVTableInfoSectionCell::showRules(const ZQMConvention::Rows& rules, ZQVObj
         auto* view = row && CellPlace ? row->instantiate<ZQVTableInfoCell>(CellPlace) : nullptr;
         if (!view) continue;
         view->setCaption(caption);
-        // Who gains nothing by a table's status has nothing behind its comma.
+        // The text of a status without a bonus ends with a comma.
         view->setValue(value.ends_with(", ") ? value.substr(0, value.size() - 2) : value);
     }
 }

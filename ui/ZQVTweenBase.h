@@ -48,7 +48,7 @@ public:
     void ResetToBeginning();
     void Toggle();
 
-    // Who hears that a tween which plays once is through. A listener may destroy, restart or change anything.
+    // Listeners for the end of a tween that plays once. They may destroy, restart or change anything.
     template <class T>
     void SetOnFinished(std::type_identity_t<T>* receiver, void (T::*handler)(), bool once = false) {
         onFinished.clear();

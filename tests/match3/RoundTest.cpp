@@ -84,9 +84,10 @@ TEST_F(Match3Round, ABonusPaysWhatItShows) {
 
 TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
     int doubled = 0, lost = 0;
-    for (int number = 0; number < 12; ++number) {
+    // Double-ups go on until one is won and one is lost.
+    for (int number = 0; number < 12 || (number < 60 && !(doubled && lost)); ++number) {
         SCOPED_TRACE(number);
-        const bool isDouble = number % 3 == 2;
+        const bool isDouble = number % 3 == 2 || number > 11;
         if (isDouble) {
             ASSERT_NO_FATAL_FAILURE(spin("combination 9"));
             ASSERT_EQ(house.steps("ready btnGamble\ntap btnGamble"), "");

@@ -281,7 +281,7 @@ void ZQVContacts::mark(const User& sender) {
     if (!sender || sender->isMe()) return;
     if (!holder(sender)) addUsers();
     auto* marked = holder(sender);
-    if (!marked) return;
+    if (!marked || (sender == m_userCurrent && !isHidden())) return;  // just chosen, and read
     marked->turnOnNotification();
     marked->object().toBack();
     if (auto* scroll = m_usersPlace->findAbove<engine::ScrollView>()) scroll->setNormalizedPosition({0, 1});

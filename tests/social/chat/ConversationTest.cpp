@@ -263,6 +263,10 @@ TEST_F(Talk, ContactsStandBesideTheOwnProfileOnceThereAreAny) {
     EXPECT_FALSE(scene->m_contacts->object().active());
     tell("write 1003 hello");
     EXPECT_TRUE(house.until([&] { return scene->m_contacts->object().active(); }));
+    house.run(1);
+    const auto* writer = scene->m_contacts->m_contacts->m_users.find(1003);
+    ASSERT_TRUE(writer && *writer);
+    EXPECT_FALSE((*writer)->needTurnOnNotification) << "what he wrote is there to read";
 }
 
 TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {

@@ -22,6 +22,9 @@ PAYING = {1: (6, (5, 20, 75)), 2: (5, (5, 20, 75)), 3: (5, (10, 50, 150)), 4: (4
           6: (3, (30, 125, 500)), 7: (2, (60, 300, 1500))}
 PARADISE = {2: (5, (5, 20, 75)), 3: (5, (5, 20, 75)), 4: (4, (10, 40, 125)), 5: (4, (10, 40, 125)), 6: (3, (15, 60, 200)), 7: (3, (15, 60, 200)),
             8: (3, (30, 125, 500)), 9: (2, (50, 200, 1000)), 10: (2, (60, 300, 1500))}
+# Where the games beside the spins bring little, and where they bring much.
+PIRACY = PAYING | {4: (4, (25, 60, 150)), 5: (4, (25, 75, 250))}
+QUEEN = PAYING | {4: (4, (15, 60, 150)), 5: (4, (15, 75, 250))}
 GUESTS = "5:4,10:5,15:3,20:1;0:3,10:3,20:3,30:1"
 EVEN = "wheels;15,10,5,20,15,10,5,20,15,10,2,20;4,2,4,2,4,2"
 UNEVEN = "wheels;5,10,5,10,20,10,5,10,5,10,20,10;4,2,3,2,3,2"
@@ -53,9 +56,9 @@ class Machine:
 
 MACHINES = {
     "slots_gusar": Machine([Game(14, 10, GUESTS, "21100"), Game(15, 11, "", "21100")], 2),
-    "slots_piracyattack": Machine([Game(9, 10, EVEN, "21100"), Game(13, 11, "0:3,30:3,50:3,100:3,300:1", "22100")], 2),
+    "slots_piracyattack": Machine([Game(9, 10, EVEN, "21100"), Game(13, 11, "0:3,30:3,50:3,100:3,300:1", "22100")], 2, PIRACY),
     "slots_pirates": Machine([Game(7, 10, "20,5;10,20,5,40,10,30,5,80;200"), Game(3, 11, "12,3;0:4,20:5,50:4,100:2,300:1,-1:3")], 2, ways=True),
-    "slots_snowqueen": Machine([Game(12, 9, "3;3,4,5,6,7;9"), Game(9, 10, UNEVEN)], 1, wilds="02120", scatter=0, large=9),
+    "slots_snowqueen": Machine([Game(12, 9, "3;3,4,5,6,7;9"), Game(9, 10, UNEVEN)], 1, QUEEN, wilds="02120", scatter=0, large=9),
     "slots_paradise": Machine([Game(12, 1, "10;2,3,4,5,6,7,8,9,10"), Game(19, 11, "7,7,5,10", "21100")], 20, PARADISE, 1, "02220", 1, (),
                               board="7,7,5,10", boosters={3: 1, 15: 5}),
     "slots_treasuryfind": Machine([Game(8, 10, "12,3;2:3,5:4,10:3,20:2,50:1"), Game(9, 11, "boxes;5,10,15,20,25;2,3,4,5")], 2),

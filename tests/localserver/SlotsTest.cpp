@@ -1,3 +1,4 @@
+#include <array>
 #include <cmath>
 #include <deque>
 #include <numeric>
@@ -114,7 +115,34 @@ struct SlotRulesTest : testing::TestWithParam<const char*> {
         return game;
     }
 
+    /// What a symbol that fills its reels wins on average: spin by spin, the rarest wins would decide the test.
+    double filling(int symbol) {
+        const auto [found, isNew] = fillings.try_emplace(symbol);
+        if (!isNew) return found->second;
+        constexpr int spins = 20000, reels = 5, rows = 3;
+        std::array<double, reels> share{};  // of the windows in which a reel has it
+        for (int i = 0; i < spins; ++i) {
+            std::set<int> there;
+            for (const auto& [cell, shown] : machine.spin(luck))
+                if (shown == symbol) there.insert((cell - 1) % reels);
+            for (const int reel : there) share.at(static_cast<std::size_t>(reel)) += 1.0 / spins;
+        }
+        for (int filled = 0; filled < 1 << reels; ++filled) {
+            double chance = 1;
+            slots::Machine::Window window;
+            for (int reel = 0; reel < reels; ++reel) {
+                const bool fills = filled >> reel & 1;
+                const double has = share.at(static_cast<std::size_t>(reel));
+                chance *= fills ? has : 1 - has;
+                for (int row = 0; row < rows; ++row) window[reel + 1 + reels * row] = fills ? symbol : 0;
+            }
+            found->second += chance * machine.expanded(window, stake, symbol);
+        }
+        return found->second;
+    }
+
     std::string file;
+    std::map<int, double> fillings;
     slots::Machine machine;
     slots::Stake stake;
     int cost = 0;
@@ -122,8 +150,7 @@ struct SlotRulesTest : testing::TestWithParam<const char*> {
 };
 
 TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
-    // Paradise pays a third of it in free games, which are rare and large.
-    const int spins = GetParam() == std::string("slots_paradise") ? 250000 : 50000;
+    const int spins = machine.combinationOf(19) ? 150000 : 50000;  // three in a row is won rarely
     double lines = 0, all = 0;
     for (int i = 0; i < spins; ++i) {
         int rounds = 0, mult = 1, expanding = 0;
@@ -131,7 +158,7 @@ TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
             const auto window = machine.spin(luck);
             double won = 0;
             if (!paid) --rounds;
-            if (expanding) won += machine.expanded(window, stake, expanding);
+            if (expanding) won += filling(expanding);
             int more = 0, moreMult = 1;
             for (const slots::Win& win : machine.wins(window, stake)) {
                 won += win.chips * mult;

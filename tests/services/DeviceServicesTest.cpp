@@ -154,7 +154,7 @@ TEST_F(Device, APickedPictureOrItsAbsenceIsTold) {
     };
     EXPECT_EQ(pick({}), "close0 ");
     std::ofstream(file) << "no picture";
-    EXPECT_EQ(pick(file), "close0 ");
+    EXPECT_EQ(pick(file), "close1 ");
     const auto png = engine::Bitmap{2048, 100, std::vector<std::uint8_t>(2048 * 400, 90)}.png();
     std::ofstream(file, std::ios::binary)
         .write(reinterpret_cast<const char*>(png.data()), static_cast<long>(png.size()));

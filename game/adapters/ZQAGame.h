@@ -13,7 +13,7 @@ namespace ZQ::Game {
 /// drives it by the operations that begin with "root", each of which ends in a hook and in the model; what the player
 /// does goes back by those that begin with "game". Errors are codes, 0 for none.
 ///
-/// The object lives through sleep and wake; its model and view are made anew each time.
+/// The object lives through sleep and wake; its view is made anew each time, and its model at least filled anew.
 class ZQAGame : public ZQObject, public std::enable_shared_from_this<ZQAGame> {
 public:
     using Table = std::shared_ptr<ZQMTable>;

@@ -7,10 +7,12 @@ namespace ZQ::Game::Roulette {
 static const auto table = engine::Class<SidewaysTable>("ZQ::Game::Roulette::SidewaysTable");
 static const auto description = engine::Class<SidewaysPlace>("ZQ::Game::Roulette::SidewaysPlace")
                                     .field("anchor", &SidewaysPlace::anchor)
-                                    .field("fill", &SidewaysPlace::fill);
+                                    .field("fill", &SidewaysPlace::fill)
+                                    .field("gone", &SidewaysPlace::gone);
 
 void SidewaysPlace::turn(bool sideways) {
     if (std::exchange(sideways_, sideways) == sideways) return;
+    if (gone) return object().setActive(!sideways);
     // The fields keep the place that is not taken.
     engine::Placement& here = place();
     const engine::Vec4 leftAnchor(here.anchorMin(), here.anchorMax()), leftFill(here.offsetMin(), -here.offsetMax());

@@ -10,6 +10,8 @@ public:
 
     /// Parts of the parent, and distances from them: both left, bottom, right, top.
     engine::Vec4 anchor{0, 0, 1, 1}, fill{0};
+    /// There is no room for it.
+    bool gone = false;
 
 private:
     bool sideways_ = false;

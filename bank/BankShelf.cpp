@@ -31,12 +31,12 @@ static const auto description = engine::Class<BankShelf>("BankShelf")
                                     .field("bonusPrefab", &BankShelf::bonusPrefab)
                                     .field("ItemsPlace", &BankShelf::ItemsPlace);
 
-static std::int32_t rank(const ZQMBuy& offer) {
+static std::int64_t rank(const ZQMBuy& offer) {
     switch (offer.m_type) {
         case ZQMBuy::FreeDaily: return -1;
         case ZQMBuy::Progress: return 0;
         case ZQMBuy::FreeVideo: return 550;
-        default: return offer.m_type * 100 + offer.m_order;
+        default: return std::int64_t{offer.m_type} * 100 + offer.m_order;
     }
 }
 

@@ -43,6 +43,11 @@ static ZQSession& session() {
     return *ZQApplication::app()->session();
 }
 
+/// A count as the server tells it; a faulty one must not spoil the sums.
+static std::int32_t countOf(const std::string& text) {
+    return std::clamp(ZQCommon::stringToInt(text), 0, 1'000'000);
+}
+
 static std::int32_t usersOf(const ZQMCategory& category) {
     std::int32_t users = 0;
     for (const auto& room : category.allRooms()) users += room->m_userCount;
@@ -161,9 +166,9 @@ void ZQSCategory::updateInfo(const std::vector<std::string>& rooms) {
         const std::string key = entry.substr(0, colon), value = entry.substr(colon + 1);
         for (const auto& room : known) {
             if (key == "contact" && room->m_handle == key)
-                room->m_userCount = ZQCommon::stringToInt(value);
+                room->m_userCount = countOf(value);
             else if (room->path(".") == key)
-                room->m_userCount = ZQCommon::stringToInt(value.substr(0, value.find(',')));
+                room->m_userCount = countOf(value.substr(0, value.find(',')));
         }
     }
     std::int64_t total = 0;

@@ -126,7 +126,7 @@ void ZQVSlotFreegame::onCreate() {
     eventSign(ZQES::ePopupFreespinResult, &ZQVSlotFreegame::onPopupFreespinsResult);
 }
 
-void ZQVSlotFreegame::showCounts(std::int32_t current) {
+void ZQVSlotFreegame::showCounts(std::int64_t current) {
     show();
     engine::write(m_txtFreespinCurrent, std::to_string(current));
     engine::write(m_txtFreespinAll, std::to_string(m_model->freeroundAll()));
@@ -141,7 +141,7 @@ void ZQVSlotFreegame::onFreespinFirst(ZQEvent&) {
 void ZQVSlotFreegame::onFreespinResult(ZQEvent&) {
     if (m_model->isActionFirstRound()) return;
     if (!m_model->isActionBetAfterRound())
-        return showCounts(std::max(1, m_model->freeroundAll() - m_model->freeround()));
+        return showCounts(std::max<std::int64_t>(1, std::int64_t{m_model->freeroundAll()} - m_model->freeround()));
     show();
     if (m_txtFreespinAll) engine::write(m_txtFreespinCurrent, m_txtFreespinAll->text());
 }

@@ -53,7 +53,7 @@ private:
     void onFreespinResult(ZQEvent& e);
     void onAnimPassive(ZQEvent& e);
     void onPopupFreespinsResult(ZQEvent& e) { hidePopup(); }
-    void showCounts(std::int32_t current);
+    void showCounts(std::int64_t current);
 };
 
 /// The six boosters for the match-3 round, which spins bring. A higher coin opens more of them.

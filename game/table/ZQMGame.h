@@ -26,7 +26,7 @@ public:
     std::int32_t userCount() const;
     std::int32_t placeCount() const { return static_cast<std::int32_t>(m_places.size()); }
     // Null where there is no such seat.
-    ZQMGamePlacePtr placeById(std::int32_t pid) const { return placeAt(pid - 1); }
+    ZQMGamePlacePtr placeById(std::int32_t pid) const { return pid > 0 ? placeAt(pid - 1) : nullptr; }
     ZQMGamePlacePtr placeAt(std::int32_t i) const;
     ZQMGamePlacePtr placeByUserId(std::int32_t uid) const;
     ZQMGamePlacePtr placeMy() const;

@@ -54,6 +54,7 @@ void ZQVGameUser::onUpdate(ZQEvent&) {
 }
 
 void ZQVGameUser::onUserInfo(const std::shared_ptr<ZQMUser>& user) {
+    if (!user || user->m_id() < 1) return;  // nobody could tell about such a player
     auto* seat = m_place ? m_place->m_model() : nullptr;
     auto* game = m_place ? m_place->m_game() : nullptr;
     if (seat && seat->isMyPlace())

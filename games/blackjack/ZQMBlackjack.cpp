@@ -50,13 +50,13 @@ std::vector<ZQMBlackjack::Box> ZQMBlackjack::boxes() const {
     return boxes;
 }
 
-std::int32_t ZQMBlackjack::allBet() const {
-    std::int32_t sum = 0;
+std::int64_t ZQMBlackjack::allBet() const {
+    std::int64_t sum = 0;
     for (const auto& box : boxes()) sum += box->isMyPlace() ? box->m_allBet : 0;
     return sum;
 }
-std::int32_t ZQMBlackjack::allWin() const {
-    std::int32_t sum = 0;
+std::int64_t ZQMBlackjack::allWin() const {
+    std::int64_t sum = 0;
     for (const auto& box : boxes()) sum += box->isMyPlace() ? box->m_win : 0;
     return sum;
 }
@@ -118,7 +118,7 @@ void ZQMBlackjack::readDealer(const ZQDataPtr& node) {
 void ZQMBlackjack::onContext(const ZQMGameContextPtr& given) {
     m_coins.clear();
     for (const std::int32_t price : m_coinPrices)
-        m_coins.push_back(price * (m_convention ? m_convention->m_chipCount : 0));
+        m_coins.push_back(m_convention ? ZQCommon::toInt(static_cast<double>(price) * m_convention->m_chipCount) : 0);
     const auto context = std::dynamic_pointer_cast<ZQMBlackjackContext>(given);
     if (!context) return;
     if (const auto& node = context->m_dataBlackjack) {

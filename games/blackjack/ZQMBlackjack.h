@@ -38,8 +38,8 @@ public:
     /// Null for a number that no box has.
     Box box(std::int32_t id) const { return std::dynamic_pointer_cast<ZQMBlackjackPlace>(placeById(id)); }
     /// Of the own boxes.
-    std::int32_t allBet() const;
-    std::int32_t allWin() const;
+    std::int64_t allBet() const;
+    std::int64_t allWin() const;
     /// The first box that has its turn, else -1.
     std::int32_t placeTurnGameId() const;
     /// Whether any box offers it.
@@ -59,7 +59,8 @@ public:
     std::int32_t m_timerSpin = 0;
     static constexpr std::int32_t m_coinPrices[] = {1, 5, 10, 25, 50};
     /// What "repeat" bets again: of each own box as the round began, and of all of them.
-    std::int32_t m_prevBets[boxCount] = {}, m_prevAllBets = 0;
+    std::int32_t m_prevBets[boxCount] = {};
+    std::int64_t m_prevAllBets = 0;
     std::vector<std::int32_t> m_coins;
     std::shared_ptr<ZQMCardDeck> m_deck;
     std::int32_t m_deckCurrent = 312, m_deckLength = 312;

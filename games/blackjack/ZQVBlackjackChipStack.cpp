@@ -71,7 +71,7 @@ void ZQVBlackjackChipStack::goHome() {
     place().setAnchored(home_);
 }
 
-void ZQVBlackjackChipStack::setValue(std::int32_t value) {
+void ZQVBlackjackChipStack::setValue(std::int64_t value) {
     clear();
     goHome();
     const auto box = this->box();
@@ -82,8 +82,9 @@ void ZQVBlackjackChipStack::setValue(std::int32_t value) {
     const bool mine = box->isMyPlace(), told = mine || !rules || rules->m_hideBet <= 0;
     const auto& templates = mine ? prefabs->m_chipPrefabs : prefabs->m_chipOtherPrefabs;
     const auto& coins = m_model->m_coins;
-    std::int32_t rest = m_value;
-    for (std::size_t coin = coins.size(); coin > 0 && rest > 0;) {
+    constexpr std::size_t highest = 50;  // however much a server tells of
+    std::int64_t rest = m_value;
+    for (std::size_t coin = coins.size(); coin > 0 && rest > 0 && m_chips.size() < highest;) {
         const std::int32_t worth = coins[coin - 1];
         if (worth <= 0 || (worth > rest && coin > 1)) {
             --coin;

@@ -13,14 +13,14 @@ public:
     void onAwake() override;
     void onCreate() override;
     /// So many chips' worth; below 0 what the box has.
-    void setValue(std::int32_t value);
-    std::int32_t getValue() const { return m_value; }
+    void setValue(std::int64_t value);
+    std::int64_t getValue() const { return m_value; }
     void clear();
     void flyToDealer();
     void flyToMe();
 
     Stake m_stake = Stake::Bet;
-    std::int32_t m_value = 0;
+    std::int64_t m_value = 0;
     std::vector<engine::Ref<engine::Object>> m_chips;
 
 private:

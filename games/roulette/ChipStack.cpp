@@ -97,8 +97,9 @@ void ChipStack::setValueMy(std::int32_t multi) {
     Layer& layer = layers_[seatMy()];
     clear(layer);
     const auto& prefabs = ZQVRoulettePrefabs::self()->m_chipPrefabs;
+    constexpr std::size_t highest = 50;  // however much a server tells of
     std::int64_t rest = m_valueMy;
-    for (std::size_t coin = prefabs.size(); coin > 0 && rest > 0;) {
+    for (std::size_t coin = prefabs.size(); coin > 0 && rest > 0 && layer.chips.size() < highest;) {
         const auto* worth = m_model->m_desc.coin(static_cast<std::int32_t>(coin));
         if (!worth || worth->m_price < 1 || worth->m_price > rest) {
             --coin;

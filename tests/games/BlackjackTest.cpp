@@ -165,6 +165,12 @@ TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     pile->setValue(137);
     EXPECT_EQ(pile->m_chips.size(), 7u) << "100, 20, 10, 2, 2, 2, and a last 2 for the rest of 1";
+    state(R"(state="bet" timerspin="30" deck="300")",
+          R"(<place id="1"><game all_bet="2147483647" win="2147483647"/></place>
+        <place id="2"><game all_bet="2147483647" bet="2147483647"/></place>)");
+    EXPECT_EQ(pile->m_chips.size(), 50u) << "a faulty server";
+    EXPECT_EQ(table().allBet(), 2 * 2147483647LL);
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
     pile->flyToDealer();
     house.run(0.3);
     EXPECT_NE(pile->place().anchored(), home);

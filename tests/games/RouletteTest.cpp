@@ -114,6 +114,9 @@ struct Roulette : Player {
 };
 
 TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
+    move(1, R"(action="add" stakes="18:2147483647")");
+    EXPECT_EQ(table().stakesMy(18), 2147483647) << "of a faulty server, and not a chip for each";
+    move(1, R"(action="del_all")");
     move(1, R"(action="add" stakes="18:5,152:20")");
     move(2, R"(action="add" stakes="18:3,999:7")");
     state("bet_stop");

@@ -150,6 +150,10 @@ TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
         house.steps(
             "ready Buttons/deal\ntap Buttons/deal\nready Buttons/double\ntap Buttons/double\nexpect info/txt \"200\""),
         "");
+    // The line breaks, and the client sleeps before it is back.
+    house.server().control("http 503 path=/proxy; drop");
+    house.run(3);
+    house.server().control("clear");
     ASSERT_TRUE(rest());
     EXPECT_EQ(house.steps("wait Buttons/repeat 30\nready Buttons/repeat\ntap Buttons/repeat\nexpect info/txt \"100\""),
               "")

@@ -89,14 +89,19 @@ public:
     void save(pugi::xml_node state) const override {
         for (const auto& [text, id] : receipts_) put(state.append_child("receipt"), "text", text, "id", id);
         for (const auto& [user, visit] : visits_)
-            put(state.append_child("visit"), "user", user, "next", visit.next, "days", visit.days, "aid", visit.aid);
+            put(state.append_child("visit"), "user", user, "next", server.dateOf(visit.next), "days", visit.days, "aid",
+                server.dateOf(visit.aid));
+        for (const auto& [user, group] : taken_) put(state.append_child("taken"), "user", user, "group", group);
     }
     void load(pugi::xml_node state) override {
         for (const pugi::xml_node node : state.children("receipt"))
             receipts_[node.attribute("text").value()] = node.attribute("id").as_int();
         for (const pugi::xml_node node : state.children("visit"))
-            visits_[node.attribute("user").as_int()] = {
-                node.attribute("next").as_llong(), node.attribute("days").as_int(), node.attribute("aid").as_llong()};
+            visits_[node.attribute("user").as_int()] = {server.momentOf(node.attribute("next").as_llong()),
+                                                        node.attribute("days").as_int(),
+                                                        server.momentOf(node.attribute("aid").as_llong())};
+        for (const pugi::xml_node node : state.children("taken"))
+            taken_.emplace(node.attribute("user").as_int(), node.attribute("group").value());
     }
 
 private:

@@ -57,6 +57,7 @@ public:
     bool awaits(const Table& table, int seat) override;
     Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
     bool hasStake(const Table& table, int user) override;
+    std::int64_t atStake(int user) const override;
     bool lendsSeats(const Table& table) override { return at(table).state == State::bet; }
     void cleared(Table& table, int seat) override { takeOff(table, at(table).seats[seat], mostBet); }
 
@@ -70,6 +71,7 @@ private:
         bool thinks = false;  // one of the made-up people will bet there
         int idle = 0;         // rounds without a bet
         Box box;
+        int stake() const { return std::max(bet, box.stake()); }
     };
     struct Round {
         explicit Round(std::mt19937& luck) : shoe(luck) {}
@@ -130,7 +132,7 @@ void Blackjack::left(Table& table, Person& person) {
     Round& round = found->second;
     if (!lobby_.table(table.id)) {  // closed: everybody gets back what lies there
         for (auto& [number, seat] : round.seats)
-            if (seat.bet && round.state != State::finish) pay(table, seat.owner, std::max(seat.bet, seat.box.stake()));
+            if (seat.bet && round.state != State::finish) pay(table, seat.owner, seat.stake());
         rounds_.erase(found);
         return;
     }
@@ -364,6 +366,17 @@ bool Blackjack::hasStake(const Table& table, int user) {
     return round != rounds_.end() &&
            std::any_of(round->second.seats.begin(), round->second.seats.end(),
                        [user](const auto& entry) { return entry.second.owner == user && entry.second.bet; });
+}
+
+std::int64_t Blackjack::atStake(int user) const {
+    std::int64_t sum = 0;
+    for (const auto& [id, round] : rounds_) {
+        const Table* table = lobby_.table(id);
+        if (!table || round.state == State::finish) continue;
+        for (const auto& [number, seat] : round.seats)
+            if (seat.owner == user) sum += std::int64_t{seat.stake()} * table->price();
+    }
+    return sum;
 }
 
 bool Blackjack::awaits(const Table& table, int seat) {

@@ -465,10 +465,15 @@ void Lobby::answers() {
     onRoom("/lobby/table_quick", "table", [this, admits, join](Call& call, Room& room, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
         const int price = asked.child("conditions").attribute("chpr").as_int();
+        Table* cheapest = nullptr;
         for (auto& [id, table] : room.tables)
-            if (table.password.empty() && admits(table, person) && (!price || price == table.price()))
-                return join(call, table, person, false);
-        call.error = 2;
+            if (table.password.empty() && admits(table, person) && (!price || price == table.price()) &&
+                (!cheapest || table.bet < cheapest->bet))
+                cheapest = &table;
+        if (cheapest)
+            join(call, *cheapest, person, false);
+        else
+            call.error = 2;
     });
     // At a table for one its owner finds what he left there.
     onRoom("/lobby/table_create", "table", [this, join](Call& call, Room& room, pugi::xml_node) {

@@ -102,8 +102,9 @@ private:
         }
         Person& person = people_.add();
         person.login = login;
-        person.password = text(user, "password");
-        person.nick = text(user, "nick").empty() ? login : text(user, "nick");
+        People::setPassword(person, text(user, "password"));
+        // A login may be an address that is nobody else's business.
+        person.nick = text(user, "nick").empty() ? fmt::format("player{}", person.id) : text(user, "nick");
         welcome(person, call);
     }
 
@@ -114,7 +115,8 @@ private:
         Person* person = nullptr;
         if (action == "logon_velmaro" || action == "logon_last") {
             person = people_.having(&Person::login, text(user, "login"));
-            if (!person || person->madeUp || person->password != text(user, "password")) call.error = wrongPassword;
+            if (!person || person->madeUp || !People::opens(*person, text(user, "password")))
+                call.error = wrongPassword;
         } else if (action == "logon_guest") {
             person = &people_.newcomer("guest");
             person->guest = true;
@@ -139,8 +141,6 @@ private:
         const pugi::xml_node from = call.data.child("session");
         if (!person.guest) lastOn_[from.attribute("code").value()] = person.id;
         person.project = from.attribute("project").as_int();
-        if (!person.language) person.language = from.attribute("language").as_int();
-        if (!person.country) person.country = from.attribute("country").as_int();
 
         const std::vector<Session*> before = server.sessionsOf(person.id);
         Session& session = server.open(person.id, call.socket);
@@ -160,7 +160,8 @@ private:
         put(keys, "hsh", session.keys.hsh, "sid", session.keys.sid, "key", session.keys.key);
         pugi::xml_node user = call.answer.append_child("user");
         put(user, "id", person.id, "balance", wire::balance(person.balance, session.keys.key));
-        fill(person, user);
+        // Clients keep the password that they get. A logon without one gets that of the server's making.
+        fill(person, user, text(call.data.child("user"), "password"));
         pugi::xml_node location = call.answer.append_child("location");
         static constexpr const char* steps[] = {"handle", "room", "table"};
         const std::vector<std::string> seat{person.handle, person.room, person.table};
@@ -178,13 +179,14 @@ private:
         server.tell(&Service::began, session);
     }
 
-    void fill(const Person& person, pugi::xml_node user) {
+    void fill(const Person& person, pugi::xml_node user, const std::string& typed = {}) {
         put(user, "register", person.registered, "login", wire::escape(person.login), "password",
-            wire::escape(person.password), "nick", wire::escape(person.nick), "gender", person.gender, "birthday",
-            person.birthday, "language", person.language, "country", person.country, "avatar", person.avatar, "color",
-            person.color, "status", person.status, "rating", static_cast<int>(person.rating), "place_language",
-            person.city->language, "place_country", person.city->country, "place_city", person.city->id,
-            "place_city_ru", wire::escape(person.city->russian), "place_city_en", wire::escape(person.city->english));
+            wire::escape(typed.empty() ? person.password : typed), "nick", wire::escape(person.nick), "gender",
+            person.gender, "birthday", person.birthday, "language", person.language, "country", person.country,
+            "avatar", person.avatar, "color", person.color, "status", person.status, "rating",
+            static_cast<int>(person.rating), "place_language", person.city->language, "place_country",
+            person.city->country, "place_city", person.city->id, "place_city_ru", wire::escape(person.city->russian),
+            "place_city_en", wire::escape(person.city->english));
     }
 
     void wake(Call& call) {
@@ -232,7 +234,8 @@ private:
             return;
         }
         person->login = text(user, "login");
-        person->password = text(user, "password");
+        const std::string password = text(user, "password");
+        if (!password.empty() && !People::opens(*person, password)) People::setPassword(*person, password);
         person->nick = text(user, "nick");
         person->gender = user.attribute("gender").as_int();
         person->birthday = user.attribute("birthday").value();

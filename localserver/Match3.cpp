@@ -80,6 +80,10 @@ public:
 
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
+    std::int64_t atStake(int user) const override {
+        const auto match = matches_.find(user);
+        return match == matches_.end() ? 0 : match->second.bet();
+    }
 
 private:
     void answer(Call& call);
@@ -242,15 +246,15 @@ void Match3::fillRating(pugi::xml_node answer, const Record& record) const {
 }
 
 void Match3::save(pugi::xml_node state) const {
-    put(state, "log", lastLog_);
+    put(state.append_child("match3"), "log", lastLog_);
     for (const auto& [user, record] : records_)
-        put(state.append_child("player"), "id", user, "games", record.games, "rating", record.rating, "best",
+        put(state.append_child("match3_player"), "id", user, "games", record.games, "rating", record.rating, "best",
             record.best, "before", record.bestBefore);
 }
 
 void Match3::load(pugi::xml_node state) {
-    lastLog_ = state.attribute("log").as_int(lastLog_);
-    for (const pugi::xml_node player : state.children("player")) {
+    lastLog_ = state.child("match3").attribute("log").as_int(lastLog_);
+    for (const pugi::xml_node player : state.children("match3_player")) {
         Record& record = records_[player.attribute("id").as_int()];
         record.games = player.attribute("games").as_int();
         record.rating = player.attribute("rating").as_double();

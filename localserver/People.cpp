@@ -6,6 +6,7 @@
 #include <ctime>
 
 #include "localserver/Hosted.h"
+#include "localserver/Password.h"
 
 namespace localserver {
 
@@ -24,7 +25,6 @@ static const Offered<People> offered;
 
 constexpr int howMany = 300;
 constexpr int firstMadeUp = 1001;
-constexpr int firstPlayer = 200001;
 constexpr std::int64_t firstMoney = 500000;
 
 struct Words {
@@ -117,7 +117,7 @@ void People::began(Session& session) {
 }
 
 Person& People::add() {
-    const int id = std::max(firstPlayer, people_.rbegin()->first + 1);
+    const int id = ++lastPlayer_;
     Person& person = people_[id];
     person.id = id;
     person.city = &cities[0];
@@ -142,6 +142,15 @@ Person& People::newcomer(const std::string& kind) {
     person.login = person.nick = kind + std::to_string(person.id);
     person.password = server.drawWord(10);
     return person;
+}
+
+void People::setPassword(Person& person, const std::string& typed) {
+    person.typed = password::hide(typed);
+    person.password = password::make();
+}
+
+bool People::opens(const Person& person, const std::string& password) {
+    return !password.empty() && (password == person.password || password::matches(person.typed, password));
 }
 
 Person& People::known(std::string Person::*mark, const std::string& value) {
@@ -292,6 +301,7 @@ template <class SomePerson, class Field>
 void eachField(SomePerson& person, Field field) {
     field("login", person.login);
     field("password", person.password);
+    field("typed", person.typed);
     field("nick", person.nick);
     field("birthday", person.birthday);
     field("color", person.color);
@@ -301,7 +311,6 @@ void eachField(SomePerson& person, Field field) {
     field("avatar", person.avatar);
     field("status", person.status);
     field("project", person.project);
-    field("balance", person.balance);
     field("rating", person.rating);
     field("registered", person.registered);
     field("blocked", person.blocked);
@@ -311,10 +320,16 @@ void eachField(SomePerson& person, Field field) {
 }
 
 void People::save(pugi::xml_node state) const {
+    // No number is given twice, not even that of a guest or of a photo that is gone.
+    put(state.append_child("numbers"), "player", lastPlayer_, "item", lastItem_);
     for (const auto& [id, person] : people_) {
         if (person.madeUp || person.guest) continue;
         pugi::xml_node node = state.append_child("player");
-        put(node, "id", id);
+        put(node, "id", id, "balance", person.balance + server.atStake(id));
+        fillKeepsakes(node, "award", person.awards);
+        fillKeepsakes(node, "gift", person.gifts);
+        for (const Photo& photo : person.photos)
+            put(node.append_child("photo"), "title", wire::escape(photo.title), "file", photo.file);
         eachField(person, [&node](const char* name, const auto& value) {
             if constexpr (std::is_convertible_v<decltype(value), std::string>)
                 node.append_attribute(name) = wire::escape(value).c_str();
@@ -325,12 +340,16 @@ void People::save(pugi::xml_node state) const {
 }
 
 void People::load(pugi::xml_node state) {
+    lastPlayer_ = state.child("numbers").attribute("player").as_int(lastPlayer_);
+    lastItem_ = std::max(lastItem_, state.child("numbers").attribute("item").as_int());
     for (const pugi::xml_node node : state.children("player")) {
         const int id = node.attribute("id").as_int();
-        if (id < firstPlayer) continue;
+        if (people_.contains(id)) continue;  // one of the made-up people
         Person& person = people_[id];
         person.id = id;
         person.city = &cities[0];
+        person.balance = node.attribute("balance").as_llong();
+        loadThings(node, person);
         eachField(person, [&node](const char* name, auto& value) {
             using Value = std::remove_reference_t<decltype(value)>;
             const pugi::xml_attribute kept = node.attribute(name);
@@ -345,6 +364,23 @@ void People::load(pugi::xml_node state) {
         });
         person.lastSeen = person.registered;
     }
+}
+
+// Their numbers are new: the made-up people's things may have taken the old ones.
+void People::loadThings(pugi::xml_node player, Person& person) {
+    const auto keepsakes = [&](const char* kind, std::vector<Keepsake>& list) {
+        for (const pugi::xml_node node : player.children(kind)) {
+            const auto number = [&node](const char* name) { return node.attribute(name).as_int(); };
+            list.push_back({nextItem(), number(kind), person.id, number("user_from"), 0, number("price"),
+                            node.attribute("own_from").value(), node.attribute("own_till").value(),
+                            wire::unescape(node.attribute("info").value())});
+        }
+    };
+    keepsakes("award", person.awards);
+    keepsakes("gift", person.gifts);
+    for (const pugi::xml_node node : player.children("photo"))
+        person.photos.push_back(
+            {nextItem(), person.id, wire::unescape(node.attribute("title").value()), node.attribute("file").value()});
 }
 
 }  // namespace localserver

@@ -38,7 +38,9 @@ struct Photo {
 /// A player: one of the made-up people who fill the house, or somebody who registered.
 struct Person {
     int id = 0;
-    std::string login, password, nick, birthday, color = "FFFFFF";
+    std::string login, nick, birthday, color = "FFFFFF";
+    std::string password;  // of the server's making: it opens the account also of those who typed one of their own
+    std::string typed;     // which is hidden, and empty for everybody else
     int gender = 3, language = 0, country = 0, avatar = 1, status = 1, project = 0;
     const City* city = nullptr;
     std::int64_t balance = 0;
@@ -63,6 +65,9 @@ public:
     Person* having(std::string Person::*mark, const std::string& value);
     /// Somebody with a login and a password of the server's making.
     Person& newcomer(const std::string& kind);
+    /// A password that the player typed takes the place of the one before.
+    static void setPassword(Person& person, const std::string& typed);
+    static bool opens(const Person& person, const std::string& password);
     /// Whoever has this mark, or a newcomer who gets it.
     Person& known(std::string Person::*mark, const std::string& value);
     std::map<int, Person>& all() { return people_; }
@@ -83,9 +88,10 @@ private:
     void commands();
     void makeUp();
     void giveThings(Person& person);
+    void loadThings(pugi::xml_node player, Person& person);
 
     std::map<int, Person> people_;
-    int lastItem_ = 0;
+    int lastItem_ = 0, lastPlayer_ = 200000;
 };
 
 /// The games that people have records of, ids by handle: the house's own, and some of other houses.

@@ -250,15 +250,16 @@ private:
             call.error = 1;
             return;
         }
-        const std::string nick = wire::unescape(asked.attribute("nick").value());
+        const std::string nick = wire::lowerCase(wire::unescape(asked.attribute("nick").value()));
         const auto other = [&asked](const char* name, int value) {
             return asked.attribute(name).as_int() && asked.attribute(name).as_int() != value;
         };
         pugi::xml_node users = call.answer.append_child("users");
         int room = 60;
         for (const auto& [id, person] : people_.all()) {
-            if (person.guest || person.nick.find(nick) == std::string::npos || other("gender", person.gender) ||
-                other("country", person.country) || other("place_country", person.city->country) ||
+            if (person.guest || wire::lowerCase(person.nick).find(nick) == std::string::npos ||
+                other("gender", person.gender) || other("country", person.country) ||
+                other("place_country", person.city->country) ||
                 (asked.attribute("presence").as_int() && !people_.isOnline(person)))
                 continue;
             if (room-- == 0) break;

@@ -66,6 +66,7 @@ public:
     bool awaits(const Table& table, int seat) override;
     Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
     bool hasStake(const Table& table, int user) override;
+    std::int64_t atStake(int user) const override;
 
 private:
     enum class State { betStart, spinStart, betStop, spinStop };
@@ -313,6 +314,17 @@ bool Roulette::hasStake(const Table& table, int user) {
            std::any_of(round->second.seats.begin(), round->second.seats.end(), [user](const auto& entry) {
                return entry.second.owner == user && !entry.second.stakes.empty();
            });
+}
+
+std::int64_t Roulette::atStake(int user) const {
+    std::int64_t sum = 0;
+    for (const auto& [id, round] : rounds_) {
+        const Table* table = lobby_.table(id);
+        if (!table || round.state == State::spinStop) continue;
+        for (const auto& [number, seat] : round.seats)
+            if (seat.owner == user) sum += std::int64_t{sumOf(seat.stakes)} * table->price();
+    }
+    return sum;
 }
 
 bool Roulette::awaits(const Table& table, int) {

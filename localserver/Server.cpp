@@ -1,6 +1,10 @@
 #include "localserver/Server.h"
 
+#include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
@@ -9,6 +13,8 @@
 #include <utility>
 
 namespace localserver {
+
+namespace fs = std::filesystem;
 
 std::vector<Offer>& offers() {
     static std::vector<Offer> list;
@@ -50,9 +56,12 @@ Server::Server(Options options)
             return static_cast<std::int64_t>(life.count() * speed);
         };
     }
+    began_ = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
+                 .count() -
+             now();
     if (options_.resources.empty()) {
         std::error_code none;
-        const auto program = std::filesystem::read_symlink("/proc/self/exe", none);
+        const auto program = fs::read_symlink("/proc/self/exe", none);
         options_.resources = (program.parent_path().parent_path() / "resources").string();
     }
     if (!options_.certificate.empty()) std::ofstream(options_.certificate) << certificate_.pem;
@@ -68,13 +77,14 @@ Server::Server(Options options)
         }
     });
     for (const Offer offer : offers()) offer(*this);
-    loadState();
+    openState();
     every(10000, [this] { saveState(); });
     transport_ = std::make_unique<Transport>(static_cast<Transport::Handler&>(*this), options_.port, certificate_);
 }
 
 Server::~Server() {
     saveState();
+    if (stateLock_ >= 0) ::close(stateLock_);
 }
 
 std::string Server::address(bool secure) const {
@@ -476,28 +486,54 @@ HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
 
 // What is kept between two runs
 
+void Server::openState() {
+    if (options_.state.empty()) return;
+    const fs::path file = options_.state, folder = fs::absolute(file).parent_path();
+    std::error_code none;
+    if (fs::create_directories(folder, none)) fs::permissions(folder, fs::perms::owner_all, none);
+    // Two servers would overwrite each other's players.
+    stateLock_ = ::open((options_.state + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (stateLock_ < 0 || flock(stateLock_, LOCK_EX | LOCK_NB) != 0) {
+        complain(0, (stateLock_ < 0 ? "no players can be kept in " : "another game server has the players of ") +
+                        options_.state + ": this one forgets its own");
+        options_.state.clear();
+        return;
+    }
+    pugi::xml_document document;
+    if (document.load_file(file.c_str())) {
+        for (Service* service : order_) service->load(document.child("state"));
+    } else if (fs::exists(file, none)) {
+        fs::rename(file, options_.state + ".unreadable", none);
+        complain(0, "the players could not be read; their file is now " + options_.state + ".unreadable");
+    }
+}
+
 void Server::saveState() {
     if (options_.state.empty()) return;
     pugi::xml_document document;
-    for (const Service* service : order_)
-        service->save(document.child("state") ? document.child("state") : document.append_child("state"));
+    const pugi::xml_node state = document.append_child("state");
+    for (const Service* service : order_) service->save(state);
     std::ostringstream out;
     document.save(out, "  ");
     if (out.str() == savedState_) return;
-    savedState_ = out.str();
     const std::string fresh = options_.state + ".new";
     std::ofstream file(fresh);
-    // The file holds passwords: clients get them back at the logon.
-    std::filesystem::permissions(fresh, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-    file << savedState_;
+    std::error_code failure;
+    // Who reads it can log on as everybody whose password the server has drawn.
+    fs::permissions(fresh, fs::perms::owner_read | fs::perms::owner_write, failure);
+    file << out.str();
     file.close();
-    if (file) std::filesystem::rename(fresh, options_.state);
+    if (file && !failure) fs::rename(fresh, options_.state, failure);
+    if (file && !failure)
+        savedState_ = out.str();
+    else
+        complain(0, "the players could not be written to " + options_.state);
 }
 
-void Server::loadState() {
-    pugi::xml_document document;
-    if (options_.state.empty() || !document.load_file(options_.state.c_str())) return;
-    for (Service* service : order_) service->load(document.child("state"));
+std::int64_t Server::atStake(int user) const {
+    std::int64_t sum = 0;
+    for (const Service* service : order_) sum += service->atStake(user);
+    return sum;
 }
 
 }  // namespace localserver

@@ -82,9 +82,11 @@ public:
     virtual void leaving(Table&, Person&) {}  // is about to get up, and still there
     virtual void left(Table&, Person&) {}
 
-    // What is kept between two runs.
+    // What is kept between two runs, in elements that no other service names so.
     virtual void save(pugi::xml_node) const {}
     virtual void load(pugi::xml_node) {}
+    /// What a player has put into a game that no run takes up again, in hundredths: he gets it back.
+    virtual std::int64_t atStake(int /*user*/) const { return 0; }
 
     Server& server;
 };
@@ -144,6 +146,9 @@ public:
     /// Later, in the server's time; after 0 ms: when everything that came in this moment has been answered.
     Timer after(std::int64_t milliseconds, std::function<void()> act);
     void every(std::int64_t milliseconds, std::function<void()> act);
+    /// A moment of the server's time, which begins anew with the machine, as a date that outlives it, and back.
+    std::int64_t dateOf(std::int64_t moment) const { return moment + began_; }
+    std::int64_t momentOf(std::int64_t date) const { return date - began_; }
     void cancel(Timer timer);
     /// For cards, balls and reels: std::shuffle and the distributions take it. What people do changes nothing of it.
     std::mt19937& luck() { return luck_; }
@@ -157,6 +162,8 @@ public:
     /// Another service, made now if it is not there yet.
     template <class T>
     T& the();
+    /// What lies of a player's money in all games together.
+    std::int64_t atStake(int user) const;
     /// Tells every service: server.tell(&Service::came, table, person).
     template <class... Things>
     void tell(void (Service::*what)(Things&...), Things&... things) {
@@ -209,10 +216,11 @@ private:
     void send(SocketId socket, const std::string& element);
     void sendHeld(SocketId socket);
     void flush();
+    void openState();
     void saveState();
-    void loadState();
 
     Options options_;
+    std::int64_t began_ = 0;  // the date of the server's moment 0
     Certificate certificate_;
     std::mt19937 dice_, luck_;
     std::map<std::string, Answer> answers_;
@@ -228,6 +236,7 @@ private:
     std::size_t splitAt_ = 0;
     bool join_ = false;
     std::string savedState_;
+    int stateLock_ = -1;
     std::map<std::type_index, std::unique_ptr<Service>> services_;
     std::vector<Service*> order_;
     std::unique_ptr<Transport> transport_;

@@ -337,6 +337,7 @@ public:
         std::iota(deck_.begin(), deck_.end(), 1);
         std::shuffle(deck_.begin(), deck_.end(), table_.luck);
     }
+    std::int64_t atStake() const override { return stake_; }
 
 protected:
     static constexpr int mostWins = 5;

@@ -32,6 +32,8 @@ public:
     virtual void offer(pugi::xml_node turn) const = 0;
     /// All of it, for a player who comes back to it; where the offers alone don't say it.
     virtual void fillInfo(pugi::xml_node) const {}
+    /// The chips of a double-up that leaving it would bring; nothing was paid for other games.
+    virtual std::int64_t atStake() const { return 0; }
     /// False for a move that isn't open.
     virtual bool move(pugi::xml_node turn, pugi::xml_node made) = 0;
 

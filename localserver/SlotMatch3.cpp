@@ -43,6 +43,7 @@ public:
         put(turn, "step", left_);
         if (left_ == moves_) fillInfo(turn.parent());
     }
+    std::int64_t atStake() const override { return doubles_ ? table_.stake : 0; }
     void fillInfo(pugi::xml_node bonus) const override {
         put(bonus.append_child("info"), "width", shape_[0], "height", shape_[1], "colors", shape_[2], "start_coins",
             point_, "step", left_, "steps", moves_, "score", score_, "index_color", 0, "doublewin",

@@ -33,6 +33,9 @@ public:
     void fillTurn(pugi::xml_node turn, const Table& table, int seat, bool own) override;
     bool awaits(const Table& table, int) override { return machineOf(table) != nullptr; }
     Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
+    std::int64_t atStake(int user) const override;
+    void save(pugi::xml_node state) const override;
+    void load(pugi::xml_node state) override;
 
 private:
     struct Play {
@@ -50,6 +53,7 @@ private:
         std::deque<int> due;  // games that were won and not begun
         int number = 0;       // of the one that is on
         std::unique_ptr<slots::SideGame> game;
+        std::int64_t atStake() const { return game ? game->atStake() * 100 : 0; }
         bool canDouble = false;
         int ordered = 0, card = 0;  // by a test: a combination, and a card
         std::deque<int> draws;      // and what comes in a game beside the spins
@@ -253,6 +257,46 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
     people_.pay(person, (play.win - (free ? 0 : cost)) * 100);
     moved(table, 1, [&](pugi::xml_node told) { fillSpin(told, play); });
     return allowed;
+}
+
+std::int64_t Slots::atStake(int user) const {
+    std::int64_t sum = 0;
+    for (const auto& [whose, play] : plays_)
+        if (whose.second == user) sum += play.atStake();
+    return sum;
+}
+
+// What a player has won and not played yet. A game that was left in the middle begins anew.
+void Slots::save(pugi::xml_node state) const {
+    for (const auto& [whose, play] : plays_) {
+        const bool begun = play.game && !play.atStake();
+        if (!begun && play.due.empty() && !play.rounds) continue;
+        pugi::xml_node node = state.append_child("machine");
+        put(node, "handle", whose.first, "user", whose.second, "coin", play.stake.coin, "lines", play.stake.lines,
+            "bet", play.bet, "win", play.win, "rounds", play.rounds, "all", play.all, "mult", play.mult, "expanding",
+            play.expanding, "won", play.wonInRounds);
+        for (const auto& [cell, symbol] : play.window) put(node.append_child("cell"), "id", cell, "symbol", symbol);
+        if (begun) put(node.append_child("game"), "id", play.number);
+        for (const int game : play.due) put(node.append_child("game"), "id", game);
+    }
+}
+
+void Slots::load(pugi::xml_node state) {
+    for (const pugi::xml_node node : state.children("machine")) {
+        const auto number = [&node](const char* name) { return node.attribute(name).as_int(); };
+        Play& play = plays_[{node.attribute("handle").value(), number("user")}];
+        play.stake = {number("coin"), number("lines")};
+        play.bet = number("bet");
+        play.win = node.attribute("win").as_llong();
+        play.rounds = number("rounds");
+        play.all = number("all");
+        play.mult = number("mult");
+        play.expanding = number("expanding");
+        play.wonInRounds = node.attribute("won").as_llong();
+        for (const pugi::xml_node cell : node.children("cell"))
+            play.window[cell.attribute("id").as_int()] = cell.attribute("symbol").as_int();
+        for (const pugi::xml_node game : node.children("game")) play.due.push_back(game.attribute("id").as_int());
+    }
 }
 
 /// A double-up is played for what was won, which leaves the balance until it is taken.

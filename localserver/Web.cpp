@@ -1,5 +1,8 @@
 #include <fmt/format.h>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 
 #include "localserver/People.h"
 #include "localserver/Picture.h"
@@ -22,12 +25,32 @@ public:
             put(state.append_child("social"), "network", account.first, "id", account.second, "key", key);
     }
     void load(pugi::xml_node state) override {
+        std::error_code none;
+        for (const auto& entry : std::filesystem::directory_iterator(folder(), none)) {
+            std::ifstream file(entry.path(), std::ios::binary);
+            uploaded_[entry.path().filename()] = asPicture({std::istreambuf_iterator<char>(file), {}});
+        }
         for (const pugi::xml_node node : state.children("social"))
             socialKeys_[{node.attribute("network").value(), node.attribute("id").value()}] =
                 node.attribute("key").value();
     }
 
 private:
+    /// Where pictures wait for the next run, beside the file of the players.
+    std::string folder() const { return server.options().state + ".pictures"; }
+
+    void keep(const std::string& name, const std::string& bytes) {
+        uploaded_[name] = asPicture(bytes);
+        if (server.options().state.empty()) return;
+        std::error_code none;
+        std::filesystem::create_directory(folder(), none);
+        std::ofstream(folder() + "/" + name, std::ios::binary) << bytes;
+    }
+    void forget(const std::string& name) {
+        std::error_code none;
+        if (uploaded_.erase(name)) std::filesystem::remove(folder() + "/" + name, none);
+    }
+
     // The first number after the last of these words.
     static int numberAfter(const std::string& path, const std::string& word) {
         const auto at = path.rfind(word);
@@ -92,7 +115,7 @@ private:
                 return;
             }
             Person& person = *people_.find(call.session->user);
-            uploaded_["avatar" + std::to_string(person.id)] = asPicture(file);
+            keep("avatar" + std::to_string(person.id), file);
             person.avatar = 0;
             server.push(server.sessionsOf(person.id), "/lobby/avatar_refresh",
                         [](pugi::xml_node command) { command.append_child("user").append_attribute("avatar") = 0; });
@@ -108,12 +131,16 @@ private:
             Person& person = *people_.find(call.session->user);
             if (removes) {
                 for (const std::string& id : wire::split(wire::parameter(query, "images"), ','))
-                    std::erase_if(person.photos, [&id](const Photo& photo) { return photo.id == wire::number(id); });
+                    std::erase_if(person.photos, [&](const Photo& photo) {
+                        if (photo.id != wire::number(id)) return false;
+                        forget(photo.file);
+                        return true;
+                    });
                 return;
             }
             const int id = people_.nextItem();
             const Photo photo{id, person.id, "", fmt::format("{:06}_{}.jpg", person.id, id)};
-            uploaded_[photo.file] = asPicture(file);
+            keep(photo.file, file);
             person.photos.insert(person.photos.begin(), photo);
             put(call.answer, "id", id, "url", photo.file);
         });

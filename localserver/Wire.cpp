@@ -48,6 +48,20 @@ std::string parameter(std::string_view query, std::string_view name) {
     return {};
 }
 
+std::string lowerCase(std::string_view utf8) {
+    std::string text(utf8);
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] >= 'A' && text[i] <= 'Z') text[i] += 'a' - 'A';
+        if ((text[i] & 0xE0) != 0xC0 || i + 1 == text.size()) continue;
+        int letter = (text[i] & 0x1F) << 6 | (text[i + 1] & 0x3F);
+        if (letter >= 0x410 && letter < 0x430) letter += 0x20;  // А to Я
+        if (letter >= 0x400 && letter < 0x410) letter += 0x50;  // Ё and its like
+        text[i] = static_cast<char>(0xC0 | letter >> 6);
+        text[++i] = static_cast<char>(0x80 | (letter & 0x3F));
+    }
+    return text;
+}
+
 std::size_t unitsOf(std::string_view utf8) {
     std::size_t units = 0;
     for (const unsigned char c : utf8) units += (c & 0xC0) == 0x80 ? 0 : c >= 0xF0 ? 2 : 1;
@@ -58,6 +72,12 @@ std::string fold(std::string text, std::string_view key) {
     if (text.empty() || key.empty()) return text;
     for (std::size_t i = 0; i < std::max(text.size(), key.size()); ++i) text[i % text.size()] ^= key[i % key.size()];
     return text;
+}
+
+std::string hex(std::string_view bytes) {
+    std::string out;
+    for (const unsigned char c : bytes) out += fmt::format("{:02X}", c);
+    return out;
 }
 
 std::string unfoldHex(std::string_view digits, std::string_view key) {
@@ -84,9 +104,7 @@ std::string sign(std::size_t length, std::size_t sequence, const Keys& keys) {
     std::string sum = keys.sid;
     for (char& c : sum) c ^= sequenceText.back();
     sum = fold(fold(fold(sum, lengthText), sequenceText), keys.key);
-    std::string out;
-    for (const unsigned char c : sum) out += fmt::format("{:02X}", c);
-    return out;
+    return hex(sum);
 }
 
 std::string pack(std::string_view elements, std::size_t sequence, const Keys& keys) {

@@ -13,11 +13,15 @@ std::string unescape(std::string_view text);
 /// What an address or a form says of a name: "a=1&b=2".
 std::string parameter(std::string_view query, std::string_view name);
 
+/// In small letters, Latin and Cyrillic ones alike: for a search.
+std::string lowerCase(std::string_view utf8);
+
 /// The client counts its packs in UTF-16 units.
 std::size_t unitsOf(std::string_view utf8);
 
 /// XORs the longer of both over the shorter, round and round; doing it twice gives the text back.
 std::string fold(std::string text, std::string_view key);
+std::string hex(std::string_view bytes);
 /// A text that was folded with a key and written in hexadecimal digits, dashes allowed.
 std::string unfoldHex(std::string_view digits, std::string_view key);
 std::string balance(std::int64_t hundredths, std::string_view key);

@@ -98,7 +98,7 @@ TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
 
     const auto find = [this](const std::string& key) {
         return visitor.ask("cmd_ctp", "/user/find",
-                           fmt::format(R"(<user nick="ann" gender="" presence="1" key="{}"/>)", key));
+                           fmt::format(R"(<user nick="ANN" gender="" presence="1" key="{}"/>)", key));
     };
     EXPECT_EQ(find(visitor.keys.key).child("ok").child("users").child("user").attribute("id").as_int(), visitor.user);
     EXPECT_TRUE(find("stolen").child("error"));

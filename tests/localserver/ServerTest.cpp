@@ -22,6 +22,7 @@ TEST_F(ServerTest, WritesPacksToTheByte) {
     EXPECT_EQ(wire::pack(R"(<x t="Я"/>)", 12, {}), expected + '\0');
     EXPECT_EQ(expected.size(), 92u);  // bytes: the letter has two
     EXPECT_EQ(wire::unitsOf("aЯ€😀"), 5u);
+    EXPECT_EQ(wire::lowerCase("Bel Ёж ШУМ é😀"), "bel ёж шум é😀");
 }
 
 TEST_F(ServerTest, RegistersAndAnswersInBothShapes) {
@@ -119,37 +120,6 @@ TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
               R"(<msg_rtc id="1" path="/session/user/logout"><ok/></msg_rtc>)");
     EXPECT_THAT(post("cmd_ctr", "/session/user/logout", who), testing::HasSubstr(R"(<error id="1" code="1"/>)"));
     EXPECT_TRUE(server.complaints().empty());
-}
-
-TEST_F(ServerTest, KeepsPlayersBetweenTwoRuns) {
-    Options kept = options();
-    kept.state = testing::TempDir() + fmt::format("players-{}.xml", getpid());
-    std::remove(kept.state.c_str());
-    int user = 0;
-    std::string friendly;
-    for (const char* path : {"/session/user/register", "/session/user/logon"}) {
-        Server run(kept);
-        Visitor guest(run);
-        guest.openSocket();
-        EXPECT_EQ(guest.ask("cmd_ctr", "/session/user/last", R"(<user quick="DEVICE"/>)")
-                      .child("ok")
-                      .child("user")
-                      .attribute("id")
-                      .as_int(),
-                  user);
-        const pugi::xml_node answer = guest.ask(
-            "cmd_ctr", path, R"(<session code="DEVICE"/><user login="anna" password="a%26b" action="logon_velmaro"/>)");
-        const int id = answer.child("ok").child("user").attribute("id").as_int();
-        EXPECT_GT(id, 0);
-        EXPECT_EQ(user ? user : id, id);
-        user = id;
-        const std::string met =
-            Visitor(run).http("POST", "/auth/index.php", R"(<data><user social="vk" token="t" socid="5"/></data>)");
-        EXPECT_THAT(met, testing::HasSubstr("external_key"));
-        EXPECT_EQ(friendly.empty() ? met : friendly, met);
-        friendly = met;
-    }
-    std::remove(kept.state.c_str());
 }
 
 TEST_F(ServerTest, SpeaksTlsOnTheSamePort) {

@@ -127,3 +127,14 @@ TEST_F(TablesTest, KnowsTheRoleOfWhoLosesTheLine) {
         }
     }
 }
+
+TEST_F(TablesTest, TheQuickSeatIsTheCheapest) {
+    server.control(
+        "table_del all; table_set 901 free=3 bet=5000; table_set 902 free=3 bet=2000; table_set 903 free=0 bet=1000");
+    Guest anna(server, "anna");
+    EXPECT_EQ(anna.ask("/lobby/table_quick", R"(<table room="1" handle="blackjack_sixdeck"/>)")
+                  .child("table")
+                  .attribute("id")
+                  .as_int(),
+              902);
+}

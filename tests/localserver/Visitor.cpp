@@ -188,11 +188,11 @@ pugi::xml_node Visitor::pushed(const std::string& path) {
 }
 
 pugi::xml_node Visitor::enroll(const std::string& login) {
-    const pugi::xml_node answer =
-        ask("cmd_ctr", "/session/user/register",
-            fmt::format(R"(<session code="DEVICE" project="44"/><user login="{}" password="secret" nick=""/>)",
-                        wire::escape(login)));
-    const pugi::xml_node ok = answer.child("ok");
+    const std::string who = fmt::format(
+        R"(<session code="DEVICE" project="44"/><user login="{0}" password="secret" nick="{0}" action="logon_velmaro"/>)",
+        wire::escape(login));
+    pugi::xml_node ok = ask("cmd_ctr", "/session/user/register", who).child("ok");
+    if (!ok) ok = ask("cmd_ctr", "/session/user/logon", who).child("ok");
     const pugi::xml_node session = ok.child("session");
     keys = {session.attribute("hsh").value(), session.attribute("sid").value(), session.attribute("key").value()};
     user = ok.child("user").attribute("id").as_int();

@@ -28,7 +28,7 @@ public:
     pugi::xml_node next();
     /// The next push of this path.
     pugi::xml_node pushed(const std::string& path);
-    /// Registers a player and takes over the keys.
+    /// Registers a player, or logs on the one of this name, and takes over the keys.
     pugi::xml_node enroll(const std::string& login);
 
     localserver::wire::Keys keys;

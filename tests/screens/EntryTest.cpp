@@ -170,7 +170,7 @@ tap agreeToggle/Knob
 tap registerButton
 wait ZQSLobby
 gone ZQSEnter
-expect nickText "anna")"),
+expect nickText "player")"),
               "");
     EXPECT_FALSE(session().isGuest());
 }

@@ -1,0 +1,196 @@
+// What is there again when the game server was ended and started anew.
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "Guest.h"
+
+using namespace localserver;
+
+namespace {
+
+struct StateTest : testing::Test {
+    StateTest() {
+        options.state = (folder / "players.xml").string();  // in a folder that is not there yet
+        start();
+    }
+    ~StateTest() override {
+        server.reset();
+        std::filesystem::remove_all(folder);
+    }
+    void start() {
+        server.reset();
+        server = std::make_unique<Server>(options);
+        server->control("still on");
+    }
+    std::string file() const {
+        std::ifstream file(options.state);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::path(testing::TempDir()) / fmt::format("players-{}", getpid());
+    Options options = Visit::options();
+    std::unique_ptr<Server> server;
+};
+
+constexpr const char* logon = R"(<session code="DEVICE"/><user login="{}" password="{}" action="logon_velmaro"/>)";
+
+}  // namespace
+
+TEST_F(StateTest, PlayersAndTheirThingsStay) {
+    int user = 0;
+    std::string friendly;
+    for (const char* path : {"/session/user/register", "/session/user/logon"}) {
+        Visitor guest(*server);
+        guest.openSocket();
+        const auto found = guest.ask("cmd_ctr", "/session/user/last", R"(<user quick="DEVICE"/>)").child("ok");
+        EXPECT_EQ(found.child("user").attribute("id").as_int(), user);
+        const auto answer = guest.ask("cmd_ctr", path, fmt::format(fmt::runtime(logon), "anna%40home", "a%26b"))
+                                .child("ok")
+                                .child("user");
+        EXPECT_STREQ(answer.attribute("password").value(), "a%26b");
+        EXPECT_THAT(wire::unescape(answer.attribute("nick").value()), testing::StartsWith("player"))
+            << "nobody is told an address that was given as the login";
+        EXPECT_TRUE(answer.attribute("language").as_int() == 0 && answer.attribute("country").as_int() == 0);
+        const int id = answer.attribute("id").as_int();
+        EXPECT_TRUE(id > 0 && (!user || id == user));
+        user = id;
+        const std::string met =
+            Visitor(*server).http("POST", "/auth/index.php", R"(<data><user social="vk" token="t" socid="5"/></data>)");
+        EXPECT_THAT(met, testing::HasSubstr("external_key"));
+        EXPECT_EQ(friendly.empty() ? met : friendly, met);
+        friendly = met;
+        start();
+    }
+    EXPECT_THAT(file(), testing::AllOf(testing::HasSubstr("anna"), testing::Not(testing::HasSubstr("a%26b"))));
+
+    Guest boris(*server, "boris");
+    const std::string form = "--LINE\r\nContent-Type: image/png\r\n\r\n\x89PNG picture\r\n--LINE--\r\n";
+    const std::string type = "Content-Type: multipart/form-data; boundary=LINE\r\n";
+    Visitor(*server).http("POST", "/tools/adduserpic.php?AddUserpic&key=" + boris.line().keys.key, form, type);
+    server->control("give 1001 gift 7 note=luck");
+    start();
+    const Person& person = *server->the<People>().find(boris.user);
+    ASSERT_TRUE(person.gifts.size() == 1 && person.photos.size() == 1);
+    EXPECT_TRUE(person.gifts[0].kind == 7 && person.gifts[0].from == 1001 && person.gifts[0].note == "luck");
+    EXPECT_THAT(Visitor(*server).http("GET", "/userpic/" + person.photos[0].file), testing::EndsWith("PNG picture"));
+}
+
+TEST_F(StateTest, TheServersOwnPasswordOpensAnAccountToo) {
+    const int user = Guest(*server, "anna").user;
+    const auto ask = [this](const std::string& path, const std::string& data) {
+        Visitor guest(*server);
+        guest.openSocket();
+        const auto ok = guest.ask("cmd_ctr", path, data).child("ok").child("user");
+        return std::pair(ok.attribute("id").as_int(), std::string(ok.attribute("password").value()));
+    };
+    start();
+    const std::string own = ask("/session/user/last", R"(<user quick="DEVICE"/>)").second;
+    EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", own)).first, user);
+
+    // Saving the profile with either changes none; a new one closes the door to both.
+    Guest anna(*server, "anna");
+    for (const std::string& password : {own, std::string("secret"), std::string("fresh")}) {
+        EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", "secret")).first, user);
+        anna.line().enroll("anna");
+        anna.line().ask("cmd_ctp", "/session/user/profile/common/save",
+                        fmt::format(R"(<user login="anna" nick="Anna" password="{}"/>)", password));
+    }
+    for (const std::string& password : {own, std::string("secret")})
+        EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", password)).first, 0);
+    EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", "fresh")).first, user);
+}
+
+TEST_F(StateTest, WhatLiesInAGameComesBack) {
+    const auto sit = [](Guest& guest, const char* handle) {
+        return guest.create(handle) && guest.enter(1, R"(<convention places="1" chcn="1" chpr="100" bet="100"/>)");
+    };
+    struct {
+        const char *name, *move;
+    } cases[] = {{"blackjack_sixdeck", R"(place="1" action="bet_add" coins="10")"},
+                 {"roulette_europe", R"(place="1" action="add" stakes="1:5,2:5")"},
+                 {"slots_d3avozivo", R"(place="1" action="start" coins="1")"},
+                 {"slots_gusar", R"(place="1" action="2")"}};
+    for (const auto& [handle, move] : cases) {
+        Guest anna(*server, handle);
+        ASSERT_TRUE(sit(anna, handle)) << handle;
+        if (handle == std::string("slots_gusar")) {
+            server->control("combination 1");
+            ASSERT_EQ(anna.turn(R"(place="1" action="bet" coins="2,1:20")"), 0);
+        }
+        const std::int64_t before = anna.person().balance;
+        ASSERT_EQ(anna.turn(move), 0) << handle;
+        EXPECT_LT(anna.person().balance, before) << handle;
+        start();
+        EXPECT_EQ(server->the<People>().find(anna.user)->balance, before) << handle;
+    }
+}
+
+TEST_F(StateTest, AMachineKeepsWhatWasWonAndNotPlayed) {
+    const auto offered = [this](const char* order) {
+        Guest anna(*server, "anna");
+        EXPECT_TRUE(anna.create("slots_gusar") &&
+                    anna.enter(1, R"(<convention places="1" chcn="1" chpr="100" bet="100"/>)"));
+        if (order) {
+            server->control(order);
+            EXPECT_EQ(anna.turn(R"(place="1" action="bet" coins="2,1:20")"), 0);
+            anna.turn(R"(place="1" action="15")");
+            anna.turn(R"(place="1" action="start")");
+        }
+        pugi::xml_node place;
+        while (const auto next = anna.pushed("turn_offer")) place = next.child("users").child("user").child("place");
+        std::string text = place.child("turn").attribute("actions").value();
+        return text + place.child("game").attribute("freeround").value();
+    };
+    for (const auto& [order, then] : {std::pair("bonus 15", "15"), std::pair("bonus 0", "round10")}) {
+        offered(order);
+        start();
+        EXPECT_EQ(offered(nullptr), then);
+        std::filesystem::remove(options.state);
+        options.state += "-next";
+        start();
+    }
+}
+
+TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {
+    const auto wait = [this](const char* command) {
+        Guest anna(*server, "anna");
+        const std::string ask = R"(<data><user key="{}" cm="{}" product_id="free_day"/></data>)";
+        const auto said = [&](const char* what) {
+            return Visitor(*server).http("POST", "/v3_payment.php",
+                                         fmt::format(fmt::runtime(ask), anna.line().keys.key, what));
+        };
+        if (command) EXPECT_THAT(said(command), testing::EndsWith("<ok/>"));
+        const std::string list = said("list");
+        const auto at = list.find("next_buy=\"");
+        return at == std::string::npos ? -1 : std::atoi(list.c_str() + at + 10);
+    };
+    constexpr int day = 24 * 60 * 60;
+    EXPECT_EQ(wait("create"), day);
+    const std::int64_t now = std::exchange(Visit::time, 5000);
+    start();
+    EXPECT_NEAR(wait(nullptr), day, 60);
+    Visit::time = now;
+}
+
+TEST_F(StateTest, TwoServersAndABrokenFileLoseNobody) {
+    Guest(*server, "anna");
+    {
+        Server second(options);
+        EXPECT_THAT(second.complaints(), testing::ElementsAre(testing::HasSubstr("another game server")));
+        Guest(second, "boris");
+    }
+    start();
+    EXPECT_TRUE(server->complaints().empty());
+    EXPECT_TRUE(server->the<People>().having(&Person::login, "anna"));
+    EXPECT_FALSE(server->the<People>().having(&Person::login, "boris"));
+
+    server.reset();
+    std::ofstream(options.state) << "<state><player";
+    start();
+    EXPECT_THAT(server->complaints(), testing::ElementsAre(testing::HasSubstr("could not be read")));
+    EXPECT_TRUE(std::filesystem::exists(options.state + ".unreadable"));
+}

@@ -97,16 +97,25 @@ void describe(const Object& object, int depth, std::string& out) {
 }  // namespace
 
 struct Steps::Command {
-    const char* name;
+    const char* form;       // as one writes it
     const char* arguments;  // n: a name or text, d: a number, a capital one may be left out
     Progress (Steps::*go)();
 };
 const Steps::Command Steps::commands[] = {
-    {"wait", "nD", &Steps::wait},    {"gone", "nD", &Steps::gone},   {"expect", "nn", &Steps::expect},
-    {"tap", "n", &Steps::tap},       {"hold", "nd", &Steps::hold},   {"drag", "ndd", &Steps::drag},
-    {"type", "nn", &Steps::type},    {"submit", "", &Steps::submit}, {"key", "n", &Steps::key},
-    {"server", "n", &Steps::server}, {"shot", "n", &Steps::shot},    {"dump", "n", &Steps::dump},
-    {"ready", "n", &Steps::ready},   {"quit", "", &Steps::quit},
+    {"wait NAME [SECONDS]", "nD", &Steps::wait},
+    {"gone NAME [SECONDS]", "nD", &Steps::gone},
+    {"expect NAME \"TEXT\"", "nn", &Steps::expect},
+    {"ready NAME", "n", &Steps::ready},
+    {"tap NAME", "n", &Steps::tap},
+    {"hold NAME SECONDS", "nd", &Steps::hold},
+    {"drag NAME DX DY", "ndd", &Steps::drag},
+    {"type NAME \"TEXT\"", "nn", &Steps::type},
+    {"submit", "", &Steps::submit},
+    {"key back|pause|resume", "n", &Steps::key},
+    {"server \"COMMAND\"", "n", &Steps::server},
+    {"shot FILE.png", "n", &Steps::shot},
+    {"dump FILE", "n", &Steps::dump},
+    {"quit", "", &Steps::quit},
 };
 
 Steps::Steps(std::string_view text, std::string source, std::string server)
@@ -141,12 +150,13 @@ void Steps::read(int line, std::string_view text) {
     if (words.empty()) return;
     if (words.size() == 1 && (words[0] == "pause" || words[0] == "resume")) words.insert(words.begin(), "key");
     for (const Command& command : commands) {
-        if (words[0] != command.name) continue;
+        const std::string_view form = command.form;
+        if (words[0] != form.substr(0, form.find(' '))) continue;
         const std::string_view arguments = command.arguments;
         const auto needed = static_cast<std::size_t>(
             std::count_if(arguments.begin(), arguments.end(), [](unsigned char c) { return std::islower(c); }));
         if (words.size() < needed + 1 || words.size() > arguments.size() + 1)
-            return fail(line, text, "wrong number of arguments");
+            return fail(line, text, fmt::format("it is written {}", form));
         double value = 0, limit = patience;
         for (std::size_t i = 1; i < words.size(); ++i)
             if (std::tolower(arguments[i - 1]) == 'd') {

@@ -238,11 +238,15 @@ void People::makeUp() {
 void People::giveThings(Person& person) {
     const bool russian = person.language == 1;
     for (const auto& [handle, game] : playedGames()) {
-        if (server.draw(0, 2) == 0) continue;
+        // Each record has dice of its own, so that a new game changes nothing else about people.
+        std::seed_seq seed{server.options().seed, static_cast<unsigned>(person.id), static_cast<unsigned>(game)};
+        std::mt19937 dice(seed);
+        const auto upTo = [&dice](int most) { return std::uniform_int_distribution<int>(0, most)(dice); };
+        if (upTo(2) == 0) continue;
         GameRecord& record = person.games[game];
-        record.wins = server.draw(0, 400);
-        record.losses = server.draw(0, 400);
-        record.draws = server.draw(0, 40);
+        record.wins = upTo(400);
+        record.losses = upTo(400);
+        record.draws = upTo(40);
         record.rate = 1000 + record.wins * 1.5 - record.losses;
         record.experience = record.wins + record.draws + record.losses;
         record.profit = (record.wins - record.losses) * 250.0;
@@ -261,9 +265,9 @@ void People::giveThings(Person& person) {
         item.note = say(server.drawOf(notes), russian);
         return item;
     };
-    for (int i = server.draw(0, 6); i > 0; --i) person.awards.push_back(keepsake(24));
-    for (int i = server.draw(0, 8); i > 0; --i) person.gifts.push_back(keepsake(24));
-    for (int i = server.draw(0, 4); i > 0; --i) {
+    for (int i = server.draw(1, 6); i > 0; --i) person.awards.push_back(keepsake(24));
+    for (int i = server.draw(1, 8); i > 0; --i) person.gifts.push_back(keepsake(24));
+    for (int i = server.draw(1, 4); i > 0; --i) {
         const int id = nextItem();
         person.photos.push_back(
             {id, person.id, say(server.drawOf(titles), russian), fmt::format("{:06}_{}.png", person.id, id)});

@@ -118,11 +118,13 @@ void ZQSCategory::updateCells() {
         if (const auto room = m_category->roomFind(key)) {
             if (auto* cell = dynamic_cast<ZQVCategoryCollectionRoomCell*>(CreateCell(roomCellPrefab))) {
                 cell->m_room = room;
+                cell->object().setName(room->m_handle);
                 keep(room->path("."), *cell);
             }
         } else if (const auto category = m_category->subcategoryFind(key); category && category->m_title != "main") {
             if (auto* cell = dynamic_cast<ZQVCategoryCollectionCategoryCell*>(CreateCell(categoryCellPrefab))) {
                 cell->m_category = category;
+                cell->object().setName(key);
                 keep(key, *cell);
             }
         }

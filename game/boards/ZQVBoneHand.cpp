@@ -64,7 +64,7 @@ ZQVBoneHandFan* ZQVBoneHandFan::handFan(const Model& model, ZQVGame& game, Place
                                         const std::string& fanPlace) {
     auto* hand = ZQVBoneSpriteStorage::current()->HandFanPrefab.object()->clone()->get<ZQVBoneHandFan>();
     // A seat lies at its marker, which knows how large a bone is there.
-    engine::Object* rectangle = fanPlace.empty() ? player.object().parent() : game.object().find(fanPlace);
+    engine::Object* rectangle = fanPlace.empty() ? player.object().parent() : &spot(game, fanPlace);
     hand->settleHand(*rectangle, game, &player, model);
     hand->gatherAround(player);
     return hand;
@@ -74,7 +74,7 @@ ZQVBoneHandLine* ZQVBoneHandLine::hand(const Model& model, ZQVGame& game, Place:
                                        const std::string& name, const Props& props) {
     auto* hand = ZQVBoneSpriteStorage::current()->HandLinePrefab.object()->clone()->get<ZQVBoneHandLine>();
     hand->apply(props);
-    hand->settleHand(*game.object().find(name), game, player, model);
+    hand->settleHand(spot(game, name), game, player, model);
     return hand;
 }
 

@@ -36,7 +36,7 @@ void ZQVBoneHandActive::play(const Model& model, ZQVGame& game, Place::ZQVGamePl
     m_allowsUserInteraction = true;
     m_owner = &game;
     listen(std::move(touch));
-    settleHand(*game.object().find(name), game, player, model);
+    settleHand(spot(game, name), game, player, model);
 }
 
 void ZQVBoneHandActive::placeBones(const Bones& bones) {

@@ -14,7 +14,7 @@ namespace ZQ::Game::Common::Card {
 void ZQVCardCollection::settle(ZQVGame& game, const std::string& name,
                                const std::shared_ptr<ZQMCardCollection>& model) {
     m_owner = &game;
-    m_view = game.object().find(name);
+    m_view = &spot(game, name);
     object().setParent(m_view);
     m_cardTemplate = m_view->child("card");
     m_cardPrefab = ZQVCardSpriteStorage::current()->CardPrefab;

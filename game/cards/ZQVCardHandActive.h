@@ -23,7 +23,7 @@ protected:
         this->m_allowsUserInteraction = true;
         this->m_owner = &game;
         this->listen(std::move(touch));
-        this->settleIn(*game.object().find(name), game, player, model);
+        this->settleIn(this->spot(game, name), game, player, model);
     }
 };
 

@@ -84,7 +84,7 @@ ZQVCardHandFan* ZQVCardHandFan::handFan(const Model& model, ZQVGame& game, Place
                                         const std::string& fanPlace) {
     auto* hand = ZQVCardSpriteStorage::current()->HandFanPrefab.object()->clone()->get<ZQVCardHandFan>();
     // A seat lies at its marker, which knows how large a card is there.
-    engine::Object* rectangle = fanPlace.empty() ? player.object().parent() : game.object().find(fanPlace);
+    engine::Object* rectangle = fanPlace.empty() ? player.object().parent() : &spot(game, fanPlace);
     hand->settleIn(*rectangle, game, &player, model);
     hand->gatherAround(player);
     return hand;

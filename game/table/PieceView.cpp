@@ -5,6 +5,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Log.h"
 #include "game/table/ZQVGame.h"
 #include "game/table/ZQVGamePlace.h"
 #include "ui/ZQVTweens.h"
@@ -18,6 +19,15 @@ void PieceView::destroy() {
 void PieceView::fit(engine::Vec2 size, bool animated) {
     const engine::Vec2 scale = size / glm::max(place().size(), engine::Vec2(1));
     ZQVObject::scaleTo(scale.x, scale.y, animated ? m_animationDuration : 0, 0, ZQVTweenMethod::EaseInOut);
+}
+
+engine::Object& PileView::spot(ZQVGame& game, const std::string& name) {
+    engine::Object* found = game.object().find(name);
+    if (found && found->child("card")) return *found;
+    engine::logError("{}: a pile needs the object '{}' with a 'card' in it", game.object().name(), name);
+    if (!found) found = engine::Object::make(name, &game.object());
+    engine::Object::make("card", found)->place().setSize({60, 90});
+    return *found;
 }
 
 engine::Vec2 PileView::pieceSize() const {

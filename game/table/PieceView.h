@@ -11,6 +11,8 @@ class ZQVGamePlace;
 
 namespace ZQ::Game::Common {
 
+class ZQVGame;
+
 /// What lies in piles on a table: a card, a bone.
 class PieceView : public ZQVActiveObject {
 public:
@@ -44,6 +46,10 @@ public:
     /// A place as large as a piece, where they come from.
     virtual engine::Object& slot() const = 0;
     engine::Vec2 pieceSize() const;
+
+    /// The place of this name on the table, which has a "card" as large as a piece. Who names none is told so in the
+    /// log, and plays on in the middle.
+    static engine::Object& spot(ZQVGame& game, const std::string& name);
 
     /// Where the pile lies.
     engine::Ref<engine::Object> m_view;

@@ -3,6 +3,7 @@
 #include "app/ZQApplicationBase.h"
 #include "app/ZQConfig.h"
 #include "app/ZQVRoot.h"
+#include "bank/TopLook.h"
 #include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Canvas.h"
@@ -12,6 +13,7 @@
 #include "engine/Resources.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
+#include "models/ZQStorage.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQFile.h"
 #include "services/ZQImage.h"
@@ -223,6 +225,8 @@ TEST(ZQConfig, KnowsWhichGamesATargetOffers) {
 }
 
 TEST_F(Shell, GamesDescribeThemselvesAsTheCatalogueDoes) {
+    begin(1080, 2340, 400);
+    ASSERT_TRUE(house.until([] { return ZQApplication::app() && ZQApplication::app()->isOpen(); }));
     const std::vector<std::string> games = engine::templates::names("games");
     EXPECT_FALSE(games.empty());
     for (const std::string& name : games) {
@@ -232,6 +236,13 @@ TEST_F(Shell, GamesDescribeThemselvesAsTheCatalogueDoes) {
         EXPECT_EQ(game->isCasinoGame, ZQConfig::isCasinoGame(game->gameName)) << name;
         EXPECT_EQ(game->isSlotGame, ZQConfig::isSlotGame(game->gameName)) << name;
         EXPECT_EQ(game->isOffline, ZQConfig::isOfflineGame(game->gameName)) << name;
+
+        const std::string& handle = game->gameName;
+        EXPECT_NE(TopLook::title(handle, ""), "") << "no text top." << handle;
+        EXPECT_TRUE(TopLook::icon(handle)) << "no sprite gameicon/ui_game_icon_small_" << ZQConfig::gameId(handle);
+        // Three in a row is listed in place of a machine.
+        EXPECT_TRUE(testing::Matches(testing::Contains(handle))(ZQStorage::games()) || handle == "slots_d3avozivo")
+            << "ZQStorage::games() has no " << handle << ": it is missing in the tops and records";
     }
 }
 

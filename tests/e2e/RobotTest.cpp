@@ -65,7 +65,7 @@ struct Robot : testing::TestWithParam<int> {
 
     /// Whether he stands in the lobby or at the entrance, with nothing over them.
     static bool isHome() {
-        return !finger::reached(engine::Steps::find("RoomTile")).empty() ||
+        return !finger::reached(engine::Steps::find("blackjack_sixdeck")).empty() ||
                !finger::reached(engine::Steps::find("QuickButton")).empty();
     }
 

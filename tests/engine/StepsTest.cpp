@@ -79,7 +79,7 @@ TEST_F(StepsTest, SayWhichLineDidNotComeTrueAndWhy) {
              {"expect Cell \"Play\"", "steps:1: expect Cell \"Play\": it shows \"\" and not this within 10 s"},
              {"# nothing\n\n", "steps: there is no step in it"},
              {"quit\nfly away", "steps:2: fly away: there is no such step"},
-             {"tap", "steps:1: tap: wrong number of arguments"},
+             {"expect told \"x\" 20", "steps:1: expect told \"x\" 20: it is written expect NAME \"TEXT\""},
              {"hold Cell long", "steps:1: hold Cell long: 'long' is no number"},
              {"tap \"Cell", "steps:1: tap \"Cell: a quotation mark is missing"},
              {"server \"help\"", "steps:1: server \"help\": the client was started without a server"}})

@@ -1,6 +1,7 @@
 // How hands and fields lie on a table, and how the player takes cards from them by touch.
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
+#include "engine/Log.h"
 #include "game/cards/ZQMCardDeck.h"
 #include "game/cards/ZQMCardSet.h"
 #include "game/cards/ZQVCardDeck.h"
@@ -43,6 +44,18 @@ TEST_F(Cards, HandsAndFieldsLieInLanes) {
     two->m_cards[1]->move(two, row);
     EXPECT_EQ(two->cardCountNoGap(), 5);
     EXPECT_EQ(at(*field, 2), "0 60") << "the others stay where they are";
+}
+
+TEST_F(Cards, APileWithoutAPlaceIsNamedAndPlayed) {
+    static std::string told;
+    engine::setLog([](const std::string& line, bool) { told += line; });
+    const auto deck = ZQMCardDeck::deck(52, "5,6");
+    const auto open = std::make_shared<ZQMCardHand>();
+    ZQVCardDeck::deck(deck, *table, "Dekc");
+    ZQVCardHandLine::hand(open, *table, rectangle("Hand"), nullptr, true);
+    deck->cardLast()->move(open);
+    house.run(1);
+    EXPECT_THAT(told, testing::HasSubstr("PieceTable: a pile needs the object 'Dekc'"));
 }
 
 TEST_F(Cards, ACardThatWasDealtIntoAPileLeavesItWhenItGoesOn) {

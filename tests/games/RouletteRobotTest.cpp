@@ -18,7 +18,7 @@ using namespace ZQ::Game::Roulette;
 using Stakes = std::map<std::int32_t, std::int32_t>;  // units by place
 
 struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
-    RouletteRobot() : TableHouse("RoomTile[2]", "roulette_europe.1", "RouletteGame") {}
+    RouletteRobot() : TableHouse("roulette_europe", "RouletteGame") {}
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(TableHouse::SetUp());
         luck.seed(GetParam());

@@ -8,15 +8,16 @@
 #include "engine/Resources.h"
 #include "localserver/Match3Rules.h"
 #include "localserver/SlotGames.h"
+#include "tests/support/Machines.h"
 
 using namespace localserver;
 
 namespace {
 
 /// A machine by its rules alone, played by somebody who takes whatever comes.
-struct SlotRulesTest : testing::TestWithParam<const char*> {
+struct SlotRulesTest : testing::TestWithParam<std::string> {
     void SetUp() override {
-        const std::string name = GetParam();
+        const std::string& name = GetParam();
         file = engine::resources::folder() + "/xml/slots/" + name + "_model.xml";
         ASSERT_TRUE(machine.load(file));
         stake.lines = name == "slots_pirates" ? 243 : 20;
@@ -224,10 +225,8 @@ TEST(SlotGamesTest, AskUntilTheyAreAnswered) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Slots, SlotRulesTest,
-                         testing::Values("slots_gusar", "slots_piracyattack", "slots_pirates", "slots_snowqueen",
-                                         "slots_paradise", "slots_treasuryfind", "slots_mystery"),
-                         [](const auto& each) { return std::string(each.param).substr(6); });
+INSTANTIATE_TEST_SUITE_P(Slots, SlotRulesTest, testing::ValuesIn(machines::all()),
+                         [](const auto& each) { return each.param.substr(6); });
 
 }  // namespace
 
@@ -392,13 +391,12 @@ TEST_F(SlotsTest, AWinIsDoubledOrLost) {
 TEST_F(SlotsTest, EveryMachineGoesOnAndKeepsItsBooks) {
     std::mt19937 dice(5);
     const auto draw = [&dice](int most) { return std::uniform_int_distribution<int>(1, most)(dice); };
-    for (const char* handle : {"slots_gusar", "slots_piracyattack", "slots_pirates", "slots_snowqueen",
-                               "slots_paradise", "slots_treasuryfind", "slots_mystery"}) {
+    for (const std::string& handle : machines::all()) {
         Guest anna(server, handle);
         server.control(fmt::format("balance 100000000 user={}", anna.user));
         ASSERT_TRUE(sit(anna, handle));
         std::string open = offer(anna);
-        const int lines = handle == std::string("slots_pirates") ? 243 : 20;
+        const int lines = handle == "slots_pirates" ? 243 : 20;
         int refused = 0;
         for (int move = 0; move < 300 && refused < 60; ++move) {
             if (move % 20 == 0)

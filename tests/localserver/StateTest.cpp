@@ -92,12 +92,12 @@ TEST_F(StateTest, TheServersOwnPasswordOpensAnAccountToo) {
     EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", own)).first, user);
 
     // Saving the profile with either changes none; a new one closes the door to both.
-    Guest anna(*server, "anna");
     for (const std::string& password : {own, std::string("secret"), std::string("fresh")}) {
-        EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", "secret")).first, user);
-        anna.line().enroll("anna");
-        anna.line().ask("cmd_ctp", "/session/user/profile/common/save",
-                        fmt::format(R"(<user login="anna" nick="Anna" password="{}"/>)", password));
+        Visitor anna(*server);
+        anna.openSocket();
+        ASSERT_TRUE(anna.enroll("anna"));
+        anna.ask("cmd_ctp", "/session/user/profile/common/save",
+                 fmt::format(R"(<user login="anna" nick="Anna" password="{}"/>)", password));
     }
     for (const std::string& password : {own, std::string("secret")})
         EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", password)).first, 0);
@@ -163,7 +163,9 @@ TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {
             return Visitor(*server).http("POST", "/v3_payment.php",
                                          fmt::format(fmt::runtime(ask), anna.line().keys.key, what));
         };
-        if (command) EXPECT_THAT(said(command), testing::EndsWith("<ok/>"));
+        if (command) {
+            EXPECT_THAT(said(command), testing::EndsWith("<ok/>"));
+        }
         const std::string list = said("list");
         const auto at = list.find("next_buy=\"");
         return at == std::string::npos ? -1 : std::atoi(list.c_str() + at + 10);

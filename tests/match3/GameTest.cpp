@@ -20,7 +20,7 @@ struct Match3Game : Player {
         enter();
     }
     void enter() {
-        EXPECT_EQ(house.steps("wait ZQSLobby 20\ntap RoomTile[3]\nwait Match3Window 20\ngone ZQSLobby"), "");
+        EXPECT_EQ(house.steps("wait ZQSLobby 20\ntap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby"), "");
     }
     static ZQWMatch3& window() {
         return *ZQApplication::app()->navigator()->LastSceneInStack()->object().find<ZQWMatch3>();
@@ -94,7 +94,8 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     };
     ASSERT_NO_FATAL_FAILURE(comesBack("server \"drop\""));
     ASSERT_NO_FATAL_FAILURE(move());
-    ASSERT_NO_FATAL_FAILURE(comesBack("key back\nwait ZQSLobby\ngone ZQSGame\ntap RoomTile[3]\nwait Match3Window 20"));
+    ASSERT_NO_FATAL_FAILURE(
+        comesBack("key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Match3Window 20"));
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
     const std::int64_t score = model().m_score;
     ASSERT_NO_FATAL_FAILURE(comesBack("server \"drop\""));
@@ -131,7 +132,7 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
 TEST_F(Match3Game, ABrokenLineKeepsTheBet) {
     house.server().control("match3_rating 50000");
     const std::string comesAnew =
-        "key back\nwait ZQSLobby\ngone ZQSGame\ntap RoomTile[3]\nwait Match3Window 20\nready buttonStart\n"
+        "key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Match3Window 20\nready buttonStart\n"
         "expect tfPoints \"Win 1k\"\n";
     EXPECT_EQ(house.steps(comesAnew +
                           "tap Bet1\nexpect tfPoints \"Win 50 \"\nserver \"drop\"\ngone Match3Window\n"

@@ -23,10 +23,9 @@ struct Match3Round : Player {
         enter();
     }
     void enter() {
-        ASSERT_EQ(
-            house.steps("wait ZQSLobby 20\nwait CategoryTile\ntap CategoryTile\nwait RoomTile[5]\ntap RoomTile[5]\n"
-                        "wait SlotsParadise 20\nready btnSpin"),
-            "");
+        ASSERT_EQ(house.steps("wait ZQSLobby 20\ntap slots\ntap slots_paradise\n"
+                              "wait SlotsParadise 20\nready btnSpin"),
+                  "");
     }
     static ZQWMatch3* find() {
         return ZQApplication::app()->navigator()->LastSceneInStack()->object().find<ZQWMatch3>();

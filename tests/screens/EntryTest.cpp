@@ -159,7 +159,7 @@ TEST_F(Entry, AGuestInTheLobbyBecomesAPlayer) {
     ASSERT_TRUE(session().logonGuest());
     EXPECT_EQ(house.steps(R"(wait ZQSLobby
 gone ZQSEnter
-tap CategoryTile[2]
+tap pointsget
 wait ZQVModalEnter
 tap registerButton
 wait ZQVModalRegister

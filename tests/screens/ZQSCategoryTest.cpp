@@ -79,10 +79,12 @@ TEST_F(Lobby, CountsComeWithAnswersAndPushes) {
     const std::string before = lobby->m_playersCount->text();
     EXPECT_TRUE(house.until([&] { return lobby->m_playersCount->text() != before; }, 20));
 
-    lobby->updateInfo({"roulette_europe.1:12,3", "slots_gusar.1:5", "slots_pirates.1:6", "nonsense",
-                       "blackjack_sixdeck.1:0,9", "slots_piracyattack.1:0", "slots_snowqueen.1:0",
-                       "slots_d3avozivo.1:0", "slots_paradise.1:0", "slots_treasuryfind.1:0", "slots_mystery.1:0",
-                       "chat.1:0"});
+    std::vector<std::string> counts{"roulette_europe.1:12,3", "slots_gusar.1:5", "slots_pirates.1:6", "nonsense"};
+    for (const auto& room : lobby->m_category->allRooms())
+        if (const std::string key = room->path(".");
+            !testing::Matches(testing::Contains(testing::StartsWith(key)))(counts))
+            counts.push_back(key + ":0,9");
+    lobby->updateInfo(counts);
     EXPECT_EQ(cell("roulette_europe.1")->count->text(), "12");
     EXPECT_EQ(cell("slots")->count->text(), "11");
     EXPECT_FALSE(cell("blackjack_sixdeck.1")->iconCount->active());
@@ -153,7 +155,7 @@ TEST_F(Lobby, MoreTilesThanFitCanBeReached) {
     std::string spaces = R"(<space type="house" virt="main" title="main"/>)";
     for (int i = 1; i <= 9; ++i) spaces += fmt::format(R"(<space type="help" virt="main.help{0}" title="t{0}"/>)", i);
     read(spaces);
-    EXPECT_EQ(house.steps("drag CategoryTile[4] 0 2000\ntap CategoryTile[9]\nwait ZQSHelpTopic"), "");
+    EXPECT_EQ(house.steps("drag help4 0 2000\ntap help9\nwait ZQSHelpTopic"), "");
 }
 
 TEST_F(Lobby, NewPlayersWithLittleMoneyAreWelcomed) {

@@ -22,14 +22,11 @@
 #include "slots/match3/ZQWMatch3.h"
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
+#include "tests/support/Machines.h"
 
 namespace {
 
-/// As their tiles stand in the lobby.
-constexpr std::array machines{"SlotsGusar",    "SlotsPirates",      "SlotsPiracyAttack", "SlotsSnowQueen",
-                              "SlotsParadise", "SlotsTreasuryFind", "SlotsMystery"};
-
-struct SlotRobot : testing::TestWithParam<const char*> {
+struct SlotRobot : testing::TestWithParam<std::string> {
     SlotRobot() {
         house.server();
         engine::machine().kind = engine::Machine::Kind::Phone;
@@ -38,14 +35,12 @@ struct SlotRobot : testing::TestWithParam<const char*> {
     }
 
     ZQWSlot* machine() {
-        const auto found = engine::Steps::find(GetParam());
+        const auto found = engine::Steps::find(view);
         return found.empty() ? nullptr : found.front()->get<ZQWSlot>();
     }
     bool enter() {
-        if (house.steps("wait ZQSLobby 20\ntap CategoryTile[1]\nwait ZQSCategory\ngone ZQSLobby") != "") return false;
-        const auto tile = std::find(machines.begin(), machines.end(), std::string_view(GetParam())) - machines.begin();
-        if (tile > 5 && house.steps("drag RoomTile[3] 0 700") != "") return false;
-        return house.steps(fmt::format("tap RoomTile[{}]\nwait {} 20\nready btnSpin", tile + 1, GetParam())) == "";
+        view = machines::enter(house, GetParam());
+        return !view.empty();
     }
 
     /// The round of three in a row over the machine, if there is one.
@@ -65,7 +60,7 @@ struct SlotRobot : testing::TestWithParam<const char*> {
     /// What moves the game on: a spin, or whatever a game beside it offers.
     std::vector<engine::Object*> moves() {
         std::vector<engine::Object*> moves;
-        for (auto* control : finger::controls(GetParam())) {
+        for (auto* control : finger::controls(view)) {
             const std::string& name = control->name();
             const bool aside = name == "btnInfo" || name == "Sound" || name == "ToBank" || name == "Minus" ||
                                name == "Plus" || name == "btnBetMax";
@@ -103,6 +98,7 @@ struct SlotRobot : testing::TestWithParam<const char*> {
     }
 
     House house;
+    std::string view;
     std::mt19937 luck{7};
 };
 
@@ -120,10 +116,10 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
             continue;
         }
         // What is won beside the spins comes often.
-        if (const auto& games = machine()->m_modelSlot->bonusParams(); luck() % 10 == 0) {
+        if (const auto& games = machine()->m_modelSlot->bonusParams(); !games.empty() && luck() % 10 == 0) {
             ASSERT_EQ(house.steps(fmt::format("server \"bonus {}\"", games[luck() % games.size()]->id())), "");
         }
-        const auto all = finger::controls(GetParam());
+        const auto all = finger::controls(view);
         if (all.empty()) continue;
         engine::Object& chosen = *all[luck() % all.size()];
         if (chosen.name() == "ToBank") continue;
@@ -199,7 +195,7 @@ gone SlotRedOrBlackClassic
 tap backButton
 wait ZQSCategory
 gone ZQSGame
-tap RoomTile[1]
+tap slots_gusar
 wait SlotsGusar 20
 expect Info "game over")"),
               "");
@@ -216,11 +212,11 @@ TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
     const auto* reel = dynamic_cast<const ZQVSlotReel*>(slot.m_reels.front().get());
     for (std::size_t row = 0; row < 3; ++row) EXPECT_EQ(reel->m_slots[row]->shownSprite(), slot.symbolExpanding(3));
 }
-INSTANTIATE_TEST_SUITE_P(Machines, SlotPlayer, testing::Values("SlotsGusar"));
+INSTANTIATE_TEST_SUITE_P(Machines, SlotPlayer, testing::Values("slots_gusar"));
 
-INSTANTIATE_TEST_SUITE_P(Machines, QuickSlot, testing::Values("SlotsGusar"));
+INSTANTIATE_TEST_SUITE_P(Machines, QuickSlot, testing::Values("slots_gusar"));
 
-INSTANTIATE_TEST_SUITE_P(Machines, SlotRobot, testing::ValuesIn(machines),
-                         [](const auto& machine) { return std::string(machine.param); });
+INSTANTIATE_TEST_SUITE_P(Machines, SlotRobot, testing::ValuesIn(machines::all()),
+                         [](const auto& machine) { return machine.param; });
 
 }  // namespace

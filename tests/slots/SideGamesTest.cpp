@@ -18,27 +18,25 @@
 #include "slots/bonus/ZQVSlotGambleCardColor.h"
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
+#include "tests/support/Machines.h"
 
 namespace {
 
 using namespace ZQ::Slot::Bonus;
 using ZQ::Slot::Slots::ZQMSlotModel;
 
-/// Somebody at a machine; its number is that of its tile in the lobby.
+/// Somebody at a machine.
 struct Seated {
-    explicit Seated(std::pair<const char*, int> place, engine::Vec2 size = {1152, 2048}) : machine(place.first) {
+    explicit Seated(const std::string& handle, engine::Vec2 size = {1152, 2048}) {
         house.server();
         engine::machine().width = static_cast<int>(size.x);
         engine::machine().height = static_cast<int>(size.y);
         engine::machine().kind = engine::Machine::Kind::Phone;
         engine::templates::find("Canvas")->clone();
         startOptions().logon = "guest";
-        EXPECT_EQ(house.steps("wait ZQSLobby 20\ntap CategoryTile[1]\nwait ZQSCategory\ngone ZQSLobby"), "");
-        if (place.second > 6) {
-            EXPECT_EQ(house.steps("drag RoomTile[3] 0 700"), "");
-        }
-        tile = fmt::format("tap RoomTile[{}]\nwait {} 20", place.second, machine);
-        EXPECT_EQ(house.steps(tile + "\nready btnSpin"), "");
+        machine = machines::enter(house, handle);
+        EXPECT_NE(machine, "");
+        tile = fmt::format("tap {}\nwait {} 20", handle, machine);
     }
 
     ZQWSlot* slot() const {
@@ -66,7 +64,7 @@ tap btnGamble
 )";
 
 TEST(SideGames, ShowEveryCardToWhoIsQuick) {
-    Seated seat({"SlotsPiracyAttack", 3});
+    Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(
 ready SlotRedOrBlack/Red
 tap SlotRedOrBlack/Red
@@ -95,7 +93,7 @@ tap SlotRedOrBlack/Red)"),
 }
 
 TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
-    Seated seat({"SlotsPiracyAttack", 3});
+    Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps(std::string(doubleUp) + "ready SlotRedOrBlack/Red\nserver \"silent times=1\""), "");
     auto* game = dynamic_cast<ZQ::Slot::Gamble::ZQVSlotGambleCardColor*>(seat.game());
     ASSERT_TRUE(game);
@@ -113,7 +111,7 @@ TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
 }
 
 TEST(SideGames, AimTheCannonWhereverItStands) {
-    Seated seat({"SlotsPiracyAttack", 3}, {2048, 1152});
+    Seated seat("slots_piracyattack", {2048, 1152});
     ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin\nwait SlotCannon 20\nready SlotCannon/Place1/Ship"),
               "");
     auto* game = dynamic_cast<ZQVSlotBonusTreasuryQuest*>(seat.game());
@@ -126,7 +124,7 @@ TEST(SideGames, AimTheCannonWhereverItStands) {
     EXPECT_LT(game->m_mousePos, 6);
 }
 
-struct Disturbed : testing::TestWithParam<std::pair<const char*, int>> {};
+struct Disturbed : testing::TestWithParam<std::string> {};
 
 /// Whoever presses twice, looks at his messages, loses the line or walks out comes to the end of each game.
 TEST_P(Disturbed, EndsEachOfItsGames) {
@@ -179,11 +177,7 @@ TEST_P(Disturbed, EndsEachOfItsGames) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Machines, Disturbed,
-                         testing::Values(std::pair{"SlotsGusar", 1}, std::pair{"SlotsPirates", 2},
-                                         std::pair{"SlotsPiracyAttack", 3}, std::pair{"SlotsSnowQueen", 4},
-                                         std::pair{"SlotsParadise", 5}, std::pair{"SlotsTreasuryFind", 6},
-                                         std::pair{"SlotsMystery", 7}),
-                         [](const auto& machine) { return std::string(machine.param.first); });
+INSTANTIATE_TEST_SUITE_P(Machines, Disturbed, testing::ValuesIn(machines::all()),
+                         [](const auto& machine) { return machine.param; });
 
 }  // namespace

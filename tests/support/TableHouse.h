@@ -15,8 +15,8 @@
 
 /// A guest before the only table of a room, and the server's books beside what he sees of it.
 struct TableHouse : testing::Test {
-    /// Which tile of the lobby leads to the room, and what the game's view is called.
-    TableHouse(const char* tile, const char* room, const char* view) : tile_(tile), room_(room), view_(view) {}
+    /// What is played, and what its view is called.
+    TableHouse(const char* game, const char* view) : game_(game), view_(view) {}
 
     static constexpr const char* sit = "tap TableCell/ButtonPlay";
     static constexpr const char* leave = "tap backButton\nwait ZQVGameVoteExit\ntap buttonOk";
@@ -28,12 +28,12 @@ struct TableHouse : testing::Test {
         engine::templates::find("Canvas")->clone();
         ASSERT_EQ(house.steps(fmt::format(R"(
             wait ZQSLobby 20
-            server "still on; table_del all room={0}; table_set 41 room={0} free=3 bet=2000"
-            wait RoomTile/iconCount
-            tap {1}
+            server "still on; table_del all room={0}.1; table_set 41 room={0}.1 free=3 bet=2000"
+            wait {0}/iconCount
+            tap {0}
             wait ZQSRoom
             gone ZQSLobby)",
-                                          room_, tile_)),
+                                          game_)),
                   "");
     }
 
@@ -67,10 +67,10 @@ struct TableHouse : testing::Test {
     House house;
 
 private:
-    const char *tile_, *room_, *view_;
+    const char *game_, *view_;
 };
 
 struct BlackjackHouse : TableHouse {
-    BlackjackHouse() : TableHouse("RoomTile", "blackjack_sixdeck.1", "BlackjackGame") {}
+    BlackjackHouse() : TableHouse("blackjack_sixdeck", "BlackjackGame") {}
     ZQMBlackjack* model() const { return dynamic_cast<ZQMBlackjack*>(game()); }
 };

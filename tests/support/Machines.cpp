@@ -1,0 +1,29 @@
+#include "tests/support/Machines.h"
+
+#include "app/ZQApplication.h"
+#include "engine/Object.h"
+#include "engine/Steps.h"
+#include "localserver/Hosted.h"
+#include "screens/ZQVNavigator.h"
+#include "slots/ZQWSlot.h"
+#include "tests/support/Finger.h"
+#include "tests/support/House.h"
+#include "ui/ZQVSceneBase.h"
+
+std::vector<std::string> machines::all() {
+    std::vector<std::string> handles;
+    for (const auto& [handle, rules] : localserver::Hosted::games())
+        if (handle.starts_with("slots_") && handle != "slots_d3avozivo")  // that one is three in a row
+            handles.push_back(handle);
+    return handles;
+}
+
+std::string machines::enter(House& house, const std::string& handle) {
+    if (house.steps("wait ZQSLobby 20\ntap slots\nwait ZQSCategory\ngone ZQSLobby\nwait " + handle) != "") return {};
+    // The last tiles lie below the edge of the screen.
+    if (!house.until([&] { return !finger::reached(engine::Steps::find(handle)).empty(); }, 2))
+        house.steps("drag slots_gusar 0 900");
+    if (house.steps("tap " + handle + "\nwait btnSpin 20\nready btnSpin") != "") return {};
+    const auto* machine = ZQApplication::app()->navigator()->LastSceneInStack()->object().find<ZQWSlot>();
+    return machine ? machine->object().name() : "";
+}

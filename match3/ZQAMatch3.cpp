@@ -30,15 +30,20 @@ struct ZQAMatch3::Question : ZQObject {
     void send() {
         eventUnschedule(uniqueEvent("again"));
         ++tries;
+        isAsked = true;
         const std::string url = fmt::format("https://{}/match3.php", ZQSession::getUrlCgi());
         if (!ZQApplication::app()->session()->httpSend(url, request, zqCallback(this, &Question::on))) end(nullptr);
     }
-    void again(ZQEvent&) { send(); }
+    void again(ZQEvent&) {
+        if (game) send();
+    }
     void on(ZQEvent& e) {
         auto* http = e.m_data.as<ZQHttpData>();
-        end(e.isOk() && http ? http->responseData() : nullptr);
+        const ZQDataPtr data = e.isOk() && http ? http->responseData() : nullptr;
+        end(data && data->isError() && isMove() ? nullptr : data);
     }
     void end(const ZQDataPtr& data) {
+        if (!std::exchange(isAsked, false)) return;
         if (!data && isMove() && tries < 3)
             eventSchedule(uniqueEvent("again"), 1, 0, 1000);
         else if (game)
@@ -48,6 +53,7 @@ struct ZQAMatch3::Question : ZQObject {
     ZQDataPtr request;
     Answer answer;
     int tries = 0;
+    bool isAsked = false;
 };
 
 bool ZQAMatch3::onCreate() {
@@ -56,7 +62,9 @@ bool ZQAMatch3::onCreate() {
     m_isFirstTurnOffer = true;
     m_isInitScript = m_isWithoutBoard = false;
     m_firstOffer = m_initInfo = nullptr;
-    if (!m_questions.empty()) m_questions.front()->send();  // nobody answers what was asked on the broken line
+    // Nobody answers what was asked before the line broke.
+    for (const auto& question : m_questions) question->game = this;
+    if (!m_questions.empty()) m_questions.front()->send();
     ask(request("init"), &ZQAMatch3::onScriptInit);
     eventSign(eGameStartSend, &ZQAMatch3::onGameStart);
     eventSign(eventTurnRecv, &ZQAMatch3::onTurnRecv);

@@ -46,7 +46,7 @@ private:
     void onBoosterAdd(ZQEvent& e);
 
     std::int64_t m_scoreServer = 0;
-    /// Won on machines, by their numbers. They are there for every round until the client ends.
+    /// Won on machines, by their numbers, and kept from round to round until they are used or the client ends.
     static inline std::array<std::int32_t, 7> m_boosters{};
 };
 

@@ -36,14 +36,18 @@ struct Match3Game : Player {
         ASSERT_TRUE(house.until([] { return model().state().isWait(); }));
     }
     /// Swaps what a careful player would, with his finger.
-    void move() {
+    void swap() {
         const auto swap = model().possibleMoves(true);
         ASSERT_TRUE(swap);
         const std::int32_t step = model().m_step;
         ASSERT_EQ(house.steps(fmt::format("drag Cell_{}_{} {} {}", swap->fx, swap->fy, (swap->sx - swap->fx) * 90,
                                           (swap->fy - swap->sy) * 90)),
                   "");
-        ASSERT_TRUE(house.until([&] { return model().m_step < step && !model().state().is(MState::Swap); }, 60));
+        ASSERT_TRUE(house.until([&] { return model().m_step < step; }));
+    }
+    void move() {
+        ASSERT_NO_FATAL_FAILURE(swap());
+        ASSERT_TRUE(house.until([] { return !model().state().is(MState::Swap); }, 60));
     }
 };
 
@@ -76,7 +80,9 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
     ASSERT_NO_FATAL_FAILURE(start());
     const std::int64_t paid = player.balance;
-    ASSERT_NO_FATAL_FAILURE(move());
+    // The first move is lost, and the line breaks before it is told again.
+    house.server().control("error 1 path=/match3.php times=1");
+    ASSERT_NO_FATAL_FAILURE(swap());
     const auto comesBack = [&](const char* steps) {
         const ZQMMatch3Board board = model().m_board;
         const auto [step, score] = std::pair(model().m_step, model().m_score);
@@ -109,9 +115,9 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
     const struct {
         const char* fault;
         bool isHeard;
-    } cases[] = {{"http 500 path=/match3.php times=2", true},  // a move is lost, and lost again
-                 {"cut 10 path=/match3.php times=1", true},    // it is heard, and the answer is lost
-                 {"http 500 path=/match3.php times=3", false}};
+    } cases[] = {{"error 1 path=/match3.php times=2", true},   // a move is lost, and lost again
+                 {"http 500 path=/match3.php times=1", true},  // it is heard, and the answer is lost
+                 {"error 1 path=/match3.php times=3", false}};
     for (const auto& [fault, isHeard] : cases) {
         SCOPED_TRACE(fault);
         house.server().control(

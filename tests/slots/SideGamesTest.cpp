@@ -124,6 +124,14 @@ TEST(SideGames, AimTheCannonWhereverItStands) {
     EXPECT_LT(game->m_mousePos, 6);
 }
 
+TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
+    Seated seat("slots_gusar", {2048, 1536});
+    const engine::Rect reels = engine::Steps::find("Cabinet/Window").front()->place().bounds(),
+                       spin = seat.slot()->m_btnSpin->place().bounds();
+    EXPECT_GT(reels.width, 0.6f * 2048);
+    EXPECT_GT(spin.width, 200);
+}
+
 struct Disturbed : testing::TestWithParam<std::string> {};
 
 /// Whoever presses twice, looks at his messages, loses the line or walks out comes to the end of each game.

@@ -35,11 +35,6 @@ std::vector<const ClassInfo*> ClassInfo::called(std::string_view name) {
     return called;
 }
 
-const ClassInfo* ClassInfo::find(std::string_view name) {
-    const auto found = called(name);
-    return found.size() == 1 ? found.front() : nullptr;
-}
-
 const std::vector<std::string>& ClassInfo::doubled() {
     return doubledList();
 }

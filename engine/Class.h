@@ -62,8 +62,6 @@ public:
     /// behind the last "::" alone. More than one is a mistake: in the template, or because two classes have one full
     /// name.
     static std::vector<const ClassInfo*> called(std::string_view name);
-    /// The only one of that name; null otherwise.
-    static const ClassInfo* find(std::string_view name);
     /// Two classes with one full name, a line each.
     static const std::vector<std::string>& doubled();
     template <class T>

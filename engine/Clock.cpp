@@ -48,10 +48,6 @@ void Clock::hold() {
     state().held = true;
 }
 
-bool Clock::held() {
-    return state().held;
-}
-
 void Clock::advance(Time span) {
     if (state().held && span > Time::zero()) state().made += span;
 }

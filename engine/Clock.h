@@ -17,7 +17,6 @@ public:
 
     /// Stops following the machine's clock; time goes on from where it is, by advance() only.
     static void hold();
-    static bool held();
     static void advance(Time span);
 };
 

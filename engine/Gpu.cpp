@@ -388,7 +388,7 @@ bool open() {
     glEnable(GL_SCISSOR_TEST);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     s.ready = true;
-    s.white = upload({1, 1, {255, 255, 255, 255}});
+    s.white = upload({Bitmap{1, 1, {255, 255, 255, 255}}});
     return true;
 }
 
@@ -397,28 +397,31 @@ void close() {
     begin(s);
 }
 
-unsigned upload(Bitmap bitmap) {
-    if (bitmap.pixels.empty()) return state().white;
-    int most = 0;
-    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &most);
-    if (const int longest = std::max(bitmap.width, bitmap.height); longest > most)
-        bitmap = bitmap.scaled(std::max(1, bitmap.width * most / longest), std::max(1, bitmap.height * most / longest));
+std::vector<Bitmap> copies(Bitmap bitmap) {
     // Colours already multiplied by alpha blend without dark seams.
     std::uint8_t* const pixels = bitmap.pixels.data();
     for (std::size_t i = 0; i < bitmap.pixels.size(); i += 4)
         for (std::size_t j = i; j < i + 3; ++j)  // also for whole ones: without an if it takes half the time
             pixels[j] = static_cast<std::uint8_t>((pixels[j] * unsigned{pixels[i + 3]} + 127) / 255);
-    const bool small = bitmap.width <= 1 && bitmap.height <= 1;
-    const unsigned name = newPicture(small ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
+    std::vector<Bitmap> all;
+    all.push_back(std::move(bitmap));
     // Further copies would let a shared picture's neighbours shine in. They are made here because a driver without a
     // graphics card first writes itself a program for it, which takes a tenth of a second.
-    const int last = small ? 0 : 2;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, last);
-    for (int level = 0; level <= last; ++level) {
-        if (level > 0) bitmap = halved(bitmap);
-        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, bitmap.width, bitmap.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     bitmap.pixels.data());
-    }
+    while (all.size() < 3 && std::max(all.back().width, all.back().height) > 1) all.push_back(halved(all.back()));
+    return all;
+}
+
+unsigned upload(const std::vector<Bitmap>& copies) {
+    if (copies.front().pixels.empty()) return state().white;
+    int most = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &most);
+    const auto fits = [&](const Bitmap& copy) { return std::max(copy.width, copy.height) <= most; };
+    const auto first = std::find_if(copies.begin(), copies.end() - 1, fits);
+    const unsigned name = newPicture(copies.size() == 1 ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, static_cast<int>(copies.end() - first) - 1);
+    for (auto copy = first; copy != copies.end(); ++copy)
+        glTexImage2D(GL_TEXTURE_2D, static_cast<int>(copy - first), GL_RGBA8, copy->width, copy->height, 0, GL_RGBA,
+                     GL_UNSIGNED_BYTE, copy->pixels.data());
     return name;
 }
 

@@ -16,7 +16,10 @@ bool ready();
 /// Changes whenever the names of the pictures lose their meaning.
 int era();
 
-unsigned upload(Bitmap bitmap);
+/// A picture as the graphics card takes it: its colours multiplied by alpha, and after it the smaller copies. May be
+/// called in any thread.
+std::vector<Bitmap> copies(Bitmap bitmap);
+unsigned upload(const std::vector<Bitmap>& copies);
 /// A picture of one white colour that only has alpha, filled piece by piece.
 unsigned coverage(int size);
 void write(unsigned coverage, int x, int y, int width, int height, const std::uint8_t* alphas);

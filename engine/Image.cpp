@@ -108,10 +108,6 @@ void Image::setFillAmount(float amount) {
     changed();
 }
 
-void Image::setNativeSize() {
-    if (shownSprite()) place().setSize(shownSprite()->size);
-}
-
 Wish Image::wish(int axis) const {
     const SpritePtr& sprite = shownSprite();
     if (!sprite) return {};

@@ -19,10 +19,7 @@ public:
     void setOverrideSprite(SpritePtr sprite);
     const SpritePtr& shownSprite() const { return override_ ? override_ : sprite_; }
     /// 0 empty to 1 full, in the mode "filled".
-    float fillAmount() const { return amount_; }
     void setFillAmount(float amount);
-    /// Takes the shown sprite's own size.
-    void setNativeSize();
 
     void draw(Painter& painter) override;
     Wish wish(int axis) const override;

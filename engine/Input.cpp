@@ -113,9 +113,6 @@ bool Input::isDown(Key key) const {
 bool Input::wentDown(Key key) const {
     return wentDown_[bit(key)];
 }
-bool Input::wentUp(Key key) const {
-    return wentUp_[bit(key)];
-}
 const std::string& Input::typed() const {
     return typed_;
 }
@@ -148,7 +145,6 @@ void Input::focus(Object* object) {
 
 void Input::update() {
     wentDown_.reset();
-    wentUp_.reset();
     typed_.clear();
     if (!enabled)
         for (auto& [id, pointer] : pointers_) released(pointer, true);
@@ -206,10 +202,7 @@ void Input::carryOut(const Happening& happening) {
             break;
         }
         case Happening::KeyDown: keyPressed(happening.key); break;
-        case Happening::KeyUp:
-            down_.reset(bit(happening.key));
-            wentUp_.set(bit(happening.key));
-            break;
+        case Happening::KeyUp: down_.reset(bit(happening.key)); break;
         case Happening::Typed:
             typed_ += happening.text;
             tell(listening(), &TypingHandler::textTyped, std::string_view(happening.text));

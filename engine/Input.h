@@ -58,7 +58,6 @@ public:
 
     bool isDown(Key key) const;
     bool wentDown(Key key) const;
-    bool wentUp(Key key) const;
     /// Text typed in this frame.
     const std::string& typed() const;
 
@@ -108,7 +107,7 @@ private:
 
     std::vector<Happening> happenings_;
     std::map<int, Pointer> pointers_;
-    std::bitset<32> down_, wentDown_, wentUp_;
+    std::bitset<32> down_, wentDown_;
     std::string typed_;
     Ref<Object> focused_;
     bool sceneMoved_ = false;

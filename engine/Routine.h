@@ -10,7 +10,7 @@ namespace engine {
 /// be awaited is trivially destructible and takes named arguments: `auto r = get(url); co_await finished(r);`. Never
 /// write co_await inside ?:.
 struct Wait {
-    enum Kind { Frame, EndOfFrame, GameTime, RealTime, Subject };
+    enum Kind { Frame, EndOfFrame, GameTime, Subject };
     Kind kind = Frame;
     double seconds = 0;
     const void* subject = nullptr;
@@ -33,9 +33,6 @@ inline Wait endOfFrame() {
 }
 inline Wait seconds(double seconds) {
     return {.kind = Wait::GameTime, .seconds = seconds};
-}
-inline Wait realSeconds(double seconds) {
-    return {.kind = Wait::RealTime, .seconds = seconds};
 }
 /// Until `subject.done()`; the subject is a named object that outlives the wait.
 template <class T>

@@ -15,27 +15,30 @@ Texture::~Texture() {
 }
 
 const Bitmap& Texture::bitmap() const {
-    if (bitmap_.pixels.empty() && load_) bitmap_ = read();
+    if (bitmap_.pixels.empty() && load_) {
+        bitmap_ = load_();
+        tellWhenUnread(bitmap_);
+    }
     return bitmap_;
 }
 
 void Texture::prepare() {
     if (load_ && !handle_ && bitmap_.pixels.empty() && !coming_.valid())
-        coming_ = std::async(std::launch::async, load_);
+        coming_ = std::async(std::launch::async, [load = load_] { return gpu::copies(load()); });
 }
 
-Bitmap Texture::read() const {
-    Bitmap bitmap = coming_.valid() ? coming_.get() : load_();
+void Texture::tellWhenUnread(const Bitmap& bitmap) const {
     if (bitmap.pixels.empty()) logError("a picture of {} × {} pixels cannot be read", width_, height_);
-    return bitmap;
 }
 
 unsigned Texture::handle() {
-    if (era_ != gpu::era()) {
-        era_ = gpu::era();
-        handle_ = !gpu::ready() ? 0 : bitmap_.pixels.empty() && load_ ? gpu::upload(read()) : gpu::upload(bitmap_);
-    }
-    return handle_;
+    if (era_ == gpu::era()) return handle_;
+    era_ = gpu::era();
+    if (!gpu::ready()) return handle_ = 0;
+    const bool kept = !load_ || !bitmap_.pixels.empty();
+    const std::vector<Bitmap> copies = coming_.valid() ? coming_.get() : gpu::copies(kept ? bitmap_ : load_());
+    if (!kept) tellWhenUnread(copies.front());
+    return handle_ = gpu::upload(copies);
 }
 
 Slices::Slices(const Sprite& from, int axis, float size) {
@@ -163,11 +166,6 @@ std::vector<std::string> collections(std::string_view pack) {
         if (key.starts_with(start) && key.find(':', start.size()) == std::string::npos)
             names.insert(key.substr(start.size(), key.find('/') - start.size()));
     return {names.begin(), names.end()};
-}
-
-void add(std::string_view name, SpritePtr sprite) {
-    if (!shelf().scanned) scan();
-    shelf().byName[lowerCase(name)] = std::move(sprite);
 }
 
 }  // namespace sprites

@@ -46,17 +46,18 @@ public:
     int width() const { return width_; }
     int height() const { return height_; }
     const Bitmap& bitmap() const;
-    /// Begins to read the pixels beside everything else; for what is drawn soon.
+    /// Begins to read the pixels, and to make of them what the graphics card takes, beside everything else; for what is
+    /// drawn soon.
     void prepare();
     /// The graphics library's name of it; 0 without a renderer.
     unsigned handle();
 
 private:
-    Bitmap read() const;
+    void tellWhenUnread(const Bitmap& bitmap) const;
 
     int width_, height_;
     std::function<Bitmap()> load_;
-    mutable std::future<Bitmap> coming_;
+    std::future<std::vector<Bitmap>> coming_;
     mutable Bitmap bitmap_;
     unsigned handle_ = 0;
     int era_ = 0;
@@ -103,7 +104,6 @@ void scan(std::string_view pack = {});
 SpritePtr find(std::string_view name);
 std::vector<std::string> names(std::string_view collection);
 std::vector<std::string> collections(std::string_view pack);
-void add(std::string_view name, SpritePtr sprite);
 }  // namespace sprites
 
 }  // namespace engine

@@ -217,11 +217,6 @@ void Text::draw(Painter& painter) {
     pass(0);
 }
 
-void Shadow::setColor(const Color& color) {
-    if (this->color != color && running()) world().visibleChanged();
-    this->color = color;
-}
-
 void Outline::setColor(const Color& color) {
     if (this->color != color && running()) world().visibleChanged();
     this->color = color;

@@ -78,7 +78,6 @@ private:
 /// Draws the graphic of its object once more behind it, moved, or on every side.
 class Shadow : public Component {
 public:
-    void setColor(const Color& color);
     Color color{0, 0, 0, 0.5f};
     Vec2 distance{0, -4};
 };

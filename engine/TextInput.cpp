@@ -232,9 +232,6 @@ std::string TextInput::selection() const {
         std::u32string_view(toCharacters(text_)).substr(from, static_cast<std::size_t>(std::abs(caret_ - anchor_))));
 }
 
-void TextInput::setCaret(int place) {
-    moveCaret(place, false);
-}
 void TextInput::caretToEnd() {
     moveCaret(engine::length(text_), false);
 }

@@ -31,7 +31,6 @@ public:
     void endEditing();
 
     int caret() const { return caret_; }
-    void setCaret(int place);
     void caretToEnd();
     void selectAll();
 

@@ -95,7 +95,7 @@ void World::resume(Running& running) {
     if (routine.done()) running.gone = true;
     running.since = frame_;
     const Wait& wait = routine.promise().wait;
-    running.due = wait.seconds + (wait.kind == Wait::RealTime ? realTime_ : gameTime_);
+    running.due = wait.seconds + gameTime_;
 }
 
 void World::resumeRoutines(bool endOfFrame) {
@@ -109,7 +109,6 @@ void World::resumeRoutines(bool endOfFrame) {
             case Wait::Frame: ready = !endOfFrame && running.since < frame_; break;
             case Wait::EndOfFrame: ready = endOfFrame; break;
             case Wait::GameTime: ready = !endOfFrame && running.due <= gameTime_; break;
-            case Wait::RealTime: ready = !endOfFrame && running.due <= realTime_; break;
             case Wait::Subject: ready = !endOfFrame && wait.ready(wait.subject); break;
         }
         if (ready) resume(running);

@@ -60,8 +60,8 @@ TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {
     auto& navigator = *ZQApplication::app()->navigator();
     auto* tops = static_cast<ZQSTop*>(navigator.gotoSceneNoAnim("ZQSTop")->m_scene.get());
     house.run(0.1);
+    tops->absoluteTabPress();  // which opens the first game of the list, if there is one
     tops->createCompetition("blackjack_sixdeck");
-    tops->absoluteTabPress();
     const auto& timer = *tops->Competition->topTab->Timer;
     ASSERT_TRUE(house.until([&] { return timer.text().starts_with("00:0"); })) << timer.text();
     ASSERT_EQ(

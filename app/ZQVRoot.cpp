@@ -20,7 +20,7 @@
 namespace ZQ::Common {
 namespace {
 
-const engine::Class<ZQVRoot> description = engine::Class<ZQVRoot>("ZQ::Common::ZQVRoot")
+const engine::Class<ZQVRoot> declaration = engine::Class<ZQVRoot>("ZQ::Common::ZQVRoot")
                                                .field("m_targetName", &ZQVRoot::m_targetName)
                                                .field("m_rotation", &ZQVRoot::m_rotation)
                                                .field("m_testCutout", &ZQVRoot::m_testCutout)

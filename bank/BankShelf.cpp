@@ -12,7 +12,7 @@
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVSceneBase.h"
 
-static const auto description = engine::Class<BankShelf>("BankShelf")
+static const auto declaration = engine::Class<BankShelf>("BankShelf")
                                     .base<ZQVObject>()
                                     .field("buyPrefab", &BankShelf::buyPrefab)
                                     .field("externalPrefab", &BankShelf::externalPrefab)

@@ -18,7 +18,7 @@ using engine::write;
 static const auto cell = engine::Class<ZQVCompetitionUserCell>("ZQVCompetitionUserCell")
                              .base<PlayerRow>()
                              .field("m_progress", &ZQVCompetitionUserCell::m_progress);
-static const auto description = engine::Class<CompetitionSide>("CompetitionSide")
+static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide")
                                     .base<ZQVObject>()
                                     .maybe("Caption", &CompetitionSide::Caption)
                                     .field("Game", &CompetitionSide::Game)

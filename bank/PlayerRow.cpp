@@ -5,7 +5,7 @@
 #include "engine/Parts.h"
 #include "models/ZQMUser.h"
 
-static const auto description = engine::Class<PlayerRow>("PlayerRow")
+static const auto declaration = engine::Class<PlayerRow>("PlayerRow")
                                     .base<ZQVUserCell>()
                                     .field("m_topPlace", &PlayerRow::m_topPlace)
                                     .field("m_rate", &PlayerRow::m_rate);

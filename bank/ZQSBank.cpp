@@ -3,7 +3,7 @@
 #include "bank/BankShelf.h"
 #include "engine/Class.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQSBank>("ZQSBank").base<ZQVSceneBase>().field("m_shelf", &ZQSBank::m_shelf);
 
 void ZQSBank::OnZQSceneCreate() {

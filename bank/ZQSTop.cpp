@@ -11,7 +11,7 @@
 #include "ui/Labels.h"
 #include "ui/Tabs.h"
 
-static const auto description = engine::Class<ZQSTop>("ZQSTop")
+static const auto declaration = engine::Class<ZQSTop>("ZQSTop")
                                     .base<ZQVSceneBase>()
                                     .field("m_topView", &ZQSTop::m_topView)
                                     .field("m_top2View", &ZQSTop::m_top2View)

@@ -8,7 +8,7 @@
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
 
-static const auto description = engine::Class<ZQVCompetition>("ZQVCompetition")
+static const auto declaration = engine::Class<ZQVCompetition>("ZQVCompetition")
                                     .base<ZQVObject>()
                                     .field("topTab", &ZQVCompetition::topTab)
                                     .field("progressTab", &ZQVCompetition::progressTab)

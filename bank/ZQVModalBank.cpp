@@ -5,7 +5,7 @@
 #include "engine/Text.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<ZQVModalBank>("ZQVModalBank")
+static const auto declaration = engine::Class<ZQVModalBank>("ZQVModalBank")
                                     .base<ZQVModal>()
                                     .field("m_title", &ZQVModalBank::m_title)
                                     .field("m_shelf", &ZQVModalBank::m_shelf)

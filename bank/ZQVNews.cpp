@@ -14,12 +14,12 @@
 #include "engine/World.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto cell = engine::Class<ZQVNewsCell>("ZQVNewsCell")
-                             .base<ZQVObject>()
-                             .field("m_name", &ZQVNewsCell::m_name)
-                             .maybe("m_content", &ZQVNewsCell::m_content)
-                             .field("m_time", &ZQVNewsCell::m_time)
-                             .operation("onPress", &ZQVNewsCell::onPress);
+static const auto newsCell = engine::Class<ZQVNewsCell>("ZQVNewsCell")
+                                 .base<ZQVObject>()
+                                 .field("m_name", &ZQVNewsCell::m_name)
+                                 .maybe("m_content", &ZQVNewsCell::m_content)
+                                 .field("m_time", &ZQVNewsCell::m_time)
+                                 .operation("onPress", &ZQVNewsCell::onPress);
 static const auto news = engine::Class<ZQVNews>("ZQVNews")
                              .base<ZQVObject>()
                              .maybe("m_title", &ZQVNews::m_title)

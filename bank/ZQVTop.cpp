@@ -9,7 +9,7 @@
 #include "engine/Layout.h"
 #include "engine/Parts.h"
 
-static const auto description = engine::Class<ZQVTop>("ZQVTop")
+static const auto declaration = engine::Class<ZQVTop>("ZQVTop")
                                     .base<ZQVTopUsers>()
                                     .maybe("m_topUserCellPrefab2", &ZQVTop::m_topUserCellPrefab2)
                                     .maybe("m_topUserCellPrefab3", &ZQVTop::m_topUserCellPrefab3)

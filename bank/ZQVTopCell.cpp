@@ -6,13 +6,13 @@
 #include "engine/Parts.h"
 #include "models/ZQMRoom.h"
 
-static const auto cell = engine::Class<ZQVTopCell>("ZQVTopCell")
-                             .base<ZQVScrollCell>()
-                             .maybe("buttonIcon", &ZQVTopCell::buttonIcon)
-                             .maybe("CaptionText", &ZQVTopCell::CaptionText)
-                             .maybe("Panel", &ZQVTopCell::Panel)
-                             .maybe("HighlightSelection", &ZQVTopCell::HighlightSelection)
-                             .operation("onButtonPress", &ZQVTopCell::onButtonPress);
+static const auto topCell = engine::Class<ZQVTopCell>("ZQVTopCell")
+                                .base<ZQVScrollCell>()
+                                .maybe("buttonIcon", &ZQVTopCell::buttonIcon)
+                                .maybe("CaptionText", &ZQVTopCell::CaptionText)
+                                .maybe("Panel", &ZQVTopCell::Panel)
+                                .maybe("HighlightSelection", &ZQVTopCell::HighlightSelection)
+                                .operation("onButtonPress", &ZQVTopCell::onButtonPress);
 static const auto holder = engine::Class<ZQVTopCellHolder>("ZQVTopCellHolder").base<ZQVScrollCellHolder>();
 
 void ZQVTopCell::setItem(engine::Value item) {

@@ -7,7 +7,7 @@
 #include "engine/Parts.h"
 #include "models/ZQStorage.h"
 
-static const auto description = engine::Class<ZQVTopCompetition>("ZQVTopCompetition")
+static const auto declaration = engine::Class<ZQVTopCompetition>("ZQVTopCompetition")
                                     .base<ZQVTopsList>()
                                     .maybe("m_captionUsers", &ZQVTopCompetition::m_captionUsers)
                                     .maybe("m_caption2", &ZQVTopCompetition::m_caption2)

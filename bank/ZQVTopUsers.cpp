@@ -13,7 +13,7 @@
 #include "models/ZQMUserStat.h"
 #include "session/ZQSession.h"
 
-static const auto description = engine::Class<ZQVTopUsers>("ZQVTopUsers")
+static const auto declaration = engine::Class<ZQVTopUsers>("ZQVTopUsers")
                                     .base<ZQVObject>()
                                     .maybe("m_list", &ZQVTopUsers::m_list)
                                     .maybe("m_captionUsers", &ZQVTopUsers::m_captionUsers)

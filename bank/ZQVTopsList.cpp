@@ -9,7 +9,7 @@
 #include "models/ZQMRoom.h"
 #include "models/ZQStorage.h"
 
-static const auto description = engine::Class<ZQVTopsList>("ZQVTopsList")
+static const auto declaration = engine::Class<ZQVTopsList>("ZQVTopsList")
                                     .base<ZQVObject>()
                                     .maybe("m_captionTop", &ZQVTopsList::m_captionTop)
                                     .maybe("m_topScroll", &ZQVTopsList::m_topScroll)

@@ -13,6 +13,12 @@ function(house_folder folder)
     list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/${folder}/main.cpp)
     if(sources)
         add_library(${folder} OBJECT ${sources})
+        # Several files compiled as one take half the time. The sanitized build compiles each alone, so a missing include
+        # is found there. What is called `declaration` gets a name of its own in each file.
+        if(HOUSE_UNITY AND NOT HOUSE_SANITIZE AND NOT HOUSE_FUZZ)
+            set_target_properties(${folder} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE ${HOUSE_UNITY}
+                                                       UNITY_BUILD_UNIQUE_ID declaration)
+        endif()
         target_precompile_headers(${folder} REUSE_FROM heavy)
     endif()
 endfunction()

@@ -11,6 +11,8 @@ public:
     bool call() { return execute(m_data); }
     bool execute() { return execute(m_data); }
     bool execute(const engine::Value& data);
+    /// An event in hand need not be looked for again.
+    bool execute(const ZQEventPtr& event);
     /// When `store` is set, the data replaces the stored.
     bool execute(std::string_view name, const engine::Value& data, bool store);
     bool isSame(const engine::Tracked* receiver, ZQAction action) const {

@@ -31,6 +31,16 @@ bool ZQCallback::execute(const engine::Value& data) {
     return true;
 }
 
+bool ZQCallback::execute(const ZQEventPtr& event) {
+    engine::Tracked* receiver = m_receiver;
+    if (!receiver || (!m_method && !m_action)) return false;
+    if (m_method)
+        (receiver->*m_method)(event);
+    else
+        (receiver->*m_action)(*event);
+    return true;
+}
+
 bool ZQCallback::execute(std::string_view, const engine::Value& data, bool store) {
     if (store) m_data = data;
     return execute(data);
@@ -182,9 +192,8 @@ std::int64_t ZQEventManager::eventSignCount(ZQName name) const {
 bool ZQEventManager::deliver(const ZQEventPtr& e) {
     const auto now = subscribers(e->m_name);
     if (!now) return false;
-    const engine::Value data = e;
     bool received = false;
-    for (const auto& entry : *now) received |= entry->execute(data);
+    for (const auto& entry : *now) received |= entry->execute(e);
     return received;
 }
 

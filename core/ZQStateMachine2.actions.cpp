@@ -9,17 +9,17 @@ namespace ZQ::Common {
 
 namespace {
 
-constexpr std::string_view markers = "><+*";
+constexpr std::string_view ruleMarkers = "><+*";
 
 /// What follows each marker; none when the text breaks the rules.
-std::optional<std::array<std::optional<double>, markers.size()>> readRules(std::string_view rules) {
-    std::array<std::optional<double>, markers.size()> values;
+std::optional<std::array<std::optional<double>, ruleMarkers.size()>> readRules(std::string_view rules) {
+    std::array<std::optional<double>, ruleMarkers.size()> values;
     std::optional<double>* last = nullptr;
     while (!rules.empty()) {
         const char marker = rules.front();
         rules.remove_prefix(1);
-        const std::size_t kind = markers.find(marker);
-        if (marker != '%' && kind == markers.npos) {
+        const std::size_t kind = ruleMarkers.find(marker);
+        if (marker != '%' && kind == ruleMarkers.npos) {
             last = nullptr;
             continue;
         }

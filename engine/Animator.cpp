@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static const Class<Animator> description = Class<Animator>("engine::Animator")
+static const Class<Animator> declaration = Class<Animator>("engine::Animator")
                                                .field("animation", &Animator::animation)
                                                .field("pictures", &Animator::pictures)
                                                .field("state", &Animator::state);

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-static const auto description = Class<Button>("engine::Button").base<Selectable>().field("click", &Button::click);
+static const auto declaration = Class<Button>("engine::Button").base<Selectable>().field("click", &Button::click);
 
 void Button::pointerClick(PointerEvent& event) {
     if (event.primary) submit();

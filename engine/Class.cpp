@@ -17,7 +17,21 @@ std::string_view lastPart(std::string_view name) {
     const std::size_t colon = name.rfind(':');
     return colon == std::string_view::npos ? name : name.substr(colon + 1);
 }
+
+class PlainOperation final : public OperationInfo {
+public:
+    PlainOperation(std::string_view name, void (Component::*function)()) : OperationInfo(name), function_(function) {}
+    bool call(Component& owner, const Value&) const override {
+        (owner.*function_)();
+        return true;
+    }
+
+private:
+    void (Component::*function_)();
+};
 }  // namespace
+
+HOUSE_COMMON_FIELDS(HOUSE_COMMON_FIELD)
 
 std::string codePlace(const std::source_location& where) {
     std::string_view file = where.file_name();
@@ -39,14 +53,26 @@ const std::vector<std::string>& ClassInfo::doubled() {
     return doubledList();
 }
 
-void ClassInfo::registerAs(std::string name, const std::source_location& where) {
+void ClassInfo::registerAs(std::string_view name, const std::source_location& where) {
     // Two that share their namespace, too, are one class to the program, and come here as one.
-    for (const ClassInfo* known : called("::" + name))
+    for (const ClassInfo* known : called("::" + std::string(name)))
         doubledList().push_back(
             fmt::format("two classes are called {}: {} and {}", name, codePlace(known->where_), codePlace(where)));
-    name_ = std::move(name);
+    name_ = name;
     where_ = where;
     classes().emplace(lastPart(name_), this);
+}
+
+void ClassInfo::add(std::unique_ptr<FieldInfo> field) {
+    fields_.push_back(std::move(field));
+}
+
+void ClassInfo::add(std::unique_ptr<OperationInfo> operation) {
+    operations_.push_back(std::move(operation));
+}
+
+void ClassInfo::add(std::string_view name, void (Component::*operation)()) {
+    operations_.push_back(std::make_unique<PlainOperation>(name, operation));
 }
 
 bool ClassInfo::isA(const ClassInfo& kind) const {

@@ -18,11 +18,15 @@ class Sized;
 /// "screens/ZQSLogon.cpp:12", for who has to mend something there.
 std::string codePlace(const std::source_location& where);
 
+/// Which templates must give a field something to name: those that don't are refused, or the tests fail when not even
+/// one of the client's does.
+enum class Need { none, somewhere, everywhere };
+
 /// A field that a template may set and a clone takes along.
 class FieldInfo {
 public:
-    FieldInfo(std::string name, bool needed, const std::source_location& where)
-        : name(std::move(name)), needed(needed), where(where) {}
+    FieldInfo(std::string_view name, Need need, const std::source_location& where)
+        : name(name), need(need), where(where) {}
     virtual ~FieldInfo() = default;
     virtual bool read(Component& owner, std::string_view text) const = 0;
     virtual void copy(const Component& from, Component& to) const = 0;
@@ -39,15 +43,14 @@ public:
     virtual const Action* action(const Component&) const { return nullptr; }
 
     const std::string name;
-    /// No template may leave it unbound: the code uses it unasked.
-    const bool needed;
+    const Need need;
     const std::source_location where;  // its description
 };
 
 /// An operation that a control may call.
 class OperationInfo {
 public:
-    explicit OperationInfo(std::string name) : name(std::move(name)) {}
+    explicit OperationInfo(std::string_view name) : name(name) {}
     virtual ~OperationInfo() = default;
     /// False when the value is not of the kind the operation takes.
     virtual bool call(Component& owner, const Value& value) const = 0;
@@ -88,8 +91,8 @@ public:
 private:
     template <class T>
     friend class Class;
-    ClassInfo(std::string name, Component* (*make)(), Sized* (*sized)(Component&), Arranger* (*arranger)(Component&))
-        : name_(std::move(name)), make_(make), sized_(sized), arranger_(arranger) {}
+    ClassInfo(const char* name, Component* (*make)(), Sized* (*sized)(Component&), Arranger* (*arranger)(Component&))
+        : name_(name), make_(make), sized_(sized), arranger_(arranger) {}
     template <class Interface, class T>
     static Interface* as(Component& component) {
         if constexpr (std::is_base_of_v<Interface, T>)
@@ -97,7 +100,13 @@ private:
         else
             return nullptr;
     }
-    void registerAs(std::string name, const std::source_location& where);
+    void registerAs(std::string_view name, const std::source_location& where);
+    void addBase(const ClassInfo& base) { bases_.push_back(&base); }
+    void add(std::unique_ptr<FieldInfo> field);
+    void add(std::unique_ptr<OperationInfo> operation);
+    void add(std::string_view name, void (Component::*operation)());
+    template <class M>
+    void add(std::string_view name, M Component::*member, Need need, const std::source_location& where);
 
     std::string name_;
     std::source_location where_;
@@ -109,9 +118,77 @@ private:
     std::vector<std::unique_ptr<OperationInfo>> operations_;
 };
 
+// Fields and operations are known as ones of Component, whatever class has them: so there is one of these for each kind
+// of field, not one for each class that has such a field.
+
+template <class M>
+class Field final : public FieldInfo {
+public:
+    Field(std::string_view name, M Component::*member, Need need, const std::source_location& where)
+        : FieldInfo(name, need, where), member_(member) {}
+    bool read(Component& owner, std::string_view text) const override { return readField(owner.*member_, text, owner); }
+    void copy(const Component& from, Component& to) const override { copyField(from.*member_, to.*member_); }
+    void clear(Component& owner) const override {
+        if constexpr (requires(M list) { list.emplace_back(); }) (owner.*member_).clear();
+    }
+    bool unbound(const Component& owner) const override { return isUnbound(owner.*member_); }
+    bool misled(const Component& owner) const override { return isMisled(owner.*member_); }
+    std::string kind() const override { return referredKind(static_cast<M*>(nullptr)); }
+    bool bind(Component& owner, Object* object) const override { return bindField(owner.*member_, object); }
+    const Action* action(const Component& owner) const override {
+        if constexpr (std::is_base_of_v<Action, M>)
+            return &(owner.*member_);
+        else
+            return nullptr;
+    }
+
+private:
+    M Component::*member_;
+};
+
+template <class Argument>
+class Operation final : public OperationInfo {
+public:
+    using Function = void (Component::*)(Argument);
+    Operation(std::string_view name, Function function) : OperationInfo(name), function_(function) {}
+    bool call(Component& owner, const Value& value) const override {
+        using Plain = std::remove_cvref_t<Argument>;
+        if constexpr (std::is_arithmetic_v<Plain> && !std::is_same_v<Plain, bool>) {
+            if (auto* whole = value.as<std::int64_t>())
+                (owner.*function_)(static_cast<Plain>(*whole));
+            else if (auto* number = value.as<double>())
+                (owner.*function_)(static_cast<Plain>(*number));
+            else
+                return false;
+            return true;
+        } else {
+            auto* argument = value.as<Plain>();
+            if (argument) (owner.*function_)(*argument);
+            return argument != nullptr;
+        }
+    }
+
+private:
+    Function function_;
+};
+
+template <class M>
+void ClassInfo::add(std::string_view name, M Component::*member, Need need, const std::source_location& where) {
+    add(std::unique_ptr<FieldInfo>(new Field<M>(name, member, need, where)));
+}
+
+// Those that half of all fields are of; Class.cpp has them.
+#define HOUSE_COMMON_FIELD(M) \
+    template void ClassInfo::add(std::string_view, M Component::*, Need, const std::source_location&);
+#define HOUSE_COMMON_FIELDS(each)                                                                                      \
+    each(bool) each(int) each(float) each(std::string) each(Color) each(Vec2) each(Ref<Object>) each(Template<Object>) \
+        each(std::vector<Ref<Object>>)
+#define HOUSE_EXTERN_FIELD(M) extern HOUSE_COMMON_FIELD(M)
+HOUSE_COMMON_FIELDS(HOUSE_EXTERN_FIELD)
+
 /// Describes a component class, next to its code:
 ///
-///     static const engine::Class<ZQSLogon> description =
+///     static const engine::Class<ZQSLogon> declaration =
 ///         engine::Class<ZQSLogon>("ZQSLogon")
 ///             .base<ZQVSceneBase>()
 ///             .field("m_login", &ZQSLogon::m_login)
@@ -120,108 +197,54 @@ private:
 template <class T>
 class Class {
 public:
-    explicit Class(std::string fullName, std::source_location where = std::source_location::current()) {
-        info().registerAs(std::move(fullName), where);
+    explicit Class(std::string_view fullName, const std::source_location& where = std::source_location::current()) {
+        info().registerAs(fullName, where);
     }
 
     template <class Base>
     Class& base() {
-        info().bases_.push_back(&ClassInfo::of<Base>());
+        info().addBase(ClassInfo::of<Base>());
         return *this;
     }
 
     /// One for an object, component or template must find it: a template where it doesn't is refused, and the code uses
     /// it unasked.
     template <class Owner, class M>
-    Class& field(std::string name, M Owner::*member, std::source_location where = std::source_location::current()) {
-        return add(std::move(name), static_cast<M T::*>(member), isReference<M>, where);
+    Class& field(std::string_view name, M Owner::*member,
+                 const std::source_location& where = std::source_location::current()) {
+        return add(name, member, isReference<M> ? Need::everywhere : Need::none, where);
     }
     /// One that may do without: the code asks before it uses it.
     template <class Owner, class M>
-    requires isReference<M> Class& maybe(std::string name, M Owner::*member) {
-        return add(std::move(name), static_cast<M T::*>(member), false, {});
+    requires isReference<M> Class& maybe(std::string_view name, M Owner::*member) {
+        return add(name, member, Need::none, {});
+    }
+    /// The same, but one of the client's own templates has it, so a test notices when its name is lost.
+    template <class Owner, class M>
+    requires isReference<M> Class& somewhere(std::string_view name, M Owner::*member,
+                                             const std::source_location& where = std::source_location::current()) {
+        return add(name, member, Need::somewhere, where);
     }
 
     /// Takes nothing, a truth value, a whole number, a number, a text, or an object such as the pointer event.
     template <class Owner>
-    Class& operation(std::string name, void (Owner::*operation)()) {
-        return add(std::move(name), [operation](T& owner, const Value&) {
-            (owner.*operation)();
-            return true;
-        });
+    Class& operation(std::string_view name, void (Owner::*operation)()) {
+        info().add(name, static_cast<void (Component::*)()>(static_cast<void (T::*)()>(operation)));
+        return *this;
     }
     template <class Owner, class Argument>
-    Class& operation(std::string name, void (Owner::*operation)(Argument)) {
-        using Plain = std::remove_cvref_t<Argument>;
-        return add(std::move(name), [operation](T& owner, const Value& value) {
-            if constexpr (std::is_same_v<Plain, bool> || std::is_same_v<Plain, std::string>) {
-                auto* argument = value.as<Plain>();
-                if (argument) (owner.*operation)(*argument);
-                return argument != nullptr;
-            } else if constexpr (std::is_arithmetic_v<Plain>) {
-                if (auto* whole = value.as<std::int64_t>())
-                    (owner.*operation)(static_cast<Plain>(*whole));
-                else if (auto* number = value.as<double>())
-                    (owner.*operation)(static_cast<Plain>(*number));
-                else
-                    return false;
-                return true;
-            } else {
-                auto* object = value.as<Plain>();
-                if (object) (owner.*operation)(*object);
-                return object != nullptr;
-            }
-        });
+    Class& operation(std::string_view name, void (Owner::*operation)(Argument)) {
+        using Function = typename Operation<Argument>::Function;
+        info().add(std::unique_ptr<OperationInfo>(
+            new Operation<Argument>(name, static_cast<Function>(static_cast<void (T::*)(Argument)>(operation)))));
+        return *this;
     }
 
 private:
     static ClassInfo& info() { return ClassInfo::of<T>(); }
-
-    template <class M>
-    struct Field : FieldInfo {
-        Field(std::string name, M T::*member, bool needed, const std::source_location& where)
-            : FieldInfo(std::move(name), needed, where), member(member) {}
-        bool read(Component& owner, std::string_view text) const override {
-            return readField(static_cast<T&>(owner).*member, text, owner);
-        }
-        void copy(const Component& from, Component& to) const override {
-            copyField(static_cast<const T&>(from).*member, static_cast<T&>(to).*member);
-        }
-        void clear(Component& owner) const override {
-            if constexpr (requires(M list) { list.emplace_back(); }) (static_cast<T&>(owner).*member).clear();
-        }
-        bool unbound(const Component& owner) const override { return isUnbound(static_cast<const T&>(owner).*member); }
-        bool misled(const Component& owner) const override { return isMisled(static_cast<const T&>(owner).*member); }
-        std::string kind() const override { return referredKind(static_cast<M*>(nullptr)); }
-        bool bind(Component& owner, Object* object) const override {
-            return bindField(static_cast<T&>(owner).*member, object);
-        }
-        const Action* action(const Component& owner) const override {
-            if constexpr (std::is_base_of_v<Action, M>)
-                return &(static_cast<const T&>(owner).*member);
-            else
-                return nullptr;
-        }
-        M T::*member;
-    };
-
-    template <class F>
-    struct Operation : OperationInfo {
-        Operation(std::string name, F function) : OperationInfo(std::move(name)), function(std::move(function)) {}
-        bool call(Component& owner, const Value& value) const override {
-            return function(static_cast<T&>(owner), value);
-        }
-        F function;
-    };
-
-    template <class M>
-    Class& add(std::string name, M T::*member, bool needed, const std::source_location& where) {
-        info().fields_.push_back(std::make_unique<Field<M>>(std::move(name), member, needed, where));
-        return *this;
-    }
-    template <class F>
-    Class& add(std::string name, F function) {
-        info().operations_.push_back(std::make_unique<Operation<F>>(std::move(name), std::move(function)));
+    template <class Owner, class M>
+    Class& add(std::string_view name, M Owner::*member, Need need, const std::source_location& where) {
+        info().add(name, static_cast<M Component::*>(static_cast<M T::*>(member)), need, where);
         return *this;
     }
 };

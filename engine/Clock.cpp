@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-Clock::Time machine() {
+Clock::Time measured() {
     timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);
     return std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec);
@@ -20,7 +20,7 @@ std::int64_t localNow() {
 }
 
 struct State {
-    Clock::Time start = machine();
+    Clock::Time start = measured();
     std::int64_t startedAt = localNow();
     bool held = false;
     Clock::Time made{0};
@@ -36,7 +36,7 @@ const State& atProcessStart = state();
 }  // namespace
 
 Clock::Time Clock::elapsed() {
-    return state().held ? state().made : machine() - state().start;
+    return state().held ? state().made : measured() - state().start;
 }
 
 std::int64_t Clock::startedAt() {

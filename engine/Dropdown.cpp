@@ -8,7 +8,7 @@
 
 namespace engine {
 
-static const auto description = Class<Dropdown>("engine::Dropdown")
+static const auto declaration = Class<Dropdown>("engine::Dropdown")
                                     .base<Selectable>()
                                     .field("caption", &Dropdown::caption)
                                     .field("captionImage", &Dropdown::captionImage)

@@ -21,7 +21,7 @@ float rubber(float over, float view) {
 
 }  // namespace
 
-static const auto description = Class<ScrollView>("engine::ScrollView")
+static const auto declaration = Class<ScrollView>("engine::ScrollView")
                                     .maybe("content", &ScrollView::content)
                                     .maybe("viewport", &ScrollView::viewport)
                                     .field("horizontal", &ScrollView::horizontal)

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static const auto description = Class<Selectable>("engine::Selectable")
+static const auto declaration = Class<Selectable>("engine::Selectable")
                                     .field("interactable", &Selectable::interactable_)
                                     .maybe("target", &Selectable::target)
                                     .maybe("fading", &Selectable::fading)

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static const auto description = Class<Slider>("engine::Slider")
+static const auto declaration = Class<Slider>("engine::Slider")
                                     .base<Selectable>()
                                     .field("value", &Slider::value_)
                                     .field("low", &Slider::low)

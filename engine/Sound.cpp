@@ -159,7 +159,7 @@ bool readField(SoundClipPtr& field, std::string_view text, Component&) {
     return text.empty() || field;
 }
 
-static const Class<SoundSource> description = Class<SoundSource>("SoundSource")
+static const Class<SoundSource> declaration = Class<SoundSource>("SoundSource")
                                                   .base<Component>()
                                                   .field("clip", &SoundSource::clip)
                                                   .field("volume", &SoundSource::volume)

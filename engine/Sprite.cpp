@@ -1,5 +1,6 @@
 #include "engine/Sprite.h"
 
+#include <future>
 #include <set>
 
 #include "engine/Fields.h"
@@ -9,6 +10,15 @@
 #include "engine/Utf8.h"
 
 namespace engine {
+
+struct Texture::Coming {
+    std::future<std::vector<Bitmap>> copies;
+};
+
+Texture::Texture(Bitmap bitmap) : width_(bitmap.width), height_(bitmap.height), bitmap_(std::move(bitmap)) {}
+
+Texture::Texture(int width, int height, std::function<Bitmap()> load)
+    : width_(width), height_(height), load_(std::move(load)) {}
 
 Texture::~Texture() {
     if (handle_ && era_ == gpu::era()) gpu::drop(handle_);
@@ -23,8 +33,9 @@ const Bitmap& Texture::bitmap() const {
 }
 
 void Texture::prepare() {
-    if (load_ && !handle_ && bitmap_.pixels.empty() && !coming_.valid())
-        coming_ = std::async(std::launch::async, [load = load_] { return gpu::copies(load()); });
+    if (load_ && !handle_ && bitmap_.pixels.empty() && !coming_)
+        coming_ = std::make_unique<Coming>(
+            Coming{std::async(std::launch::async, [load = load_] { return gpu::copies(load()); })});
 }
 
 void Texture::tellWhenUnread(const Bitmap& bitmap) const {
@@ -36,7 +47,8 @@ unsigned Texture::handle() {
     era_ = gpu::era();
     if (!gpu::ready()) return handle_ = 0;
     const bool kept = !load_ || !bitmap_.pixels.empty();
-    const std::vector<Bitmap> copies = coming_.valid() ? coming_.get() : gpu::copies(kept ? bitmap_ : load_());
+    const std::vector<Bitmap> copies = coming_ ? coming_->copies.get() : gpu::copies(kept ? bitmap_ : load_());
+    coming_.reset();
     if (!kept) tellWhenUnread(copies.front());
     return handle_ = gpu::upload(copies);
 }

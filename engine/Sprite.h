@@ -2,7 +2,6 @@
 #include <array>
 #include <cstdint>
 #include <functional>
-#include <future>
 #include <memory>
 #include <optional>
 #include <span>
@@ -37,11 +36,10 @@ struct Bitmap {
 /// A picture the graphics card can draw from; uploaded when it is first drawn.
 class Texture : public Tracked {
 public:
-    explicit Texture(Bitmap bitmap) : width_(bitmap.width), height_(bitmap.height), bitmap_(std::move(bitmap)) {}
+    explicit Texture(Bitmap bitmap);
     /// One whose pixels are read when they are needed, and not kept once the graphics card has them. `load` may run in
     /// a thread of its own.
-    Texture(int width, int height, std::function<Bitmap()> load)
-        : width_(width), height_(height), load_(std::move(load)) {}
+    Texture(int width, int height, std::function<Bitmap()> load);
     ~Texture() override;
     int width() const { return width_; }
     int height() const { return height_; }
@@ -57,7 +55,8 @@ private:
 
     int width_, height_;
     std::function<Bitmap()> load_;
-    std::future<std::vector<Bitmap>> coming_;
+    struct Coming;  // pixels on their way from a thread
+    std::unique_ptr<Coming> coming_;
     mutable Bitmap bitmap_;
     unsigned handle_ = 0;
     int era_ = 0;

@@ -101,7 +101,7 @@ private:
         if (incomplete_.contains(&object)) return;
         for (const Component* component : object.components())
             component->classInfo().eachField([&](const FieldInfo& field) {
-                if (!field.needed || !field.unbound(*component)) return;
+                if (field.need != Need::everywhere || !field.unbound(*component)) return;
                 complete_ = false;
                 if (!set_.contains({component, &field})) missing(*component, field);
             });
@@ -305,7 +305,7 @@ private:
         if (!field) return problem(set.node, "{} has no field '{}'", component.classInfo().name(), set.name);
         // The first item of a list takes the place of those that a used template has in it.
         if (set_.emplace(&component, field).second) field->clear(component);
-        if (!field->read(component, set.value) || (field->needed && field->unbound(component)))
+        if (!field->read(component, set.value) || (field->need == Need::everywhere && field->unbound(component)))
             problem(set.node, "{} on '{}' cannot have {}=\"{}\"", component.classInfo().name(),
                     component.object().name(), set.name, set.value);
     }

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-static const auto description = Class<TextInput>("engine::TextInput")
+static const auto declaration = Class<TextInput>("engine::TextInput")
                                     .base<Selectable>()
                                     .field("text", &TextInput::text_)
                                     .field("label", &TextInput::label)

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-static const auto description = Class<Toggle>("engine::Toggle")
+static const auto declaration = Class<Toggle>("engine::Toggle")
                                     .base<Selectable>()
                                     .field("on", &Toggle::on_)
                                     .maybe("mark", &Toggle::mark)

@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
-#include <variant>
 
 #include "engine/Ref.h"
 
@@ -15,46 +14,73 @@ namespace engine {
 /// plain object it keeps alive, or a weak reference to a plain object or a view (a bare pointer becomes that).
 class Value {
 public:
-    Value() = default;
-    Value(std::nullptr_t) {}
+    Value() noexcept {}
+    Value(std::nullptr_t) noexcept {}
     template <class T>
-    requires std::is_arithmetic_v<T> || std::is_enum_v<T> Value(T value) {
-        if constexpr (std::is_same_v<T, bool>)
-            value_ = value;
-        else if constexpr (std::is_floating_point_v<T>)
-            value_ = static_cast<double>(value);
-        else
-            value_ = static_cast<std::int64_t>(value);
+    requires std::is_arithmetic_v<T> || std::is_enum_v<T> Value(T value)
+    noexcept {
+        if constexpr (std::is_same_v<T, bool>) {
+            kind_ = Kind::truth;
+            truth_ = value;
+        } else if constexpr (std::is_floating_point_v<T>) {
+            kind_ = Kind::number;
+            number_ = static_cast<double>(value);
+        } else {
+            kind_ = Kind::whole;
+            whole_ = static_cast<std::int64_t>(value);
+        }
     }
-    Value(std::string value) : value_(std::move(value)) {}
-    Value(std::string_view value) : value_(std::string(value)) {}
-    Value(const char* value) : value_(std::string(value)) {}
+    Value(std::string value) noexcept;
+    Value(std::string_view value);
+    Value(const char* value);
     template <class T>
-    requires std::derived_from<T, Tracked> Value(std::shared_ptr<T> object) {
-        if (object)
-            value_ = std::shared_ptr<Tracked>(std::const_pointer_cast<std::remove_const_t<T>>(std::move(object)));
+    requires std::derived_from<T, Tracked> Value(std::shared_ptr<T> object)
+    noexcept {
+        if (object) keep(std::const_pointer_cast<std::remove_const_t<T>>(std::move(object)));
     }
     template <class T>
     requires std::derived_from<T, Tracked> Value(T* object) {
-        if (object) value_ = Ref<Tracked>(const_cast<std::remove_const_t<T>*>(object));
+        if (object) know(const_cast<std::remove_const_t<T>*>(object));
     }
     template <class T>
     requires std::derived_from<T, Tracked> Value(const Ref<T>& object) : Value(object.get()) {}
 
-    /// Nothing at all, or a reference whose object is gone.
-    bool empty() const {
-        if (auto* ref = std::get_if<Ref<Tracked>>(&value_)) return !ref->get();
-        return std::holds_alternative<std::monostate>(value_);
+    Value(const Value& other) { copy(other); }
+    Value(Value&& other) noexcept { take(other); }
+    Value& operator=(const Value& other) {
+        if (this != &other) *this = Value(other);
+        return *this;
     }
+    Value& operator=(Value&& other) noexcept {
+        if (this == &other) return *this;
+        if (holdsMore()) {
+            Value last(std::move(*this));  // what ends with it may use this value, or be the one that holds the other
+            take(other);
+        } else {
+            take(other);
+        }
+        return *this;
+    }
+    ~Value() {
+        if (holdsMore()) clear();
+    }
+
+    /// Nothing at all, or a reference whose object is gone.
+    bool empty() const noexcept { return kind_ == Kind::nothing || (kind_ == Kind::known && !known_.get()); }
 
     /// What it holds, as bool, std::int64_t, double, std::string, or any class or interface of an object; null when it
     /// holds something else.
     template <class T>
     auto as() const {
         using Plain = std::remove_const_t<T>;
-        if constexpr (std::is_same_v<Plain, bool> || std::is_same_v<Plain, std::int64_t> ||
-                      std::is_same_v<Plain, double> || std::is_same_v<Plain, std::string>)
-            return std::get_if<Plain>(&value_);
+        if constexpr (std::is_same_v<Plain, bool>)
+            return kind_ == Kind::truth ? &truth_ : nullptr;
+        else if constexpr (std::is_same_v<Plain, std::int64_t>)
+            return kind_ == Kind::whole ? &whole_ : nullptr;
+        else if constexpr (std::is_same_v<Plain, double>)
+            return kind_ == Kind::number ? &number_ : nullptr;
+        else if constexpr (std::is_same_v<Plain, std::string>)
+            return kind_ == Kind::text ? &text_ : nullptr;
         else
             return dynamic_cast<T*>(object());
     }
@@ -68,34 +94,46 @@ public:
     /// A plain object it keeps alive, to be kept on; null for everything else.
     template <class T>
     std::shared_ptr<T> share() const {
-        auto* object = std::get_if<std::shared_ptr<Tracked>>(&value_);
-        return object ? std::dynamic_pointer_cast<T>(*object) : nullptr;
+        return kind_ == Kind::kept ? std::dynamic_pointer_cast<T>(kept_) : nullptr;
     }
 
     /// Equal values; objects are equal when they are the same one.
-    friend bool operator==(const Value& a, const Value& b) {
-        if (a.object() || b.object()) return a.object() == b.object();
-        if (a.value_.index() != b.value_.index()) return a.empty() && b.empty();
-        return std::visit(
-            [&](const auto& held) {
-                using Held = std::decay_t<decltype(held)>;
-                if constexpr (std::is_arithmetic_v<Held> || std::is_same_v<Held, std::string>)
-                    return held == std::get<Held>(b.value_);
-                else
-                    return true;
-            },
-            a.value_);
-    }
+    friend bool operator==(const Value& a, const Value& b) { return a.equals(b); }
 
 private:
-    Tracked* object() const {
-        if (auto* object = std::get_if<std::shared_ptr<Tracked>>(&value_)) return object->get();
-        if (auto* ref = std::get_if<Ref<Tracked>>(&value_)) return ref->get();
-        return nullptr;
+    enum class Kind : std::uint8_t { nothing, truth, whole, number, text, kept, known };
+
+    bool holdsMore() const noexcept { return kind_ >= Kind::text; }
+    void copy(const Value& other) {
+        if (other.holdsMore()) return copyMore(other);
+        kind_ = other.kind_;
+        whole_ = other.whole_;
+    }
+    void take(Value& other) noexcept {
+        if (other.holdsMore()) return takeMore(other);
+        kind_ = other.kind_;
+        whole_ = other.whole_;
+    }
+    void copyMore(const Value& other);
+    void takeMore(Value& other) noexcept;
+    void clear() noexcept;
+    void keep(std::shared_ptr<Tracked> object) noexcept;
+    void know(Tracked* object);
+    bool equals(const Value& other) const;
+    Tracked* object() const noexcept {
+        return kind_ == Kind::kept ? kept_.get() : kind_ == Kind::known ? known_.get() : nullptr;
     }
 
-    std::variant<std::monostate, bool, std::int64_t, double, std::string, std::shared_ptr<Tracked>, Ref<Tracked>>
-        value_;
+    // A variant would be made anew in every file that copies events; this costs half of that, and less at run time.
+    Kind kind_ = Kind::nothing;
+    union {
+        std::int64_t whole_ = 0;
+        bool truth_;
+        double number_;
+        std::string text_;
+        std::shared_ptr<Tracked> kept_;
+        Ref<Tracked> known_;
+    };
 };
 
 }  // namespace engine

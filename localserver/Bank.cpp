@@ -274,7 +274,7 @@ private:
     bool store_ = false, page_ = false, rare_ = false;
 };
 
-const Offered<Bank> offered;
+const Offered<Bank> declaration;
 
 }  // namespace
 }  // namespace localserver

@@ -106,7 +106,7 @@ private:
     std::map<int, Round> rounds_;  // by table
 };
 
-const Offered<Blackjack> offered;
+const Offered<Blackjack> declaration;
 
 // A table without anybody real has no game: one begins when somebody comes in.
 void Blackjack::open(Table& table) {

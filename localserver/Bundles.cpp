@@ -52,7 +52,7 @@ private:
     }
 };
 
-const Offered<Bundles> offered;
+const Offered<Bundles> declaration;
 
 }  // namespace
 }  // namespace localserver

@@ -125,7 +125,7 @@ private:
     std::vector<int> guests_;  // of the lobby's room
 };
 
-const Offered<ChatRooms> offered;
+const Offered<ChatRooms> declaration;
 
 }  // namespace
 }  // namespace localserver

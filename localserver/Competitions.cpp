@@ -109,7 +109,7 @@ private:
     int lastId_ = 0;
 };
 
-const Offered<Competitions> offered;
+const Offered<Competitions> declaration;
 
 }  // namespace
 }  // namespace localserver

@@ -230,6 +230,6 @@ void Contacts::load(pugi::xml_node state) {
             {node.attribute("user").as_int(), node.attribute("type").value()});
 }
 
-static const Offered<Contacts> offered;
+static const Offered<Contacts> declaration;
 
 }  // namespace localserver

@@ -67,7 +67,7 @@ private:
     std::string update_;
 };
 
-const Offered<Discovery> offered;
+const Offered<Discovery> declaration;
 
 }  // namespace
 }  // namespace localserver

@@ -9,7 +9,7 @@ namespace localserver {
 
 namespace {
 
-const Offered<Lobby> offered;
+const Offered<Lobby> declaration;
 
 const char* const statuses[] = {
     "1:ordinary",       "1:ordinary", "1:ordinary", "3:vip;3:10,5:15,9:20,10:25", "5:club;5:15,9:20,10:25",

@@ -251,7 +251,7 @@ private:
     std::map<Session*, Server::Timer> away_;  // when those whose line broke are given up
 };
 
-const Offered<Logon> offered;
+const Offered<Logon> declaration;
 
 }  // namespace
 }  // namespace localserver

@@ -100,7 +100,7 @@ private:
     std::string board_, list_;  // ordered for the next game
 };
 
-const Offered<Match3> offered;
+const Offered<Match3> declaration;
 
 Refusal Match3::move(Table& table, Person& person, pugi::xml_node turn) {
     const std::string action = turn.attribute("action").value();

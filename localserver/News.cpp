@@ -47,7 +47,7 @@ public:
     }
 };
 
-const Offered<News> offered;
+const Offered<News> declaration;
 
 }  // namespace
 }  // namespace localserver

@@ -21,7 +21,7 @@ const std::map<std::string, int>& playedGames() {
 
 namespace {
 
-static const Offered<People> offered;
+static const Offered<People> declaration;
 
 constexpr int howMany = 300;
 constexpr int firstMadeUp = 1001;

@@ -288,7 +288,7 @@ private:
     People& people_;
 };
 
-const Offered<Profiles> offered;
+const Offered<Profiles> declaration;
 
 }  // namespace
 }  // namespace localserver

@@ -33,13 +33,13 @@ struct Position {
 
 using Stakes = std::map<int, int>;  // units by position
 
-std::string textOf(const Stakes& stakes) {
+std::string stakesText(const Stakes& stakes) {
     std::vector<std::string> items;
     for (const auto& [position, units] : stakes) items.push_back(fmt::format("{}:{}", position, units));
     return fmt::format("{}", fmt::join(items, ","));
 }
 
-int sumOf(const Stakes& stakes) {
+int stakesSum(const Stakes& stakes) {
     return std::accumulate(stakes.begin(), stakes.end(), 0,
                            [](int sum, const auto& stake) { return sum + stake.second; });
 }
@@ -108,7 +108,7 @@ private:
     std::map<int, Position> layout_;
 };
 
-const Offered<Roulette> offered;
+const Offered<Roulette> declaration;
 
 // The client's own file says what can be bet on.
 const std::map<int, Position>& Roulette::layout() {
@@ -197,7 +197,7 @@ void Roulette::left(Table& table, Person&) {
     if (lobby_.table(table.id)) return later(table, 0, [this](Table& same) { spinWhenReady(same); });
     // It was closed: everybody gets back what lies there.
     for (const auto& [number, seat] : found->second.seats)
-        if (found->second.state != State::spinStop) pay(table, seat.owner, sumOf(seat.stakes));
+        if (found->second.state != State::spinStop) pay(table, seat.owner, stakesSum(seat.stakes));
     rounds_.erase(found);
 }
 
@@ -214,7 +214,7 @@ Refusal Roulette::add(Table& table, Person& person, int number, const std::strin
         const auto& [cells, least, most] = position->second;
         if (staked > most || (units < least && staked < most)) return notNow;
     }
-    const int cost = sumOf(stakes) - sumOf(seat.stakes);
+    const int cost = stakesSum(stakes) - stakesSum(seat.stakes);
     if (cost < 1) return notNow;
     if (std::int64_t{cost} * table.price() > person.balance) return tooPoor;
     seat.owner = person.id;
@@ -229,10 +229,10 @@ void Roulette::takeOff(Table& table, int number, const std::string& action, int 
     Seat& seat = at(table).seats[number];
     const Stakes off = position ? Stakes{{position, seat.stakes.at(position)}} : seat.stakes;
     for (const auto& [one, units] : off) seat.stakes.erase(one);
-    pay(table, seat.owner, sumOf(off));
+    pay(table, seat.owner, stakesSum(off));
     moved(table, number, [&](pugi::xml_node turn) {
         put(turn, "action", action);
-        if (position) put(turn, "stakes", textOf(off));
+        if (position) put(turn, "stakes", stakesText(off));
     });
 }
 
@@ -322,7 +322,7 @@ std::int64_t Roulette::atStake(int user) const {
         const Table* table = lobby_.table(id);
         if (!table || round.state == State::spinStop) continue;
         for (const auto& [number, seat] : round.seats)
-            if (seat.owner == user) sum += std::int64_t{sumOf(seat.stakes)} * table->price();
+            if (seat.owner == user) sum += std::int64_t{stakesSum(seat.stakes)} * table->price();
     }
     return sum;
 }
@@ -351,7 +351,7 @@ void Roulette::fillGame(pugi::xml_node game, const Table& table) {
 
 void Roulette::fillPlace(pugi::xml_node place, const Table& table, int number) {
     const Seat& seat = at(table).seats[number];
-    put(place.append_child("game"), "bet", sumOf(seat.stakes), "win", seat.win, "stakes", textOf(seat.stakes));
+    put(place.append_child("game"), "bet", stakesSum(seat.stakes), "win", seat.win, "stakes", stakesText(seat.stakes));
     put(place.append_child("timer"), "turntime", 0, "roundtime", 0);
 }
 

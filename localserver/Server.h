@@ -67,7 +67,7 @@ struct Command {
 };
 
 /// One subject of the server (logon, lobby, profiles…), made once for each server. It names in its constructor what it
-/// answers, and registers itself beside its code: `static const Offered<Lobby> offered;`
+/// answers, and registers itself beside its code: `static const Offered<Lobby> declaration;`
 class Service {
 public:
     explicit Service(Server& server) : server(server) {}

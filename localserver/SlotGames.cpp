@@ -29,7 +29,7 @@ int placeOf(pugi::xml_node turn, const char* name, int count) {
 
 using Picks = std::vector<std::pair<int, int>>;  // what was chosen, and what was there
 
-std::string textOf(const Picks& picks) {
+std::string picksText(const Picks& picks) {
     std::vector<std::string> items;
     for (const auto& [place, prize] : picks) items.push_back(fmt::format("{}:{}", place, prize));
     return fmt::format("{}", fmt::join(items, ","));
@@ -107,7 +107,7 @@ public:
 
     void offer(pugi::xml_node turn) const override {
         put(turn, "game", met_.empty() ? "start" : "continue", "actions", offered_ ? "collect,decline" : "select");
-        if (!met_.empty()) put(turn, "history", textOf(met_));
+        if (!met_.empty()) put(turn, "history", picksText(met_));
     }
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
         put(made, "action", turn.attribute("action").value());
@@ -143,7 +143,7 @@ public:
 
     void offer(pugi::xml_node turn) const override {
         put(turn, "game", spins_.empty() ? "start" : "continue", "actions", spins_.empty() ? "start" : "continue");
-        if (!spins_.empty()) put(turn, "history", textOf(spins_));
+        if (!spins_.empty()) put(turn, "history", picksText(spins_));
     }
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
         constexpr int points[] = {0, 1, 2, 5, 0, 2, 5, 10, 0, 5, 10, 50}, multis[] = {1, 2, 4, 1, 2, 4};
@@ -207,7 +207,7 @@ public:
 
     void offer(pugi::xml_node turn) const override {
         put(turn, "game", thrown_.empty() ? "start" : "continue", "actions", "dice", "win", win);
-        if (!thrown_.empty()) put(turn, "history", textOf(thrown_));
+        if (!thrown_.empty()) put(turn, "history", picksText(thrown_));
     }
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
         if (!isMove(turn, "dice")) return false;
@@ -274,7 +274,7 @@ public:
             : shots_.size() < 4 ? "continue"
                                 : "end",
             "actions", shots_.size() < 4 ? "select" : "end");
-        if (!shots_.empty()) put(turn, "history", textOf(shots_));
+        if (!shots_.empty()) put(turn, "history", picksText(shots_));
     }
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
         put(made, "action", turn.attribute("action").value());

@@ -73,7 +73,7 @@ private:
     std::map<std::pair<std::string, int>, Play> plays_;  // by handle and player
 };
 
-const Offered<Slots> offered;
+const Offered<Slots> declaration;
 
 Slots::Slots(Server& server) : TableGame(server) {
     for (const auto& house : houses) server.the<Tables>().host(house.handle, *this);

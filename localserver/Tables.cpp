@@ -7,7 +7,7 @@ namespace localserver {
 
 namespace {
 
-const Offered<Tables> offered;
+const Offered<Tables> declaration;
 
 constexpr int anySeat = -1;
 constexpr int longestTime = 300;      // seconds that a creator may allow for bets or a turn

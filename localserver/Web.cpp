@@ -183,7 +183,7 @@ private:
     std::map<std::pair<std::string, std::string>, std::string> socialKeys_;  // by network and its player
 };
 
-const Offered<Web> offered;
+const Offered<Web> declaration;
 
 }  // namespace
 }  // namespace localserver

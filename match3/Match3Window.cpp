@@ -10,7 +10,7 @@
 
 namespace ZQ::Match3 {
 
-static const auto description = engine::Class<Match3Window>("ZQ::Match3::Match3Window")
+static const auto declaration = engine::Class<Match3Window>("ZQ::Match3::Match3Window")
                                     .base<ZQVObject>()
                                     .field("m_field", &Match3Window::m_field)
                                     .field("m_sounds", &Match3Window::m_sounds);

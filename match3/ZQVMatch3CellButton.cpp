@@ -7,7 +7,7 @@
 
 namespace ZQ::Match3 {
 
-static const auto description = engine::Class<ZQVMatch3CellButton>("ZQ::Match3::ZQVMatch3CellButton");
+static const auto declaration = engine::Class<ZQVMatch3CellButton>("ZQ::Match3::ZQVMatch3CellButton");
 
 namespace {
 

@@ -11,7 +11,7 @@
 
 namespace ZQ::Match3 {
 
-static const auto description = engine::Class<ZQVMatch3Score>("ZQ::Match3::ZQVMatch3Score")
+static const auto declaration = engine::Class<ZQVMatch3Score>("ZQ::Match3::ZQVMatch3Score")
                                     .base<ZQVObject>()
                                     .field("m_points", &ZQVMatch3Score::m_points);
 

@@ -13,7 +13,7 @@ namespace ZQ::Match3 {
 
 using S = ZQVMatch3Sounds;
 
-static const auto description = engine::Class<S>("ZQ::Match3::ZQVMatch3Sounds")
+static const auto declaration = engine::Class<S>("ZQ::Match3::ZQVMatch3Sounds")
                                     .base<ZQVObject>()
                                     .field("source", &S::source)
                                     .field("chest_is_down", &S::chest_is_down)

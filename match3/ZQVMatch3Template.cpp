@@ -5,7 +5,7 @@
 
 namespace ZQ::Game::Match3 {
 
-static const auto description = engine::Class<ZQVMatch3Template>("ZQ::Game::Match3::ZQVMatch3Template")
+static const auto declaration = engine::Class<ZQVMatch3Template>("ZQ::Game::Match3::ZQVMatch3Template")
                                     .base<ZQVGame>()
                                     .field("m_matchWindow", &ZQVMatch3Template::m_matchWindow);
 

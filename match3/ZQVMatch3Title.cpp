@@ -8,7 +8,7 @@
 
 namespace ZQ::Match3 {
 
-static const auto description = engine::Class<ZQVMatch3Title>("ZQ::Match3::ZQVMatch3Title")
+static const auto declaration = engine::Class<ZQVMatch3Title>("ZQ::Match3::ZQVMatch3Title")
                                     .base<ZQVObject>()
                                     .field("m_titles", &ZQVMatch3Title::m_titles)
                                     .field("m_shadow", &ZQVMatch3Title::m_shadow)

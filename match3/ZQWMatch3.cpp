@@ -27,7 +27,7 @@ namespace ZQ::Game::Match3 {
 
 using W = ZQWMatch3;
 
-static const auto description = engine::Class<W>("ZQ::Game::Match3::ZQWMatch3")
+static const auto declaration = engine::Class<W>("ZQ::Game::Match3::ZQWMatch3")
                                     .base<Match3Window>()
                                     .field("m_buttonStart", &W::m_buttonStart)
                                     .field("m_startOutline", &W::m_startOutline)

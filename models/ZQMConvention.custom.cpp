@@ -18,7 +18,7 @@ struct Line {
     Part value;
 };
 
-constexpr Wording number(std::string_view value, std::string_view yes, std::string_view no) {
+constexpr Wording ifNumber(std::string_view value, std::string_view yes, std::string_view no) {
     return {Wording::Number, {{value, yes}}, no};
 }
 constexpr Wording numbers(std::string_view one, std::string_view two, std::string_view three, std::string_view other) {
@@ -32,10 +32,10 @@ struct Game {
     Line lines[2];
 };
 
-constexpr Part boardList[] = {{1, number("2", ".quick_list_white", ".quick_list_black")},
-                              {2, number("1", "shahmati.info.quick_list_change_color_on", "")}};
-constexpr Line boardLines[] = {{".big_table_color", {1, number("2", ".big_table_white", ".big_table_black")}},
-                               {".big_table_swap", {2, number("1", ".big_table_yes", ".big_table_no")}}};
+constexpr Part boardList[] = {{1, ifNumber("2", ".quick_list_white", ".quick_list_black")},
+                              {2, ifNumber("1", "shahmati.info.quick_list_change_color_on", "")}};
+constexpr Line boardLines[] = {{".big_table_color", {1, ifNumber("2", ".big_table_white", ".big_table_black")}},
+                               {".big_table_swap", {2, ifNumber("1", ".big_table_yes", ".big_table_no")}}};
 constexpr Game board(std::string_view handle, std::string_view section) {
     return {handle, section, {boardList[0], boardList[1]}, {boardLines[0], boardLines[1]}};
 }
@@ -44,7 +44,7 @@ constexpr Game games[] = {
     {"debertz",
      "debertz.info",
      {{1}},
-     {{".big_table_upto", {1}}, {".big_table_trumps", {2, number("0", ".kharkov_moscow", ".kharkov_kharkov")}}}},
+     {{".big_table_upto", {1}}, {".big_table_trumps", {2, ifNumber("0", ".kharkov_moscow", ".kharkov_kharkov")}}}},
     {"devatka", "devatka.info", {{1}}, {{".big_table_deck", {1}}}},
     {"domino_kozel domino_osel domino_classical", "domino.info", {{2}}, {{".table_list_cell_upto", {2}}}},
     {"durak2_podkidnoy durak2_teams durak2_perevodnoy durak2_teams_p durak2_dozavala",
@@ -54,16 +54,16 @@ constexpr Game games[] = {
     {"joker",
      "joker.info",
      {{1, {Wording::Number, {{"M", "joker_quick_list_mini"}, {"7", ".quick_list_mini"}}, ".quick_list_classic"}}},
-     {{".big_table_info", {1, number("7", ".mini", ".classic")}}}},
+     {{".big_table_info", {1, ifNumber("7", ".mini", ".classic")}}}},
     {"nardid",
      "nardi",
-     {{1, number("0", "-", "M")}},
-     {{".nardid_info_right", {1, number("1", ".nardi_info_yes", ".nardi_info_no")}},
-      {".nardi_info_left", {2, number("1", ".nardi_info_white", ".nardi_info_black")}}}},
+     {{1, ifNumber("0", "-", "M")}},
+     {{".nardid_info_right", {1, ifNumber("1", ".nardi_info_yes", ".nardi_info_no")}},
+      {".nardi_info_left", {2, ifNumber("1", ".nardi_info_white", ".nardi_info_black")}}}},
     {"nardik",
      "nardi",
      {{1}},
-     {{".nardik_info_right", {1}}, {".nardi_info_left", {2, number("2", ".nardi_info_white", ".nardi_info_black")}}}},
+     {{".nardik_info_right", {1}}, {".nardi_info_left", {2, ifNumber("2", ".nardi_info_white", ".nardi_info_black")}}}},
     {"pokers_texas",
      "poker",
      {{1, {Wording::Text, {}, ".poker_info_quick_list_type_="}}},
@@ -77,11 +77,11 @@ constexpr Game games[] = {
     {"thousand",
      "tysacha.info",
      {{1, {Wording::Number, {{"1", ".quick_list_shtraf"}, {"0", ".quick_list_rospis"}}, ""}},
-      {2, number("1", ".quick_list_zolotoy", "")},
-      {3, number("1", ".quick_list_ace_marriage", "")}},
+      {2, ifNumber("1", ".quick_list_zolotoy", "")},
+      {3, ifNumber("1", ".quick_list_ace_marriage", "")}},
      {{".big_table_rospis",
        {1, {Wording::Number, {{"1", ".big_table_shtraf"}, {"0", ".big_table_yes"}}, ".big_table_no"}}},
-      {".big_table_golden", {2, number("1", ".big_table_yes", ".big_table_no")}}}},
+      {".big_table_golden", {2, ifNumber("1", ".big_table_yes", ".big_table_no")}}}},
     board("shahmati", "shahmati.info"),
     board("shashki", "shashki.info"),
     board("poddavki", "poddavki.info"),

@@ -7,11 +7,11 @@
 
 namespace ZQ::Models {
 namespace {
-constexpr OwnedKeepsake::Kind kind{"award", &ZQMUser::eventAwardList, &ZQStorage::userAwardInfo,
-                                   &ZQStorage::userAwardDel};
+constexpr OwnedKeepsake::Kind awards{"award", &ZQMUser::eventAwardList, &ZQStorage::userAwardInfo,
+                                     &ZQStorage::userAwardDel};
 }  // namespace
 
-ZQMUserAward::ZQMUserAward(std::int32_t id) : OwnedKeepsake(id, kind) {}
+ZQMUserAward::ZQMUserAward(std::int32_t id) : OwnedKeepsake(id, awards) {}
 
 std::shared_ptr<ZQMUserAward> ZQMUserAward::zqAward(std::int32_t id, const std::shared_ptr<ZQMUser>& user, bool list) {
     if (auto known = m_storage()->userAwardFind(id)) return known;

@@ -7,10 +7,10 @@
 
 namespace ZQ::Models {
 namespace {
-constexpr OwnedKeepsake::Kind kind{"gift", &ZQMUser::eventGiftList, &ZQStorage::userGiftInfo, &ZQStorage::userGiftDel};
+constexpr OwnedKeepsake::Kind gifts{"gift", &ZQMUser::eventGiftList, &ZQStorage::userGiftInfo, &ZQStorage::userGiftDel};
 }  // namespace
 
-ZQMUserGift::ZQMUserGift(std::int32_t id) : OwnedKeepsake(id, kind) {}
+ZQMUserGift::ZQMUserGift(std::int32_t id) : OwnedKeepsake(id, gifts) {}
 
 std::shared_ptr<ZQMUserGift> ZQMUserGift::zqGift(std::int32_t id, const std::shared_ptr<ZQMUser>& user) {
     if (auto known = m_storage()->userGiftFind(id)) return known;

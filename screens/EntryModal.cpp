@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<EntryModal>("EntryModal")
+static const auto declaration = engine::Class<EntryModal>("EntryModal")
                                     .base<ZQVModal>()
                                     .operation("onBackPress", &EntryModal::onBackPress)
                                     .operation("onInfoButtonPress", &EntryModal::onInfoButtonPress);

@@ -6,7 +6,7 @@
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 
-static const auto description = engine::Class<EntryScene>("EntryScene")
+static const auto declaration = engine::Class<EntryScene>("EntryScene")
                                     .base<ZQVSceneBase>()
                                     .operation("onInfoButtonPress", &EntryScene::onInfoButtonPress)
                                     .operation("onRulesButtonPress", &EntryScene::onRulesButtonPress);

@@ -11,7 +11,7 @@
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<TableScene>("TableScene")
+static const auto declaration = engine::Class<TableScene>("TableScene")
                                     .base<ZQVSceneBase>()
                                     .field("WatchButton", &TableScene::WatchButton)
                                     .field("WatchPassButton", &TableScene::WatchPassButton)

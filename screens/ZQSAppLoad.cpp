@@ -10,7 +10,7 @@
 #include "engine/World.h"
 #include "screens/ZQVNavigator.h"
 
-static const auto description = engine::Class<ZQSAppLoad>("ZQSAppLoad")
+static const auto declaration = engine::Class<ZQSAppLoad>("ZQSAppLoad")
                                     .base<ZQVSceneBase>()
                                     .field("Top", &ZQSAppLoad::Top)
                                     .field("Bottom", &ZQSAppLoad::Bottom)

@@ -29,7 +29,7 @@
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVWindowChange.h"
 
-static const auto description = engine::Class<ZQSCategory>("ZQSCategory")
+static const auto declaration = engine::Class<ZQSCategory>("ZQSCategory")
                                     .base<ZQVSceneBase>()
                                     .field("categoryCellPrefab", &ZQSCategory::categoryCellPrefab)
                                     .field("roomCellPrefab", &ZQSCategory::roomCellPrefab)

@@ -9,7 +9,7 @@
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVImage.h"
 
-static const auto description = engine::Class<ZQSDownloading>("ZQSDownloading")
+static const auto declaration = engine::Class<ZQSDownloading>("ZQSDownloading")
                                     .base<ZQVSceneBase>()
                                     .field("errorText", &ZQSDownloading::errorText)
                                     .field("percentText", &ZQSDownloading::percentText)

@@ -8,7 +8,7 @@
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVNavBarBase.h"
 
-static const auto description = engine::Class<ZQSEnter>("ZQSEnter")
+static const auto declaration = engine::Class<ZQSEnter>("ZQSEnter")
                                     .base<EntryScene>()
                                     .field("GameCenterButton", &ZQSEnter::GameCenterButton)
                                     .field("GooglePlayButton", &ZQSEnter::GooglePlayButton)

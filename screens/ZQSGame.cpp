@@ -10,7 +10,7 @@
 #include "session/ZQSession.h"
 #include "ui/ZQNavigatorBase.h"
 
-static const auto description = engine::Class<ZQSGame>("ZQSGame").base<ZQVSceneBase>();
+static const auto declaration = engine::Class<ZQSGame>("ZQSGame").base<ZQVSceneBase>();
 
 std::string ZQSGame::gameHandle() const {
     return m_table ? m_table->m_handle() : "";

@@ -7,10 +7,10 @@
 #include "screens/ZQVNavigator.h"
 #include "ui/Labels.h"
 
-static const auto base = engine::Class<HelpScene>("HelpScene")
-                             .base<ZQVSceneBase>()
-                             .field("HeaderLabel", &HelpScene::HeaderLabel)
-                             .field("WebViewLabel", &HelpScene::WebViewLabel);
+static const auto helpBase = engine::Class<HelpScene>("HelpScene")
+                                 .base<ZQVSceneBase>()
+                                 .field("HeaderLabel", &HelpScene::HeaderLabel)
+                                 .field("WebViewLabel", &HelpScene::WebViewLabel);
 static const auto help = engine::Class<ZQSHelp>("ZQSHelp").base<HelpScene>();
 static const auto topic = engine::Class<ZQSHelpTopic>("ZQSHelpTopic")
                               .base<HelpScene>()

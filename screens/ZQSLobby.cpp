@@ -10,7 +10,7 @@
 #include "services/ZQWebBridge.h"
 #include "session/ZQSession.h"
 
-static const auto description = engine::Class<ZQSLobby>("ZQSLobby").base<ZQSCategory>();
+static const auto declaration = engine::Class<ZQSLobby>("ZQSLobby").base<ZQSCategory>();
 
 void ZQSLobby::OnZQSceneCreate() {
     if (const auto section = ZQApplication::app()->navigator()->targetData())

@@ -13,7 +13,7 @@
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVNavBarBase.h"
 
-static const auto description = engine::Class<ZQSLogonLast>("ZQSLogonLast")
+static const auto declaration = engine::Class<ZQSLogonLast>("ZQSLogonLast")
                                     .base<EntryScene>()
                                     .field("nickText", &ZQSLogonLast::nickText)
                                     .field("dateText", &ZQSLogonLast::dateText)

@@ -12,7 +12,7 @@
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVSwitch.h"
 
-static const auto description = engine::Class<ZQSLogonSocial>("ZQSLogonSocial")
+static const auto declaration = engine::Class<ZQSLogonSocial>("ZQSLogonSocial")
                                     .base<EntryScene>()
                                     .field("aboutText", &ZQSLogonSocial::aboutText)
                                     .field("selectText", &ZQSLogonSocial::selectText)

@@ -20,7 +20,7 @@
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVWindowChange.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQSRoomQuick>("ZQSRoomQuick")
         .base<TableScene>()
         .field("CellCollectionPrefab", &ZQSRoomQuick::CellCollectionPrefab)

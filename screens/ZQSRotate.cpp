@@ -5,7 +5,7 @@
 #include "engine/Class.h"
 #include "ui/Labels.h"
 
-static const auto description = engine::Class<ZQSRotate>("ZQSRotate")
+static const auto declaration = engine::Class<ZQSRotate>("ZQSRotate")
                                     .base<ZQVSceneBase>()
                                     .field("m_select", &ZQSRotate::m_select)
                                     .field("m_selectPhone", &ZQSRotate::m_selectPhone)

@@ -9,7 +9,7 @@
 #include "screens/ZQVNavigator.h"
 #include "screens/ZQVTableInfoSectionCell.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQSTableInfo>("ZQSTableInfo")
         .base<TableScene>()
         .maybe("Caption", &ZQSTableInfo::Caption)

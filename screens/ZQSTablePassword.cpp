@@ -9,7 +9,7 @@
 #include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 
-static const auto description = engine::Class<ZQSTablePassword>("ZQSTablePassword")
+static const auto declaration = engine::Class<ZQSTablePassword>("ZQSTablePassword")
                                     .base<ZQVSceneBase>()
                                     .field("PasswordInputField", &ZQSTablePassword::PasswordInputField)
                                     .field("PasswordPlaceHolder", &ZQSTablePassword::PasswordPlaceHolder)

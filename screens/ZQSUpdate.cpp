@@ -6,7 +6,7 @@
 #include "engine/Platform.h"
 #include "ui/Labels.h"
 
-static const auto description = engine::Class<ZQSUpdate>("ZQSUpdate")
+static const auto declaration = engine::Class<ZQSUpdate>("ZQSUpdate")
                                     .base<ZQVSceneBase>()
                                     .field("captionLabel", &ZQSUpdate::captionLabel)
                                     .field("contextLabel", &ZQSUpdate::contextLabel)

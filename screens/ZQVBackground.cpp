@@ -4,7 +4,7 @@
 #include "engine/Image.h"
 #include "ui/Theme.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVBackground>("ZQVBackground")
         .base<ZQVObject>()
         .field("m_color", &ZQVBackground::m_color)

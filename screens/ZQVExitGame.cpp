@@ -9,7 +9,7 @@
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 
-static const auto description = engine::Class<ZQVExitGame>("ZQVExitGame")
+static const auto declaration = engine::Class<ZQVExitGame>("ZQVExitGame")
                                     .base<ZQVModal>()
                                     .field("m_buttonYes", &ZQVExitGame::m_buttonYes)
                                     .field("m_buttonNo", &ZQVExitGame::m_buttonNo)

@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "ui/Theme.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVLogo>("ZQVLogo").base<LayeredView>().field("m_isNavbar", &ZQVLogo::m_isNavbar);
 
 void ZQVLogo::takeTheme() {

@@ -8,7 +8,7 @@
 #include "session/ZQSession.h"
 #include "ui/Labels.h"
 
-static const auto description = engine::Class<ZQVModalEnter>("ZQVModalEnter")
+static const auto declaration = engine::Class<ZQVModalEnter>("ZQVModalEnter")
                                     .base<EntryModal>()
                                     .field("TitleLabel", &ZQVModalEnter::TitleLabel)
                                     .field("guestButton", &ZQVModalEnter::guestButton)

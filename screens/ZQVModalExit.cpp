@@ -10,7 +10,7 @@
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 
-static const auto description = engine::Class<ZQVModalExit>("ZQVModalExit")
+static const auto declaration = engine::Class<ZQVModalExit>("ZQVModalExit")
                                     .base<ZQVModal>()
                                     .field("TitleLabel", &ZQVModalExit::TitleLabel)
                                     .field("yesButton", &ZQVModalExit::yesButton)

@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "ui/Labels.h"
 
-static const auto description = engine::Class<ZQVModalRules>("ZQVModalRules")
+static const auto declaration = engine::Class<ZQVModalRules>("ZQVModalRules")
                                     .base<EntryModal>()
                                     .field("TitleLabel", &ZQVModalRules::TitleLabel)
                                     .field("WebViewLabel", &ZQVModalRules::WebViewLabel)

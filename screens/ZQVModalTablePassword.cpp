@@ -8,7 +8,7 @@
 #include "ui/Labels.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<ZQVModalTablePassword>("ZQVModalTablePassword")
+static const auto declaration = engine::Class<ZQVModalTablePassword>("ZQVModalTablePassword")
                                     .base<ZQVModal>()
                                     .field("titleLabel", &ZQVModalTablePassword::titleLabel)
                                     .field("PasswordInputField", &ZQVModalTablePassword::PasswordInputField)

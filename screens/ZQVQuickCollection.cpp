@@ -11,7 +11,7 @@
 #include "screens/ZQVQuickTableCell.h"
 #include "session/ZQSession.h"
 
-static const auto description = engine::Class<ZQVQuickCollection>("ZQVQuickCollection")
+static const auto declaration = engine::Class<ZQVQuickCollection>("ZQVQuickCollection")
                                     .base<ZQVObject>()
                                     .field("tableCellPrefab", &ZQVQuickCollection::tableCellPrefab)
                                     .field("tableCellPrefab10", &ZQVQuickCollection::tableCellPrefab10)

@@ -14,7 +14,7 @@
 #include "social/profiles/ZQVUser.h"
 #include "ui/ZQVTweens.h"
 
-static const auto description = engine::Class<ZQVQuickTableCell>("ZQVQuickTableCell")
+static const auto declaration = engine::Class<ZQVQuickTableCell>("ZQVQuickTableCell")
                                     .base<ZQVScrollCell>()
                                     .maybe("placePlus", &ZQVQuickTableCell::placePlus)
                                     .maybe("placePlusFree", &ZQVQuickTableCell::placePlusFree)

@@ -18,7 +18,7 @@
 #include "session/ZQSession.h"
 #include "ui/ZQVImage.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVTableInfo>("ZQVTableInfo")
         .base<ZQVObject>()
         .field("bigTablePlace", &ZQVTableInfo::bigTablePlace)

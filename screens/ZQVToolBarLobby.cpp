@@ -20,7 +20,7 @@
 #include "social/profiles/ZQVRating.h"
 #include "ui/ZQVFlag.h"
 
-static const auto description = engine::Class<ZQVToolBarLobby>("ZQVToolBarLobby")
+static const auto declaration = engine::Class<ZQVToolBarLobby>("ZQVToolBarLobby")
                                     .base<ZQVToolBarBase>()
                                     .field("AvatarPlace", &ZQVToolBarLobby::AvatarPlace)
                                     .maybe("FlagPlace", &ZQVToolBarLobby::FlagPlace)

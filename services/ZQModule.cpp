@@ -16,7 +16,7 @@ using engine::lowerCase;
 namespace ZQ::Common::Asset {
 namespace {
 
-const engine::Class<ZQAssetPack> description = engine::Class<ZQAssetPack>("ZQ::Common::Asset::ZQAssetPack")
+const engine::Class<ZQAssetPack> declaration = engine::Class<ZQAssetPack>("ZQ::Common::Asset::ZQAssetPack")
                                                    .field("m_isDefaultPack", &ZQAssetPack::m_isDefaultPack)
                                                    .field("m_specific", &ZQAssetPack::m_specific);
 
@@ -53,7 +53,7 @@ std::string ZQAssetPack::assetName(const std::string& name, const std::string&) 
 namespace ZQ::Modules::Prefab {
 namespace {
 
-const engine::Class<ZQModule> description = engine::Class<ZQModule>("ZQ::Modules::Prefab::ZQModule")
+const engine::Class<ZQModule> declaration = engine::Class<ZQModule>("ZQ::Modules::Prefab::ZQModule")
                                                 .base<ZQAssetPack>()
                                                 .maybe("m_prefabStorage", &ZQModule::m_prefabStorage)
                                                 .maybe("m_gameStorage", &ZQModule::m_gameStorage)

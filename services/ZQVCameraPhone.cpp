@@ -7,7 +7,7 @@
 
 namespace ZQ::Common::Media {
 
-static const engine::Class<ZQVCameraPhone> description =
+static const engine::Class<ZQVCameraPhone> declaration =
     engine::Class<ZQVCameraPhone>("ZQ::Common::Media::ZQVCameraPhone")
         .field("cameraImage", &ZQVCameraPhone::cameraImage)
         .field("cameraFitter", &ZQVCameraPhone::cameraFitter)

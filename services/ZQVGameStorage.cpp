@@ -23,7 +23,7 @@ const engine::Class<ZQGame> gameWithClass = engine::Class<ZQGame>("ZQ::Modules::
                                                 .base<ZQGameDescription>()
                                                 .field("m_gameAdapterName", &ZQGame::m_gameAdapterName)
                                                 .field("m_aiAdapterName", &ZQGame::m_aiAdapterName);
-const engine::Class<ZQVGameStorage> description =
+const engine::Class<ZQVGameStorage> declaration =
     engine::Class<ZQVGameStorage>("ZQ::Modules::Prefab::ZQVGameStorage").field("games", &ZQVGameStorage::games);
 
 void add(std::map<std::string, ZQVGameStorage::Description>& games, const ZQVGameStorage::Description& game) {

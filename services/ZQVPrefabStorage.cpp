@@ -9,7 +9,7 @@ namespace ZQ::Modules::Prefab {
 using engine::lowerCase;
 namespace {
 
-const engine::Class<ZQVPrefabStorage> description =
+const engine::Class<ZQVPrefabStorage> declaration =
     engine::Class<ZQVPrefabStorage>("ZQ::Modules::Prefab::ZQVPrefabStorage")
         .maybe("sceneAppLoad", &ZQVPrefabStorage::sceneAppLoad)
         .maybe("sceneNotFound", &ZQVPrefabStorage::sceneNotFound)

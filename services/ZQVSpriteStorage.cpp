@@ -13,7 +13,7 @@ const engine::Class<ZQVSpriteCollection> collection =
         .field("m_sprites", &ZQVSpriteCollection::m_sprites)
         .field("m_name", &ZQVSpriteCollection::m_name)
         .field("m_tags", &ZQVSpriteCollection::m_tags);
-const engine::Class<ZQVSpriteStorage> description =
+const engine::Class<ZQVSpriteStorage> declaration =
     engine::Class<ZQVSpriteStorage>("ZQ::Modules::Prefab::ZQVSpriteStorage")
         .field("m_collections", &ZQVSpriteStorage::m_collections);
 

@@ -9,7 +9,7 @@
 
 namespace ZQ::Common {
 
-static const engine::Class<ZQWebBridge> description =
+static const engine::Class<ZQWebBridge> declaration =
     engine::Class<ZQWebBridge>("ZQ::Common::ZQWebBridge").base<ZQVObject>();
 
 void ZQWebBridge::onStart() {

@@ -7,7 +7,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description = engine::Class<WinLine>("ZQ::Slot::Slots::WinLine").base<engine::Graphic>();
+static const auto declaration = engine::Class<WinLine>("ZQ::Slot::Slots::WinLine").base<engine::Graphic>();
 
 void WinLine::draw(engine::Painter& painter) {
     const auto line = engine::sprites::find("slots/line"), glow = engine::sprites::find("slots/line_glow");

@@ -4,7 +4,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description = engine::Class<ZQSlotCommonModule>("ZQ::Slot::Slots::ZQSlotCommonModule")
+static const auto declaration = engine::Class<ZQSlotCommonModule>("ZQ::Slot::Slots::ZQSlotCommonModule")
                                     .base<ZQModule>()
                                     .field("m_lineMaterial", &ZQSlotCommonModule::m_lineMaterial)
                                     .maybe("m_animBalance", &ZQSlotCommonModule::m_animBalance);

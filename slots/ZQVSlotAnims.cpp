@@ -19,7 +19,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description = engine::Class<ZQVSlotAnims>("ZQ::Slot::Slots::ZQVSlotAnims")
+static const auto declaration = engine::Class<ZQVSlotAnims>("ZQ::Slot::Slots::ZQVSlotAnims")
                                     .base<ZQVObject>()
                                     .field("m_isTransition", &ZQVSlotAnims::m_isTransition)
                                     .field("m_animators", &ZQVSlotAnims::m_animators)

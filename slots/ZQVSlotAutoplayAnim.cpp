@@ -6,7 +6,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVSlotAutoplayAnim>("ZQ::Slot::Slots::ZQVSlotAutoplayAnim").base<ZQ::Slot::Common::ZQBacklight>();
 
 void ZQVSlotAutoplayAnim::initBackLight() {

@@ -15,7 +15,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description = engine::Class<ZQVSlotBalance>("ZQ::Slot::Slots::ZQVSlotBalance").base<ZQVObject>();
+static const auto declaration = engine::Class<ZQVSlotBalance>("ZQ::Slot::Slots::ZQVSlotBalance").base<ZQVObject>();
 
 static std::int64_t balance() {
     return ZQApplication::app()->session()->balance();

@@ -10,7 +10,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description = engine::Class<ZQVSlotTurtle>("ZQ::Slot::Slots::ZQVSlotTurtle")
+static const auto declaration = engine::Class<ZQVSlotTurtle>("ZQ::Slot::Slots::ZQVSlotTurtle")
                                     .base<ZQVObject>()
                                     .operation("playDefault", &ZQVSlotTurtle::playDefault)
                                     .operation("checkBack", &ZQVSlotTurtle::checkBack)

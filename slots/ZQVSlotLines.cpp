@@ -15,7 +15,7 @@ namespace ZQ::Slot::Slots {
 
 using engine::Vec2, engine::Vec3;
 
-static const auto description = engine::Class<ZQVSlotLines>("ZQ::Slot::Slots::ZQVSlotLines")
+static const auto declaration = engine::Class<ZQVSlotLines>("ZQ::Slot::Slots::ZQVSlotLines")
                                     .base<ZQVObject>()
                                     .field("m_capLeft", &ZQVSlotLines::m_capLeft)
                                     .field("m_capRight", &ZQVSlotLines::m_capRight)

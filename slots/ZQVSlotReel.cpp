@@ -14,7 +14,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description = engine::Class<ZQVSlotReel>("ZQ::Slot::Slots::ZQVSlotReel")
+static const auto declaration = engine::Class<ZQVSlotReel>("ZQ::Slot::Slots::ZQVSlotReel")
                                     .base<ZQVObject>()
                                     .field("m_id", &ZQVSlotReel::m_id)
                                     .field("m_slots", &ZQVSlotReel::m_slots)

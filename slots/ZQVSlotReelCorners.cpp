@@ -10,7 +10,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVSlotReelCorners>("ZQ::Slot::Slots::ZQVSlotReelCorners").base<ZQVSlotReel>();
 
 void ZQVSlotReelCorners::onCreate() {

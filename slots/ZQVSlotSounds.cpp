@@ -83,7 +83,7 @@ constexpr struct {
              {"win_2", &ZQVSlotSounds::win_2},
              {"win_3", &ZQVSlotSounds::win_3}};
 
-const auto description = [] {
+const auto declaration = [] {
     engine::Class<ZQVSlotSounds> made("ZQ::Slot::Slots::ZQVSlotSounds");
     made.base<ZQVObject>()
         .field("source", &ZQVSlotSounds::source)

@@ -7,7 +7,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description = engine::Class<ZQVSlotState>("ZQ::Slot::Slots::ZQVSlotState").base<ZQVObject>();
+static const auto declaration = engine::Class<ZQVSlotState>("ZQ::Slot::Slots::ZQVSlotState").base<ZQVObject>();
 
 void ZQVSlotState::onCreate() {
     ZQVObject::onCreate();

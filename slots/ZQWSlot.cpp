@@ -26,7 +26,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto description = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot")
+static const auto declaration = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot")
                                     .base<ZQVObject>()
                                     .field("m_btnSpin", &ZQWSlot::m_btnSpin)
                                     .field("m_btnStop", &ZQWSlot::m_btnStop)

@@ -2,7 +2,7 @@
 
 #include "engine/Class.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<BoardFrame>("BoardFrame").field("wide", &BoardFrame::wide).field("pad", &BoardFrame::pad);
 
 float BoardFrame::scaleOf(engine::Vec2 size) const {

@@ -3,7 +3,7 @@
 #include "app/ZQVRoot.h"
 #include "engine/Class.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<EdgeToEdge>("EdgeToEdge").field("top", &EdgeToEdge::top).field("bottom", &EdgeToEdge::bottom);
 
 void EdgeToEdge::engineAwake() {

@@ -6,7 +6,7 @@
 #include "ui/Theme.h"
 #include "ui/ZQVTweenBase.h"
 
-static const auto description = engine::Class<LayeredView>("LayeredView")
+static const auto declaration = engine::Class<LayeredView>("LayeredView")
                                     .base<ZQVObject>()
                                     .field("m_shadowSprite", &LayeredView::m_shadowSprite)
                                     .field("m_shadowAlpha", &LayeredView::m_shadowAlpha)

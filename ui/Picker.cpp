@@ -6,7 +6,7 @@
 #include "engine/Layout.h"
 #include "engine/World.h"
 
-static const auto description = engine::Class<Picker>("Picker")
+static const auto declaration = engine::Class<Picker>("Picker")
                                     .base<engine::ScrollView>()
                                     .field("Vlg", &Picker::Vlg)
                                     .field("maxVelocity", &Picker::maxVelocity)

@@ -4,7 +4,7 @@
 #include "engine/Image.h"
 #include "engine/Text.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<Underline>("Underline").field("underlineStart", &Underline::underlineStart);
 
 void Underline::engineStart() {

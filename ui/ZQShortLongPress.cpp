@@ -3,7 +3,7 @@
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
 
-static const auto description = engine::Class<ZQShortLongPress>("ZQShortLongPress")
+static const auto declaration = engine::Class<ZQShortLongPress>("ZQShortLongPress")
                                     .field("onShortPress", &ZQShortLongPress::onShortPress)
                                     .field("onLongPress", &ZQShortLongPress::onLongPress);
 

@@ -5,7 +5,7 @@
 #include "engine/Image.h"
 #include "engine/World.h"
 
-static const auto description = engine::Class<ZQVBanner>("ZQVBanner")
+static const auto declaration = engine::Class<ZQVBanner>("ZQVBanner")
                                     .base<ZQVObject>()
                                     .field("m_sprites", &ZQVBanner::m_sprites)
                                     .field("m_image", &ZQVBanner::m_image);

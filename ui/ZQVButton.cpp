@@ -4,7 +4,7 @@
 #include "engine/Class.h"
 #include "engine/Image.h"
 
-static const auto description = engine::Class<ZQVButton>("ZQVButton")
+static const auto declaration = engine::Class<ZQVButton>("ZQVButton")
                                     .base<engine::Button>()
                                     .field("m_name", &ZQVButton::m_name)
                                     .maybe("m_normal", &ZQVButton::m_normal)

@@ -5,7 +5,7 @@
 #include "ui/Picker.h"
 #include "ui/ZQVSinglePicker.h"
 
-static const auto description = engine::Class<ZQVDatePicker>("ZQVDatePicker")
+static const auto declaration = engine::Class<ZQVDatePicker>("ZQVDatePicker")
                                     .base<ZQVPickerBase>()
                                     .field("pickerMonth", &ZQVDatePicker::pickerMonth)
                                     .field("pickerDay", &ZQVDatePicker::pickerDay)

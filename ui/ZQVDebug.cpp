@@ -9,7 +9,7 @@
 #include "engine/Template.h"
 #include "engine/Text.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVDebug>("ZQVDebug").field("panel", &ZQVDebug::panel).field("lines", &ZQVDebug::lines);
 [[maybe_unused]] static const bool logged = (ZQCommon::m_logPanel = &ZQVDebug::LogString);
 

@@ -2,7 +2,7 @@
 
 #include "engine/Class.h"
 
-static const auto description = engine::Class<ZQVDropdown>("ZQVDropdown")
+static const auto declaration = engine::Class<ZQVDropdown>("ZQVDropdown")
                                     .base<engine::Dropdown>()
                                     .maybe("m_normal", &ZQVDropdown::m_normal)
                                     .maybe("m_highlighted", &ZQVDropdown::m_highlighted)

@@ -4,7 +4,7 @@
 #include "engine/Image.h"
 #include "services/ZQVSpriteStorage.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVFlag>("ZQVFlag").base<ZQVObject>().field("m_mainFlag", &ZQVFlag::m_mainFlag);
 
 engine::SpritePtr ZQVFlag::sprite(std::int32_t number) {

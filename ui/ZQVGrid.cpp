@@ -12,7 +12,7 @@ static const auto cell = engine::Class<ZQVGridCell>("ZQVGridCell")
                              .base<ZQVObject>()
                              .field("Caption", &ZQVGridCell::Caption)
                              .field("Value", &ZQVGridCell::Value);
-static const auto description = engine::Class<ZQVGrid>("ZQVGrid")
+static const auto declaration = engine::Class<ZQVGrid>("ZQVGrid")
                                     .base<ZQVObject>()
                                     .field("m_infoPlace", &ZQVGrid::m_infoPlace)
                                     .field("cells", &ZQVGrid::m_cells);

@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "ui/Theme.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVImageBackground>("ZQVImageBackground")
         .base<LayeredView>()
         .field("m_useThemeColorGlobalStatusbar", &ZQVImageBackground::m_useThemeColorGlobalStatusbar)

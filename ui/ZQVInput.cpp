@@ -4,7 +4,7 @@
 #include "engine/Image.h"
 #include "engine/Input.h"
 
-static const auto description = engine::Class<ZQVInput>("ZQVInput")
+static const auto declaration = engine::Class<ZQVInput>("ZQVInput")
                                     .base<engine::TextInput>()
                                     .maybe("m_enabled", &ZQVInput::m_enabled)
                                     .maybe("m_active", &ZQVInput::m_active)

@@ -4,7 +4,7 @@
 #include "engine/Image.h"
 #include "engine/Text.h"
 
-static const auto description = engine::Class<ZQVLabel>("ZQVLabel")
+static const auto declaration = engine::Class<ZQVLabel>("ZQVLabel")
                                     .base<engine::Selectable>()
                                     .field("m_selectable", &ZQVLabel::m_selectable)
                                     .field("m_enabled", &ZQVLabel::m_enabled)

@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "engine/Painter.h"
 
-static const auto description = engine::Class<ZQVMaskedImage>("ZQVMaskedImage")
+static const auto declaration = engine::Class<ZQVMaskedImage>("ZQVMaskedImage")
                                     .base<engine::Image>()
                                     .field("m_SpriteMask", &ZQVMaskedImage::m_SpriteMask);
 

@@ -5,7 +5,7 @@
 #include "ui/Errors.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<ZQVModalError>("ZQVModalError")
+static const auto declaration = engine::Class<ZQVModalError>("ZQVModalError")
                                     .base<ZQVModal>()
                                     .field("errorText", &ZQVModalError::errorText)
                                     .operation("onClosePress", &ZQVModalError::onClosePress);

@@ -5,7 +5,7 @@
 #include "engine/Class.h"
 #include "engine/Utf8.h"
 
-static const engine::Class<ZQVObject> description("ZQVObject");
+static const engine::Class<ZQVObject> declaration("ZQVObject");
 
 void ZQVObject::engineAwake() {
     if (m_awake) return;

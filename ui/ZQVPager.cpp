@@ -10,7 +10,7 @@
 #include "engine/World.h"
 #include "ui/ZQNavigatorBase.h"
 
-static const auto description = engine::Class<ZQVPager>("ZQVPager")
+static const auto declaration = engine::Class<ZQVPager>("ZQVPager")
                                     .base<engine::ScrollView>()
                                     .field("Glg", &ZQVPager::Glg)
                                     .field("maxVelocity", &ZQVPager::maxVelocity)

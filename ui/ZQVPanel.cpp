@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "ui/Theme.h"
 
-static const auto description = engine::Class<ZQVPanel>("ZQVPanel")
+static const auto declaration = engine::Class<ZQVPanel>("ZQVPanel")
                                     .base<LayeredView>()
                                     .field("m_isOverlay", &ZQVPanel::m_isOverlay)
                                     .field("m_isSelection", &ZQVPanel::m_isSelection)

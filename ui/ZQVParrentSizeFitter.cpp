@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "engine/Layout.h"
 
-static const auto description = engine::Class<ZQVParrentSizeFitter>("ZQVParrentSizeFitter").base<ZQVObject>();
+static const auto declaration = engine::Class<ZQVParrentSizeFitter>("ZQVParrentSizeFitter").base<ZQVObject>();
 
 void ZQVParrentSizeFitter::onFrame() {
     if (!m_layoutElement) m_layoutElement = get<engine::LayoutElement>();

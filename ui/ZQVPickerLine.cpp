@@ -4,10 +4,10 @@
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 
-static const auto base = engine::Class<ZQVPickerLineBase>("ZQVPickerLineBase")
-                             .base<ZQVObject>()
-                             .field("m_scroll", &ZQVPickerLineBase::m_scroll)
-                             .field("m_width", &ZQVPickerLineBase::m_width);
+static const auto lineBase = engine::Class<ZQVPickerLineBase>("ZQVPickerLineBase")
+                                 .base<ZQVObject>()
+                                 .field("m_scroll", &ZQVPickerLineBase::m_scroll)
+                                 .field("m_width", &ZQVPickerLineBase::m_width);
 static const auto line = engine::Class<ZQVPickerLineString>("ZQVPickerLineString")
                              .base<ZQVPickerLineBase>()
                              .field("m_label", &ZQVPickerLineString::m_label)

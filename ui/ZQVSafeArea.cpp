@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "engine/Platform.h"
 
-static const engine::Class<ZQVSafeArea> description("ZQVSafeArea");
+static const engine::Class<ZQVSafeArea> declaration("ZQVSafeArea");
 
 using engine::Vec2;
 

@@ -12,7 +12,7 @@ static const auto item = engine::Class<ZQVPickerItemString>("ZQVPickerItemString
 static const auto country = engine::Class<ZQVPickerItemCountry>("ZQVPickerItemCountry")
                                 .base<ZQVPickerItemString>()
                                 .field("m_flag", &ZQVPickerItemCountry::m_flag);
-static const auto description = engine::Class<ZQVSinglePicker>("ZQVSinglePicker")
+static const auto declaration = engine::Class<ZQVSinglePicker>("ZQVSinglePicker")
                                     .base<ZQVPickerBase>()
                                     .field("picker", &ZQVSinglePicker::picker)
                                     .field("place", &ZQVSinglePicker::place_)

@@ -7,7 +7,7 @@
 #include "engine/Image.h"
 #include "engine/World.h"
 
-static const auto description = engine::Class<ZQVSpriteAnim>("ZQVSpriteAnim")
+static const auto declaration = engine::Class<ZQVSpriteAnim>("ZQVSpriteAnim")
                                     .base<ZQVObject>()
                                     .field("mFPS", &ZQVSpriteAnim::mFPS)
                                     .field("mPrefix", &ZQVSpriteAnim::mPrefix)

@@ -4,7 +4,7 @@
 #include "engine/Image.h"
 #include "ui/ZQVToggle.h"
 
-static const auto description = engine::Class<ZQVSwitch>("ZQVSwitch")
+static const auto declaration = engine::Class<ZQVSwitch>("ZQVSwitch")
                                     .field("onBoolValueChanged", &ZQVSwitch::onBoolValueChanged)
                                     .field("m_slider", &ZQVSwitch::m_slider)
                                     .field("m_handle", &ZQVSwitch::m_handle)

@@ -2,5 +2,5 @@
 
 #include "engine/Class.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVTemplate>("ZQ::Views::UI::ZQVTemplate").field("context", &ZQVTemplate::context);

@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "engine/Image.h"
 
-static const auto description = engine::Class<ZQVToggle>("ZQVToggle")
+static const auto declaration = engine::Class<ZQVToggle>("ZQVToggle")
                                     .base<engine::Slider>()
                                     .field("onBoolValueChanged", &ZQVToggle::onBoolValueChanged)
                                     .maybe("m_normal", &ZQVToggle::m_normal)

@@ -5,7 +5,7 @@
 #include "engine/Class.h"
 #include "engine/World.h"
 
-static const engine::Class<ZQVTweenBase> description = engine::Class<ZQVTweenBase>("ZQVTweenBase")
+static const engine::Class<ZQVTweenBase> declaration = engine::Class<ZQVTweenBase>("ZQVTweenBase")
                                                            .field("method", &ZQVTweenBase::method)
                                                            .field("style", &ZQVTweenBase::style)
                                                            .field("ignoreTimeScale", &ZQVTweenBase::ignoreTimeScale)

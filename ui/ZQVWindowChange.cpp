@@ -2,4 +2,4 @@
 
 #include "engine/Class.h"
 
-static const engine::Class<ZQVWindowChange> description("ZQVWindowChange");
+static const engine::Class<ZQVWindowChange> declaration("ZQVWindowChange");

@@ -5,7 +5,7 @@
 
 namespace ZQ::Modules::Navigator {
 
-static const auto description = engine::Class<ZQWindowBase>("ZQ::Modules::Navigator::ZQWindowBase").base<ZQVObject>();
+static const auto declaration = engine::Class<ZQWindowBase>("ZQ::Modules::Navigator::ZQWindowBase").base<ZQVObject>();
 
 bool ZQWindowBase::construct(ZQNavigatorBase& navigator, const std::string& name, engine::Value context) {
     if (m_navigator) return false;

@@ -18,7 +18,7 @@
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<ZQVGameWindow>("ZQVGameWindow")
+static const auto declaration = engine::Class<ZQVGameWindow>("ZQVGameWindow")
                                     .base<ZQVObject>()
                                     .field("m_backload", &ZQVGameWindow::m_backload)
                                     .field("m_convention", &ZQVGameWindow::m_convention)

@@ -122,6 +122,6 @@ private:
     int rests_ = 0, pause_ = 0;
 };
 
-static const auto description = engine::Class<DominoShow>("DominoShow").base<ZQVGame>();
+static const auto declaration = engine::Class<DominoShow>("DominoShow").base<ZQVGame>();
 
 }  // namespace ZQ::Game::Common::Bone

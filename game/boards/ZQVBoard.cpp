@@ -5,7 +5,7 @@
 #include "game/boards/ZQVBoardCell.h"
 #include "game/table/ZQVGame.h"
 
-static const auto description = engine::Class<ZQVBoard>("ZQ::Game::Common::Board::ZQVBoard").base<ZQVGameObject>();
+static const auto declaration = engine::Class<ZQVBoard>("ZQ::Game::Common::Board::ZQVBoard").base<ZQVGameObject>();
 
 namespace ZQ::Game::Common::Board {
 

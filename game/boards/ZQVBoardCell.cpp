@@ -2,7 +2,7 @@
 
 #include "engine/Class.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVBoardCell>("ZQ::Game::Common::Board::ZQVBoardCell").base<ZQVActiveObject>();
 
 namespace ZQ::Game::Common::Board {

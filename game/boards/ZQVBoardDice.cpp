@@ -5,7 +5,7 @@
 #include "ui/ZQVSpriteAnim.h"
 #include "ui/ZQVTweens.h"
 
-static const auto description = engine::Class<ZQVBoardDice>("ZQ::Game::Common::Board::ZQVBoardDice")
+static const auto declaration = engine::Class<ZQVBoardDice>("ZQ::Game::Common::Board::ZQVBoardDice")
                                     .base<ZQVGameObject>()
                                     .field("m_anim", &ZQVBoardDice::m_anim)
                                     .field("m_anim_Image", &ZQVBoardDice::m_anim_Image);

@@ -8,7 +8,7 @@
 #include "game/table/ZQVGame.h"
 #include "services/ZQVSpriteStorage.h"
 
-static const auto description = engine::Class<ZQVBone>("ZQ::Game::Common::Bone::ZQVBone")
+static const auto declaration = engine::Class<ZQVBone>("ZQ::Game::Common::Bone::ZQVBone")
                                     .base<ZQVActiveObject>()
                                     .field("ShineBlue", &ZQVBone::ShineBlue)
                                     .field("ShineRed", &ZQVBone::ShineRed)

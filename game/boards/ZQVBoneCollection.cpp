@@ -5,7 +5,7 @@
 #include "game/boards/ZQVBoneSpriteStorage.h"
 #include "game/table/ZQVGame.h"
 
-static const auto description = engine::Class<ZQVBoneCollection>("ZQ::Game::Common::Bone::ZQVBoneCollection")
+static const auto declaration = engine::Class<ZQVBoneCollection>("ZQ::Game::Common::Bone::ZQVBoneCollection")
                                     .base<ZQVActiveObject>()
                                     .field("m_immediate", &ZQVBoneCollection::m_immediate);
 

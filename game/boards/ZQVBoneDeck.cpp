@@ -5,7 +5,7 @@
 #include "game/boards/ZQVBoneSpriteStorage.h"
 #include "game/table/ZQVGame.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVBoneDeck>("ZQ::Game::Common::Bone::ZQVBoneDeck").base<ZQVBoneCollection>();
 
 namespace ZQ::Game::Common::Bone {

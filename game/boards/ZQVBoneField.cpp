@@ -7,7 +7,7 @@
 #include "game/table/ZQVGame.h"
 #include "ui/ZQVTweens.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVBoneField>("ZQ::Game::Common::Bone::ZQVBoneField").base<ZQVBoneCollection>();
 
 namespace ZQ::Game::Common::Bone {

@@ -5,7 +5,7 @@
 #include "game/boards/ZQVBoneField.h"
 #include "game/boards/ZQVBoneHandActive.h"
 
-static const auto description = engine::Class<ZQVBoneSpriteStorage>("ZQ::Game::Common::Bone::ZQVBoneSpriteStorage")
+static const auto declaration = engine::Class<ZQVBoneSpriteStorage>("ZQ::Game::Common::Bone::ZQVBoneSpriteStorage")
                                     .base<ZQModule>()
                                     .field("boneBG", &ZQVBoneSpriteStorage::boneBG)
                                     .field("BonePrefab", &ZQVBoneSpriteStorage::BonePrefab)

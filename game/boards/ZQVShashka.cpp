@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "ui/ZQVTweens.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVShashka>("ZQ::Game::Common::Board::ZQVShashka").base<ZQVActiveObject>();
 
 namespace ZQ::Game::Common::Board {

@@ -8,7 +8,7 @@
 #include "game/table/ZQVGame.h"
 #include "services/ZQVSpriteStorage.h"
 
-static const auto description = engine::Class<ZQVCard>("ZQ::Game::Common::Card::ZQVCard")
+static const auto declaration = engine::Class<ZQVCard>("ZQ::Game::Common::Card::ZQVCard")
                                     .base<ZQVActiveObject>()
                                     .field("Shine", &ZQVCard::Shine)
                                     .field("ShineY", &ZQVCard::ShineY)

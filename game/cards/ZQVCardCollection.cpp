@@ -5,7 +5,7 @@
 #include "game/cards/ZQVCardSpriteStorage.h"
 #include "game/table/ZQVGame.h"
 
-static const auto description = engine::Class<ZQVCardCollection>("ZQ::Game::Common::Card::ZQVCardCollection")
+static const auto declaration = engine::Class<ZQVCardCollection>("ZQ::Game::Common::Card::ZQVCardCollection")
                                     .base<ZQVActiveObject>()
                                     .field("m_immediate", &ZQVCardCollection::m_immediate);
 

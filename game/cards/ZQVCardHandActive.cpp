@@ -7,13 +7,13 @@
 static const auto row = engine::Class<ZQVCardHandActive>("ZQ::Game::Common::Card::ZQVCardHandActive")
                             .base<ZQVCardHandLine>()
                             .field("m_dragging", &ZQVCardHandActive::m_dragging);
-static const auto column = engine::Class<ZQVCardHandColumnActive>("ZQ::Game::Common::Card::ZQVCardHandColumnActive")
-                               .base<ZQVCardHandColumn>()
-                               .field("m_dragging", &ZQVCardHandColumnActive::m_dragging);
+static const auto handColumn = engine::Class<ZQVCardHandColumnActive>("ZQ::Game::Common::Card::ZQVCardHandColumnActive")
+                                   .base<ZQVCardHandColumn>()
+                                   .field("m_dragging", &ZQVCardHandColumnActive::m_dragging);
 static const auto columnClick =
     engine::Class<ZQVCardHandColumnActiveClick>("ZQ::Game::Common::Card::ZQVCardHandColumnActiveClick")
         .base<ZQVCardHandColumnActive>();
-static const auto click =
+static const auto handClick =
     engine::Class<ZQVCardHandActiveClick>("ZQ::Game::Common::Card::ZQVCardHandActiveClick").base<ZQVCardHandActive>();
 
 namespace ZQ::Game::Common::Card {

@@ -6,7 +6,7 @@
 #include "game/cards/ZQVCardHandActive.h"
 #include "game/cards/ZQVCardTrump.h"
 
-static const auto description = engine::Class<ZQVCardSpriteStorage>("ZQ::Game::Common::Card::ZQVCardSpriteStorage")
+static const auto declaration = engine::Class<ZQVCardSpriteStorage>("ZQ::Game::Common::Card::ZQVCardSpriteStorage")
                                     .base<ZQModule>()
                                     .field("cardBG", &ZQVCardSpriteStorage::cardBG)
                                     .field("CardPrefab", &ZQVCardSpriteStorage::CardPrefab)

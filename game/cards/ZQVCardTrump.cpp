@@ -5,7 +5,7 @@
 #include "game/table/ZQVGame.h"
 #include "game/table/ZQVGamePlace.h"
 
-static const auto description = engine::Class<ZQVCardTrump>("ZQ::Game::Common::Card::ZQVCardTrump")
+static const auto declaration = engine::Class<ZQVCardTrump>("ZQ::Game::Common::Card::ZQVCardTrump")
                                     .base<ZQVCard>()
                                     .field("cardView", &ZQVCardTrump::cardView)
                                     .field("suitView", &ZQVCardTrump::suitView)

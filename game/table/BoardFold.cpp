@@ -8,7 +8,7 @@
 
 namespace ZQ::Game::Common {
 
-static const auto description = engine::Class<BoardFold>("ZQ::Game::Common::BoardFold")
+static const auto declaration = engine::Class<BoardFold>("ZQ::Game::Common::BoardFold")
                                     .base<engine::FoldLayout>()
                                     .field("board", &BoardFold::board)
                                     .field("wide", &BoardFold::wide)

@@ -5,7 +5,7 @@
 
 namespace ZQ::Game::Common {
 
-static const auto description = engine::Class<ZQAnimColor>("ZQ::Game::Common::ZQAnimColor")
+static const auto declaration = engine::Class<ZQAnimColor>("ZQ::Game::Common::ZQAnimColor")
                                     .field("m_color1", &ZQAnimColor::m_color1)
                                     .field("m_color2", &ZQAnimColor::m_color2)
                                     .field("m_procent", &ZQAnimColor::m_procent);

@@ -5,7 +5,7 @@
 
 namespace ZQ::Game::Common {
 
-static const auto description = engine::Class<ZQBacklight>("ZQ::Game::Common::ZQBacklight")
+static const auto declaration = engine::Class<ZQBacklight>("ZQ::Game::Common::ZQBacklight")
                                     .field("m_step", &ZQBacklight::m_step)
                                     .field("m_max", &ZQBacklight::m_max)
                                     .field("m_start", &ZQBacklight::m_start);

@@ -8,7 +8,7 @@
 
 namespace ZQ::Game::Common {
 
-static const auto description = engine::Class<ZQGameButton>("ZQ::Game::Common::ZQGameButton")
+static const auto declaration = engine::Class<ZQGameButton>("ZQ::Game::Common::ZQGameButton")
                                     .maybe("m_btn", &ZQGameButton::m_btn)
                                     .maybe("m_image", &ZQGameButton::m_image)
                                     .maybe("m_highlight", &ZQGameButton::m_highlight)

@@ -8,11 +8,11 @@
 
 namespace ZQ::Game::Common {
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQGameToggle>("ZQ::Game::Common::ZQGameToggle").maybe("m_anim", &ZQGameToggle::m_anim);
-static const auto ofSlots =
+static const auto toggleOfSlots =
     engine::Class<ZQ::Slot::Common::ZQGameToggle>("ZQ::Slot::Common::ZQGameToggle").base<ZQGameToggle>();
-static const auto ofMatch3 =
+static const auto toggleOfMatch3 =
     engine::Class<ZQ::Game::Match3::ZQGameToggle>("ZQ::Game::Match3::ZQGameToggle").base<ZQGameToggle>();
 static const auto group = engine::Class<ZQGameToggleGroup>("ZQ::Game::Common::ZQGameToggleGroup")
                               .field("m_toggles", &ZQGameToggleGroup::m_toggles);

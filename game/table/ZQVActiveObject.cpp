@@ -5,7 +5,7 @@
 #include "engine/Class.h"
 #include "game/table/ZQVGame.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVActiveObject>("ZQ::Game::Common::ZQVActiveObject").base<ZQVGameObject>();
 
 namespace ZQ::Game::Common {

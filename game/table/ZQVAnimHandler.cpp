@@ -6,7 +6,7 @@
 
 namespace ZQ::Game::Common {
 
-static const auto description = engine::Class<ZQVAnimHandler>("ZQ::Game::Common::ZQVAnimHandler").base<ZQVObject>();
+static const auto declaration = engine::Class<ZQVAnimHandler>("ZQ::Game::Common::ZQVAnimHandler").base<ZQVObject>();
 static const auto ofSlots =
     engine::Class<ZQ::Slot::Common::ZQVAnimHandler>("ZQ::Slot::Common::ZQVAnimHandler").base<ZQVAnimHandler>();
 

@@ -18,7 +18,7 @@
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVTemplate.h"
 
-static const auto description = engine::Class<ZQVGame>("ZQ::Game::Common::ZQVGame")
+static const auto declaration = engine::Class<ZQVGame>("ZQ::Game::Common::ZQVGame")
                                     .base<ZQVActiveObject>()
                                     .field("placeWPrefabs", &ZQVGame::placeWPrefabs)
                                     .field("placePPrefabs", &ZQVGame::placePPrefabs)

@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVGameChat>("ZQVGameChat").base<ZQVModal>().operation("onCloseTouch", &ZQVGameChat::onCloseTouch);
 
 void ZQVGameChat::onCloseTouch() {

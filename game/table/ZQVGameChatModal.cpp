@@ -15,7 +15,7 @@
 
 namespace ZQ::Game::Common::Modal {
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQVGameChatModal>("ZQVGameChatModal")
         .base<ZQVModal>()
         .field("m_tabs", &ZQVGameChatModal::m_tabs)

@@ -15,7 +15,7 @@
 #include "ui/ZQVSelectable.h"
 #include "ui/ZQVSwitch.h"
 
-static const auto description = engine::Class<ZQVGameConvention>("ZQ::Game::Common::ZQVGameConvention")
+static const auto declaration = engine::Class<ZQVGameConvention>("ZQ::Game::Common::ZQVGameConvention")
                                     .base<ZQVGameObject>()
                                     .field("m_gameName", &ZQVGameConvention::m_gameName)
                                     .field("m_gameIcon", &ZQVGameConvention::m_gameIcon)

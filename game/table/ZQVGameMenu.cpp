@@ -8,7 +8,7 @@
 #include "game/table/ZQVGame.h"
 #include "screens/IZQVGameWindow.h"
 
-static const auto description = engine::Class<ZQVGameMenu>("ZQ::Game::Common::Modal::ZQVGameMenu")
+static const auto declaration = engine::Class<ZQVGameMenu>("ZQ::Game::Common::Modal::ZQVGameMenu")
                                     .base<ZQVGameModal>()
                                     .field("TitleLabel", &ZQVGameMenu::TitleLabel)
                                     .field("TableInfoButtonLabel", &ZQVGameMenu::TableInfoButtonLabel)

@@ -7,7 +7,7 @@
 #include "game/table/ZQVGame.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<ZQVGameModal>("ZQ::Game::Common::Modal::ZQVGameModal")
+static const auto declaration = engine::Class<ZQVGameModal>("ZQ::Game::Common::Modal::ZQVGameModal")
                                     .base<ZQVModal>()
                                     .maybe("timerLabel", &ZQVGameModal::timerLabel)
                                     .maybe("timerLabel2", &ZQVGameModal::timerLabel2);

@@ -6,7 +6,7 @@
 #include "services/ZQImage.h"
 #include "ui/ZQVTweens.h"
 
-static const auto description = engine::Class<ZQVGameObject>("ZQ::Game::Common::ZQVGameObject").base<ZQVObject>();
+static const auto declaration = engine::Class<ZQVGameObject>("ZQ::Game::Common::ZQVGameObject").base<ZQVObject>();
 
 namespace ZQ::Game::Common {
 

@@ -10,7 +10,7 @@
 #include "social/profiles/ZQVUser.h"
 #include "ui/ZQNavigatorBase.h"
 
-static const auto description = engine::Class<ZQVGameUser>("ZQ::Game::Common::Place::ZQVGameUser")
+static const auto declaration = engine::Class<ZQVGameUser>("ZQ::Game::Common::Place::ZQVGameUser")
                                     .base<ZQVGameObject>()
                                     .field("m_user", &ZQVGameUser::m_user);
 

@@ -26,7 +26,7 @@ static const auto base = engine::Class<ZQVGameVote>("ZQ::Game::Common::Modal::ZQ
                              .operation("onButtonOkTouch", &ZQVGameVote::onButtonOkTouch)
                              .operation("onButtonCancelTouch", &ZQVGameVote::onButtonCancelTouch);
 static const auto begin = vote<ZQVGameVoteBegin>("ZQVGameVoteBegin").field("m_grid", &ZQVGameVoteBegin::m_grid);
-static const auto round_ = vote<ZQVGameVoteRound>("ZQVGameVoteRound");
+static const auto roundVote = vote<ZQVGameVoteRound>("ZQVGameVoteRound");
 static const auto draw = vote<ZQVGameVoteDraw>("ZQVGameVoteDraw");
 static const auto drawAccept = vote<ZQVGameVoteDrawAccept>("ZQVGameVoteDrawAccept");
 static const auto exit_ = vote<ZQVGameVoteExit>("ZQVGameVoteExit");

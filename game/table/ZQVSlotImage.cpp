@@ -5,7 +5,7 @@
 
 namespace ZQ::Game::Common {
 
-static const auto description = engine::Class<FadingImage>("ZQ::Game::Common::FadingImage").base<engine::Image>();
+static const auto declaration = engine::Class<FadingImage>("ZQ::Game::Common::FadingImage").base<engine::Image>();
 static const auto ofBlackjack =
     engine::Class<Blackjack::Common::ZQVBlackjackImage>("ZQ::Game::Blackjack::Common::ZQVBlackjackImage")
         .base<FadingImage>();

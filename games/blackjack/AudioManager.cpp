@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "services/ZQFile.h"
 
-static const auto description = engine::Class<AudioManager>("ZQ::Game::Blackjack::Common::AudioManager")
+static const auto declaration = engine::Class<AudioManager>("ZQ::Game::Blackjack::Common::AudioManager")
                                     .field("m_bet", &AudioManager::m_bet)
                                     .field("m_clearBets", &AudioManager::m_clearBets)
                                     .field("m_clearCards", &AudioManager::m_clearCards)

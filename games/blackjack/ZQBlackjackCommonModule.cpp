@@ -6,7 +6,7 @@ namespace ZQ::Game::Blackjack {
 /// What the blackjack's tables share.
 class ZQBlackjackCommonModule : public TableModule {};
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQBlackjackCommonModule>("ZQ::Game::Blackjack::ZQBlackjackCommonModule").base<TableModule>();
 
 }  // namespace ZQ::Game::Blackjack

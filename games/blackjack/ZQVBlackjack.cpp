@@ -15,7 +15,7 @@
 
 using namespace ZQ::Game::Blackjack;
 
-static const auto description = engine::Class<ZQVBlackjack>("ZQ::Game::Blackjack::ZQVBlackjack").base<ZQVGame>();
+static const auto declaration = engine::Class<ZQVBlackjack>("ZQ::Game::Blackjack::ZQVBlackjack").base<ZQVGame>();
 
 namespace ZQ::Game::Blackjack {
 

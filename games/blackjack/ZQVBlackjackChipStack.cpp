@@ -11,7 +11,7 @@
 
 using namespace ZQ::Game::Blackjack;
 
-static const auto description = engine::Class<ZQVBlackjackChipStack>("ZQ::Game::Blackjack::ZQVBlackjackChipStack")
+static const auto declaration = engine::Class<ZQVBlackjackChipStack>("ZQ::Game::Blackjack::ZQVBlackjackChipStack")
                                     .base<ZQVBlackjackPiece>()
                                     .field("m_stake", &ZQVBlackjackChipStack::m_stake);
 

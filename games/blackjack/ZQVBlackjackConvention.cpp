@@ -5,7 +5,7 @@
 #include "game/adapters/ZQAGame.h"
 #include "games/blackjack/ZQMBlackjackConvention.h"
 
-static const auto description = engine::Class<ZQVBlackjackConvention>("ZQVBlackjackConvention")
+static const auto declaration = engine::Class<ZQVBlackjackConvention>("ZQVBlackjackConvention")
                                     .base<ChipRulesForm>()
                                     .operation("onTimeGameChange", &ZQVBlackjackConvention::onTimeGameChange);
 

@@ -14,13 +14,13 @@ using namespace ZQ::Game::Blackjack;
 
 static const auto seat =
     engine::Class<ZQVBlackjackPlace>("ZQ::Game::Blackjack::ZQVBlackjackPlace").base<ZQVGamePlace>();
-static const auto info = engine::Class<ZQVBlackjackPlaceInfo>("ZQ::Game::Blackjack::ZQVBlackjackPlaceInfo")
-                             .base<ZQVBlackjackPiece>()
-                             .field("m_txt", &ZQVBlackjackPlaceInfo::m_txt)
-                             .field("m_tip", &ZQVBlackjackPlaceInfo::m_tip)
-                             .field("m_tipObject", &ZQVBlackjackPlaceInfo::m_tipObject)
-                             .field("m_image", &ZQVBlackjackPlaceInfo::m_image)
-                             .field("m_split", &ZQVBlackjackPlaceInfo::m_split);
+static const auto placeInfo = engine::Class<ZQVBlackjackPlaceInfo>("ZQ::Game::Blackjack::ZQVBlackjackPlaceInfo")
+                                  .base<ZQVBlackjackPiece>()
+                                  .field("m_txt", &ZQVBlackjackPlaceInfo::m_txt)
+                                  .field("m_tip", &ZQVBlackjackPlaceInfo::m_tip)
+                                  .field("m_tipObject", &ZQVBlackjackPlaceInfo::m_tipObject)
+                                  .field("m_image", &ZQVBlackjackPlaceInfo::m_image)
+                                  .field("m_split", &ZQVBlackjackPlaceInfo::m_split);
 
 namespace ZQ::Game::Blackjack {
 

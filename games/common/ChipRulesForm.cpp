@@ -7,7 +7,7 @@
 #include "game/adapters/ZQAGame.h"
 #include "ui/ZQVSelectable.h"
 
-static const auto description = engine::Class<ChipRulesForm>("ChipRulesForm")
+static const auto declaration = engine::Class<ChipRulesForm>("ChipRulesForm")
                                     .base<ZQVGameConvention>()
                                     .field("m_timeBetTitle", &ChipRulesForm::m_timeBetTitle)
                                     .field("m_timeBetDropdown", &ChipRulesForm::m_timeBetDropdown)

@@ -5,7 +5,7 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-static const auto description = engine::Class<AudioManager>("ZQ::Game::Roulette::Content::AudioManager")
+static const auto declaration = engine::Class<AudioManager>("ZQ::Game::Roulette::Content::AudioManager")
                                     .field("m_chip", &AudioManager::m_chip)
                                     .field("m_collect", &AudioManager::m_collect)
                                     .field("m_pressBut", &AudioManager::m_pressBut)

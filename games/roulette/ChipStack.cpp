@@ -14,7 +14,7 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-static const auto description = engine::Class<ChipStack>("ZQ::Game::Roulette::Content::ChipStack").base<ZQVObject>();
+static const auto declaration = engine::Class<ChipStack>("ZQ::Game::Roulette::Content::ChipStack").base<ZQVObject>();
 
 void ChipStack::initStack(ZQMRoulette& model, std::int32_t posId) {
     m_model = &model;

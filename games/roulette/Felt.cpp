@@ -5,7 +5,7 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-static const auto description = engine::Class<Felt>("ZQ::Game::Roulette::Content::Felt")
+static const auto declaration = engine::Class<Felt>("ZQ::Game::Roulette::Content::Felt")
                                     .field("m_fields", &Felt::m_fields)
                                     .field("m_piles", &Felt::m_piles);
 

@@ -5,7 +5,7 @@
 namespace ZQ::Game::Roulette {
 
 static const auto table = engine::Class<SidewaysTable>("ZQ::Game::Roulette::SidewaysTable");
-static const auto description = engine::Class<SidewaysPlace>("ZQ::Game::Roulette::SidewaysPlace")
+static const auto declaration = engine::Class<SidewaysPlace>("ZQ::Game::Roulette::SidewaysPlace")
                                     .field("anchor", &SidewaysPlace::anchor)
                                     .field("fill", &SidewaysPlace::fill)
                                     .field("gone", &SidewaysPlace::gone);

@@ -10,16 +10,16 @@ namespace {
 constexpr std::array<int, Spins::count> samples{644, 620, 874, 495, 544, 557, 593, 765, 504,
                                                 625, 677, 529, 575, 818, 604, 810, 618, 549};
 
-float turned(float angle) {
-    return angle - 360 * std::floor(angle / 360);
-}
-
 float smooth(float from, float to, float at) {
     const float t = std::clamp((at - from) / (to - from), 0.f, 1.f);
     return t * t * (3 - 2 * t);
 }
 
 }  // namespace
+
+float turned(float angle) {
+    return angle - 360 * std::floor(angle / 360);
+}
 
 const std::array<int, Spins::pockets> Spins::placesReverse = [] {
     auto order = places;

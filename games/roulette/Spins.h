@@ -6,6 +6,9 @@
 
 namespace ZQ::Game::Roulette::Content {
 
+/// The same angle from 0 to 360.
+float turned(float angle);
+
 /// Eighteen ways in which the ball runs: where it is, and how the wheel stands, fifty times a second. Each ends on a
 /// number of its own; the wheel is turned so that it becomes the one that was drawn.
 ///

@@ -23,10 +23,6 @@ static const auto sequence = engine::Class<WinSequence>("ZQ::Game::Roulette::Con
 /// Of the table's time.
 constexpr float stepLength = 0.02f;
 
-static float turned(float angle) {
-    return angle - 360 * std::floor(angle / 360);
-}
-
 static ZQMRoulette* modelOf(const ZQVObject& view) {
     const auto* table = view.object().findAbove<ZQVRoulette>();
     return table ? dynamic_cast<ZQMRoulette*>(table->m_model().get()) : nullptr;

@@ -4,7 +4,7 @@
 
 namespace ZQ::Game::Roulette {
 
-static const auto description = engine::Class<ZQRouletteCommonModule>("ZQ::Game::Roulette::ZQRouletteCommonModule")
+static const auto declaration = engine::Class<ZQRouletteCommonModule>("ZQ::Game::Roulette::ZQRouletteCommonModule")
                                     .base<TableModule>()
                                     .field("m_directionLight", &ZQRouletteCommonModule::m_directionLight)
                                     .field("m_wheelLight", &ZQRouletteCommonModule::m_wheelLight)

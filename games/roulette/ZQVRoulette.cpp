@@ -21,7 +21,7 @@ namespace ZQ::Game::Roulette {
 
 using namespace Content;
 
-static const auto description = engine::Class<ZQVRoulette>("ZQ::Game::Roulette::ZQVRoulette").base<ZQVGame>();
+static const auto declaration = engine::Class<ZQVRoulette>("ZQ::Game::Roulette::ZQVRoulette").base<ZQVGame>();
 static const auto prefabs = engine::Class<ZQVRoulettePrefabs>("ZQ::Game::Roulette::ZQVRoulettePrefabs")
                                 .base<ZQVObject>()
                                 .field("m_chipStack", &ZQVRoulettePrefabs::m_chipStack)

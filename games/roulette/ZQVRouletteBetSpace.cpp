@@ -14,7 +14,7 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-static const auto description = engine::Class<ZQVRouletteBetSpace>("ZQ::Game::Roulette::Content::ZQVRouletteBetSpace")
+static const auto declaration = engine::Class<ZQVRouletteBetSpace>("ZQ::Game::Roulette::Content::ZQVRouletteBetSpace")
                                     .base<ZQVRoulettePiece>()
                                     .field("m_id", &ZQVRouletteBetSpace::m_id)
                                     .field("m_light", &ZQVRouletteBetSpace::m_light);

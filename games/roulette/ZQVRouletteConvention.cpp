@@ -7,7 +7,7 @@
 #include "games/roulette/ZQMRouletteConvention.h"
 #include "ui/ZQVSelectable.h"
 
-static const auto description = engine::Class<ZQVRouletteConvention>("ZQVRouletteConvention")
+static const auto declaration = engine::Class<ZQVRouletteConvention>("ZQVRouletteConvention")
                                     .base<ChipRulesForm>()
                                     .field("m_gameTypeTitle", &ZQVRouletteConvention::m_gameTypeTitle)
                                     .field("m_gameTypeSelectable", &ZQVRouletteConvention::m_gameTypeSelectable)

@@ -11,7 +11,7 @@
 
 namespace ZQ::Game::Roulette::Place {
 
-static const auto description = engine::Class<ZQVRoulettePlace>("ZQ::Game::Roulette::Place::ZQVRoulettePlace")
+static const auto declaration = engine::Class<ZQVRoulettePlace>("ZQ::Game::Roulette::Place::ZQVRoulettePlace")
                                     .base<ZQVGamePlace>()
                                     .maybe("m_chipParent", &ZQVRoulettePlace::m_chipParent);
 

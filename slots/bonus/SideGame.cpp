@@ -11,7 +11,7 @@
 
 namespace ZQ::Slot::Bonus {
 
-static const auto description =
+static const auto declaration =
     engine::Class<SideGame>("ZQ::Slot::Bonus::SideGame").base<ZQVObject>().maybe("m_slot", &SideGame::m_slot);
 
 void SideGame::onCreate() {

@@ -10,40 +10,41 @@
 
 namespace ZQ::Slot::Bonus {
 
-using Game = ZQVSlotBonusFreespinAndMulti;
+using FreespinAndMulti = ZQVSlotBonusFreespinAndMulti;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusFreespinAndMulti")
-                                    .base<SideGame>()
-                                    .field("m_headText", &Game::m_headText)
-                                    .field("m_boxes", &Game::m_boxes)
-                                    .field("m_multipliers", &Game::m_multipliers)
-                                    .field("m_multipliersAnimators", &Game::m_multipliersAnimators)
-                                    .maybe("m_multipliersPreviousBlockAnim", &Game::m_multipliersPreviousBlockAnim)
-                                    .operation("selectBox", &Game::selectBox)
-                                    .operation("selectMulty", &Game::selectMulty);
+static const auto declaration =
+    engine::Class<FreespinAndMulti>("ZQ::Slot::Bonus::ZQVSlotBonusFreespinAndMulti")
+        .base<SideGame>()
+        .field("m_headText", &FreespinAndMulti::m_headText)
+        .field("m_boxes", &FreespinAndMulti::m_boxes)
+        .field("m_multipliers", &FreespinAndMulti::m_multipliers)
+        .field("m_multipliersAnimators", &FreespinAndMulti::m_multipliersAnimators)
+        .maybe("m_multipliersPreviousBlockAnim", &FreespinAndMulti::m_multipliersPreviousBlockAnim)
+        .operation("selectBox", &FreespinAndMulti::selectBox)
+        .operation("selectMulty", &FreespinAndMulti::selectMulty);
 static const auto connector = engine::Class<ZQVSlotBonusConnector>("ZQ::Slot::Bonus::ZQVSlotBonusConnector")
                                   .maybe("m_bonusFreespinAndMulti", &ZQVSlotBonusConnector::m_bonusFreespinAndMulti)
                                   .operation("multyShow", &ZQVSlotBonusConnector::multyShow);
 
-Game::ZQVSlotBonusFreespinAndMulti() {
+FreespinAndMulti::ZQVSlotBonusFreespinAndMulti() {
     m_id = Slots::ZQMSlotModel::BONUS_TYPE_FREESPIN_MULTI;
 }
 
-void Game::prepare() {
+void FreespinAndMulti::prepare() {
     highlight_.buttons = m_boxes;
     highlight_.buttons.insert(highlight_.buttons.end(), m_multipliers.begin(), m_multipliers.end());
     highlight_.reset(true);
     flashTime_ = 0.5f;
 }
 
-void Game::enable(const Buttons& buttons, bool on) {
+void FreespinAndMulti::enable(const Buttons& buttons, bool on) {
     for (const auto& button : buttons) {
         button->enable(on);
         if (button->m_image) button->m_image->setColor({});
     }
 }
 
-void Game::begin() {
+void FreespinAndMulti::begin() {
     engine::activate(m_multipliersPreviousBlockAnim, false);
     show();
     m_headText->setText(own("bonus_boxes_head"));
@@ -61,23 +62,23 @@ void Game::begin() {
     }
 }
 
-void Game::offered(const ZQData& turn) {
+void FreespinAndMulti::offered(const ZQData& turn) {
     if (m_actions == "select") {
         const bool tiles = turn.attrInt("step_bonus") == 2;
         enable(m_boxes, !tiles);
         enable(m_multipliers, tiles);
         if (!tiles) return;
         m_headText->setText(own("bonus_multy_head"));
-        callLater(&Game::introMulty, 1.8f);
+        callLater(&FreespinAndMulti::introMulty, 1.8f);
     } else if (m_actions == "continue") {
         send("continue");
     } else if (m_actions == "end") {
-        callLater(&Game::gameEnd, 4.5f);
+        callLater(&FreespinAndMulti::gameEnd, 4.5f);
     }
 }
 
 /// A game that was left after its first step: "3;5,10,15,20,10" opens box 3 again.
-void Game::first(const ZQData& turn) {
+void FreespinAndMulti::first(const ZQData& turn) {
     if (turn.attrInt("step_bonus") != 2 && m_actions != "end") return;
     const auto parts = ZQCommon::stringToArray(turn.attrStr("history").value_or(""), ";");
     if (parts.size() < 2) return;
@@ -88,7 +89,7 @@ void Game::first(const ZQData& turn) {
     if (m_actions == "end") m_headText->setText(own("bonus_final_head_freespins") + std::to_string(m_winFreespins));
 }
 
-void Game::made(const ZQData& turn) {
+void FreespinAndMulti::made(const ZQData& turn) {
     if (turn.attrStr("action") != "select") return;
     const std::int32_t pos = turn.attrInt("pos");
     if (turn.attrInt("step_bonus") == 1) {
@@ -100,17 +101,17 @@ void Game::made(const ZQData& turn) {
     }
 }
 
-void Game::selectBox(std::int32_t pos) {
+void FreespinAndMulti::selectBox(std::int32_t pos) {
     enable(m_boxes, false);
     send("select", {{"pos", std::to_string(pos)}});
 }
 
-void Game::selectMulty(std::int32_t pos) {
+void FreespinAndMulti::selectMulty(std::int32_t pos) {
     enable(m_multipliers, false);
     send("select", {{"pos", std::to_string(pos)}});
 }
 
-void Game::animBox(std::int32_t pos) {
+void FreespinAndMulti::animBox(std::int32_t pos) {
     if (const auto* box = at(m_boxes, pos)) {
         if (auto* anim = box->object().find<engine::Animator>()) anim->play("anim_box");
         engine::write(box->object().find<engine::Text>(), std::to_string(m_winFreespins));
@@ -118,19 +119,19 @@ void Game::animBox(std::int32_t pos) {
     sounds().playBonusAttempt(false);
 }
 
-void Game::introMulty() {
+void FreespinAndMulti::introMulty() {
     engine::activate(m_multipliersPreviousBlockAnim, true);
     for (const auto& anim : m_multipliersAnimators) anim->play("anim_intro_multy");
     sounds().playBonusTurn(false);
 }
 
-void Game::multyShow() {
+void FreespinAndMulti::multyShow() {
     for (const auto& tile : m_multipliers) tile->setActive(true);
     enable(m_multipliers, true);
     engine::activate(m_multipliersPreviousBlockAnim, false);
 }
 
-void Game::animMulty(std::int32_t pos) {
+void FreespinAndMulti::animMulty(std::int32_t pos) {
     if (const auto* tile = at(m_multipliers, pos)) {
         if (auto* anim = tile->object().find<engine::Animator>()) anim->play("anim_multy");
         engine::write(tile->object().find<engine::Text>(), "x" + std::to_string(m_winMulty));
@@ -140,12 +141,12 @@ void Game::animMulty(std::int32_t pos) {
     sounds().playBonusAttemptWin(false);
 }
 
-void Game::gameEnd() {
+void FreespinAndMulti::gameEnd() {
     send("end");
     finish();
 }
 
-void Game::ended() {
+void FreespinAndMulti::ended() {
     engine::activate(m_multipliersPreviousBlockAnim, false);
     sounds().stopBonusLoop();
 }

@@ -10,46 +10,47 @@
 
 namespace ZQ::Slot::Bonus {
 
-using Game = ZQVSlotBonusFreespinAndMultiOnRoulette;
+using FreespinAndMultiOnRoulette = ZQVSlotBonusFreespinAndMultiOnRoulette;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusFreespinAndMultiOnRoulette")
-                                    .base<SideGame>()
-                                    .field("m_reel", &Game::m_reel)
-                                    .field("m_reelMin", &Game::m_reelMin)
-                                    .field("m_btnSpin", &Game::m_btnSpin)
-                                    .field("m_btnStop", &Game::m_btnStop)
-                                    .field("m_info", &Game::m_info)
-                                    .maybe("m_bgBonus", &Game::m_bgBonus)
-                                    .operation("clickSpin", &Game::clickSpin)
-                                    .operation("clickStop", &Game::clickStop);
+static const auto declaration =
+    engine::Class<FreespinAndMultiOnRoulette>("ZQ::Slot::Bonus::ZQVSlotBonusFreespinAndMultiOnRoulette")
+        .base<SideGame>()
+        .field("m_reel", &FreespinAndMultiOnRoulette::m_reel)
+        .field("m_reelMin", &FreespinAndMultiOnRoulette::m_reelMin)
+        .field("m_btnSpin", &FreespinAndMultiOnRoulette::m_btnSpin)
+        .field("m_btnStop", &FreespinAndMultiOnRoulette::m_btnStop)
+        .field("m_info", &FreespinAndMultiOnRoulette::m_info)
+        .maybe("m_bgBonus", &FreespinAndMultiOnRoulette::m_bgBonus)
+        .operation("clickSpin", &FreespinAndMultiOnRoulette::clickSpin)
+        .operation("clickStop", &FreespinAndMultiOnRoulette::clickStop);
 static const auto uneven = engine::Class<ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical>(
                                "ZQ::Slot::Bonus::ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical")
-                               .base<Game>();
+                               .base<FreespinAndMultiOnRoulette>();
 
-Game::ZQVSlotBonusFreespinAndMultiOnRoulette() {
+FreespinAndMultiOnRoulette::ZQVSlotBonusFreespinAndMultiOnRoulette() {
     m_id = Slots::ZQMSlotModel::BONUS_TYPE_FREESPIN_MULTI;
 }
 
-const Game::Wheels& Game::wheels() const {
+const FreespinAndMultiOnRoulette::Wheels& FreespinAndMultiOnRoulette::wheels() const {
     static constexpr Wheels all{{15, 10, 5, 20, 15, 10, 5, 20, 15, 10, 2, 20}, {4, 2, 4, 2, 4, 2}, true};
     return all;
 }
 
-const Game::Wheels& ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical::wheels() const {
+const FreespinAndMultiOnRoulette::Wheels& ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical::wheels() const {
     static constexpr Wheels all{{5, 10, 5, 10, 20, 10, 5, 10, 5, 10, 20, 10}, {4, 2, 3, 2, 3, 2}, false};
     return all;
 }
 
-std::string Game::text(const std::string& key) const {
+std::string FreespinAndMultiOnRoulette::text(const std::string& key) const {
     return localizable("slots.slots_piracyattack." + key);
 }
 
-void Game::prepare() {
+void FreespinAndMultiOnRoulette::prepare() {
     outer_.wheel = m_reel;
     inner_.wheel = m_reelMin;
 }
 
-void Game::begin() {
+void FreespinAndMultiOnRoulette::begin() {
     m_send_step = m_winFreespins = m_winMulty = 0;
     outer_.shuffle();
     inner_.shuffle();
@@ -61,7 +62,7 @@ void Game::begin() {
     startLoop();
 }
 
-void Game::offered(const ZQData& turn) {
+void FreespinAndMultiOnRoulette::offered(const ZQData& turn) {
     if (turn.attrStr("game") == "start") m_info->setText(text("multir_press_spin"));
     if (m_actions == "select") {
         ++m_send_step;
@@ -79,7 +80,7 @@ void Game::offered(const ZQData& turn) {
     }
 }
 
-void Game::made(const ZQData& turn) {
+void FreespinAndMultiOnRoulette::made(const ZQData& turn) {
     if (turn.attrStr("action") != "select") return;
     if (turn.attrInt("step_bonus") == 1) m_winFreespins = turn.attrInt("win_freespins");
     if (turn.attrInt("step_bonus") != 2) return;
@@ -87,12 +88,12 @@ void Game::made(const ZQData& turn) {
     m_btnSpin->enable(true);
 }
 
-void Game::clickSpin() {
+void FreespinAndMultiOnRoulette::clickSpin() {
     spin();
-    callLater(&Game::clickStop, 10);
+    callLater(&FreespinAndMultiOnRoulette::clickStop, 10);
 }
 
-void Game::spin() {
+void FreespinAndMultiOnRoulette::spin() {
     m_info->setText(text("multir_press_stop"));
     m_btnSpin->enable(false);
     m_btnStop->enable(true);
@@ -104,8 +105,8 @@ void Game::spin() {
     thirtieths_ = 0;
 }
 
-void Game::clickStop() {
-    cancelCalls(&Game::clickStop);
+void FreespinAndMultiOnRoulette::clickStop() {
+    cancelCalls(&FreespinAndMultiOnRoulette::clickStop);
     outer_.brake();
     inner_.brake();
     stopped_ = true;
@@ -114,7 +115,7 @@ void Game::clickStop() {
     m_btnStop->enable(false);
 }
 
-void Game::clicks(float seconds) {
+void FreespinAndMultiOnRoulette::clicks(float seconds) {
     for (thirtieths_ += seconds * 30; thirtieths_ >= 1; --thirtieths_) {
         if (stopped_ && --untilClick_ >= 0) continue;
         sounds().playRoulette();
@@ -122,7 +123,7 @@ void Game::clicks(float seconds) {
     }
 }
 
-void Game::engineUpdate() {
+void FreespinAndMultiOnRoulette::engineUpdate() {
     if (!outer_.turning() && !inner_.turning()) return;
     const float seconds = engine::world().gameDelta();
     outer_.turn(seconds);
@@ -130,17 +131,17 @@ void Game::engineUpdate() {
     if (!outer_.turning() && !inner_.turning()) {
         m_info->setText(text("multir_spin") + " " + std::to_string(m_winFreespins) + ", " + text("multir_multy") +
                         std::to_string(m_winMulty));
-        callLater(&Game::gameEnd, 3);
+        callLater(&FreespinAndMultiOnRoulette::gameEnd, 3);
     }
     clicks(seconds);
 }
 
-void Game::gameEnd() {
+void FreespinAndMultiOnRoulette::gameEnd() {
     send("end");
     finish();
 }
 
-void Game::ended() {
+void FreespinAndMultiOnRoulette::ended() {
     stopLoop();
     engine::activate(m_bgBonus, false);
 }

@@ -10,34 +10,34 @@
 
 namespace ZQ::Slot::Bonus {
 
-using Game = ZQVSlotBonusFreespinQuest;
+using FreespinQuest = ZQVSlotBonusFreespinQuest;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusFreespinQuest")
+static const auto declaration = engine::Class<FreespinQuest>("ZQ::Slot::Bonus::ZQVSlotBonusFreespinQuest")
                                     .base<SideGame>()
-                                    .field("m_boxes", &Game::m_boxes)
-                                    .field("m_continue_btns", &Game::m_continue_btns)
-                                    .field("m_boxesContent", &Game::m_boxesContent)
-                                    .field("m_boxesSay", &Game::m_boxesSay)
-                                    .field("m_boxesSayOutline", &Game::m_boxesSayOutline)
-                                    .field("m_continue", &Game::m_continue)
-                                    .field("m_continueBg", &Game::m_continueBg)
-                                    .field("m_roundText", &Game::m_roundText)
-                                    .field("m_selectText", &Game::m_selectText)
-                                    .field("m_collectTopText", &Game::m_collectTopText)
-                                    .field("m_collectBottText", &Game::m_collectBottText)
-                                    .field("m_DeclineText", &Game::m_DeclineText)
-                                    .maybe("m_bgBonus", &Game::m_bgBonus)
-                                    .field("m_contentEmpty", &Game::m_contentEmpty)
-                                    .field("m_attempts", &Game::m_attempts)
-                                    .operation("selectBox", &Game::selectBox)
-                                    .operation("onCollect", &Game::onCollect)
-                                    .operation("onDecline", &Game::onDecline);
+                                    .field("m_boxes", &FreespinQuest::m_boxes)
+                                    .field("m_continue_btns", &FreespinQuest::m_continue_btns)
+                                    .field("m_boxesContent", &FreespinQuest::m_boxesContent)
+                                    .field("m_boxesSay", &FreespinQuest::m_boxesSay)
+                                    .field("m_boxesSayOutline", &FreespinQuest::m_boxesSayOutline)
+                                    .field("m_continue", &FreespinQuest::m_continue)
+                                    .field("m_continueBg", &FreespinQuest::m_continueBg)
+                                    .field("m_roundText", &FreespinQuest::m_roundText)
+                                    .field("m_selectText", &FreespinQuest::m_selectText)
+                                    .field("m_collectTopText", &FreespinQuest::m_collectTopText)
+                                    .field("m_collectBottText", &FreespinQuest::m_collectBottText)
+                                    .field("m_DeclineText", &FreespinQuest::m_DeclineText)
+                                    .maybe("m_bgBonus", &FreespinQuest::m_bgBonus)
+                                    .field("m_contentEmpty", &FreespinQuest::m_contentEmpty)
+                                    .field("m_attempts", &FreespinQuest::m_attempts)
+                                    .operation("selectBox", &FreespinQuest::selectBox)
+                                    .operation("onCollect", &FreespinQuest::onCollect)
+                                    .operation("onDecline", &FreespinQuest::onDecline);
 
-Game::ZQVSlotBonusFreespinQuest() {
+FreespinQuest::ZQVSlotBonusFreespinQuest() {
     m_id = Slots::ZQMSlotModel::BONUS_FREESPIN_QUEST;
 }
 
-void Game::prepare() {
+void FreespinQuest::prepare() {
     highlight_.buttons = m_boxes;
     highlight_.buttons.insert(highlight_.buttons.end(), m_continue_btns.begin(), m_continue_btns.end());
     highlight_.reset(true);
@@ -45,14 +45,14 @@ void Game::prepare() {
     engine::activate(m_bgBonus, false);
 }
 
-void Game::boxesEnable(bool on) {
+void FreespinQuest::boxesEnable(bool on) {
     for (const auto& box : m_boxes) {
         box->enable(on);
         if (on && box->m_image) box->m_image->setColor({});
     }
 }
 
-void Game::dialog(bool on) {
+void FreespinQuest::dialog(bool on) {
     m_continue->setActive(on);
     m_continueBg->setActive(on);
     for (const auto& button : m_continue_btns) {
@@ -61,12 +61,12 @@ void Game::dialog(bool on) {
     }
 }
 
-void Game::writeAttempt(std::size_t attempt) {
+void FreespinQuest::writeAttempt(std::size_t attempt) {
     m_roundText->setText(localizable("slots.bonus_attempt") + " " + std::to_string(attempt) + " " +
                          localizable("slots.from") + " " + std::to_string(m_attempts));
 }
 
-void Game::begin() {
+void FreespinQuest::begin() {
     m_boxCurrent = m_contentCurrent = m_freespinCurrent = 0;
     m_girlsFree = {1, 2, 3, 4};
     m_historyPos.clear();
@@ -88,7 +88,7 @@ void Game::begin() {
     dialog(false);
 }
 
-void Game::offered(const ZQData& turn) {
+void FreespinQuest::offered(const ZQData& turn) {
     m_historyPos.clear();
     m_historyFreespins.clear();
     for (const auto& attempt : pairs(turn.attrStr("history"))) {
@@ -109,11 +109,11 @@ void Game::offered(const ZQData& turn) {
     if (offers("collect")) {
         animCell();
         writeAttempt(std::max<std::size_t>(1, m_historyPos.size()));
-        callLater(&Game::continueDialogEnable, 3);
+        callLater(&FreespinQuest::continueDialogEnable, 3);
     }
 }
 
-void Game::first(const ZQData&) {
+void FreespinQuest::first(const ZQData&) {
     std::size_t past = m_historyPos.size();
     if (past > 0 && offers("collect")) --past;
     for (std::size_t i = 0; i < past; ++i) {
@@ -128,7 +128,7 @@ void Game::first(const ZQData&) {
     }
 }
 
-void Game::say(std::int32_t box, const std::string& phrase, std::int32_t freespins, bool bright) {
+void FreespinQuest::say(std::int32_t box, const std::string& phrase, std::int32_t freespins, bool bright) {
     if (engine::Object* bubble = at(m_boxesSay, box)) {
         const auto texts = bubble->findAll<engine::Text>();
         if (!texts.empty()) texts[0]->setText(localizable("slots.slots_gusar.freespinq_" + phrase));
@@ -138,7 +138,7 @@ void Game::say(std::int32_t box, const std::string& phrase, std::int32_t freespi
     engine::activate(at(m_boxesSayOutline, box), bright);
 }
 
-void Game::selectBox(std::int32_t box) {
+void FreespinQuest::selectBox(std::int32_t box) {
     m_boxCurrent = box;
     std::int32_t who = box;
     if (box > 3 || !m_historyPos.empty()) {
@@ -157,7 +157,7 @@ void Game::selectBox(std::int32_t box) {
     send("select", {{"pos", std::to_string(who)}});
 }
 
-void Game::made(const ZQData& turn) {
+void FreespinQuest::made(const ZQData& turn) {
     if (turn.attrStr("game") != "end") return;
     if (turn.attrStr("action") == "select") {
         m_contentCurrent = turn.attrInt("pos");
@@ -165,10 +165,10 @@ void Game::made(const ZQData& turn) {
         if (m_freespinCurrent == 0) m_contentCurrent = m_contentEmpty;
         animCell();
     }
-    callLater(&Game::gameEnd, 2.5f);
+    callLater(&FreespinQuest::gameEnd, 2.5f);
 }
 
-void Game::animCell() {
+void FreespinQuest::animCell() {
     if (auto* box = at(m_boxes, m_boxCurrent)) box->setActive(false);
     if (engine::Image* content = at(m_boxesContent, m_boxCurrent)) {
         content->object().setActive(true);
@@ -180,31 +180,31 @@ void Game::animCell() {
         return;
     }
     sounds().playBonusWin(m_contentCurrent, false);
-    callLater(&Game::animScore, 1);
+    callLater(&FreespinQuest::animScore, 1);
 }
 
-void Game::animScore() {
+void FreespinQuest::animScore() {
     say(m_boxCurrent, "llgive", m_freespinCurrent, true);
 }
 
-void Game::continueDialogEnable() {
+void FreespinQuest::continueDialogEnable() {
     dialog(true);
     if (const auto* collect = at(m_continue_btns, 2))
         engine::write(collect->object().find<engine::Text>(), std::to_string(m_freespinCurrent));
 }
 
-void Game::onCollect() {
+void FreespinQuest::onCollect() {
     dialog(false);
     send("collect");
 }
 
-void Game::onDecline() {
+void FreespinQuest::onDecline() {
     say(m_boxCurrent, "give", m_freespinCurrent, false);
     dialog(false);
     send("decline");
 }
 
-void Game::ended() {
+void FreespinQuest::ended() {
     sounds().stopBonusLoop();
     dialog(false);
     engine::activate(m_bgBonus, false);

@@ -13,7 +13,7 @@ namespace ZQ::Slot::Bonus {
 
 using Slots::ZQMSlotModel, Slots::ZQMSlotUtil;
 
-static const auto description = engine::Class<ZQVSlotBonusMultiRoulette>("ZQ::Slot::Bonus::ZQVSlotBonusMultiRoulette")
+static const auto declaration = engine::Class<ZQVSlotBonusMultiRoulette>("ZQ::Slot::Bonus::ZQVSlotBonusMultiRoulette")
                                     .base<SideGame>()
                                     .field("m_reel", &ZQVSlotBonusMultiRoulette::m_reel)
                                     .field("m_reelMin", &ZQVSlotBonusMultiRoulette::m_reelMin)

@@ -12,58 +12,58 @@
 
 namespace ZQ::Slot::Bonus {
 
-using Game = ZQVSlotBonusRGB;
+using RGB = ZQVSlotBonusRGB;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusRGB")
+static const auto declaration = engine::Class<RGB>("ZQ::Slot::Bonus::ZQVSlotBonusRGB")
                                     .base<SideGame>()
-                                    .maybe("m_bgBonus", &Game::m_bgBonus)
-                                    .field("m_reel", &Game::m_reel)
-                                    .field("m_roulettePlacer", &Game::m_roulettePlacer)
-                                    .field("m_btnSpin", &Game::m_btnSpin)
-                                    .field("m_btnStop", &Game::m_btnStop)
-                                    .field("m_btnChColors", &Game::m_btnChColors)
-                                    .field("m_btnCollect", &Game::m_btnCollect)
-                                    .field("m_info", &Game::m_info)
-                                    .field("m_bet1", &Game::m_bet1)
-                                    .field("m_bet2", &Game::m_bet2)
-                                    .field("m_bet3", &Game::m_bet3)
-                                    .field("m_tombsAnim", &Game::m_tombsAnim)
-                                    .field("m_Lights", &Game::m_Lights)
-                                    .field("m_LightRounds", &Game::m_LightRounds)
-                                    .field("m_Projectors", &Game::m_Projectors)
-                                    .field("m_light_variants", &Game::m_light_variants)
-                                    .field("m_rouletteBlockFloat", &Game::m_rouletteBlockFloat)
-                                    .field("m_rouletteBlock", &Game::m_rouletteBlock)
-                                    .operation("beginFlash", &Game::beginFlash)
-                                    .operation("stopFlash", &Game::stopFlash)
-                                    .operation("onSpin", &Game::onSpin)
-                                    .operation("clickCollect", &Game::clickCollect);
+                                    .maybe("m_bgBonus", &RGB::m_bgBonus)
+                                    .field("m_reel", &RGB::m_reel)
+                                    .field("m_roulettePlacer", &RGB::m_roulettePlacer)
+                                    .field("m_btnSpin", &RGB::m_btnSpin)
+                                    .field("m_btnStop", &RGB::m_btnStop)
+                                    .field("m_btnChColors", &RGB::m_btnChColors)
+                                    .field("m_btnCollect", &RGB::m_btnCollect)
+                                    .field("m_info", &RGB::m_info)
+                                    .field("m_bet1", &RGB::m_bet1)
+                                    .field("m_bet2", &RGB::m_bet2)
+                                    .field("m_bet3", &RGB::m_bet3)
+                                    .field("m_tombsAnim", &RGB::m_tombsAnim)
+                                    .field("m_Lights", &RGB::m_Lights)
+                                    .field("m_LightRounds", &RGB::m_LightRounds)
+                                    .field("m_Projectors", &RGB::m_Projectors)
+                                    .field("m_light_variants", &RGB::m_light_variants)
+                                    .field("m_rouletteBlockFloat", &RGB::m_rouletteBlockFloat)
+                                    .field("m_rouletteBlock", &RGB::m_rouletteBlock)
+                                    .operation("beginFlash", &RGB::beginFlash)
+                                    .operation("stopFlash", &RGB::stopFlash)
+                                    .operation("onSpin", &RGB::onSpin)
+                                    .operation("clickCollect", &RGB::clickCollect);
 
 static constexpr float lightTime = 22.f / 30;  // seconds that one order of the lights stays
 
-Game::ZQVSlotBonusRGB() {
+RGB::ZQVSlotBonusRGB() {
     m_id = Slots::ZQMSlotModel::BONUS_RGB;
 }
 
-void Game::prepare() {
+void RGB::prepare() {
     wheel_.wheel = m_reel;
 }
 
-void Game::buttons(std::initializer_list<engine::Button*> shown) {
+void RGB::buttons(std::initializer_list<engine::Button*> shown) {
     for (engine::Button* button : {m_btnSpin.get(), m_btnStop.get(), m_btnChColors.get(), m_btnCollect.get()})
         button->object().setActive(std::find(shown.begin(), shown.end(), button) != shown.end());
 }
 
-void Game::showLights(bool shown) {
+void RGB::showLights(bool shown) {
     for (const Images* images : {&m_Lights, &m_Projectors})
         for (const auto& image : *images) engine::activate(image, shown);
 }
 
-void Game::showValues(bool shown) {
+void RGB::showValues(bool shown) {
     for (const auto& value : {m_bet1, m_bet2, m_bet3}) value->object().setActive(shown);
 }
 
-void Game::begin() {
+void RGB::begin() {
     m_LightSelect = 0;
     lights_ = stoppedOnce_ = valued_ = over_ = false;
     wheel_.shuffle();
@@ -78,10 +78,10 @@ void Game::begin() {
     m_info->setText("");
     show();
     sounds().playBonusLoop(0.4f);
-    callLater(&Game::ProcessStep1, 1);
+    callLater(&RGB::ProcessStep1, 1);
 }
 
-void Game::ProcessStep1() {
+void RGB::ProcessStep1() {
     if (over_) return;
     for (const auto& tomb : m_tombsAnim) {
         if (!tomb) continue;
@@ -89,15 +89,15 @@ void Game::ProcessStep1() {
         tomb->play("tombopen");
     }
     sounds().playRGBCoffinStart();
-    callLater(&Game::ProcessStep2, 5);
+    callLater(&RGB::ProcessStep2, 5);
 }
 
 /// The opening move; a game that was left has made it.
-void Game::ProcessStep2() {
+void RGB::ProcessStep2() {
     if (!over_ && !valued_) send("");
 }
 
-void Game::offered(const ZQData& turn) {
+void RGB::offered(const ZQData& turn) {
     if (m_actions == "spin") {
         std::vector<std::string> cells = ZQCommon::stringToArray(turn.attrStr("cells").value_or(""), ",");
         cells.resize(3, "0");
@@ -105,17 +105,17 @@ void Game::offered(const ZQData& turn) {
         m_bet2->setText(cells[1]);
         m_bet3->setText(cells[2]);
         valued_ = true;
-        callLater(&Game::beginFlash, 2);
-        callLater(&Game::stopFlash, 10);
+        callLater(&RGB::beginFlash, 2);
+        callLater(&RGB::stopFlash, 10);
     } else if (m_actions == "end" && !valued_) {
         over_ = true;
         for (const auto& tomb : m_tombsAnim) engine::activate(tomb, false);
         buttons({});
-        callLater(&Game::gameEnd, 2);
+        callLater(&RGB::gameEnd, 2);
     }
 }
 
-void Game::beginFlash() {
+void RGB::beginFlash() {
     showValues(true);
     m_info->setText(own("bonusrgb_press_stop"));
     buttons({m_btnStop});
@@ -123,7 +123,7 @@ void Game::beginFlash() {
     lights_ = true;
 }
 
-void Game::changeLights() {
+void RGB::changeLights() {
     m_LightSelect = ZQCommon::getRnd(0, 5);
     const auto colors = numbers(m_light_combinations[m_LightSelect]);
     for (std::int32_t k = 1; k <= 3; ++k) {
@@ -138,8 +138,8 @@ void Game::changeLights() {
     sounds().playRGBChangeColors();
 }
 
-void Game::stopFlash() {
-    cancelCalls(&Game::stopFlash);
+void RGB::stopFlash() {
+    cancelCalls(&RGB::stopFlash);
     lights_ = false;
     m_info->setText(own(stoppedOnce_ ? "bonusrgb_press_spin" : "bonusrgb_press_color_spin"));
     if (stoppedOnce_) {
@@ -152,7 +152,7 @@ void Game::stopFlash() {
     showLights(false);
 }
 
-void Game::moveDownRoulette() {
+void RGB::moveDownRoulette() {
     m_rouletteBlockFloat->show();
     m_rouletteBlockFloat->onMoveEnd = [this](ZQVObject&) {
         m_rouletteBlockFloat->hide();
@@ -162,13 +162,13 @@ void Game::moveDownRoulette() {
     m_rouletteBlockFloat->moveTo(to.x, to.y, 1, 0.01f, ZQVTweenMethod::EaseOut);
 }
 
-void Game::onSpin() {
+void RGB::onSpin() {
     buttons({});
-    callLater(&Game::clickStop, 4);
+    callLater(&RGB::clickStop, 4);
     send("spin", {{"colors", m_light_combinations[m_LightSelect]}});
 }
 
-void Game::made(const ZQData& turn) {
+void RGB::made(const ZQData& turn) {
     if (turn.attrStr("action") != "spin") return;
     color_ = turn.attrStr("color").value_or("");
     win_ = turn.attrStr("win").value_or("");
@@ -177,16 +177,16 @@ void Game::made(const ZQData& turn) {
     int sector = 0;
     while (sector < 12 && (m_colors[sector] != color || m_symbols[sector] != multi)) ++sector;
     sector %= 12;  // none of them: the first
-    wheel_.spin(sector, 360, isCallPending(&Game::clickStop));
+    wheel_.spin(sector, 360, isCallPending(&RGB::clickStop));
     sounds().playRoulette();
 }
 
-void Game::clickStop() {
-    cancelCalls(&Game::clickStop);
+void RGB::clickStop() {
+    cancelCalls(&RGB::clickStop);
     if (wheel_.turning()) wheel_.brake();
 }
 
-void Game::engineUpdate() {
+void RGB::engineUpdate() {
     const float seconds = engine::world().gameDelta();
     if (lights_ && (untilChange_ -= seconds) <= 0) {
         untilChange_ += lightTime;
@@ -195,7 +195,7 @@ void Game::engineUpdate() {
     if (wheel_.turn(seconds)) showResult();
 }
 
-void Game::showResult() {
+void RGB::showResult() {
     m_info->setText(win_ + " " + own("bonusrgb_points_win") + ", " + own("bonusrgb_press_collect"));
     buttons({m_btnCollect});
     sounds().playRGBCoffinShuffle();
@@ -205,18 +205,18 @@ void Game::showResult() {
         tomb->object().setActive(true);
         tomb->play("tombclose");
     }
-    callLater(&Game::gameEnd, 10);
+    callLater(&RGB::gameEnd, 10);
 }
 
-void Game::gameEnd() {
-    cancelCalls(&Game::gameEnd);
+void RGB::gameEnd() {
+    cancelCalls(&RGB::gameEnd);
     buttons({});
     send("end");
     sounds().stopBonusLoop();
     finish();
 }
 
-void Game::ended() {
+void RGB::ended() {
     engine::activate(m_bgBonus, false);
 }
 

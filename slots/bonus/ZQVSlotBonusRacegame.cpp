@@ -13,32 +13,32 @@
 
 namespace ZQ::Slot::Bonus {
 
-using Game = ZQVSlotBonusRacegame;
+using Racegame = ZQVSlotBonusRacegame;
 using Slots::ZQMSlotUtil;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusRacegame")
+static const auto declaration = engine::Class<Racegame>("ZQ::Slot::Bonus::ZQVSlotBonusRacegame")
                                     .base<SideGame>()
-                                    .field("m_count", &Game::m_count)
-                                    .field("m_attempts", &Game::m_attempts)
-                                    .field("m_points", &Game::m_points)
-                                    .field("m_wayAnimator", &Game::m_wayAnimator)
-                                    .field("m_chip", &Game::m_chip)
-                                    .field("m_diceAnimator", &Game::m_diceAnimator)
-                                    .field("m_scaleChip", &Game::m_scaleChip)
-                                    .field("m_speed", &Game::m_speed)
-                                    .field("m_score", &Game::m_score)
-                                    .field("m_txtAttempts", &Game::m_txtAttempts)
-                                    .field("m_txtWin", &Game::m_txtWin)
-                                    .field("m_txtAttemptsTitle", &Game::m_txtAttemptsTitle)
-                                    .field("m_txtWinTitle", &Game::m_txtWinTitle)
-                                    .field("m_gameover", &Game::m_gameover)
-                                    .operation("dice", &Game::dice);
+                                    .field("m_count", &Racegame::m_count)
+                                    .field("m_attempts", &Racegame::m_attempts)
+                                    .field("m_points", &Racegame::m_points)
+                                    .field("m_wayAnimator", &Racegame::m_wayAnimator)
+                                    .field("m_chip", &Racegame::m_chip)
+                                    .field("m_diceAnimator", &Racegame::m_diceAnimator)
+                                    .field("m_scaleChip", &Racegame::m_scaleChip)
+                                    .field("m_speed", &Racegame::m_speed)
+                                    .field("m_score", &Racegame::m_score)
+                                    .field("m_txtAttempts", &Racegame::m_txtAttempts)
+                                    .field("m_txtWin", &Racegame::m_txtWin)
+                                    .field("m_txtAttemptsTitle", &Racegame::m_txtAttemptsTitle)
+                                    .field("m_txtWinTitle", &Racegame::m_txtWinTitle)
+                                    .field("m_gameover", &Racegame::m_gameover)
+                                    .operation("dice", &Racegame::dice);
 
-Game::ZQVSlotBonusRacegame() {
+Racegame::ZQVSlotBonusRacegame() {
     m_id = Slots::ZQMSlotModel::BONUS_TYPE_RACEGAME;
 }
 
-void Game::prepare() {
+void Racegame::prepare() {
     m_animHandler = get<Common::ZQVAnimHandler>();
     m_btn = object().find<engine::Button>();
     m_btn->object().setActive(false);
@@ -47,12 +47,12 @@ void Game::prepare() {
     m_txtWinTitle->setText(localizable("slots.bonus_win"));
 }
 
-void Game::showAttempts(std::int32_t left) {
+void Racegame::showAttempts(std::int32_t left) {
     m_attemptsCurrent = left;
     m_txtAttempts->setText(std::to_string(left));
 }
 
-void Game::begin() {
+void Racegame::begin() {
     m_animHandler->clear();
     m_isMove = false;
     m_win = 0;
@@ -67,17 +67,17 @@ void Game::begin() {
     sounds().playBonusLoop(0.5f);
 }
 
-void Game::offerThrow() {
+void Racegame::offerThrow() {
     m_btn->object().setActive(true);
     if (auto* anim = m_btn->get<engine::Animator>()) anim->play("arrow_anim");
 }
 
-void Game::offered(const ZQData& turn) {
+void Racegame::offered(const ZQData& turn) {
     if (m_actions == "dice")
         showAttempts(m_attempts - static_cast<std::int32_t>(pairs(turn.attrStr("history")).size()));
 }
 
-void Game::first(const ZQData& turn) {
+void Racegame::first(const ZQData& turn) {
     if (m_actions != "dice") return;
     offerThrow();
     m_chipCurrent = 1;
@@ -85,20 +85,20 @@ void Game::first(const ZQData& turn) {
         m_chipCurrent = std::clamp(m_chipCurrent + thrown[0], 1, m_count);
     m_win = turn.attrStr("game") == "start" ? 0 : turn.attrLong("win");
     m_txtWin->setText(ZQMSlotUtil::points(m_win, true));
-    callLater(&Game::showChip, 0.25f);
+    callLater(&Racegame::showChip, 0.25f);
 }
 
-void Game::showChip() {
+void Racegame::showChip() {
     m_chip->object().setActive(true);
     stepChip(-1);
 }
 
-void Game::stepChip(std::int32_t num) {
+void Racegame::stepChip(std::int32_t num) {
     if (num > 0) m_chipCurrent = num;
     if (const engine::Object* cell = at(m_points, m_chipCurrent)) m_chip->place().setPosition(cell->place().position());
 }
 
-void Game::dice() {
+void Racegame::dice() {
     sounds().playDice();
     diceAnim(0);
     showAttempts(m_attemptsCurrent - 1);
@@ -107,25 +107,25 @@ void Game::dice() {
     send("dice");
 }
 
-void Game::diceAnim(std::int32_t num) {
+void Racegame::diceAnim(std::int32_t num) {
     m_diceAnimator->play(num < 1 ? "dice anim" : std::to_string(num));
 }
 
-void Game::made(const ZQData& turn) {
+void Racegame::made(const ZQData& turn) {
     if (!turn.isAttr("diceres")) return;
     const std::int32_t thrown = turn.attrInt("diceres");
     m_curCellWin = turn.attrLong("curpay");
     m_win = turn.attrLong("win");
     if (turn.attrStr("game") == "end") m_attemptsCurrent = 0;
-    m_animHandler->add(*this, &Game::diceAnim, thrown);
+    m_animHandler->add(*this, &Racegame::diceAnim, thrown);
     m_animHandler->pause(2500);
-    m_animHandler->add(*this, &Game::wayAnim, thrown);
+    m_animHandler->add(*this, &Racegame::wayAnim, thrown);
     m_animHandler->pause(1200);
-    m_animHandler->add(*this, &Game::wayStop, thrown);
-    m_animHandler->add(*this, &Game::driveChip, thrown);
+    m_animHandler->add(*this, &Racegame::wayStop, thrown);
+    m_animHandler->add(*this, &Racegame::driveChip, thrown);
 }
 
-void Game::way(std::int32_t plus, bool on) {
+void Racegame::way(std::int32_t plus, bool on) {
     for (std::int32_t cell = m_chipCurrent + 1; cell <= std::min(m_count, m_chipCurrent + plus); ++cell) {
         engine::Animator* mark = at(m_wayAnimator, cell);
         if (!mark) continue;
@@ -134,14 +134,14 @@ void Game::way(std::int32_t plus, bool on) {
     }
 }
 
-void Game::driveChip(std::int32_t plus) {
+void Racegame::driveChip(std::int32_t plus) {
     m_chipEnd = std::min({m_count, static_cast<std::int32_t>(m_points.size()), m_chipCurrent + plus});
     if (m_chipEnd <= m_chipCurrent) return scoreAnim();
     m_isMove = true;
     sounds().playBonusTurn(false);
 }
 
-void Game::engineUpdate() {
+void Racegame::engineUpdate() {
     if (!m_isMove) return;
     using engine::Vec2;
     const float step = std::nearbyint(engine::world().gameDelta() * m_speed);
@@ -159,35 +159,35 @@ void Game::engineUpdate() {
     scoreAnim();
 }
 
-void Game::scoreAnim() {
+void Racegame::scoreAnim() {
     // The text belongs to the ship and must not be mirrored with it.
     m_score->place().setScale({m_chip->place().scale().x < 0 ? -1 : 1, 1, 1});
     m_score->setText(ZQMSlotUtil::points(m_curCellWin, false));
     m_score->object().setActive(true);
     if (auto* anim = m_score->get<engine::Animator>()) anim->play("score_anim");
     sounds().playBonusAttemptWin(true);
-    callLater(&Game::buttonAnim, 2);
+    callLater(&Racegame::buttonAnim, 2);
 }
 
-void Game::buttonAnim() {
+void Racegame::buttonAnim() {
     m_score->object().setActive(false);
     m_txtWin->setText(ZQMSlotUtil::points(m_win, false));
     if (m_attemptsCurrent >= 1) return offerThrow();
     const bool arrived = m_chipCurrent >= m_count;
     if (arrived) m_chip->play("ship_anim1");
-    callLater(&Game::gameOver, arrived ? 5 : 1);
+    callLater(&Racegame::gameOver, arrived ? 5 : 1);
 }
 
-void Game::gameOver() {
+void Racegame::gameOver() {
     m_chip->stop();
     m_gameover->setActive(true);
     engine::write(m_gameover->find<engine::Text>(), ZQMSlotUtil::points(m_win, false));
     sounds().stopBonusLoop();
     sounds().playBonusWin(0, false);
-    callLater(&Game::gameEnd, 3);
+    callLater(&Racegame::gameEnd, 3);
 }
 
-void Game::gameEnd() {
+void Racegame::gameEnd() {
     finish(m_win);
     stepChip(1);
 }

@@ -8,25 +8,25 @@
 
 namespace ZQ::Slot::Bonus {
 
-using Game = ZQVSlotBonusTreasure;
+using Treasure = ZQVSlotBonusTreasure;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusTreasure")
+static const auto declaration = engine::Class<Treasure>("ZQ::Slot::Bonus::ZQVSlotBonusTreasure")
                                     .base<SideGame>()
-                                    .field("m_boxes", &Game::m_boxes)
-                                    .field("m_boxesContent", &Game::m_boxesContent)
-                                    .field("m_contentSprite", &Game::m_contentSprite)
-                                    .field("m_headText", &Game::m_headText)
-                                    .field("m_roundText", &Game::m_roundText)
-                                    .field("m_winText", &Game::m_winText)
-                                    .field("m_winPopup", &Game::m_winPopup)
-                                    .maybe("m_bdBonus", &Game::m_bdBonus)
-                                    .operation("selectBox", &Game::selectBox);
+                                    .field("m_boxes", &Treasure::m_boxes)
+                                    .field("m_boxesContent", &Treasure::m_boxesContent)
+                                    .field("m_contentSprite", &Treasure::m_contentSprite)
+                                    .field("m_headText", &Treasure::m_headText)
+                                    .field("m_roundText", &Treasure::m_roundText)
+                                    .field("m_winText", &Treasure::m_winText)
+                                    .field("m_winPopup", &Treasure::m_winPopup)
+                                    .maybe("m_bdBonus", &Treasure::m_bdBonus)
+                                    .operation("selectBox", &Treasure::selectBox);
 
-Game::ZQVSlotBonusTreasure() {
+Treasure::ZQVSlotBonusTreasure() {
     m_id = Slots::ZQMSlotModel::BONUS_TYPE_TREASURE;
 }
 
-void Game::prepare() {
+void Treasure::prepare() {
     highlight_.buttons = m_boxes;
     engine::activate(m_bdBonus, false);
     for (const auto& box : m_boxes) box->enable(false);
@@ -34,7 +34,7 @@ void Game::prepare() {
     flashTime_ = 0.5f;
 }
 
-void Game::begin() {
+void Treasure::begin() {
     engine::activate(m_winPopup, false);
     m_win = m_rounds = 0;
     engine::activate(m_bdBonus, true);
@@ -49,14 +49,14 @@ void Game::begin() {
     }
 }
 
-void Game::boxEnable(bool e) {
+void Treasure::boxEnable(bool e) {
     for (const auto& box : m_boxes) {
         box->enable(e);
         if (box->m_image) box->m_image->setColor({});
     }
 }
 
-void Game::offered(const ZQData& turn) {
+void Treasure::offered(const ZQData& turn) {
     if (m_actions != "open" && m_actions != "exit") return;
     enum Kind { Closed, Empty, Prize, Openings };
     const auto table = pairs(turn.attrStr("table"));
@@ -79,32 +79,32 @@ void Game::offered(const ZQData& turn) {
     m_roundText->setText(std::to_string(m_rounds));
     boxEnable(m_actions == "open");
     if (m_actions != "exit") return;
-    if (m_win > 0) callLater(&Game::winPopUpEnable, 1.5f);
-    callLater(&Game::gameEnd, 3.5f);
+    if (m_win > 0) callLater(&Treasure::winPopUpEnable, 1.5f);
+    callLater(&Treasure::gameEnd, 3.5f);
 }
 
-void Game::selectBox(std::int32_t pos) {
+void Treasure::selectBox(std::int32_t pos) {
     boxEnable(false);
     send("open", {{"coord", std::to_string(pos)}});
 }
 
-void Game::made(const ZQData& turn) {
+void Treasure::made(const ZQData& turn) {
     if (turn.attrInt("win") > 0) sounds().playBonusWin(0, false);
     if (turn.attrInt("addopen") > 0) sounds().playBonusAttempt(false);
 }
 
-void Game::winPopUpEnable() {
+void Treasure::winPopUpEnable() {
     m_winPopup->object().setActive(true);
     engine::write(m_winPopup->object().find<engine::Text>(), std::to_string(m_win));
     sounds().playBonusEnd(true);
 }
 
-void Game::gameEnd() {
+void Treasure::gameEnd() {
     send("exit");
     finish();
 }
 
-void Game::ended() {
+void Treasure::ended() {
     sounds().stopBonusLoop();
     engine::activate(m_bdBonus, false);
 }

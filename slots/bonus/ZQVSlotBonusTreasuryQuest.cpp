@@ -13,41 +13,41 @@
 
 namespace ZQ::Slot::Bonus {
 
-using Game = ZQVSlotBonusTreasuryQuest;
+using TreasuryQuest = ZQVSlotBonusTreasuryQuest;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusTreasuryQuest")
+static const auto declaration = engine::Class<TreasuryQuest>("ZQ::Slot::Bonus::ZQVSlotBonusTreasuryQuest")
                                     .base<SideGame>()
-                                    .field("m_buttons", &Game::m_buttons)
-                                    .field("m_buttonsAnim", &Game::m_buttonsAnim)
-                                    .field("m_watersAnim", &Game::m_watersAnim)
-                                    .field("m_wins", &Game::m_wins)
-                                    .field("m_placersShip", &Game::m_placersShip)
-                                    .field("m_placersWater", &Game::m_placersWater)
-                                    .field("m_placersGun", &Game::m_placersGun)
-                                    .field("m_guns", &Game::m_guns)
-                                    .field("m_wicks", &Game::m_wicks)
-                                    .field("m_gunBlock", &Game::m_gunBlock)
-                                    .field("m_ball", &Game::m_ball)
-                                    .field("m_infoText", &Game::m_infoText)
-                                    .maybe("m_bgBonus", &Game::m_bgBonus)
-                                    .operation("onBtnPress", &Game::onBtnPress)
-                                    .operation("onPointerMove", &Game::onPointerMove);
+                                    .field("m_buttons", &TreasuryQuest::m_buttons)
+                                    .field("m_buttonsAnim", &TreasuryQuest::m_buttonsAnim)
+                                    .field("m_watersAnim", &TreasuryQuest::m_watersAnim)
+                                    .field("m_wins", &TreasuryQuest::m_wins)
+                                    .field("m_placersShip", &TreasuryQuest::m_placersShip)
+                                    .field("m_placersWater", &TreasuryQuest::m_placersWater)
+                                    .field("m_placersGun", &TreasuryQuest::m_placersGun)
+                                    .field("m_guns", &TreasuryQuest::m_guns)
+                                    .field("m_wicks", &TreasuryQuest::m_wicks)
+                                    .field("m_gunBlock", &TreasuryQuest::m_gunBlock)
+                                    .field("m_ball", &TreasuryQuest::m_ball)
+                                    .field("m_infoText", &TreasuryQuest::m_infoText)
+                                    .maybe("m_bgBonus", &TreasuryQuest::m_bgBonus)
+                                    .operation("onBtnPress", &TreasuryQuest::onBtnPress)
+                                    .operation("onPointerMove", &TreasuryQuest::onPointerMove);
 
-Game::ZQVSlotBonusTreasuryQuest() {
+TreasuryQuest::ZQVSlotBonusTreasuryQuest() {
     m_id = Slots::ZQMSlotModel::BONUS_TREASURY_QUEST;
 }
 
-void Game::prepare() {
+void TreasuryQuest::prepare() {
     highlight_.buttons = m_buttons;
     btnEnable(false);
     highlight_.reset(true);
 }
 
-void Game::btnEnable(bool on) {
+void TreasuryQuest::btnEnable(bool on) {
     for (const auto& button : m_buttons) button->enable(on);
 }
 
-void Game::begin() {
+void TreasuryQuest::begin() {
     engine::activate(m_bgBonus, true);
     m_isReplace = m_isResolveGunRotate = true;
     m_isLastHit = false;
@@ -65,34 +65,34 @@ void Game::begin() {
     gunShow();
 }
 
-void Game::gunShow() {
+void TreasuryQuest::gunShow() {
     for (std::int32_t d = 0; d < std::ssize(m_guns); ++d) engine::activate(at(m_guns, d + 1), d == m_mousePos);
 }
 
-std::int32_t Game::direction(engine::Vec2 pointer, float cannon) {
+std::int32_t TreasuryQuest::direction(engine::Vec2 pointer, float cannon) {
     const float angle = std::abs(std::atan2(pointer.y, pointer.x - cannon)) * 180 / 3.14159265f;
     return static_cast<std::int32_t>(std::nearbyint((std::clamp(angle, 60.f, 120.f) - 60) / 60 * 12));
 }
 
-void Game::onPointerMove(engine::PointerEvent& event) {
+void TreasuryQuest::onPointerMove(engine::PointerEvent& event) {
     if (m_isResolveGunRotate) gunRotate(event.at);
 }
 
-void Game::gunRotate(engine::Vec2 pointer) {
+void TreasuryQuest::gunRotate(engine::Vec2 pointer) {
     const std::int32_t now = direction(pointer, m_gunBlock->place().bounds().center().x);
     if (now == m_mousePos) return;
     m_mousePos = now;
     gunShow();
 }
 
-void Game::showWin(std::int32_t pos, std::int32_t win) {
+void TreasuryQuest::showWin(std::int32_t pos, std::int32_t win) {
     engine::Text* text = at(m_wins, pos);
     if (!text) return;
     text->setText(std::to_string(win));
     text->object().setActive(true);
 }
 
-void Game::offered(const ZQData& turn) {
+void TreasuryQuest::offered(const ZQData& turn) {
     const std::string game = turn.attrStr("game").value_or("");
     const auto history = pairs(turn.attrStr("history"));
     if (m_actions == "end") {
@@ -123,7 +123,7 @@ void Game::offered(const ZQData& turn) {
     }
 }
 
-void Game::onBtnPress(std::int32_t pos) {
+void TreasuryQuest::onBtnPress(std::int32_t pos) {
     m_pos = pos;
     // A finger has not moved over the sea before it touches a ship.
     if (const auto* ship = at(m_buttons, pos)) gunRotate(ship->place().bounds().center());
@@ -133,7 +133,7 @@ void Game::onBtnPress(std::int32_t pos) {
     send("select", {{"pos", std::to_string(pos)}});
 }
 
-void Game::made(const ZQData& turn) {
+void TreasuryQuest::made(const ZQData& turn) {
     if (turn.attrStr("game") != "end" || !turn.isAttr("pos")) return;
     m_pos = turn.attrInt("pos");
     m_win = turn.attrInt("content");
@@ -141,10 +141,10 @@ void Game::made(const ZQData& turn) {
     m_isLastHit = true;
     m_isReplace = false;
     animCell();
-    callLater(&Game::bonusExit, 5);
+    callLater(&TreasuryQuest::bonusExit, 5);
 }
 
-void Game::animCell() {
+void TreasuryQuest::animCell() {
     for (const auto& wick : m_wicks) engine::activate(wick, false);
     const engine::Object *to = at(m_win >= 1 ? m_placersShip : m_placersWater, m_pos),
                          *from = at(m_placersGun, m_mousePos + 1);
@@ -160,27 +160,27 @@ void Game::animCell() {
     m_gunBlock->play("gun" + std::to_string(m_mousePos + 1));
 }
 
-void Game::onBallEnd() {
+void TreasuryQuest::onBallEnd() {
     m_ball->hide();
     engine::Animator* shown = at(m_win < 1 ? m_watersAnim : m_buttonsAnim, m_pos);
     engine::activate(shown, true);
     if (m_win < 1) {
         if (shown) shown->play("water");
         sounds().playBonusShootMiss(false);
-        return callLater(&Game::afterHit, 2);
+        return callLater(&TreasuryQuest::afterHit, 2);
     }
     if (auto* ship = at(m_buttons, m_pos)) ship->setActive(false);
     if (shown) shown->play("anim" + std::to_string(m_pos));
     sounds().playBonusShootTarget(false);
-    callLater(&Game::animWin, 2);
+    callLater(&TreasuryQuest::animWin, 2);
 }
 
-void Game::animWin() {
+void TreasuryQuest::animWin() {
     showWin(m_pos, m_win);
     afterHit();
 }
 
-void Game::afterHit() {
+void TreasuryQuest::afterHit() {
     for (const auto& water : m_watersAnim) engine::activate(water, false);
     writeInfoSteps();
     if (m_isLastHit) return;
@@ -188,12 +188,12 @@ void Game::afterHit() {
     m_isResolveGunRotate = true;
 }
 
-void Game::writeInfoSteps() {
+void TreasuryQuest::writeInfoSteps() {
     m_infoText->setText(localizable("slots.slots_piracyattack.attempt") + " " + std::to_string(m_attemptCurrent) + " " +
                         localizable("slots.slots_piracyattack.from") + " " + std::to_string(m_attempts));
 }
 
-void Game::ended() {
+void TreasuryQuest::ended() {
     sounds().stopBonusLoop();
     engine::activate(m_bgBonus, false);
 }

@@ -13,31 +13,31 @@
 
 namespace ZQ::Slot::Bonus {
 
-using Game = ZQVSlotBonusTreasuryfind;
+using Treasuryfind = ZQVSlotBonusTreasuryfind;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Bonus::ZQVSlotBonusTreasuryfind")
+static const auto declaration = engine::Class<Treasuryfind>("ZQ::Slot::Bonus::ZQVSlotBonusTreasuryfind")
                                     .base<SideGame>()
-                                    .field("m_buttons", &Game::m_buttons)
-                                    .field("m_treasureImage", &Game::m_treasureImage)
-                                    .field("m_treasureSprite", &Game::m_treasureSprite)
-                                    .field("m_scores", &Game::m_scores)
-                                    .field("m_btnCollect", &Game::m_btnCollect)
-                                    .field("m_btnDecline", &Game::m_btnDecline)
-                                    .field("m_txtAttempts", &Game::m_txtAttempts)
-                                    .field("m_txtAttemptsTitle", &Game::m_txtAttemptsTitle)
-                                    .field("m_gameover", &Game::m_gameover)
-                                    .field("m_attempts", &Game::m_attempts)
-                                    .field("m_min", &Game::m_min)
-                                    .field("m_max", &Game::m_max)
-                                    .operation("selectCell", &Game::selectCell)
-                                    .operation("collect", &Game::collect)
-                                    .operation("decline", &Game::decline);
+                                    .field("m_buttons", &Treasuryfind::m_buttons)
+                                    .field("m_treasureImage", &Treasuryfind::m_treasureImage)
+                                    .field("m_treasureSprite", &Treasuryfind::m_treasureSprite)
+                                    .field("m_scores", &Treasuryfind::m_scores)
+                                    .field("m_btnCollect", &Treasuryfind::m_btnCollect)
+                                    .field("m_btnDecline", &Treasuryfind::m_btnDecline)
+                                    .field("m_txtAttempts", &Treasuryfind::m_txtAttempts)
+                                    .field("m_txtAttemptsTitle", &Treasuryfind::m_txtAttemptsTitle)
+                                    .field("m_gameover", &Treasuryfind::m_gameover)
+                                    .field("m_attempts", &Treasuryfind::m_attempts)
+                                    .field("m_min", &Treasuryfind::m_min)
+                                    .field("m_max", &Treasuryfind::m_max)
+                                    .operation("selectCell", &Treasuryfind::selectCell)
+                                    .operation("collect", &Treasuryfind::collect)
+                                    .operation("decline", &Treasuryfind::decline);
 
-Game::ZQVSlotBonusTreasuryfind() {
+Treasuryfind::ZQVSlotBonusTreasuryfind() {
     m_id = Slots::ZQMSlotModel::BONUS_TYPE_TREASURYFIND;
 }
 
-void Game::prepare() {
+void Treasuryfind::prepare() {
     highlight_.buttons = m_buttons;
     highlight_.reset(true);
     flashTime_ = 0.5f;
@@ -46,12 +46,12 @@ void Game::prepare() {
     m_txtAttemptsTitle->setText(localizable("slots.bonus_left") + ":");
 }
 
-void Game::showAttempts(std::int32_t left) {
+void Treasuryfind::showAttempts(std::int32_t left) {
     m_attemptsCurrent = left;
     m_txtAttempts->setText(std::to_string(left));
 }
 
-void Game::boxEnable(bool e) {
+void Treasuryfind::boxEnable(bool e) {
     for (std::int32_t pos = 1; pos <= cells(); ++pos) {
         auto* button = cell(pos);
         if (!button) continue;
@@ -60,7 +60,7 @@ void Game::boxEnable(bool e) {
     }
 }
 
-void Game::closeAll() {
+void Treasuryfind::closeAll() {
     boxEnable(false);
     m_btnCollect->enable(false);
     m_btnDecline->enable(false);
@@ -72,7 +72,7 @@ void Game::closeAll() {
     for (const auto& score : m_scores) engine::activate(score, false);
 }
 
-void Game::begin() {
+void Treasuryfind::begin() {
     m_win = m_pos = 0;
     showAttempts(m_attempts);
     m_gameover->setActive(false);
@@ -81,7 +81,7 @@ void Game::begin() {
     sounds().playBonusSuperLoop(0.5f);
 }
 
-void Game::offered(const ZQData& turn) {
+void Treasuryfind::offered(const ZQData& turn) {
     const bool select = m_actions == "select";
     if (offers("collect")) m_btnCollect->enable(true);
     if (offers("decline")) m_btnDecline->enable(true);
@@ -99,7 +99,7 @@ void Game::offered(const ZQData& turn) {
     showAttempts(std::max<std::int32_t>(0, m_attempts - static_cast<std::int32_t>(history.size())));
 }
 
-void Game::first(const ZQData& turn) {
+void Treasuryfind::first(const ZQData& turn) {
     for (const auto& pick : pairs(turn.attrStr("history"))) {
         m_pos = pick[0];
         m_win = pick[2];
@@ -107,39 +107,39 @@ void Game::first(const ZQData& turn) {
     }
 }
 
-void Game::selectCell(std::int32_t pos) {
+void Treasuryfind::selectCell(std::int32_t pos) {
     boxEnable(false);
     showAttempts(m_attemptsCurrent - 1);
     send("select", {{"pos", std::to_string(pos)}});
 }
 
-void Game::choose(const char* action) {
+void Treasuryfind::choose(const char* action) {
     m_btnCollect->enable(false);
     m_btnDecline->enable(false);
     send(action);
 }
 
-void Game::collect() {
+void Treasuryfind::collect() {
     choose("collect");
     sounds().playBonusSuperAttemptWin(false);
 }
 
-void Game::decline() {
+void Treasuryfind::decline() {
     choose("decline");
     sounds().playBonusSuperAttemptLose(false);
 }
 
-void Game::made(const ZQData& turn) {
+void Treasuryfind::made(const ZQData& turn) {
     const bool select = turn.attrStr("action") == "select";
     if (select) {
         m_win = turn.attrLong("win");
         m_pos = turn.attrInt("pos");
         animCell(0, m_pos, m_win);
     }
-    if (turn.attrStr("game") == "end") callLater(&Game::gameOver, select ? 3.5f : 1.5f);
+    if (turn.attrStr("game") == "end") callLater(&Treasuryfind::gameOver, select ? 3.5f : 1.5f);
 }
 
-std::int32_t Game::sizeOf(std::int64_t win, std::int64_t bet) const {
+std::int32_t Treasuryfind::sizeOf(std::int64_t win, std::int64_t bet) const {
     bet = std::max<std::int64_t>(1, bet);
     if (m_max <= m_min) return 1;
     const double part = static_cast<double>(win / bet - m_min) / (m_max - m_min);
@@ -147,7 +147,7 @@ std::int32_t Game::sizeOf(std::int64_t win, std::int64_t bet) const {
     return static_cast<std::int32_t>(std::clamp(size, 1., 5.));
 }
 
-void Game::animCell(float normalizedTime, std::int32_t pos, std::int64_t win) {
+void Treasuryfind::animCell(float normalizedTime, std::int32_t pos, std::int64_t win) {
     const auto* button = cell(pos);
     if (!button) return;
     sounds().playBonusSuperTurn(false);
@@ -159,10 +159,10 @@ void Game::animCell(float normalizedTime, std::int32_t pos, std::int64_t win) {
     if (normalizedTime > 0)
         animScore(pos, win);
     else
-        callLater(static_cast<void (Game::*)()>(&Game::animScore), 1);
+        callLater(static_cast<void (Treasuryfind::*)()>(&Treasuryfind::animScore), 1);
 }
 
-void Game::animScore(std::int32_t pos, std::int64_t win) {
+void Treasuryfind::animScore(std::int32_t pos, std::int64_t win) {
     engine::Text* score = at(m_scores, pos);
     if (!score) return;
     score->object().setActive(true);
@@ -170,15 +170,15 @@ void Game::animScore(std::int32_t pos, std::int64_t win) {
     if (auto* anim = score->get<engine::Animator>()) anim->play("score_anim");
 }
 
-void Game::gameOver() {
+void Treasuryfind::gameOver() {
     m_gameover->setActive(true);
     sounds().stopBonusSuperLoop();
     sounds().playBonusSuperWin(false);
     engine::write(m_gameover->find<engine::Text>(), Slots::ZQMSlotUtil::points(m_win, false));
-    callLater(&Game::gameEnd, 3);
+    callLater(&Treasuryfind::gameEnd, 3);
 }
 
-void Game::gameEnd() {
+void Treasuryfind::gameEnd() {
     closeAll();
     finish(m_win);
 }

@@ -5,7 +5,7 @@
 #include "engine/Image.h"
 #include "engine/Parts.h"
 
-static const auto description = engine::Class<ZQVSlotCard>("ZQVSlotCard")
+static const auto declaration = engine::Class<ZQVSlotCard>("ZQVSlotCard")
                                     .field("m_digitalImage", &ZQVSlotCard::m_digitalImage)
                                     .field("m_suitImage", &ZQVSlotCard::m_suitImage)
                                     .field("m_suitSmallImage", &ZQVSlotCard::m_suitSmallImage)

@@ -11,7 +11,7 @@
 namespace ZQ::Slot::Gamble {
 
 using Slots::ZQMSlotUtil;
-using Game = ZQVSlotGambleCardColor;
+using CardColor = ZQVSlotGambleCardColor;
 using Classic = ZQVSlotGambleCardColorClassic;
 
 static const auto common = engine::Class<CardGamble>("ZQ::Slot::Gamble::CardGamble")
@@ -23,16 +23,16 @@ static const auto common = engine::Class<CardGamble>("ZQ::Slot::Gamble::CardGamb
                                .maybe("m_txt_win", &CardGamble::m_txt_win)
                                .field("m_txt_info", &CardGamble::m_txt_info)
                                .operation("onTake", &CardGamble::onTake);
-static const auto description = engine::Class<Game>("ZQ::Slot::Gamble::ZQVSlotGambleCardColor")
+static const auto declaration = engine::Class<CardColor>("ZQ::Slot::Gamble::ZQVSlotGambleCardColor")
                                     .base<CardGamble>()
-                                    .field("m_cards", &Game::m_cards)
-                                    .field("m_history", &Game::m_history)
-                                    .field("m_card", &Game::m_card)
-                                    .field("m_animator", &Game::m_animator)
-                                    .operation("onRed", &Game::onRed)
-                                    .operation("onBlack", &Game::onBlack);
+                                    .field("m_cards", &CardColor::m_cards)
+                                    .field("m_history", &CardColor::m_history)
+                                    .field("m_card", &CardColor::m_card)
+                                    .field("m_animator", &CardColor::m_animator)
+                                    .operation("onRed", &CardColor::onRed)
+                                    .operation("onBlack", &CardColor::onBlack);
 static const auto classic = engine::Class<Classic>("ZQ::Slot::Gamble::ZQVSlotGambleCardColorClassic")
-                                .base<Game>()
+                                .base<CardColor>()
                                 .field("m_suits", &Classic::m_suits)
                                 .field("m_buttons", &Classic::m_buttons)
                                 .field("m_black_big", &Classic::m_black_big)
@@ -98,25 +98,25 @@ void CardGamble::made(const ZQData& turn) {
     callLater(&CardGamble::gambleExit, m_loseTime);
 }
 
-Game::ZQVSlotGambleCardColor() {
+CardColor::ZQVSlotGambleCardColor() {
     m_id = Slots::ZQMSlotModel::GAMBLE_TYPE_COLOR_SUIT;
 }
 
-void Game::show(engine::Image& image, const Sprites& pictures, SUIT suit) {
+void CardColor::show(engine::Image& image, const Sprites& pictures, SUIT suit) {
     if (suit < std::ssize(pictures)) image.setSprite(pictures[suit]);
 }
 
-void Game::fillHistory(const Sprites& pictures) {
+void CardColor::fillHistory(const Sprites& pictures) {
     for (const auto& image : m_history)
         if (image) show(*image, pictures, BACK);
 }
 
-void Game::addHistory(const Sprites& pictures, SUIT suit) {
+void CardColor::addHistory(const Sprites& pictures, SUIT suit) {
     for (std::size_t i = m_history.size(); i-- > 1;) m_history[i]->setSprite(m_history[i - 1]->sprite());
     if (!m_history.empty()) show(*m_history.front(), pictures, suit);
 }
 
-void Game::begin() {
+void CardColor::begin() {
     CardGamble::begin();
     sounds().playDoubleLoop(0.5f);
     m_card->object().setActive(false);
@@ -124,18 +124,18 @@ void Game::begin() {
     m_animator->play("black");
 }
 
-void Game::taken() {
+void CardColor::taken() {
     m_animator->play(m_isTurnBlack ? "black" : "red");
 }
 
-std::string Game::question(bool take) const {
+std::string CardColor::question(bool take) const {
     return localizable(take ? "slots.game_guess_or_take" : "slots.game_guess_ace");
 }
 
-void Game::choose(bool black) {
-    if (isCallPending(&Game::nextStep)) {
+void CardColor::choose(bool black) {
+    if (isCallPending(&CardColor::nextStep)) {
         // Who is quick does not wait until the last card has gone.
-        cancelCalls(&Game::nextStep);
+        cancelCalls(&CardColor::nextStep);
         nextStep();
     }
     m_isTurnBlack = black;
@@ -143,16 +143,16 @@ void Game::choose(bool black) {
     guess("color", black ? 1 : 3);
 }
 
-void Game::drawn(std::int32_t card, bool) {
+void CardColor::drawn(std::int32_t card, bool) {
     // A joker is a card of the colour that was not chosen.
     const std::int32_t suit = card > 52 ? (m_isTurnBlack ? 3 : 1) : std::clamp((card + 12) / 13, 1, 4);
     m_suit = static_cast<SUIT>(suit - 1);
     m_card->object().setActive(true);
     show(*m_card, m_cards, m_suit);
-    callLater(&Game::nextStep, 2);
+    callLater(&CardColor::nextStep, 2);
 }
 
-void Game::nextStep() {
+void CardColor::nextStep() {
     m_card->object().setActive(false);
     addHistory(m_cards, m_suit);
     if (m_lastWin > 0) m_animator->play("anim");
@@ -169,19 +169,19 @@ void Classic::lamps(bool red, bool black) {
 }
 
 void Classic::begin() {
-    Game::begin();
+    CardColor::begin();
     lamps(false, false);
     fillHistory(m_suits);
     m_animator->play("card_color");
 }
 
 void Classic::choose(bool black) {
-    Game::choose(black);
+    CardColor::choose(black);
     lamps(!black, black);
 }
 
 void Classic::drawn(std::int32_t card, bool won) {
-    Game::drawn(card, won);
+    CardColor::drawn(card, won);
     addHistory(m_suits, m_suit);
 }
 

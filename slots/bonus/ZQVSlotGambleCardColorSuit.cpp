@@ -8,37 +8,37 @@
 
 namespace ZQ::Slot::Gamble {
 
-using Game = ZQVSlotGambleCardColorSuit;
+using CardColorSuit = ZQVSlotGambleCardColorSuit;
 using Bonus::at;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Gamble::ZQVSlotGambleCardColorSuit")
+static const auto declaration = engine::Class<CardColorSuit>("ZQ::Slot::Gamble::ZQVSlotGambleCardColorSuit")
                                     .base<CardGamble>()
-                                    .field("m_piki", &Game::m_piki)
-                                    .field("m_trefi", &Game::m_trefi)
-                                    .field("m_bubni", &Game::m_bubni)
-                                    .field("m_chervi", &Game::m_chervi)
-                                    .field("m_history", &Game::m_history)
-                                    .maybe("m_txt_top1", &Game::m_txt_top1)
-                                    .maybe("m_txt_top2", &Game::m_txt_top2)
-                                    .operation("onRed", &Game::onRed)
-                                    .operation("onBlack", &Game::onBlack)
-                                    .operation("onPiki", &Game::onPiki)
-                                    .operation("onTrefi", &Game::onTrefi)
-                                    .operation("onBubni", &Game::onBubni)
-                                    .operation("onChervi", &Game::onChervi);
+                                    .field("m_piki", &CardColorSuit::m_piki)
+                                    .field("m_trefi", &CardColorSuit::m_trefi)
+                                    .field("m_bubni", &CardColorSuit::m_bubni)
+                                    .field("m_chervi", &CardColorSuit::m_chervi)
+                                    .field("m_history", &CardColorSuit::m_history)
+                                    .maybe("m_txt_top1", &CardColorSuit::m_txt_top1)
+                                    .maybe("m_txt_top2", &CardColorSuit::m_txt_top2)
+                                    .operation("onRed", &CardColorSuit::onRed)
+                                    .operation("onBlack", &CardColorSuit::onBlack)
+                                    .operation("onPiki", &CardColorSuit::onPiki)
+                                    .operation("onTrefi", &CardColorSuit::onTrefi)
+                                    .operation("onBubni", &CardColorSuit::onBubni)
+                                    .operation("onChervi", &CardColorSuit::onChervi);
 
-Game::ZQVSlotGambleCardColorSuit() {
+CardColorSuit::ZQVSlotGambleCardColorSuit() {
     m_id = Slots::ZQMSlotModel::GAMBLE_TYPE_COLOR_SUIT;
     m_loseTime = 3;
     m_takeTime = 0;
 }
 
-void Game::prepare() {
+void CardColorSuit::prepare() {
     engine::write(m_txt_top1, own("gamble_top_text1"));
     engine::write(m_txt_top2, own("gamble_top_text2"));
 }
 
-void Game::begin() {
+void CardColorSuit::begin() {
     CardGamble::begin();
     m_cards_count = 0;
     sounds().playDoubleLoop(0.2f);
@@ -48,16 +48,16 @@ void Game::begin() {
     }
 }
 
-void Game::buttonsEnable(bool guess, bool take) {
+void CardColorSuit::buttonsEnable(bool guess, bool take) {
     CardGamble::buttonsEnable(guess, take);
     for (const auto& suit : {m_piki, m_trefi, m_bubni, m_chervi}) suit->enable(guess);
 }
 
-std::string Game::question(bool take) const {
+std::string CardColorSuit::question(bool take) const {
     return own(take ? "gamble_choose_or_take" : "gamble_choose");
 }
 
-void Game::offered(const ZQData& turn) {
+void CardColorSuit::offered(const ZQData& turn) {
     if (const auto history = turn.attrStr("history")) {
         // The newest one comes first.
         const auto cards = numbers(history);
@@ -68,7 +68,7 @@ void Game::offered(const ZQData& turn) {
     CardGamble::offered(turn);
 }
 
-void Game::turn(const char* type, std::int32_t suit) {
+void CardColorSuit::turn(const char* type, std::int32_t suit) {
     guess(type, suit);
     auto* card = at(m_history, m_cards_count + 1);
     if (!card) return;
@@ -77,7 +77,7 @@ void Game::turn(const char* type, std::int32_t suit) {
 }
 
 /// A card that has won gets its face with the next offer.
-void Game::drawn(std::int32_t card, bool won) {
+void CardColorSuit::drawn(std::int32_t card, bool won) {
     auto* turned = at(m_history, m_cards_count + 1);
     if (!won && turned) turned->showCard(card);
 }

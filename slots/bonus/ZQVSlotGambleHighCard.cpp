@@ -9,54 +9,54 @@
 
 namespace ZQ::Slot::Gamble {
 
-using Game = ZQVSlotGambleHighCard;
+using HighCard = ZQVSlotGambleHighCard;
 using Bonus::at, Bonus::Highlight, Common::ZQGameButton, Slots::ZQMSlotUtil;
 
-static const auto description = engine::Class<Game>("ZQ::Slot::Gamble::ZQVSlotGambleHighCard")
+static const auto declaration = engine::Class<HighCard>("ZQ::Slot::Gamble::ZQVSlotGambleHighCard")
                                     .base<SideGame>()
-                                    .field("m_cards", &Game::m_cards)
-                                    .field("m_txtBet", &Game::m_txtBet)
-                                    .field("m_txtWin", &Game::m_txtWin)
-                                    .field("m_txtStep", &Game::m_txtStep)
-                                    .field("m_panelContinue", &Game::m_panelContinue)
-                                    .field("m_btnYes", &Game::m_btnYes)
-                                    .field("m_btnNo", &Game::m_btnNo)
-                                    .operation("selectCard", &Game::selectCard)
-                                    .operation("continueGame", &Game::continueGame)
-                                    .operation("exitGame", &Game::exitGame);
+                                    .field("m_cards", &HighCard::m_cards)
+                                    .field("m_txtBet", &HighCard::m_txtBet)
+                                    .field("m_txtWin", &HighCard::m_txtWin)
+                                    .field("m_txtStep", &HighCard::m_txtStep)
+                                    .field("m_panelContinue", &HighCard::m_panelContinue)
+                                    .field("m_btnYes", &HighCard::m_btnYes)
+                                    .field("m_btnNo", &HighCard::m_btnNo)
+                                    .operation("selectCard", &HighCard::selectCard)
+                                    .operation("continueGame", &HighCard::continueGame)
+                                    .operation("exitGame", &HighCard::exitGame);
 
-Game::ZQVSlotGambleHighCard() {
+HighCard::ZQVSlotGambleHighCard() {
     m_id = Slots::ZQMSlotModel::GAMBLE_TYPE_HIGH_CARD;
 }
 
-void Game::prepare() {
+void HighCard::prepare() {
     for (const auto& card : m_cards)
         if (auto* button = card->object().find<ZQGameButton>()) highlight_.buttons.emplace_back(button);
     m_txtStep->setText("");
     flashTime_ = 0.4f;
 }
 
-void Game::btnEnable(bool e) {
+void HighCard::btnEnable(bool e) {
     for (const auto& button : highlight_.buttons) button->enable(e, false);
 }
 
-void Game::outline(std::int32_t pos) {
+void HighCard::outline(std::int32_t pos) {
     const auto* card = at(m_cards, pos);
     const auto* button = card ? card->object().find<ZQGameButton>() : nullptr;
     if (button) Highlight::outline(*button, true);
 }
 
-void Game::showBacks() {
+void HighCard::showBacks() {
     for (const auto& card : m_cards) card->showCard(0);
     highlight_.reset(false);
 }
 
-void Game::showStep(std::int32_t step) {
+void HighCard::showStep(std::int32_t step) {
     m_step = step;
     m_txtStep->setText(std::to_string(step));
 }
 
-void Game::begin() {
+void HighCard::begin() {
     m_lastWin = m_pos = 0;
     lost_ = false;
     show();
@@ -67,7 +67,7 @@ void Game::begin() {
     sounds().playDoubleLoop(0.5f);
 }
 
-void Game::offered(const ZQData& turn) {
+void HighCard::offered(const ZQData& turn) {
     if (lost_) return;
     m_txtBet->setText(ZQMSlotUtil::points(turn.attrLong("bet"), false));
     // Who can only take it wins no more.
@@ -80,11 +80,11 @@ void Game::offered(const ZQData& turn) {
         btnEnable(false);
         if (m_pos > 1) outline(m_pos);
         m_lastWin = turn.attrLong("bet");
-        callLater(&Game::showWinContinue, 2);
+        callLater(&HighCard::showWinContinue, 2);
     }
 }
 
-void Game::selectCard(std::int32_t pos) {
+void HighCard::selectCard(std::int32_t pos) {
     m_pos = pos;
     btnEnable(false);
     send("select", {{"pos", std::to_string(pos)}});
@@ -92,7 +92,7 @@ void Game::selectCard(std::int32_t pos) {
     if (auto* card = at(m_cards, pos)) card->flipToFace(true);
 }
 
-void Game::made(const ZQData& turn) {
+void HighCard::made(const ZQData& turn) {
     if (turn.isAttr("pos")) {
         m_pos = turn.attrInt("pos");
         const auto cards = numbers(turn.attrStr("cards"));
@@ -105,7 +105,7 @@ void Game::made(const ZQData& turn) {
         if (lost_) {
             m_txtBet->setText("");
             m_txtWin->setText("");
-            callLater(&Game::endGame, 3);
+            callLater(&HighCard::endGame, 3);
             sounds().playDoubleLose();
         } else {
             sounds().playDoubleWin();
@@ -114,21 +114,21 @@ void Game::made(const ZQData& turn) {
     if (turn.attrStr("action") == "deal") showStep(m_step + 1);
 }
 
-void Game::showWinContinue() {
+void HighCard::showWinContinue() {
     m_panelContinue->setActive(true);
     m_btnYes->setActive(offers("deal"));
     m_btnYes->enable(true);
     m_btnNo->enable(true);
 }
 
-void Game::continueGame() {
+void HighCard::continueGame() {
     m_panelContinue->setActive(false);
     showBacks();
     send("deal");
     sounds().playDoubleContinue();
 }
 
-void Game::exitGame() {
+void HighCard::exitGame() {
     m_panelContinue->setActive(false);
     send("exit");
     sounds().playDoubleExit();

@@ -18,7 +18,7 @@
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQVChatUserCell.h"
 
-static const auto description = engine::Class<Conversation>("Conversation")
+static const auto declaration = engine::Class<Conversation>("Conversation")
                                     .base<ZQVObject>()
                                     .field("m_historyScroll", &Conversation::m_historyScroll)
                                     .field("m_historyPlace", &Conversation::m_historyPlace)

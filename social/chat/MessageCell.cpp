@@ -6,7 +6,7 @@
 #include "social/chat/ZQVSmileText.h"
 #include "social/profiles/ZQVUser.h"
 
-static const auto description = engine::Class<MessageCell>("MessageCell")
+static const auto declaration = engine::Class<MessageCell>("MessageCell")
                                     .base<ZQVObject>()
                                     .maybe("m_smileText", &MessageCell::m_smileText)
                                     .maybe("m_time", &MessageCell::m_time)

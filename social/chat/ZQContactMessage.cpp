@@ -10,14 +10,14 @@
 
 namespace ZQ::Modules::Chat {
 
-using Message = ZQContactMessage::Message;
+using ContactMessagePtr = ZQContactMessage::Message;
 
-Message ZQContactMessage::message() {
+ContactMessagePtr ZQContactMessage::message() {
     return std::make_shared<ZQContactMessage>();
 }
 
-Message ZQContactMessage::message(std::string room, std::int32_t type, std::string guid, User sender, User receiver,
-                                  std::string text, std::string context) {
+ContactMessagePtr ZQContactMessage::message(std::string room, std::int32_t type, std::string guid, User sender,
+                                            User receiver, std::string text, std::string context) {
     auto made = message();
     made->m_room = std::move(room);
     made->m_type = type;
@@ -31,35 +31,37 @@ Message ZQContactMessage::message(std::string room, std::int32_t type, std::stri
     return made;
 }
 
-Message ZQContactMessage::message(std::string room, std::int32_t type, std::string guid, User receiver,
-                                  std::string text, std::string context) {
+ContactMessagePtr ZQContactMessage::message(std::string room, std::int32_t type, std::string guid, User receiver,
+                                            std::string text, std::string context) {
     return message(std::move(room), type, std::move(guid), ZQMUser::zqMe(), std::move(receiver), std::move(text),
                    std::move(context));
 }
 
-Message ZQContactMessage::message(std::string room, std::int32_t type, std::string guid) {
+ContactMessagePtr ZQContactMessage::message(std::string room, std::int32_t type, std::string guid) {
     return message(std::move(room), type, std::move(guid), nullptr, nullptr, "", "");
 }
 
-Message ZQContactMessage::messageGift(std::string room, std::int32_t type, std::string guid, const User&, User receiver,
-                                      std::string text, std::string context, std::int32_t gift, std::int32_t period) {
+ContactMessagePtr ZQContactMessage::messageGift(std::string room, std::int32_t type, std::string guid, const User&,
+                                                User receiver, std::string text, std::string context, std::int32_t gift,
+                                                std::int32_t period) {
     auto made = message(std::move(room), type, std::move(guid), receiver, std::move(text), std::move(context));
     made->m_gift = ZQMUserGift::zqGift(gift, receiver);
     made->m_period = period;
     return made;
 }
 
-Message ZQContactMessage::messageAward(std::string room, std::int32_t type, std::string guid, const User&,
-                                       User receiver, std::string text, std::string context, std::int32_t award,
-                                       std::int32_t period) {
+ContactMessagePtr ZQContactMessage::messageAward(std::string room, std::int32_t type, std::string guid, const User&,
+                                                 User receiver, std::string text, std::string context,
+                                                 std::int32_t award, std::int32_t period) {
     auto made = message(std::move(room), type, std::move(guid), receiver, std::move(text), std::move(context));
     made->m_award = ZQMUserAward::zqAward(award, receiver);
     made->m_period = period;
     return made;
 }
 
-Message ZQContactMessage::messageCompetition(std::string room, std::int32_t type, std::string guid, User sender,
-                                             const User&, std::string text, std::string context) {
+ContactMessagePtr ZQContactMessage::messageCompetition(std::string room, std::int32_t type, std::string guid,
+                                                       User sender, const User&, std::string text,
+                                                       std::string context) {
     return message(std::move(room), type, std::move(guid), std::move(sender), ZQMUser::zqMe(), std::move(text),
                    std::move(context));
 }

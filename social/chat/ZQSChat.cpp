@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "social/chat/ZQVChat.h"
 
-static const auto description =
+static const auto declaration =
     engine::Class<ZQSChat>("ZQSChat").base<ZQVSceneBase>().field("chatViewPrefab", &ZQSChat::chatViewPrefab);
 
 void ZQSChat::OnZQSceneCreate() {

@@ -11,7 +11,7 @@
 #include "social/chat/ZQVContacts.h"
 #include "ui/Tabs.h"
 
-static const auto description = engine::Class<ZQSCommunication>("ZQSCommunication")
+static const auto declaration = engine::Class<ZQSCommunication>("ZQSCommunication")
                                     .base<ZQVSceneBase>()
                                     .field("chatViewPrefab", &ZQSCommunication::chatViewPrefab)
                                     .field("contactViewPrefab", &ZQSCommunication::contactViewPrefab)

@@ -17,7 +17,7 @@
 #include "ui/Errors.h"
 #include "ui/ZQVSceneBase.h"
 
-static const auto description = engine::Class<ZQVChat>("ZQVChat")
+static const auto declaration = engine::Class<ZQVChat>("ZQVChat")
                                     .base<Conversation>()
                                     .field("m_chatUserMessageToAllCell", &ZQVChat::m_chatUserMessageToAllCell)
                                     .field("m_chatMyMessageToAllCell", &ZQVChat::m_chatMyMessageToAllCell);

@@ -21,28 +21,29 @@ static const auto message = engine::Class<ZQVContactsMessage>("ZQVContactsMessag
                                 .base<MessageCell>()
                                 .maybe("m_gift", &ZQVContactsMessage::m_gift)
                                 .maybe("m_award", &ZQVContactsMessage::m_award);
-static const auto cell = engine::Class<ZQVContactsUserCell>("ZQVContactsUserCell")
-                             .base<ZQVChatUserCell>()
-                             .field("HighlightSelection", &ZQVContactsUserCell::HighlightSelection)
-                             .field("Notification", &ZQVContactsUserCell::Notification);
+static const auto contactCell = engine::Class<ZQVContactsUserCell>("ZQVContactsUserCell")
+                                    .base<ZQVChatUserCell>()
+                                    .field("HighlightSelection", &ZQVContactsUserCell::HighlightSelection)
+                                    .field("Notification", &ZQVContactsUserCell::Notification);
 static const auto holderClass =
     engine::Class<ZQVContactsUserCellHolder>("ZQVContactsUserCellHolder").base<ZQVChatUserCellHolder>();
-static const auto view = engine::Class<ZQVContacts>("ZQVContacts")
-                             .base<Conversation>()
-                             .field("m_contactsUserMessageToAllCell", &ZQVContacts::m_contactsUserMessageToAllCell)
-                             .field("m_contactsMyMessageToAllCell", &ZQVContacts::m_contactsMyMessageToAllCell)
-                             .field("m_contactsGiftMessageToAllCell", &ZQVContacts::m_contactsGiftMessageToAllCell)
-                             .field("m_contactsAwardMessageToAllCell", &ZQVContacts::m_contactsAwardMessageToAllCell)
-                             .field("m_contactsCompetitionMessageCell", &ZQVContacts::m_contactsCompetitionMessageCell)
-                             .maybe("m_sendButton", &ZQVContacts::m_sendButton)
-                             .maybe("m_smilesButton", &ZQVContacts::m_smilesButton)
-                             .maybe("m_deleteButton", &ZQVContacts::m_deleteButton)
-                             .maybe("m_nobody", &ZQVContacts::m_nobody)
-                             .field("m_alphaOffline", &ZQVContacts::m_alphaOffline)
-                             .operation("onDeleteContactPress", &ZQVContacts::onDeleteContactPress);
-static const auto scene = engine::Class<ZQSContacts>("ZQSContacts")
-                              .base<ZQVSceneBase>()
-                              .field("contactViewPrefab", &ZQSContacts::contactViewPrefab);
+static const auto contacts =
+    engine::Class<ZQVContacts>("ZQVContacts")
+        .base<Conversation>()
+        .field("m_contactsUserMessageToAllCell", &ZQVContacts::m_contactsUserMessageToAllCell)
+        .field("m_contactsMyMessageToAllCell", &ZQVContacts::m_contactsMyMessageToAllCell)
+        .field("m_contactsGiftMessageToAllCell", &ZQVContacts::m_contactsGiftMessageToAllCell)
+        .field("m_contactsAwardMessageToAllCell", &ZQVContacts::m_contactsAwardMessageToAllCell)
+        .field("m_contactsCompetitionMessageCell", &ZQVContacts::m_contactsCompetitionMessageCell)
+        .maybe("m_sendButton", &ZQVContacts::m_sendButton)
+        .maybe("m_smilesButton", &ZQVContacts::m_smilesButton)
+        .maybe("m_deleteButton", &ZQVContacts::m_deleteButton)
+        .maybe("m_nobody", &ZQVContacts::m_nobody)
+        .field("m_alphaOffline", &ZQVContacts::m_alphaOffline)
+        .operation("onDeleteContactPress", &ZQVContacts::onDeleteContactPress);
+static const auto contactsScene = engine::Class<ZQSContacts>("ZQSContacts")
+                                      .base<ZQVSceneBase>()
+                                      .field("contactViewPrefab", &ZQSContacts::contactViewPrefab);
 
 void ZQVContactsMessage::setMessage(const std::shared_ptr<ZQContactMessage>& message) {
     fill(message->m_sender, message->m_text,

@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "social/chat/ZQVContacts.h"
 
-static const auto description = engine::Class<ZQVProfileRightPanel>("ZQVProfileRightPanel").base<ChatTabs>();
+static const auto declaration = engine::Class<ZQVProfileRightPanel>("ZQVProfileRightPanel").base<ChatTabs>();
 
 void ZQVProfileRightPanel::onAwake() {
     ChatTabs::onAwake();

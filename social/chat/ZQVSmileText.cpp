@@ -8,7 +8,7 @@
 #include "engine/Utf8.h"
 #include "engine/World.h"
 
-static const auto description = engine::Class<ZQVSmileText>("ZQVSmileText")
+static const auto declaration = engine::Class<ZQVSmileText>("ZQVSmileText")
                                     .base<engine::Graphic>()
                                     .field("m_textField", &ZQVSmileText::m_textField);
 

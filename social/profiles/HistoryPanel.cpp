@@ -12,7 +12,7 @@
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVLayout.h"
 
-static const auto description = engine::Class<HistoryPanel>("HistoryPanel")
+static const auto declaration = engine::Class<HistoryPanel>("HistoryPanel")
                                     .base<ZQVObject>()
                                     .field("historyGameTab", &HistoryPanel::historyGameTab)
                                     .field("historyAltTab", &HistoryPanel::historyAltTab)

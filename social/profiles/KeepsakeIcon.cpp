@@ -5,7 +5,7 @@
 #include "services/ZQFile.h"
 #include "services/ZQImage.h"
 
-static const auto description = engine::Class<KeepsakeIcon>("KeepsakeIcon").base<ZQVImage>();
+static const auto declaration = engine::Class<KeepsakeIcon>("KeepsakeIcon").base<ZQVImage>();
 
 void KeepsakeIcon::show(const ZQ::Models::Keepsake* entry) {
     if (m_image) m_image->destroy();  // what is still on its way belongs to another one

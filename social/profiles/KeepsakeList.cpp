@@ -13,13 +13,13 @@
 #include "social/chat/ZQContact.h"
 #include "social/profiles/KeepsakeCell.h"
 
-static const auto base = engine::Class<KeepsakeList>("KeepsakeList")
-                             .base<PlayerPage>()
-                             .field("place", &KeepsakeList::place_)
-                             .maybe("emptyLabel", &KeepsakeList::emptyLabel)
-                             .maybe("totalLabel", &KeepsakeList::totalLabel)
-                             .field("holder", &KeepsakeList::holder)
-                             .field("cells", &KeepsakeList::cells);
+static const auto keepsakeList = engine::Class<KeepsakeList>("KeepsakeList")
+                                     .base<PlayerPage>()
+                                     .field("place", &KeepsakeList::place_)
+                                     .maybe("emptyLabel", &KeepsakeList::emptyLabel)
+                                     .maybe("totalLabel", &KeepsakeList::totalLabel)
+                                     .field("holder", &KeepsakeList::holder)
+                                     .field("cells", &KeepsakeList::cells);
 static const auto gifts = engine::Class<ZQVUserGiftList>("ZQVUserGiftList")
                               .base<KeepsakeList>()
                               .operation("onGiftBuyPress", &ZQVUserGiftList::onGiftBuyPress);

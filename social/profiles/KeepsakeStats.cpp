@@ -16,9 +16,9 @@ static const auto base = engine::Class<KeepsakeStats>("KeepsakeStats")
                              .field("place", &KeepsakeStats::place_)
                              .maybe("totalLabel", &KeepsakeStats::totalLabel)
                              .maybe("emptyLabel", &KeepsakeStats::emptyLabel);
-static const auto achieves = engine::Class<AchievesList>("AchievesList")
-                                 .base<KeepsakeStats>()
-                                 .field("achievesPrefab", &AchievesList::achievesPrefab);
+static const auto achievesList = engine::Class<AchievesList>("AchievesList")
+                                     .base<KeepsakeStats>()
+                                     .field("achievesPrefab", &AchievesList::achievesPrefab);
 static const auto givers = engine::Class<GiversList>("GiversList")
                                .base<KeepsakeStats>()
                                .field("giftStatsPrefab", &GiversList::giftStatsPrefab);

@@ -26,23 +26,23 @@
 #include "ui/ZQVPickerBase.h"
 #include "ui/ZQVToggle.h"
 
-static const auto base = engine::Class<OwnProfile>("OwnProfile")
-                             .base<ZQVBaseProfile>()
-                             .field("loginLabel", &OwnProfile::loginLabel)
-                             .field("genderDropdown", &OwnProfile::genderDropdown)
-                             .field("languageDropdown", &OwnProfile::languageDropdown)
-                             .field("countryDropdown", &OwnProfile::countryDropdown)
-                             .field("soundToggle", &OwnProfile::soundToggle)
-                             .field("versionLabel", &OwnProfile::versionLabel)
-                             .field("nickInput", &OwnProfile::nickInput)
-                             .field("passwordInput", &OwnProfile::passwordInput)
-                             .field("rotateButton", &OwnProfile::rotateButton)
-                             .operation("onGenderChange", &OwnProfile::onGenderChange)
-                             .operation("onLanguageChange", &OwnProfile::onLanguageChange)
-                             .operation("onCountryChange", &OwnProfile::onCountryChange)
-                             .operation("onSoundsChange", &OwnProfile::onSoundsChange)
-                             .operation("onTakeTouch", &OwnProfile::onTakeTouch)
-                             .operation("onRotateTouch", &OwnProfile::onRotateTouch);
+static const auto ownProfile = engine::Class<OwnProfile>("OwnProfile")
+                                   .base<ZQVBaseProfile>()
+                                   .field("loginLabel", &OwnProfile::loginLabel)
+                                   .field("genderDropdown", &OwnProfile::genderDropdown)
+                                   .field("languageDropdown", &OwnProfile::languageDropdown)
+                                   .field("countryDropdown", &OwnProfile::countryDropdown)
+                                   .field("soundToggle", &OwnProfile::soundToggle)
+                                   .field("versionLabel", &OwnProfile::versionLabel)
+                                   .field("nickInput", &OwnProfile::nickInput)
+                                   .field("passwordInput", &OwnProfile::passwordInput)
+                                   .field("rotateButton", &OwnProfile::rotateButton)
+                                   .operation("onGenderChange", &OwnProfile::onGenderChange)
+                                   .operation("onLanguageChange", &OwnProfile::onLanguageChange)
+                                   .operation("onCountryChange", &OwnProfile::onCountryChange)
+                                   .operation("onSoundsChange", &OwnProfile::onSoundsChange)
+                                   .operation("onTakeTouch", &OwnProfile::onTakeTouch)
+                                   .operation("onRotateTouch", &OwnProfile::onRotateTouch);
 static const auto mini =
     engine::Class<ZQVMiniProfile>("ZQVMiniProfile").base<OwnProfile>().operation("onTyped", &ZQVMiniProfile::onTyped);
 

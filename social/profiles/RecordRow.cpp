@@ -8,7 +8,7 @@
 #include "services/ZQVSpriteStorage.h"
 #include "social/profiles/ZQVUser.h"
 
-static const auto description = engine::Class<RecordRow>("RecordRow")
+static const auto declaration = engine::Class<RecordRow>("RecordRow")
                                     .base<ZQVObject>()
                                     .maybe("m_ground", &RecordRow::m_ground)
                                     .maybe("m_game", &RecordRow::m_game)

@@ -12,7 +12,7 @@
 #include "social/profiles/ZQVRelation.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<RelationButtons>("RelationButtons")
+static const auto declaration = engine::Class<RelationButtons>("RelationButtons")
                                     .base<ZQVObject>()
                                     .field("m_relation", &RelationButtons::m_relation)
                                     .field("relationLabel", &RelationButtons::relationLabel)

@@ -16,7 +16,7 @@
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVLayout.h"
 
-static const auto description = engine::Class<StatPanel>("StatPanel")
+static const auto declaration = engine::Class<StatPanel>("StatPanel")
                                     .base<ZQVObject>()
                                     .field("statGameTab", &StatPanel::statGameTab)
                                     .field("gameStatTab", &StatPanel::gameStatTab)

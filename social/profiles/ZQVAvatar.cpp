@@ -3,7 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 
-static const auto description = engine::Class<ZQVAvatar>("ZQVAvatar")
+static const auto declaration = engine::Class<ZQVAvatar>("ZQVAvatar")
                                     .base<ZQVImage>()
                                     .field("m_button", &ZQVAvatar::m_button)
                                     .field("m_buttonImage", &ZQVAvatar::m_buttonImage)

@@ -23,7 +23,7 @@
 #include "ui/ZQVModal.h"
 #include "ui/ZQVSceneBase.h"
 
-static const auto description = engine::Class<ZQVBaseProfile>("ZQVBaseProfile")
+static const auto declaration = engine::Class<ZQVBaseProfile>("ZQVBaseProfile")
                                     .base<ZQVObject>()
                                     .field("profileTab", &ZQVBaseProfile::profileTab)
                                     .field("statTab", &ZQVBaseProfile::statTab)

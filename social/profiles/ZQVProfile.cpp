@@ -18,7 +18,7 @@
 #include "ui/ZQVSceneBase.h"
 #include "ui/ZQVToggle.h"
 
-static const auto description = engine::Class<ZQVProfile>("ZQVProfile")
+static const auto declaration = engine::Class<ZQVProfile>("ZQVProfile")
                                     .base<OwnProfile>()
                                     .field("balanceLabel", &ZQVProfile::balanceLabel)
                                     .field("birthdayLabel", &ZQVProfile::birthdayLabel)

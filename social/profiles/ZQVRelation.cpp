@@ -3,7 +3,7 @@
 #include "engine/Class.h"
 #include "models/ZQMUser.h"
 
-static const auto description = engine::Class<ZQVRelation>("ZQVRelation")
+static const auto declaration = engine::Class<ZQVRelation>("ZQVRelation")
                                     .base<ZQVObject>()
                                     .maybe("m_relationNobody", &ZQVRelation::m_relationNobody)
                                     .field("m_relationSelf", &ZQVRelation::m_relationSelf)

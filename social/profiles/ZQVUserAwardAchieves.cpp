@@ -5,7 +5,7 @@
 #include "social/profiles/KeepsakeList.h"
 #include "social/profiles/KeepsakeStats.h"
 
-static const auto description = engine::Class<ZQVUserAwardAchieves>("ZQVUserAwardAchieves")
+static const auto declaration = engine::Class<ZQVUserAwardAchieves>("ZQVUserAwardAchieves")
                                     .base<PlayerPage>()
                                     .field("achievesTab", &ZQVUserAwardAchieves::achievesTab)
                                     .field("awardsTab", &ZQVUserAwardAchieves::awardsTab)

@@ -14,7 +14,7 @@
 #include "social/profiles/RelationButtons.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto description = engine::Class<ZQVUserInfo>("ZQVUserInfo")
+static const auto declaration = engine::Class<ZQVUserInfo>("ZQVUserInfo")
                                     .base<ZQVBaseProfile>()
                                     .field("onlineLabel", &ZQVUserInfo::onlineLabel)
                                     .field("birthdayLabel", &ZQVUserInfo::birthdayLabel)

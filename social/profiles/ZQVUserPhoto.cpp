@@ -21,7 +21,7 @@
 
 static const auto photo =
     engine::Class<ZQVAlbumPhoto>("ZQVAlbumPhoto").base<ZQVSimpleImage>().maybe("m_label", &ZQVAlbumPhoto::m_label);
-static const auto cell = engine::Class<ZQVUserPhotoCell>("ZQVUserPhotoCell").base<ZQVAlbumPhoto>();
+static const auto photoCell = engine::Class<ZQVUserPhotoCell>("ZQVUserPhotoCell").base<ZQVAlbumPhoto>();
 static const auto album = engine::Class<ZQVUserPhoto>("ZQVUserPhoto")
                               .base<PlayerPage>()
                               .field("UserPhotoCellPlace", &ZQVUserPhoto::UserPhotoCellPlace)
@@ -36,7 +36,7 @@ static const auto album = engine::Class<ZQVUserPhoto>("ZQVUserPhoto")
                               .operation("onCenterPhoto", &ZQVUserPhoto::onCenterPhoto)
                               .operation("add", &ZQVUserPhoto::add)
                               .operation("del", &ZQVUserPhoto::del);
-static const auto scene = engine::Class<ZQSUserPhoto>("ZQSUserPhoto").base<PlayerPageScene>();
+static const auto photoScene = engine::Class<ZQSUserPhoto>("ZQSUserPhoto").base<PlayerPageScene>();
 static const auto bar = engine::Class<ZQVNavBarAlbum>("ZQVNavBarAlbum")
                             .base<ZQVNavBarLobby>()
                             .field("addButton", &ZQVNavBarAlbum::addButton)

@@ -22,14 +22,14 @@
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVSelectable.h"
 
-static const auto cell = engine::Class<ZQVPresentCell>("ZQVPresentCell")
-                             .base<ZQVScrollCell>()
-                             .field("nameLabel", &ZQVPresentCell::nameLabel)
-                             .field("giftPrice", &ZQVPresentCell::giftPrice)
-                             .field("giftPeriod", &ZQVPresentCell::giftPeriod)
-                             .field("icon", &ZQVPresentCell::icon)
-                             .field("loader", &ZQVPresentCell::loader)
-                             .operation("onTouch", &ZQVPresentCell::onTouch);
+static const auto presentCell = engine::Class<ZQVPresentCell>("ZQVPresentCell")
+                                    .base<ZQVScrollCell>()
+                                    .field("nameLabel", &ZQVPresentCell::nameLabel)
+                                    .field("giftPrice", &ZQVPresentCell::giftPrice)
+                                    .field("giftPeriod", &ZQVPresentCell::giftPeriod)
+                                    .field("icon", &ZQVPresentCell::icon)
+                                    .field("loader", &ZQVPresentCell::loader)
+                                    .operation("onTouch", &ZQVPresentCell::onTouch);
 static const auto shop = engine::Class<ZQVUserPresentList>("ZQVUserPresentList")
                              .base<PlayerPage>()
                              .field("userView", &ZQVUserPresentList::userView)

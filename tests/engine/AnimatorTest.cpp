@@ -22,7 +22,7 @@ public:
     std::string heard;
     std::function<void(const std::string&)> answer;
 };
-const auto description = engine::Class<Hearer>("Hearer").operation("tell", &Hearer::tell);
+const auto declaration = engine::Class<Hearer>("Hearer").operation("tell", &Hearer::tell);
 
 struct AnimatorTest : testing::Test {
     void read(std::string_view states) {

@@ -43,7 +43,7 @@ public:
     std::string log;
     std::function<void()> clicked;
 };
-const auto description = engine::Class<Listener>("Listener")
+const auto declaration = engine::Class<Listener>("Listener")
                              .operation("onClick", &Listener::onClick)
                              .operation("onToggle", &Listener::onToggle)
                              .operation("onPress", &Listener::onPress)

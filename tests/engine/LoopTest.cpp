@@ -27,7 +27,7 @@ protected:
     }
     void engineDestroyed() override { ++ended; }
 };
-const engine::Class<Ticker> description("Ticker");
+const engine::Class<Ticker> declaration("Ticker");
 
 struct LoopTest : testing::Test {
     LoopTest() { engine::loop().speed = 50; }

@@ -50,7 +50,7 @@ public:
     static inline std::string last;
     static inline std::function<void(Witness&)> onAwake;
 };
-const auto description = engine::Class<Witness>("Witness")
+const auto declaration = engine::Class<Witness>("Witness")
                              .field("title", &Witness::title)
                              .field("names", &Witness::names)
                              .maybe("friendly", &Witness::friendly)

@@ -21,7 +21,7 @@ public:
     void tell(const std::string& what) { told->setText(what); }
     engine::Ref<engine::Text> told;
 };
-const auto description = engine::Class<Panel>("Panel")
+const auto declaration = engine::Class<Panel>("Panel")
                              .field("told", &Panel::told)
                              .operation("onPress", &Panel::onPress)
                              .operation("onSlide", &Panel::onSlide)

@@ -30,7 +30,7 @@ struct Touched : ZQVBoardCell {
     void onTouch() override { told += fmt::format("{}; ", m_model()->m_id()); }
     std::string told;
 };
-const auto description = engine::Class<Touched>("Touched").base<ZQVBoardCell>();
+const auto declaration = engine::Class<Touched>("Touched").base<ZQVBoardCell>();
 
 struct Boards : Client {
     void SetUp() override {

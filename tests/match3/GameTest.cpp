@@ -86,7 +86,7 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     const auto comesBack = [&](const char* steps) {
         const ZQMMatch3Board board = model().m_board;
         const auto [step, score] = std::pair(model().m_step, model().m_score);
-        const auto* before = &window();
+        const engine::Ref<ZQWMatch3> before(&window());
         ASSERT_EQ(house.steps(steps), "");
         ASSERT_TRUE(house.until(
             [&] {

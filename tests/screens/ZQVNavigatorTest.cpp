@@ -39,7 +39,7 @@ public:
     }
     int wakes = 0, backs = 0, messages = 0;
 };
-const auto description = engine::Class<Screen>("Screen").base<ZQVSceneBase>();
+const auto declaration = engine::Class<Screen>("Screen").base<ZQVSceneBase>();
 
 struct Navigator : testing::Test {
     Navigator() {

@@ -12,7 +12,7 @@ public:
     }
     static inline int wrecked = 0;
 };
-const auto description = engine::Class<Wrecker>("Wrecker").operation("wreck", &Wrecker::wreck);
+const auto declaration = engine::Class<Wrecker>("Wrecker").operation("wreck", &Wrecker::wreck);
 
 struct Destruction : Stage {};
 

@@ -26,7 +26,7 @@ public:
     std::vector<int> changed, stopped;
     std::string item;
 };
-const auto description =
+const auto declaration =
     engine::Class<Rows>("Rows").operation("onChanged", &Rows::onChanged).operation("onStop", &Rows::onStop);
 
 struct Wheels : Stage {

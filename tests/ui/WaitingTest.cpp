@@ -42,7 +42,7 @@ public:
     int sent = 0, answered = 0, lookedUp = 0;
     void (Asker::*atWake)() = nullptr;
 };
-const auto description = engine::Class<Asker>("Asker").base<ZQVSceneBase>();
+const auto declaration = engine::Class<Asker>("Asker").base<ZQVSceneBase>();
 
 struct Waits : Player {
     void SetUp() override {

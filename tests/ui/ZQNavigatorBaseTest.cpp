@@ -38,7 +38,7 @@ private:
         }
     }
 };
-const auto description = engine::Class<Stage>("Stage").base<ZQVSceneBase>();
+const auto declaration = engine::Class<Stage>("Stage").base<ZQVSceneBase>();
 
 class TestNavigator : public ZQNavigatorBase {
 public:

@@ -24,7 +24,7 @@ public:
     std::string take() { return std::exchange(log, {}); }
     std::string log;
 };
-const auto description = engine::Class<Clicks>("Clicks")
+const auto declaration = engine::Class<Clicks>("Clicks")
                              .operation("onClick", &Clicks::onClick)
                              .operation("onSingle", &Clicks::onSingle)
                              .operation("onDouble", &Clicks::onDouble)

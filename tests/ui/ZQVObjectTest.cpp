@@ -16,7 +16,7 @@ public:
     void onEvent(ZQEvent&) { log += "event "; }
     std::string log;
 };
-const auto description = engine::Class<Leaf>("Leaf").base<ZQVObject>();
+const auto declaration = engine::Class<Leaf>("Leaf").base<ZQVObject>();
 
 struct View : testing::Test {
     View() {

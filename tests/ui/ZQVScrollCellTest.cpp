@@ -20,7 +20,7 @@ public:
     static inline int made = 0;
     int told = 0;
 };
-const auto description = engine::Class<Row>("Row").base<ZQVScrollCell>();
+const auto declaration = engine::Class<Row>("Row").base<ZQVScrollCell>();
 
 struct LongList : Stage {};
 

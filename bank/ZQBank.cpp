@@ -11,7 +11,6 @@
 #include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Platform.h"
-#include "services/Secrets.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
@@ -136,7 +135,7 @@ void ZQBank::onCreateFeature(ZQEvent& e) {
         logMsg("Free item was not purchased");
         return bought(createdProduct_, answer ? 1 : noAnswer);
     }
-    logMsg(secrets::hide(answer->toString()));
+    logMsg(answer->toString());
     track("buy_" + createdGroup_, "", find(createdProduct_).get());
     if (review_) {
         openReview();

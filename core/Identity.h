@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -39,7 +40,7 @@ public:
     virtual ~Identity() = default;
 
     static std::int32_t useNextId();
-    static std::int32_t m_idNext;
+    static std::atomic<std::int32_t> m_idNext;
 
     /// The short name of the run-time class; asked for in a constructor it is that constructor's class.
     virtual std::string className() const;

@@ -2,6 +2,7 @@
 #include <ctime>
 
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/Utf16.h"
 #include "core/ZQCommon.h"
 #include "engine/Clock.h"
@@ -70,7 +71,7 @@ void ZQCommon::log(std::string_view name, std::string_view data, std::string_vie
 
 void ZQCommon::logAdd(std::string_view name, std::string_view data, std::string_view color) {
     if (!ZQApplication::isLogs()) return;
-    std::string entry = fmt::format("[{}]: {}\n{}\n\n", nowUtcDateTime(), name, data);
+    std::string entry = secrets::hide(fmt::format("[{}]: {}\n{}\n\n", nowUtcDateTime(), name, data));
     if (m_logQueue) {
         const std::lock_guard lock(m_logQueueLock);
         m_logQueue->push_back(entry);

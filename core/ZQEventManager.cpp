@@ -70,7 +70,7 @@ std::shared_ptr<ZQEventSchedule> zqEventSchedule(ZQEventPtr event, std::int64_t 
     return schedule;
 }
 
-ZQEventManager* ZQEventManager::m_manager = nullptr;
+std::atomic<ZQEventManager*> ZQEventManager::m_manager = nullptr;
 std::int64_t ZQEventManager::m_sheduleCount = 0;
 
 ZQEventManager::ZQEventManager() {
@@ -80,20 +80,31 @@ ZQEventManager::ZQEventManager() {
         m_manager = this;
 }
 
+bool ZQEventManager::onCreate() {
+    return m_manager == this;
+}
+
 ZQEventManager::~ZQEventManager() {
     if (m_manager == this) m_manager = nullptr;
 }
 
 void ZQEventManager::onDestroy() {
-    m_scheduleOrder.clear();
-    m_schedule.clear();
-    m_eventOrder.clear();
-    m_event.clear();
+    std::vector<std::shared_ptr<ZQEventSchedule>> schedules;
+    std::vector<Queued> queue;
+    Table<Subscribers> events;
+    {
+        const std::lock_guard held(m_lock);
+        m_schedule.clear();
+        schedules.swap(m_scheduleOrder);
+        queue.swap(m_eventOrder);
+        events.swap(m_event);
+    }
     if (m_manager == this) m_manager = nullptr;
 }
 
 ZQEventManager::Subscribers ZQEventManager::subscribers(ZQName name) const {
     if (!name) return nullptr;
+    const std::lock_guard held(m_lock);
     const auto found = m_event.find(*name);
     return found == m_event.end() ? nullptr : found->second;
 }
@@ -104,6 +115,8 @@ bool ZQEventManager::eventSign(engine::Tracked* receiver, ZQName name, ZQAction 
 
 bool ZQEventManager::eventSign(ZQName name, bool s, const std::shared_ptr<ZQCallback>& cb) {
     if (!name || !cb) return false;
+    std::vector<Subscribers> last;
+    const std::lock_guard held(m_lock);
     if (!s) {
         if (!m_event.contains(*name)) return false;
         removeFirst(*name, cb->m_receiver, cb->m_action, true);
@@ -112,30 +125,38 @@ bool ZQEventManager::eventSign(ZQName name, bool s, const std::shared_ptr<ZQCall
     if (eventIsSign(cb->m_receiver, name, cb->m_action)) return true;
     auto grown = std::make_shared<std::vector<std::shared_ptr<ZQCallback>>>();
     if (const auto now = subscribers(name)) {
+        last.push_back(now);
         grown->reserve(now->size() + 1);
         for (const auto& entry : *now)
             if (entry->m_receiver) grown->push_back(entry);
     }
     grown->push_back(cb);
     m_event.insert_or_assign(std::string(*name), std::move(grown));
-    if (m_event.size() > m_eventLimit) forgetTheDead();
+    if (m_event.size() > m_eventLimit) forgetTheDead(last);
     return true;
 }
 
-void ZQEventManager::forgetTheDead() {
-    std::erase_if(m_event, [&](const auto& entry) { return eventSignCount(entry.first) == 0; });
+void ZQEventManager::forgetTheDead(std::vector<Subscribers>& last) {
+    std::erase_if(m_event, [&](const auto& entry) {
+        if (eventSignCount(entry.first) > 0) return false;
+        last.push_back(entry.second);
+        return true;
+    });
     m_eventLimit = 2 * m_event.size() + 100;
 }
 
 bool ZQEventManager::removeFirst(std::string_view name, const engine::Tracked* receiver, ZQAction action,
                                  bool keepName) {
+    Subscribers now;
+    const std::lock_guard held(m_lock);
     const auto found = m_event.find(name);
     if (found == m_event.end()) return false;
-    const auto& now = *found->second;
-    const auto entry = std::find_if(now.begin(), now.end(), [&](const auto& e) { return e->isSame(receiver, action); });
-    if (entry == now.end()) return false;
-    auto left = std::make_shared<std::vector<std::shared_ptr<ZQCallback>>>(now.begin(), entry);
-    left->insert(left->end(), entry + 1, now.end());
+    now = found->second;
+    const auto entry =
+        std::find_if(now->begin(), now->end(), [&](const auto& e) { return e->isSame(receiver, action); });
+    if (entry == now->end()) return false;
+    auto left = std::make_shared<std::vector<std::shared_ptr<ZQCallback>>>(now->begin(), entry);
+    left->insert(left->end(), entry + 1, now->end());
     if (left->empty() && !keepName)
         m_event.erase(found);
     else
@@ -149,11 +170,14 @@ bool ZQEventManager::eventUnsign(engine::Tracked* receiver, ZQName name, ZQActio
 
 int ZQEventManager::eventUnsignAll(const engine::Tracked* receiver) {
     int removed = 0;
+    std::vector<Subscribers> last;
+    const std::lock_guard held(m_lock);
     for (auto it = m_event.begin(); it != m_event.end();) {
         const auto& now = *it->second;
         const auto own =
             std::count_if(now.begin(), now.end(), [&](const auto& e) { return e->m_receiver.get() == receiver; });
         removed += static_cast<int>(own);
+        if (own > 0) last.push_back(it->second);
         if (own == static_cast<std::ptrdiff_t>(now.size())) {
             it = m_event.erase(it);
             continue;
@@ -171,7 +195,12 @@ int ZQEventManager::eventUnsignAll(const engine::Tracked* receiver) {
 
 void ZQEventManager::eventUnsignName(ZQName name) {
     if (!name) return;
-    if (const auto found = m_event.find(*name); found != m_event.end()) m_event.erase(found);
+    Subscribers last;
+    const std::lock_guard held(m_lock);
+    if (const auto found = m_event.find(*name); found != m_event.end()) {
+        last = found->second;
+        m_event.erase(found);
+    }
 }
 
 bool ZQEventManager::eventIsSign(const engine::Tracked* receiver, ZQName name, ZQAction action) const {
@@ -201,6 +230,7 @@ ZQEventPtr ZQEventManager::eventSend(const ZQEventPtr& e) {
     if (!e) return nullptr;
     if (e->m_delay) {
         e->m_delay = false;
+        const std::lock_guard held(m_lock);
         m_eventOrder.push_back({e, nullptr});
         return e;
     }
@@ -228,6 +258,7 @@ std::shared_ptr<ZQCallback> ZQEventManager::callbackSend(engine::Tracked* receiv
 std::shared_ptr<ZQCallback> ZQEventManager::callbackDelay(engine::Tracked* receiver, ZQAction action, ZQEventPtr data) {
     if (!action) return nullptr;
     auto callback = zqCallback({}, receiver, nullptr, action, std::move(data));
+    const std::lock_guard held(m_lock);
     m_eventOrder.push_back({nullptr, callback});
     return callback;
 }
@@ -240,6 +271,7 @@ std::shared_ptr<ZQEventSchedule> ZQEventManager::eventSchedule(engine::Tracked* 
                                                                std::int64_t period, std::int64_t delay,
                                                                engine::Value data) {
     std::string generated;
+    const std::lock_guard held(m_lock);
     if (!name) name = generated = fmt::format("shedule{}", ++m_sheduleCount);
     engine::Tracked* owner = sender ? sender : this;
     if (auto existing = schedule(name)) {
@@ -249,7 +281,7 @@ std::shared_ptr<ZQEventSchedule> ZQEventManager::eventSchedule(engine::Tracked* 
         existing->m_period = period;
         existing->m_build = ZQCommon::now();
         existing->m_delay = delay;
-        existing->m_event->m_data = std::move(data);
+        std::swap(existing->m_event->m_data, data);
         existing->m_event->m_info = existing.get();
         return existing;
     }
@@ -259,28 +291,31 @@ std::shared_ptr<ZQEventSchedule> ZQEventManager::eventSchedule(engine::Tracked* 
     return schedule;
 }
 
-void ZQEventManager::dropSchedule(const ZQEventSchedule& schedule) {
-    if (const auto found = m_schedule.find(schedule.m_event->m_name);
-        found != m_schedule.end() && found->second.get() == &schedule)
+void ZQEventManager::dropSchedule(const std::shared_ptr<ZQEventSchedule>& schedule) {
+    if (const auto found = m_schedule.find(schedule->m_event->m_name);
+        found != m_schedule.end() && found->second == schedule)
         m_schedule.erase(found);
-    std::erase_if(m_scheduleOrder, [&](const auto& s) { return s.get() == &schedule; });
+    std::erase(m_scheduleOrder, schedule);
 }
 
 bool ZQEventManager::eventUnschedule(engine::Tracked* sender, ZQName name) {
     if (!name) return false;
     const auto existing = schedule(name);
     if (!existing) return true;
+    const std::lock_guard held(m_lock);
     if (!owns(sender, *existing)) return false;
-    dropSchedule(*existing);
+    dropSchedule(existing);
     return true;
 }
 
 int ZQEventManager::eventUnscheduleAll(engine::Tracked* sender) {
     int cancelled = 0;
-    const auto schedules = m_scheduleOrder;
+    std::vector<std::shared_ptr<ZQEventSchedule>> schedules;
+    const std::lock_guard held(m_lock);
+    schedules = m_scheduleOrder;
     for (const auto& schedule : schedules)
         if (owns(sender, *schedule)) {
-            dropSchedule(*schedule);
+            dropSchedule(schedule);
             ++cancelled;
         }
     return cancelled;
@@ -292,6 +327,7 @@ bool ZQEventManager::eventScheduled(ZQName name) const {
 
 std::shared_ptr<ZQEventSchedule> ZQEventManager::schedule(ZQName name) const {
     if (!name) return nullptr;
+    const std::lock_guard held(m_lock);
     const auto found = m_schedule.find(*name);
     return found == m_schedule.end() ? nullptr : found->second;
 }
@@ -307,7 +343,12 @@ void ZQEventManager::onUpdate(std::int64_t now) {
 }
 
 void ZQEventManager::serveQueue() {
-    for (const auto& [event, callback] : std::exchange(m_eventOrder, {})) {
+    std::vector<Queued> queue;
+    {
+        const std::lock_guard held(m_lock);
+        queue.swap(m_eventOrder);
+    }
+    for (const auto& [event, callback] : queue) {
         if (callback)
             callback->call();
         else
@@ -316,20 +357,28 @@ void ZQEventManager::serveQueue() {
 }
 
 void ZQEventManager::serveSchedules(std::int64_t now) {
-    const auto schedules = m_scheduleOrder;
-    for (const auto& schedule : schedules) {
-        const std::int64_t due =
-            schedule->m_last >= 1 ? schedule->m_last + schedule->m_period : schedule->m_build + schedule->m_delay;
-        const auto listed = m_schedule.find(schedule->m_event->m_name);
-        // A handler may have cancelled it, or put another one of the same name in its place.
-        if (now < due || listed == m_schedule.end() || listed->second != schedule) continue;
-        if (schedule->m_countAll >= 1 && schedule->m_count >= schedule->m_countAll) continue;
-        if (schedule->m_first == 0) schedule->m_first = now;
-        schedule->m_last = now;
-        ++schedule->m_count;
-        if (schedule->m_countAll >= 1 && schedule->m_count >= schedule->m_countAll) dropSchedule(*schedule);
-        deliver(schedule->m_event);
+    std::vector<std::shared_ptr<ZQEventSchedule>> schedules;
+    {
+        const std::lock_guard held(m_lock);
+        schedules = m_scheduleOrder;
     }
+    for (const auto& schedule : schedules)
+        if (fires(schedule, now)) deliver(schedule->m_event);
+}
+
+bool ZQEventManager::fires(const std::shared_ptr<ZQEventSchedule>& schedule, std::int64_t now) {
+    const std::lock_guard held(m_lock);
+    const std::int64_t due =
+        schedule->m_last >= 1 ? schedule->m_last + schedule->m_period : schedule->m_build + schedule->m_delay;
+    const auto listed = m_schedule.find(schedule->m_event->m_name);
+    // A handler may have cancelled it, or put another one of the same name in its place.
+    if (now < due || listed == m_schedule.end() || listed->second != schedule) return false;
+    if (schedule->m_countAll >= 1 && schedule->m_count >= schedule->m_countAll) return false;
+    if (schedule->m_first == 0) schedule->m_first = now;
+    schedule->m_last = now;
+    ++schedule->m_count;
+    if (schedule->m_countAll >= 1 && schedule->m_count >= schedule->m_countAll) dropSchedule(schedule);
+    return true;
 }
 
 }  // namespace ZQ::Common::Events

@@ -1,4 +1,5 @@
 #pragma once
+#include <mutex>
 #include <unordered_map>
 #include <vector>
 
@@ -16,8 +17,9 @@ public:
 std::shared_ptr<ZQEventSchedule> zqEventSchedule(ZQEventPtr event, std::int64_t count, std::int64_t period,
                                                  std::int64_t delay);
 
-/// The one event bus: events by name to their subscribers, at once or at the next update, and the schedules. Everything
-/// here runs on the main loop. Receivers are known weakly; one whose life has ended is skipped and forgotten.
+/// The one event bus: events by name to their subscribers, at once or at the next update, and the schedules. Other
+/// threads may use it, too: what they send at once runs on their own thread, what they delay on the main loop.
+/// Receivers are known weakly; one whose life has ended is skipped and forgotten.
 class ZQEventManager : public ZQObjectUpdate {
 public:
     ZQEventManager();
@@ -57,6 +59,8 @@ public:
     virtual void rootCreate() {}
     virtual void rootUpdate() {}
 
+    /// False beside a living manager.
+    bool onCreate() override;
     void onDestroy() override;
     void onUpdate(std::int64_t now) override;
 
@@ -76,16 +80,23 @@ private:
 
     Subscribers subscribers(ZQName name) const;
     bool removeFirst(std::string_view name, const engine::Tracked* receiver, ZQAction action, bool keepName);
-    /// Names that only receivers without a life are subscribed to; looked for when many names have come.
-    void forgetTheDead();
+    /// Names that only receivers without a life are subscribed to; looked for when many names have come. `last` ends
+    /// what they kept.
+    void forgetTheDead(std::vector<Subscribers>& last);
     bool deliver(const ZQEventPtr& e);
     void serveQueue();
     void serveSchedules(std::int64_t now);
-    void dropSchedule(const ZQEventSchedule& schedule);
+    /// Whether it is its time; counts the firing.
+    bool fires(const std::shared_ptr<ZQEventSchedule>& schedule, std::int64_t now);
+    /// `schedule` is not one of the list's own.
+    void dropSchedule(const std::shared_ptr<ZQEventSchedule>& schedule);
     bool owns(const engine::Tracked* owner, const ZQEventSchedule& schedule) const;
 
-    static ZQEventManager* m_manager;
+    static std::atomic<ZQEventManager*> m_manager;
     static std::int64_t m_sheduleCount;
+    /// Of all tables and lists here. No handler runs under it, and what is removed ends after it is free again: either
+    /// may wait for a thread that waits for this lock.
+    mutable std::recursive_mutex m_lock;
     Table<Subscribers> m_event;
     std::size_t m_eventLimit = 100;
     std::vector<Queued> m_eventOrder;

@@ -13,11 +13,15 @@
 
 namespace ZQ::Common {
 
-std::int32_t Identity::m_idNext = 0;
+std::atomic<std::int32_t> Identity::m_idNext = 0;
 
 std::int32_t Identity::useNextId() {
-    if (m_idNext == INT32_MAX) m_idNext = 1;  // 1 was the first object of the process
-    return ++m_idNext;
+    std::int32_t id = ++m_idNext;
+    while (id <= 0) {
+        m_idNext.compare_exchange_strong(id, 1);  // 1 was the first object of the process
+        id = ++m_idNext;
+    }
+    return id;
 }
 
 std::string Identity::className() const {

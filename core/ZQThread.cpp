@@ -25,6 +25,7 @@ bool ZQThread::onStart() {
     }
     m_run = true;
     m_finish = false;
+    lifeline();  // made here: the thread sends events in this object's name
     // The times are read here: the thread shares nothing but its flags.
     m_thread = std::jthread([this, delay = m_timeDelay, period = m_timePeriod](std::stop_token stopped) {
         std::mutex lock;

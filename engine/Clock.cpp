@@ -1,5 +1,6 @@
 #include "engine/Clock.h"
 
+#include <atomic>
 #include <ctime>
 
 namespace engine {
@@ -22,8 +23,9 @@ std::int64_t localNow() {
 struct State {
     Clock::Time start = measured();
     std::int64_t startedAt = localNow();
-    bool held = false;
-    Clock::Time made{0};
+    // Read by other threads, too.
+    std::atomic<bool> held = false;
+    std::atomic<Clock::Time> made = Clock::Time(0);
 };
 
 State& state() {
@@ -36,7 +38,7 @@ const State& atProcessStart = state();
 }  // namespace
 
 Clock::Time Clock::elapsed() {
-    return state().held ? state().made : measured() - state().start;
+    return state().held ? state().made.load() : measured() - state().start;
 }
 
 std::int64_t Clock::startedAt() {
@@ -49,7 +51,7 @@ void Clock::hold() {
 }
 
 void Clock::advance(Time span) {
-    if (state().held && span > Time::zero()) state().made += span;
+    if (state().held && span > Time::zero()) state().made = state().made.load() + span;
 }
 
 }  // namespace engine

@@ -1,15 +1,16 @@
 #pragma once
+#include <atomic>
 #include <cstdint>
 #include <utility>
 
 namespace engine {
 
-/// Tells whether an object still lives, after the object itself is gone. Counted without atomics: main loop only.
+/// Tells whether an object still lives, after the object itself is gone. Events carry it between threads.
 class Lifeline {
 public:
     Lifeline() = default;
     Lifeline(const Lifeline& other) noexcept : life_(other.life_) {
-        if (life_) ++life_->holders;
+        if (life_) life_->holders.fetch_add(1, std::memory_order_relaxed);
     }
     Lifeline(Lifeline&& other) noexcept : life_(std::exchange(other.life_, nullptr)) {}
     Lifeline& operator=(Lifeline other) noexcept {
@@ -17,24 +18,25 @@ public:
         return *this;
     }
     ~Lifeline() {
-        if (life_ && --life_->holders == 0) delete life_;
+        if (life_ && life_->holders.fetch_sub(1, std::memory_order_acq_rel) == 1) delete life_;
     }
 
-    bool alive() const noexcept { return life_ && life_->alive; }
+    bool alive() const noexcept { return life_ && life_->alive.load(std::memory_order_acquire); }
     /// The same life; an object that was destroyed and created again has another one.
     friend bool operator==(const Lifeline& a, const Lifeline& b) noexcept { return a.life_ == b.life_; }
 
 private:
     friend class Tracked;
     struct Life {
-        std::uint32_t holders = 1;
-        bool alive = true;
+        std::atomic<std::uint32_t> holders = 1;
+        std::atomic<bool> alive = true;
     };
     Life* life_ = nullptr;
 };
 
 /// First base of everything that can be named as a receiver or known weakly: plain objects and engine components.
-/// Its liveness token is made when somebody first asks for it, which may be inside its own constructor.
+/// Its liveness token is made when somebody first asks for it, which may be inside its own constructor; what two
+/// threads know has it before the second one begins.
 class Tracked {
 public:
     Tracked() = default;
@@ -54,7 +56,7 @@ public:
     /// The next lifeline() begins a new life.
     void endLife() noexcept {
         if (lifeline_.life_) {
-            lifeline_.life_->alive = false;
+            lifeline_.life_->alive.store(false, std::memory_order_release);
             lifeline_ = Lifeline();
         }
     }

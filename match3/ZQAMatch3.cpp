@@ -11,7 +11,6 @@
 #include "game/table/ZQMGameContext.h"
 #include "match3/ZQMMatch3Convention.h"
 #include "screens/IZQVGameWindow.h"
-#include "services/Secrets.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQVGameStorage.h"
 #include "session/ZQSession.h"
@@ -193,7 +192,7 @@ ZQDataPtr ZQAMatch3::request(const char* act) const {
 }
 
 void ZQAMatch3::ask(const ZQDataPtr& request, Answer answer) {
-    logMsg("script " + secrets::hide(request->toString()));
+    logMsg("script " + request->toString());
     const auto question = m_questions.emplace_back(std::make_shared<Question>(*this, request, answer));
     if (m_questions.size() == 1) question->send();
 }

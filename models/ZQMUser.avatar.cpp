@@ -1,8 +1,8 @@
 #include "models/ZQMUser.h"
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
-#include "services/Secrets.h"
 #include "services/ZQImage.h"
 #include "session/ZQSession.h"
 

@@ -1,10 +1,10 @@
 #include "services/ZQHttp.h"
 
+#include "core/Secrets.h"
 #include "core/Utf16.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Http.h"
-#include "services/Secrets.h"
 
 namespace ZQ::Common::Http {
 
@@ -105,13 +105,13 @@ const std::string& ZQHttp::answer() const {
 void ZQHttp::logRequest(std::size_t length, std::string_view text) const {
     constexpr std::size_t longest = 8192;
     logMsg(fmt::format("Request: '{}' {} bytes{}{}", m_url.empty() ? "unknown url" : secrets::hideAddress(m_url),
-                       length, text.empty() ? "" : "\n", secrets::hide(utf16::first(text, longest))));
+                       length, text.empty() ? "" : "\n", utf16::first(text, longest)));
 }
 
 void ZQHttp::logResponse(const char* how, std::size_t length, std::string_view text) const {
     logMsg(fmt::format("Response: '{}' finished with {}. Status {}, {} bytes{}{}",
                        m_url.empty() ? "unknown url" : secrets::hideAddress(m_url), how, m_code, length,
-                       text.empty() ? "" : "\n", secrets::hide(text)));
+                       text.empty() ? "" : "\n", text));
 }
 
 void ZQHttp::onRequest() {

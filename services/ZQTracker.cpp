@@ -6,7 +6,6 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Services.h"
-#include "services/Secrets.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQWebBridge.h"
 #include "session/ZQSession.h"
@@ -362,7 +361,7 @@ void ZQTracker::onReportSent(ZQEvent& e) {
     const std::string text = exchange->responseString().value_or("");
     const ZQDataPtr answer = exchange->isError() ? nullptr : zqDataFromString(text);
     const bool good = answer && answer->isName("ok");
-    logMsg(fmt::format("send {} to support {}.\nthe answer is '{}'", kind, good ? "ok" : "error", secrets::hide(text)));
+    logMsg(fmt::format("send {} to support {}.\nthe answer is '{}'", kind, good ? "ok" : "error", text));
     const ZQCallbackPtr cb = exchange->m_cbEvent;
     if (cb) cb->execute(zqEvent(event, good ? 0 : 1, this, good ? answer->attr("guid").value_or("") : ""));
 }

@@ -1,10 +1,10 @@
 #include "services/ZQWebBridge.h"
 
 #include "app/ZQVRoot.h"
+#include "core/Secrets.h"
 #include "engine/Class.h"
 #include "engine/Http.h"
 #include "engine/Platform.h"
-#include "services/Secrets.h"
 #include "services/ZQMedia.h"
 
 namespace ZQ::Common {

@@ -1,13 +1,13 @@
 // What is asked about accounts while nobody is logged on, and what ties an account to this device.
 #include "session/ZQSession.h"
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
 #include "core/ZQStateMachine2.h"
 #include "models/ZQMUser.h"
-#include "services/Secrets.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQPush.h"
 #include "session/ZQHttpPack.h"
@@ -255,7 +255,7 @@ void ZQSession::onTokenQuery(ZQEvent& e) {
     auto* http = e.m_data.as<ZQHttpData>();
     if (!http) return;
     logMsg(http->isError() ? "token query failed - connection error"
-                           : "token query complete: " + secrets::hide(http->responseData()->toString()));
+                           : "token query complete: " + http->responseData()->toString());
 }
 
 }  // namespace ZQ::Modules::Session

@@ -2,12 +2,12 @@
 
 #include "app/StartOptions.h"
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
 #include "engine/Loop.h"
-#include "services/Secrets.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQPush.h"
 #include "services/ZQTracker.h"

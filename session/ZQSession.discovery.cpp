@@ -1,13 +1,13 @@
 // Finding the server: the global list names locators, a locator names the proxies and the other hosts.
 #include "session/ZQSession.h"
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
 #include "core/ZQStateMachine2.h"
-#include "services/Secrets.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQTracker.h"
 

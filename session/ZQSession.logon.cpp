@@ -1,6 +1,7 @@
 // Registration, every kind of logon, and what their answers bring.
 #include "session/ZQSession.h"
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQError.h"
@@ -9,7 +10,6 @@
 #include "core/ZQStateMachine2.h"
 #include "models/ZQMUser.h"
 #include "models/ZQStorage.h"
-#include "services/Secrets.h"
 
 namespace ZQ::Modules::Session {
 namespace {

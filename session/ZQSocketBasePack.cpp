@@ -2,7 +2,6 @@
 
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
-#include "services/Secrets.h"
 #include "session/ZQWebSocket.h"
 
 namespace ZQ::Common::Sockets {
@@ -79,7 +78,7 @@ void ZQSocketBasePack::clean() {
 bool ZQSocketBasePack::sendStr(const std::string& text) {
     if (!m_socket->isConnect()) return false;
     m_request = text;
-    logMsg("pack sent -\n" + secrets::hide(text));
+    logMsg("pack sent -\n" + text);
     const auto data = std::make_shared<ZQSocketData>();
     data->loadBytes(text);
     m_socket->write(data);
@@ -157,7 +156,7 @@ void ZQSocketBasePack::readAll() {
 void ZQSocketBasePack::onReceive(std::string_view bytes) {
     const std::string text = ZQCommon::bytesToString(bytes);
     m_queue.emplace_back(text);
-    logMsg("Pack received:" + secrets::hide(text));
+    logMsg("Pack received:" + text);
     eventSend(eventMessage, this, m_error);
 }
 

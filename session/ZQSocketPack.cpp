@@ -2,7 +2,6 @@
 
 #include "core/Utf16.h"
 #include "core/ZQData.h"
-#include "services/Secrets.h"
 #include "session/PackReader.h"
 #include "session/ZQWebSocket.h"
 
@@ -17,7 +16,7 @@ bool ZQSocketPack::send(const ZQSessionPackPtr& pack) {
     if (!isConnect() || !pack || !pack->toSocket(head, bytes)) return false;
     m_request = bytes;
     logMsg(fmt::format("pack sent: {}b", utf16::length(bytes)), "yellow");
-    logMsg("pack sent:" + secrets::hide(bytes));
+    logMsg("pack sent:" + bytes);
     const auto data = std::make_shared<ZQSocketData>();
     data->loadBytes(bytes);
     m_socket->write(data);
@@ -41,7 +40,7 @@ void ZQSocketPack::onReceive(std::string_view bytes) {
     PackCut cut;
     while ((cut = cutPack(rest, text)) == PackCut::Pack) {
         const auto tree = zqDataFromString(text);
-        logMsg((tree ? "read: " : "pack is not xml ") + secrets::hide(text));
+        logMsg((tree ? "read: " : "pack is not xml ") + std::string(text));
         if (!tree) return lost();
         if (m_state == stateBind)
             for (const auto& node : tree->m_nodes)

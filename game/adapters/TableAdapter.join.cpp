@@ -8,7 +8,6 @@
 #include "models/ZQMPlace.h"
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
-#include "services/Secrets.h"
 #include "session/ZQSession.h"
 
 namespace ZQ::Game {
@@ -18,7 +17,7 @@ std::string TableAdapter::path(std::string_view message) const {
 }
 
 void TableAdapter::send(const char* message, const ZQDataPtr& data, Answer answer) {
-    logMsg(fmt::format("{} {}", message, data ? ZQ::Common::secrets::hide(data->toPrettyString()) : ""));
+    logMsg(fmt::format("{} {}", message, data ? data->toPrettyString() : ""));
     ZQApplication::app()->session()->sendServer(path(message), data, this, answer);
 }
 
@@ -28,8 +27,7 @@ const ZQSessionRequest* TableAdapter::answer(ZQEvent& e, const char* name) const
     if (request->isError())
         logErr(fmt::format("{} ERROR - {}", name, request->error()));
     else
-        logMsg(fmt::format("{} {}", name,
-                           request->msg() ? ZQ::Common::secrets::hide(request->msg()->toPrettyString()) : ""));
+        logMsg(fmt::format("{} {}", name, request->msg() ? request->msg()->toPrettyString() : ""));
     return request;
 }
 

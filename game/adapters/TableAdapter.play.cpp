@@ -7,7 +7,6 @@
 #include "models/ZQMPlace.h"
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
-#include "services/Secrets.h"
 #include "session/ZQSession.h"
 
 namespace ZQ::Game {
@@ -33,7 +32,7 @@ void TableAdapter::handle(const ZQSessionRequest& command) {
     const auto self = shared_from_this();
     const auto handler = commands_.find(command.path().value_or(""));
     if (handler == commands_.end() || !m_game) return;
-    logMsg(fmt::format("{} {}", handler->first, ZQ::Common::secrets::hide(command.m_cmd->toPrettyString())));
+    logMsg(fmt::format("{} {}", handler->first, command.m_cmd->toPrettyString()));
     (this->*handler->second)(command);
 }
 

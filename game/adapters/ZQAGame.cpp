@@ -15,7 +15,6 @@
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
 #include "screens/IZQVGameWindow.h"
-#include "services/Secrets.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
 #include "ui/Errors.h"
@@ -313,7 +312,7 @@ void ZQAGame::onHardButton() {
 }
 
 void ZQAGame::onParseTableData(const ZQDataPtr& data) {
-    logMsg(ZQ::Common::secrets::hide(data->toPrettyString()));
+    logMsg(data->toPrettyString());
     if (const auto rules = data->node("convention")) m_convention = onConventionReceive(rules);
 }
 

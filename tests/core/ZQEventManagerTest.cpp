@@ -124,6 +124,7 @@ TEST_F(EventBus, NobodyHearsWhenAllReceiversAreGone) {
 TEST_F(EventBus, OnlyOneManagerCounts) {
     {
         ZQEventManager second;
+        EXPECT_FALSE(second.create());
         EXPECT_EQ(ZQEventManager::manager(), &manager);
     }
     a.eventSign("x", &Hearer::on);

@@ -2,6 +2,10 @@
 
 #include <semaphore>
 
+#include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
+#include "core/ZQEventManager.h"
+
 namespace {
 
 TEST(ZQThread, RunsItsHandlerUntilItIsStoppedAndCanBeStartedAgain) {
@@ -17,6 +21,39 @@ TEST(ZQThread, RunsItsHandlerUntilItIsStoppedAndCanBeStartedAgain) {
         thread.finish();
         EXPECT_TRUE(thread.isFinish());
     }
+}
+
+// Other threads use the bus while the main loop does, and may be waited for in a handler.
+TEST(ZQThread, SendsEventsAndIsEndedByTheirHandler) {
+    ZQEventManager bus;
+    ASSERT_TRUE(bus.create());
+    ASSERT_TRUE(bus.start(0));
+    struct Receiver : ZQObject {
+        void count(ZQEvent&) { ++m_count; }
+        void end(ZQEvent&) {
+            m_thread->stop();
+            m_thread->finish();
+        }
+        int m_count = 0;
+        ZQThread* m_thread = nullptr;
+    } receiver;
+    constexpr int all = 2000;
+    int sent = 0;
+    ZQThread thread("worker", [&](ZQThread& self) {
+        for (; sent < all; ++sent) {
+            self.eventDelay("/event/worked", std::string(40, 'x'));
+            receiver.eventSign("/event/busy", &Receiver::count);
+            receiver.eventUnsign("/event/busy", &Receiver::count);
+        }
+        self.eventSchedule("/event/over", 1, 0, 0);
+    });
+    receiver.m_thread = &thread;
+    receiver.eventSign("/event/worked", &Receiver::count);
+    receiver.eventSign("/event/over", &Receiver::end);
+    ASSERT_TRUE(thread.start(1));
+    while (!thread.isFinish()) bus.update();
+    bus.onUpdate(ZQCommon::now());
+    EXPECT_EQ(receiver.m_count, all);
 }
 
 }  // namespace

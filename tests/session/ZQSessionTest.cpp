@@ -2,6 +2,7 @@
 
 #include "app/StartOptions.h"
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -10,7 +11,6 @@
 #include "engine/Template.h"
 #include "localserver/Server.h"
 #include "models/ZQMUser.h"
-#include "services/Secrets.h"
 #include "services/ZQHttp.h"
 #include "session/PackReader.h"
 #include "session/ZQSessionPack.h"

@@ -1,6 +1,7 @@
-#include "services/Secrets.h"
+#include "core/Secrets.h"
 
 #include <algorithm>
+#include <mutex>
 #include <vector>
 
 namespace ZQ::Common::secrets {
@@ -41,6 +42,7 @@ std::pair<std::size_t, std::size_t> findValue(std::string_view text, bool encode
     return {0, end};
 }
 
+std::mutex lock;  // other threads log, too
 std::vector<std::string>& kept() {
     static std::vector<std::string> kept;
     return kept;
@@ -48,6 +50,7 @@ std::vector<std::string>& kept() {
 
 /// Some addresses have a secret in their path.
 std::string hideKept(std::string text) {
+    const std::lock_guard held(lock);
     for (const std::string& secret : kept())
         for (std::size_t at = 0; (at = text.find(secret, at)) != std::string::npos; at += hidden.size())
             text.replace(at, secret.size(), hidden);
@@ -87,6 +90,7 @@ std::string hideAddress(std::string_view url) {
 }
 
 void keep(std::string secret) {
+    const std::lock_guard held(lock);
     if (!secret.empty() && std::find(kept().begin(), kept().end(), secret) == kept().end())
         kept().push_back(std::move(secret));
 }

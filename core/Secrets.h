@@ -2,7 +2,8 @@
 #include <string>
 #include <string_view>
 
-/// Texts as the log may show them. Everything that goes over a line and into the log passes here.
+/// Texts as the log may show them. ZQCommon hides what stands behind an equals sign in every entry; addresses, and
+/// secrets that stand alone, pass here first.
 namespace ZQ::Common::secrets {
 
 /// Attributes and parameters that let somebody in (passwords, session values, tokens, the device's code) lose their

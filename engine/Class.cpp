@@ -21,7 +21,8 @@ std::string_view lastPart(std::string_view name) {
 class PlainOperation final : public OperationInfo {
 public:
     PlainOperation(std::string_view name, void (Component::*function)()) : OperationInfo(name), function_(function) {}
-    bool call(Component& owner, const Value&) const override {
+    // It may be one of a base beside Component.
+    [[gnu::no_sanitize("vptr")]] bool call(Component& owner, const Value&) const override {
         (owner.*function_)();
         return true;
     }

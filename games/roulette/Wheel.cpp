@@ -73,6 +73,7 @@ void Wheel::idleSpeed() {
 }
 
 void Wheel::spinStart() {
+    if (!isFatal) return;
     m_state = StateSpin::SpinStart;
     eventSend(ZQER::eWheelSpin, this);
     CameraManager::Spin();
@@ -84,6 +85,7 @@ void Wheel::spinStart() {
 }
 
 void Wheel::betStop(std::int32_t number) {
+    if (!isFatal) return record();
     m_number = number == -1 ? 1 : number;
     if (auto* result = object().findAbove<ZQVRoulette>()->find<WinSequence>()) result->clearResult();
     CameraManager::Spin();
@@ -106,6 +108,7 @@ void Wheel::engineUpdate() {
 }
 
 void Wheel::step() {
+    if (!isFatal) return recordStep();
     if (isBaseOrStopping()) return replay();
     const float before = yaw_;
     yaw_ = turned(yaw_ + m_speedStart * stepLength);

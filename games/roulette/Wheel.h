@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+
 #include "engine/Text.h"
 #include "games/roulette/Spins.h"
 #include "ui/ZQVObject.h"
@@ -42,10 +44,20 @@ public:
     /// The track that the next spin takes; one after another at all tables.
     static inline int count = 8;
 
+    // Recording (Wheel.recording.cpp). Another wheel needs tracks of its own. With isFatal off a ball runs by itself
+    // from the end of the bets on, and where it stays nobody chooses; the log then has what Spins needs.
+    static inline bool isFatal = true;
+    /// Degrees a second; what it loses each second once the ball lies still.
+    float m_speed = 44.5f, m_speedCurrent = 0, m_damping = 3;
+
 protected:
     void engineUpdate() override;
 
 private:
+    struct Recording;
+    void record();
+    void recordStep();
+    void recorded();
     void arraysFill();
     void idleSpeed();
     void step();
@@ -59,6 +71,7 @@ private:
     engine::Ref<ZQMRoulette> model_;
     float yaw_ = 0, time_ = 0;
     engine::Vec3 at_{0};
+    std::shared_ptr<Recording> recording_;
 };
 
 /// The number that fell, and those before it in three columns: red, black, zero.

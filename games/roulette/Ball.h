@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/Geometry.h"
+
+namespace ZQ::Game::Roulette::Content {
+
+/// The ball as it runs by itself, for new tracks: a push sends it around the bowl, the slope brings it in when it is
+/// slow, and the frets between the pockets throw it about until one of them keeps it. Lengths and angles are those of
+/// Spins, a step is one of the table's.
+class Ball {
+public:
+    static constexpr float stepLength = 0.02f;
+
+    explicit Ball(engine::Vec3 start) : m_startPosition(start) { startPositionAndRotationSet(); }
+    void startPositionAndRotationSet();
+    /// No two pushes are quite the same.
+    void Fire(float speed);
+    /// The wheel's angle, and its speed in degrees a second.
+    void step(float yaw, float speed);
+    engine::Vec3 position() const;
+
+private:
+    void runIn(float yaw, float speed);
+
+    engine::Vec3 m_startPosition;
+    // Seen from the axis: clockwise from the far side in radians, outwards, and up.
+    float angle_ = 0, radius_ = 0, height_ = 0;
+    engine::Vec3 speed_{0};  // along the rim, outwards, up
+};
+
+/// Watches a pocket. When a ball has stayed in it for half a second the wheel may slow down; a little later the number
+/// is sure.
+class ResultDetector {
+public:
+    static constexpr int stays = 25, sure = 91;
+
+    void step(int pocket, engine::Vec3 ball, float yaw);
+
+    bool hitting = false;
+    int hitTime = 0;  // in steps
+};
+
+}  // namespace ZQ::Game::Roulette::Content

@@ -9,11 +9,18 @@ class MState {
 public:
     enum State { Nogame, Wait, Swap, Chest, InsteadSteps };
 
-    void set(State state) { m_state = state; }
+    void set(State state) {
+        m_state = state;
+        if (state == Swap) m_isPossibleTurn = false;
+    }
     bool is(State state) const { return m_state == state; }
     bool isWait() const { return is(Wait); }
+    /// Somebody has found a move on this board; a swap forgets it.
+    bool isPossibleTurn() const { return m_isPossibleTurn; }
+    void possibleTurnSet() { m_isPossibleTurn = m_isPossibleTurn || isWait(); }
 
     State m_state = Nogame;
+    bool m_isPossibleTurn = false;
 };
 
 /// A move: the cell that the player touched first, and the second.

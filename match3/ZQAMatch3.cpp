@@ -4,6 +4,7 @@
 
 #include "app/ZQApplication.h"
 #include "core/ZQCallback.h"
+#include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "game/table/IZQVGame.h"
@@ -19,13 +20,20 @@ static const ZQGame::Adapter<ZQ::Game::Match3::ZQAMatch3> adapter("ZQAMatch3");
 
 namespace ZQ::Game::Match3 {
 
-/// Asked of the script. A move is told again when it is lost: without it all others would count for nothing.
+/// Asked of the script. A move is told again when it is lost: without it all others would count for nothing. An answer
+/// may take 40 s, so the minute that this is tried for has room for three of them at least.
 struct ZQAMatch3::Question : ZQObject {
     Question(ZQAMatch3& game, ZQDataPtr request, Answer answer)
         : game(&game), request(std::move(request)), answer(answer) {
         eventSign(uniqueEvent("again"), &Question::again);
+        eventSign(uniqueEvent("slow"), &Question::slow);
     }
     bool isMove() const { return answer == &ZQAMatch3::onScriptStep; }
+    void begin() {
+        begun = ZQCommon::now();
+        eventSchedule(uniqueEvent("slow"), 1, 0, 3000);
+        send();
+    }
     void send() {
         eventUnschedule(uniqueEvent("again"));
         ++tries;
@@ -36,6 +44,10 @@ struct ZQAMatch3::Question : ZQObject {
     void again(ZQEvent&) {
         if (game) send();
     }
+    void slow(ZQEvent&) {
+        isSlow = true;
+        eventSend(eScriptSlow, true);
+    }
     void on(ZQEvent& e) {
         auto* http = e.m_data.as<ZQHttpData>();
         const ZQDataPtr data = e.isOk() && http ? http->responseData() : nullptr;
@@ -43,16 +55,19 @@ struct ZQAMatch3::Question : ZQObject {
     }
     void end(const ZQDataPtr& data) {
         if (!std::exchange(isAsked, false)) return;
-        if (!data && isMove() && tries < 3)
+        if (!data && isMove() && (tries < 3 || ZQCommon::now() - begun < 60000)) {
             eventSchedule(uniqueEvent("again"), 1, 0, 1000);
-        else if (game)
-            game->answered(data);
+            return;
+        }
+        if (isSlow) eventSend(eScriptSlow, false);
+        if (game) game->answered(data);
     }
     engine::Ref<ZQAMatch3> game;
     ZQDataPtr request;
     Answer answer;
+    std::int64_t begun = 0;
     int tries = 0;
-    bool isAsked = false;
+    bool isAsked = false, isSlow = false;
 };
 
 bool ZQAMatch3::onCreate() {
@@ -63,7 +78,7 @@ bool ZQAMatch3::onCreate() {
     m_firstOffer = m_initInfo = nullptr;
     // Nobody answers what was asked before the line broke.
     for (const auto& question : m_questions) question->game = this;
-    if (!m_questions.empty()) m_questions.front()->send();
+    if (!m_questions.empty()) m_questions.front()->begin();
     ask(request("init"), &ZQAMatch3::onScriptInit);
     eventSign(eGameStartSend, &ZQAMatch3::onGameStart);
     eventSign(eventTurnRecv, &ZQAMatch3::onTurnRecv);
@@ -194,7 +209,7 @@ ZQDataPtr ZQAMatch3::request(const char* act) const {
 void ZQAMatch3::ask(const ZQDataPtr& request, Answer answer) {
     logMsg("script " + request->toString());
     const auto question = m_questions.emplace_back(std::make_shared<Question>(*this, request, answer));
-    if (m_questions.size() == 1) question->send();
+    if (m_questions.size() == 1) question->begin();
 }
 
 void ZQAMatch3::answered(const ZQDataPtr& answer) {
@@ -202,7 +217,7 @@ void ZQAMatch3::answered(const ZQDataPtr& answer) {
     (this->*question->answer)(answer, *question);
     if (m_questions.empty() || m_questions.front() != question) return;
     m_questions.pop_front();
-    if (!m_questions.empty()) m_questions.front()->send();
+    if (!m_questions.empty()) m_questions.front()->begin();
 }
 
 void ZQAMatch3::onScriptInit(const ZQDataPtr& answer, const Question&) {

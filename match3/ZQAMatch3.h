@@ -23,6 +23,8 @@ public:
     static constexpr const char* eScriptStartEnd = "/event/m3/script/start/end";
     /// A paid game has no board. It stays open on the server, and the next start asks for the board again.
     static constexpr const char* eScriptError = "/event/m3/script/error";
+    /// The script has kept the player waiting for three seconds; false once it has answered.
+    static constexpr const char* eScriptSlow = "/event/m3/script/slow";
     /// No game began; the error says why.
     static constexpr const char* eServerStartError = "/event/m3/server/start/error";
     static constexpr const char* eServerFinishEnd = "/event/m3/server/finish/end";

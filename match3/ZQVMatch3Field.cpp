@@ -254,6 +254,7 @@ float ZQVMatch3FieldCorner::cellHeight() const {
 }
 
 void ZQVMatch3FieldCorner::onGameEnd() {
+    if (&model()->rules() == &Match3Rules::round()) return ZQVMatch3Field::onGameEnd();
     callLater(&ZQVMatch3FieldCorner::shadowShow, 0.3f);
 }
 

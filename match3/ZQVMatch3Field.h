@@ -146,7 +146,7 @@ private:
 };
 
 /// A board that stretches with the screen: pieces are placed by fractions of what they lie on. The game by itself shows
-/// each board it deals on it, and leaves the last one in the dark.
+/// each board it deals on it, and leaves the last one in the dark; a round in a slot machine ends as on the other.
 class ZQVMatch3FieldCorner : public ZQVMatch3Field {
 public:
     void initField() override;

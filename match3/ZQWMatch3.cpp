@@ -38,12 +38,12 @@ static const auto declaration = engine::Class<W>("ZQ::Game::Match3::ZQWMatch3")
                                     .field("m_tfPoints", &W::m_tfPoints)
                                     .field("m_tfRating", &W::m_tfRating)
                                     .field("m_tfPointWin", &W::m_tfPointWin)
-                                    .field("m_rules", &W::m_rules)
-                                    .field("m_rulesText", &W::m_rulesText)
+                                    .somewhere("m_rules", &W::m_rules)
+                                    .somewhere("m_rulesText", &W::m_rulesText)
                                     .field("m_score", &W::m_score)
                                     .field("m_animTitle", &W::m_animTitle)
                                     .field("m_progress", &W::m_progress)
-                                    .field("m_progressWin", &W::m_progressWin)
+                                    .somewhere("m_progressWin", &W::m_progressWin)
                                     .field("m_payTable", &W::m_payTable)
                                     .field("m_animBalance", &W::m_animBalance)
                                     .field("m_progressBet", &W::m_progressBet)
@@ -89,11 +89,11 @@ void ZQWMatch3::onCreate() {
     for (ZQVObject* panel : std::initializer_list<ZQVObject*>{m_sounds.get(), m_score.get(), m_animTitle.get(),
                                                               m_progress.get(), m_progressWin.get(),
                                                               m_animBalance.get(), m_progressBet.get(), m_popup.get()})
-        panel->create(this);
+        if (panel) panel->create(this);
     m_field->initField();
     m_popup->hidePopup();
-    m_rulesText->setText(localizable("help.text_" + m_zqaMatch3->gameHandle()));
-    m_rules->setActive(false);
+    engine::write(m_rulesText, localizable("help.text_" + m_zqaMatch3->gameHandle()));
+    engine::activate(m_rules, false);
     m_startOutline->setActive(false);
     m_buttonStart->enable(false);
     m_checkAuto->enable(false);
@@ -107,6 +107,7 @@ void ZQWMatch3::onCreate() {
     eventSign(ZQAMatch3::eScriptReplace, &W::onScriptReplace);
     eventSign(ZQAMatch3::eScriptStartEnd, &W::onScriptStartEnd);
     eventSign(ZQAMatch3::eScriptError, &W::onScriptError);
+    eventSign(ZQAMatch3::eScriptSlow, &W::onScriptSlow);
     eventSign(ZQAMatch3::eServerStartError, &W::onServerStartError);
     eventSign(ZQAMatch3::eServerFinishEnd, &W::onServerFinishEnd);
     eventSign(events.eModelTurnEnd, &W::onModelTurnEnd);
@@ -130,6 +131,7 @@ void ZQWMatch3::texts() {
 }
 
 void ZQWMatch3::pointsShow() {
+    if (m_isSlow) return m_tfPoints->setText(localizable("match3.slow"));
     m_tfPoints->setText(m_scores < ZQAMatch3::pointWin
                             ? filledText("match3.win_or_more", {{"#points#", points(m_zqaMatch3->bet())}})
                             : filledText("match3.points_won", {{"#points#", points(m_model->m_price * m_scores)}}));
@@ -249,7 +251,7 @@ void ZQWMatch3::gameStart() {
     m_isOpen = true;
     m_popup->hidePopup();
     m_buttonStart->enable(false);
-    m_progressWin->reset();
+    if (m_progressWin) m_progressWin->reset();
     m_field->fallDownAll();
     eventSend(ZQAMatch3::eGameStartSend);
 }
@@ -285,9 +287,9 @@ void ZQWMatch3::onScriptReplace(ZQEvent& e) {
     betEnabled();
     m_progressBet->scaleTo(m_zqaMatch3->m_rating.m_ratingMax, false);
     m_togglesBet[static_cast<std::size_t>(m_zqaMatch3->m_coinId - 1)]->isOn(true);
-    dealt(info, std::max(0, m_model->m_steps - info.attrInt("step")), info.attrInt("score"));
+    dealt(info, m_model->m_steps - std::clamp(info.attrInt("step"), 0, m_model->m_steps), info.attrInt("score"));
     m_checkAuto->enable(true);
-    m_progressWin->pointsSet();
+    if (m_progressWin) m_progressWin->pointsSet();
     if (m_model->m_step) return;
     m_model->state().set(MState::Nogame);
     callLater(&W::beforeStart, 1.3f);
@@ -336,6 +338,11 @@ void ZQWMatch3::balanceFromServerShow() {
     eventSend(ZQVMatch3Balance::eBalanceFromServerShow);
 }
 
+void ZQWMatch3::onScriptSlow(ZQEvent& e) {
+    m_isSlow = e.m_data.as<bool>(false);
+    pointsShow();
+}
+
 // No game began, and none was paid for.
 void ZQWMatch3::onServerStartError(ZQEvent&) {
     m_isOpen = false;
@@ -366,7 +373,7 @@ void ZQWMatch3::soundSwitch() {
 }
 
 void ZQWMatch3::showRules() {
-    m_rules->setActive(!m_rules->active());
+    if (m_rules) m_rules->setActive(!m_rules->active());
 }
 
 }  // namespace ZQ::Game::Match3

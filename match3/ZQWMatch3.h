@@ -37,6 +37,8 @@ public:
     void onRetire() override;
 
     Match3Model* model() const override { return m_model.get(); }
+    /// One piece at a time can be deleted here; the other boosters belong to the round in slot machines.
+    bool isBoosterOpen(std::int32_t id) const override { return id == Match3Model::CellDel; }
     ZQAMatch3* game() const { return m_zqaMatch3; }
     bool isOpen() const { return m_isOpen; }
 
@@ -71,6 +73,7 @@ private:
     void onScriptReplace(ZQEvent& e);
     void onScriptStartEnd(ZQEvent& e);
     void onScriptError(ZQEvent& e);
+    void onScriptSlow(ZQEvent& e);
     void onServerStartError(ZQEvent& e);
     void onServerFinishEnd(ZQEvent& e);
     void onModelTurnEnd(ZQEvent& e);
@@ -98,6 +101,7 @@ private:
     std::shared_ptr<ZQMMatch3Model> m_model;
     /// From the start turn to the server's finish. The board alone doesn't tell: its last move ends earlier.
     bool m_isOpen = false;
+    bool m_isSlow = false;
     std::int32_t m_scores = 0;
 };
 

@@ -115,9 +115,9 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
     const struct {
         const char* fault;
         bool isHeard;
-    } cases[] = {{"error 1 path=/match3.php times=2", true},   // a move is lost, and lost again
+    } cases[] = {{"error 1 path=/match3.php times=10", true},  // a move is lost for ten seconds
                  {"http 500 path=/match3.php times=1", true},  // it is heard, and the answer is lost
-                 {"error 1 path=/match3.php times=3", false}};
+                 {"error 1 path=/match3.php times=70", false}};
     for (const auto& [fault, isHeard] : cases) {
         SCOPED_TRACE(fault);
         house.server().control(
@@ -127,7 +127,10 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
         ASSERT_NO_FATAL_FAILURE(start());
         house.server().control(fault);
         while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
-        ASSERT_TRUE(house.until(isReady, 60));
+        if (!isHeard) {
+            EXPECT_EQ(house.steps("expect tfPoints \"line is slow\""), "");
+        }
+        ASSERT_TRUE(house.until(isReady, 100));
         EXPECT_EQ(model().m_score >= 100, isHeard);
         EXPECT_EQ(player.balance, before - 5000 + model().m_score * 50);
         EXPECT_EQ(shown("tfPoints").starts_with("You won"), isHeard);

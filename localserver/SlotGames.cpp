@@ -350,7 +350,7 @@ protected:
         return card;
     }
     static int suitOf(int card) { return (card - 1) / 13 + 1; }  // 5: a joker
-    static int rankOf(int card) { return card > 52 ? 0 : (card - 1) % 13; }
+    static int rankOf(int card) { return (card - 1) % 13; }
     bool leave(pugi::xml_node made) {
         put(made, "action", "exit");
         win = stake_;
@@ -397,7 +397,10 @@ private:
 /// Which of four cards is higher than the dealer's?
 class HighCard final : public Cards {
 public:
-    explicit HighCard(Table table) : Cards(std::move(table)) { deal(); }
+    explicit HighCard(Table table) : Cards(std::move(table)) {
+        std::erase_if(deck_, [](int card) { return card > 52; });  // nobody knows how high a joker is
+        deal();
+    }
 
     void offer(pugi::xml_node turn) const override {
         put(turn, "game", won_ ? "continue" : "start", "bet", stake_);

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 namespace ZQ::Common {
 class ZQData;
@@ -12,8 +13,10 @@ namespace ZQ::Slot::Slots {
 class IMatch3Round {
 public:
     virtual ~IMatch3Round() = default;
-    /// The server is asked for the game of that type, and says how it is played.
-    virtual void initMatch3(std::int32_t type) = 0;
+    /// The server is asked for the game of that type, and says how it is played. Six or eight numbers say it without a
+    /// server: width, height, colours, the worth of a point, moves left, moves in all; then the score so far, and the
+    /// place in the list of colours.
+    virtual void initMatch3(std::int32_t type, const std::vector<std::int32_t>& numbers = {}) = 0;
     /// One that was left, as the server tells it.
     virtual void resumeMatch3(std::int32_t type, const std::shared_ptr<ZQ::Common::ZQData>& info) = 0;
     /// How many boosters of a kind, 1 to 6, the player has collected.

@@ -1,5 +1,6 @@
 #include "slots/ZQASlotTemplate.h"
 
+#include "core/FilledText.h"
 #include "core/ZQData.h"
 #include "engine/Class.h"
 #include "game/table/ZQMGameContext.h"
@@ -8,6 +9,7 @@
 #include "screens/IZQVGameWindow.h"
 #include "services/ZQVGameStorage.h"
 #include "slots/ZQMSlotModel.h"
+#include "slots/ZQVSlotPanels.h"
 #include "slots/ZQWSlot.h"
 
 static const ZQGame::Adapter<ZQASlotTemplate> adapter("ZQASlotTemplate");
@@ -87,6 +89,12 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
     m_slot->initTemplate(*this);
     const auto* game = dynamic_cast<ZQASlotTemplate*>(m_adapterHelper());
     if (game && game->m_coin) m_slot->m_modelSlot->m_coinCurrent = game->m_coin;
+}
+
+void ZQVSlotTemplate::onLeaveAsPlayer() {
+    if (m_slot && m_slot->isStakeAtMachine())
+        ZQ::Slot::Slots::SlotNote::say(filledText("slots.stake_waits", {{"#name#", m_slot->m_modelSlot->m_name}}));
+    removeMachine();
 }
 
 void ZQVSlotTemplate::removeMachine() {

@@ -56,7 +56,7 @@ private:
 class ZQVSlotTemplate : public ZQVGame {
 public:
     void onEnterAsPlayer() override;
-    void onLeaveAsPlayer() override { removeMachine(); }
+    void onLeaveAsPlayer() override;
     void onDestroy() override;
     bool canOpenChatMenu() const override { return false; }
 

@@ -61,6 +61,7 @@ struct ZQES {
     static constexpr const char* eGambleEnd = "/event/slot/gamble/end";  // ZQMSlotBonusOrGambleResult
 
     // The match-3 round.
+    /// Nothing, or the numbers that a round begins from (IMatch3Round): "7,7,5,20,10,10".
     static constexpr const char* eMatch3BonusStart = "/event/slot/match3/bonus/start";
     static constexpr const char* eMatch3InitEnd = "/event/match3/match3/init";
     static constexpr const char* eMatch3GambleResult = "/event/slot/match3/gamble/result";  // its points

@@ -336,7 +336,7 @@ void ZQVSlotAnims::playSoundWin() {
     const std::int32_t win = m_result->win(), bet = m_model->betCurrent();
     if (win == 0) return;
     const std::int32_t big = m_model->linesCurrent() < 6 ? 10 : 3;
-    sounds.playSizeWin(win <= bet ? 1 : win >= big * bet ? 3 : 2, ZQWSlot::m_isAutoplay);
+    sounds.playSizeWin(win <= bet ? 1 : win >= big * bet ? 3 : 2);
 }
 
 void ZQVSlotAnims::bonusLoad() {

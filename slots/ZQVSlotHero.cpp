@@ -12,6 +12,14 @@ namespace ZQ::Slot::Slots {
 
 static const auto declaration = engine::Class<ZQVSlotTurtle>("ZQ::Slot::Slots::ZQVSlotTurtle")
                                     .base<ZQVObject>()
+                                    .operation("playHair", &ZQVSlotTurtle::playHair)
+                                    .operation("playLook", &ZQVSlotTurtle::playLook)
+                                    .operation("playBack", &ZQVSlotTurtle::playBack)
+                                    .operation("playReturn", &ZQVSlotTurtle::playReturn)
+                                    .operation("playLost", &ZQVSlotTurtle::playLost)
+                                    .operation("playHi", &ZQVSlotTurtle::playHi)
+                                    .operation("playWin", &ZQVSlotTurtle::playWin)
+                                    .operation("playIdle", &ZQVSlotTurtle::playIdle)
                                     .operation("playDefault", &ZQVSlotTurtle::playDefault)
                                     .operation("checkBack", &ZQVSlotTurtle::checkBack)
                                     .operation("playAfterReturn", &ZQVSlotTurtle::playAfterReturn);

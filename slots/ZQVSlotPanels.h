@@ -77,6 +77,17 @@ private:
     const IMatch3Round* round() const;
 };
 
+/// A word of a machine that was left, over the scene that comes. Goes by itself.
+class SlotNote : public ZQVObject {
+public:
+    static void say(const std::string& text);
+
+    engine::Ref<engine::Text> m_text;
+
+private:
+    void end() { retire(true); }
+};
+
 /// Shows a line alone while the pointer rests on its cap.
 class ZQVSlotCapOver : public engine::Component {
 public:

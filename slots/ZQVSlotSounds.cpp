@@ -154,7 +154,8 @@ void ZQVSlotSounds::soundSwitch() {
     ZQFileString kept;
     kept.contentStringSet(isOn() ? "1" : "0");
     kept.save(soundSwitchValue());
-    if (isOn() && sourceDoubleLoop->clip && !sourceDoubleLoop->playing()) sourceDoubleLoop->play();
+    if (!isOn()) return stop();
+    if (sourceDoubleLoop->clip && !sourceDoubleLoop->playing()) sourceDoubleLoop->play();
 }
 
 void ZQVSlotSounds::onBonusEnd(ZQEvent& e) {
@@ -163,9 +164,15 @@ void ZQVSlotSounds::onBonusEnd(ZQEvent& e) {
         m_freespinSoundId = static_cast<std::int32_t>(result->data().as<std::int64_t>(0));
 }
 
+/// Effects as well, which play over what the source holds.
+static void silence(engine::SoundSource& source) {
+    source.setEnabled(false);
+    source.setEnabled(true);
+}
+
 void ZQVSlotSounds::playOneShot(const Clip& clip, bool prevStop) {
     if (!clip || !isOn()) return;
-    if (prevStop) source->stop();
+    if (prevStop) silence(*source);
     source->playOnce(clip);
 }
 
@@ -237,15 +244,8 @@ float ZQVSlotSounds::playBonusIn(std::int32_t bonusId) {
     return 0;
 }
 
-void ZQVSlotSounds::playSizeWin(std::int32_t num, bool fade) {
-    const Clip sizes[] = {win_1, win_2, win_3};
-    const Clip clip = num >= 1 && num <= 3 ? sizes[num - 1] : nullptr;
-    if (!fade) return playOneShot(clip);
-    if (clip) m_clipFade = clip;
-    sourceFade->stop();
-    sourceFade->clip = m_clipFade;
-    reelSpins_ = false;
-    playFade();
+void ZQVSlotSounds::playSizeWin(std::int32_t num) {
+    if (num >= 1 && num <= 3) playOneShot(std::array{win_1, win_2, win_3}[num - 1]);
 }
 
 void ZQVSlotSounds::playReelSpin(std::int32_t num, bool) {
@@ -256,13 +256,12 @@ void ZQVSlotSounds::playReelSpin(std::int32_t num, bool) {
     if (num < 1 || num > 5) return;
     sourceFade->stop();
     sourceFade->clip = std::array{reel_spin_1, reel_spin_2, reel_spin_3, reel_spin_4, reel_spin_5}[num - 1];
-    reelSpins_ = true;
     m_clipFade = nullptr;
     playFade();
 }
 
 void ZQVSlotSounds::fadeReelSpin() {
-    if (!reelSpins_ || !sourceFade->clip) return;
+    if (!sourceFade->clip) return;
     m_clipFade = sourceFade->clip;
     m_fadeTimePrev = sourceFade->position();
 }
@@ -275,8 +274,8 @@ void ZQVSlotSounds::playFade() {
 }
 
 void ZQVSlotSounds::stop() {
-    source->stop();
-    sourceFade->stop();
+    silence(*source);
+    silence(*sourceFade);
 }
 
 void ZQVSlotSounds::playSlotLoop(float volume) {

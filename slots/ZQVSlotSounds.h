@@ -76,8 +76,10 @@ public:
     float playBonusIn(std::int32_t bonusId);
     float bonusInLength() const { return engine::lengthOf(bonus_in); }
 
+    /// Over the music of the next spin, which a machine that plays by itself begins at once.
+    void playSizeWin(std::int32_t num);
+
     // On the source that fades.
-    void playSizeWin(std::int32_t num, bool fade);
     void playReelSpin(std::int32_t num, bool autoplay);
     void fadeReelSpin();
     void playFade();
@@ -151,7 +153,6 @@ private:
     float playFor(const Clip& clip, float without);
 
     std::map<std::string, double> sounding_;  // the keys of combinations, and until when
-    bool reelSpins_ = false;                  // what the fading source holds is the sound of the reels
     float thirtieths_ = 0;                    // of a second, since the loop's volume moved last
 };
 

@@ -12,12 +12,22 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto film =
-    engine::Class<SlotFilm>("ZQ::Slot::Slots::SlotFilm").base<ZQVObject>().maybe("m_image", &SlotFilm::m_image);
-static const auto turtle = engine::Class<ZQVSlotVideoTurtle>("ZQ::Slot::Slots::ZQVSlotVideoTurtle")
-                               .base<SlotFilm>()
-                               .field("m_clip", &ZQVSlotVideoTurtle::m_clip)
-                               .field("m_rate", &ZQVSlotVideoTurtle::m_rate);
+static const auto film = engine::Class<SlotFilm>("ZQ::Slot::Slots::SlotFilm")
+                             .base<ZQVObject>()
+                             .maybe("m_image", &SlotFilm::m_image)
+                             .operation("clean", &SlotFilm::clean);
+static const auto turtle =
+    engine::Class<ZQVSlotVideoTurtle>("ZQ::Slot::Slots::ZQVSlotVideoTurtle")
+        .base<SlotFilm>()
+        .field("m_clip", &ZQVSlotVideoTurtle::m_clip)
+        .field("m_rate", &ZQVSlotVideoTurtle::m_rate)
+        .operation("playHair", &ZQVSlotVideoTurtle::playHair)
+        .operation("playLook", &ZQVSlotVideoTurtle::playLook)
+        .operation("playLost", &ZQVSlotVideoTurtle::playLost)
+        .operation("playHi", &ZQVSlotVideoTurtle::playHi)
+        .operation("playWin", &ZQVSlotVideoTurtle::playWin)
+        .operation("playHand", &ZQVSlotVideoTurtle::playHand)
+        .operation("play", static_cast<void (ZQVSlotVideoTurtle::*)()>(&ZQVSlotVideoTurtle::play));
 static const auto panel = engine::Class<ZQVSlotVideo>("ZQ::Slot::Slots::ZQVSlotVideo")
                               .base<SlotFilm>()
                               .field("m_id", &ZQVSlotVideo::m_id)

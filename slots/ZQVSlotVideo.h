@@ -44,7 +44,8 @@ public:
     void playWin(std::int32_t count) { play(206, 268, count); }
     void playHand(std::int32_t count) { play(230, 268, count); }
     void play(std::int64_t frameStart, std::int64_t frameEnd, std::int32_t count);
-    void play(std::int64_t frameStart = 0);
+    void play(std::int64_t frameStart);
+    void play() { play(0); }
     void playDefault();
 
     /// The film, and how many frames a second it has.

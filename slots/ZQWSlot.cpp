@@ -3,7 +3,9 @@
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
+#include "engine/World.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "session/ZQSession.h"
@@ -21,7 +23,7 @@
 #include "slots/ZQVSlotReel.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQVSlotState.h"
-#include "slots/bonus/SideGame.h"
+#include "slots/bonus/IZQVSlotBonus.h"
 #include "slots/bonus/ZQVSlotBonusExpanding.h"
 
 namespace ZQ::Slot::Slots {
@@ -97,11 +99,8 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
         round->create(this);
         round->hide();
     }
-    for (auto* found : object().findAll<Bonus::SideGame>()) {
-        m_games.emplace_back(found);
-        found->create(slotTemplate.m_adapterHelper());
-        found->hide();
-    }
+    for (auto* gamble : object().findAll<Gamble::IZQVSlotGamble>()) takeGame(dynamic_cast<engine::Component&>(*gamble));
+    for (auto* bonus : object().findAll<Bonus::IZQVSlotBonus>()) takeGame(dynamic_cast<engine::Component&>(*bonus));
     if (handle == "slots_snowqueen")
         m_bonusExpandingFreezing = std::make_shared<Bonus::ZQMSlotBonusExpandingFreezing>();
     if (!m_txtBalance->get<ZQVObject>()) m_txtBalance->object().add<ZQVObject>();
@@ -120,6 +119,14 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     eventSign(ZQES::eMatch3BonusStart, &ZQWSlot::onMatch3BonusStart);
     eventSign(ZQES::eBonusEnd, &ZQWSlot::onBonusOrGambleEnd);
     eventSign(ZQES::eGambleEnd, &ZQWSlot::onBonusOrGambleEnd);
+}
+
+void ZQWSlot::takeGame(engine::Component& found) {
+    auto* view = dynamic_cast<ZQVObject*>(&found);
+    if (!view) return found.object().setActive(false);
+    m_games.emplace_back(view);
+    view->create(m_slotTemplate->m_adapterHelper());
+    view->hide();
 }
 
 /// What the template doesn't name goes by the machine's own names: "slots_gusar/symbol_3". The reels stand in order.
@@ -151,6 +158,24 @@ void ZQWSlot::onStart() {
 void ZQWSlot::engineUpdate() {
     if (std::exchange(leaves_, false)) exit();
     if (m_bonusExpandingFreezing && isCreate()) m_bonusExpandingFreezing->onWindowCreated();
+#ifndef NDEBUG
+    if (isCreate()) botGesture();
+#endif
+}
+
+/// A finger that rests on the player's chips for three seconds switches the bot on, on his stake off again. Only where
+/// there are checks: its spins take chips unseen.
+void ZQWSlot::botGesture() {
+    const auto* finger = engine::input().pointer();
+    const auto holds = [&](const engine::Component& text) {
+        return finger && text.object().parent()->place().bounds().contains(finger->at);
+    };
+    const bool on = holds(*m_txtBalance);
+    const float before = held_;
+    held_ = on || holds(*m_txtBet) ? held_ + engine::world().gameDelta() : 0;
+    if (before >= 3 || held_ < 3) return;
+    m_isBot = on;
+    m_sounds->playReelStop();
 }
 
 template <class T>
@@ -162,6 +187,10 @@ T* ZQWSlot::made(engine::Value context) {
 
 void ZQWSlot::onCreate() {
     ZQVObject::onCreate();
+    if (ZQApplication::app()->platformIsAndroid()) {
+        lobbyFrameRate_ = engine::world().frameRate();
+        engine::world().setFrameRate(30);
+    }
     enable(m_btnGamble, false);
     balanceFromServerShowIfRise();
     showStake();
@@ -201,6 +230,7 @@ void ZQWSlot::makeBalance() {
 }
 
 void ZQWSlot::onRetire() {
+    if (lobbyFrameRate_) engine::world().setFrameRate(*lobbyFrameRate_);
     if (m_modelSlot) m_modelSlot->clear();
     if (m_state) m_state->clear();
     if (m_bonusExpandingFreezing) m_bonusExpandingFreezing->clear();

@@ -22,7 +22,7 @@ void ZQWSlot::sendStart(std::int32_t id) {
 
 /// The machine waits.
 void ZQWSlot::beginGame(std::int32_t id) {
-    playing_ = true;
+    game_ = id;
     if (m_paytable && m_paytable->isShow()) infoHide();
     cancelCalls(static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin));
     autoplayOff();
@@ -49,7 +49,10 @@ void ZQWSlot::onBonusStart(ZQEvent&) {
 std::int32_t ZQWSlot::offeredGamble() const {
     const std::int32_t id = m_modelSlot->getActionGamble();
     if (id == ZQMSlotModel::GAMBLE_TYPE_MATCH3) return match3(id) ? id : 0;
-    const bool shown = std::any_of(m_games.begin(), m_games.end(), [&](const auto& g) { return g && g->m_id == id; });
+    const bool shown = std::any_of(m_games.begin(), m_games.end(), [&](const auto& view) {
+        const auto* game = dynamic_cast<const Bonus::SideGame*>(view.get());
+        return game && game->m_id == id;
+    });
     return shown ? id : 0;
 }
 
@@ -71,15 +74,17 @@ void ZQWSlot::gamble() {
     sendStart(id);
 }
 
-void ZQWSlot::onMatch3BonusStart(ZQEvent&) {
+void ZQWSlot::onMatch3BonusStart(ZQEvent& e) {
     constexpr std::int32_t id = ZQMSlotModel::BONUS_TYPE_MATCH3;
     beginGame(id);
     sendStart(id);
-    if (auto* round = match3(id)) round->initMatch3(id);
+    const auto* numbers = e.m_data.as<std::string>();
+    if (auto* round = match3(id))
+        round->initMatch3(id, ZQCommon::arrayToListInt(ZQCommon::stringToArray(numbers ? *numbers : "", ",")));
 }
 
 void ZQWSlot::onBonusOrGambleEnd(ZQEvent&) {
-    playing_ = false;
+    game_ = 0;
     balanceFromServerShowIfRise();
     buttonsSet();
     enable(m_btnInfo, true);
@@ -103,9 +108,14 @@ void ZQWSlot::onContext(ZQEvent& e) {
     if (auto* round = match3(id)) round->resumeMatch3(id, slot->node("bonus.info"));
 }
 
+/// Once a double-up is lost, the machine offers bets alone.
+bool ZQWSlot::isStakeAtMachine() const {
+    return ZQMSlotModel::isGambleID(game_) && (!m_modelSlot->isActionBet() || m_modelSlot->isActionGamble(game_));
+}
+
 /// A spin that is refused ends by itself. A game beside it cannot go on: at the next visit it will.
 void ZQWSlot::onTurnError(ZQEvent&) {
-    if (playing_) leaves_ = true;
+    if (game_) leaves_ = true;
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "core/ZQData.h"
 #include "engine/Sprite.h"
 #include "engine/Text.h"
@@ -10,8 +12,7 @@ class ZQVSlotTemplate;
 }
 namespace ZQ::Slot::Bonus {
 class ZQMSlotBonusExpandingFreezing;
-class SideGame;
-}  // namespace ZQ::Slot::Bonus
+}
 namespace ZQ::Slot::Common {
 class ZQGameButton;
 }
@@ -81,6 +82,8 @@ public:
 
     // Games beside it (ZQWSlot.games.cpp).
     void gamble();
+    /// A double-up is on: what the player has put on it is not among his chips.
+    bool isStakeAtMachine() const;
 
     static inline bool m_isBot = false, m_isAutoplay = false;
 
@@ -120,6 +123,8 @@ private:
     static void enable(const Button& button, bool b);
     static void enable(engine::Toggle* toggle, bool b);
     void takePictures();
+    void takeGame(engine::Component& found);
+    void botGesture();
     void toggleBetEnable(bool b);
     void toggleLinestEnable(bool b);
     void toggleBetAndLinesEnable(bool b);
@@ -166,9 +171,11 @@ private:
     IMatch3Round* match3(std::int32_t id) const;
 
     engine::Ref<ZQ::Game::Slots::ZQVSlotTemplate> m_slotTemplate;
-    std::vector<engine::Ref<Bonus::SideGame>> m_games;
-    bool offered_ = false;  // once
-    bool playing_ = false;  // a game beside the spins
+    std::vector<engine::Ref<ZQVObject>> m_games;
+    float held_ = 0;  // seconds of the bot's gesture
+    std::optional<int> lobbyFrameRate_;
+    bool offered_ = false;   // once
+    std::int32_t game_ = 0;  // beside the spins
     bool leaves_ = false;
 };
 

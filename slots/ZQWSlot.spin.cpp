@@ -30,7 +30,7 @@ bool ZQWSlot::balanceLessBet() {
 void ZQWSlot::spin(const char* action) {
     const bool free = std::string_view(action) == "round";
     // What was won is played, whatever the player still has.
-    if ((isSpinOrStopping() && !isBotSpin()) || playing_ || (!free && balanceLessBet())) return;
+    if ((isSpinOrStopping() && !isBotSpin()) || game_ || (!free && balanceLessBet())) return;
     const bool stoppable = !free && !m_isAutoplay;
     m_btnSpin->setActive(!stoppable);
     m_btnSpin->enable(false);
@@ -121,7 +121,7 @@ void ZQWSlot::playReelStop(std::int32_t reel) {
 }
 
 void ZQWSlot::buttonsSet() {
-    const bool rests = !isSpinOrStopping() && !playing_ && !m_isAutoplay && !m_modelSlot->isActionBonus(0),
+    const bool rests = !isSpinOrStopping() && !game_ && !m_isAutoplay && !m_modelSlot->isActionBonus(0),
                ready = rests && m_modelSlot->isActionBet();
     m_btnSpin->setActive(true);
     m_btnSpin->enable(ready);
@@ -151,8 +151,8 @@ void ZQWSlot::onFirstTurnOfferEnd() {
         eventSend(ZQES::eMatch3BonusStart);
     else if (m_modelSlot->isActionBonus(0))
         eventSend(ZQES::eBonusStart);
-    else
-        nextFreespin(0.5f);
+    else if (!nextFreespin(0.5f))
+        autoplay();  // it may have been switched on before there was an offer
 }
 
 bool ZQWSlot::nextFreespin(float pause) {

@@ -42,6 +42,14 @@ void ZQMMatch3Model::initFromInfo(const ZQData& info) {
     eventSend(eInit, this);
 }
 
+void ZQMMatch3Model::initFromNumbers(const std::vector<std::int32_t>& numbers) {
+    constexpr const char* names[] = {"width", "height", "colors", "start_coins",
+                                     "step",  "steps",  "score",  "index_color"};
+    const auto info = zqData("info");
+    for (std::size_t i = 0; i < std::min(numbers.size(), std::size(names)); ++i) info->attrAdd(names[i], numbers[i]);
+    initFromInfo(*info);
+}
+
 bool ZQMMatch3Model::swapBalls(const Swap& swap) {
     resetMove();
     if (!isAllowed(swap)) return false;

@@ -18,6 +18,8 @@ public:
     ZQMMatch3Model();
 
     void initFromInfo(const ZQData& info);
+    /// A round that no server has set up, in the order of IMatch3Round.
+    void initFromNumbers(const std::vector<std::int32_t>& numbers);
     bool swapBalls(const Swap& swap);
 
     bool playerSwap(const Swap& swap) override { return swapBalls(swap); }

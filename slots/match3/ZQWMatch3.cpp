@@ -25,13 +25,14 @@ using Slots::ZQMSlotUtil;
 static const auto window = engine::Class<W>("ZQ::Slot::Match3::ZQWMatch3")
                                .base<Match3Window>()
                                .field("m_txtPoints", &W::m_txtPoints)
-                               .field("m_txtSteps", &W::m_txtSteps)
+                               .somewhere("m_txtSteps", &W::m_txtSteps)
                                .field("m_score", &W::m_score)
                                .field("m_animTitle", &W::m_animTitle)
                                .field("m_progress", &W::m_progress)
-                               .field("m_progressDouble", &W::m_progressDouble)
+                               .somewhere("m_progressDouble", &W::m_progressDouble)
                                .field("m_payTable", &W::m_payTable)
-                               .field("m_boosters", &W::m_boosters);
+                               .somewhere("m_boosters", &W::m_boosters)
+                               .maybe("m_back", &W::m_back);
 static const auto popup = engine::Class<ZQVMatch3Popup>("ZQ::Slot::Match3::ZQVMatch3Popup")
                               .base<ZQVObject>()
                               .field("m_txt1", &ZQVMatch3Popup::m_txt1)
@@ -46,7 +47,7 @@ void ZQWMatch3::onCreate() {
     m_model = std::make_shared<ZQMMatch3Model>();
     for (ZQVObject* panel : std::initializer_list<ZQVObject*>{m_sounds.get(), m_score.get(), m_animTitle.get(),
                                                               m_progress.get(), m_progressDouble.get()})
-        panel->create(this);
+        if (panel) panel->create(this);
 }
 
 void ZQWMatch3::onRetire() {
@@ -65,10 +66,11 @@ std::string ZQWMatch3::moneyShort(double value) const {
 
 // The round's way.
 
-void ZQWMatch3::initMatch3(std::int32_t type) {
+void ZQWMatch3::initMatch3(std::int32_t type, const std::vector<std::int32_t>& numbers) {
     clear();
     m_model->m_bonusId = type;
     eventSign(ZQMMatch3Model::eInit, &W::onMatch3InitEnd);
+    if (numbers.size() == 6 || numbers.size() == 8) m_model->initFromNumbers(numbers);
 }
 
 void ZQWMatch3::resumeMatch3(std::int32_t type, const ZQDataPtr& info) {
@@ -89,7 +91,8 @@ void ZQWMatch3::clear() {
     eventUnsignAll();
     cancelCalls();
     m_txtPoints->setText("");
-    m_txtSteps->setText("");
+    engine::write(m_txtSteps, "");
+    engine::activate(m_back, false);
     if (m_field) m_field->clear();
 }
 
@@ -98,15 +101,16 @@ void ZQWMatch3::onMatch3InitEnd(ZQEvent&) {
     const ZQEM& events = m_model->events();
     show();
     bringToFront();
+    engine::activate(m_back, true);
     m_points = static_cast<std::int64_t>(m_model->win());
     m_model->state().set(MState::Wait);
-    m_txtSteps->setText(std::to_string(m_model->m_step));
+    engine::write(m_txtSteps, std::to_string(m_model->m_step));
     engine::activate(m_progressDouble, m_model->isGamble());
-    m_progressDouble->pointsSet();
+    if (m_progressDouble) m_progressDouble->pointsSet();
     m_progress->hideProgress();
     m_payTable->initScores(*this);
     m_field->initField();
-    m_boosters->init();
+    if (m_boosters) m_boosters->init();
 
     eventSign(events.eModelSwap, &W::onModelSwap);
     eventSign(events.eAnimCombStart, &W::onAnimCombStart);
@@ -124,6 +128,7 @@ void ZQWMatch3::onMatch3InitEnd(ZQEvent&) {
         m_txtPoints->setText(filledText("slots.round_moves", {{"#moves#", std::to_string(m_model->m_step)}}));
     else
         pointsShow();
+    eventSend(eInitWindowEnd, this);
 }
 
 void ZQWMatch3::pointsShow() {
@@ -149,9 +154,9 @@ void ZQWMatch3::onStepChange(ZQEvent&) {
 
 void ZQWMatch3::stepChange() {
     constexpr auto smooth = ZQVTweenMethod::EaseInOut;
-    auto* steps = m_txtSteps->get<ZQVObject>();
+    auto* steps = m_txtSteps ? m_txtSteps->get<ZQVObject>() : nullptr;
     const std::string text = std::to_string(m_model->m_step);
-    if (!steps) return m_txtSteps->setText(text);
+    if (!steps) return engine::write(m_txtSteps, text);
     steps->onScaleEnd = [this, text](ZQVObject& small) {
         m_txtSteps->setText(text);
         small.onScaleEnd = [](ZQVObject& large) {
@@ -195,6 +200,7 @@ void ZQWMatch3::exit() {
     clear();
     hide();
     if (isGamble && static_cast<double>(m_points) < m_model->m_doublewin) m_points = 0;
+    eventSend(eResult, m_points);
     eventSend(isGamble ? ZQES::eMatch3GambleResult : ZQES::eMatch3BonusResult, m_points);
 }
 

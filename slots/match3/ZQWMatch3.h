@@ -24,11 +24,12 @@ namespace ZQ::Slot::Match3 {
 /// machine what was won.
 class ZQWMatch3 : public Match3Window, public Slots::IMatch3Round {
 public:
+    void onAwake() override { clear(); }
     void onCreate() override;
     void onRetire() override;
 
     // The machine's.
-    void initMatch3(std::int32_t type) override;
+    void initMatch3(std::int32_t type, const std::vector<std::int32_t>& numbers = {}) override;
     void resumeMatch3(std::int32_t type, const std::shared_ptr<ZQData>& info) override;
     std::int32_t boosterCount(std::int32_t id) const override { return m_model->boosterCount(id); }
 
@@ -38,6 +39,11 @@ public:
     /// 1K and 2M.
     std::string moneyShort(double value) const override;
 
+    /// The round is on screen; comes with the window.
+    static constexpr const char* eInitWindowEnd = "/event/match3/window/init/end";
+    /// What either kind of round has won, before the machine is told.
+    static constexpr const char* eResult = "/event/match3/result";
+
     engine::Ref<engine::Text> m_txtPoints, m_txtSteps;
     engine::Ref<ZQVMatch3Score> m_score;
     engine::Ref<ZQVMatch3Title> m_animTitle;
@@ -45,6 +51,8 @@ public:
     engine::Ref<ZQVMatch3ProgressWin> m_progressDouble;
     engine::Ref<ZQVMatch3PayTable> m_payTable;
     engine::Ref<ZQVMatch3Boosters> m_boosters;
+    /// What lies behind the window while a round is on.
+    engine::Ref<engine::Object> m_back;
 
 private:
     void onMatch3InitEnd(ZQEvent& e);

@@ -225,6 +225,16 @@ TEST(SlotGamesTest, AskUntilTheyAreAnswered) {
     }
 }
 
+TEST(SlotGamesTest, HaveNoJokerWhereTheHigherCardWins) {
+    std::mt19937 luck{7};
+    const slots::Machine machine;
+    const auto game = slots::SideGame::make(1, {machine, luck, 20, 10, {}, "", [] { return 53; }});
+    pugi::xml_document document;
+    pugi::xml_node turn = document.append_child("turn");
+    game->offer(turn);
+    EXPECT_LE(turn.attribute("cards").as_int(), 52);
+}
+
 INSTANTIATE_TEST_SUITE_P(Slots, SlotRulesTest, testing::ValuesIn(machines::all()),
                          [](const auto& each) { return each.param.substr(6); });
 

@@ -81,6 +81,27 @@ TEST_F(Match3Round, ABonusPaysWhatItShows) {
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 
+TEST_F(Match3Round, BeginsFromNumbersWithoutAServer) {
+    ear.listen(ZQWMatch3::eInitWindowEnd);
+    const struct {
+        std::vector<std::int32_t> numbers;
+        const char* says;
+    } cases[] = {{{5, 6, 4, 20, 10, 10}, "You have 10 moves"},
+                 {{5, 6, 4, 20, 3, 10, 7, 2}, "140 points. 3 moves"},
+                 {{5, 6, 4, 20, 3, 10, 7}, ""}};
+    for (const auto& [numbers, says] : cases) {
+        find()->hide();
+        find()->initMatch3(19, numbers);
+        EXPECT_EQ(ear.take().size(), *says ? 1u : 0u);
+        EXPECT_EQ(find()->isShow(), *says != 0);
+        EXPECT_THAT(find()->m_txtPoints->text(), testing::StartsWith(says));
+        if (*says) {
+            EXPECT_TRUE(find()->field()->getCell(4, 5));
+            EXPECT_FALSE(find()->field()->getCell(5, 5));
+        }
+    }
+}
+
 TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
     int doubled = 0, lost = 0;
     // Double-ups go on until one is won and one is lost.

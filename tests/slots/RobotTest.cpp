@@ -10,6 +10,7 @@
 #include "engine/Platform.h"
 #include "engine/Steps.h"
 #include "engine/Template.h"
+#include "engine/World.h"
 #include "game/table/ZQGameButton.h"
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
@@ -18,6 +19,7 @@
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotSpinResult.h"
 #include "slots/ZQVSlotReel.h"
+#include "slots/ZQVSlotSounds.h"
 #include "slots/ZQWSlot.h"
 #include "slots/match3/ZQWMatch3.h"
 #include "tests/support/Finger.h"
@@ -142,10 +144,18 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
 struct QuickSlot : SlotRobot {};
 TEST_P(QuickSlot, SpinsByItself) {
     ASSERT_TRUE(enter());
-    ZQWSlot::m_isBot = true;
+    const auto rest = [&](const char* number) {
+        const engine::Vec2 at = finger::middle(*engine::Steps::find(number).front());
+        engine::input().press(0, at);
+        house.run(3.2);
+        engine::input().release(0, at);
+    };
+    rest("Money/Balance");
+    EXPECT_TRUE(ZQWSlot::m_isBot);
     EXPECT_EQ(house.steps("tap toggleAutospin"), "");
     EXPECT_TRUE(house.until([&] { return machine()->m_spins > 30; }, 60));
-    ZQWSlot::m_isBot = false;
+    rest("Money/Bet");
+    EXPECT_FALSE(ZQWSlot::m_isBot);
     if (machine()->isAutoplay()) {
         EXPECT_EQ(house.steps("tap toggleAutospin"), "");
     }
@@ -195,10 +205,47 @@ gone SlotRedOrBlackClassic
 tap backButton
 wait ZQSCategory
 gone ZQSGame
+gone SlotNote 0.1
 tap slots_gusar
 wait SlotsGusar 20
 expect Info "game over")"),
               "");
+}
+TEST_P(SlotPlayer, ReadsWhereHisStakeWaits) {
+    ASSERT_TRUE(enter());
+    EXPECT_EQ(house.steps(R"(
+server "combination 8; card 40"
+tap btnSpin
+ready btnGamble
+tap btnGamble
+ready SlotRedOrBlackClassic/Red
+tap backButton
+expect SlotNote "Hussars"
+gone ZQSGame
+tap slots_gusar
+wait SlotRedOrBlackClassic/Red 20
+gone SlotNote)"),
+              "");
+}
+TEST_P(SlotPlayer, IsHeardAtOnceWhateverHeSwitches) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\nwait SlotsGusar 20\n"
+                          "tap toggleAutospin"),
+              "");
+    EXPECT_TRUE(house.until([&] { return machine()->m_spins > 0; }, 5));
+    house.run(0.5);
+    EXPECT_TRUE(machine()->m_sounds->sourceFade->playing());
+    EXPECT_EQ(house.steps("tap Sound"), "");
+    house.run(0.05);
+    EXPECT_FALSE(machine()->m_sounds->sourceFade->playing());
+}
+TEST_P(SlotPlayer, SparesThePhonesBatteryOnlyAtTheMachine) {
+    ASSERT_TRUE(house.until([] { return ZQApplication::app() && ZQApplication::app()->isOpen(); }));
+    ZQApplication::app()->m_platform = "and";
+    ASSERT_TRUE(enter());
+    EXPECT_EQ(engine::world().frameRate(), 30);
+    EXPECT_EQ(house.steps("tap backButton\ngone ZQSGame"), "");
+    EXPECT_EQ(engine::world().frameRate(), -1);
 }
 TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
     ASSERT_TRUE(enter());

@@ -37,7 +37,7 @@ static const auto declaration = engine::Class<ZQSCategory>("ZQSCategory")
                                     .field("GridLayOutGroup", &ZQSCategory::GridLayOutGroup)
                                     .maybe("scalableGrid", &ZQSCategory::scalableGrid)
                                     .field("grid", &ZQSCategory::grid)
-                                    .field("m_playersCount", &ZQSCategory::m_playersCount);
+                                    .somewhere("m_playersCount", &ZQSCategory::m_playersCount);
 
 static ZQSession& session() {
     return *ZQApplication::app()->session();

@@ -5,8 +5,8 @@
 
 const engine::Class<ZQSLogon> ZQSLogon::description =
     describe<ZQSLogon>("ZQSLogon")
-        .field("aboutText", &ZQSLogon::aboutText)
-        .field("registerButtonLabel", &ZQSLogon::registerButtonLabel)
+        .somewhere("aboutText", &ZQSLogon::aboutText)
+        .somewhere("registerButtonLabel", &ZQSLogon::registerButtonLabel)
         .operation("onRemindButtonPress", &ZQSLogon::onRemindButtonPress)
         .operation("onRegisterButtonPress", &ZQSLogon::onRegisterButtonPress);
 

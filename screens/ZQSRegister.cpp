@@ -5,7 +5,7 @@
 
 const engine::Class<ZQSRegister> ZQSRegister::description =
     describe<ZQSRegister>("ZQSRegister")
-        .field("leaveButtonLabel", &ZQSRegister::leaveButtonLabel)
+        .somewhere("leaveButtonLabel", &ZQSRegister::leaveButtonLabel)
         .operation("onLeaveButtonPress", &ZQSRegister::onLeaveButtonPress);
 
 void ZQSRegister::OnZQSceneCreate() {

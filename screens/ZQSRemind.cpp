@@ -3,8 +3,8 @@
 #include "ui/ZQNavigatorBase.h"
 
 const engine::Class<ZQSRemind> ZQSRemind::description = describe<ZQSRemind>("ZQSRemind")
-                                                            .field("aboutText", &ZQSRemind::aboutText)
-                                                            .field("resultText2", &ZQSRemind::resultText2)
+                                                            .somewhere("aboutText", &ZQSRemind::aboutText)
+                                                            .somewhere("resultText2", &ZQSRemind::resultText2)
                                                             .operation("onInfoPress", &ZQSRemind::onInfoPress);
 
 void ZQSRemind::OnZQSceneCreate() {

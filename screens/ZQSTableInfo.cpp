@@ -21,8 +21,8 @@ static const auto declaration =
         .field("conventionCell", &ZQSTableInfo::conventionCell)
         .field("tableInfoConventionCellPrefab", &ZQSTableInfo::tableInfoConventionCellPrefab)
         .field("tableInfoUserCellPrefab", &ZQSTableInfo::tableInfoUserCellPrefab)
-        .field("m_status", &ZQSTableInfo::m_status)
-        .field("m_statusText", &ZQSTableInfo::m_statusText)
+        .somewhere("m_status", &ZQSTableInfo::m_status)
+        .somewhere("m_statusText", &ZQSTableInfo::m_statusText)
         .field("m_gone", &ZQSTableInfo::m_gone);
 
 static bool inGame() {

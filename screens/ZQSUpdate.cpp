@@ -12,7 +12,7 @@ static const auto declaration = engine::Class<ZQSUpdate>("ZQSUpdate")
                                     .field("contextLabel", &ZQSUpdate::contextLabel)
                                     .field("footerLabel", &ZQSUpdate::footerLabel)
                                     .field("updateButtonLine1Label", &ZQSUpdate::updateButtonLine1Label)
-                                    .field("updateButtonLine2Label", &ZQSUpdate::updateButtonLine2Label)
+                                    .somewhere("updateButtonLine2Label", &ZQSUpdate::updateButtonLine2Label)
                                     .field("closeButton", &ZQSUpdate::closeButton)
                                     .operation("onButtonDown", &ZQSUpdate::onButtonDown);
 

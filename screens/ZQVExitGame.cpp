@@ -11,9 +11,9 @@
 
 static const auto declaration = engine::Class<ZQVExitGame>("ZQVExitGame")
                                     .base<ZQVModal>()
-                                    .field("m_buttonYes", &ZQVExitGame::m_buttonYes)
-                                    .field("m_buttonNo", &ZQVExitGame::m_buttonNo)
-                                    .field("m_title", &ZQVExitGame::m_title)
+                                    .somewhere("m_buttonYes", &ZQVExitGame::m_buttonYes)
+                                    .somewhere("m_buttonNo", &ZQVExitGame::m_buttonNo)
+                                    .somewhere("m_title", &ZQVExitGame::m_title)
                                     .operation("onButtonYesTouch", &ZQVExitGame::onButtonYesTouch)
                                     .operation("onButtonNoTouch", &ZQVExitGame::onButtonNoTouch)
                                     .operation("onCloseTouch", &ZQVExitGame::onCloseTouch);

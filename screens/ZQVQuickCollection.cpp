@@ -14,7 +14,7 @@
 static const auto declaration = engine::Class<ZQVQuickCollection>("ZQVQuickCollection")
                                     .base<ZQVObject>()
                                     .field("tableCellPrefab", &ZQVQuickCollection::tableCellPrefab)
-                                    .field("tableCellPrefab10", &ZQVQuickCollection::tableCellPrefab10)
+                                    .somewhere("tableCellPrefab10", &ZQVQuickCollection::tableCellPrefab10)
                                     .field("freePrefab", &ZQVQuickCollection::freePrefab);
 
 ZQVScrollCellHolder* ZQVQuickCollection::createCellHolder(const std::shared_ptr<ZQMTable>& table) {

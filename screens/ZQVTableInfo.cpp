@@ -23,13 +23,13 @@ static const auto declaration =
         .base<ZQVObject>()
         .field("bigTablePlace", &ZQVTableInfo::bigTablePlace)
         .field("bigTablePrefab", &ZQVTableInfo::bigTablePrefab)
-        .field("conventionCell", &ZQVTableInfo::conventionCell)
+        .somewhere("conventionCell", &ZQVTableInfo::conventionCell)
         .maybe("conventionCaption", &ZQVTableInfo::conventionCaption)
         .maybe("playersCell", &ZQVTableInfo::playersCell)
         .maybe("roomInfoConventionLabel", &ZQVTableInfo::roomInfoConventionLabel)
-        .field("roomInfoLabel", &ZQVTableInfo::roomInfoLabel)
+        .somewhere("roomInfoLabel", &ZQVTableInfo::roomInfoLabel)
         .maybe("roomInfoPlayersLabel", &ZQVTableInfo::roomInfoPlayersLabel)
-        .field("roomInfoTableCreateInvitationLabel", &ZQVTableInfo::roomInfoTableCreateInvitationLabel)
+        .somewhere("roomInfoTableCreateInvitationLabel", &ZQVTableInfo::roomInfoTableCreateInvitationLabel)
         .maybe("roomInfoTableCreateInvitationLabel2", &ZQVTableInfo::roomInfoTableCreateInvitationLabel2)
         .maybe("roomInfoWatchersLabel", &ZQVTableInfo::roomInfoWatchersLabel)
         .field("roomInfoView", &ZQVTableInfo::roomInfoView)
@@ -38,7 +38,7 @@ static const auto declaration =
         .field("tableInfoUserCellPrefab", &ZQVTableInfo::tableInfoUserCellPrefab)
         .field("tableInfoView", &ZQVTableInfo::tableInfoView)
         .maybe("watcherCell", &ZQVTableInfo::watcherCell)
-        .field("m_status", &ZQVTableInfo::m_status)
+        .somewhere("m_status", &ZQVTableInfo::m_status)
         .maybe("m_statusText", &ZQVTableInfo::m_statusText);
 
 static bool inGame() {

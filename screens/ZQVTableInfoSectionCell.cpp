@@ -16,7 +16,7 @@ static const auto user = engine::Class<ZQVTableUserCell>("ZQVTableUserCell").bas
 static const auto section = engine::Class<ZQVTableInfoSectionCell>("ZQVTableInfoSectionCell")
                                 .base<ZQVObject>()
                                 .maybe("Button", &ZQVTableInfoSectionCell::Button)
-                                .field("Caption", &ZQVTableInfoSectionCell::Caption)
+                                .somewhere("Caption", &ZQVTableInfoSectionCell::Caption)
                                 .maybe("CaptionAdd", &ZQVTableInfoSectionCell::CaptionAdd)
                                 .field("CellPlace", &ZQVTableInfoSectionCell::CellPlace)
                                 .operation("onJoinTouch", &ZQVTableInfoSectionCell::onJoinTouch)

@@ -9,9 +9,9 @@
 
 static const auto navbar = engine::Class<ZQVNavBarBase>("ZQVNavBarBase")
                                .base<ZQVObject>()
-                               .field("caption", &ZQVNavBarBase::caption)
-                               .field("backButton", &ZQVNavBarBase::backButton)
-                               .field("backButtonIcon", &ZQVNavBarBase::backButtonIcon)
+                               .somewhere("caption", &ZQVNavBarBase::caption)
+                               .somewhere("backButton", &ZQVNavBarBase::backButton)
+                               .somewhere("backButtonIcon", &ZQVNavBarBase::backButtonIcon)
                                .maybe("rotateButton", &ZQVNavBarBase::rotateButton)
                                .operation("onBackButtonPress", &ZQVNavBarBase::onBackButtonPress)
                                .operation("onRotateButtonPress", &ZQVNavBarBase::onRotateButtonPress);

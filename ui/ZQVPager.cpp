@@ -12,7 +12,7 @@
 
 static const auto declaration = engine::Class<ZQVPager>("ZQVPager")
                                     .base<engine::ScrollView>()
-                                    .field("Glg", &ZQVPager::Glg)
+                                    .somewhere("Glg", &ZQVPager::Glg)
                                     .field("maxVelocity", &ZQVPager::maxVelocity)
                                     .field("onPageChanged", &ZQVPager::m_OnPageChanged)
                                     .operation("next", &ZQVPager::next)

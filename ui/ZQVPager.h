@@ -18,6 +18,8 @@ public:
     void next() { turn(-1); }
     void prev() { turn(1); }
     void onNavbar(ZQEvent& event);
+    /// 0 without a layout.
+    float pageWidth() const;
 
     void dragBegin(engine::PointerEvent& event) override;
     void dragEnd(engine::PointerEvent& event) override;
@@ -44,7 +46,6 @@ protected:
 private:
     void turn(float way);
     int pages() const { return content ? static_cast<int>(content->children().size()) : 0; }
-    float pageWidth() const;
     int page() const;
     int fit(int page) const { return std::clamp(page, std::min(0, 1 - pages()), 0); }
 };

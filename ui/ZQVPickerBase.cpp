@@ -11,14 +11,14 @@ static const auto base = engine::Class<ZQVPickerBase>("ZQVPickerBase")
                              .operation("onClosePress", &ZQVPickerBase::onClosePress);
 static const auto two = engine::Class<ZQVPicker2Buttons>("ZQVPicker2Buttons")
                             .base<ZQVPickerBase>()
-                            .field("Button1Label", &ZQVPicker2Buttons::Button1Label)
-                            .field("Button2Label", &ZQVPicker2Buttons::Button2Label)
+                            .somewhere("Button1Label", &ZQVPicker2Buttons::Button1Label)
+                            .somewhere("Button2Label", &ZQVPicker2Buttons::Button2Label)
                             .operation("onButton1Touch", &ZQVPicker2Buttons::onButton1Touch)
                             .operation("onButton2Touch", &ZQVPicker2Buttons::onButton2Touch);
 static const auto four = engine::Class<ZQVPicker4Buttons>("ZQVPicker4Buttons")
                              .base<ZQVPicker2Buttons>()
-                             .field("Button3Label", &ZQVPicker4Buttons::Button3Label)
-                             .field("Button4Label", &ZQVPicker4Buttons::Button4Label)
+                             .somewhere("Button3Label", &ZQVPicker4Buttons::Button3Label)
+                             .somewhere("Button4Label", &ZQVPicker4Buttons::Button4Label)
                              .operation("onButton3Touch", &ZQVPicker4Buttons::onButton3Touch)
                              .operation("onButton4Touch", &ZQVPicker4Buttons::onButton4Touch);
 

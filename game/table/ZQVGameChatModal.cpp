@@ -24,7 +24,7 @@ static const auto declaration =
         .field("contactsPage", &ZQVGameChatModal::contactsPage)
         .field("tableInfoTab", &ZQVGameChatModal::tableInfoTab)
         .field("competitionTab", &ZQVGameChatModal::competitionTab)
-        .field("topTab", &ZQVGameChatModal::topTab)
+        .somewhere("topTab", &ZQVGameChatModal::topTab)
         .field("top2Tab", &ZQVGameChatModal::top2Tab)
         .field("tableInfoSelection", &ZQVGameChatModal::tableInfoSelection)
         .field("competitionTopSelection", &ZQVGameChatModal::competitionTopSelection)

@@ -10,7 +10,7 @@
 
 static const auto declaration = engine::Class<ZQVGameMenu>("ZQ::Game::Common::Modal::ZQVGameMenu")
                                     .base<ZQVGameModal>()
-                                    .field("TitleLabel", &ZQVGameMenu::TitleLabel)
+                                    .somewhere("TitleLabel", &ZQVGameMenu::TitleLabel)
                                     .field("TableInfoButtonLabel", &ZQVGameMenu::TableInfoButtonLabel)
                                     .field("ProfileButtonLabel", &ZQVGameMenu::ProfileButtonLabel)
                                     .field("OptionsButtonLabel", &ZQVGameMenu::OptionsButtonLabel)

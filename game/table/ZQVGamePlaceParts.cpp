@@ -29,7 +29,7 @@ static const auto timer = engine::Class<ZQVGamePlaceTimer>("ZQVGamePlaceTimer")
                               .field("m_back", &ZQVGamePlaceTimer::m_back)
                               .field("m_color", &ZQVGamePlaceTimer::m_color)
                               .maybe("m_colorImage", &ZQVGamePlaceTimer::m_colorImage)
-                              .field("m_label", &ZQVGamePlaceTimer::m_label);
+                              .somewhere("m_label", &ZQVGamePlaceTimer::m_label);
 static const auto score = engine::Class<ZQVGamePlaceScore>("ZQVGamePlaceScore")
                               .base<ZQVObject>()
                               .field("m_back", &ZQVGamePlaceScore::m_back)

@@ -25,7 +25,7 @@ using ZQ::Game::Common::Modal::ResultRow;
 static const auto row = engine::Class<ResultRow>("ResultRow")
                             .field("Pos", &ResultRow::Pos)
                             .field("Nick", &ResultRow::Nick)
-                            .field("Flag", &ResultRow::Flag);
+                            .somewhere("Flag", &ResultRow::Flag);
 static const auto gameRow = engine::Class<ZQVGameResultElement>("ZQVGameResultElement")
                                 .base<ResultRow>()
                                 .field("CashWin", &ZQVGameResultElement::CashWin)

@@ -18,10 +18,10 @@ engine::Class<T> vote(const char* name) {
 }  // namespace
 static const auto base = engine::Class<ZQVGameVote>("ZQ::Game::Common::Modal::ZQVGameVote")
                              .base<ZQVGameModal>()
-                             .field("buttonOkLabel", &ZQVGameVote::buttonOkLabel)
-                             .field("buttonCancelLabel", &ZQVGameVote::buttonCancelLabel)
-                             .field("headerLabel", &ZQVGameVote::headerLabel)
-                             .field("titleLabel", &ZQVGameVote::titleLabel)
+                             .somewhere("buttonOkLabel", &ZQVGameVote::buttonOkLabel)
+                             .somewhere("buttonCancelLabel", &ZQVGameVote::buttonCancelLabel)
+                             .somewhere("headerLabel", &ZQVGameVote::headerLabel)
+                             .somewhere("titleLabel", &ZQVGameVote::titleLabel)
                              .operation("onCloseTouch", &ZQVGameVote::onCloseTouch)
                              .operation("onButtonOkTouch", &ZQVGameVote::onButtonOkTouch)
                              .operation("onButtonCancelTouch", &ZQVGameVote::onButtonCancelTouch);

@@ -102,9 +102,8 @@ void ZQVUserPhoto::ready() {
     m_currentSelected = std::clamp(m_currentSelected, 0, std::max(last, 0));
     m_pager->stop();
     m_pager->prevPage = -m_currentSelected;
-    const float width = m_pager->Glg->cellSize.x;
     auto& place = UserPhotoCellPlace->place();
-    place.setAnchored({static_cast<float>(-m_currentSelected) * width, place.anchored().y});
+    place.setAnchored({static_cast<float>(-m_currentSelected) * m_pager->pageWidth(), place.anchored().y});
     onCenterPhoto(m_currentSelected);
 }
 

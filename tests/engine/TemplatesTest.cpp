@@ -40,12 +40,22 @@ void collectMisled(const engine::Object& object, std::string& misled) {
     for (const engine::Object* child : object.children()) collectMisled(*child, misled);
 }
 
+/// Whether fields that templates may leave empty are filled in any.
+void collectFilled(const engine::Object& object, std::map<const engine::FieldInfo*, bool>& filled) {
+    for (const engine::Component* component : object.components())
+        component->classInfo().eachField([&](const engine::FieldInfo& field) {
+            if (field.need == engine::Need::somewhere) filled[&field] |= !field.unbound(*component);
+        });
+    for (const engine::Object* child : object.children()) collectFilled(*child, filled);
+}
+
 TEST(Templates, AllOfTheClientsCanBeReadAndTheirControlsCallSomething) {
     House house;
     ZQLocalizator texts;
     texts.create();
     ASSERT_TRUE(texts.init());
     int count = 0;
+    std::map<const engine::FieldInfo*, bool> filled;
     for (const char* kind : {"scenes", "modals", "games", "parts"})
         for (const std::string& name : engine::templates::names(kind)) {
             const engine::Object* object = engine::templates::find(name);
@@ -60,8 +70,11 @@ TEST(Templates, AllOfTheClientsCanBeReadAndTheirControlsCallSomething) {
             collectUnknown(*object, wrong);
             collectMisled(*object, wrong);
             EXPECT_EQ(wrong, "") << "in " << name;
+            collectFilled(*object, filled);
         }
     EXPECT_GT(count, 0);
+    for (const auto& [field, anywhere] : filled)
+        EXPECT_TRUE(anywhere) << field->name << " of " << engine::codePlace(field->where) << " is in no template";
     EXPECT_THAT(engine::templates::problems(), testing::IsEmpty());
     EXPECT_THAT(engine::ClassInfo::doubled(), testing::IsEmpty());
 }

@@ -104,6 +104,10 @@ protected:
     virtual void playerDel(const ZQDataPtr& user);
     virtual void turnTimeIsUp(const std::shared_ptr<ZQMPlace>& place) {}
     virtual void gameTimeIsUp(const std::shared_ptr<ZQMPlace>& place) {}
+    /// Somebody moved, or nobody did.
+    virtual void tellMove(TurnGame& game, const ZQDataPtr& data, const std::shared_ptr<ZQMPlace>& moved) {
+        game.rootTurnMake(0, data, moved);
+    }
     /// The code of a refused move.
     virtual std::int64_t turnError(const ZQSessionRequest& request) const;
 

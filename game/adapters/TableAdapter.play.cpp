@@ -204,7 +204,7 @@ void TableAdapter::receiveCmdTurnMake(const ZQSessionRequest& command) {
             moved = seat;
         }
     }
-    if (auto* game = turns()) game->rootTurnMake(0, m_table->toXml()->clone("data"), moved);
+    if (auto* game = turns()) tellMove(*game, m_table->toXml()->clone("data"), moved);
 }
 
 }  // namespace ZQ::Game

@@ -40,6 +40,7 @@ void ZQAdapterStandard::sleepGame() {
 
 void ZQAdapterStandard::greeted(const ZQDataPtr& user) {
     latest_ = user->attr("game_version") == "1.2";
+    // The games 16 and 80 keep the server's seat numbers.
     const std::int32_t game = user->attrInt("game_id");
     ordered_ = !distributed() && game != 16 && game != 80;
 }
@@ -111,7 +112,8 @@ void ZQAdapterStandard::playerAdd(const ZQDataPtr& user) {
         for (std::int32_t pid = placeCount(); pid >= 1; --pid)
             if (!place(pid)->m_user) seat = place(pid);
     const std::int32_t id = user->attrInt("id");
-    if (!seat || lastPlace(id)) return;
+    // By the server's numbers one may hold several.
+    if (!seat || (ordered_ ? lastPlace(id) != nullptr : seat->m_user != nullptr)) return;
     seat->m_running = false;
     m_table->playerAdd(id, seat->m_id());
     m_table->updateUserDataByXmlDataWithTimeUpdate(user, false);

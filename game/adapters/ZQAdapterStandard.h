@@ -33,6 +33,11 @@ public:
     bool gameVoting(const std::string& subject, const ZQDataPtr& about);
     void gameVotingSurrender();
     void gameVotingDraw();
+    // The server has no word for these: nothing is sent.
+    void gameVotingEnd() { logMsg("gameVotingEnd not implemented!"); }
+    void gameVotingCustom(const ZQDataPtr& data, const std::string& subject) {
+        logMsg("gameVotingCustom not implemented! " + subject);
+    }
     void gameVotingAccept() { vote("accept"); }
     void gameVotingDecline() { vote("decline"); }
     void gameVotingDrop();
@@ -63,6 +68,9 @@ protected:
     void resume(const std::string& state, bool back) override;
     ZQDataPtr tableData() const override;
     void notReady(std::int64_t error) override { m_game->rootGameOffer(error); }
+    void tellMove(TurnGame& game, const ZQDataPtr& data, const std::shared_ptr<ZQMPlace>& moved) override {
+        moved ? game.rootTurnMake(0, data, moved) : game.rootTurnMake(data);
+    }
     void playerAdd(const ZQDataPtr& user) override;
     void playerDel(const ZQDataPtr& user) override;
     void turnTimeIsUp(const std::shared_ptr<ZQMPlace>& place) override;
@@ -96,6 +104,9 @@ private:
     void listenToVotes();
     void listenToRelay();
     void endGame(const ZQDataPtr& command);
+    /// What the server drew, or that it didn't.
+    void tellLuck(const ZQSessionRequest& request,
+                  void (ZQGameDistributedBase::*operation)(std::int64_t, const std::string&));
     void offered(const char* subject, std::int64_t error);
     void votingRequested(const ZQDataPtr& command);
     void vote(const std::string& answer);

@@ -50,25 +50,29 @@ void ZQAdapterStandard::gameLoadRecoverData() {
     });
 }
 
+void ZQAdapterStandard::tellLuck(const ZQSessionRequest& request,
+                                 void (ZQGameDistributedBase::*operation)(std::int64_t, const std::string&)) {
+    auto* game = distributed();
+    const ZQDataPtr data = request.msg() ? request.msg()->node("data") : nullptr;
+    if (game && (data || request.isError()))
+        (game->*operation)(request.error(), data ? data->attr("array").value_or("") : "");
+}
+
 void ZQAdapterStandard::gameRandom(std::int32_t size, std::int32_t max) {
     if (dropped() || !plays()) return;
     const auto data = zqData("data");
     data->attrAdd("data.size", size);
     data->attrAdd("data.max", max);
-    ask("random", data, [this](const ZQSessionRequest& request) {
-        if (auto* game = distributed())
-            game->rootRandom(request.error(), request.msg() ? request.msg()->attr("data.array").value_or("") : "");
-    });
+    ask("random", data,
+        [this](const ZQSessionRequest& request) { tellLuck(request, &ZQGameDistributedBase::rootRandom); });
 }
 
 void ZQAdapterStandard::gameShuffle(std::int32_t size) {
     if (dropped() || !plays()) return;
     const auto data = zqData("data");
     data->attrAdd("data.size", size);
-    ask("shuffle", data, [this](const ZQSessionRequest& request) {
-        if (auto* game = distributed())
-            game->rootShuffle(request.error(), request.msg() ? request.msg()->attr("data.array").value_or("") : "");
-    });
+    ask("shuffle", data,
+        [this](const ZQSessionRequest& request) { tellLuck(request, &ZQGameDistributedBase::rootShuffle); });
 }
 
 void ZQAdapterStandard::listenToRelay() {

@@ -67,10 +67,10 @@ ZQMGameRoundResultPtr ZQGameCentralizedBase::onRoundResultReceive(const ZQDataPt
     return result;
 }
 
-void ZQGameCommandChain::vote(std::function<void()> propose) {
+void ZQGameCommandChain::voteWithResponsibles(std::function<void()> propose, std::vector<std::int32_t> seats) {
     closeVoting();
     reaction_ = std::move(propose);
-    next_ = 1;
+    m_responsibles = {seats.begin(), seats.end()};
     const std::string tick = uniqueEvent("voting_timeout");
     eventSign(tick, &ZQGameCommandChain::onTimeout);
     eventSchedule(tick, 0, 2000, 0);
@@ -83,10 +83,12 @@ void ZQGameCommandChain::closeVoting() {
 }
 
 void ZQGameCommandChain::onTimeout(ZQEvent&) {
-    constexpr std::int32_t lastSeat = 6;
-    const std::int32_t seat = next_++;
-    const auto propose = seat == place ? reaction_ : nullptr;
-    if (propose || seat >= lastSeat) closeVoting();
+    std::function<void()> propose;
+    if (!m_responsibles.empty()) {
+        if (m_responsibles.front() == place) propose = reaction_;
+        m_responsibles.pop_front();
+    }
+    if (propose || m_responsibles.empty()) closeVoting();
     if (propose) propose();
 }
 
@@ -201,10 +203,11 @@ constexpr Subject subjects[] = {
     {"round_end", "round_end", &Model::onSendRoundEndBefore, &Model::onSendRoundEndAfter, nullptr, nullptr},
     {"game_end", "finish", &Model::onSendGameEndBefore, &Model::onSendGameEndAfter, nullptr, nullptr}};
 
+/// Empty for what this client doesn't know.
 std::string ownWord(const std::string& sent) {
     for (const Subject& subject : subjects)
         if (subject.sent == sent) return std::string(subject.name);
-    return sent;
+    return sent == "round_begin" ? sent : "";
 }
 }  // namespace
 
@@ -241,14 +244,15 @@ void ZQGameDistributedBase::propose(const std::string& name, std::int32_t pid) {
         about = makeResultsData(false);
         if (name == "surrender") about->attrAdd("surrender", pid);
     }
-    if (auto* adapter = root(); adapter && adapter->gameVoting(std::string(subject->sent), about))
+    about = onSend(name, pid, about);
+    if (auto* adapter = about ? root() : nullptr; adapter && adapter->gameVoting(std::string(subject->sent), about))
         sent_.push_back({name, pid});
     subject->after ? ((*m_model).*subject->after)() : ((*m_model).*subject->afterSeat)(seat);
 }
 
 void ZQGameDistributedBase::proposeInTurn(const std::string& subject) {
     if (onIsResponsible()) return propose(subject);
-    if (responsibles_) responsibles_->vote([this, subject] { propose(subject); });
+    if (responsibles_) responsibles_->voteWithResponsibles([this, subject] { propose(subject); }, onResponsibles());
 }
 
 void ZQGameDistributedBase::rootVotingRequestApproved(std::int64_t error) {
@@ -284,7 +288,9 @@ ZQMGamePlacePtr ZQGameDistributedBase::seatAbout(const std::string& subject, con
 }
 
 void ZQGameDistributedBase::rootVoting(const std::string& sent, const ZQDataPtr& about) {
-    m_subject = ownWord(sent);
+    const std::string subject = ownWord(sent);
+    if (subject.empty()) return logMsg("rootVoting invalid voting subject! " + sent);
+    m_subject = subject;
     if (m_subject == "round_begin") return rootRoundOffer();
     if (m_misser) return;
     const bool agrees = onVerifyRequest(m_subject, about);

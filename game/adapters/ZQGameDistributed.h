@@ -26,23 +26,30 @@ public:
     virtual void onSurrenderOffer(std::int64_t error) {}
     virtual void onDrawOffer(std::int64_t error, const Place& place) {}
     virtual void onDrawVote(std::int64_t error, const Place& place, bool vote) {}
+    // For games that tell how these ended; they call them themselves.
+    virtual void onSurrenderVote(std::int64_t error, const Place& place, bool vote) {}
+    virtual void onSurrender(std::int64_t error) {}
+    virtual void onDraw(std::int64_t error) {}
     ZQMGameRoundResultPtr onRoundResultReceive(const ZQDataPtr& data) override;
 };
 
-/// Who of the players proposes the end of a round or a game when nobody is told to: each seat in turn, two seconds
-/// apart, until somebody has.
+/// Who of the players proposes the end of a round or a game when nobody is told to: seats in turn, two seconds apart,
+/// until somebody has.
 class ZQGameCommandChain : public ZQObject {
 public:
     explicit ZQGameCommandChain(std::int32_t seat) : place(seat) {}
-    void vote(std::function<void()> propose);
+    void vote(std::function<void()> propose) { voteWithResponsibles(std::move(propose), all()); }
+    void voteWithResponsibles(std::function<void()> propose, std::vector<std::int32_t> seats);
     void closeVoting();
+    static std::vector<std::int32_t> all() { return {1, 2, 3, 4, 5, 6}; }
 
     const std::int32_t place;
+    /// The seats still ahead.
+    std::deque<std::int32_t> m_responsibles;
 
 private:
     void onTimeout(ZQEvent& e);
     std::function<void()> reaction_;
-    std::int32_t next_ = 0;
 };
 
 /// Games whose rules run in the players' clients. They tell each other their moves, and vote on all that ends or
@@ -97,6 +104,10 @@ public:
     virtual void onGameTimeIsUpForPlace(const Place& place) {}
     /// Whether this client proposes the ends of rounds and games at once.
     virtual bool onIsResponsible() { return true; }
+    /// The line of seats that do it otherwise.
+    virtual std::vector<std::int32_t> onResponsibles() { return ZQGameCommandChain::all(); }
+    /// What this client proposes, about a seat where it is about one. A game may change it; none proposes nothing.
+    virtual ZQDataPtr onSend(const std::string& subject, std::int32_t pid, const ZQDataPtr& about) { return about; }
     virtual void onLoadRecoverData(std::int64_t error, const ZQDataPtr& data) {}
     virtual void onRandom(std::int64_t error, const std::string& data) {}
     virtual void onShuffle(std::int64_t error, const std::string& data) {}

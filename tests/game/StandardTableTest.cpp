@@ -43,6 +43,8 @@ struct Served : Small<ZQGameCentralizedBase> {
     void onTurnOffer(std::int64_t, const ZQDataPtr&, const Place& place) override {
         said += fmt::format("turn@{} ", place->m_id());
     }
+    using ZQGameCentralizedBase::onTurnMake;
+    void onTurnMake(std::int64_t, const ZQDataPtr&) override { said += "nobody moved "; }
     void onDrawVote(std::int64_t error, const Place&, bool vote) override {
         said += fmt::format("draw{}{} ", vote ? "+" : "-", error);
     }
@@ -51,6 +53,16 @@ struct Shared : Small<ZQGameDistributedBase> {
     void onReceive(std::int64_t, const ZQDataPtr& data) override { said += "got " + data->name() + " "; }
     bool onVerifyRequest(const std::string& subject, const ZQDataPtr&) override { return subject != "surrender"; }
     void onVotingSuccessful(const std::string& subject) override { said += subject + " agreed "; }
+    void onRandom(std::int64_t error, const std::string& data) override {
+        said += fmt::format("random{}:{} ", error, data);
+    }
+    ZQDataPtr onSend(const std::string& subject, std::int32_t, const ZQDataPtr& about) override {
+        if (subject == "game_end") about->attrAdd("reason", "tired");
+        return about;
+    }
+    bool onIsResponsible() override { return line.empty(); }
+    std::vector<std::int32_t> onResponsibles() override { return line; }
+    std::vector<std::int32_t> line;
 };
 const ZQGame::Adapter<Served> served("Served");
 const ZQGame::Adapter<Shared> shared("Shared");
@@ -143,10 +155,11 @@ TEST_F(StandardTable, ARoundIsAcceptedPlayedAndItsDrawIsVotedOn) {
     house.run(1);
     EXPECT_TRUE(asked("game_accept") && asked("round_accept") && asked("turn_make") && asked("draw_accept"))
         << requests;
+    push("turn_make", "<user id='" + me() + "'/>");
     push("round_end", "<users/>");
     EXPECT_FALSE(adapter->isRoundRun());
     EXPECT_TRUE(adapter->isGameRun());
-    EXPECT_EQ(said, "offer0 begin0 turn@1 draw+0 ");
+    EXPECT_EQ(said, "offer0 begin0 turn@1 draw+0 nobody moved ");
 }
 
 TEST_F(StandardTable, ClientsTellEachOtherAndVote) {
@@ -171,6 +184,44 @@ TEST_F(StandardTable, ClientsTellEachOtherAndVote) {
     EXPECT_EQ(proposals, 2);
     push("voting_close", R"(<data result="1"/>)");
     EXPECT_EQ(said, "begin0 got card round_end agreed draw agreed ");
+}
+
+TEST_F(StandardTable, ByTheServersNumbersOneMayHoldTwoSeats) {
+    ASSERT_NO_FATAL_FAILURE(join("Shared"));
+    for (const char* seat : {"1", "2", "2"})
+        push("table_update", fmt::format(R"(<player_add><user id="1001" places="{}"/></player_add>)", seat));
+    EXPECT_EQ(table->placesForPlayerWithId(1001).size(), 2);
+    push("table_update", R"(<player_del><user id="1001"/></player_del>)");
+    EXPECT_EQ(table->placesForPlayerWithId(1001).size(), 1);
+}
+
+TEST_F(StandardTable, AGameShapesWhatItProposesAndWhoDoes) {
+    ASSERT_NO_FATAL_FAILURE(join("Shared"));
+    auto* game = dynamic_cast<Shared*>(adapter->m_game.get());
+    push("game_begin");
+    std::string proposed;
+    house.server().on(std::string(path) + "voting_request", [&](Call& call) {
+        proposed += call.data.child("data").child("result").attribute("reason").value();
+        proposed += " ";
+    });
+    game->line = {1, 3};
+    game->gameSendGameEnd();
+    house.run(1);
+    EXPECT_EQ(proposed, "") << "seat 1 comes first";
+    house.run(2);
+    EXPECT_EQ(proposed, "tired ");
+
+    // What nobody knows is no vote, and an answer without numbers none.
+    push("voting_close", R"(<data result="0"/>)");
+    push("voting_request", R"(<user><data subject="dance"><result/></data></user>)");
+    EXPECT_FALSE(asked("voting_accept") || asked("voting_decline")) << requests;
+    answer("random", "<empty/>");
+    adapter->gameRandom(5, 36);
+    house.run(1);
+    answer("random", R"(<data array="1,2"/>)");
+    adapter->gameRandom(5, 36);
+    house.run(1);
+    EXPECT_EQ(said, "begin0 random0:1,2 ");
 }
 
 }  // namespace

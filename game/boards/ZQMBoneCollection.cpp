@@ -5,6 +5,12 @@
 
 namespace ZQ::Game::Common::Bone {
 
+std::shared_ptr<ZQMBoneContainer> ZQMBoneContainer::container(const std::string& bones) {
+    auto container = std::make_shared<ZQMBoneContainer>();
+    container->fromString(bones);
+    return container;
+}
+
 void ZQMBoneContainer::fromString(const std::string& bones) {
     for (const auto& bone : ZQMBone::bones(bones)) boneAdd(bone);
 }

@@ -7,6 +7,8 @@ namespace ZQ::Game::Common::Bone {
 /// Bones in order. Gaps count as entries, not as bones.
 class ZQMBoneContainer : public ZQMGameObject {
 public:
+    static std::shared_ptr<ZQMBoneContainer> container(const std::string& bones = {});
+
     ZQMBones& bones() { return m_bones; }
     /// The numbers of its bones, joined by commas; and the bones of texts, added.
     std::string toString() const { return pieces::toString(m_bones); }

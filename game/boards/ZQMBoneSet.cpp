@@ -44,14 +44,14 @@ void ZQMBoneSet::move(const Pile& from, const Pile& to, float delay) {
     if (source) source->setDelay(delay);
     for (const auto& bone : m_bones) bone->instantMove(from, to, destination(*bone), *this);
     // The views follow, each pile laid out once.
-    if (IZQVBoneCollection* target = to->m_view.get(); target && m_shown) {
-        target->setDelay(delay);
-        for (const auto& bone : m_bones) {
-            if (source) source->removeBone(bone->m_view);
-            if (bone->m_view) target->placeBone(bone->m_view, position(bone));
-        }
-        target->displayBones(delay);
+    IZQVBoneCollection* target = m_shown ? to->m_view.get() : nullptr;
+    if (target) target->setDelay(delay);
+    for (const auto& bone : m_bones) {
+        if (!bone->m_view) continue;
+        if (source) source->removeBone(bone->m_view);
+        if (target) target->placeBone(bone->m_view, position(bone));
     }
+    if (target) target->displayBones(delay);
     if (source) source->displayBones(delay);
     destroy();
 }

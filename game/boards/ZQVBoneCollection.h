@@ -14,6 +14,9 @@ public:
     void placeBone(IZQVBone* bone, std::int32_t pos) override {}
     void removeBone(IZQVBone* bone) override {}
     void displayBones(float delay) override {}
+    // For games that show the two sides of a move apart; they call them themselves.
+    virtual void displayBonesFrom(float delay) {}
+    virtual void displayBonesTo(float delay) {}
     void onDestroyBone(IZQVBone& bone) override;
     std::vector<IZQVBone*> bones() const override { return {m_bones.begin(), m_bones.end()}; }
     void restore() override {}

@@ -7,8 +7,10 @@
 #include "game/table/ZQVGame.h"
 #include "ui/ZQVTweens.h"
 
-static const auto declaration =
-    engine::Class<ZQVBoneField>("ZQ::Game::Common::Bone::ZQVBoneField").base<ZQVBoneCollection>();
+static const auto declaration = engine::Class<ZQVBoneField>("ZQ::Game::Common::Bone::ZQVBoneField")
+                                    .base<ZQVBoneCollection>()
+                                    .field("m_allowsUserInteraction", &ZQVBoneField::m_allowsUserInteraction)
+                                    .maybe("m_rotationTemplate", &ZQVBoneField::m_rotationTemplate);
 
 namespace ZQ::Game::Common::Bone {
 

@@ -16,12 +16,18 @@ public:
     void removeBone(IZQVBone* bone) override;
     void displayBones(float delay) override;
     void destroy() override;
+    // What a game does when its field is to be ordered anew.
+    virtual void onArrange(ZQVObject* view) {}
+    virtual void arrange(const Views& bones) {}
 
     /// The places that a bone may go to.
     Views m_availBones;
     /// The last bone that a layout found frozen.
     engine::Ref<ZQVBone> m_wasFreeze;
     engine::Ref<engine::Image> m_background;
+    // The game's own.
+    bool m_allowsUserInteraction = false;
+    engine::Ref<ZQVObject> m_rotationTemplate;
 
 private:
     void dropPlaces();

@@ -7,7 +7,9 @@
 #include "game/table/ZQVGamePlace.h"
 #include "ui/ZQVTweens.h"
 
-static const auto hand = engine::Class<ZQVBoneHand>("ZQ::Game::Common::Bone::ZQVBoneHand").base<ZQVBoneCollection>();
+static const auto hand = engine::Class<ZQVBoneHand>("ZQ::Game::Common::Bone::ZQVBoneHand")
+                             .base<ZQVBoneCollection>()
+                             .field("m_allowsUserInteraction", &ZQVBoneHand::m_allowsUserInteraction);
 static const auto fan = engine::Class<ZQVBoneHandFan>("ZQ::Game::Common::Bone::ZQVBoneHandFan").base<ZQVBoneHand>();
 static const auto line = engine::Class<ZQVBoneHandLine>("ZQ::Game::Common::Bone::ZQVBoneHandLine")
                              .base<ZQVBoneHand>()

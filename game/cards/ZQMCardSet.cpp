@@ -41,14 +41,14 @@ void ZQMCardSet::move(const Pile& from, const Pile& to, float delay) {
     if (source) source->setDelay(delay);
     for (const auto& card : m_cards) card->instantMove(from, to, destination(*card), *this);
     // The views follow, each pile laid out once.
-    if (auto* target = to->m_view.get(); target && m_shown) {
-        target->setDelay(delay);
-        for (const auto& card : m_cards) {
-            if (source) source->removeCard(card->m_view);
-            if (card->m_view) target->placeCard(card->m_view, position(card));
-        }
-        target->displayCards(delay);
+    auto* target = m_shown ? to->m_view.get() : nullptr;
+    if (target) target->setDelay(delay);
+    for (const auto& card : m_cards) {
+        if (!card->m_view) continue;
+        if (source) source->removeCard(card->m_view);
+        if (target) target->placeCard(card->m_view, position(card));
     }
+    if (target) target->displayCards(delay);
     if (source) source->displayCards(delay);
     destroy();
 }

@@ -26,7 +26,7 @@ public:
 
     // Of every card, or of a set's: with `modify` all others get the opposite.
     void cardsPropertyActive(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
-    void cardsPropertyHighlighted(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
+    virtual void cardsPropertyHighlighted(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
     void cardsPropertyShadowed(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
     void cardsPropertyDisclosed(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
     void cardsPropertyFreezed(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);

@@ -9,7 +9,9 @@
 #include "game/table/ZQVGamePlace.h"
 #include "ui/ZQVTweens.h"
 
-static const auto hand = engine::Class<ZQVCardHand>("ZQ::Game::Common::Card::ZQVCardHand").base<ZQVCardCollection>();
+static const auto hand = engine::Class<ZQVCardHand>("ZQ::Game::Common::Card::ZQVCardHand")
+                             .base<ZQVCardCollection>()
+                             .field("m_allowsUserInteraction", &ZQVCardHand::m_allowsUserInteraction);
 using ZQ::Game::Common::Card::ZQVCardHandLanes;
 static const auto lanes = engine::Class<ZQVCardHandLanes>("ZQ::Game::Common::Card::ZQVCardHandLanes")
                               .base<ZQVCardHand>()

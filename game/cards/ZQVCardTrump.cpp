@@ -86,6 +86,11 @@ void ZQVCardTrump::showSuit() {
     showIcon();
 }
 
+void ZQVCardTrump::showSuit2() {
+    cardView->setActive(false);
+    showIcon();
+}
+
 void ZQVCardTrump::showIcon() {
     const ZQCardSuit suit = m_model->m_suit();
     engine::Object* const icons[] = {nullptr, suit_spade, suit_club, suit_diamond, suit_heart, suit_ace};

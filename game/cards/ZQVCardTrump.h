@@ -25,6 +25,8 @@ public:
     void clear() override { update(); }
     void update();
     void showSuit();
+    /// The icon alone, where and as large as it is.
+    void showSuit2();
     void setSuit(ZQCardSuit suit);
 
     engine::Ref<engine::Object> cardView, suitView;

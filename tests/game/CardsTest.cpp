@@ -83,6 +83,10 @@ TEST_F(Cards, TheHandClosesWhenACardGoesBackToTheDeck) {
     EXPECT_EQ(at(*line, 1), "-270 0");
     cards->cardsFind("2,3")->move(deck);
     EXPECT_EQ(at(*line, 3), "-270 0") << "nor when several go";
+    cards->cardsFind("4,5")->move(std::make_shared<ZQMCardTrash>());
+    house.frame();
+    EXPECT_TRUE(std::none_of(line->m_cards.begin(), line->m_cards.end(), [](const auto& view) { return view.get(); }))
+        << "also to a pile that nobody sees";
 }
 
 TEST_F(Cards, ANumberNamedTwiceMeansTwoCards) {

@@ -10,12 +10,19 @@ static const auto declaration = engine::Class<ZQVAnimHandler>("ZQ::Game::Common:
 static const auto ofSlots =
     engine::Class<ZQ::Slot::Common::ZQVAnimHandler>("ZQ::Slot::Common::ZQVAnimHandler").base<ZQVAnimHandler>();
 
-void ZQVAnimHandler::add(std::function<void()> play, std::string eventName) {
-    m_listAnim.push_back({std::move(play), std::move(eventName)});
+void ZQVAnimHandler::queue(std::deque<ZQMAnim>& steps, std::function<void()> play, std::string eventName,
+                           engine::Tracked* eventOwner) {
+    if (!play) return logWrn("Anim add error. Reason: method == null");
+    steps.push_back({std::move(play), std::move(eventName), {}});
+    if (eventOwner) steps.back().eventOwner = eventOwner;
 }
 
-void ZQVAnimHandler::addToEnd(std::function<void()> play, std::string eventName) {
-    m_listAnimEnd.push_back({std::move(play), std::move(eventName)});
+void ZQVAnimHandler::add(std::function<void()> play, std::string eventName, engine::Tracked* eventOwner) {
+    queue(m_listAnim, std::move(play), std::move(eventName), eventOwner);
+}
+
+void ZQVAnimHandler::addToEnd(std::function<void()> play, std::string eventName, engine::Tracked* eventOwner) {
+    queue(m_listAnimEnd, std::move(play), std::move(eventName), eventOwner);
 }
 
 void ZQVAnimHandler::addFromEnd() {
@@ -23,29 +30,31 @@ void ZQVAnimHandler::addFromEnd() {
 }
 
 void ZQVAnimHandler::pause(std::int32_t milliseconds) {
-    m_listAnim.push_back({nullptr, {}, std::max(static_cast<float>(milliseconds) / 1000, 0.001f)});
+    ZQMAnimPause step(milliseconds);
+    step.eventName = fmt::format("ZQVAnimHandler::eventPause{}_{}", uniqueName(), ++m_pauseId);
+    add(step);
 }
 
 void ZQVAnimHandler::clear() {
     m_listAnim.clear();
     stopWaiting();
+    m_pauseId = 0;
 }
 
 void ZQVAnimHandler::stopWaiting() {
-    if (!m_event.empty()) eventUnsign(std::exchange(m_event, {}), &ZQVAnimHandler::onEventNext);
+    if (m_isWait && m_pause <= 0) eventUnsign(m_current.eventName, &ZQVAnimHandler::onEventNext);
     m_pause = 0;
     m_isWait = false;
 }
 
 void ZQVAnimHandler::next() {
     if (m_listAnim.empty()) return;
-    const ZQMAnim step = std::move(m_listAnim.front());
+    m_current = std::move(m_listAnim.front());
     m_listAnim.pop_front();
-    m_event = step.eventName;
-    m_pause = step.pause;
-    m_isWait = m_pause > 0 || !m_event.empty();
-    if (!m_event.empty()) eventSign(m_event, &ZQVAnimHandler::onEventNext);
-    if (step.play) step.play();
+    m_pause = static_cast<float>(m_current.m_pause) / 1000;
+    m_isWait = m_pause > 0 || !m_current.eventName.empty();
+    if (m_isWait && m_pause <= 0) eventSign(m_current.eventName, &ZQVAnimHandler::onEventNext);
+    if (const auto play = m_current.play) play();
 }
 
 void ZQVAnimHandler::onEventNext(ZQEvent&) {
@@ -54,7 +63,15 @@ void ZQVAnimHandler::onEventNext(ZQEvent&) {
 }
 
 void ZQVAnimHandler::engineUpdate() {
-    if (m_pause > 0 && (m_pause -= engine::world().gameDelta()) <= 0) stopWaiting();
+    const float delta = engine::world().gameDelta();
+    if (m_pause > delta) {
+        m_pause -= delta;
+    } else if (m_pause > 0) {
+        stopWaiting();
+        if (const std::string ended = m_current.eventName; !ended.empty()) eventSend(ended);
+    } else if (m_isWait && m_current.eventOwner && !*m_current.eventOwner) {
+        stopWaiting();
+    }
     while (!m_isWait && !m_listAnim.empty()) next();
 }
 

@@ -59,6 +59,36 @@ TEST_F(Script, StepsWaitForEventsAndPauses) {
     EXPECT_EQ(done, "abcdz");
 }
 
+TEST_F(Script, WaitsForNobodyWhoIsGone) {
+    auto* owner = Object::make("owner");
+    queue->add(nullptr, "/never");
+    queue->add([] {}, "/his", owner);
+    add("a");
+    house.run(0.1);
+    EXPECT_EQ(done, "");
+    owner->destroy();
+    house.run(0.1);
+    EXPECT_EQ(done, "a");
+}
+
+TEST_F(Script, APauseTellsOfItsEndUnlessItWasDropped) {
+    struct Ear : ZQObject {
+        void onPause(ZQEvent&) { ++heard; }
+        int heard = 0;
+    };
+    const auto ear = std::make_shared<Ear>();
+    ear->eventSign("ZQVAnimHandler::eventPause" + queue->uniqueName() + "_1", &Ear::onPause);
+    queue->pause(100);
+    house.run(0.2);
+    EXPECT_EQ(ear->heard, 1);
+    queue->clear();
+    queue->pause(100);
+    house.run(0.05);
+    queue->clear();
+    house.run(0.2);
+    EXPECT_EQ(ear->heard, 1);
+}
+
 TEST_F(Script, AClearedOneIsHeldAndReleasedByNothingOld) {
     queue->pause(500);
     add("old");

@@ -1,6 +1,5 @@
 #include "games/roulette/CameraManager.h"
 
-#include "app/ZQApplication.h"
 #include "engine/Class.h"
 #include "engine/World.h"
 
@@ -11,24 +10,10 @@ static const auto manager = engine::Class<CameraManager>("ZQ::Game::Roulette::Co
                                 .field("mobileCameras", &CameraManager::mobileCameras)
                                 .field("m_wheel", &CameraManager::m_wheel)
                                 .field("m_table", &CameraManager::m_table);
+static const auto debug = engine::Class<DebugManager>("ZQ::Game::Roulette::Content::DebugManager")
+                              .field("forceMobile", &DebugManager::forceMobile);
 static const auto view =
     engine::Class<CameraView>("ZQ::Game::Roulette::Content::CameraView").field("spins", &CameraView::spins);
-
-void CameraManager::engineStart() {
-    current_ = this;
-    const auto* app = ZQApplication::app();
-    const bool mobile = app->platformIsAndroid() || app->platformIsIos();
-    desktopCameras->setActive(!mobile);
-    mobileCameras->setActive(mobile);
-    cameras = mobile ? mobileCameras : desktopCameras;
-}
-
-void CameraManager::show(std::size_t view) {
-    if (!current_ || !current_->cameras) return;
-    current_->moves_ = true;
-    const auto views = current_->cameras->children();
-    for (std::size_t i = 0; i < 2 && i < views.size(); ++i) views[i]->setActive(i == view);
-}
 
 constexpr float duration = 0.5f;
 

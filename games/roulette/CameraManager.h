@@ -1,28 +1,29 @@
 #pragma once
-#include "engine/Component.h"
+#include "games/common/CameraRig.h"
 
 namespace ZQ::Game::Roulette::Content {
 
-/// What the player looks at: the felt while he bets, the wheel while it turns. Each rig has a view for either.
-class CameraManager : public engine::Component {
+/// The felt while one bets, the wheel while it turns.
+class CameraManager : public CameraRig<CameraManager> {
 public:
-    static CameraManager* getInstance() { return current_; }
-    static void Spin() { show(1); }
-    static void Bet() { show(0); }
     /// Wheel and felt are on their way to another place.
-    static bool isMoving() { return current_ && current_->moving_; }
+    static bool isMoving() { return getInstance() && getInstance()->moving_; }
 
-    engine::Ref<engine::Object> desktopCameras, mobileCameras, cameras, m_wheel, m_table;
+    engine::Ref<engine::Object> m_wheel, m_table;
 
 protected:
-    void engineStart() override;
+    void onShow() override { moves_ = true; }
 
 private:
     friend class CameraView;
-    static void show(std::size_t view);
-    static inline engine::Ref<CameraManager> current_;
     bool moves_ = false;  // at first all is where it belongs
     bool moving_ = false;
+};
+
+/// For whoever tries a table out.
+class DebugManager : public SceneOnly<DebugManager> {
+public:
+    bool forceMobile = false;
 };
 
 /// A view of the table: puts wheel and felt where they belong in it, as large as they fit.

@@ -1,0 +1,14 @@
+#pragma once
+#include "games/common/CameraRig.h"
+
+namespace ZQ::Game::Blackjack::Content {
+
+class CameraManager : public CameraRig<CameraManager> {};
+
+/// For whoever tries a table out.
+class DebugManager : public SceneOnly<DebugManager> {
+public:
+    bool forceMobile = false;
+};
+
+}  // namespace ZQ::Game::Blackjack::Content

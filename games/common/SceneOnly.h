@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/Component.h"
+
+/// A component that a table's scene has once, so that everybody finds it: the last one that began.
+template <class Own>
+class SceneOnly : public engine::Component {
+public:
+    static Own* getInstance() { return instance_; }
+
+protected:
+    void engineStart() override { instance_ = static_cast<Own*>(this); }
+
+private:
+    static inline engine::Ref<Own> instance_;
+};

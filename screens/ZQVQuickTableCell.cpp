@@ -100,7 +100,9 @@ void ZQVQuickTableCell::setTableParam() {
     const ZQMTable& table = *m_table;
     write(m_betLabel, TableLook::bet(table));
     write(m_timeLabel, TableLook::time(table));
-    write(m_customLabel, table.m_expandCustom.substr(0, table.m_expandCustom.find(',')));
+    const std::string custom = table.m_expandCustom.substr(0, table.m_expandCustom.find(','));
+    write(m_customLabel, custom);
+    activate(m_customLabel, !custom.empty());
     const std::size_t watchers = table.m_watchers.size();
     write(m_watchersLabel, watchers < 10 ? std::to_string(watchers) : "9+");
     const bool open = TableLook::level(table) == "1";
@@ -121,7 +123,7 @@ void ZQVQuickTableCell::setStatus() {
     if (!m_status) return;
     const auto* look = StatusLook::ofTable(m_table->m_status);
     m_status->setSprite(look ? look->icon() : nullptr);
-    m_status->setColor({1, 1, 1, look ? 1.f : 0.f});
+    m_status->object().setActive(look != nullptr);
 }
 
 void ZQVQuickTableCell::setPlayButton(int i) {

@@ -17,8 +17,7 @@
 namespace ZQ::Game::Common {
 
 void ZQVGame::onChatCreate() {
-    auto* place = m_window && !isChatPanel ? m_window->find("ChatPlace") : nullptr;
-    if (!(place || isChatPanel) || !gameChatButtonPrefab || !gameChatModalPrefab) return;
+    if (!m_window || !gameChatButtonPrefab || !gameChatModalPrefab) return;
     if (!m_chat) {
         m_chat = ZQChat::zqChat();
         m_chat->open(game_->gameTable());
@@ -26,7 +25,7 @@ void ZQVGame::onChatCreate() {
     }
     m_chatSubview = std::make_shared<ZQVSlidingSubView>(m_chat, gameChatModalPrefab);
     m_chatSubview->m_isPanel = isChatPanel;
-    if (place) {
+    if (auto* place = isChatPanel ? nullptr : m_window->find("ChatPlace")) {
         chatButton_ = gameChatButtonPrefab.object()->clone(place)->get<engine::Button>();
         m_chatSubview->startButton(*chatButton_);
     }

@@ -1,4 +1,5 @@
 #include "game/table/ZQVGame.h"
+#include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQAGame.h"
@@ -11,6 +12,7 @@
 #include "game/table/ZQVSlidingSubView.h"
 #include "models/ZQMUser.h"
 #include "screens/IZQVGameWindow.h"
+#include "social/chat/ZQContact.h"
 #include "ui/ZQVGrid.h"
 
 namespace ZQ::Game::Common {
@@ -22,10 +24,12 @@ void ZQVGame::showGame() {
 }
 
 void ZQVGame::hideGame() {
-    if (isChatPanel && chatPanel()) {
+    // The other scene opens below all modals. What stands beside the table comes back with it.
+    if (m_chatSubview && chatPanel()) {
         m_chatSubview->hideSubview();
-        chatCovered_ = true;
+        chatCovered_ = isChatPanel;
     }
+    if (auto* contact = ZQApplication::app()->contact()) contact->m_gameMessages = false;
     onHideGame();
 }
 

@@ -170,6 +170,7 @@ public:
     // Modals over the table (ZQVGame.modals.cpp). Each opener answers its modal, or null when there is none to show.
     virtual ZQVGameModal* modalCreate(const engine::Template<ZQVModal>& prefab, engine::Value context, bool unique);
     virtual void modalDestroy(std::string_view name);
+    virtual void modalDestroy(const engine::ClassInfo& kind);
     ZQVGameModal* modalFind(std::string_view className) const;
     ZQVGameModal* modalFind(const engine::Template<ZQVModal>& prefab) const;
     virtual void modalHideAll() { modalHideAllExcept(""); }

@@ -29,6 +29,16 @@ void ZQVGame::modalDestroy(std::string_view name) {
     if (auto* modal = modalFind(name)) modal->hideModal();
 }
 
+void ZQVGame::modalDestroy(const engine::ClassInfo& kind) {
+    auto* modals = ZQVModalManager::manager();
+    for (int i = modals ? modals->modalCount() - 1 : -1; i >= 0; --i) {
+        auto* modal = modals->modalGet(i);
+        if (!modal || !modal->classInfo().isA(kind)) continue;
+        if (auto* table = dynamic_cast<ZQVGameModal*>(modal)) table->hideModal();
+        return;
+    }
+}
+
 ZQVGameModal* ZQVGame::modalFind(std::string_view className) const {
     auto* modals = ZQVModalManager::manager();
     return modals ? dynamic_cast<ZQVGameModal*>(modals->modalGet(className)) : nullptr;

@@ -61,6 +61,10 @@ void ZQVGameChatModal::onTab() {
 }
 
 void ZQVGameChatModal::switchToTop() {
+    if (!topTab) {
+        ZQApplication::app()->navigator()->gotoScene("ZQSTop");
+        return;
+    }
     if (auto* info = m_tabs->tab("1")) info->m_toggle->setOn(true);
     showTopTab();
 }

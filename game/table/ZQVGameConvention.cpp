@@ -40,7 +40,9 @@ static const auto declaration = engine::Class<ZQVGameConvention>("ZQ::Game::Comm
                                     .operation("onBetChange", &ZQVGameConvention::onBetChange)
                                     .operation("onTimeChange", &ZQVGameConvention::onTimeChange)
                                     .operation("onPrivateChange", &ZQVGameConvention::onPrivateChange)
+                                    .operation("onPasswordBegin", &ZQVGameConvention::onPasswordBegin)
                                     .operation("onPasswordChange", &ZQVGameConvention::onPasswordChange)
+                                    .operation("onPasswordEnd", &ZQVGameConvention::onPasswordEnd)
                                     .operation("onCreateTouch", &ZQVGameConvention::onCreateTouch);
 
 namespace ZQ::Game::Common {

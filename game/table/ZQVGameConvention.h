@@ -44,7 +44,9 @@ public:
     void onBetChange(int index);
     void onTimeChange(int index);
     void onPrivateChange(bool value);
+    virtual void onPasswordBegin(const std::string& text) {}
     void onPasswordChange(const std::string& text);
+    void onPasswordEnd(const std::string& text) { onPasswordChange(text); }
     void onCreateTouch();
 
     /// The captions of the choices.

@@ -39,6 +39,8 @@ public:
     virtual void onHideModal() {}
     /// Its time ran out.
     virtual void onTimer() {}
+    /// For games that keep a time of their own; they call it themselves.
+    virtual void onTimer(float period) {}
     /// While it is counted down: milliseconds since it appeared, and of its whole time.
     virtual void onTimer(std::int64_t time, std::int64_t period) {}
 

@@ -55,7 +55,7 @@ T* ZQVGamePlace::part(const engine::Template<T>& prefab, const engine::Ref<engin
 
 void ZQVGamePlace::onAwake() {
     ZQVGameObject::onAwake();
-    findPlaces();
+    if (!mainViewCanvasGroup) findPlaces();
     m_timerTurn = part(placeTimerTurnPrefab, placeTimerTurnPlace);
     m_timerGame = part(placeTimerGamePrefab, placeTimerGamePlace);
     m_timerSingle = part(placeTimerSinglePrefab, placeTimerSinglePlace);

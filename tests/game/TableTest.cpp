@@ -256,6 +256,22 @@ TEST_F(Table, TheChatMayStandBesideIt) {
     EXPECT_TRUE(modals->isModal<ZQVGameVoteExit>());
 }
 
+TEST_F(Table, AnotherSceneHidesTheChatAndLeavesNoMail) {
+    auto* table = view->get<ZQVGame>();
+    table->gameChatModalPrefab = engine::Template<ZQVModal>("ZQVGameChatModal");
+    table->gameChatButtonPrefab = engine::Template<engine::Button>("GameChatButton");
+    play();
+    ASSERT_TRUE(table->canOpenChatMenu()) << "its layout has no place for the button, but the bar has one";
+    table->openChatMenu();
+    ASSERT_TRUE(table->chatPanel());
+    auto& unread = ZQApplication::app()->contact()->m_gameMessages = true;
+    table->hideGame();
+    EXPECT_FALSE(table->chatPanel());
+    EXPECT_FALSE(unread);
+    table->showGame();
+    EXPECT_FALSE(table->chatPanel());
+}
+
 TEST_F(Table, AHundredVisitsLeaveNothingBehind) {
     const auto count = [&] {
         house.frame();

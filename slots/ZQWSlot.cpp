@@ -108,6 +108,7 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     engine::write(m_txtLevelBet, localizable("slots.bet_title"));
     eventSign(Adapter::eventContext, &ZQWSlot::onContext);
     eventSign(Adapter::eventTurnError, &ZQWSlot::onTurnError);
+    eventSign(Adapter::eventTurnSend, &ZQWSlot::onTurnSend);
     eventSign(ZQES::eTurnOfferEnd, &ZQWSlot::onTurnOfferEnd);
     eventSign(ZQES::eSpinStart, &ZQWSlot::onSpinStart);
     eventSign(ZQES::ePlayReelSpin, &ZQWSlot::onPlayReelSpin);

@@ -108,9 +108,14 @@ void ZQWSlot::onContext(ZQEvent& e) {
     if (auto* round = match3(id)) round->resumeMatch3(id, slot->node("bonus.info"));
 }
 
-/// Once a double-up is lost, the machine offers bets alone.
+void ZQWSlot::onTurnSend(ZQEvent& e) {
+    if (const auto* turn = e.m_data.as<ZQData>()) asked_ = turn->attrStr("action").value_or("");
+}
+
+/// Once a double-up is lost, the machine offers bets alone. A guess that is not answered yet may lose it.
 bool ZQWSlot::isStakeAtMachine() const {
-    return ZQMSlotModel::isGambleID(game_) && (!m_modelSlot->isActionBet() || m_modelSlot->isActionGamble(game_));
+    return ZQMSlotModel::isGambleID(game_) && (asked_.empty() || asked_ == std::to_string(game_)) &&
+           (!m_modelSlot->isActionBet() || m_modelSlot->isActionGamble(game_));
 }
 
 /// A spin that is refused ends by itself. A game beside it cannot go on: at the next visit it will.

@@ -162,6 +162,7 @@ private:
     // Games beside it.
     void onContext(ZQEvent& e);
     void onTurnError(ZQEvent& e);
+    void onTurnSend(ZQEvent& e);
     void onBonusStart(ZQEvent& e);
     void onMatch3BonusStart(ZQEvent& e);
     void onBonusOrGambleEnd(ZQEvent& e);
@@ -176,6 +177,7 @@ private:
     std::optional<int> lobbyFrameRate_;
     bool offered_ = false;   // once
     std::int32_t game_ = 0;  // beside the spins
+    std::string asked_;      // the last move, until an offer answers it
     bool leaves_ = false;
 };
 

@@ -132,6 +132,7 @@ void ZQWSlot::buttonsSet() {
 }
 
 void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
+    asked_.clear();
     if (!std::exchange(offered_, true)) {
         if (isCreate()) onFirstTurnOfferEnd();
         return;

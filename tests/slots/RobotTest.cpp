@@ -224,7 +224,12 @@ expect SlotNote "Hussars"
 gone ZQSGame
 tap slots_gusar
 wait SlotRedOrBlackClassic/Red 20
-gone SlotNote)"),
+gone SlotNote
+# What his last guess has come to is not known yet.
+tap SlotRedOrBlackClassic/Red
+tap backButton
+gone ZQSGame
+gone SlotNote 0.1)"),
               "");
 }
 TEST_P(SlotPlayer, IsHeardAtOnceWhateverHeSwitches) {

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 
@@ -79,6 +81,17 @@ TEST_F(Resources, TwoFilesOfOneNameEndTheBuild) {
     write("games/snap/templates/scenes/Card.xml", "");
     EXPECT_EQ(make(), clash + "games/owl/templates/parts/Card.xml and games/snap/templates/scenes/Card.xml\n");
     EXPECT_NE(make(), "") << "also when nothing changed since";
+}
+
+TEST_F(Resources, ALoopLastsAsItSaysAndRingsOnOverItsBeginning) {
+    write("resources/sounds/bank.txt", "hum 0.5 1: tone A3 0.5 1 1");
+    EXPECT_EQ(make(), "");
+    const std::string wave = textOf(house / "out/resources/sounds/bank/hum.wav");
+    constexpr std::size_t head = 44, second = 2 * 32000;
+    ASSERT_EQ(wave.size(), head + second);
+    std::vector<std::int16_t> samples(second / 2);
+    std::memcpy(samples.data(), wave.data() + head, second);
+    EXPECT_GT(*std::max_element(samples.begin(), samples.begin() + 1000), 1000);  // its only note began before
 }
 
 /// Nobody changes a machine's description by hand: the next machine would undo it.

@@ -4,7 +4,10 @@ A line is "clip loudness: part, part…". A part is "shape pitch start seconds l
 hertz, or two of either with ">" between them for a slide. The shapes:
 
     tone   a soft steady note          bell   metal that rings out       pluck  a string
-    knock  wood or ivory, struck       hiss   noise around the pitch     rest   silence, to lengthen a clip
+    knock  wood or ivory, struck       hiss   a puff of noise            rush   noise that goes on as loud
+
+A clip lasts until its last part has died away. A loop says instead how long it lasts, "clip loudness seconds: part…", and
+what rings past its end goes on over its beginning.
 """
 import array
 import math
@@ -24,7 +27,7 @@ SHAPES = {
     "pluck": (((1, 1), (2, 0.45), (3, 0.2), (4, 0.08)), 0.002, 7),
     "knock": (((1, 1), (2.3, 0.5), (3.9, 0.3)), 0.0005, 12),
     "hiss": (((1, 1),), 0.004, 5),
-    "rest": ((), 0, 0),
+    "rush": (((1, 1),), 0.3, 0),
 }
 
 
@@ -42,11 +45,11 @@ def add(samples, shape, pitch, start, seconds, level):
     samples.extend([0.0] * (begin + count - len(samples)))
     noise = random.Random(f"{shape} {pitch} {start}")
     phase = low = band = 0.0
-    for i in range(count if partials else 0):
+    for i in range(count):
         done = i / count
         frequency = first * (last / first) ** done
         loud = level * min(1, i / (attack * RATE)) * math.exp(-fall * done) * min(1, (1 - done) * 20)
-        if shape == "hiss":
+        if shape in ("hiss", "rush"):
             step = 2 * math.sin(math.pi * min(frequency, RATE / 7) / RATE)
             low += step * band
             band += step * (noise.uniform(-1, 1) - low - 0.7 * band)
@@ -58,11 +61,14 @@ def add(samples, shape, pitch, start, seconds, level):
             )
 
 
-def write(target, loudness, parts):
+def write(target, parts, loudness, loop=None):
     samples = []
     for part in parts.split(","):
         shape, pitch, *numbers = part.split()
         add(samples, shape, pitch, *map(float, numbers))
+    if loop:
+        turn = round(loop * RATE)
+        samples = [sum(samples[i::turn]) for i in range(turn)]
     peak = max(map(abs, samples)) or 1
     pcm = array.array("h", (round(s / peak * loudness * 32767) for s in samples))
     target.parent.mkdir(parents=True, exist_ok=True)
@@ -90,8 +96,8 @@ def make(files, out):
                 continue
             try:
                 head, parts = line.split(":")
-                clip, loudness = head.split()
-                write(folder / f"{clip}.wav", float(loudness), parts)
+                clip, *numbers = head.split()
+                write(folder / f"{clip}.wav", parts, *map(float, numbers))
             except (KeyError, TypeError, ValueError) as mistake:
                 sys.exit(f"{recipe}:{number}: error: {mistake}")
         stamp.write_text(made_from, encoding="utf-8")

@@ -1,9 +1,11 @@
 // Machines as they ship: what their descriptions say is what their templates show.
+#include "engine/Sound.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQWSlot.h"
 #include "slots/bonus/ZQVSlotBonusFreespinAndMulti.h"
+#include "slots/bonus/ZQVSlotBonusFreespinAndMultiOnRoulette.h"
 #include "slots/bonus/ZQVSlotBonusRacegame.h"
 #include "slots/bonus/ZQVSlotBonusTreasure.h"
 #include "slots/bonus/ZQVSlotBonusTreasuryfind.h"
@@ -53,6 +55,11 @@ TEST_P(Shipped, ShowsWhatItsDescriptionHas) {
         if (auto* boxes = dynamic_cast<ZQVSlotBonusFreespinAndMulti*>(views[id])) {
             EXPECT_EQ(static_cast<std::size_t>(std::count(prizes.begin(), prizes.end(), ',')) + 2,
                       boxes->m_boxes.size() + boxes->m_multipliers.size());
+        }
+        if (dynamic_cast<ZQVSlotBonusFreespinAndMultiOnRoulette*>(views[id])) {
+            const auto click = engine::soundClip(fmt::format("{}/roulette", handle));
+            ASSERT_TRUE(click);
+            EXPECT_LT(engine::lengthOf(click), 0.1f);  // it is played thirty times a second
         }
     }
 }

@@ -14,13 +14,13 @@ struct Item {
 
 constexpr Item items[] = {
     {3, "en", "A present every day",
-     "Look into the bank once a day: the longer you keep coming, the larger the present.", 1},
-    {2, "en", "Best players by wins",
-     "The tops now have a second page. See who has won the most at your favourite game.", 4},
+     "Look into the bank once a day: the present grows from 500 to 3,000 chips, then begins anew.", 1},
+    {2, "en", "Top players by winnings",
+     "The top players now have a second page: see who has won the most chips at your favourite game.", 4},
     {1, "en", "Welcome to the house",
      "Take a seat, say hello, and enjoy your evening. Rules are behind the question mark.", 12},
     {103, "ru", "Подарок каждый день",
-     "Заглядывайте в банк раз в день: чем дольше вы приходите подряд, тем больше подарок.", 1},
+     "Заглядывайте в банк раз в день: подарок растёт с 500 до 3000 фишек, а потом всё начинается сначала.", 1},
     {102, "ru", "Лучшие по выигрышам",
      "В рейтингах появилась вторая страница: кто больше всех выиграл в вашей любимой игре.", 4},
     {101, "ru", "Добро пожаловать", "Садитесь за стол, здоровайтесь и приятного вечера. Правила — за знаком вопроса.",

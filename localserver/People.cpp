@@ -204,7 +204,7 @@ void People::makeUp() {
             case 0: person.nick = say(server.drawOf(nicknames), russian); break;
             case 1: person.nick = given + " " + std::to_string(server.draw(50, 99)); break;
             case 2:
-                person.nick = given + (russian ? " из города " + std::string(person.city->russian)
+                person.nick = given + (russian ? ", " + std::string(person.city->russian)
                                                : " of " + std::string(person.city->english));
                 break;
             default: person.nick = given;

@@ -128,7 +128,7 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
         house.server().control(fault);
         while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
         if (!isHeard) {
-            EXPECT_EQ(house.steps("expect tfPoints \"line is slow\""), "");
+            EXPECT_EQ(house.steps("expect tfPoints \"Slow connection\""), "");
         }
         ASSERT_TRUE(house.until(isReady, 100));
         EXPECT_EQ(model().m_score >= 100, isHeard);

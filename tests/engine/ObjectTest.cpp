@@ -173,6 +173,17 @@ TEST_F(ObjectTest, ARoutineWaitsForWhatItNeedsAndCanBeStoppedByName) {
     EXPECT_EQ(witness->log, "update allowed late ");
 }
 
+// As the first "choose a picture" does, which a press brings.
+TEST_F(ObjectTest, APollMayAddOthers) {
+    int calls = 0;
+    engine::world().addPoll([&calls, more = 50]() mutable {
+        for (; more > 0; --more) engine::world().addPoll([&calls] { ++calls; });
+        ++calls;
+    });
+    for (int frame = 0; frame < 2; ++frame) engine::world().frame(0);
+    EXPECT_EQ(calls, 102);
+}
+
 TEST_F(ObjectTest, PlacesAreRightAtOnceAlsoOnInactiveObjects) {
     Object* parent = Object::make("parent");
     parent->place().setSizeDelta({200, 100});

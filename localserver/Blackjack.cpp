@@ -350,13 +350,15 @@ void Blackjack::finish(Table& table) {
     eachHand([&](int, const Hand& hand) { contested = contested || (hand.total() <= 21 && !hand.isBlackjack()); });
     if (contested) playDealer(round.dealer, round.shoe);
 
-    std::map<int, int> backs;  // by owner
+    Outcomes outcomes;
     std::int64_t show = 2400 + 300 * (static_cast<int>(round.dealer.cards.size()) - 2) + 1500;
     eachHand([&](int owner, const Hand& hand) {
-        backs[owner] += hand.backOf(round.dealer) + hand.insuranceBack(round.dealer);
+        outcomes[owner].bet += hand.bet + hand.insurance;
+        outcomes[owner].win += hand.backOf(round.dealer) + hand.insuranceBack(round.dealer);
         if (hand.total() <= 21 || hand.insurance) show += 1500;
     });
-    for (const auto& [owner, units] : backs) pay(table, owner, units);
+    for (const auto& [owner, outcome] : outcomes) pay(table, owner, static_cast<int>(outcome.win));
+    played(table, outcomes);
     changed(table);
     later(table, show, [this](Table& same) { startBets(same); });
 }

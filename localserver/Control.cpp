@@ -115,14 +115,6 @@ void Server::addFaults() {
     push("lobby_drop", "/lobby/lobby_drop", "the player came in through another door");
     push("lobby_timeout", "/lobby/lobby_timeout", "the player did nothing for too long");
     push("top", "/gamer/top_update", "the top lists changed");
-    onCommand("rating", "GAME RESULT RATE: a game changed the player's record (1 win, 2 draw, 3 loss)",
-              [this](Session& session, const Command& command) {
-                  this->push(session, "/gamer/stat_rating_update", [&](pugi::xml_node node) {
-                      pugi::xml_node user = node.append_child("user");
-                      put(user, "game_id", command.word(0, "54"), "result", command.word(1, "1"), "rating_user",
-                          command.word(2, "1500"));
-                  });
-              });
     onCommand("message", "TEXT: a message to everybody", [this](Session& session, const Command& command) {
         this->push(session, "/chat/global_message",
                    [&](pugi::xml_node node) { put(node.append_child("message"), "text", wire::escape(command.text)); });

@@ -125,6 +125,7 @@ Refusal Match3::move(Table& table, Person& person, pugi::xml_node turn) {
         log = open->second.log;
         record.win = open->second.win();
         if (record.win) people_.pay(person, record.win);
+        people_.played(table.room->handle, {{person.id, {record.bet, record.win}}});
         matches_.erase(open);
     } else {
         return notNow;

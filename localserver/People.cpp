@@ -187,6 +187,45 @@ void People::pay(Person& person, std::int64_t hundredths) {
     }
 }
 
+void People::played(const std::string& handle, const std::map<int, Outcome>& round) {
+    constexpr std::size_t remembered = 50;
+    const int game = playedGames().at(handle);
+    for (const auto& [id, own] : round) {
+        Person* person = find(id);
+        if (!person || person->madeUp || (!own.bet && !own.win)) continue;
+        const int result = own.result();
+        GameRecord& record = person->games.try_emplace(game, GameRecord{1000}).first->second;
+        const double before = record.rate;
+        ++(result == 1 ? record.wins : result == 2 ? record.draws : record.losses);
+        record.rate = std::max(0.0, before + (result == 1 ? 1.5 : result == 2 ? 0 : -0.5));
+        ++record.experience;
+        record.profit += static_cast<double>(own.win - own.bet) / 100;
+        person->rating += result == 1 ? 2 : 1;
+
+        const std::string now = dateTime(), today = now.substr(0, now.find(' '));
+        auto& days = person->days;
+        auto day = std::find_if(days.begin(), days.end(),
+                                [&](const GameDay& one) { return one.game == game && one.since.starts_with(today); });
+        if (day == days.end()) {
+            day = days.insert(days.begin(), {game, now, before, before, {}});
+            if (days.size() > remembered) days.pop_back();
+        }
+        day->rateAfter = record.rate;
+        for (const auto& [player, outcome] : round) {
+            day->players[player].bet += outcome.bet;
+            day->players[player].win += outcome.win;
+        }
+        for (Session* session : server.sessionsOf(id))
+            tellRecord(*session, std::to_string(game), std::to_string(result), fmt::format("{}", record.rate));
+    }
+}
+
+void People::tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate) {
+    server.push(session, "/gamer/stat_rating_update", [&](pugi::xml_node node) {
+        put(node.append_child("user"), "game_id", game, "result", result, "rating_user", rate);
+    });
+}
+
 void People::makeUp() {
     for (int i = 0; i < howMany; ++i) {
         Person& person = people_[firstMadeUp + i];
@@ -298,6 +337,10 @@ void People::commands() {
                              put(node.append_child("status"), "id", command.word(0));
                          });
                      });
+    server.onCommand("rating", "GAME RESULT RATE: a game changed the player's record (1 win, 2 draw, 3 loss)",
+                     [this](Session& session, const Command& command) {
+                         tellRecord(session, command.word(0, "54"), command.word(1, "1"), command.word(2, "1500"));
+                     });
 }
 
 // What is kept of a player between two runs.
@@ -334,6 +377,15 @@ void People::save(pugi::xml_node state) const {
         fillKeepsakes(node, "gift", person.gifts);
         for (const Photo& photo : person.photos)
             put(node.append_child("photo"), "title", wire::escape(photo.title), "file", photo.file);
+        for (const auto& [game, record] : person.games)
+            put(node.append_child("record"), "game", game, "rate", record.rate, "experience", record.experience,
+                "profit", record.profit, "wins", record.wins, "draws", record.draws, "losses", record.losses);
+        for (const GameDay& day : person.days) {
+            pugi::xml_node played = node.append_child("day");
+            put(played, "game", day.game, "since", day.since, "before", day.rateBefore, "after", day.rateAfter);
+            for (const auto& [player, outcome] : day.players)
+                put(played.append_child("player"), "id", player, "bet", outcome.bet, "win", outcome.win);
+        }
         eachField(person, [&node](const char* name, const auto& value) {
             if constexpr (std::is_convertible_v<decltype(value), std::string>)
                 node.append_attribute(name) = wire::escape(value).c_str();
@@ -354,6 +406,7 @@ void People::load(pugi::xml_node state) {
         person.city = &cities[0];
         person.balance = node.attribute("balance").as_llong();
         loadThings(node, person);
+        loadRecords(node, person);
         eachField(person, [&node](const char* name, auto& value) {
             using Value = std::remove_reference_t<decltype(value)>;
             const pugi::xml_attribute kept = node.attribute(name);
@@ -367,6 +420,25 @@ void People::load(pugi::xml_node state) {
                 value = static_cast<Value>(kept.as_llong());
         });
         person.lastSeen = person.registered;
+    }
+}
+
+void People::loadRecords(pugi::xml_node player, Person& person) {
+    for (const pugi::xml_node node : player.children("record")) {
+        const auto number = [&node](const char* name) { return node.attribute(name).as_double(); };
+        const auto count = [&node](const char* name) { return node.attribute(name).as_int(); };
+        person.games[count("game")] = {number("rate"), number("experience"), number("profit"),
+                                       count("wins"),  count("draws"),       count("losses")};
+    }
+    for (const pugi::xml_node node : player.children("day")) {
+        GameDay& day = person.days.emplace_back(GameDay{node.attribute("game").as_int(),
+                                                        node.attribute("since").value(),
+                                                        node.attribute("before").as_double(),
+                                                        node.attribute("after").as_double(),
+                                                        {}});
+        for (const pugi::xml_node other : node.children("player"))
+            day.players[other.attribute("id").as_int()] = {other.attribute("bet").as_llong(),
+                                                           other.attribute("win").as_llong()};
     }
 }
 

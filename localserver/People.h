@@ -14,8 +14,23 @@ struct City {
 };
 
 struct GameRecord {
-    double rate = 0, experience = 0, profit = 0;
+    double rate = 0, experience = 0, profit = 0;  // the profit in chips
     int wins = 0, draws = 0, losses = 0;
+};
+
+/// What somebody staked and got back, in hundredths of a chip.
+struct Outcome {
+    std::int64_t bet = 0, win = 0;
+    /// As clients read it.
+    int result() const { return win > bet ? 1 : win == bet ? 2 : 3; }
+};
+
+/// A day at one game, with everybody who played along.
+struct GameDay {
+    int game = 0;
+    std::string since;
+    double rateBefore = 0, rateAfter = 0;
+    std::map<int, Outcome> players;
 };
 
 /// An award or a gift that somebody owns.
@@ -51,6 +66,7 @@ struct Person {
     std::string quick, gcid, secret;  // the device, game-service player and social key that lead here
     std::string handle, room, table;  // where the player is
     std::map<int, GameRecord> games;
+    std::vector<GameDay> days;  // the newest first
     std::vector<Keepsake> awards, gifts;
     std::vector<Photo> photos;
 };
@@ -79,6 +95,8 @@ public:
 
     /// A player's money, in hundredths of a chip. The player hears of every change.
     void pay(Person& person, std::int64_t hundredths);
+    /// A round of a game is over: it counts for the players' records, levels and history. The players hear of it.
+    void played(const std::string& handle, const std::map<int, Outcome>& round);
 
     void began(Session& session) override;
     void save(pugi::xml_node state) const override;
@@ -88,6 +106,8 @@ private:
     void commands();
     void makeUp();
     void giveThings(Person& person);
+    void tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate);
+    void loadRecords(pugi::xml_node player, Person& person);
     void loadThings(pugi::xml_node player, Person& person);
 
     std::map<int, Person> people_;

@@ -148,6 +148,14 @@ private:
         Past past(person);
         user.attribute("id").set_value(fmt::format("{}:0", person.id).c_str());  // the history of all games
         pugi::xml_node list = user.append_child("games");
+        for (const GameDay& day : person.days) {
+            pugi::xml_node game = list.append_child("game");
+            put(game, "log_id", fmt::format("{}.{}", day.since, day.game), "id", day.game);
+            for (const auto& [id, outcome] : day.players)
+                put(game.append_child("player"), "id", id, "start_time", day.since, "bet", outcome.bet, "win",
+                    outcome.win, "rate_before", day.rateBefore, "rate_after", day.rateAfter, "result",
+                    outcome.result());
+        }
         if (!person.madeUp) return;
         int daysAgo = 0;
         for (int i = 0; i < 20; ++i) {

@@ -299,11 +299,15 @@ void Roulette::finish(Table& table) {
     Round& round = at(table);
     nextPhase(table);
     round.state = State::spinStop;
+    Outcomes outcomes;
     for (auto& [number, seat] : round.seats) {
         for (const auto& [position, units] : seat.stakes)
             seat.win += layout().at(position).backOf(units, round.history.front());
         pay(table, seat.owner, seat.win);
+        outcomes[seat.owner].bet += stakesSum(seat.stakes);
+        outcomes[seat.owner].win += seat.win;
     }
+    played(table, outcomes);
     changed(table);
     later(table, winsShow, [this](Table& same) { startBets(same); });
 }

@@ -254,7 +254,9 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
     }
     if (free) play.wonInRounds += play.win;
     play.canDouble = !free && play.win > 0 && play.due.empty() && !play.rounds;
-    people_.pay(person, (play.win - (free ? 0 : cost)) * 100);
+    const int paid = free ? 0 : cost;
+    people_.pay(person, (play.win - paid) * 100);
+    played(table, {{person.id, {paid, play.win}}});
     moved(table, 1, [&](pugi::xml_node told) { fillSpin(told, play); });
     return allowed;
 }
@@ -326,6 +328,7 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
     pugi::xml_document made;
     pugi::xml_node bonus = made.append_child("bonus");
     put(bonus, "id", play.number);
+    const std::int64_t staked = play.game->atStake();
     if (!play.game->move(turn, bonus.append_child("turn"))) return notNow;
     if (play.game->over) {
         const auto ended = std::exchange(play.game, nullptr);
@@ -342,6 +345,7 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
             if (ended->expanding) play.expanding = ended->expanding;
         }
         if (play.win) people_.pay(person, play.win * 100);
+        played(table, {{person.id, {staked, play.win}}});
     }
     moved(table, 1, [&](pugi::xml_node told) { told.append_copy(bonus); });
     return allowed;

@@ -127,6 +127,14 @@ void TableGame::pay(const Table& table, int user, int units) {
     if (units) people_.pay(*people_.find(user), std::int64_t{units} * table.price());
 }
 
+void TableGame::played(const Table& table, Outcomes round) {
+    for (auto& [player, outcome] : round) {
+        outcome.bet *= table.price();
+        outcome.win *= table.price();
+    }
+    people_.played(table.room->handle, round);
+}
+
 int TableGame::tableOf(const Session& session) {
     return static_cast<int>(wire::number(people_.find(session.user)->table));
 }

@@ -58,7 +58,10 @@ protected:
     /// there, not even to watch: then the game is over.
     bool rest(Table& table);
     void pay(const Table& table, int user, int units);  // units of play
-    int tableOf(const Session& session);                // where the player is
+    using Outcomes = std::map<int, Outcome>;            // by player
+    /// A round is over, with these outcomes in units of play.
+    void played(const Table& table, Outcomes round);
+    int tableOf(const Session& session);  // where the player is
 
     Lobby& lobby_;
     People& people_;

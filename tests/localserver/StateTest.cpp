@@ -155,6 +155,39 @@ TEST_F(StateTest, AMachineKeepsWhatWasWonAndNotPlayed) {
     }
 }
 
+TEST_F(StateTest, WhatIsPlayedIsCounted) {
+    int user = 0;
+    {
+        Guest anna(*server, "anna");
+        user = anna.user;
+        ASSERT_TRUE(anna.create("slots_gusar") &&
+                    anna.enter(1, R"(<convention places="1" chcn="1" chpr="100" bet="100"/>)"));
+        ASSERT_EQ(anna.turn(R"(place="1" action="bet" coins="2,1:20")"), 0);
+        EXPECT_TRUE(anna.pushed("/gamer/stat_rating_update").child("user").attribute("rating_user"));
+    }
+    auto& people = server->the<People>();
+    people.played("roulette_europe", {{user, {50000, 0}}, {1005, {100, 3600}}});
+    people.played("roulette_europe", {{user, {30000, 120000}}, {1001, {100, 0}}});
+    people.played("roulette_europe", {{user, {0, 0}}, {1001, {100, 0}}});
+    start();
+
+    Guest anna(*server, "anna");
+    const auto told = [&](const char* path, const char* list, int game) {
+        const auto answer = anna.line().ask("cmd_ctp", path, fmt::format(R"(<user about="{}"/>)", user)).child("ok");
+        return textOf(answer.child("users").child("user").child(list).find_child_by_attribute(
+            "id", std::to_string(game).c_str()));
+    };
+    const int roulette = playedGames().at("roulette_europe"), machine = playedGames().at("slots_gusar");
+    using testing::HasSubstr;
+    EXPECT_THAT(told("/user/info/stat", "games", roulette),
+                testing::AllOf(HasSubstr(R"(win="1" draw="0" loss="1")"), HasSubstr(R"(profit="400")")));
+    EXPECT_THAT(told("/user/info/stat", "games", machine), HasSubstr(R"(exp="1")"));
+    EXPECT_THAT(
+        told("/user/info/game", "games", roulette),
+        testing::AllOf(HasSubstr(R"(bet="80000" win="120000")"), HasSubstr(R"(id="1001")"), HasSubstr(R"(id="1005")")));
+    EXPECT_GE(anna.person().rating, 4);
+}
+
 TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {
     const auto wait = [this](const char* command) {
         Guest anna(*server, "anna");

@@ -149,7 +149,8 @@ void ZQBank::onBalance(ZQEvent& e) {
     for (auto found = purchases_.begin();
          (found = std::find_if(purchases_.begin(), purchases_.end(), refused)) != purchases_.end();) {
         found->refused = false;
-        // The server refuses, too, what it has credited already.
+        // A receipt that was credited already may bring its transaction again or be refused, like a bad one. Who has
+        // paid must not hear that he hasn't: from the second check on a refusal counts as the first.
         finish(*found, found->checks > 1 || found->handedBack ? 0 : 1);
     }
 }

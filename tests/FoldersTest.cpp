@@ -40,6 +40,16 @@ struct Rules {
             ++row;
         }
     }
+    /// Every source of these folders.
+    std::vector<fs::path> files() const {
+        std::vector<fs::path> found;
+        for (const auto& [folder, row] : rows) {
+            if (!fs::exists(house / folder)) continue;
+            for (const auto& file : fs::recursive_directory_iterator(house / folder))
+                if (file.path().extension() == ".h" || file.path().extension() == ".cpp") found.push_back(file.path());
+        }
+        return found;
+    }
     bool allows(const std::string& from, const std::string& header) const {
         const auto to = rows.find(header.substr(0, header.find('/')));
         return to == rows.end() || to->second <= rows.at(from) || forEverybody.contains(header);
@@ -52,15 +62,10 @@ TEST(Folders, IncludeThemselvesAndWhatStandsAboveThem) {
     const Rules rules;
     ASSERT_GE(rules.rows.size(), 14u);
     std::vector<std::string> broken;
-    for (const auto& [folder, row] : rules.rows) {
-        if (!fs::exists(house / folder)) continue;
-        for (const auto& file : fs::recursive_directory_iterator(house / folder)) {
-            const std::string extension = file.path().extension();
-            if (extension != ".h" && extension != ".cpp") continue;
-            for (const std::string& header : all(read(file), "#include \"([^\"]+)\""))
-                if (!rules.allows(folder, header))
-                    broken.push_back(fs::relative(file, house).string() + " includes " + header);
-        }
+    for (const fs::path& file : rules.files()) {
+        const std::string name = fs::relative(file, house).string();
+        for (const std::string& header : all(read(file), "#include \"([^\"]+)\""))
+            if (!rules.allows(name.substr(0, name.find('/')), header)) broken.push_back(name + " includes " + header);
     }
     for (const std::string& header : rules.forEverybody)
         for (const std::string& other : all(read(house / header), "#include \"([^\"]+)\""))
@@ -83,4 +88,25 @@ TEST(Folders, HoldTheTimeLimitsThatTheDocumentNames) {
         }
     }
     EXPECT_GE(limits, 12);
+}
+
+TEST(Folders, AskTheServersForNothingThatTheDocumentLacks) {
+    const std::string document = read(house / "docs/requests.md");
+    std::set<std::string> asked, unknown;
+    const auto look = [&](const std::string& text, const char* pattern) {
+        for (const std::string& path : all(text, pattern)) {
+            asked.insert(path);
+            if (document.find('`' + path + '`') == std::string::npos) unknown.insert(path);
+        }
+    };
+    for (const fs::path& file : Rules().files()) {
+        const std::string text = read(file);
+        look(text,
+             R"re("(/(?:session|bankerfun|gamer|lobby|user|award|gift|top|chat|contact)/[a-z0-9_/]*[a-z0-9])")re");
+        look(text, R"re((/[a-z0-9_/-]+\.(?:php|cgi))\b)re");
+        if (file.string().find("/game/adapters/") != std::string::npos)
+            look(text, R"re(\b(?:ask|askForSeat|send|sendInTurn|listen|on)\("([a-z0-9_]+)")re");
+    }
+    EXPECT_THAT(unknown, testing::IsEmpty());
+    EXPECT_GE(asked.size(), 120u);
 }

@@ -17,7 +17,6 @@
 #include "ui/ZQVModalManager.h"
 
 namespace ZQ::Modules {
-namespace {}  // namespace
 
 ZQApplicationBase::ZQApplicationBase() = default;
 ZQApplicationBase::~ZQApplicationBase() {

@@ -16,7 +16,7 @@ namespace ZQ::Common {
 /// carry the run's context as data and the name of the condition or path as info, so that one handler can serve them
 /// all:
 ///
-///     for (const auto& step : steps) m_state->conditionNew(step.condition, this, &ZQSession::onCondition);
+///     for (const auto& step : steps) m_state->conditionNew(step.condition, this, &ZQSession::onStep);
 ///
 /// Handlers may do anything to the machine, also end the run and begin another one. Times are milliseconds; below 0
 /// there is no time-out.

@@ -2,21 +2,17 @@
 
 #include "engine/Class.h"
 #include "engine/Image.h"
-#include "engine/Text.h"
 #include "game/table/ZQGameToggle.h"
 #include "match3/Match3Window.h"
 #include "match3/ZQVMatch3Field.h"
 
 namespace ZQ::Match3 {
 
-static const auto boosters = engine::Class<ZQVMatch3Boosters>("ZQ::Match3::ZQVMatch3Boosters")
-                                 .base<ZQVObject>()
-                                 .field("m_toggles", &ZQVMatch3Boosters::m_toggles)
-                                 .field("m_images", &ZQVMatch3Boosters::m_images)
-                                 .operation("onToggleChanged", &ZQVMatch3Boosters::onToggleChanged);
-static const auto payTable = engine::Class<ZQVMatch3PayTable>("ZQ::Match3::ZQVMatch3PayTable")
-                                 .base<ZQVObject>()
-                                 .field("m_combs", &ZQVMatch3PayTable::m_combs);
+static const auto declaration = engine::Class<ZQVMatch3Boosters>("ZQ::Match3::ZQVMatch3Boosters")
+                                    .base<ZQVObject>()
+                                    .field("m_toggles", &ZQVMatch3Boosters::m_toggles)
+                                    .field("m_images", &ZQVMatch3Boosters::m_images)
+                                    .operation("onToggleChanged", &ZQVMatch3Boosters::onToggleChanged);
 
 void ZQVMatch3Boosters::init() {
     m_match3 = object().findAbove<Match3Window>();
@@ -55,12 +51,6 @@ void ZQVMatch3Boosters::boosterUse(std::int32_t id) {
     m_match3->model()->boosterUse(id);
     for (const auto& toggle : m_toggles) toggle->isOn(false);
     if (id >= 1 && static_cast<std::size_t>(id) <= m_toggles.size()) show(static_cast<std::size_t>(id) - 1);
-}
-
-void ZQVMatch3PayTable::initScores(const Match3Window& window) {
-    const Match3Model& model = *window.model();
-    for (std::size_t i = 0; i < m_combs.size(); ++i)
-        if (m_combs[i]) m_combs[i]->setText(window.moneyPlain(model.m_price * model.rules().SCORES[i + 1]));
 }
 
 }  // namespace ZQ::Match3

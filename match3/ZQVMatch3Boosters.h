@@ -3,8 +3,7 @@
 
 namespace engine {
 class Image;
-class Text;
-}  // namespace engine
+}
 namespace ZQ::Game::Common {
 class ZQGameToggle;
 }
@@ -31,14 +30,6 @@ private:
     void show(std::size_t at);
 
     engine::Ref<Match3Window> m_match3;
-};
-
-/// What each kind of match is worth at the present price, from three in a row to a lightning.
-class ZQVMatch3PayTable : public ZQVObject {
-public:
-    void initScores(const Match3Window& window);
-
-    std::vector<engine::Ref<engine::Text>> m_combs;
 };
 
 }  // namespace ZQ::Match3

@@ -83,7 +83,6 @@ protected:
 private:
     using Comb = std::shared_ptr<ZQMMatch3Combination>;
 
-    void doSwapCells();
     bool boosterUsed(std::int32_t booster, std::int32_t x, std::int32_t y);
     void eachCell(const std::function<void(ZQVMatch3Cell&)>& step) const;
     std::int32_t width() const { return m_model ? m_model->m_width : 0; }

@@ -88,7 +88,7 @@ public:
     std::int32_t betLineCurrent() const;
     std::int32_t betCurrent() const;
 
-    // What the server offers (ZQMSlotModel.actions.cpp).
+    // What the server offers.
     const std::string& actions() const { return m_actions; }
     bool isActionBet() const { return contains(m_actions, "bet") && !isActionBonus(0); }
     bool isActionRound() const { return contains(m_actions, "round"); }

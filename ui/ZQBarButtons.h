@@ -3,7 +3,7 @@
 namespace ZQ::Modules::Navigator {
 
 /// The buttons of the bars around a scene and what can be done to them. The scene asks its layout, the layout its bars;
-/// a bar that lacks a button ignores the request.
+/// a bar that lacks a button ignores the request. Most bars never show a hidden back or rotate button again.
 class ZQBarButtons {
 public:
     enum Button { Back, Rotate, Award, Gift, Message, Option, Bank, Info, Profile, Contacts };

@@ -37,7 +37,7 @@ private:
     const char* header_ = "";
 };
 
-/// Whether to begin the game. Nobody's answer is needed to stay; without one the player leaves.
+/// Whether to begin the game. Who says no, or nothing, leaves the table.
 class ZQVGameVoteBegin : public ZQVGameVote {
 public:
     void onAwake() override;

@@ -32,11 +32,6 @@ void ZQMBlackjackPlace::reset() {
     m_isTurnGame = m_split = false;
 }
 
-void ZQMBlackjackPlace::onTurnOffer(const ZQMGamePlacePtr& place) {
-    if (place.get() != this || !m_blackjack || m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateGame) return;
-    for (const auto& other : m_blackjack->boxes()) other->m_isTurnGame = other.get() == this;
-}
-
 /// The totals of one hand, as they are shown.
 static std::string totals(const ZQDataPtr& cards, const char* name) {
     std::string text = cards->attr(name).value_or("");

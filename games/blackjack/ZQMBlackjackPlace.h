@@ -13,8 +13,6 @@ public:
 
     bool onCreate() override;
     void onClear() override;
-    using ZQMGamePlace::onTurnOffer;
-    void onTurnOffer(const ZQMGamePlacePtr& place) override;
     /// From the server's element of this box; `fromContext` when the table is entered.
     void updatePlaceModelByXmlData(const ZQDataPtr& element, bool fromContext);
     /// For the next bets: nobody's stakes, wins and cards are left.

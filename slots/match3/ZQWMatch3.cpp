@@ -7,6 +7,7 @@
 #include "engine/Parts.h"
 #include "match3/ZQVMatch3Boosters.h"
 #include "match3/ZQVMatch3Field.h"
+#include "match3/ZQVMatch3PayTable.h"
 #include "match3/ZQVMatch3Progress.h"
 #include "match3/ZQVMatch3Score.h"
 #include "match3/ZQVMatch3Sounds.h"

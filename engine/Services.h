@@ -132,22 +132,31 @@ public:
 /// The device's cameras, one of them open at a time.
 class Camera : public Service<Camera> {
 public:
-    virtual std::vector<std::string> names() const { return {}; }
+    /// No two are alike.
+    virtual std::vector<std::string> names();
     /// The nearest size and rate that it has.
-    virtual bool open(const std::string& name, int width, int height, int rate) { return false; }
-    virtual void close() {}
+    virtual bool open(const std::string& name, int width, int height, int rate);
+    virtual void close();
+    /// The open one was pulled out, or somebody else has it.
+    virtual bool lost();
     /// The newest picture; none before the first.
-    virtual const Bitmap* picture() const { return nullptr; }
+    virtual TexturePtr picture();
     /// Degrees, clockwise, that its pictures have to be turned to stand upright.
     virtual int rotation() const { return 0; }
+
+private:
+    std::shared_ptr<class Feed> feed_;
+    TexturePtr picture_;
 };
 
-/// Opens moving pictures.
+/// Opens moving pictures, without their sound: WebM files.
 class Video : public Service<Video> {
 public:
+    /// Runs by the world's game time, and stands still at its end until its time is set.
     class Clip {
     public:
         virtual ~Clip() = default;
+        /// Its first picture and its length are there.
         virtual bool prepared() const = 0;
         virtual void play() = 0;
         virtual void pause() = 0;
@@ -155,11 +164,11 @@ public:
         virtual double length() const = 0;
         virtual double time() const = 0;
         virtual void setTime(double seconds) = 0;
-        virtual const Bitmap* picture() const = 0;
+        virtual TexturePtr picture() const = 0;
         Signal<> ended;
     };
-    /// Null when it cannot be played.
-    virtual std::unique_ptr<Clip> open(const std::string& file) { return nullptr; }
+    /// Null when there is no such file. What is no film is never prepared.
+    virtual std::unique_ptr<Clip> open(const std::string& file);
 };
 
 }  // namespace engine

@@ -9,18 +9,10 @@
 
 using engine::Camera;
 
-namespace {
-
-constexpr int side = 256, rate = 12;
-
-}  // namespace
-
 void LiveCamera::cameraShown() {
     again();
-    const bool any = !Camera::get().names().empty();
-    currentCameraNumber = any ? 0 : -1;
-    if (takePhotoButton) takePhotoButton->setInteractable(any);
-    if (any && open()) fit();
+    currentCameraNumber = Camera::get().names().empty() ? -1 : 0;
+    open();
 }
 
 void LiveCamera::cameraHidden() {
@@ -28,28 +20,38 @@ void LiveCamera::cameraHidden() {
     webcamTexture = nullptr;
 }
 
-bool LiveCamera::open() {
+void LiveCamera::open() {
     const auto names = Camera::get().names();
-    next_ = 0;
     const auto number = static_cast<std::size_t>(currentCameraNumber);
-    return number < names.size() && Camera::get().open(names[number], side, side, rate);
+    show(nullptr);
+    // A smaller picture would do for an avatar, but the nearest that many cameras have to it is too small.
+    works(number < names.size() && Camera::get().open(names[number], 640, 480, 12));
+}
+
+void LiveCamera::works(bool works) {
+    works_ = works;
+    if (works) return activate(m_nothing, false);
+    activate(m_nothing, !capturedImage || !capturedImage->object().active());  // a photo can still be sent
+    Camera::get().close();
+    show(nullptr);
 }
 
 void LiveCamera::cameraFrame() {
-    const engine::Bitmap* picture = currentCameraNumber >= 0 ? Camera::get().picture() : nullptr;
-    if (!picture || !cameraImage || engine::world().realTime() < next_) return;
-    next_ = engine::world().realTime() + 1.0 / rate;
-    const bool first = !webcamTexture;
-    webcamTexture = std::make_shared<engine::Texture>(*picture);
-    cameraImage->setTexture(webcamTexture);
-    cameraImage->place().setAngles({0, 0, static_cast<float>((360 - Camera::get().rotation() % 360) % 360)});
-    if (first) fit();
+    if (currentCameraNumber < 0) return;
+    if (Camera::get().lost()) return works(false);
+    const engine::TexturePtr picture = Camera::get().picture();
+    if (picture != webcamTexture) show(picture);
 }
 
-void LiveCamera::fit() {
-    const engine::Bitmap* picture = Camera::get().picture();
-    if (!cameraFitter || !picture || picture->height < 1) return;
-    cameraFitter->ratio = static_cast<float>(picture->width) / static_cast<float>(picture->height);
+void LiveCamera::show(const engine::TexturePtr& picture) {
+    const bool first = picture && !webcamTexture;
+    webcamTexture = picture;
+    if (takePhotoButton) takePhotoButton->setInteractable(picture != nullptr);
+    if (!cameraImage) return;
+    cameraImage->setTexture(picture);
+    cameraImage->place().setAngles({0, 0, static_cast<float>((360 - Camera::get().rotation() % 360) % 360)});
+    if (!first || !cameraFitter) return;
+    cameraFitter->ratio = static_cast<float>(picture->width()) / static_cast<float>(picture->height());
     engine::world().layoutChanged(cameraFitter->object());
 }
 
@@ -59,6 +61,7 @@ void LiveCamera::again() {
     activate(acceptButton, false);
     activate(takePhotoButton, true);
     activate(changeCameraButton, Camera::get().names().size() > 1);
+    activate(m_nothing, !works_);
 }
 
 engine::Routine LiveCamera::ChangeCamera() {
@@ -67,15 +70,13 @@ engine::Routine LiveCamera::ChangeCamera() {
     const auto count = static_cast<int>(Camera::get().names().size());
     currentCameraNumber = count ? (currentCameraNumber + 1) % count : -1;
     open();
-    co_await engine::endOfFrame();
-    fit();
 }
 
 engine::Routine LiveCamera::SaveScreenshot() {
     co_await engine::endOfFrame();
-    const engine::Bitmap* picture = Camera::get().picture();
-    if (!picture) co_return;
-    auto photo = std::make_shared<engine::Texture>(ZQMedia::square(*picture).turned(Camera::get().rotation() / 90));
+    if (!webcamTexture) co_return;
+    const engine::Bitmap& picture = webcamTexture->bitmap();
+    auto photo = std::make_shared<engine::Texture>(ZQMedia::square(picture).turned(Camera::get().rotation() / 90));
     capturedSprite = engine::Sprite::make(std::move(photo), engine::Vec2(0));
     if (capturedImage) capturedImage->setOverrideSprite(capturedSprite);
     activate(capturedImage, true);

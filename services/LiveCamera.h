@@ -7,6 +7,7 @@ namespace engine {
 class AspectFitter;
 class Button;
 class Image;
+class Object;
 class Picture;
 }  // namespace engine
 
@@ -33,9 +34,12 @@ public:
     /// In the device's list; -1 while there is none.
     int currentCameraNumber = -1;
     engine::SpritePtr capturedSprite;
+    /// In place of the picture while there is no camera.
+    engine::Ref<engine::Object> m_nothing;
 
 private:
-    bool open();
-    void fit();
-    double next_ = 0;  // when the next picture is due
+    void open();
+    void show(const engine::TexturePtr& picture);
+    void works(bool works);
+    bool works_ = false;
 };

@@ -24,8 +24,7 @@ void ZQVideoHelper::endReached() {
 }
 
 void ZQVideoHelper::engineUpdate() {
-    const engine::Bitmap* picture = m_videoPlayer && m_videoPlayer->prepared() ? m_videoPlayer->picture() : nullptr;
-    if (picture && m_image) m_image->setTexture(std::make_shared<engine::Texture>(*picture));
+    if (m_videoPlayer && m_videoPlayer->prepared() && m_image) m_image->setTexture(m_videoPlayer->picture());
 }
 
 namespace ZQ::Common::Media {

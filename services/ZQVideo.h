@@ -24,7 +24,7 @@ protected:
 
 namespace ZQ::Common::Media {
 
-/// A film's place in a template. Films are not played on this platform.
+/// The place of the system's own film player, which no desktop has: ZQVideoHelper plays films here.
 class ZQVideo : public engine::Component {
 public:
     void Play() {}

@@ -61,8 +61,7 @@ void SlotFilm::engineUpdate() {
         if (m_image) m_image->setColor({});
         shown();
     }
-    const engine::Bitmap* picture = m_videoPlayer->playing() ? m_videoPlayer->picture() : nullptr;
-    if (picture && m_image) m_image->setTexture(std::make_shared<engine::Texture>(*picture));
+    if (m_videoPlayer->playing() && m_image) m_image->setTexture(m_videoPlayer->picture());
 }
 
 void ZQVSlotVideoTurtle::onStart() {

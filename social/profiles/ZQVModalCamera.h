@@ -12,14 +12,8 @@ public:
     void onCloseButtonPress();
     void onHardBackButtonPress() override { onCloseButtonPress(); }
 
-    /// In place of the picture when there is no camera.
-    engine::Ref<engine::Object> m_nothing;
-
 protected:
-    void engineEnabled() override {
-        cameraShown();
-        m_nothing->setActive(currentCameraNumber < 0);
-    }
+    void engineEnabled() override { cameraShown(); }
     void engineDisabled() override { cameraHidden(); }
     void engineUpdate() override { cameraFrame(); }
 };

@@ -19,6 +19,7 @@
 #include "services/ZQVCameraPhone.h"
 #include "services/ZQVPrefabStorage.h"
 #include "services/ZQWebBridge.h"
+#include "social/profiles/ZQVModalCamera.h"
 #include "tests/support/House.h"
 #include "tests/support/Services.h"
 #include "ui/ZQVLayout.h"
@@ -190,6 +191,34 @@ TEST_F(Device, TheCameraTakesUprightSquares) {
         house.run(0.1);
         EXPECT_EQ(camera->currentCameraNumber, number);
     }
+}
+
+TEST_F(Device, APhotoIsTakenOnlyWhileACameraIsThere) {
+    auto made = std::make_unique<ScriptedCamera>(std::vector<std::string>{"back", "front"}, counted());
+    ScriptedCamera& cameras = *made;
+    engine::Camera::install(std::move(made));
+    ZQMedia::takePhoto();
+    house.run(1);
+    auto* view = engine::world().scene().find<ZQVModalCamera>();
+    ASSERT_TRUE(view);
+    const auto ready = [&] {
+        house.run(0.1);
+        EXPECT_NE(view->takePhotoButton->interactable(), view->m_nothing->active());
+        return view->takePhotoButton->interactable();
+    };
+    EXPECT_TRUE(ready());
+    cameras.devices = {"front"};  // the other one is pulled out
+    EXPECT_FALSE(ready());
+    view->onChangeCameraPress();
+    EXPECT_TRUE(ready());
+    EXPECT_EQ(cameras.opened, "front");
+    view->onTakePhotoPress();
+    house.run(0.1);
+    cameras.devices.clear();
+    house.run(0.1);
+    EXPECT_TRUE(view->capturedImage->object().active()) << "what was taken can still be sent";
+    view->ButtonAgain();
+    EXPECT_FALSE(ready());
 }
 
 TEST_F(Device, TemplatesAreChosenByTheirMarks) {

@@ -1,4 +1,4 @@
-// Films on machines, which no desktop plays: a scripted one stands in.
+// Films on machines: a scripted one stands in, which says where it is.
 #include "core/ZQEventManager.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
@@ -18,7 +18,7 @@ struct Film : engine::Video::Clip {
     double length() const override { return 269 / 25.0; }
     double time() const override { return at; }
     void setTime(double seconds) override { at = seconds; }
-    const engine::Bitmap* picture() const override { return nullptr; }
+    engine::TexturePtr picture() const override { return nullptr; }
     void show(int frame) { at = frame / 25.0; }
     int frame() const { return static_cast<int>(std::lround(at * 25)); }
 

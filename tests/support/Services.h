@@ -74,18 +74,22 @@ struct ScriptedGallery : engine::Gallery {
 /// Cameras that all see the same picture.
 struct ScriptedCamera : engine::Camera {
     ScriptedCamera(std::vector<std::string> devices, engine::Bitmap seen, int turned = 0)
-        : devices(std::move(devices)), seen(std::move(seen)), turned(turned) {}
-    std::vector<std::string> names() const override { return devices; }
+        : devices(std::move(devices)), seen(std::make_shared<engine::Texture>(std::move(seen))), turned(turned) {}
+    std::vector<std::string> names() override { return devices; }
     bool open(const std::string& name, int, int, int) override {
         opened = std::find(devices.begin(), devices.end(), name) != devices.end() ? name : "";
         return !opened.empty();
     }
     void close() override { opened.clear(); }
-    const engine::Bitmap* picture() const override { return opened.empty() ? nullptr : &seen; }
+    /// One that is no longer among the devices.
+    bool lost() override {
+        return !opened.empty() && std::find(devices.begin(), devices.end(), opened) == devices.end();
+    }
+    engine::TexturePtr picture() override { return opened.empty() ? nullptr : seen; }
     int rotation() const override { return turned; }
 
     std::vector<std::string> devices;
     std::string opened;
-    engine::Bitmap seen;
+    engine::TexturePtr seen;
     int turned;
 };

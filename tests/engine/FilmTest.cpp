@@ -2,9 +2,13 @@
 
 #include <filesystem>
 
+#include "engine/Class.h"
+#include "engine/Image.h"
 #include "engine/Platform.h"
+#include "engine/Resources.h"
 #include "engine/Services.h"
 #include "engine/World.h"
+#include "services/ZQVideo.h"
 
 namespace {
 
@@ -71,6 +75,22 @@ TEST(FilmTest, AFilmFollowsTheWorldsTime) {
     film.pause();
     film.setTime(1.2);
     EXPECT_EQ(watch(3), "bbb");
+    std::filesystem::remove(file);
+}
+
+TEST(FilmTest, AViewPlaysItsFilmAgainAndAgain) {
+    machine().headless = true;
+    const std::string file = makeFilm();
+    Object* object = Object::make("film", &world().scene());
+    auto* view = object->add<ZQVideoHelper>();
+    view->m_image = object->add<Picture>();
+    view->m_clip = std::filesystem::relative(file, resources::folder()).string();
+    std::string seen;
+    for (int i = 0; i < 20; ++i) {
+        world().frame(0.1f);
+        seen += hue(view->m_image->texture());
+    }
+    EXPECT_THAT(seen, testing::HasSubstr("rgggggbbbbbbr"));
     std::filesystem::remove(file);
 }
 

@@ -50,9 +50,9 @@ public:
     /// Where flushed entries go while m_logScreen is on; set by the panel that shows them.
     static inline void (*m_logPanel)(const std::string& entry) = nullptr;
 
-    // Free text in attributes travels percent-encoded: only ASCII letters and digits stand for themselves. Decoding
-    // turns
-    // "+" into a blank and "%00" into the digit 0.
+    // Free text in attributes travels percent-encoded:
+    // only ASCII letters and digits stand for themselves.
+    // Decoding turns "+" into a blank and "%00" into the digit 0.
     static std::string urlEncode(std::string_view str);
     static std::string urlDecode(std::string_view str);
     static std::int32_t urlCode(std::int32_t high, std::int32_t low);

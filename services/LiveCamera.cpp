@@ -57,6 +57,7 @@ void LiveCamera::show(const engine::TexturePtr& picture) {
 
 void LiveCamera::again() {
     activate(capturedImage, false);
+    activate(cameraImage, true);
     activate(againButton, false);
     activate(acceptButton, false);
     activate(takePhotoButton, true);
@@ -80,6 +81,7 @@ engine::Routine LiveCamera::SaveScreenshot() {
     capturedSprite = engine::Sprite::make(std::move(photo), engine::Vec2(0));
     if (capturedImage) capturedImage->setOverrideSprite(capturedSprite);
     activate(capturedImage, true);
+    activate(cameraImage, false);  // it is wider than the photo
     activate(againButton, true);
     activate(acceptButton, true);
     activate(takePhotoButton, false);

@@ -85,10 +85,11 @@ void Wheel::spinStart() {
 }
 
 void Wheel::betStop(std::int32_t number) {
-    if (!isFatal) return record();
+    if (!isFatal && !rests()) return;  // a recording may outlast the round
     m_number = number == -1 ? 1 : number;
-    if (auto* result = object().findAbove<ZQVRoulette>()->find<WinSequence>()) result->clearResult();
+    if (auto* results = this->results()) results->clearResult();
     CameraManager::Spin();
+    if (!isFatal) return record();
     m_countSpinning = 0;
     putBall(m_ballPositions.front());
     m_state = StateSpin::BetStop;
@@ -152,8 +153,13 @@ void Wheel::finish() {
     showWinEnd();
 }
 
+WinSequence* Wheel::results() const {
+    const auto* table = object().findAbove<ZQVRoulette>();
+    return table ? table->find<WinSequence>() : nullptr;
+}
+
 void Wheel::showResult() {
-    if (auto* result = object().findAbove<ZQVRoulette>()->find<WinSequence>()) result->showResult();
+    if (auto* results = this->results()) results->showResult();
 }
 
 void Wheel::showWinEnd() {

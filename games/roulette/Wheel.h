@@ -11,6 +11,8 @@ class ZQMRoulette;
 
 namespace ZQ::Game::Roulette::Content {
 
+class WinSequence;
+
 /// The wheel. The server draws the number; this shows a spin that ends on it: one of the tracks, with the whole wheel
 /// turned by as many pockets as lie between the track's number and the drawn one.
 class Wheel : public ZQVObject {
@@ -64,6 +66,7 @@ private:
     void replay();
     void putBall(engine::Vec3 position);
     void turn(float yaw);
+    WinSequence* results() const;
     void showResult();
     void showWinEnd();
     void onChangeState(ZQEvent& e);

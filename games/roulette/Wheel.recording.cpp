@@ -66,14 +66,13 @@ void Wheel::recordStep() {
 
 /// The table shows the number as if it had been drawn.
 void Wheel::recorded() {
-    const auto* table = object().findAbove<ZQVRoulette>();
-    auto* layout = ZQVRoulettePrefabs::self();
-    if (!table || !layout) return;
+    const auto* layout = ZQVRoulettePrefabs::self();
+    if (!layout) return;
     if (auto* space = layout->space(m_number + 1)) space->highlightPosition(true);
     ZQVRouletteBetSpace::m_countWinStack = 0;
     std::int64_t won = 0;
     for (const auto& [id, space] : layout->m_spaces) won += space->flightOfChips(m_number);
-    if (auto* result = table->find<WinSequence>()) result->fillResult(m_number, won > 0);
+    if (auto* results = this->results()) results->fillResult(m_number, won > 0);
 }
 
 }  // namespace ZQ::Game::Roulette::Content

@@ -4,6 +4,7 @@
 #include "core/ZQCommon.h"
 #include "engine/Log.h"
 #include "engine/Template.h"
+#include "engine/World.h"
 #include "games/roulette/Wheel.h"
 #include "tests/support/Online.h"
 
@@ -30,10 +31,11 @@ struct RouletteRecording : Client {
 TEST_F(RouletteRecording, EndsOnTheNumberThatItTells) {
     auto* wheel = engine::templates::find("RouletteWheel")->clone()->get<Wheel>();
     house.frame();
+    engine::world().setTimeScale(30);
     std::set<int> numbers;
     for (int i = 0; i < 5; ++i) {
         wheel->betStop(0);
-        ASSERT_TRUE(house.until([&] { return wheel->rests(); }, 71));
+        ASSERT_TRUE(house.until([&] { return wheel->rests(); }, 5));
         numbers.insert(wheel->m_number);
 
         Spins::Track track;

@@ -66,13 +66,17 @@ void Conversation::talkTo(const std::string& whom) {
     takeDraft();
 }
 
-/// Of several views of one conversation the visible one gets it.
+/// Of several views of one conversation the visible one gets it. What the line has no room for waits until it is empty.
 void Conversation::takeDraft() {
     if (conversation_.empty() || !object().activeInTree()) return;
-    const std::string draft = Drafts::all().take(conversation_);
+    const std::string draft = Drafts::all().take(conversation_), written = m_input->text();
     if (draft.empty()) return;
-    m_input->setText(Drafts::joined(draft, m_input->text()));
+    const std::string text = Drafts::joined(draft, written);
+    const std::string shown = m_input->limit ? utf16::first(text, static_cast<std::size_t>(m_input->limit)) : text;
+    if (shown != text && !written.empty()) return Drafts::all().keep(conversation_, draft);
+    m_input->setText(shown);
     m_input->caretToEnd();
+    Drafts::all().keep(conversation_, text.substr(shown.size()));
 }
 
 void Conversation::engineEnabled() {
@@ -103,6 +107,7 @@ void Conversation::onTextEditEnd() {
 
 void Conversation::onTextClear() {
     m_input->setText("");
+    takeDraft();
     goOnWriting();
 }
 

@@ -8,12 +8,22 @@
 
 static const auto declaration = engine::Class<MessageCell>("MessageCell")
                                     .base<ZQVObject>()
+                                    .maybe("m_text", &MessageCell::m_text)
                                     .maybe("m_smileText", &MessageCell::m_smileText)
                                     .maybe("m_time", &MessageCell::m_time)
                                     .maybe("m_uiUser", &MessageCell::m_uiUser)
                                     .operation("shortPress", &MessageCell::shortPress)
                                     .operation("shortPress1", &MessageCell::shortPress1)
                                     .operation("longPress", &MessageCell::longPress);
+
+/// A text of hundreds of line breaks would leave nothing else to see.
+static std::string inFewLines(std::string text) {
+    constexpr int most = 12;
+    int lines = 1;
+    for (char& character : text)
+        if (character == '\n' && ++lines > most) character = ' ';
+    return text;
+}
 
 void MessageCell::fill(const std::shared_ptr<ZQMUser>& sender, const std::string& text, const std::string& time) {
     if (m_uiUser) {
@@ -23,6 +33,8 @@ void MessageCell::fill(const std::shared_ptr<ZQMUser>& sender, const std::string
             m_uiUser->setUserButtonLongPressDelegate([this](const auto&) { longPress(); });
         m_uiUser->setUser(sender, false);
     }
-    if (m_smileText) m_smileText->setText(text);
+    const std::string shown = inFewLines(text);
+    engine::write(m_text, shown);
+    if (m_smileText) m_smileText->setText(shown);
     engine::write(m_time, time.substr(time.rfind(' ') + 1));
 }

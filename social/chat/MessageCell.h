@@ -18,6 +18,8 @@ public:
     void shortPress1() { tell(onUserButtonShortPress1Delegate); }
     void longPress() { tell(onUserButtonLongPressDelegate); }
 
+    /// With its smileys as signs, or as pictures.
+    engine::Ref<engine::Text> m_text;
     engine::Ref<ZQVSmileText> m_smileText;
     engine::Ref<engine::Text> m_time;
     engine::Ref<ZQVUser> m_uiUser;

@@ -1,13 +1,16 @@
 #include "social/chat/SmilePanel.h"
 
 #include "engine/Class.h"
+#include "engine/Layout.h"
 #include "engine/Text.h"
+#include "engine/World.h"
 #include "social/chat/Conversation.h"
 #include "social/chat/ZQVSmileText.h"
 
 static const auto panel = engine::Class<SmilePanel>("SmilePanel")
                               .base<ZQVObject>()
                               .field("m_place", &SmilePanel::m_place)
+                              .field("m_rows", &SmilePanel::m_rows)
                               .field("m_title", &SmilePanel::m_title)
                               .field("m_textInfo", &SmilePanel::m_textInfo)
                               .field("m_textSign", &SmilePanel::m_textSign)
@@ -26,6 +29,18 @@ void SmilePanel::onAwake() {
         made->m_sign = i;
         made->m_text->setText(signs[static_cast<std::size_t>(i)]);
     }
+}
+
+/// It reaches from the line up to the edge of the conversation at most.
+void SmilePanel::engineLateUpdate() {
+    const auto* conversation = object().findAbove<Conversation>();
+    if (!conversation) return;
+    if (std::exchange(fresh_, false)) engine::world().updateLayouts();
+    const float top = conversation->place().boundsIn(object().parent()->place()).top(), gap = place().anchored().y;
+    const float room = top - gap - place().position().y;
+    const float others = engine::wishOf(object(), 1).preferred - m_rows->preferred.y;
+    const float height = std::clamp(room - others, 0.f, engine::wishOf(*m_place, 1).preferred);
+    if (height != m_rows->preferred.y) m_rows->setPreferred({m_rows->preferred.x, height});
 }
 
 void SmilePanel::tell(int sign) {

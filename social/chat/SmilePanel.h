@@ -7,8 +7,9 @@ class Conversation;
 class ZQVSmileText;
 class ZQVSmileButton;
 namespace engine {
+class LayoutElement;
 class Text;
-}
+}  // namespace engine
 
 /// All smileys to choose from. What is chosen goes into what the player writes.
 class SmilePanel : public ZQVObject {
@@ -18,8 +19,18 @@ public:
     void tell(int sign);
 
     engine::Ref<engine::Object> m_place;
+    /// They scroll where there is no room for all.
+    engine::Ref<engine::LayoutElement> m_rows;
     engine::Ref<engine::Text> m_title, m_textInfo, m_textSign;
     engine::Template<ZQVSmileButton> m_button;
+
+protected:
+    void engineEnabled() override { fresh_ = true; }
+    void engineLateUpdate() override;
+
+private:
+    /// Its width is not known yet.
+    bool fresh_ = true;
 };
 
 class ZQVSmileButton : public ZQVObject,

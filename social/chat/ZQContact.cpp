@@ -131,7 +131,9 @@ void ZQContact::onClose(ZQEvent& e) {
 /// Whatever was said or asked meanwhile is lost.
 void ZQContact::onWake(ZQEvent& e) {
     m_info = m_infoRun = false;
-    if (e.isOk()) info();
+    if (e.isError()) return;
+    info();
+    notifyRequest();
 }
 
 bool ZQContact::ask(const char* path, void (ZQContact::*answered)(ZQEvent&)) {

@@ -117,12 +117,16 @@ void ZQContact::onNotifyRequestQuery(ZQEvent& e) {
     logMsg(fmt::format("contacts: notify error= {}", e.m_error));
     const auto answer = answerOf(e);
     if (!answer) return;
-    const auto read = [&answer](const char* path, auto from) {
-        if (const auto list = answer->node(path))
-            for (const auto& node : list->m_nodes) from(node);
+    // What came while nobody was there to hear of it. The rest was told already.
+    const auto tell = [&](const char* path, auto from, const std::set<std::string>& told, auto announce) {
+        const auto list = answer->node(path);
+        if (!list) return;
+        for (const auto& node : list->m_nodes)
+            if (const auto record = from(node); record && !told.contains(std::to_string(record->m_id())))
+                (this->*announce)(record);
     };
-    read("notify.awards", ZQMUserAward::awardFromData);
-    read("notify.gifts", ZQMUserGift::giftFromData);
+    tell("notify.awards", ZQMUserAward::awardFromData, m_awards, &ZQContact::userAward);
+    tell("notify.gifts", ZQMUserGift::giftFromData, m_gifts, &ZQContact::userGift);
 }
 
 void ZQContact::onUserStat(ZQEvent&) {

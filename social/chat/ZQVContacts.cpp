@@ -4,7 +4,6 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
-#include "engine/Parts.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
@@ -25,6 +24,10 @@ static const auto contactCell = engine::Class<ZQVContactsUserCell>("ZQVContactsU
                                     .base<ZQVChatUserCell>()
                                     .field("HighlightSelection", &ZQVContactsUserCell::HighlightSelection)
                                     .field("Notification", &ZQVContactsUserCell::Notification);
+static const auto contactsUser = engine::Class<ZQVContactsUser>("ZQVContactsUser")
+                                     .base<ZQVUser>()
+                                     .maybe("HighlightSelection", &ZQVContactsUser::HighlightSelection)
+                                     .maybe("Notification", &ZQVContactsUser::Notification);
 static const auto holderClass =
     engine::Class<ZQVContactsUserCellHolder>("ZQVContactsUserCellHolder").base<ZQVChatUserCellHolder>();
 static const auto contacts =

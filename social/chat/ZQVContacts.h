@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 
+#include "engine/Parts.h"
 #include "models/InOrder.h"
 #include "social/chat/Conversation.h"
 #include "social/chat/MessageCell.h"
@@ -28,6 +29,17 @@ public:
 /// something of his is unread.
 class ZQVContactsUserCell : public ZQVChatUserCell {
 public:
+    engine::Ref<engine::Object> HighlightSelection, Notification;
+};
+
+/// A contact outside of the list, with the same marks.
+class ZQVContactsUser : public ZQVUser {
+public:
+    void turnOnHighlightSelection() { engine::activate(HighlightSelection, true); }
+    void turnOffHighlightSelection() { engine::activate(HighlightSelection, false); }
+    void turnOnNotification() { engine::activate(Notification, true); }
+    void turnOffNotification() { engine::activate(Notification, false); }
+
     engine::Ref<engine::Object> HighlightSelection, Notification;
 };
 

@@ -7,6 +7,7 @@
 #include "localserver/Server.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
+#include "social/chat/MessageCell.h"
 #include "social/chat/ZQChat.h"
 #include "social/chat/ZQChatMessage.h"
 #include "social/chat/ZQContact.h"
@@ -16,6 +17,7 @@
 #include "social/chat/ZQVChat.h"
 #include "social/chat/ZQVContacts.h"
 #include "social/chat/ZQVProfileRightPanel.h"
+#include "social/chat/ZQVSmileText.h"
 #include "social/profiles/ProfilePages.h"
 #include "tests/support/Online.h"
 
@@ -101,6 +103,42 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     chat->m_input->setText("");
     chat->onUserShortPress1(ZQMUser::zqMe(), std::string(41, 'x'));
     EXPECT_EQ(chat->m_input->text(), "[Anna]: \"" + std::string(40, 'x') + "...\"\n");
+}
+
+TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
+    const std::string lost(500, 'a'), written(500, 'b');
+    tell("error 7 path=/chat/room_message times=1");
+    EXPECT_EQ(types(*chat, lost), "");
+    chat->m_input->setText(written);
+    house.run(2);
+    EXPECT_EQ(chat->m_input->text(), written);
+    chat->onTextEditEnd();
+    EXPECT_EQ(chat->m_input->text(), lost);
+    house.run(1);
+
+    // Together they are too long, too, when the writer comes back to them.
+    tell("error 7 path=/chat/room_message times=1");
+    EXPECT_EQ(types(*chat, lost), "");
+    chat->m_input->setText(written);
+    house.run(2);
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    const std::string first = chat->m_input->text();
+    EXPECT_EQ(first.size(), 768u);
+    chat->onTextClear();
+    EXPECT_EQ(first + chat->m_input->text(), lost + " " + written);
+}
+
+TEST_F(Talk, APasteOfLineBreaksHidesNobodyElse) {
+    for (const char* name : {"ChatMessage", "ContactMessage"}) {
+        auto* cell = engine::templates::find(name)->clone()->get<MessageCell>();
+        cell->fill(ZQMUser::zqMe(), "a" + std::string(700, '\n') + "b", "");
+        const std::string shown = cell->m_smileText->text();
+        EXPECT_EQ(std::count(shown.begin(), shown.end(), '\n'), 11);
+    }
 }
 
 TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {

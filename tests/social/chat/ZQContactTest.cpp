@@ -157,6 +157,24 @@ TEST_F(Contacts, GiftsAreAnnouncedUntilTheyAreSeen) {
     EXPECT_EQ(contact().m_receiveGift.size(), 1u);
 }
 
+TEST_F(Contacts, WhatWasGivenMeanwhileIsAnnouncedOnce) {
+    const auto id = session().id();
+    contact().reopen(0, false);
+    house.server().control("give 1004 gift 3; give 1003 award 5");
+    house.run(1);
+    contact().reopen(id, true);
+    ASSERT_TRUE(house.until([] { return contact().hasGifts() && contact().hasAwards(); }));
+    const auto told = [this] {
+        return std::count_if(witness.types.begin(), witness.types.end(), [](std::int32_t type) {
+            return type == Message::typeUserGift || type == Message::typeUserAward;
+        });
+    };
+    EXPECT_EQ(told(), 2);
+    ZQApplication::app()->eventSend("/event/session/wake");
+    house.run(3);
+    EXPECT_EQ(told(), 2);
+}
+
 TEST_F(Contacts, WonGamesBringAwards) {
     const auto me = ZQMUser::zqMe();
     const auto stat = me->stat(54);

@@ -54,8 +54,9 @@ void ZQMUser::avatarDownload(bool force) {
     const auto image = ZQImage::imageEmpty();
     image->create();
     transfers_.push_back({image, avatar_, force});
-    image->fromHttp(force ? avatarUrlDownloadBig_ : avatarUrlDownloadSmall_,
-                    zqCallback(this, &ZQMUser::onAvatarDownload));
+    const auto cb = zqCallback(this, &ZQMUser::onAvatarDownload);
+    if (avatar_ != 0) return image->fromHttpShared(avatarUrlDownloadBig_, cb);
+    image->fromHttp(force ? avatarUrlDownloadBig_ : avatarUrlDownloadSmall_, cb);
 }
 
 void ZQMUser::onAvatarDownload(ZQEvent& e) {

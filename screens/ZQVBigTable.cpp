@@ -16,6 +16,7 @@
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/profiles/ZQVUser.h"
+#include "ui/ZQVModal.h"
 #include "ui/ZQVTweens.h"
 
 static const auto bigTable = engine::Class<ZQVBigTable>("ZQVBigTable")
@@ -211,6 +212,7 @@ void ZQVBigTable::onTableWatchPass() {
 }
 
 void ZQVBigTable::onUserInfo(const std::shared_ptr<ZQMUser>& user) {
+    if (object().findAbove<ZQVModal>()) return ZQVUser::showProfile(user);
     const auto* look = dynamic_cast<ZQVUser*>(TLprefab.get());
     if (look) ZQApplication::app()->navigator()->gotoScene(look->m_userInfoScreen, user);
 }

@@ -87,6 +87,46 @@ void ZQImage::onDownload(ZQEvent&) {
     tell(m_cb, eventImageDownloaded(), m_image ? 0 : 1);
 }
 
+/// One picture of the web, and who waits for it.
+class ZQImage::Shared : public ZQObject {
+public:
+    static Shared& at(const std::string& url) {
+        static auto& all = *new std::map<std::string, Shared>;  // asked for by whatever lives longest
+        return all[url];
+    }
+
+    void give(const std::shared_ptr<ZQImage>& image, const std::string& url) {
+        image->m_image = picture_.lock();
+        if (image->m_image) return image->tell(image->m_cb, image->eventImageDownloaded(), 0);
+        waiting_.emplace_back(image, image->m_cb);
+        if (waiting_.size() == 1) http_->queryImage(url, zqCallback(this, &Shared::onDownload));
+    }
+
+private:
+    void onDownload(ZQEvent&) {
+        const auto answer = http_->responseImage();
+        const auto picture = answer ? answer->image() : nullptr;
+        http_->clean();
+        picture_ = picture;
+        for (const auto& [waiting, cb] : std::exchange(waiting_, {})) {
+            const auto image = waiting.lock();
+            if (!image || image->m_cb != cb) continue;  // it wants another picture by now
+            image->m_image = picture;
+            image->tell(image->m_cb, image->eventImageDownloaded(), picture ? 0 : 1);
+        }
+    }
+
+    std::weak_ptr<engine::Texture> picture_;
+    std::vector<std::pair<std::weak_ptr<ZQImage>, ZQCallbackPtr>> waiting_;
+    std::shared_ptr<ZQHttpImage> http_ = std::make_shared<ZQHttpImage>();
+};
+
+void ZQImage::fromHttpShared(const std::string& url, ZQCallbackPtr cb) {
+    if (m_destroy) return;
+    m_cb = std::move(cb);
+    Shared::at(url).give(shared_from_this(), url);
+}
+
 bool ZQImage::fromFile(const std::string& path, ZQCallbackPtr cb) {
     if (m_destroy) return false;
     m_cb = std::move(cb);

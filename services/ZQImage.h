@@ -40,6 +40,8 @@ public:
     void fromResource(std::string_view name);
     /// Ends a download that is still running, without a word.
     void fromHttp(const std::string& url, ZQCallbackPtr cb);
+    /// The same for a picture that many show and nobody changes: it is loaded once, and kept while somebody has it.
+    void fromHttpShared(const std::string& url, ZQCallbackPtr cb);
     bool fromFile(const std::string& path, ZQCallbackPtr cb);
     /// False, and nothing is sent, while another upload runs. With resize only the square in the middle is left.
     bool toHttp(const std::string& url, ZQCallbackPtr cb, bool resize);
@@ -62,6 +64,7 @@ public:
     std::string m_url;
 
 private:
+    class Shared;
     void tell(ZQCallbackPtr& pending, const std::string& event, std::int64_t error);
     void onDownload(ZQEvent& e);
     void onUpload(ZQEvent& e);

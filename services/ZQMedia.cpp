@@ -54,7 +54,9 @@ void ZQMedia::onPermission(const std::string& result) {
     engine::logInfo("Permission result: {}", result);
 }
 
+/// Others may ask the gallery next.
 void ZQMedia::onPicked(const std::optional<std::string>& file) {
+    engine::Gallery::get().picked.disconnect(this, &ZQMedia::onPicked);
     engine::logInfo("Image path: {}", file.value_or(""));
     if (!file) return Close();
     std::ifstream bytes(*file, std::ios::binary);

@@ -74,9 +74,7 @@ void KeepsakeCell::askDelete() {
                        localizable(texts() + ".modalDeleteNo"), "");
     // Not the cell: the list may make its rows anew meanwhile.
     const engine::Ref<KeepsakeList> list = dynamic_cast<KeepsakeList*>(m_list.get());
-    question->onYesPressDelegate = [list, owned = owned_] {
-        if (list) list->throwAway(owned);
-    };
+    question->onYesPressDelegate = [list, owned = owned_] { list ? list->throwAway(owned) : owned->queryDelete(); };
 }
 
 std::string ZQVUserGiftCell::words(const OwnedKeepsake& owned) const {

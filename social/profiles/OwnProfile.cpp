@@ -6,6 +6,7 @@
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Platform.h"
@@ -24,14 +25,21 @@
 #include "ui/ZQVFlag.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVPickerBase.h"
+#include "ui/ZQVSinglePicker.h"
 #include "ui/ZQVToggle.h"
 
 static const auto ownProfile = engine::Class<OwnProfile>("OwnProfile")
                                    .base<ZQVBaseProfile>()
                                    .field("loginLabel", &OwnProfile::loginLabel)
-                                   .field("genderDropdown", &OwnProfile::genderDropdown)
-                                   .field("languageDropdown", &OwnProfile::languageDropdown)
-                                   .field("countryDropdown", &OwnProfile::countryDropdown)
+                                   .maybe("genderDropdown", &OwnProfile::genderDropdown)
+                                   .maybe("languageDropdown", &OwnProfile::languageDropdown)
+                                   .maybe("countryDropdown", &OwnProfile::countryDropdown)
+                                   .maybe("genderLabel", &OwnProfile::genderLabel)
+                                   .maybe("languageLabel", &OwnProfile::languageLabel)
+                                   .maybe("countryLabel", &OwnProfile::countryLabel)
+                                   .maybe("countryGeoLabel", &OwnProfile::countryGeoLabel)
+                                   .maybe("genderIcon", &OwnProfile::genderIcon)
+                                   .maybe("qrcodeLabel", &OwnProfile::qrcodeLabel)
                                    .field("soundToggle", &OwnProfile::soundToggle)
                                    .field("versionLabel", &OwnProfile::versionLabel)
                                    .field("nickInput", &OwnProfile::nickInput)
@@ -40,6 +48,9 @@ static const auto ownProfile = engine::Class<OwnProfile>("OwnProfile")
                                    .operation("onGenderChange", &OwnProfile::onGenderChange)
                                    .operation("onLanguageChange", &OwnProfile::onLanguageChange)
                                    .operation("onCountryChange", &OwnProfile::onCountryChange)
+                                   .operation("onGenderTouch", &OwnProfile::onGenderTouch)
+                                   .operation("onLanguageTouch", &OwnProfile::onLanguageTouch)
+                                   .operation("onCountryTouch", &OwnProfile::onCountryTouch)
                                    .operation("onSoundsChange", &OwnProfile::onSoundsChange)
                                    .operation("onTakeTouch", &OwnProfile::onTakeTouch)
                                    .operation("onRotateTouch", &OwnProfile::onRotateTouch);
@@ -50,13 +61,19 @@ static ZQSession& session() {
     return *ZQApplication::app()->session();
 }
 
+static engine::SpritePtr genderSprite(std::int32_t id) {
+    return ZQVSpriteStorage::getSprite("gender", fmt::format("g{}", id));
+}
+
 void OwnProfile::onAwake() {
-    for (std::int32_t id = 1; id <= 3; ++id)
-        genderDropdown->addCellWithPicture(ZQCommon::genderById(id),
-                                           ZQVSpriteStorage::getSprite("gender", fmt::format("g{}", id)));
-    for (const auto& [id, name] : ZQCommon::languages()) languageDropdown->addCell(name);
-    for (const auto& [id, name] : ZQCommon::countries())
-        countryDropdown->addCellWithPicture(name, ZQVFlag::sprite(ZQCommon::stringToInt(id)));
+    for (std::int32_t id = 1; genderDropdown && id <= 3; ++id)
+        genderDropdown->addCellWithPicture(ZQCommon::genderById(id), genderSprite(id));
+    if (languageDropdown)
+        for (const auto& [id, name] : ZQCommon::languages()) languageDropdown->addCell(name);
+    if (countryDropdown)
+        for (const auto& [id, name] : ZQCommon::countries())
+            countryDropdown->addCellWithPicture(name, ZQVFlag::sprite(ZQCommon::stringToInt(id)));
+    engine::write(qrcodeLabel, localizable("profile.profile_qrcode"));
     const auto* sounds = ZQApplication::app()->sounds();
     soundToggle->boolValue(!sounds || sounds->isOn());
 }
@@ -69,6 +86,7 @@ void OwnProfile::onCreate() {
     listen();
     eventSign(ZQSession::eventProfileLoad, &OwnProfile::onProfileLoad);
     eventSign(ZQSession::eventProfileSave, &OwnProfile::onProfileSave);
+    eventSign("/event/session/avatar/change", &OwnProfile::onAvatarChange);  // for whoever changes it elsewhere
     eventSign(ZQSession::eventAvatarRefresh, &OwnProfile::onAvatarRefresh);
     eventSign(m_user->eventAvatarDownloaded(), &OwnProfile::onAvatarDownloaded);
     eventSign(m_user->eventAvatarUploaded(), &OwnProfile::onAvatarUploaded);
@@ -100,13 +118,55 @@ void OwnProfile::fill() {
     m_genderId = m_user->m_gender();
     m_languageId = m_user->m_language();
     m_countryId = m_user->m_country();
-    genderDropdown->setValue(m_genderId - 1);
-    languageDropdown->setValue(m_languageId);
-    countryDropdown->setValue(m_countryId);
+    showChoices();
+}
+
+void OwnProfile::showChoices() {
+    if (genderDropdown) genderDropdown->setValue(m_genderId - 1);
+    if (languageDropdown) languageDropdown->setValue(m_languageId);
+    if (countryDropdown) countryDropdown->setValue(m_countryId);
+    engine::write(genderLabel, ZQCommon::genderById(m_genderId));
+    engine::write(languageLabel, ZQCommon::languageById(m_languageId));
+    engine::write(countryLabel, ZQCommon::countryById(m_countryId));
+    engine::write(countryGeoLabel, ZQCommon::countryById(m_user->m_countryGeo()));
+    if (genderIcon) genderIcon->setSprite(genderSprite(m_genderId));
 }
 
 void OwnProfile::choose(std::int32_t& id, std::int32_t chosen) {
-    if (std::exchange(id, chosen) != chosen) changed();
+    if (std::exchange(id, chosen) == chosen) return;
+    showChoices();
+    changed();
+}
+
+void OwnProfile::onGenderTouch() {
+    auto genders = ZQCommon::genders();
+    std::erase_if(genders, [](const auto& gender) { return gender.first == "0"; });  // for who searches
+    auto* picker = ZQVModalManager::StringPickerShow("ZQVPickerString", genders);
+    if (!picker) return;
+    picker->selectedItem(std::to_string(m_genderId));
+    picker->onSelectItem.connect(this, &OwnProfile::onGenderPicked);
+}
+void OwnProfile::onLanguageTouch() {
+    auto* picker = ZQVModalManager::languagesPickerShow();
+    if (!picker) return;
+    picker->selectedItem(std::to_string(m_languageId));
+    picker->onSelectItem.connect(this, &OwnProfile::onLanguagePicked);
+}
+void OwnProfile::onCountryTouch() {
+    auto* picker = ZQVModalManager::countryPickerShow();
+    if (!picker) return;
+    picker->selectedItem(std::to_string(m_countryId));
+    picker->onSelectItem.connect(this, &OwnProfile::onCountryPicked);
+}
+
+void OwnProfile::onGenderPicked(const std::string&, const std::string& id) {
+    choose(m_genderId, ZQCommon::stringToInt(id));
+}
+void OwnProfile::onLanguagePicked(const std::string&, const std::string& id) {
+    choose(m_languageId, ZQCommon::stringToInt(id));
+}
+void OwnProfile::onCountryPicked(const std::string&, const std::string& id) {
+    choose(m_countryId, ZQCommon::stringToInt(id));
 }
 
 bool OwnProfile::differs() const {
@@ -201,6 +261,11 @@ void OwnProfile::onAvatarUploaded(ZQEvent& e) {
         m_picture.fail(ZQError::errorUserAvatarChange);
     }
     showAvatar();
+}
+
+void OwnProfile::onAvatarChange(ZQEvent& e) {
+    e.isError() ? m_picture.fail(e.m_error) : m_picture.end();
+    if (e.isOk()) m_avatarId = m_user->m_avatar();
 }
 
 void OwnProfile::onAvatarRefresh(ZQEvent& e) {

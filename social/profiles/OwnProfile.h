@@ -22,6 +22,10 @@ public:
     void onLanguageChange(std::int32_t option) { choose(m_languageId, option); }
     void onCountryChange(std::int32_t option) { choose(m_countryId, option); }
     void onSoundsChange(bool on);
+    // In templates without lists to choose from a press opens a picker.
+    virtual void onGenderTouch();
+    void onLanguageTouch();
+    void onCountryTouch();
 
     // The picture: a new one from the camera or the gallery, or a quarter turn of the own one.
     void onTakeTouch();
@@ -30,6 +34,10 @@ public:
     void onRotateTouch();
 
     engine::Ref<engine::Text> loginLabel, versionLabel;
+    /// What was chosen, and where the server sees the player.
+    engine::Ref<engine::Text> genderLabel, languageLabel, countryLabel, countryGeoLabel;
+    engine::Ref<engine::Image> genderIcon;
+    engine::Ref<engine::Text> qrcodeLabel;
     engine::Ref<engine::TextInput> nickInput, passwordInput;
     engine::Ref<ZQVDropdown> genderDropdown, languageDropdown, countryDropdown;
     engine::Ref<ZQVToggle> soundToggle;
@@ -52,8 +60,13 @@ protected:
 
 private:
     void choose(std::int32_t& id, std::int32_t chosen);
+    void showChoices();
+    void onGenderPicked(const std::string&, const std::string& id);
+    void onLanguagePicked(const std::string&, const std::string& id);
+    void onCountryPicked(const std::string&, const std::string& id);
     void onProfileLoad(ZQEvent& e);
     void onProfileSave(ZQEvent& e);
+    void onAvatarChange(ZQEvent& e);
     void onAvatarRefresh(ZQEvent& e);
     void pick(void (*from)());
     void forgetPick();
@@ -74,6 +87,8 @@ private:
 class ZQVMiniProfile : public OwnProfile {
 public:
     void onTyped(const std::string&) { changed(); }
+    /// On to the next one.
+    void onGenderTouch() override { onGenderChange(m_genderId % 3); }
 
 protected:
     void changed() override;

@@ -4,6 +4,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
@@ -23,6 +24,10 @@ static const auto declaration = engine::Class<RelationButtons>("RelationButtons"
                                     .field("banButton", &RelationButtons::banButton)
                                     .field("unbanButton", &RelationButtons::unbanButton)
                                     .field("complaintButton", &RelationButtons::complaintButton)
+                                    .maybe("friendActive", &RelationButtons::friendActive)
+                                    .maybe("friendInactive", &RelationButtons::friendInactive)
+                                    .maybe("enemyActive", &RelationButtons::enemyActive)
+                                    .maybe("enemyInactive", &RelationButtons::enemyInactive)
                                     .field("m_toggles", &RelationButtons::m_toggles)
                                     .operation("onAddFriendTouch", &RelationButtons::onAddFriendTouch)
                                     .operation("onAddEnemyTouch", &RelationButtons::onAddEnemyTouch)
@@ -54,6 +59,10 @@ void RelationButtons::showRelation() {
     relationLabel->setText(localizable(ignored ? "relation.r5" : fmt::format("relation.r{}", m_user->m_relation())));
     caption(*FriendButton, m_user->isFriend(), "relation.r3", "userinfo.relation_to_friend");
     caption(*EnemyButton, m_user->isEnemy(), "relation.r4", "userinfo.relation_to_enemy");
+    engine::activate(friendActive, m_user->isFriend());
+    engine::activate(friendInactive, !m_user->isFriend());
+    engine::activate(enemyActive, m_user->isEnemy());
+    engine::activate(enemyInactive, !m_user->isEnemy());
     RemoveButton->setInteractable(free && !m_user->isNobody());
     messageButton->setInteractable(free);
     banButton->setInteractable(free);

@@ -24,6 +24,8 @@ public:
     engine::Ref<engine::Text> relationLabel;
     engine::Ref<engine::Button> FriendButton, EnemyButton, RemoveButton, messageButton, banButton, unbanButton,
         complaintButton;
+    /// Shown with what is, or with what is not.
+    engine::Ref<engine::Object> friendActive, friendInactive, enemyActive, enemyInactive;
     /// A press on "friend" takes it back from one who is; else that is for "remove" alone.
     bool m_toggles = false;
 

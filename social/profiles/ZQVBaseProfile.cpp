@@ -30,13 +30,18 @@ static const auto declaration = engine::Class<ZQVBaseProfile>("ZQVBaseProfile")
                                     .field("historyTab", &ZQVBaseProfile::historyTab)
                                     .field("m_avatar", &ZQVBaseProfile::m_avatar)
                                     .field("m_flag", &ZQVBaseProfile::m_flag)
+                                    .maybe("m_localFlag", &ZQVBaseProfile::m_localFlag)
                                     .field("m_project", &ZQVBaseProfile::m_project)
                                     .field("nickLabel", &ZQVBaseProfile::nickLabel)
                                     .field("statusImage", &ZQVBaseProfile::statusImage)
                                     .field("statusLabel", &ZQVBaseProfile::statusLabel)
                                     .field("LevelLabelProgress", &ZQVBaseProfile::LevelLabelProgress)
                                     .field("ratingLabel", &ZQVBaseProfile::ratingLabel)
+                                    .maybe("LevelLabelCurrent", &ZQVBaseProfile::LevelLabelCurrent)
+                                    .maybe("LevelLabelNext", &ZQVBaseProfile::LevelLabelNext)
+                                    .maybe("LevelLabelDesc", &ZQVBaseProfile::LevelLabelDesc)
                                     .field("registerDateLabel", &ZQVBaseProfile::registerDateLabel)
+                                    .field("registerDateShort", &ZQVBaseProfile::registerDateShort)
                                     .field("albumButtonLabel", &ZQVBaseProfile::albumButtonLabel)
                                     .field("giftButtonLabel", &ZQVBaseProfile::giftButtonLabel)
                                     .field("awardButtonLabel", &ZQVBaseProfile::awardButtonLabel)
@@ -98,6 +103,7 @@ void ZQVBaseProfile::listen() {
 
 void ZQVBaseProfile::ask() {
     m_user->queryShort();
+    m_user->queryGamePersonal();  // for templates that show it
     if (auto* achieves = find<AchievesList>()) achieves->setUser(m_user);
 }
 
@@ -120,8 +126,13 @@ void ZQVBaseProfile::showMarks() {
                                      m_user->m_levelNextProgress(), localizable("profile.profile_level2"),
                                      m_user->m_levelNext()));
     LevelLabelProgress->setProgress(static_cast<float>(m_user->m_levelNextProgress()) / 100);
-    registerDateLabel->setText(m_user->m_enterFirst().substr(0, m_user->m_enterFirst().find(' ')));
-    m_flag->setFlag(m_user->m_countryGeo());
+    engine::write(LevelLabelCurrent, std::to_string(m_user->m_level()));
+    engine::write(LevelLabelNext, std::to_string(m_user->m_levelNext()));
+    engine::write(LevelLabelDesc, localizable("profile.profile_level1"));
+    registerDateLabel->setText((registerDateShort ? "" : localizable("profile.profile_register") + " ") +
+                               m_user->m_enterFirst().substr(0, m_user->m_enterFirst().find(' ')));
+    m_flag->setFlag(m_localFlag ? m_user->m_country() : m_user->m_countryGeo());
+    if (m_localFlag) m_localFlag->setFlag(m_user->m_countryGeo());
     m_project->object().setActive(true);
     m_project->setProject(m_user->m_projectAuth());
     const auto* look = StatusLook::of(m_user->m_status());
@@ -148,6 +159,7 @@ std::string ZQVBaseProfile::nick() const {
 
 std::string ZQVBaseProfile::birthday() const {
     const std::string& date = m_user->m_birthday();
+    if (date.empty()) return localizable("profile.no_birthday");
     if (date.size() < 10 || date.find("0000") != std::string::npos) return date;
     return fmt::format("{} {} {}", ZQCommon::MonthById(ZQCommon::getMonthFromDate(date)),
                        ZQCommon::getDayFromDate(date), ZQCommon::getYearFromDate(date));

@@ -30,11 +30,16 @@ public:
     std::shared_ptr<ZQMUser> m_user;
     engine::Ref<engine::Object> profileTab, statTab, historyTab;
     engine::Ref<ZQVAvatar> m_avatar;
-    engine::Ref<ZQVFlag> m_flag;
+    /// Where the player is. A template with two has the other for that, and the first for the country that he named.
+    engine::Ref<ZQVFlag> m_flag, m_localFlag;
     engine::Ref<ZQVProject> m_project;
     engine::Ref<engine::Image> statusImage;
     engine::Ref<ZQVProgerss> LevelLabelProgress;
     engine::Ref<engine::Text> nickLabel, statusLabel, ratingLabel, registerDateLabel;
+    /// The level in parts.
+    engine::Ref<engine::Text> LevelLabelCurrent, LevelLabelNext, LevelLabelDesc;
+    /// The day alone: the template says what it is.
+    bool registerDateShort = false;
     /// How many there are.
     engine::Ref<engine::Text> albumButtonLabel, giftButtonLabel, awardButtonLabel;
 
@@ -47,7 +52,7 @@ protected:
     void showAvatar();
     /// As players like to have it: without the signs that games add.
     std::string nick() const;
-    /// "May 7 1990"; what is no date stays as it is.
+    /// "May 7 1990", or that it isn't given; what is no date stays as it is.
     std::string birthday() const;
     // What every profile begins with, and what it asks for beside its main data.
     void listen();

@@ -2,10 +2,12 @@
 
 #include <fstream>
 
+#include "app/ZQApplication.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Layout.h"
+#include "engine/Services.h"
 #include "services/ZQMedia.h"
 #include "ui/Errors.h"
 #include "ui/ZQVModalManager.h"
@@ -28,6 +30,7 @@ static const auto camera = engine::Class<ZQVModalCamera>("ZQVModalCamera")
                                .operation("onCloseButtonPress", &ZQVModalCamera::onCloseButtonPress);
 static const auto gallery = engine::Class<ZQVModalGallary>("ZQVModalGallary")
                                 .base<ZQVModal>()
+                                .operation("open", &ZQVModalGallary::open)
                                 .operation("OnPhotoPick", &ZQVModalGallary::OnPhotoPick)
                                 .operation("onCloseButtonPress", &ZQVModalGallary::onCloseButtonPress);
 
@@ -40,6 +43,22 @@ void ZQVModalCamera::onAcceptButtonPress() {
 void ZQVModalCamera::onCloseButtonPress() {
     ZQVModalManager::manager()->modalHide(this);
     ZQMedia::Close();
+}
+
+void ZQVModalGallary::open() {
+    ZQApplication::app()->sleepDisable();  // behind the gallery the client is none that was left
+    engine::Gallery& gallery = engine::Gallery::get();
+    gallery.picked.connect(this, &ZQVModalGallary::onPicked);
+    gallery.pick("Select a PNG image", "image/png");
+}
+
+void ZQVModalGallary::engineDisabled() {
+    if (auto* app = ZQApplication::app()) app->sleepEnable();
+}
+
+void ZQVModalGallary::onPicked(const std::optional<std::string>& file) {
+    engine::Gallery::get().picked.disconnect(this, &ZQVModalGallary::onPicked);
+    file ? OnPhotoPick(*file) : onCloseButtonPress();
 }
 
 void ZQVModalGallary::OnPhotoPick(const std::string& path) {

@@ -18,11 +18,19 @@ protected:
     void engineUpdate() override { cameraFrame(); }
 };
 
-/// Waits while the device's gallery is open, and hands over the middle of the photo that was chosen there.
+/// Opens the device's gallery, waits meanwhile, and hands over the middle of the photo that was chosen there.
 class ZQVModalGallary : public ZQVModal {
 public:
+    void open();
     /// The file that the gallery names.
     void OnPhotoPick(const std::string& path);
     void onCloseButtonPress();
     void onHardBackButtonPress() override { onCloseButtonPress(); }
+
+protected:
+    void engineEnabled() override { callLater(&ZQVModalGallary::open, 0); }
+    void engineDisabled() override;
+
+private:
+    void onPicked(const std::optional<std::string>& file);
 };

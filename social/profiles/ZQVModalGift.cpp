@@ -32,3 +32,8 @@ void ZQVModalGift::onNoPress() {
     if (const auto owned = cell->getItem().share<ZQ::Models::OwnedKeepsake>()) owned->queryDelete();
     onYesPress();
 }
+
+void ZQVModalAward::onNoPress() {
+    onYesPress();
+    cell->askDelete();
+}

@@ -8,12 +8,15 @@ class ZQVModalGift : public ZQVModal {
 public:
     void setLabes(const std::string& title, const std::string& yes, const std::string& no, const std::string& descr);
     void onYesPress();
-    void onNoPress();
+    virtual void onNoPress();
     void onHardBackButtonPress() override { onYesPress(); }
 
     engine::Ref<KeepsakeCell> cell;
     engine::Ref<engine::Text> titleLabel, yesButtonLabel, noButtonLabel;
 };
 
-/// The same with an award.
-class ZQVModalAward : public ZQVModalGift {};
+/// The same with an award, which is thrown away only after another question.
+class ZQVModalAward : public ZQVModalGift {
+public:
+    void onNoPress() override;
+};

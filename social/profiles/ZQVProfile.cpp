@@ -40,23 +40,52 @@ static const auto declaration = engine::Class<ZQVProfile>("ZQVProfile")
                                     .operation("onRememberMeChange", &ZQVProfile::onRememberMeChange)
                                     .operation("onExitTouch", &ZQVProfile::onExitTouch);
 
-static void fillThemes(ZQVDropdown& chooser, const std::vector<std::string>& keys, std::string current,
-                       const char* otherwise, const char* texts) {
-    if (current.empty()) current = otherwise;
+static ZQCommon::Names themesNamed(const std::vector<std::string>& keys, const char* texts) {
+    ZQCommon::Names names;
+    for (const auto& key : keys) names.emplace_back(key, ZQLocalizator::text(fmt::format("{}.{}", texts, key)));
+    return names;
+}
+ZQCommon::Names ZQVProfile::colors() {
+    return themesNamed(Theme::g_baseColors, "color");
+}
+ZQCommon::Names ZQVProfile::arts() {
+    return themesNamed(Theme::g_baseArts, "art");
+}
+
+static std::string nameOf(const ZQCommon::Names& names, std::int32_t id) {
+    for (const std::string& wanted : {std::to_string(id), std::string("0")})
+        for (const auto& [key, name] : names)
+            if (key == wanted) return name;
+    return "";
+}
+std::string ZQVProfile::colorById(std::int32_t id) {
+    return nameOf(colors(), id);
+}
+std::string ZQVProfile::artById(std::int32_t id) {
+    return nameOf(arts(), id);
+}
+
+static void fillThemes(ZQVDropdown& chooser, const ZQCommon::Names& themes, const std::string& current, bool pictures) {
     std::vector<engine::Dropdown::Option> options;
-    for (const auto& key : keys) options.push_back({ZQLocalizator::text(fmt::format("{}.{}", texts, key)), {}});
-    if (&keys == &Theme::g_baseColors)  // patterns are too faint for so small a place
-        for (std::size_t i = 0; i < keys.size(); ++i) options[i].image = ZQVSpriteStorage::getSprite("theme", keys[i]);
+    int chosen = 0;
+    for (const auto& [key, name] : themes) {
+        if (key == current) chosen = static_cast<int>(options.size());
+        options.push_back({name, pictures ? ZQVSpriteStorage::getSprite("theme", key) : nullptr});
+    }
     chooser.setOptions(std::move(options));
-    chooser.setValue(static_cast<int>(std::find(keys.begin(), keys.end(), current) - keys.begin()));
+    chooser.setValue(chosen);
     chooser.showValue();
 }
 
 void ZQVProfile::onAwake() {
     OwnProfile::onAwake();
     auto* app = ZQApplication::app();
-    fillThemes(*colorDropdown, Theme::g_baseColors, Theme::g_baseColor, Theme::uiThemeColorDefault, "color");
-    fillThemes(*artDropdown, Theme::g_baseArts, Theme::g_baseArt, Theme::uiThemeArtDefault, "art");
+    const auto current = [](const std::string& theme, const char* otherwise) {
+        return theme.empty() ? otherwise : theme;
+    };
+    fillThemes(*colorDropdown, colors(), current(Theme::g_baseColor, Theme::uiThemeColorDefault), true);
+    // Patterns are too faint for so small a picture.
+    fillThemes(*artDropdown, arts(), current(Theme::g_baseArt, Theme::uiThemeArtDefault), false);
     gameOptionToggle->boolValue(app->option());
     rememberToggle->boolValue(app->remember());
     showSave();
@@ -75,7 +104,7 @@ void ZQVProfile::fill() {
     OwnProfile::fill();
     changed_ = false;
     showSave();
-    birthdayLabel->setText(m_birthday.empty() ? localizable("profile.no_birthday") : birthday());
+    birthdayLabel->setText(birthday());
     showBalance();
     themeBlock->setActive(m_user->isStatusOrdinary());
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/ZQCommon.h"
 #include "social/profiles/OwnProfile.h"
 
 namespace engine {
@@ -23,6 +24,13 @@ public:
     void onGameOptionChange(bool on);
     void onRememberMeChange(bool on);
     void onExitTouch();
+
+    /// The interface's colours and patterns, with their names.
+    static ZQCommon::Names colors();
+    static ZQCommon::Names arts();
+    // The one whose key is this number, else 0; nothing when there is neither.
+    static std::string colorById(std::int32_t id);
+    static std::string artById(std::int32_t id);
 
     engine::Ref<engine::Text> balanceLabel, birthdayLabel, saveCaptionLabel;
     engine::Ref<engine::Button> saveButton;

@@ -217,6 +217,7 @@ void ZQVUser::onRelation(ZQEvent& e) {
 }
 
 void ZQVUser::info() {
+    if (object().findAbove<ZQVModal>()) return info2();  // it covers every scene
     ZQApplication::app()->navigator()->gotoScene(m_userInfoScreen, m_user);
 }
 

@@ -37,8 +37,8 @@ public:
     /// Fills the fields for places from objects with the usual names: for preparing templates.
     void findPlaces();
 
-    // What its buttons call. The first two show the player's profile as a scene, the next two as a modal; the others
-    // leave it to the owner.
+    // What its buttons call. The first three show the player's profile as a scene, or over a modal as another one; the
+    // next three always as a modal; the others leave it to the owner.
     void info();
     void onInfoTouch() { info(); }
     void onTouch() { info(); }

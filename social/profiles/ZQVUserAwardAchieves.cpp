@@ -1,6 +1,7 @@
 #include "social/profiles/ZQVUserAwardAchieves.h"
 
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "models/ZQMUser.h"
 #include "social/profiles/KeepsakeList.h"
 #include "social/profiles/KeepsakeStats.h"
@@ -11,10 +12,17 @@ static const auto declaration = engine::Class<ZQVUserAwardAchieves>("ZQVUserAwar
                                     .field("awardsTab", &ZQVUserAwardAchieves::awardsTab)
                                     .field("achievesSelection", &ZQVUserAwardAchieves::achievesSelection)
                                     .field("awardsSelection", &ZQVUserAwardAchieves::awardsSelection)
+                                    .maybe("awardStatTitle", &ZQVUserAwardAchieves::awardStatTitle)
+                                    .maybe("awardStatFrom", &ZQVUserAwardAchieves::awardStatFrom)
                                     .field("m_achieves", &ZQVUserAwardAchieves::m_achieves)
                                     .field("m_awards", &ZQVUserAwardAchieves::m_awards)
                                     .operation("achievesTabPress", &ZQVUserAwardAchieves::achievesTabPress)
                                     .operation("awardsTabPress", &ZQVUserAwardAchieves::awardsTabPress);
+
+void ZQVUserAwardAchieves::onAwake() {
+    engine::write(awardStatTitle, localizable("awards.titleAward"));
+    engine::write(awardStatFrom, localizable("awards.titleFrom"));
+}
 
 void ZQVUserAwardAchieves::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
     m_awards->setUser(user, layout);

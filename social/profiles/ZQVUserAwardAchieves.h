@@ -7,11 +7,14 @@ class ZQVUserAwardList;
 /// A player's awards: one by one, and what they come to game by game.
 class ZQVUserAwardAchieves : public PlayerPage {
 public:
+    void onAwake() override;
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
     void achievesTabPress() { showTab(true); }
     void awardsTabPress() { showTab(false); }
 
     engine::Ref<engine::Object> achievesTab, awardsTab, achievesSelection, awardsSelection;
+    /// Of the summary's columns.
+    engine::Ref<engine::Text> awardStatTitle, awardStatFrom;
     engine::Ref<AchievesList> m_achieves;
     engine::Ref<ZQVUserAwardList> m_awards;
 

@@ -4,12 +4,14 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
-#include "engine/Text.h"
+#include "engine/Parts.h"
 #include "engine/TextInput.h"
 #include "models/ZQMFindUser.h"
 #include "models/ZQMUser.h"
 #include "models/ZQStorage.h"
+#include "services/ZQVSpriteStorage.h"
 #include "social/profiles/ZQVUser.h"
+#include "ui/ZQVDropdown.h"
 #include "ui/ZQVFlag.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSinglePicker.h"
@@ -17,11 +19,14 @@
 static const auto view = engine::Class<ZQVUserFind>("ZQVUserFind")
                              .base<ZQVObject>()
                              .field("Nick", &ZQVUserFind::Nick)
-                             .field("genderLabel", &ZQVUserFind::genderLabel)
-                             .field("countryLabel", &ZQVUserFind::countryLabel)
-                             .field("locCountryLabel", &ZQVUserFind::locCountryLabel)
-                             .field("countryFlag", &ZQVUserFind::countryFlag)
-                             .field("locCountryFlag", &ZQVUserFind::locCountryFlag)
+                             .maybe("genderLabel", &ZQVUserFind::genderLabel)
+                             .maybe("countryLabel", &ZQVUserFind::countryLabel)
+                             .maybe("locCountryLabel", &ZQVUserFind::locCountryLabel)
+                             .maybe("countryFlag", &ZQVUserFind::countryFlag)
+                             .maybe("locCountryFlag", &ZQVUserFind::locCountryFlag)
+                             .maybe("genderDropdown", &ZQVUserFind::genderDropdown)
+                             .maybe("countryDropdown", &ZQVUserFind::countryDropdown)
+                             .maybe("locCountryDropdown", &ZQVUserFind::locCountryDropdown)
                              .field("ResultsPlace", &ZQVUserFind::ResultsPlace)
                              .field("TitleResults", &ZQVUserFind::TitleResults)
                              .field("UserCellHolderPrefab", &ZQVUserFind::UserCellHolderPrefab)
@@ -29,11 +34,29 @@ static const auto view = engine::Class<ZQVUserFind>("ZQVUserFind")
                              .operation("onGenderTouch", &ZQVUserFind::onGenderTouch)
                              .operation("onCountryTouch", &ZQVUserFind::onCountryTouch)
                              .operation("onLocCountryTouch", &ZQVUserFind::onLocCountryTouch)
+                             .operation("onGenderChange2", &ZQVUserFind::onGenderChange2)
+                             .operation("onCountryChange2", &ZQVUserFind::onCountryChange2)
+                             .operation("onLocCountryChange2", &ZQVUserFind::onLocCountryChange2)
                              .operation("onOnlineChange", &ZQVUserFind::onOnlineChange)
                              .operation("onFindTouch", &ZQVUserFind::onFindTouch);
 static const auto scene = engine::Class<ZQSUserFind>("ZQSUserFind").base<ZQVSceneBase>();
 
+static void offer(ZQVDropdown* list, const ZQCommon::Names& names, const std::string& any,
+                  const std::function<engine::SpritePtr(std::int32_t)>& picture) {
+    if (!list) return;
+    list->clearCells();
+    for (const auto& [id, name] : names)
+        list->addCellWithPicture(id == "0" ? any : name, picture(ZQCommon::stringToInt(id)));
+    list->setValue(0);
+    list->showValue();
+}
+
 void ZQVUserFind::onAwake() {
+    offer(genderDropdown, ZQCommon::gendersWithUnknown(), ZQCommon::genderWithUnknownById("0"), [](std::int32_t id) {
+        return ZQ::Modules::Prefab::ZQVSpriteStorage::getSprite("gender", fmt::format("g{}", id));
+    });
+    offer(countryDropdown, ZQCommon::countries(), localizable("userfind.anyCountry"), ZQVFlag::sprite);
+    offer(locCountryDropdown, ZQCommon::countries(), localizable("userfind.anyPlace"), ZQVFlag::sprite);
     onGenderChange(ZQCommon::genderWithUnknownById("0"), "0");
     onCountryChange(localizable("userfind.anyCountry"), "0");
     onLocCountryChange(localizable("userfind.anyPlace"), "0");
@@ -59,19 +82,19 @@ void ZQVUserFind::onLocCountryTouch() {
 
 void ZQVUserFind::onGenderChange(const std::string& name, const std::string& id) {
     m_genderId = ZQCommon::stringToInt(id);
-    genderLabel->setText(name);
+    engine::write(genderLabel, name);
 }
 
 void ZQVUserFind::onCountryChange(const std::string& name, const std::string& id) {
     m_countryId = ZQCommon::stringToInt(id);
-    countryLabel->setText(m_countryId ? name : localizable("userfind.anyCountry"));
-    countryFlag->setFlag(m_countryId);
+    engine::write(countryLabel, m_countryId ? name : localizable("userfind.anyCountry"));
+    if (countryFlag) countryFlag->setFlag(m_countryId);
 }
 
 void ZQVUserFind::onLocCountryChange(const std::string& name, const std::string& id) {
     m_glonasId = ZQCommon::stringToInt(id);
-    locCountryLabel->setText(m_glonasId ? name : localizable("userfind.anyPlace"));
-    locCountryFlag->setFlag(m_glonasId);
+    engine::write(locCountryLabel, m_glonasId ? name : localizable("userfind.anyPlace"));
+    if (locCountryFlag) locCountryFlag->setFlag(m_glonasId);
 }
 
 void ZQVUserFind::onFindTouch() {

@@ -7,6 +7,7 @@
 #include "ui/ZQVSceneBase.h"
 #include "ui/ZQVScrollCell.h"
 
+class ZQVDropdown;
 class ZQVFlag;
 class ZQVSinglePicker;
 class ZQVUserCell;
@@ -25,12 +26,17 @@ public:
     void onGenderChange(const std::string& name, const std::string& id);
     void onCountryChange(const std::string& name, const std::string& id);
     void onLocCountryChange(const std::string& name, const std::string& id);
+    // In templates with lists to choose from; their options stand at their ids.
+    void onGenderChange2(std::int32_t id) { m_genderId = id; }
+    void onCountryChange2(std::int32_t id) { m_countryId = id; }
+    void onLocCountryChange2(std::int32_t id) { m_glonasId = id; }
     void onOnlineChange(bool online) { m_online = online; }
     void onFindTouch();
 
     engine::Ref<engine::TextInput> Nick;
     engine::Ref<engine::Text> genderLabel, countryLabel, locCountryLabel;
     engine::Ref<ZQVFlag> countryFlag, locCountryFlag;
+    engine::Ref<ZQVDropdown> genderDropdown, countryDropdown, locCountryDropdown;
     engine::Ref<engine::Object> ResultsPlace;
     /// Above the players that were found, and what stands there when there are none.
     engine::Ref<engine::Text> TitleResults;

@@ -17,7 +17,9 @@
 #include "session/ZQSession.h"
 #include "ui/Errors.h"
 #include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVModalManager.h"
 #include "ui/ZQVPager.h"
+#include "ui/ZQVPickerBase.h"
 
 static const auto photo =
     engine::Class<ZQVAlbumPhoto>("ZQVAlbumPhoto").base<ZQVSimpleImage>().maybe("m_label", &ZQVAlbumPhoto::m_label);
@@ -42,7 +44,11 @@ static const auto bar = engine::Class<ZQVNavBarAlbum>("ZQVNavBarAlbum")
                             .field("addButton", &ZQVNavBarAlbum::addButton)
                             .field("delButton", &ZQVNavBarAlbum::delButton)
                             .operation("onAddButtonPress", &ZQVNavBarAlbum::onAddButtonPress)
-                            .operation("onDelButtonPress", &ZQVNavBarAlbum::onDelButtonPress);
+                            .maybe("downloadButton", &ZQVNavBarAlbum::downloadButton)
+                            .operation("onDelButtonPress", &ZQVNavBarAlbum::onDelButtonPress)
+                            .operation("onDownloadButtonPress", &ZQVNavBarAlbum::onDownloadButtonPress)
+                            .operation("onLeftButtonPress", &ZQVNavBarAlbum::onLeftButtonPress)
+                            .operation("onRightButtonPress", &ZQVNavBarAlbum::onRightButtonPress);
 
 void ZQVAlbumPhoto::setLabel(const std::string& text) {
     engine::write(m_label, text);
@@ -130,11 +136,18 @@ void ZQVUserPhoto::count() {
 }
 
 void ZQVUserPhoto::add() {
+    pick([] { ZQMedia::uploadPhoto(); });
+}
+void ZQVUserPhoto::take() {
+    pick([] { ZQMedia::takePhoto(); });
+}
+
+void ZQVUserPhoto::pick(void (*from)()) {
     if (!m_user->isMe()) return;
     eventSign(ZQMedia::eventCameraTake, &ZQVUserPhoto::onImagePicked);
     eventSign(ZQMedia::eventCameraClose, &ZQVUserPhoto::onImageNotPicked);
-    ZQApplication::app()->gameCenter()->m_skip = true;  // back from the gallery nobody needs to sign in there again
-    ZQMedia::uploadPhoto();
+    ZQApplication::app()->gameCenter()->m_skip = true;  // back from there nobody needs to sign in to it again
+    from();
 }
 
 void ZQVUserPhoto::forgetPick() {
@@ -191,6 +204,7 @@ void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
 
 void ZQSUserPhoto::OnZQSceneCreate() {
     eventSign(ZQNavigatorBase::eventNavbar, &ZQSUserPhoto::onNavbar);
+    eventSign(ZQNavigatorBase::eventNavigation, &ZQSUserPhoto::onNavigation);
     const auto* user = m_context.as<ZQMUser>();
     const bool own = !user || user->isMe();
     own ? showOptionButton() : hideOptionButton();
@@ -200,14 +214,46 @@ void ZQSUserPhoto::OnZQSceneCreate() {
     PlayerPageScene::OnZQSceneCreate();
 }
 
+ZQVUserPhoto* ZQSUserPhoto::album() const {
+    return isInView() ? dynamic_cast<ZQVUserPhoto*>(m_page.get()) : nullptr;
+}
+
 void ZQSUserPhoto::onNavbar(ZQEvent& e) {
-    auto* album = dynamic_cast<ZQVUserPhoto*>(m_page.get());
-    if (!album || !isInView()) return;
-    if (e.m_data == "albumAdd") album->add();
-    if (e.m_data == "albumDel") album->del();
+    auto* shown = album();
+    if (shown && e.m_data == "albumAdd") shown->add();
+    if (shown && e.m_data == "albumDel") shown->del();
+}
+
+/// The navigator has no way for the option button.
+void ZQSUserPhoto::onNavigation(ZQEvent& e) {
+    if (album() && e.m_data == "option1") onNavbarOption1ButtonPress();
+}
+
+void ZQSUserPhoto::onNavbarOption1ButtonPress() {
+    const auto then = [scene = engine::Ref(this)](void (ZQVUserPhoto::*act)()) {
+        return [=] {
+            ZQVModalManager::manager()->modalHide<ZQVPicker4Buttons>(true);
+            auto* shown = scene ? scene->album() : nullptr;
+            if (shown && act) (shown->*act)();
+            if (shown && !act) scene->m_navigator->gotoScene("ZQSNotAvailable");
+        };
+    };
+    auto* sheet = ZQVModalManager::Button4PickerShow(then(&ZQVUserPhoto::take), then(&ZQVUserPhoto::add),
+                                                     then(&ZQVUserPhoto::del), then(nullptr));
+    if (!sheet) return;
+    sheet->setButton1Label(localizable("profile.profile_album_take"));
+    sheet->setButton2Label(localizable("profile.profile_album_add"));
+    sheet->setButton3Label(localizable("profile.profile_album_del"));
+    sheet->setButton4Label(localizable("profile.profile_album_save"));
+    const bool any = !ZQMUser::zqMe()->m_photoList().empty();
+    for (const engine::Text* label : {sheet->Button3Label.get(), sheet->Button4Label.get()})
+        label->object().findAbove<engine::Button>()->setInteractable(any);
 }
 
 void ZQVNavBarAlbum::showOwn(bool own) {
+    if (downloadButton) downloadButton->setInteractable(false);
+    engine::activate(optionButton, own);
+    engine::activate(infoButton, !own);
     engine::activate(addButton, own);
     engine::activate(delButton, own);
 }

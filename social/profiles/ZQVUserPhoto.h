@@ -34,7 +34,9 @@ public:
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
     /// The page that the player turned to.
     void onCenterPhoto(std::int32_t page);
+    // From the gallery, or the camera.
     void add();
+    void take();
     void del();
 
     engine::Ref<engine::Object> UserPhotoCellPlace;
@@ -48,9 +50,16 @@ public:
     engine::Ref<engine::Object> m_own, m_del;
     engine::Template<ZQVUserPhotoCell> cellPrefab;
 
+protected:
+    /// A photo that failed is asked for again.
+    void engineEnabled() override {
+        if (!m_PhotoPlaces.empty()) onCenterPhoto(m_currentSelected);
+    }
+
 private:
     using Photo = std::shared_ptr<ZQ::Models::ZQMUserPhoto>;
 
+    void pick(void (*from)());
     void update();
     void ready();
     void count();
@@ -74,11 +83,17 @@ private:
     Waiting m_waiting{*this}, m_changing{*this};
 };
 
-/// The album over the whole screen; its bar adds and deletes.
+/// The album over the whole screen; its bar adds and deletes, and has a menu with all that its owner can do.
 class ZQSUserPhoto : public PlayerPageScene {
 public:
     void OnZQSceneCreate() override;
+    void onNavbarOption1ButtonPress() override;
     void onNavbar(ZQEvent& e);
+
+private:
+    /// None while another scene covers it.
+    ZQVUserPhoto* album() const;
+    void onNavigation(ZQEvent& e);
 };
 
 class ZQVNavBarAlbum : public ZQVNavBarLobby {
@@ -87,8 +102,13 @@ public:
     void showOptionButton() override { showOwn(true); }
     void onAddButtonPress() { tell("albumAdd"); }
     void onDelButtonPress() { tell("albumDel"); }
+    void onDownloadButtonPress() { tell("albumDownload"); }
+    void onLeftButtonPress() { tell("albumLeft"); }
+    void onRightButtonPress() { tell("albumRight"); }
 
     engine::Ref<engine::Button> addButton, delButton;
+    /// Never to be pressed: photos can't be saved yet.
+    engine::Ref<engine::Button> downloadButton;
 
 private:
     void showOwn(bool own);

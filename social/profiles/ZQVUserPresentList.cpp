@@ -58,6 +58,8 @@ static const auto combined = engine::Class<ZQVUserGiftPresent>("ZQVUserGiftPrese
                                  .field("shopSelection", &ZQVUserGiftPresent::shopSelection)
                                  .field("m_received", &ZQVUserGiftPresent::m_received)
                                  .field("m_givers", &ZQVUserGiftPresent::m_givers)
+                                 .maybe("giftStatTitle", &ZQVUserGiftPresent::giftStatTitle)
+                                 .maybe("giftStatFrom", &ZQVUserGiftPresent::giftStatFrom)
                                  .field("presentTimes", &ZQVUserGiftPresent::presentTimes)
                                  .operation("onPeriodChange", &ZQVUserGiftPresent::onPeriodChange)
                                  .operation("presentsTabPress", &ZQVUserGiftPresent::presentsTabPress)
@@ -196,6 +198,7 @@ void ZQVUserPresentList::onGift(ZQEvent& e) {
     const auto* request = e.m_data.as<ZQSessionRequest>();
     if (e.isError() || !request || request->isError()) return m_buying.fail("gifts.refused");
     m_buying.end();
+    ZQApplication::app()->session()->balance(true);  // tables show what is asked for only
     const auto gift = request->msg() ? request->msg()->node("gift") : nullptr;
     if (gift) m_user->giftAdd(ZQMUserGift::giftFromData(gift), 0, false);
     m_user->giftExpire();
@@ -204,6 +207,12 @@ void ZQVUserPresentList::onGift(ZQEvent& e) {
     presentText->setText("");
     doneLabel->setText(localizable("gifts.done") + m_selectedGift->m_name);
     showForm(false);
+}
+
+void ZQVUserGiftPresent::onAwake() {
+    ZQVUserPresentList::onAwake();
+    engine::write(giftStatTitle, localizable("gifts.titleGift"));
+    engine::write(giftStatFrom, localizable("gifts.titleFrom"));
 }
 
 void ZQVUserGiftPresent::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {

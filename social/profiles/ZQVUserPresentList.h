@@ -86,6 +86,7 @@ private:
 /// The same beside what the player has got so far, and from whom. Times are a few to tap.
 class ZQVUserGiftPresent : public ZQVUserPresentList {
 public:
+    void onAwake() override;
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
     void onPeriodChange(bool chosen) {
         if (chosen) onPriceChange(0);
@@ -97,6 +98,8 @@ public:
     engine::Ref<engine::Object> presentsTab, giftsTab, shopTab, presentsSelection, giftsSelection, shopSelection;
     engine::Ref<ZQVUserGiftList> m_received;
     engine::Ref<GiversList> m_givers;
+    /// Of the summary's columns.
+    engine::Ref<engine::Text> giftStatTitle, giftStatFrom;
     /// Their values are numbers of units.
     engine::Ref<ZQVSelectableGroup> presentTimes;
 

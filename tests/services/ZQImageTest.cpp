@@ -58,6 +58,27 @@ TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
     EXPECT_TRUE(first.errors.empty());
 }
 
+TEST_F(ZQImageTest, LoadsOnceWhatManyShow) {
+    page("/stock", 200, png(numbered(3, 2)));
+    auto other = ZQImage::imageEmpty(), third = ZQImage::imageEmpty();
+    image->fromHttpShared(address("/stock"), tell(first));
+    other->fromHttpShared(address("/stock"), tell(second));
+    image = nullptr;  // who asked first has lost interest
+    ASSERT_TRUE(house.until([&] { return !second.errors.empty(); }));
+    EXPECT_TRUE(first.errors.empty());
+    third->fromHttpShared(address("/stock"), tell(second));
+    EXPECT_EQ(second.errors, (std::vector<std::int64_t>{0, 0}));
+    EXPECT_EQ(third->image(), other->image());
+    EXPECT_EQ(sent.size(), 1u);
+
+    other = third = nullptr;  // nobody has it any more
+    page("/stock", 404, "");
+    other = ZQImage::imageEmpty();
+    other->fromHttpShared(address("/stock"), tell(second));
+    ASSERT_TRUE(house.until([&] { return second.errors.size() == 3; }));
+    EXPECT_EQ(second.errors.back(), 1);
+}
+
 TEST_F(ZQImageTest, SendsTheSquareInTheMiddleAsAForm) {
     page("/upload", 200, R"(<ok id="12" url="a.png"/>)");
     image->imageSet(std::make_shared<engine::Texture>(numbered(7, 5)));

@@ -8,12 +8,22 @@
 #include "engine/TextInput.h"
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
+#include "models/ZQMUserAward.h"
 #include "screens/ZQVNavigator.h"
+#include "services/ZQMedia.h"
+#include "social/chat/ZQContact.h"
+#include "social/profiles/KeepsakeCell.h"
+#include "social/profiles/OwnProfile.h"
+#include "social/profiles/ZQVModalGift.h"
+#include "social/profiles/ZQVUser.h"
+#include "social/profiles/ZQVUserFind.h"
 #include "social/profiles/ZQVUserPhoto.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
+#include "ui/ZQVDropdown.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
+#include "ui/ZQVSinglePicker.h"
 
 namespace {
 
@@ -200,6 +210,51 @@ TEST_F(Profiles, OverATableEveryChangeIsSavedAtOnce) {
     ASSERT_EQ(house.steps("type nickInput \"\"\nsubmit\nexpect nickInput \"Bella\""), "");
 }
 
+TEST_F(Profiles, WhoIsTouchedInAModalIsShownOverIt) {
+    open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
+    ASSERT_EQ(house.steps("tap Counts/Gifts\nwait GiftCell/user/nick"), "");
+    const std::string giver = engine::Steps::find("GiftCell/user").at(0)->get<ZQVUser>()->m_user->m_nick();
+    EXPECT_EQ(house.steps("tap GiftCell/user/touchButton\nexpect ZQVModalUserInfo/title \"" + giver + "\""), "");
+    EXPECT_FALSE(isThere("ZQSUserInfo"));
+}
+
+/// Ours have lists for it.
+TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait"), "");
+    auto* mini = engine::Steps::find("MiniProfile").at(0)->get<ZQVMiniProfile>();
+    mini->genderDropdown = mini->languageDropdown = nullptr;
+    const int gender = me().gender;
+    mini->onGenderTouch();
+    EXPECT_TRUE(house.until([&] { return me().gender == gender % 3 + 1; }));
+    mini->onLanguageTouch();
+    house.run(1);
+    ZQVModalManager::manager()->modalGet<ZQVSinglePicker>()->onPickerItemChanged(2);
+    EXPECT_TRUE(house.until([&] { return me().language == 2; }));
+
+    engine::templates::read(
+        R"(<use template="UserFind" name="ListedFind"><use template="Dropdown" name="countryDropdown">
+        <set Dropdown.change="onCountryChange2"/></use></use>)",
+        "ListedFind");
+    auto* find = engine::templates::find("ListedFind")->clone(&navigator().LastSceneInStack()->object());
+    ASSERT_TRUE(find);
+    find->get<ZQVUserFind>()->countryDropdown->setValue(5);
+    EXPECT_EQ(find->get<ZQVUserFind>()->m_countryId, 5);
+}
+
+TEST_F(Profiles, AnAwardIsThrownAwayAfterAQuestion) {
+    control("give 1004 award 3");
+    ASSERT_TRUE(house.until([] { return ZQApplication::app()->contact()->hasAwards(); }));
+    auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalAward>();
+    modal->cell->setItem(ZQMUser::zqMe()->m_awardList()->front());
+    house.run(1);
+    modal->onNoPress();
+    ASSERT_EQ(house.steps("wait ZQVModalYesNo\ngone ZQVModalAward"), "");
+    EXPECT_EQ(me().awards.size(), 1u);
+    EXPECT_EQ(house.steps("tap yesButton"), "");
+    EXPECT_TRUE(house.until([&] { return me().awards.empty(); }));
+}
+
 struct Album : Profiles {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
@@ -244,8 +299,41 @@ TEST_F(Album, APhotoThatFailedIsAskedForAgain) {
     ASSERT_EQ(house.steps("wait PhotoCell\nwait Loader\ngone Loader"), "");
     EXPECT_FALSE(isThere("PhotoCell/MainImage"));
     control("clear");
-    engine::Steps::find("ZQSUserPhoto/page").at(0)->get<ZQVUserPhoto>()->onCenterPhoto(0);
+    auto* page = engine::Steps::find("ZQSUserPhoto/page").at(0);
+    for (const bool shown : {false, true}) page->setActive(shown);
     EXPECT_EQ(house.steps("wait PhotoCell/MainImage"), "");
+}
+
+TEST_F(Album, ItsMenuDoesAllThatItsOwnerCan) {
+    open("ZQSUserPhoto", ZQMUser::zqMe());
+    EXPECT_EQ(house.steps(R"(expect caption "0/0"
+        tap optionButton
+        tap ZQVPicker4Buttons/Second
+        expect caption "1/1"
+        tap optionButton
+        tap ZQVPicker4Buttons/Third
+        expect caption "0/0"
+        tap optionButton
+        tap ZQVPicker4Buttons/First
+        wait ZQVModalCamera
+        tap closeButton
+        gone ZQVModalCamera
+        tap addButton
+        expect caption "1/1"
+        tap optionButton
+        tap ZQVPicker4Buttons/Fourth
+        wait ZQSNotAvailable)"),
+              "");
+}
+
+TEST_F(Album, TheGallerysModalHandsOverOnePicture) {
+    ear.listen(ZQMedia::eventCameraTake);
+    ZQMedia::uploadPhoto();
+    ear.take();
+    ZQVModalManager::manager()->modalShow("ZQVModalGallary", {}, true);
+    EXPECT_EQ(house.steps("gone ZQVModalGallary"), "");
+    EXPECT_EQ(ear.take(), std::vector<std::string>{"/event/user/camera/take=0"});
+    EXPECT_EQ(ear.last.as<engine::Texture>()->width(), 48) << "the middle of 64 by 48";
 }
 
 TEST_F(Album, AFileThatIsNoPictureIsNamedSo) {

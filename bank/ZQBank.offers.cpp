@@ -276,7 +276,7 @@ void ZQBank::raiseList(Shelf shelf) {
     if (shelf != Shelf::StoreFailed) {
         for (const auto& [id, offer] : m_storeItems["points"]) offer->m_progressModel = progress;
         addAll("points", shelf == Shelf::WithStore);
-        addAll("status", shelf == Shelf::WithStore);
+        addAll("status", false);  // what the store doesn't know can be seen, too
     }
     addAll("exchange", false);
     if (shelf != Shelf::StoreFailed) addAll("video", false);

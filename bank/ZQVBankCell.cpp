@@ -7,6 +7,7 @@
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
+#include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Parts.h"
@@ -51,6 +52,7 @@ static const auto action = engine::Class<ZQVBankActionCell>("ZQVBankActionCell")
 static const auto status = engine::Class<ZQVBankStatusCell>("ZQVBankStatusCell")
                                .base<ZQVBankCell>()
                                .maybe("m_hi", &ZQVBankStatusCell::m_hi)
+                               .maybe("m_buy", &ZQVBankStatusCell::m_buy)
                                .maybe("m_price", &ZQVBankStatusCell::m_price)
                                .maybe("m_currency", &ZQVBankStatusCell::m_currency)
                                .maybe("m_period", &ZQVBankStatusCell::m_period);
@@ -127,7 +129,10 @@ void ZQVBankBuyCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     if (counts) {
         const std::string label = progressText();
         write(m_progress, label);
-        if (engine::toCharacters(label).size() > 1) write(m_profit, "");
+        if (takesProfitsPlace(label)) {
+            activate(m_profit, false);
+            activate(m_profitImg, false);
+        }
     }
     const bool pill = track && track->m_theme == "pill";
     activate(m_progressSticker, offer->m_progress > 0 && !pill);
@@ -136,6 +141,10 @@ void ZQVBankBuyCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     activate(m_low, offer->m_amount <= 1'000'000);
     activate(m_med, offer->m_amount > 1'000'000 && offer->m_amount < 10'000'000);
     activate(m_hi, offer->m_amount >= 10'000'000);
+}
+
+bool ZQVBankBuyCell::takesProfitsPlace(const std::string& label) const {
+    return engine::toCharacters(label).size() > 1;
 }
 
 std::string ZQVBankExternalCell::progressText() const {
@@ -154,6 +163,7 @@ void ZQVBankBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
 
 void ZQVBankStatusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankCell::setModel(offer);
+    if (m_buy) m_buy->setInteractable(offer->m_available);
     write(m_price, price());
     write(m_currency, offer->m_currency);
     write(m_period, std::to_string(offer->m_amountStatusPeriod) + localizable("bank.bankDays"));
@@ -182,7 +192,8 @@ void ZQVBankExchangeCell::onDesc() {
     if (ZQApplication::app()->session()->balance() < ZQCommon::toLong(m_model->m_price) * 100)
         return question->setLabes(title, "OK", "OK", localizable("bank.bankLowBalance"));
     question->setLabes(title, localizable("bank.bankYes", "Yes"), localizable("bank.bankNo", "No"),
-                       localizable("bank.bankExchange"));
+                       fmt::format("{}\n{}: {}{}", localizable("bank.bankExchange"), m_model->m_title, price(),
+                                   localizable("bank.bankPoints")));
     // The shelf may have new cells by then.
     question->onYesPressDelegate = [press = onCellPressDelegate, offer = m_model] {
         if (press) press(offer);

@@ -6,6 +6,7 @@
 #include "ui/ZQVObject.h"
 
 namespace engine {
+class Button;
 class Image;
 class Text;
 }  // namespace engine
@@ -42,11 +43,13 @@ public:
 
 protected:
     virtual std::string progressText() const { return m_model->m_progressLabel; }
+    virtual bool takesProfitsPlace(const std::string& progress) const;
     virtual const char* smallPattern() const { return "### ##0"; }
 };
 class ZQVBankExternalCell : public ZQVBankBuyCell {
 protected:
     std::string progressText() const override;
+    bool takesProfitsPlace(const std::string&) const override { return true; }
     const char* smallPattern() const override { return m_model->m_amount < 100'000 ? "##0" : "### ##0"; }
 };
 
@@ -72,6 +75,8 @@ public:
 
     engine::Ref<engine::Image> m_hi;
     engine::Ref<engine::Text> m_price, m_currency, m_period;
+    /// Grey while the status can't be had.
+    engine::Ref<engine::Button> m_buy;
 
 protected:
     virtual std::string price() const;

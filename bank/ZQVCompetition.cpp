@@ -1,5 +1,6 @@
 #include "bank/ZQVCompetition.h"
 
+#include "app/ZQApplication.h"
 #include "bank/TopLook.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -24,8 +25,9 @@ void ZQVCompetition::showGame(const std::string& handle) {
     createCompetition(std::make_shared<ZQMCompetition>(handle, 20));
 }
 
-void ZQVCompetition::createCompetition(const std::shared_ptr<ZQMCompetition>& competition) {
+void ZQVCompetition::createCompetition(const std::shared_ptr<ZQMCompetition>& competition, bool captions) {
     m_competition = competition;
+    captions_ = captions;
     if (isStarted()) doCreateCompetition();
 }
 
@@ -41,8 +43,12 @@ void ZQVCompetition::doCreateCompetition() {
     eventSign("/gamer/competition_run", &ZQVCompetition::onCompetitionRun);
     eventSign("/gamer/competition_update", &ZQVCompetition::onCompetitionUpdate);
     const std::string game = TopLook::title(m_competition->m_gameHandle);
-    topTab->bind(m_competition, "win", game);
-    progressTab->bind(m_competition, "rate", game);
+    const auto title = [&](const char* kind) {
+        const char* between = ZQApplication::app()->isPortrait() ? "\n" : " - ";
+        return captions_ ? localizable(kind) + between + game : game;
+    };
+    topTab->bind(m_competition, "win", title("competition.titleTop"));
+    progressTab->bind(m_competition, "rate", title("competition.titleProgress"));
     askAll();
 }
 

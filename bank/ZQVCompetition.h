@@ -7,7 +7,8 @@ class ZQVCompetition : public ZQVObject, public IGameBoard {
 public:
     void onStart() override;
     void onRetire() override { unsignUpdate(); }
-    void createCompetition(const std::shared_ptr<ZQMCompetition>& competition);
+    /// `captions`: the game's name stands behind the competition's.
+    void createCompetition(const std::shared_ptr<ZQMCompetition>& competition, bool captions = false);
     void unsignUpdate() override;
     void showGame(const std::string& handle) override;
     void topTabPress() { showTab(true); }
@@ -28,7 +29,7 @@ private:
     void onCompetitionUpdate(ZQEvent& e);
     void onCompetitionEnd(ZQEvent& e);
 
-    bool runs_ = false;
+    bool runs_ = false, captions_ = false;
     /// Rows show the score and the progress in turn.
     bool progress_ = false;
     std::int64_t now_ = 0, turned_ = 0;

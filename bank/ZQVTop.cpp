@@ -17,6 +17,7 @@ static const auto declaration = engine::Class<ZQVTop>("ZQVTop")
 
 void ZQVTop::onAwake() {
     ZQVTopUsers::onAwake();
+    if (m_top) return;  // opened before it was seen
     engine::write(m_captionUsers, localizable("top.users_caption", "Best players"));
     if (m_image) m_image->object().setActive(false);
 }
@@ -48,6 +49,10 @@ ZQVTopUserCell* ZQVTop::cellAt(std::size_t index) const {
 
 std::string ZQVTop::caption(const std::string& name) const {
     return TopLook::title(name, name);
+}
+
+void ZQVTop::showGame(const std::string& handle) {
+    topOpen(handle, true);
 }
 
 void ZQVTop::topOpen(const std::string& name, bool select) {

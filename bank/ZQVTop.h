@@ -12,6 +12,7 @@ public:
     /// `select` also scrolls to it in the list.
     void topOpen(const std::string& name, bool select);
     void topClose() override;
+    void showGame(const std::string& handle) override;
 
     /// The name last opened in any such view.
     static inline std::string m_lastViewedTop;

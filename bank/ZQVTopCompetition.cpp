@@ -34,5 +34,5 @@ void ZQVTopCompetition::topOpen(const std::string& name) {
     engine::activate(m_image, true);
     if (const auto icon = m_image ? TopLook::icon(name) : nullptr) m_image->setSprite(icon);
     m_comp = std::make_shared<ZQMCompetition>(name, 15);
-    m_competition->createCompetition(m_comp);
+    m_competition->createCompetition(m_comp, true);
 }

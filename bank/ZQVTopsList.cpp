@@ -72,8 +72,15 @@ void ZQVTopsList::topOpen(const std::string& name, bool select) {
     for (const auto& [top, holder] : m_tops)
         if (holder) top == name ? holder->turnOnHighlight() : holder->turnOffHighlight();
     const auto* chosen = m_tops.find(name);
-    if (select && chosen && *chosen) SnapTo((*chosen)->object());
+    if (select && chosen) chosen_ = *chosen;
+    showChosen();
     if (m_owner) m_owner->topOpen(name);
+}
+
+void ZQVTopsList::showChosen() {
+    if (!chosen_ || !object().activeInTree()) return;
+    SnapTo(chosen_->object());
+    chosen_ = nullptr;
 }
 
 void ZQVTopsList::SnapTo(const engine::Object& target) {

@@ -37,4 +37,10 @@ public:
 protected:
     /// Those that this build has, by their titles.
     void addGames(const std::vector<std::string>& handles);
+    void engineEnabled() override { callLater(&ZQVTopsList::showChosen, 0); }
+
+private:
+    void showChosen();
+    /// To be scrolled to once the list is seen.
+    engine::Ref<ZQVTopCellHolder> chosen_;
 };

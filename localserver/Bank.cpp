@@ -147,6 +147,9 @@ private:
             put(node, "price", sold.price, "currency", sold.days && sold.group[0] == 'e' ? "" : "EUR", "profit",
                 sold.profit);
             if (sold.days) put(node, "status", sold.status, "period", sold.days, "period_points", sold.pointsPerDay);
+            if (rare_ && sold.chips)
+                put(node.append_child("info"), "progress", 1, "bonus", 1, "bonus_label",
+                    russian ? "+1 шаг" : "+1 step");
             const bool byStore = store_ && sold.group[0] != 'e';
             put(node.child("systems").append_child("system"), "id", byStore ? "google_u" : "card", "bonus", "");
         }

@@ -1,6 +1,8 @@
 // A game's competitions on a board: how often it asks, and what stands there when one has ended.
 #include "bank/ZQSTop.h"
 #include "bank/ZQVCompetition.h"
+#include "bank/ZQVTop.h"
+#include "bank/ZQVTopsList.h"
 #include "engine/Text.h"
 #include "localserver/Server.h"
 #include "screens/ZQVNavigator.h"
@@ -69,6 +71,25 @@ TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {
         "");
     const std::string before = timer.text();
     EXPECT_TRUE(house.until([&] { return timer.text() != before; }, 3)) << before;
+}
+
+/// As at a table, where it is opened behind another tab.
+TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
+    auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
+    page->place().setSize({1000, 500});
+    page->setActive(false);
+    auto* top = engine::templates::find("GameTops")->clone(page)->get<ZQVTop>();
+    top->showGame("slots_treasuryfind");
+    page->setActive(true);
+    house.run(1);
+    const auto& list = *top->m_list;
+    const engine::Rect chosen = (*list.m_tops.find("slots_treasuryfind"))->place().boundsIn(list.place());
+    EXPECT_GE(chosen.y, list.place().rect().y - 1);
+    EXPECT_LE(chosen.top(), list.place().rect().top() + 1);
+    EXPECT_NE(top->m_captionUsers->text(), "Best players");
+    list.m_tops.begin()->second->m_cell->get<ZQVTopCell>()->onButtonPress();
+    EXPECT_EQ(top->m_top->name(), "top_100");
+    page->destroyNow();
 }
 
 TEST_F(CompetitionBoard, AsksOnceAMinuteAndAfterABrokenLine) {

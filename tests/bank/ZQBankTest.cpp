@@ -158,6 +158,14 @@ TEST_F(BankTest, CreditsBothReceiptsOfOneProductBeforeItConfirms) {
     EXPECT_THAT(store->open, testing::IsEmpty());
 }
 
+TEST_F(BankTest, ShowsAStatusThatTheStoreDoesNotKnow) {
+    const auto* offers = ear.last.as<Offers>();
+    const auto status = std::find_if(offers->m_buys.begin(), offers->m_buys.end(),
+                                     [](const auto& offer) { return offer->m_type == ZQMBuy::Status; });
+    ASSERT_NE(status, offers->m_buys.end());
+    EXPECT_FALSE((*status)->m_available);
+}
+
 TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
     control("http 500 path=/cgi-bin/payment.cgi times=1");
     ear.listen(ZQBank::eventBought);
@@ -372,6 +380,22 @@ TEST_P(BankFault, APageTakesTheMoneyOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Rows, BankFault, testing::Values(Broken, Forgotten),
                          [](const auto& row) { return row.param == Broken ? "Line" : "Memory"; });
+
+TEST_F(BankOverATable, SaysWhatCountsTowardsTheBonus) {
+    for (const auto& [shop, cell, badge] :
+         {std::tuple{"store off", "BankChips", "3000"}, {"store on", "BankStoreChips", "+1 step"}}) {
+        engine::Store::install(std::make_unique<ScriptedStore>(
+            std::vector<engine::Store::Product>{{"chips_60k", "Chips", "", "EUR", 4.99}}));
+        house.server().control(std::string("rare on; ") + shop);
+        ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+        const std::string offer = std::string(cell) + (std::string_view(cell) == "BankChips" ? "[2]" : "");
+        EXPECT_EQ(house.steps(fmt::format("expect {0}/progress \"{1}\"\nwait {0}/progressSticker2\ngone {0}/profitImg\n"
+                                          "tap ZQVModalBank/Close\ngone ZQVModalBank",
+                                          offer, badge)),
+                  "");
+    }
+    engine::Store::install(nullptr);
+}
 
 TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
     auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalBank>();

@@ -350,7 +350,11 @@ void ZQVNavigator::onSessionEnd(ZQEvent& e) {
 void ZQVNavigator::onSessionBalance(ZQEvent& e) {
     const std::string game = isGame() ? isGameRoom() : "";
     if (e.m_data.empty() || ZQConfig::isCasinoGame(game) || ZQConfig::isSlotGame(game)) return;
-    if (auto* sounds = ZQApplication::app()->sounds()) sounds->playBalancePlus(1);
+    // Who gets up from two boxes gets two stakes back, and hears it once.
+    static std::int64_t heard = 0;
+    const std::int64_t now = ZQCommon::now(), last = std::exchange(heard, now);
+    auto* sounds = ZQApplication::app()->sounds();
+    if (sounds && now - last > 500) sounds->playBalancePlus(1);
 }
 
 engine::Value ZQVNavigator::me() const {

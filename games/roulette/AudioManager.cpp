@@ -14,6 +14,7 @@ static const auto declaration = engine::Class<AudioManager>("ZQ::Game::Roulette:
                                     .field("m_ballStopping", &AudioManager::m_ballStopping)
                                     .field("m_audioSourceLoop", &AudioManager::m_audioSourceLoop)
                                     .field("m_audioSource", &AudioManager::m_audioSource)
+                                    .field("m_audioSourceOver", &AudioManager::m_audioSourceOver)
                                     .operation("switchOn", &AudioManager::switchOn);
 
 void AudioManager::play(Clip clip, float volume) {
@@ -24,8 +25,24 @@ void AudioManager::play(Clip clip, float volume) {
     current_->m_audioSource->play();
 }
 
+void AudioManager::playOver(Clip clip) {
+    if (!current_ || !current_->m_isOn) return;
+    current_->m_audioSourceOver->clip = current_->*clip;
+    current_->m_audioSourceOver->play();
+}
+
+void AudioManager::PlayRepeat() {
+    PlayPressButton();
+    playOver(&AudioManager::m_chip);
+}
+
 void AudioManager::switchOn(bool on) {
     m_isOn = on;
+    if (!on) {
+        cancelCalls();
+        m_audioSource->stop();
+        m_audioSourceOver->stop();
+    }
     ZQFileString kept;
     kept.contentStringSet(on ? "1" : "0");
     kept.save(file);

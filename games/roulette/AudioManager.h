@@ -3,8 +3,8 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-/// The table's own sounds and the player's switch for them, which the device keeps. One effect at a time; the ball's
-/// fade into each other.
+/// The table's own sounds and the player's switch for them, which the device keeps. One effect at a time, but chips
+/// that are collected or bet again are heard over it; the ball's sounds fade into each other.
 class AudioManager : public engine::Component {
 public:
     using Clip = engine::SoundClipPtr AudioManager::*;
@@ -12,7 +12,8 @@ public:
     static constexpr const char* file = "roulette_sound_on";
     static AudioManager* getInstance() { return current_; }
     static void PlayChip() { play(&AudioManager::m_chip); }
-    static void PlayCollect() { play(&AudioManager::m_collect); }
+    static void PlayCollect() { playOver(&AudioManager::m_collect); }
+    static void PlayRepeat();
     static void PlayWin() { play(&AudioManager::m_win); }
     static void BallRolling();
     static void BallStopping();
@@ -22,7 +23,7 @@ public:
     void switchOn(bool on);
 
     engine::SoundClipPtr m_chip, m_collect, m_pressBut, m_win, m_ballRolling, m_ballStopping;
-    engine::Ref<engine::SoundSource> m_audioSourceLoop, m_audioSource;
+    engine::Ref<engine::SoundSource> m_audioSourceLoop, m_audioSource, m_audioSourceOver;
     bool m_isOn = true;
 
 protected:
@@ -30,6 +31,7 @@ protected:
 
 private:
     static void play(Clip clip, float volume = 1);
+    static void playOver(Clip clip);
     void BallRollingDecrease();
     void soundStopping();
 

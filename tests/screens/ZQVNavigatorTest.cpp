@@ -230,8 +230,8 @@ TEST_F(Navigator, ABetterBalanceIsHeardWhereNoGameTellsOfIt) {
     send("/event/session/balance/update2", navigator);
     EXPECT_EQ(sounds.played, "");
     navigator->sceneBack(true);
-    send("/event/session/balance/update2", navigator);
-    EXPECT_EQ(sounds.played, "balance_plus");
+    for (int stake = 1; stake <= 2; ++stake) send("/event/session/balance/update2", navigator);
+    EXPECT_EQ(sounds.played, "balance_plus") << "once for all that comes back together";
 }
 
 TEST_F(Navigator, TheTopSceneHearsOfTheSessionAndTheKeys) {

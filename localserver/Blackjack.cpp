@@ -133,6 +133,7 @@ void Blackjack::left(Table& table, Person& person) {
     if (!lobby_.table(table.id)) {  // closed: everybody gets back what lies there
         for (auto& [number, seat] : round.seats)
             if (seat.bet && round.state != State::finish) pay(table, seat.owner, seat.stake());
+        nextPhase(table);  // its number may be given to another one
         rounds_.erase(found);
         return;
     }

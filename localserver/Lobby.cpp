@@ -347,6 +347,11 @@ std::vector<Person*> Lobby::playersOf(const Table& table) {
     return players;
 }
 
+// Where nobody's moves are timed, the bets are.
+static int timeOf(const Table& table) {
+    return table.option("roundtime", table.option("timebet"));
+}
+
 void Lobby::fillShort(pugi::xml_node tables, const Table& table) {
     std::vector<std::string> players, ratings, rates;
     for (const Person* person : playersOf(table)) {
@@ -359,8 +364,8 @@ void Lobby::fillShort(pugi::xml_node tables, const Table& table) {
     node.append_attribute("desc2") =
         fmt::format("{};{};{};{};;{};{};{};{};{};{};{};{};{};;{};", join(table.waiters), table.places.size(),
                     table.seated(), fmt::join(players, ":"), join(table.watchers), table.bet, table.price(),
-                    table.chips, table.password.empty() ? 0 : 1, table.observe ? 1 : 0, table.turnTime,
-                    table.option("roundtime"), fmt::join(ratings, ","), fmt::join(rates, ","))
+                    table.chips, table.password.empty() ? 0 : 1, table.observe ? 1 : 0, table.turnTime, timeOf(table),
+                    fmt::join(ratings, ","), fmt::join(rates, ","))
             .c_str();
     put(node, "status", table.status);
 }
@@ -376,8 +381,8 @@ void Lobby::fillFull(pugi::xml_node answer, const Table& table) {
     pugi::xml_node node = answer.append_child("table");
     put(node, "id", table.id, "places", static_cast<int>(table.places.size()), "players", table.seated(), "bet",
         table.bet, "chpr", table.price(), "chcn", table.chips, "fee", 0, "private", table.password.empty() ? "0" : "1",
-        "observe", table.observe ? "1" : "0", "ttm", table.turnTime, "rtm", table.option("roundtime"), "info",
-        table.options, "status", table.status);
+        "observe", table.observe ? "1" : "0", "ttm", table.turnTime, "rtm", timeOf(table), "info", table.options,
+        "status", table.status);
     pugi::xml_node users = node.append_child("users");
     for (const Person* person : playersOf(table)) fillUser(users, table, *person, seatsOf(table, *person));
     pugi::xml_node watchers = node.append_child("watchers");

@@ -77,6 +77,7 @@ private:
         bool spins = false;   // its owner wants no more bets
         bool thinks = false;  // one of the made-up people is betting there
         int win = 0;
+        std::set<std::string> used;  // of the actions that were last offered
     };
     struct Round {
         State state = State::betStart;
@@ -198,6 +199,7 @@ void Roulette::left(Table& table, Person&) {
     // It was closed: everybody gets back what lies there.
     for (const auto& [number, seat] : found->second.seats)
         if (found->second.state != State::spinStop) pay(table, seat.owner, stakesSum(seat.stakes));
+    nextPhase(table);  // its number may be given to another one
     rounds_.erase(found);
 }
 
@@ -256,6 +258,7 @@ Refusal Roulette::move(Table& table, Person& person, pugi::xml_node turn) {
     } else {
         return notNow;
     }
+    if (!seat.used.insert(action).second) server.complain(0, "two moves of one kind in one offer: " + action);
     offer(table, {person.id});
     return allowed;
 }
@@ -338,7 +341,8 @@ bool Roulette::awaits(const Table& table, int) {
 
 void Roulette::fillTurn(pugi::xml_node turn, const Table& table, int number, bool own) {
     const Round& round = at(table);
-    const Seat& seat = at(table).seats[number];
+    Seat& seat = at(table).seats[number];
+    if (own) seat.used.clear();
     std::string actions = seat.stakes.empty() ? "add" : "add,del,del_all";
     if (!seat.stakes.empty() && !seat.spins && round.state == State::betStart) actions += ",spin";
     if (own) put(turn, "actions", actions, "timerspin", secondsLeft(round));

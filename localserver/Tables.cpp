@@ -76,7 +76,7 @@ void TableGame::moved(Table& table, int seat, const Fill& fillTurn) {
 void TableGame::offer(const Table& table, const std::set<int>& users) {
     std::set<int>& due = due_[table.id];
     if (due.empty())
-        server.after(0, [this, id = table.id] {
+        server.after(server.the<Tables>().delay(), [this, id = table.id] {
             const std::set<int> offered = std::exchange(due_[id], {});
             if (const Table* found = lobby_.table(id)) sendOffer(*found, offered, lobby_.sessionsAt(*found));
         });
@@ -360,6 +360,8 @@ void Tables::commands() {
     server.onCommand(
         "refuse", "WORD CODE: the next request of this word at a table (turn_make, waiter_to_player) is refused",
         [this](const Command& command) { refused_[command.word(0)] = static_cast<int>(command.number(1)); });
+    server.onCommand("offers", "MILLISECONDS: how long every table takes to offer the next move",
+                     [this](const Command& command) { delay_ = command.number(0); });
     server.onCommand("again", "a table tells its state once more", [this](Session& session, const Command&) {
         const Person& person = *server.the<People>().find(session.user);
         const Table* table = lobby_.table(static_cast<int>(wire::number(person.table)));

@@ -93,6 +93,8 @@ public:
     void giveBack(Table& table, const Person& person, int seat);
     /// What is played there.
     TableGame& game(const Table& table);
+    /// How long an offer takes, in milliseconds.
+    std::int64_t delay() const { return delay_; }
 
 private:
     void on(const std::string& word, std::function<void(Call&, Table&, Person&)> answer);
@@ -110,6 +112,7 @@ private:
     std::map<std::string, TableGame*> games_;  // by handle
     std::map<std::string, int> refused_;       // the code that the next request of a word gets
     std::unique_ptr<TableGame> laid_;
+    std::int64_t delay_ = 0;
     std::set<int> ready_;      // players whose game is ready for offers
     std::set<int> watching_;   // who watches, in place of only wanting to
     std::map<int, int> back_;  // who came back and may have missed something, with the phase he knows

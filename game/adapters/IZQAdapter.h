@@ -60,7 +60,8 @@ class IZQAdapterCasinoCentralized {
 public:
     virtual ~IZQAdapterCasinoCentralized() = default;
 
-    virtual void gameTurnMake(const ZQDataPtr& turn) = 0;
+    /// False when the server offers no move now: nothing is kept for later.
+    virtual bool gameTurnMake(const ZQDataPtr& turn) = 0;
     virtual bool gameIsTimerRunningForPlace(const std::shared_ptr<ZQMPlace>& place) const = 0;
     virtual std::int32_t gameCurrentTurnTimeForPlace(const std::shared_ptr<ZQMPlace>& place) const = 0;
     virtual std::int32_t gameCurrentGameTimeForPlace(const std::shared_ptr<ZQMPlace>& place) const = 0;

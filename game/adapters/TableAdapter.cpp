@@ -55,7 +55,6 @@ void TableAdapter::startMachines() {
     asking_ = false;
     kept_.clear();
     moves_.clear();
-    withOffer_ = nullptr;
 }
 
 void TableAdapter::stopListening() {

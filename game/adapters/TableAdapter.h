@@ -58,7 +58,7 @@ public:
     void gameWatcherEnter() override;
     void gameTop() override;
     void gameDrop() override { destroy(false); }
-    void gameTurnMake(const ZQDataPtr& turn) override;
+    bool gameTurnMake(const ZQDataPtr& turn) override;
     bool gameIsTimerRunningForPlace(const std::shared_ptr<ZQMPlace>& place) const override;
     std::int32_t gameCurrentTurnTimeForPlace(const std::shared_ptr<ZQMPlace>& place) const override;
     std::int32_t gameCurrentGameTimeForPlace(const std::shared_ptr<ZQMPlace>& place) const override;
@@ -116,8 +116,8 @@ protected:
         commands_[path(command)] = static_cast<Command>(handler);
         eventSign(path(command), &TableAdapter::onCommand);
     }
-    /// Only in an offered turn of the own: sends what the game made.
-    void sendInTurn(const char* command, const ZQDataPtr& tree, const char* name);
+    /// Sends what the game made; false unless a turn is offered to the player.
+    bool sendInTurn(const char* command, const ZQDataPtr& tree, const char* name);
     std::string path(std::string_view message) const;
     void send(const char* message, const ZQDataPtr& data, Answer answer);
     /// Applies what a command says of people, clocks included.
@@ -190,8 +190,6 @@ private:
     /// Offers are counted: an answer that comes late must not close a newer one.
     std::int64_t offer_ = 0;
     std::deque<std::int64_t> moves_;
-    /// What waits for the next one.
-    std::function<void()> withOffer_;
     /// When the seats' clocks were last moved on.
     std::int64_t tick_ = 0;
 };

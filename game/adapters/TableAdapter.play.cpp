@@ -126,7 +126,6 @@ std::shared_ptr<ZQMPlace> TableAdapter::offerTo(const ZQDataPtr& user) {
         ++offer_;
         closeTurn();
         m_adapterMachine.addState("state_adapter_turn_offer");
-        if (const auto step = std::exchange(withOffer_, nullptr)) step();
     }
     return seat;
 }
@@ -149,23 +148,21 @@ void TableAdapter::offerToAll(const ZQDataPtr& offer) {
     if (auto* game = turns()) game->rootTurnOffers(offer, places);
 }
 
-void TableAdapter::sendInTurn(const char* command, const ZQDataPtr& tree, const char* name) {
-    if (!tree || !m_adapterMachine.checkState("state_adapter_game_run") || !plays()) return;
+bool TableAdapter::sendInTurn(const char* command, const ZQDataPtr& tree, const char* name) {
+    if (!tree || !plays() || !m_adapterMachine.checkState("state_adapter_game_run") ||
+        !m_adapterMachine.findState("state_adapter_turn_offer"))
+        return false;
     const bool move = std::string_view(command) == "turn_make";
-    if (!m_adapterMachine.findState("state_adapter_turn_offer")) {
-        // Between two offers nothing can be moved, but a box be chosen.
-        if (!move) withOffer_ = [=, this] { sendInTurn(command, tree, name); };
-        return;
-    }
     if (!tree->isName(name)) logErr(fmt::format("only data with '{}' name is allowed!", name));
     const auto data = zqData("data");
     data->nodeAdd(tree);
     if (move) moves_.push_back(offer_);
     send(command, data, move ? &TableAdapter::receiveMsgTurnMake : &TableAdapter::receiveMsgPlace);
+    return true;
 }
 
-void TableAdapter::gameTurnMake(const ZQDataPtr& turn) {
-    sendInTurn("turn_make", turn, "turn");
+bool TableAdapter::gameTurnMake(const ZQDataPtr& turn) {
+    return sendInTurn("turn_make", turn, "turn");
 }
 
 std::int64_t TableAdapter::turnError(const ZQSessionRequest& request) const {
@@ -189,7 +186,9 @@ void TableAdapter::receiveMsgPlace(ZQEvent& e) {
 }
 
 void TableAdapter::turnRefused(const ZQSessionRequest& request) {
-    if (auto* game = turns()) game->rootTurnMake(turnError(request), nullptr, lastPlace(m_selfId));
+    // The game learns what was refused: the very element that it sent.
+    const ZQDataPtr refused = request.m_cmd && request.m_cmd->nodeCount() ? request.m_cmd->node(0) : nullptr;
+    if (auto* game = turns()) game->rootTurnMake(turnError(request), refused, lastPlace(m_selfId));
 }
 
 void TableAdapter::receiveCmdTurnMake(const ZQSessionRequest& command) {

@@ -8,8 +8,8 @@ class ZQAdapterCasino : public TableAdapter {
 public:
     using TableAdapter::TableAdapter;
 
-    void gamePlaceJoin(const ZQDataPtr& place) { sendInTurn("place_join", place, "place"); }
-    void gamePlaceLeave(const ZQDataPtr& place) { sendInTurn("place_leave", place, "place"); }
+    bool gamePlaceJoin(const ZQDataPtr& place) { return sendInTurn("place_join", place, "place"); }
+    bool gamePlaceLeave(const ZQDataPtr& place) { return sendInTurn("place_leave", place, "place"); }
 
 protected:
     bool reservesPlaces() const override { return true; }

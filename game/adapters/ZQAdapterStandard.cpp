@@ -251,8 +251,8 @@ void ZQAdapterStandard::gameRoundDecline() {
     });
 }
 
-void ZQAdapterStandard::gameTurnMake(const ZQDataPtr& turn) {
-    if (isRoundRun()) TableAdapter::gameTurnMake(turn);
+bool ZQAdapterStandard::gameTurnMake(const ZQDataPtr& turn) {
+    return isRoundRun() && TableAdapter::gameTurnMake(turn);
 }
 
 void ZQAdapterStandard::gameTurnOfferCancel(const std::shared_ptr<ZQMPlace>& place) {

@@ -20,7 +20,7 @@ public:
     void gamePlayerEnterToPlace(std::int32_t pid) override {
         TableAdapter::gamePlayerEnterToPlace(ordered_ ? -1 : pid);
     }
-    void gameTurnMake(const ZQDataPtr& turn) override;
+    bool gameTurnMake(const ZQDataPtr& turn) override;
     void gameTurnOfferCancel(const std::shared_ptr<ZQMPlace>& place);
     bool isTheLatestServer() const { return latest_; }
 

@@ -37,15 +37,18 @@ void TurnGame::rootTurnMake(const ZQDataPtr& data) {
     if (m_model) m_model->turnMake(true);
 }
 
-void TurnGame::gameTurnMake(const ZQDataPtr& data) {
-    if (auto* root = dynamic_cast<IZQAdapterCasinoCentralized*>(m_root.get())) root->gameTurnMake(data);
+bool TurnGame::gameTurnMake(const ZQDataPtr& data) {
+    auto* root = dynamic_cast<IZQAdapterCasinoCentralized*>(m_root.get());
+    return root && root->gameTurnMake(data);
 }
 
-void ZQGameCentralizedCasino::gamePlaceJoin(const ZQDataPtr& place) {
-    if (auto* root = dynamic_cast<ZQAdapterCasino*>(m_root.get())) root->gamePlaceJoin(place);
+bool ZQGameCentralizedCasino::gamePlaceJoin(const ZQDataPtr& place) {
+    auto* root = dynamic_cast<ZQAdapterCasino*>(m_root.get());
+    return root && root->gamePlaceJoin(place);
 }
-void ZQGameCentralizedCasino::gamePlaceLeave(const ZQDataPtr& place) {
-    if (auto* root = dynamic_cast<ZQAdapterCasino*>(m_root.get())) root->gamePlaceLeave(place);
+bool ZQGameCentralizedCasino::gamePlaceLeave(const ZQDataPtr& place) {
+    auto* root = dynamic_cast<ZQAdapterCasino*>(m_root.get());
+    return root && root->gamePlaceLeave(place);
 }
 
 bool ZQGameCentralizedSlot::onCreate() {

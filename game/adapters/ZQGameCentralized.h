@@ -14,22 +14,23 @@ public:
     void rootTurnOfferCancel(std::int64_t error, const Place& place);
     void rootTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& place);
     void rootTurnMake(const ZQDataPtr& data);
-    /// The player's move.
-    void gameTurnMake(const ZQDataPtr& data);
+    /// The player's move; false when none is open to him now.
+    bool gameTurnMake(const ZQDataPtr& data);
 
     virtual void onTurnOffer(std::int64_t error, const ZQDataPtr& data, const Place& place) {}
     virtual void onTurnOffers(std::int64_t error, const ZQDataPtr& data, const Places& places) {}
     virtual void onTurnOfferCancel(std::int64_t error, const Place& place) {}
     virtual void onTurnMake(std::int64_t error, const ZQDataPtr& data) {}
+    /// With an error, the data is the move that was refused.
     virtual void onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& place) {}
 };
 
 /// Blackjack and roulette.
 class ZQGameCentralizedCasino : public TurnGame {
 public:
-    // One box more, and one less.
-    void gamePlaceJoin(const ZQDataPtr& place);
-    void gamePlaceLeave(const ZQDataPtr& place);
+    // One box more, and one less; false when it can't be asked now.
+    bool gamePlaceJoin(const ZQDataPtr& place);
+    bool gamePlaceLeave(const ZQDataPtr& place);
 };
 
 /// Slot machines and match-3. What is at the table speaks with it by events: machines, side games and boards never see

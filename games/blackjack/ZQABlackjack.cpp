@@ -47,10 +47,12 @@ ZQMGameContextPtr ZQABlackjack::onContextReceive(const ZQDataPtr& data) {
 }
 
 void ZQABlackjack::onTurnSend(ZQEvent& e) {
-    gameTurnMake(e.m_data.share<ZQData>());
+    const auto turn = e.m_data.share<ZQData>();
+    if (!gameTurnMake(turn) && model()) model()->onTurnHeld(turn);
 }
 void ZQABlackjack::onPlaceJoinSend(ZQEvent& e) {
-    gamePlaceJoin(e.m_data.share<ZQData>());
+    const auto box = e.m_data.share<ZQData>();
+    if (!gamePlaceJoin(box) && model()) model()->onTurnHeld(box);
 }
 void ZQABlackjack::onPlaceLeaveSend(ZQEvent& e) {
     gamePlaceLeave(e.m_data.share<ZQData>());
@@ -66,7 +68,7 @@ void ZQABlackjack::onTurnMake(std::int64_t, const ZQDataPtr& data) {
 }
 
 void ZQABlackjack::onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& moved) {
-    if (error) return failed(error);
+    if (error) return failed(error, data);
     if (!data || !model()) return logErr("onTurnMake data = null");
     const auto eachBox = [&](const std::function<void(const ZQDataPtr&, ZQMBlackjackPlace&)>& step) {
         for (std::int32_t i = 0; i < data->nodeCount(); ++i) {
@@ -84,12 +86,13 @@ void ZQABlackjack::onTurnMake(std::int64_t error, const ZQDataPtr& data, const P
 }
 
 /// The last three digits tell, behind a 7. Being too late is no news to the player.
-void ZQABlackjack::failed(std::int64_t error) {
+void ZQABlackjack::failed(std::int64_t error, const ZQDataPtr& turn) {
     std::string code = std::to_string(error);
     if (code.size() >= 3 && code.front() == '7') code = code.substr(code.size() - 3);
     const bool late = code == "001" || code == "002" || code == "9002025";
     const bool money = code == "9001005" || code == "022" || code == "050" || code == "053";
     if (!late) modalShow(money ? localizable("blackjack.game.nomoney") : errorText(error));
+    if (model()) model()->onTurnRefused(turn);
     eventSend(ZQEB::eErrorTurn, error);
 }
 

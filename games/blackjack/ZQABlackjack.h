@@ -25,7 +25,7 @@ private:
     void onTurnSend(ZQEvent& e);
     void onPlaceJoinSend(ZQEvent& e);
     void onPlaceLeaveSend(ZQEvent& e);
-    void failed(std::int64_t error);
+    void failed(std::int64_t error, const ZQDataPtr& turn);
 };
 
 }  // namespace ZQ::Game::Blackjack

@@ -145,12 +145,129 @@ void ZQMBlackjack::noteBets() {
     for (const auto& box : boxes()) m_prevBets[box->m_id() - 1] = box->isMyPlace() ? box->m_allBet : 0;
 }
 
+void ZQMBlackjack::onPlayerEnter(const ZQMGameUserPtr&, const ZQMGamePlacePtr& place) {
+    const auto taken = box(place->m_id());
+    if (!taken) return;
+    // Somebody was faster: the chips that lay ready go back.
+    taken->isMyPlace() ? taken->m_chips.confirmed(ChipMoves::join) : taken->m_chips.forget();
+    eventSend(ZQEB::eChips);
+}
+
 void ZQMBlackjack::onPlayerLeave(const ZQMGameUserPtr&, const ZQMGamePlacePtr& place) {
     if (const auto left = box(place->m_id()); left && m_state == ZQBlackjackStateBet) {
         left->reset();
         eventSend(ZQEB::eBetClear, left->m_id());
     }
     eventSend(ZQEB::ePlaceLeave, place->m_id());
+}
+
+// The player's chips.
+
+bool ZQMBlackjack::isBusy() const {
+    const auto all = boxes();
+    return std::any_of(all.begin(), all.end(), [](const auto& box) { return box->m_chips.isBusy(); });
+}
+
+bool ZQMBlackjack::isChips() const {
+    const auto all = boxes();
+    return std::any_of(all.begin(), all.end(),
+                       [](const auto& box) { return (box->isMyPlace() || !box->m_user) && box->chips() > 0; });
+}
+
+void ZQMBlackjack::chipsAdd(ZQMBlackjackPlace& box, std::int64_t units) {
+    if (!box.m_user && !box.m_chips.isBusy()) box.m_chips.ask(box.m_id());
+    box.m_chips.add(box.m_id(), units);
+    AudioManager::play(&AudioManager::m_bet);
+    sendChips(false);
+}
+
+void ZQMBlackjack::chipsDel(ZQMBlackjackPlace& box, std::int64_t units) {
+    box.m_chips.takeOff(box.m_id(), units);
+    AudioManager::play(&AudioManager::m_bet);
+    sendChips(false);
+}
+
+void ZQMBlackjack::chipsClear() {
+    for (const auto& box : boxes())
+        if (box->m_chips.isBusy() || (box->isMyPlace() && box->isAction("clear_bet")))
+            box->m_chips.takeAllOff(box->m_bet);
+    AudioManager::play(&AudioManager::m_bet);
+    sendChips(false);
+}
+
+void ZQMBlackjack::chipsRepeat() {
+    for (const auto& box : boxes()) {
+        if (!box->isMyPlace() || !box->canBet()) continue;
+        box->m_chips.takeAllOff(box->m_bet);
+        box->m_chips.add(box->m_id(), m_prevBets[box->m_id() - 1]);
+    }
+    AudioManager::play(&AudioManager::m_bet);
+    sendChips(false);
+}
+
+ZQDataPtr ZQMBlackjack::turn(const char* action, std::int32_t box) {
+    auto data = zqData("turn");
+    data->attrAdd("place", box);
+    data->attrAdd("action", action);
+    return data;
+}
+
+void ZQMBlackjack::deal() {
+    for (const auto& box : boxes()) {
+        if (!box->isMyPlace()) continue;
+        if (box->m_allBet != 0) {
+            box->m_isDealt = true;
+            eventSend(ZQEB::eTurnSend, turn("deal", box->m_id()));
+        } else {
+            const auto left = zqData("place");
+            left->attrAdd("id", box->m_id());
+            eventSend(ZQEB::ePlaceLeaveSend, left);
+        }
+    }
+    eventSend(ZQEB::eChips);
+}
+
+/// The money is shared by all boxes.
+void ZQMBlackjack::sendChips(bool offered) {
+    static constexpr const char* words[] = {"", "bet_add", "bet_del", "clear_bet"};
+    for (const auto& box : boxes()) {
+        std::int64_t funds = purse() + box->m_chips.underWay();
+        for (const auto& other : boxes()) funds -= other->m_chips.underWay();
+        box->m_chips.leave(
+            funds, offered && box->m_isOffered,
+            [&](ChipMoves::Kind kind) { return kind == ChipMoves::join || box->isAction(words[kind]); },
+            [&](const ChipMoves::Moves& moves, const ZQDataPtr& turn) {
+                const auto kind = moves.front().kind;
+                if (kind == ChipMoves::join) {
+                    turn->attrAdd("id", box->m_id());
+                    eventSend(ZQEB::ePlaceJoinSend, turn);
+                    return;
+                }
+                std::int64_t coins = 0;
+                for (const auto& move : moves) coins += std::abs(move.units);
+                turn->attrAdd("place", box->m_id());
+                if (kind != ChipMoves::clear) turn->attrAdd("coins", coins);
+                turn->attrAdd("action", words[kind]);
+                eventSend(ZQEB::eTurnSend, turn);
+            });
+    }
+    eventSend(ZQEB::eChips);
+}
+
+void ZQMBlackjack::forgetChips() {
+    for (const auto& box : boxes()) box->m_chips.forget();
+    eventSend(ZQEB::eChips);
+}
+
+void ZQMBlackjack::onTurnHeld(const ZQDataPtr& turn) {
+    for (const auto& box : boxes()) box->m_chips.held(turn);
+}
+
+void ZQMBlackjack::onTurnRefused(const ZQDataPtr& turn) {
+    bool chips = false;
+    for (const auto& box : boxes()) chips = box->m_chips.refused(turn, purse()) || chips;
+    if (chips) return sendChips(true);
+    if (const auto refused = turn ? box(turn->attrInt("place")) : nullptr) refused->m_isDealt = false;
 }
 
 void ZQMBlackjack::balance() {
@@ -171,6 +288,7 @@ void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
     const ZQDataPtr node = data->node("game.blackjack");
     if (node) {
         if (const auto state = stateFromString(node->attr("state")); state != m_state) {
+            forgetChips();
             m_prevState = m_state;
             m_state = state;
             if (state == ZQBlackjackStateBet) {
@@ -192,6 +310,7 @@ void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
         const auto changed = box(element->attrInt("id"));
         if (!changed) return;
         changed->m_actions.clear();
+        changed->m_isOffered = false;
         changed->updatePlaceModelByXmlData(element, false);
     });
     if (m_state == ZQBlackjackStateBet) balance();
@@ -204,9 +323,11 @@ void ZQMBlackjack::onTurnOffer(const ZQDataPtr& data) {
             box->m_isTurnGame = false;
             box->m_actions.clear();
         }
+    bool mine = false;
     eachBox(data, [&](const ZQDataPtr& element) {
         const auto offered = box(element->attrInt("id"));
         if (!offered) return;
+        mine = mine || offered->isMyPlace();
         if (m_state == ZQBlackjackStateGame) offered->m_isTurnGame = true;
         offered->updatePlaceModelByXmlData(element, false);
         if (m_state == ZQBlackjackStateGame)
@@ -214,6 +335,9 @@ void ZQMBlackjack::onTurnOffer(const ZQDataPtr& data) {
         else if (m_state == ZQBlackjackStateBet)
             eventSend(ZQEB::eTurnOfferBet, offered->m_id());
     });
+    if (!mine || m_state != ZQBlackjackStateBet) return;
+    for (const auto& box : boxes()) box->m_chips.offered();
+    sendChips(true);
 }
 
 void ZQMBlackjack::moved(const char* event, std::int32_t id) {
@@ -235,9 +359,17 @@ void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {
     };
     const auto hit = [&] { drawTo(box->m_split ? box->m_handSplit : box->m_hand, element->attrInt("turn.card")); };
     if (action == "bet_add" || action == "bet_del" || action == "clear_bet") {
+        const auto kind = action == "bet_add"   ? ChipMoves::put
+                          : action == "bet_del" ? ChipMoves::take
+                                                : ChipMoves::clear;
         box->m_allBet = element->attrInt("game.all_bet");
-        AudioManager::play(&AudioManager::m_bet);
-        moved(action == "bet_add" ? ZQEB::eBetAdd : action == "bet_del" ? ZQEB::eBetDel : ZQEB::eBetClear, box->m_id());
+        box->m_chips.confirmed(kind);
+        if (!box->isMyPlace()) AudioManager::play(&AudioManager::m_bet);  // the own ones sound when they are touched
+        moved(kind == ChipMoves::put    ? ZQEB::eBetAdd
+              : kind == ChipMoves::take ? ZQEB::eBetDel
+                                        : ZQEB::eBetClear,
+              box->m_id());
+        sendChips(false);
     } else if (action == "hit") {
         hit();
         AudioManager::play(&AudioManager::m_placeCard, 0.5f);

@@ -25,14 +25,33 @@ public:
     void onDestroy() override;
     ZQMGamePlacePtr placeNew(const std::shared_ptr<ZQMPlace>& place) override;
     void onContext(const ZQMGameContextPtr& context) override;
+    void onPlayerEnter(const ZQMGameUserPtr& user, const ZQMGamePlacePtr& place) override;
     void onPlayerLeave(const ZQMGameUserPtr& user, const ZQMGamePlacePtr& place) override;
 
     // What the server says.
     void onChangeState(const ZQDataPtr& data);
     void onTurnOffer(const ZQDataPtr& data);
     void onTurnMake(const ZQDataPtr& element);
+    /// A move of the player's was refused, or could not leave yet.
+    void onTurnRefused(const ZQDataPtr& turn);
+    void onTurnHeld(const ZQDataPtr& turn);
     using ZQMGame::onTurnMake;
     using ZQMGame::onTurnOffer;
+
+    // What the player does during the bets. It shows at once; the server hears of it as soon as it offers a move.
+    /// A free box is asked for first.
+    void chipsAdd(ZQMBlackjackPlace& box, std::int64_t units);
+    void chipsDel(ZQMBlackjackPlace& box, std::int64_t units);
+    void chipsClear();
+    void chipsRepeat();
+    /// Done betting: a box without a bet is given back.
+    void deal();
+    /// Anything that the server has not confirmed yet.
+    bool isBusy() const;
+    /// Own chips lie on a box.
+    bool isChips() const;
+    /// A move of a box, as the table's server reads it.
+    static ZQDataPtr turn(const char* action, std::int32_t box);
 
     std::vector<Box> boxes() const;
     /// Null for a number that no box has.
@@ -71,6 +90,9 @@ public:
 
 private:
     void noteBets();
+    /// Whatever can leave; `offered` when the server has nothing more to say on what left before.
+    void sendChips(bool offered);
+    void forgetChips();
     void readDealer(const ZQDataPtr& node);
     void balance();
     void moved(const char* event, std::int32_t id);

@@ -29,7 +29,14 @@ void ZQMBlackjackPlace::reset() {
                         &m_winBetSplit, &m_winInsurance, &m_winInsuranceSplit})
         *value = 0;
     m_actions.clear();
-    m_isTurnGame = m_split = false;
+    m_chips.forget();
+    m_isOffered = m_isDealt = m_isTurnGame = m_split = false;
+}
+
+/// What has not been offered anything yet may still be: only who has his cards is done.
+bool ZQMBlackjackPlace::canBet() const {
+    if (!m_blackjack || m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateBet) return false;
+    return m_user ? isMyPlace() && !m_isDealt && (!m_isOffered || isAction("bet_add")) : m_place != nullptr;
 }
 
 /// The totals of one hand, as they are shown.
@@ -82,6 +89,8 @@ void ZQMBlackjackPlace::updatePlaceModelByXmlData(const ZQDataPtr& element, bool
         m_split = turn->attrInt("split_hit") == 1;
         if (const auto actions = turn->attr("actions")) {
             m_actions = *actions;
+            m_isOffered = true;
+            m_isDealt = false;
             eventSend(ZQEB::eTurnOfferMy, this);
         }
     }

@@ -40,6 +40,7 @@ const ZQVBlackjackChipStack::Kind& ZQVBlackjackChipStack::kind() const {
 
 void ZQVBlackjackChipStack::onAwake() {
     home_ = place().anchored();
+    beside_ = place().anchorMin().x;
 }
 
 void ZQVBlackjackChipStack::onCreate() {
@@ -47,9 +48,10 @@ void ZQVBlackjackChipStack::onCreate() {
     setValue(-1);
     for (const char* bets : {ZQEB::eBetAdd, ZQEB::eBetDel, ZQEB::eBetClear})
         eventSign(bets, &ZQVBlackjackChipStack::onBetChange);
+    if (m_stake == Stake::Bet) eventSign(ZQEB::eChips, &ZQVBlackjackChipStack::onChips);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackChipStack::onChangeState);
     if (m_stake == Stake::Bet) eventSign(ZQEB::eHit, &ZQVBlackjackChipStack::onHit);
-    if (m_stake == Stake::BetSplit) eventSign(ZQEB::eSplit, &ZQVBlackjackChipStack::onSplit);
+    if (!kind().insurance) eventSign(ZQEB::eSplit, &ZQVBlackjackChipStack::onSplit);
     if (!kind().insurance) eventSign(ZQEB::eDoubleDown, &ZQVBlackjackChipStack::onDoubleDown);
     if (kind().insurance) eventSign(ZQEB::eInsurance, &ZQVBlackjackChipStack::onInsurance);
     eventSign(kind().split ? ZQEB::eShowWinForPlaceSplit : ZQEB::eShowWinForPlace, &ZQVBlackjackChipStack::onShowWin);
@@ -77,9 +79,14 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
     const auto box = this->box();
     const auto* prefabs = ZQVBlackjackPrefabs::self();
     if (!box || !prefabs) return;
-    m_value = value >= 0 ? value : (*box).*kind().stake;
+    if (m_stake == Stake::Bet) {  // alone it lies in the middle
+        const float x = box->m_betSplit > 0 ? beside_ : 0.5f;
+        place().setAnchors({x, 0.5f}, {x, 0.5f});
+        place().setAnchored(home_);
+    }
+    m_value = value >= 0 ? value : m_stake == Stake::Bet ? box->chips() : (*box).*kind().stake;
     const auto rules = std::dynamic_pointer_cast<ZQMBlackjackConvention>(m_model->m_convention);
-    const bool mine = box->isMyPlace(), told = mine || !rules || rules->m_hideBet <= 0;
+    const bool mine = box->isMyPlace() || !box->m_user, told = mine || !rules || rules->m_hideBet <= 0;
     const auto& templates = mine ? prefabs->m_chipPrefabs : prefabs->m_chipOtherPrefabs;
     const auto& coins = m_model->m_coins;
     constexpr std::size_t highest = 50;  // however much a server tells of
@@ -126,6 +133,15 @@ void ZQVBlackjackChipStack::flyToMe() {
 
 void ZQVBlackjackChipStack::onBetChange(ZQEvent& e) {
     if (boxOf(e)) setValue(-1);
+}
+
+void ZQVBlackjackChipStack::onSplit(ZQEvent& e) {
+    if (m_stake == Stake::BetSplit || boxOf(e)) setValue(-1);
+}
+
+void ZQVBlackjackChipStack::onChips(ZQEvent&) {
+    const auto box = this->box();
+    if (box && m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet && box->chips() != m_value) setValue(-1);
 }
 
 void ZQVBlackjackChipStack::onChangeState(ZQEvent&) {

@@ -29,14 +29,16 @@ private:
     void goHome();
     void fly(engine::Vec2 to, float delay);
     void onBetChange(ZQEvent& e);
+    void onChips(ZQEvent& e);
     void onChangeState(ZQEvent& e);
     void onHit(ZQEvent& e);
     void onDoubleDown(ZQEvent& e);
     void onInsurance(ZQEvent& e);
-    void onSplit(ZQEvent& e) { setValue(-1); }
+    void onSplit(ZQEvent& e);
     void onShowWin(ZQEvent& e);
 
     engine::Vec2 home_{0};
+    float beside_ = 0;  // where a split leaves room for the second stake
 };
 
 }  // namespace ZQ::Game::Blackjack

@@ -45,21 +45,6 @@ namespace ZQ::Game::Blackjack {
 
 using State = ZQMBlackjack;
 
-/// A move of a box, ready for the table's server.
-static ZQDataPtr turn(const char* action, std::int32_t box, std::int32_t coins = -1) {
-    auto data = zqData("turn");
-    data->attrAdd("place", box);
-    if (coins >= 0) data->attrAdd("coins", coins);
-    data->attrAdd("action", action);
-    return data;
-}
-
-static ZQDataPtr wholeBox(std::int32_t box) {
-    auto data = zqData("place");
-    data->attrAdd("id", box);
-    return data;
-}
-
 // The buttons.
 
 void ZQVBlackjackButtons::onCreate() {
@@ -67,6 +52,7 @@ void ZQVBlackjackButtons::onCreate() {
     for (const auto* button :
          {&m_repeat, &m_clear, &m_deal, &m_hit, &m_stand, &m_double, &m_insurance, &m_split, &m_newGame})
         engine::activate(button->get(), false);
+    eventSign(ZQEB::eChips, &ZQVBlackjackButtons::onChips);
     eventSign(ZQEB::eTurnOfferMy, &ZQVBlackjackButtons::onTurnOfferMy);
     eventSign(ZQEB::eErrorTurn, &ZQVBlackjackButtons::onErrorTurn);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackButtons::onChangeState);
@@ -86,9 +72,10 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
         if (button && offers) button->setInteractable(usable);
     };
     const bool bets = state == State::ZQBlackjackStateBet, plays = state == State::ZQBlackjackStateGame;
-    set(m_repeat, bets, m_model->m_prevAllBets > 0);
-    set(m_clear, bets, m_model->isAction("clear_bet"));
-    set(m_deal, bets, m_model->isAction("deal"));
+    const bool busy = m_model->isBusy();
+    set(m_repeat, bets, !busy && m_model->m_prevAllBets > 0);
+    set(m_clear, bets, busy ? m_model->isChips() : m_model->isAction("clear_bet"));
+    set(m_deal, bets, !busy && m_model->isAction("deal"));
     // An offer brings them; until then a new round has none.
     const bool playing = plays && (offers || (m_hit && m_hit->object().active()));
     const std::pair<engine::Button*, const char*> moves[] = {
@@ -96,6 +83,12 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
     for (const auto& [button, word] : moves) set(button, playing, offers && offers(word));
     if (state != State::ZQBlackjackStateFinish || offers)
         set(m_newGame, state == State::ZQBlackjackStateFinish, m_model->isAction("new_game"));
+}
+
+/// Until the server has confirmed everything, and offers the next move, one can only go on betting.
+void ZQVBlackjackButtons::onChips(ZQEvent&) {
+    if (!m_model->isBusy()) return;
+    show([](std::string_view) { return false; });
 }
 
 void ZQVBlackjackButtons::onTurnOfferMy(ZQEvent& e) {
@@ -112,41 +105,22 @@ void ZQVBlackjackButtons::act(const char* action, bool all) {
     for (const auto& box : m_model->boxes()) {
         if (!box->isAction(action)) continue;
         disableButtons();
-        eventSend(ZQEB::eTurnSend, turn(action, box->m_id()));
+        eventSend(ZQEB::eTurnSend, ZQMBlackjack::turn(action, box->m_id()));
         if (!all) return;
     }
 }
 
-void ZQVBlackjackButtons::clearBet(const ZQMBlackjackPlace& box) {
-    if (!box.isMyPlace() || !box.isAction("clear_bet")) return;
-    disableButtons();
-    eventSend(ZQEB::eTurnSend, turn("clear_bet", box.m_id()));
-}
-
 void ZQVBlackjackButtons::clearBets() {
-    for (const auto& box : m_model->boxes()) clearBet(*box);
+    m_model->chipsClear();
 }
 
 void ZQVBlackjackButtons::repeatBets() {
-    if (m_model->m_prevAllBets <= 0) return;
-    disableButtons();
-    for (const auto& box : m_model->boxes()) {
-        if (!box->isMyPlace() || !box->isAction("bet_add")) continue;
-        if (box->m_allBet > 0) clearBet(*box);
-        eventSend(ZQEB::eTurnSend, turn("bet_add", box->m_id(), m_model->m_prevBets[box->m_id() - 1]));
-    }
+    if (m_model->m_prevAllBets > 0) m_model->chipsRepeat();
 }
 
-/// A box without a bet is given back.
 void ZQVBlackjackButtons::deal() {
-    for (const auto& box : m_model->boxes()) {
-        if (!box->isMyPlace()) continue;
-        disableButtons();
-        if (box->m_allBet != 0)
-            eventSend(ZQEB::eTurnSend, turn("deal", box->m_id()));
-        else
-            eventSend(ZQEB::ePlaceLeaveSend, wholeBox(box->m_id()));
-    }
+    disableButtons();
+    m_model->deal();
 }
 
 // The boxes.
@@ -154,70 +128,57 @@ void ZQVBlackjackButtons::deal() {
 void ZQVBlackjackPlaceButton::onCreate() {
     ZQVBlackjackPiece::onCreate();
     const auto box = this->box();
-    const bool bets = m_model->m_state == State::ZQBlackjackStateBet,
-               plays = m_model->m_state == State::ZQBlackjackStateGame;
-    light(!plays || (box && box->m_isTurnGame) ? 1 : 0.5f);
-    touchable(bets && box && (!box->m_user || box->isAction("bet_add")));
-    for (const char* bets : {ZQEB::eBetAdd, ZQEB::eBetDel, ZQEB::eBetClear})
-        eventSign(bets, &ZQVBlackjackPlaceButton::onBetChange);
-    eventSign(ZQEB::ePlaceLeave, &ZQVBlackjackPlaceButton::onPlaceLeave);
-    eventSign(ZQEB::eTurnOfferMy, &ZQVBlackjackPlaceButton::onTurnOfferMy);
-    eventSign(ZQEB::eErrorTurn, &ZQVBlackjackPlaceButton::onErrorTurn);
-    eventSign(ZQEB::eTurnOfferBet, &ZQVBlackjackPlaceButton::onTurnOfferBet);
+    light(m_model->m_state != State::ZQBlackjackStateGame || (box && box->m_isTurnGame) ? 1 : 0.5f);
+    for (const char* change : {ZQEB::eChips, ZQEB::ePlaceLeave, ZQEB::eTurnOfferBet, ZQEB::eErrorTurn})
+        eventSign(change, &ZQVBlackjackPlaceButton::onChange);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackPlaceButton::onTurnOfferGame);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackPlaceButton::onChangeState);
     eventSign(ZQEB::eShowWinForPlace, &ZQVBlackjackPlaceButton::onShowWinForPlace);
     eventSign(ZQEB::eShowWinForPlaceSplit, &ZQVBlackjackPlaceButton::onShowWinForPlace);
     eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlaceButton::onShowWinEnd);
+    refresh();
 }
 
 void ZQVBlackjackPlaceButton::light(float alpha) {
     if (m_image) m_image->setAlpha(alpha);
 }
-void ZQVBlackjackPlaceButton::touchable(bool on) {
-    if (m_btn) m_btn->setInteractable(on);
+
+void ZQVBlackjackPlaceButton::refresh() {
+    const auto box = this->box();
+    if (m_btn) m_btn->setInteractable(box && box->canBet());
+    engine::activate(m_shine.get(), box && box->m_chips.isBusy());
 }
 
 void ZQVBlackjackPlaceButton::click() {
     const auto box = this->box();
-    if (!box) return;
-    if (m_model->m_isDelPosition && box->isAction("bet_del"))
-        betDel();
-    else if (box->isAction("bet_add"))
-        betAdd();
-    else if (!box->m_user)
+    if (!box || !box->canBet()) return;
+    const bool free = !box->m_user && !box->m_chips.isBusy();
+    if (free)
         placeJoin();
-}
-
-void ZQVBlackjackPlaceButton::ask(const char* event, const ZQDataPtr& what) {
-    touchable(false);
-    engine::activate(m_shine.get(), true);
-    eventSend(event, what);
-}
-
-void ZQVBlackjackPlaceButton::answered() {
-    joins_ = false;
-    engine::activate(m_shine.get(), false);
+    else if (m_model->m_isDelPosition && (box->isAction("bet_del") || box->chips() > 0))
+        betDel();
+    else
+        betAdd();
 }
 
 void ZQVBlackjackPlaceButton::betAdd() {
     const auto box = this->box();
     if (!box || m_model->m_coins.empty()) return;
-    const std::int32_t most = m_model->m_coins.back();
-    std::int32_t coins = m_model->coinsCurrent();
-    if (box->m_allBet + coins > most) {
+    const std::int64_t most = m_model->m_coins.back(), lies = box->chips();
+    std::int64_t coins = m_model->coinsCurrent();
+    if (lies + coins > most) {
         say(localizable("blackjack.game.limit_max") + " " + money(most));
-        if (box->m_allBet >= most) return;
-        coins = most - box->m_allBet;
+        if (lies >= most) return;
+        coins = most - lies;
     }
-    ask(ZQEB::eTurnSend, turn("bet_add", m_placeId, coins));
+    m_model->chipsAdd(*box, coins);
 }
 
 /// The smallest chip of those that lie there.
 void ZQVBlackjackPlaceButton::betDel() {
     const auto box = this->box();
-    if (!box || box->m_allBet == 0 || m_model->m_coins.empty()) return;
-    std::int32_t rest = box->m_allBet, taken = m_model->m_coins.front();
+    if (!box || box->chips() == 0 || m_model->m_coins.empty()) return;
+    std::int64_t rest = box->chips(), taken = m_model->m_coins.front();
     for (auto coin = m_model->m_coins.rbegin(); coin != m_model->m_coins.rend(); ++coin) {
         if (*coin <= 0 || *coin > rest) continue;
         rest %= *coin;
@@ -225,7 +186,7 @@ void ZQVBlackjackPlaceButton::betDel() {
         taken = *coin;
         break;
     }
-    ask(ZQEB::eTurnSend, turn("bet_del", m_placeId, taken));
+    m_model->chipsDel(*box, taken);
 }
 
 void ZQVBlackjackPlaceButton::placeJoin() {
@@ -234,38 +195,8 @@ void ZQVBlackjackPlaceButton::placeJoin() {
     ZQVBlackjack* game = table();
     const auto* adapter = game ? game->m_adapterHelper() : nullptr;
     // Who only watches sits down first.
-    if (adapter && adapter->m_joinType == ZQ::Game::ZQAGame::watcherType)
-        return game->gamePlayerEnterToPlace(m_placeId);
-    joins_ = true;
-    ask(ZQEB::ePlaceJoinSend, wholeBox(m_placeId));
-}
-
-void ZQVBlackjackPlaceButton::onBetChange(ZQEvent& e) {
-    if (boxOf(e)) answered();
-}
-
-void ZQVBlackjackPlaceButton::onPlaceLeave(ZQEvent& e) {
-    const auto box = boxOf(e);
-    if (box && !box->m_user && m_model->m_state == State::ZQBlackjackStateBet) touchable(true);
-}
-
-void ZQVBlackjackPlaceButton::onTurnOfferMy(ZQEvent& e) {
-    const auto* box = e.m_data.as<ZQMBlackjackPlace>();
-    if (!box || box->m_id() != m_placeId || m_model->m_state != State::ZQBlackjackStateBet || !box->isAction("bet_add"))
-        return;
-    touchable(true);
-    if (std::exchange(joins_, false) && box->isMyPlace()) betAdd();
-}
-
-void ZQVBlackjackPlaceButton::onErrorTurn(ZQEvent&) {
-    answered();
-    const auto box = this->box();
-    if (box && m_model->m_state == State::ZQBlackjackStateBet && (!box->m_user || box->isAction("bet_add")))
-        touchable(true);
-}
-
-void ZQVBlackjackPlaceButton::onTurnOfferBet(ZQEvent& e) {
-    if (const auto box = boxOf(e); box && !box->isMyPlace()) touchable(false);
+    if (adapter && adapter->m_joinType != ZQ::Game::ZQAGame::playerType) return game->gamePlayerEnterToPlace(m_placeId);
+    betAdd();
 }
 
 void ZQVBlackjackPlaceButton::onTurnOfferGame(ZQEvent& e) {
@@ -273,11 +204,8 @@ void ZQVBlackjackPlaceButton::onTurnOfferGame(ZQEvent& e) {
 }
 
 void ZQVBlackjackPlaceButton::onChangeState(ZQEvent&) {
-    const auto box = this->box();
-    const bool bets = m_model->m_state == State::ZQBlackjackStateBet;
-    answered();
-    if (bets) light(1);
-    if (bets || m_model->m_state == State::ZQBlackjackStateGame) touchable(bets && box && !box->m_user);
+    if (m_model->m_state == State::ZQBlackjackStateBet) light(1);
+    refresh();
 }
 
 void ZQVBlackjackPlaceButton::onShowWinForPlace(ZQEvent& e) {

@@ -27,16 +27,16 @@ private:
     using Offers = std::function<bool(std::string_view word)>;
     /// For every box that offers it, or for the first.
     void act(const char* action, bool all);
-    void clearBet(const ZQMBlackjackPlace& box);
     /// Shows the buttons of the state; with `offers` it also says which can be pressed.
     void show(const Offers& offers);
     void onChangeState(ZQEvent& e) { show(nullptr); }
+    void onChips(ZQEvent& e);
     void onTurnOfferMy(ZQEvent& e);
     void onErrorTurn(ZQEvent& e);
 };
 
-/// A box's felt: a touch puts the coin there, takes one off, or sits down. It shines until the chips lie as the player
-/// wanted, or the server has refused.
+/// A box's felt: a touch puts the coin there, takes one off, or sits down. It shines until the server has confirmed
+/// everything.
 class ZQVBlackjackPlaceButton : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
@@ -51,21 +51,12 @@ public:
 
 private:
     void light(float alpha);
-    void ask(const char* event, const std::shared_ptr<ZQData>& what);
-    void answered();
-    void touchable(bool on);
-    void onBetChange(ZQEvent& e);
-    void onPlaceLeave(ZQEvent& e);
-    void onTurnOfferMy(ZQEvent& e);
-    void onErrorTurn(ZQEvent& e);
-    void onTurnOfferBet(ZQEvent& e);
+    void refresh();
+    void onChange(ZQEvent& e) { refresh(); }
     void onTurnOfferGame(ZQEvent& e);
     void onChangeState(ZQEvent& e);
     void onShowWinForPlace(ZQEvent& e);
     void onShowWinEnd(ZQEvent& e) { light(0.3f); }
-
-    /// The box is asked for, to put the coin there.
-    bool joins_ = false;
 };
 
 }  // namespace ZQ::Game::Blackjack

@@ -1,5 +1,6 @@
 #pragma once
 #include "game/table/ZQMGame.h"
+#include "games/common/ChipMoves.h"
 
 /// The model of a table where chips are bet. Stakes are counts of units, and a coin is worth several.
 class ChipGame : public ZQMGame {
@@ -10,6 +11,9 @@ public:
     virtual std::int32_t coinUnits(std::int32_t id) const = 0;
     /// What the next touch puts down; 0: it takes chips off.
     virtual void coinIdSet(std::int32_t id);
+
+    /// What the player's money pays, in units.
+    std::int64_t purse() const;
 
     /// The middle one to begin with.
     std::int32_t m_coinIdCurrent = 3;

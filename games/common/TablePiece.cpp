@@ -27,6 +27,12 @@ void ChipGame::coinIdSet(std::int32_t id) {
     if (coinUnits(id) > 0) m_coinIdCurrent = id;
 }
 
+std::int64_t ChipGame::purse() const {
+    const auto* session = ZQApplication::app()->session();
+    const std::int64_t unit = money(1);
+    return session && unit > 0 ? std::max<std::int64_t>(0, session->m_balance) / unit : 0;
+}
+
 void TablePiece::onCreate() {
     m_chips = context().as<ChipGame>();
 }
@@ -75,5 +81,8 @@ void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
 
 void TableTip::onShowModal() {
     ZQVGameModal::onShowModal();
-    if (m_there) m_body->place().setWorldPosition(m_there->place().worldPosition());
+    if (!m_there) return;
+    engine::Vec3 at = m_body->place().worldPosition();
+    at.y = m_there->place().worldPosition().y;
+    m_body->place().setWorldPosition(at);
 }

@@ -38,7 +38,7 @@ public:
     std::int32_t m_id = 0;
 };
 
-/// What a table has to say, for three seconds; in the middle, or where the table's layout has its "TipPlace".
+/// What a table has to say, for three seconds; in the middle, or at the height of the "TipPlace" in the table's layout.
 class TableTip : public ZQVGameModal {
 public:
     static void say(ZQ::Game::Common::ZQVGame& table, const std::string& text);

@@ -92,7 +92,7 @@ void ChipStack::setValueOther(std::int32_t multi) {
 }
 
 void ChipStack::setValueMy(std::int32_t multi) {
-    m_valueMy = std::int64_t{multi} * m_model->stakesMy(m_posId);
+    m_valueMy = multi * (m_model->isOnShow() ? m_model->stakesMy(m_posId) : m_model->chipsMy(m_posId));
     if (seatMy() >= layers_.size()) return;
     Layer& layer = layers_[seatMy()];
     clear(layer);

@@ -41,7 +41,8 @@ ZQMGameContextPtr ZQARoulette::onContextReceive(const ZQDataPtr& data) {
 }
 
 void ZQARoulette::onTurnSend(ZQEvent& e) {
-    gameTurnMake(e.m_data.share<ZQData>());
+    const auto turn = e.m_data.share<ZQData>();
+    if (!gameTurnMake(turn) && model()) model()->onTurnHeld(turn);
 }
 
 void ZQARoulette::onTurnOffers(std::int64_t, const ZQDataPtr& data, const Places& places) {
@@ -64,7 +65,7 @@ void ZQARoulette::onTurnMake(std::int64_t, const ZQDataPtr& data) {
 void ZQARoulette::onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& moved) {
     if (!model()) return;
     if (error) {
-        model()->onTurnRefused();
+        model()->onTurnRefused(data);
         if (auto* table = dynamic_cast<ZQVRoulette*>(m_view.get())) table->refused(error);
         return;
     }

@@ -5,6 +5,8 @@ namespace ZQ::Game::Roulette {
 /// The events that join the table's model, its wheel, its views and the game object.
 struct ZQER {
     static constexpr const char* eTurnSend = "/event/roulette/turn/send";
+    /// The player has touched his chips, or the server has answered.
+    static constexpr const char* eChips = "/event/roulette/chips";
     static constexpr const char* eTurnOfferMy = "/event/roulette/turn/offer/my";
     static constexpr const char* eChangeState = "/event/roulette/change/state";
     static constexpr const char* eStakeAddMy = "/event/roulette/stake/add/my";

@@ -35,7 +35,7 @@ bool ZQMRoulette::onCreate() {
     stakesClear();
     m_isWheelSpin = m_isStakesMadeOrShowWin = m_isDelPosition = false;
     m_actions.clear();
-    offered_.clear();
+    m_chips.forget();
     m_state = m_prevState = ZQRouletteStateNone;
     eventSign(ZQER::eWheelSpin, &ZQMRoulette::onWheelSpin);
     eventSign(ZQER::eWheelStop, &ZQMRoulette::onWheelStop);
@@ -114,7 +114,6 @@ void ZQMRoulette::stakesAdd(std::int32_t seat, const std::string& stakes, bool m
         if (position == stakes_.end()) continue;
         position->second[static_cast<std::size_t>(seat - 1)] += stake->second;
         eventSend(mine ? ZQER::eStakeAddMy : ZQER::eStakeAddOther, std::int64_t{stake->first});
-        if (mine) balance();
     }
 }
 
@@ -149,11 +148,77 @@ bool ZQMRoulette::isAction(std::string_view word, bool showWinEndCheck) const {
     return m_actions.find(word) != std::string::npos && !(showWinEndCheck && m_isStakesMadeOrShowWin);
 }
 
-void ZQMRoulette::detach(const std::string& word) {
-    std::string rest;
-    for (const auto& action : ZQCommon::stringToArray(m_actions, ","))
-        if (action != word) rest += (rest.empty() ? "" : ",") + action;
-    m_actions = rest;
+bool ZQMRoulette::canMove(std::string_view word) const {
+    const bool bets = m_state == ZQRouletteStateBetStart || m_state == ZQRouletteStateSpinStart;
+    return seatMy() && bets && !m_isStakesMadeOrShowWin && (m_actions.empty() || isAction(word, false));
+}
+
+// The player's chips.
+
+std::int64_t ZQMRoulette::lying() const {
+    std::int64_t units = 0;
+    for (const auto& [id, position] : stakes_) units += stakesMy(id);
+    return units;
+}
+
+void ZQMRoulette::chipsAdd(std::int32_t posId, std::int32_t units) {
+    m_chips.add(posId, units);
+    sendChips(false);
+}
+
+void ZQMRoulette::chipsDel(std::int32_t posId) {
+    m_chips.takeOff(posId, chipsMy(posId));
+    sendChips(false);
+}
+
+void ZQMRoulette::chipsDelAll() {
+    m_chips.takeAllOff(lying());
+    sendChips(false);
+}
+
+void ZQMRoulette::chipsRepeat() {
+    for (const auto& text : ZQCommon::stringToArray(m_lastStakes, ","))
+        if (const auto stake = stakeOf(text)) m_chips.add(stake->first, stake->second);
+    sendChips(false);
+}
+
+/// By the kinds of ChipMoves; nobody asks for a place here.
+static constexpr const char* words[] = {"", "add", "del", "del_all"};
+
+/// "18:5,152:20", each place once.
+static std::string stakesText(const ChipMoves::Moves& moves) {
+    std::vector<std::pair<std::int32_t, std::int64_t>> stakes;
+    for (const auto& move : moves) {
+        const auto same = std::find_if(stakes.begin(), stakes.end(), [&](auto& s) { return s.first == move.place; });
+        if (same == stakes.end())
+            stakes.emplace_back(move.place, std::abs(move.units));
+        else
+            same->second += move.units;
+    }
+    std::string text;
+    for (const auto& [place, units] : stakes) text += fmt::format("{}{}:{}", text.empty() ? "" : ",", place, units);
+    return text;
+}
+
+void ZQMRoulette::sendChips(bool offered) {
+    m_chips.leave(
+        purse(), offered, [this](ChipMoves::Kind kind) { return isAction(words[kind], false); },
+        [this](const ChipMoves::Moves& moves, const ZQDataPtr& turn) {
+            const auto kind = moves.front().kind;
+            send(turn, words[kind], kind == ChipMoves::clear ? "" : stakesText(moves));
+        });
+    eventSend(ZQER::eChips);
+}
+
+void ZQMRoulette::send(const ZQDataPtr& turn, const char* action, const std::string& stakes) {
+    turn->attrAdd("place", seatMy() ? seatMy()->m_id() : 0);
+    turn->attrAdd("action", action);
+    if (!stakes.empty()) turn->attrAdd("stakes", stakes);
+    eventSend(ZQER::eTurnSend, turn);
+}
+
+void ZQMRoulette::spin() {
+    send(zqData("turn"), "spin", "");
 }
 
 // What the server says.
@@ -213,9 +278,11 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
         m_isStakesMadeOrShowWin = true;
         readNumbers(node);
         m_actions.clear();
-        offered_.clear();
         if (changed) {
             onShow_ = false;
+            // What was too late is gone before these stakes are shown to the end.
+            m_chips.forget();
+            eventSend(ZQER::eChips);
             noteLastStakes();
             shown_ = std::exchange(stakes_, emptyStakes());
             onShow_ = true;
@@ -231,16 +298,17 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
 }
 
 void ZQMRoulette::onTurnOfferForActions(const ZQDataPtr& data) {
-    offered_ = m_actions = data->attr("turn.actions").value_or("");
+    m_actions = data->attr("turn.actions").value_or("");
     m_timerSpin = data->attrInt("turn.timerspin");
+    m_chips.offered();
+    sendChips(true);
     eventSend(ZQER::eTurnOfferMy, this);
     eventSend(ZQER::eUpdateTimerSpin, std::int64_t{m_timerSpin});
 }
 
-void ZQMRoulette::onTurnRefused() {
-    if (offered_.empty()) return;
-    m_actions = offered_;
-    eventSend(ZQER::eTurnOfferMy, this);
+void ZQMRoulette::onTurnRefused(const ZQDataPtr& turn) {
+    if (m_chips.refused(turn, purse())) sendChips(true);
+    if (!m_actions.empty()) eventSend(ZQER::eTurnOfferMy, this);
 }
 
 void ZQMRoulette::onTurnMakeMy(const ZQDataPtr& data) {
@@ -255,9 +323,12 @@ void ZQMRoulette::turnMade(const ZQDataPtr& data, bool mine) {
     const std::string action = data->attr("turn.action").value_or(""), stakes = data->attr("turn.stakes").value_or("");
     const auto at = static_cast<std::size_t>(id - 1);
     if (at >= seatCount) return;
-    if (action == "add") return stakesAdd(id, stakes, mine);
     if (action == "spin" && mine) return void(eventSend(ZQER::eTurnMakeSpin, this));
-    if (action == "del_all") {
+    for (const auto kind : {ChipMoves::put, ChipMoves::take, ChipMoves::clear})
+        if (mine && action == words[kind]) m_chips.confirmed(kind);
+    if (action == "add") {
+        stakesAdd(id, stakes, mine);
+    } else if (action == "del_all") {
         for (auto& [position, units] : stakes_) units[at] = 0;
         eventSend(ZQER::eStakesDelAll, std::int64_t{id});
     } else if (action == "del") {
@@ -265,10 +336,10 @@ void ZQMRoulette::turnMade(const ZQDataPtr& data, bool mine) {
         if (!stake) return logWrn("!!! stakes=null !!!", "orange");
         if (const auto position = stakes_.find(stake->first); position != stakes_.end()) position->second[at] = 0;
         eventSend(ZQER::eStakeDel, std::int64_t{stake->first});
-    } else {
-        return;
     }
-    if (mine) balance();
+    if (!mine) return;
+    balance();
+    sendChips(false);
 }
 
 }  // namespace ZQ::Game::Roulette

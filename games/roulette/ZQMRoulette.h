@@ -55,12 +55,29 @@ public:
     void onTurnOfferForActions(const ZQDataPtr& data);
     void onTurnMakeMy(const ZQDataPtr& data);
     void onTurnMakeOther(const ZQDataPtr& data);
-    /// The player's move was refused: he may try another one.
-    void onTurnRefused();
+    /// A move of the player's was refused, or could not leave yet.
+    void onTurnRefused(const ZQDataPtr& turn);
+    void onTurnHeld(const ZQDataPtr& turn) { m_chips.held(turn); }
 
     void stakesClear();
     std::vector<std::int32_t> stakes(std::int32_t posId) const;
     std::int32_t stakesMy(std::int32_t posId) const;
+
+    // What the player does. It shows at once; the server hears of it as soon as it offers a move.
+    void chipsAdd(std::int32_t posId, std::int32_t units);
+    void chipsDel(std::int32_t posId);
+    void chipsDelAll();
+    void chipsRepeat();
+    /// Says that he is done betting.
+    void spin();
+    /// His chips as he wants them, on a place and on all.
+    std::int64_t chipsMy(std::int32_t posId) const { return m_chips.on(posId, stakesMy(posId)); }
+    std::int64_t chipsMy() const { return lying() + m_chips.cost(); }
+    bool canPay(std::int64_t units) const { return m_chips.cost() + units <= purse(); }
+    /// Also before a round's first offer.
+    bool canAdd() const { return canMove("add"); }
+    bool canDel(std::int32_t posId) const { return chipsMy(posId) > 0 && (m_chips.isBusy() || canMove("del")); }
+
     std::int32_t stakesOther(std::int32_t posId) const;
     /// The last round is still being shown.
     bool isOnShow() const { return onShow_; }
@@ -74,9 +91,6 @@ public:
     bool isActionDel(bool showWinEndCheck) const { return isAction("del", showWinEndCheck); }
     bool isActionDelAll(bool showWinEndCheck) const { return isAction("del_all", showWinEndCheck); }
     bool isActionSpin(bool showWinEndCheck) const { return isAction("spin", showWinEndCheck); }
-    // Once it is used a word waits for the next offer.
-    void actionAddDetach() { detach("add"); }
-    void actionDelDetach() { detach("del"); }
 
     Seat seat(std::int32_t id) const { return std::dynamic_pointer_cast<ZQMRoulettePlace>(placeById(id)); }
     /// The player's own; null for who watches.
@@ -97,13 +111,19 @@ public:
     /// What "repeat" bets again: "18:5,152:20".
     std::string m_lastStakes;
     std::int64_t m_lastStakesInCoins = 0;
+    ChipMoves m_chips;
 
 private:
     using Stakes = std::map<std::int32_t, std::vector<std::int32_t>>;
 
     Stakes emptyStakes() const;
     bool isAction(std::string_view word, bool showWinEndCheck) const;
-    void detach(const std::string& word);
+    bool canMove(std::string_view word) const;
+    /// The player's units on all places, as the server knows them.
+    std::int64_t lying() const;
+    /// Whatever can leave; `offered` when the server has nothing more to say on what left before.
+    void sendChips(bool offered);
+    void send(const ZQDataPtr& turn, const char* action, const std::string& stakes);
     void readNumbers(const ZQDataPtr& node);
     void noteLastStakes();
     /// Adds stakes written as "18:5,152:20" and tells of each.
@@ -116,7 +136,6 @@ private:
 
     Stakes stakes_, shown_;
     bool onShow_ = false;
-    std::string offered_;
 };
 
 }  // namespace ZQ::Game::Roulette

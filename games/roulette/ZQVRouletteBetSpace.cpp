@@ -1,6 +1,5 @@
 #include "games/roulette/ZQVRouletteBetSpace.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
@@ -10,7 +9,6 @@
 #include "games/roulette/ZQER.h"
 #include "games/roulette/ZQMRoulette.h"
 #include "games/roulette/ZQVRoulette.h"
-#include "session/ZQSession.h"
 
 namespace ZQ::Game::Roulette::Content {
 
@@ -29,7 +27,7 @@ void ZQVRouletteBetSpace::onCreate() {
     stack->place().setAnchored({0, 0});
     m_chipStack = stack->get<ChipStack>();
     m_chipStack->initStack(*m_model, m_id);
-    eventSign(ZQER::eChangeState, &ZQVRouletteBetSpace::onChangeState);
+    eventSign(ZQER::eChips, &ZQVRouletteBetSpace::onChips);
     eventSign(ZQER::eWheelStop, &ZQVRouletteBetSpace::onWheelStop);
 }
 
@@ -53,63 +51,45 @@ void ZQVRouletteBetSpace::highlightPosition(bool h) {
 
 void ZQVRouletteBetSpace::pointerEnter(engine::PointerEvent&) {
     if (!m_model || CameraManager::isMoving()) return;
-    if (m_model->m_isDelPosition ? m_model->stakesMy(m_id) != 0 && m_model->isActionDel(true)
-                                 : m_model->isActionAdd(true))
-        highlightPosition(true);
+    if (m_model->m_isDelPosition ? m_model->canDel(m_id) : m_model->canAdd()) highlightPosition(true);
 }
 
 void ZQVRouletteBetSpace::pointerDown(engine::PointerEvent&) {
     // On a felt that moves, a finger finds another place than it was meant for.
     if (!m_model || !m_model->seatMy() || CameraManager::isMoving()) return;
     if (!m_model->m_isDelPosition) return add();
-    const std::int32_t mine = m_model->stakesMy(m_id);
-    if (!m_model->isActionDel(true) || mine == 0) return;
-    m_model->actionDelDetach();
-    ask("del", mine);
+    if (m_model->canDel(m_id)) m_model->chipsDel(m_id);
 }
 
-void ZQVRouletteBetSpace::ask(const char* action, std::int32_t units) {
-    asked_ = true;
-    highlightPosition(true);
-    eventSign(ZQER::eTurnOfferMy, &ZQVRouletteBetSpace::onTurnOfferMy);
-    send(action, fmt::format("{}:{}", m_id, units));
-}
-
-void ZQVRouletteBetSpace::answered() {
-    if (std::exchange(asked_, false)) eventUnsign(ZQER::eTurnOfferMy, &ZQVRouletteBetSpace::onTurnOfferMy);
-    highlightPosition(false);
+void ZQVRouletteBetSpace::onChips(ZQEvent&) {
+    if (!m_model->isOnShow() && m_chipStack->getValueMy() != m_model->chipsMy(m_id)) m_chipStack->redraw();
+    const bool busy = m_model->m_chips.isBusy(m_id);
+    if (std::exchange(busy_, busy) != busy) highlightPosition(busy);
 }
 
 void ZQVRouletteBetSpace::add() {
     const auto* position = this->position();
-    if (!position || !m_model->isActionAdd(true)) return;
-    std::int32_t price = m_model->priceCurrent();
-    const std::int32_t mine = m_model->stakesMy(m_id);
+    if (!position || !m_model->canAdd()) return;
+    std::int64_t price = m_model->priceCurrent();
+    const std::int64_t mine = m_model->chipsMy(m_id);
     if (price < position->m_min) return say(localizable("roulette.game.limit_min") + " " + money(position->m_min));
     if (mine + price > position->m_max) {
         say(localizable("roulette.game.limit_max") + " " + money(position->m_max));
         price = position->m_max - mine;
         if (price <= 0) return;
     }
-    if (ZQApplication::app()->session()->m_balance < m_model->money(price))
-        return say(localizable("roulette.game.nomoney"));
-    m_model->actionAddDetach();
-    ask("add", price);
+    if (!m_model->canPay(price)) return say(localizable("roulette.game.nomoney"));
+    AudioManager::PlayChip();
+    m_model->chipsAdd(m_id, static_cast<std::int32_t>(price));
 }
 
 void ZQVRouletteBetSpace::addStakeForMyPlace() {
-    AudioManager::PlayChip();
     if (!m_model->isOnShow()) m_chipStack->setValueMy(1);
-    answered();
 }
 
 void ZQVRouletteBetSpace::addStakeForOtherPlace() {
     AudioManager::PlayChip();
     if (!m_model->isOnShow()) m_chipStack->setValueAll(1);
-}
-
-void ZQVRouletteBetSpace::onChangeState(ZQEvent&) {
-    if (m_model->m_state == ZQMRoulette::ZQRouletteStateBetStop) answered();
 }
 
 void ZQVRouletteBetSpace::onWheelStop(ZQEvent&) {

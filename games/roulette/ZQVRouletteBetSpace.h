@@ -11,7 +11,7 @@ namespace ZQ::Game::Roulette::Content {
 class ChipStack;
 
 /// A place of the felt to bet on. A touch puts the chosen coin there, or takes the own chips off. What it covers is lit
-/// while a finger is on it, and until the server, which has the last word on every stake, has answered.
+/// while a finger is on it, and until the server, which has the last word on every stake, has confirmed it.
 class ZQVRouletteBetSpace : public ZQVRoulettePiece,
                             public engine::PointerEnterHandler,
                             public engine::PointerExitHandler,
@@ -19,7 +19,7 @@ class ZQVRouletteBetSpace : public ZQVRoulettePiece,
 public:
     void onCreate() override;
     void pointerEnter(engine::PointerEvent& event) override;
-    void pointerExit(engine::PointerEvent& event) override { highlightPosition(asked_); }
+    void pointerExit(engine::PointerEvent& event) override { highlightPosition(busy_); }
     void pointerDown(engine::PointerEvent& event) override;
 
     void addStakeForMyPlace();
@@ -38,13 +38,10 @@ private:
     const ZQMRoulettePosition* position() const;
     void light(bool on);
     void add();
-    void ask(const char* action, std::int32_t units);
-    void answered();
-    void onTurnOfferMy(ZQEvent& e) { answered(); }
-    void onChangeState(ZQEvent& e);
+    void onChips(ZQEvent& e);
     void onWheelStop(ZQEvent& e);
 
-    bool highlighted_ = false, asked_ = false;
+    bool highlighted_ = false, busy_ = false;
     int lights_ = 0;  // of those that cover this one, and its own
 };
 

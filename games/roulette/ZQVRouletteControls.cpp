@@ -1,13 +1,11 @@
 #include "games/roulette/ZQVRouletteControls.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
 #include "games/roulette/AudioManager.h"
 #include "games/roulette/ZQER.h"
 #include "games/roulette/ZQMRoulette.h"
-#include "session/ZQSession.h"
 
 namespace ZQ::Game::Roulette {
 
@@ -26,6 +24,7 @@ void ZQVRouletteButtons::onCreate() {
     ZQVRoulettePiece::onCreate();
     for (auto* button : {m_repeat.get(), m_clear.get(), m_spin.get()}) button->setInteractable(false);
     eventSign(ZQER::eTurnOfferMy, &ZQVRouletteButtons::onTurnOfferMy);
+    eventSign(ZQER::eChips, &ZQVRouletteButtons::onChips);
     eventSign(ZQER::eChangeState, &ZQVRouletteButtons::onChangeState);
     eventSign(ZQER::eShowWinEnd, &ZQVRouletteButtons::onShowWinEnd);
 }
@@ -33,22 +32,29 @@ void ZQVRouletteButtons::onCreate() {
 void ZQVRouletteButtons::offerRepeat(bool showWinEndCheck) {
     if (const auto my = m_model->seatMy())
         m_repeat->setInteractable(my->m_bet == 0 && m_model->isActionAdd(showWinEndCheck) &&
-                                  !m_model->m_lastStakes.empty());
+                                  !m_model->m_lastStakes.empty() && !m_model->m_chips.isBusy());
+}
+
+bool ZQVRouletteButtons::isBetting() const {
+    return m_model->seatMy() && (m_model->m_state == ZQMRoulette::ZQRouletteStateNone ||
+                                 m_model->m_state == ZQMRoulette::ZQRouletteStateBetStart);
+}
+
+/// Until the server has confirmed everything, and offers the next move, one can only go on betting.
+void ZQVRouletteButtons::onChips(ZQEvent&) {
+    if (!m_model->m_chips.isBusy()) return;
+    m_repeat->setInteractable(false);
+    m_spin->setInteractable(false);
+    m_clear->setInteractable(isBetting() && m_model->chipsMy() > 0);
 }
 
 void ZQVRouletteButtons::onTurnOfferMy(ZQEvent&) {
     const auto my = m_model->seatMy();
-    if (!my) return;
+    if (!my || m_model->m_chips.isBusy()) return;
     offerRepeat(true);
-    const bool bets = m_model->m_state == ZQMRoulette::ZQRouletteStateNone ||
-                      m_model->m_state == ZQMRoulette::ZQRouletteStateBetStart;
-    if (!bets || my->m_bet <= 0) {
-        m_clear->setInteractable(false);
-        m_spin->setInteractable(false);
-        return;
-    }
-    if (m_model->isActionDelAll(true)) m_clear->setInteractable(true);
-    if (m_model->isActionSpin(true)) m_spin->setInteractable(true);
+    const bool lies = isBetting() && my->m_bet > 0;
+    if (!lies || m_model->isActionDelAll(true)) m_clear->setInteractable(lies);
+    if (!lies || m_model->isActionSpin(true)) m_spin->setInteractable(lies);
 }
 
 void ZQVRouletteButtons::onChangeState(ZQEvent&) {
@@ -59,22 +65,20 @@ void ZQVRouletteButtons::onChangeState(ZQEvent&) {
 void ZQVRouletteButtons::Spin() {
     AudioManager::PlayPressButton();
     m_spin->setInteractable(false);
-    send("spin");
+    m_model->spin();
 }
 
 void ZQVRouletteButtons::clearAllBets() {
     AudioManager::PlayPressButton();
     m_clear->setInteractable(false);
-    send("del_all");
+    m_model->chipsDelAll();
 }
 
 void ZQVRouletteButtons::repeatBets() {
-    AudioManager::PlayPressButton();
     if (m_model->m_lastStakes.empty() || !m_model->seatMy()) return;
-    if (ZQApplication::app()->session()->m_balance < m_model->money(m_model->m_lastStakesInCoins))
-        return say(localizable("roulette.game.nomoney"));
-    send("add", m_model->m_lastStakes);
-    m_repeat->setInteractable(false);
+    if (!m_model->canPay(m_model->m_lastStakesInCoins)) return say(localizable("roulette.game.nomoney"));
+    AudioManager::PlayRepeat();
+    m_model->chipsRepeat();
 }
 
 }  // namespace ZQ::Game::Roulette

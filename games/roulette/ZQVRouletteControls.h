@@ -16,6 +16,8 @@ public:
 
 private:
     void offerRepeat(bool showWinEndCheck);
+    bool isBetting() const;
+    void onChips(ZQEvent& e);
     void onTurnOfferMy(ZQEvent& e);
     void onChangeState(ZQEvent& e);
     void onShowWinEnd(ZQEvent& e) { offerRepeat(false); }

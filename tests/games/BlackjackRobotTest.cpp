@@ -29,7 +29,8 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(BlackjackHouse::SetUp());
         luck.seed(GetParam());
-        house.server().control("balance 1000000; table_set 41 timebet=5 roundtime=4 free=2");
+        house.server().control(
+            fmt::format("balance 1000000; table_set 41 timebet=5 roundtime=4 free=2; offers {}", GetParam() % 3 * 400));
         ASSERT_EQ(house.steps(sit), "");
         ASSERT_TRUE(house.until([this] { return isSeen("BlackjackPlayers_3") && model(); }, 30));
     }
@@ -55,6 +56,16 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
         engine::input().release(0, at);
     }
 
+    /// What was touched too late is gone.
+    void compareBets() {
+        for (int box = 1; box <= 3; ++box) {
+            const auto pile = engine::Steps::find(fmt::format("Box{}/Bet", box));
+            ASSERT_FALSE(pile.empty());
+            EXPECT_EQ(pile.front()->get<ZQ::Game::Blackjack::ZQVBlackjackChipStack>()->m_value,
+                      book(box).child("place").child("game").attribute("bet").as_int())
+                << "box " << box;
+        }
+    }
     /// The chips and the word at the box against the money that comes back.
     void compare(int box, bool split) {
         const auto place = book(box).child("place");
@@ -83,6 +94,7 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
             for (const auto& [box, split] : std::exchange(shown.hands, {})) compare(box, split);
             const auto* game = model();
             if (!game) continue;
+            if (std::exchange(betting, game->m_state == ZQMBlackjack::ZQBlackjackStateBet) && !betting) compareBets();
             finished = finished || game->m_state == ZQMBlackjack::ZQBlackjackStateFinish;
             if (finished && game->m_state == ZQMBlackjack::ZQBlackjackStateBet) return true;
         }
@@ -90,6 +102,7 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
     }
 
     std::string pressed;
+    bool betting = false;
     std::mt19937 luck;
     Shown shown;
 };
@@ -131,6 +144,38 @@ TEST_P(BlackjackLine, KeepsSeatAndMoney) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackLine, testing::Values(7u));
+
+TEST_F(BlackjackHouse, QuickFingersLoseNeitherCoinsNorBoxes) {
+    house.server().control("table_set 41 timebet=60; offers 900");
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30", sit)), "");
+    for (const int box : {1, 1, 2, 3, 1, 2, 1}) EXPECT_EQ(house.steps(fmt::format("tap Box{}/Felt", box)), "");
+    EXPECT_TRUE(model()->isBusy());
+    ASSERT_TRUE(house.until([this] { return !model()->isBusy(); }, 20));
+    for (const int box : {1, 2, 3})
+        EXPECT_EQ(book(box).child("place").child("game").attribute("bet").as_int(), box == 1 ? 80 : box == 2 ? 40 : 20);
+    EXPECT_EQ(house.steps("ready Buttons/deal\ntap Box2/Felt\ntap Buttons/clear\nexpect info/txt \": 0\""), "");
+    ASSERT_TRUE(house.until([this] { return !model()->isBusy(); }, 20));
+    EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
+    EXPECT_EQ(money(), 500000);
+}
+
+TEST_F(BlackjackHouse, ChipsOnABoxThatSomebodyElseGotComeBack) {
+    house.server().control("table_set 41 timebet=60; refuse place_join 9001013");
+    EXPECT_EQ(house.steps(fmt::format(R"(
+        {}
+        wait BlackjackPlayers_3 30
+        tap Box1/Felt
+        ready Buttons/deal
+        tap Box2/Felt
+        tap Box2/Felt
+        wait Box2/Bet/Coin3
+        expect TableTip "already taken"
+        gone Box2/Bet/Coin3
+        ready Buttons/deal)",
+                                      sit)),
+              "");
+    EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
+}
 
 TEST_F(BlackjackHouse, WhoComesBackDuringTheBetsReadsWhatHeHasStaked) {
     house.server().control("table_set 41 timebet=60");

@@ -40,6 +40,16 @@ struct Game : ZQABlackjack {
     }
 };
 
+/// What the server hears.
+struct Sent : ZQObject {
+    Sent() { eventSign(ZQEB::eTurnSend, &Sent::hear); }
+    void hear(ZQEvent& e) {
+        const auto turn = e.m_data.share<ZQData>();
+        moves += fmt::format("{} {} {}, ", turn->attrInt("place"), *turn->attr("action"), turn->attrInt("coins"));
+    }
+    std::string moves;
+};
+
 struct Blackjack : Player {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
@@ -126,6 +136,7 @@ TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
         offer(1, "bet_add,bet_del,clear_bet,deal");
         table().coinIdSet(coin);
         table().m_isDelPosition = removes;
+        table().box(1)->m_chips.forget();
         ear.take();
         felt->click();
         const auto sent = ear.take().empty() ? nullptr : ear.last.share<ZQData>();
@@ -140,23 +151,43 @@ TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
     EXPECT_EQ(touch(0, 3, true), "");
 }
 
-TEST_F(Blackjack, ABoxShinesUntilTheServerHasAnswered) {
+TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
     const auto* shine = view->findPath("Box3/Felt/shine");
     auto* felt = view->findPath("Box3/Felt")->get<ZQVBlackjackPlaceButton>();
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     game->m_convention->m_bet = 1 << 30;
     felt->click();
     EXPECT_FALSE(shine->active()) << "it can't be paid";
-    EXPECT_TRUE(felt->m_btn->interactable());
     game->m_convention->m_bet = 2000;
     ear.listen(ZQEB::ePlaceJoinSend);
     felt->click();
+    felt->click();
     EXPECT_EQ(ear.take().size(), 1u);
     EXPECT_TRUE(shine->active());
-    EXPECT_FALSE(felt->m_btn->interactable());
-    game->onTurnMake(9002012, nullptr, nullptr);
+    EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 40);
+    game->m_table->playerAdd(900, 3);
+    game->rootPlayerAddToPlace(game->m_table->placeById(3), nullptr);
     EXPECT_FALSE(shine->active());
-    EXPECT_TRUE(felt->m_btn->interactable()) << "others may leave it";
+    EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 0);
+    EXPECT_FALSE(felt->m_btn->interactable());
+}
+
+TEST_F(Blackjack, RepeatTakesBackWhatLiesAndBetsAsBefore) {
+    const std::string nothing = R"(<place id="1"><game all_bet="0" bet="0"/></place>)";
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    state(R"(state="bet" timerspin="30" deck="294")",
+          nothing + R"(<place id="2"><game all_bet="50" bet="50"/></place>)");
+    Sent sent;
+    const auto* deal = view->findPath("Buttons/deal")->get<engine::Button>();
+    offer(1, "bet_add");
+    offer(2, "bet_add,bet_del,clear_bet,deal");
+    EXPECT_TRUE(deal->interactable());
+    view->find<ZQVBlackjackButtons>()->repeatBets();
+    EXPECT_EQ(sent.moves, "1 bet_add 10, 2 clear_bet 0, 2 bet_add 20, ");
+    EXPECT_FALSE(deal->interactable()) << "it waits for the last chip";
+    offer(2, "bet_add,bet_del,clear_bet,deal");
+    EXPECT_FALSE(deal->interactable());
 }
 
 TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {

@@ -22,7 +22,7 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(TableHouse::SetUp());
         luck.seed(GetParam());
-        house.server().control("balance 1000000; table_set 41 timebet=7 free=2 bet=500");
+        house.server().control("balance 1000000; table_set 41 timebet=7 free=2 bet=500; offers 400");
         ASSERT_EQ(house.steps(sit), "");
         ASSERT_TRUE(house.until([this] { return isSeen("RoulettePlayers_4") && model(); }, 30));
     }
@@ -39,8 +39,10 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
                 if (control->usable()) offered.push_back(&control->object());
             for (auto* space : root->findAll<Content::ZQVRouletteBetSpace>()) offered.push_back(&space->object());
         }
-        if (offered.empty()) return;
-        const engine::Vec2 at = offered[upTo(offered.size() - 1)]->place().bounds().center();
+        if (!offered.empty()) press(*offered[upTo(offered.size() - 1)]);
+    }
+    void press(const engine::Object& what) {
+        const engine::Vec2 at = what.place().bounds().center();
         engine::input().press(0, at);
         house.frame();
         engine::input().release(0, at);
@@ -102,6 +104,32 @@ TEST_P(RouletteRobot, IsPaidByTheRules) {
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, RouletteRobot, testing::Values(1u));
+
+struct RouletteTouch : RouletteRobot {};
+TEST_P(RouletteTouch, TenNumbersGetTenChips) {
+    house.server().control("table_set 41 timebet=60; offers 700");
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 60));
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60));
+    for (const bool broken : {false, true}) {
+        if (broken) {
+            house.server().control("drop");
+            house.run(3);
+            ASSERT_TRUE(house.until([this] { return isOnline() && isSeen("RoulettePlayers_4") && model(); }, 40));
+        }
+        ASSERT_TRUE(house.until([this] { return model()->canAdd(); }, 20));
+        for (int number = 1; number <= 10; ++number) {
+            press(ZQVRoulettePrefabs::self()->space(number + (broken ? 11 : 1))->object());
+            house.run(0.1 * GetParam());
+        }
+        ASSERT_TRUE(house.until([this] { return !model()->m_chips.isBusy(); }, 20));
+        const Stakes stakes = staked(model()->seatMy()->m_id());
+        EXPECT_EQ(stakes.size(), broken ? 20u : 10u);
+        for (const auto& [place, units] : stakes) EXPECT_EQ(units, 10) << place;
+        EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
+    }
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(TenthsOfASecond, RouletteTouch, testing::Values(1u, 3u, 5u));
 
 struct RouletteBreak : RouletteRobot {};
 TEST_P(RouletteBreak, ChangesNeitherTheCoinNorWhatRepeatBets) {

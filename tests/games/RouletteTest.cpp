@@ -97,16 +97,25 @@ struct Roulette : Player {
     void offer(const std::string& actions) {
         table().onTurnOfferForActions(xml(fmt::format(R"(<place id="1"><turn actions="{}"/></place>)", actions)));
     }
-    /// What a touch of a place sends.
-    std::string touch(int place) {
-        ear.take();
-        ear.last = {};
-        ear.listen(ZQER::eTurnSend);
-        engine::PointerEvent event;
-        ZQVRoulettePrefabs::self()->space(place)->pointerDown(event);
-        const auto sent = ear.last.share<ZQData>();
-        return sent ? *sent->attr("action") + " " + sent->attr("stakes").value_or("") : "";
+    /// What the server hears meanwhile.
+    std::string sent(const std::function<void()>& step) {
+        Ear server;
+        server.listen(ZQER::eTurnSend);
+        step();
+        last = server.last.share<ZQData>();
+        return last ? *last->attr("action") + " " + last->attr("stakes").value_or("") : "";
     }
+    std::string touch(int place) {
+        return sent([place] {
+            engine::PointerEvent event;
+            ZQVRoulettePrefabs::self()->space(place)->pointerDown(event);
+        });
+    }
+    std::string refuse(const ZQDataPtr& turn) {
+        return sent([&] { game->onTurnMake(9001005, turn, nullptr); });
+    }
+
+    ZQDataPtr last;
 
     QuietAdapter adapter;
     std::shared_ptr<Game> game;
@@ -136,7 +145,6 @@ TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
 }
 
 TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
-    EXPECT_EQ(touch(18), "") << "nothing is offered yet";
     const auto* bar = view->findPath("Timer/Track/Strip");
     EXPECT_NEAR(bar->place().width(), bar->parent()->place().width() / 3, 1) << "10 of 30 s are over";
     struct Case {
@@ -151,20 +159,63 @@ TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
                                                         {"less than the least on red", 2, 152, 0, false, ""},
                                                         {"all come off at once", 1, 152, 30, true, "del 152:30"},
                                                         {"none lie there", 1, 152, 0, true, ""}}) {
+        table().m_chips.forget();
         move(1, R"(action="del_all")");
         if (test.lies) move(1, fmt::format(R"(action="add" stakes="{}:{}")", test.place, test.lies));
         offer("add,del,spin");
         table().coinIdSet(test.coin);
         table().m_isDelPosition = test.clears;
         EXPECT_EQ(touch(test.place), test.sent) << test.why;
-        EXPECT_EQ(touch(test.place), "") << "the next one waits for an offer";
     }
-    offer("add");
-    EXPECT_EQ(touch(1), "");  // still clearing
+}
+
+TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
     table().coinIdSet(1);
-    EXPECT_EQ(touch(1), "add 1:1");
-    game->onTurnMake(9001005, nullptr, nullptr);
-    EXPECT_EQ(touch(1), "add 1:1") << "after a refusal one may try again";
+    for (const int place : {18, 1, 18}) EXPECT_EQ(touch(place), "") << "nothing is offered yet";
+    EXPECT_EQ(table().chipsMy(18), 2);
+    EXPECT_EQ(ZQVRoulettePrefabs::self()->space(18)->m_chipStack->getValueMy(), 2);
+    EXPECT_EQ(sent([&] { offer("add"); }), "add 18:2,1:1");
+    const auto first = last;
+    EXPECT_EQ(touch(20), "");
+    EXPECT_EQ(sent([&] { offer("add"); }), "") << "it overtakes the answer";
+    EXPECT_EQ(sent([&] { move(1, R"(action="add" stakes="18:2,1:1")"); }), "add 20:1");
+
+    // Off come those that still wait, and then what lies there.
+    touch(22);
+    table().m_isDelPosition = true;
+    EXPECT_EQ(touch(22), "");
+    EXPECT_EQ(table().chipsMy(22), 0);
+    EXPECT_EQ(touch(18), "") << "chips are still on their way";
+    EXPECT_EQ(table().chipsMy(18), 0);
+    EXPECT_EQ(refuse(xml(R"(<turn action="del"/>)")), "") << "of something else";
+    EXPECT_EQ(table().chipsMy(20), 1);
+    EXPECT_EQ(sent([&] { move(1, R"(action="add" stakes="20:1")"); }), "");
+    EXPECT_EQ(sent([&] { offer("add,del,del_all"); }), "del 18:2");
+    table().onTurnHeld(last);
+    EXPECT_EQ(sent([&] { offer("add,del,del_all"); }), "del 18:2") << "the first time it could not leave";
+    const auto del = last;
+    EXPECT_EQ(sent([&] { table().chipsDelAll(); }), "del_all ");
+    EXPECT_EQ(table().chipsMy(), 0);
+    refuse(last);
+    refuse(del);
+    EXPECT_EQ(table().chipsMy(), 4) << "nothing came off";
+    EXPECT_FALSE(table().m_chips.isBusy());
+}
+
+TEST_F(Roulette, WhatCannotBePaidGoesAtOnce) {
+    table().coinIdSet(3);  // 10 units
+    ZQApplication::app()->session()->m_balance = table().money(40);
+    for (const int place : {2, 3, 4, 5}) touch(place);
+    ZQApplication::app()->session()->m_balance = table().money(25);
+    EXPECT_EQ(sent([&] { offer("add"); }), "add 2:10,3:10");
+    ZQApplication::app()->session()->m_balance = table().money(5);
+    move(1, R"(action="add" stakes="2:10,3:10")");
+    EXPECT_EQ(sent([&] { offer("add"); }), "add 4:10") << "the server says that there is no money";
+    EXPECT_EQ(refuse(last), "");
+    EXPECT_EQ(table().chipsMy(), 20);
+    EXPECT_EQ(touch(5), "");
+    table().coinIdSet(1);
+    EXPECT_EQ(touch(5), "add 5:1");
 }
 
 TEST_F(Roulette, APlaceIsLitUntilTheServerHasAnswered) {
@@ -186,18 +237,16 @@ TEST_F(Roulette, APlaceIsLitUntilTheServerHasAnswered) {
     tap(52);
     EXPECT_EQ(lit(), "8 11 52 ") << "7 and 10";
     tap(8);
-    EXPECT_EQ(lit(), "8 11 52 ") << "one bet after the other";
-    move(1, R"(action="add" stakes="52:5")");
-    EXPECT_EQ(lit(), "");
-    offer("add,del");
-    tap(8);
+    move(1, R"(action="add" stakes="52:10")");
     EXPECT_EQ(lit(), "8 ");
-    game->onTurnMake(9002025, nullptr, nullptr);
+    EXPECT_EQ(sent([&] { offer("add,del"); }), "add 8:10");
+    refuse(last);
     EXPECT_EQ(lit(), "");
     tap(8);
     state("spin_start");
     state("bet_stop");
     EXPECT_EQ(lit(), "");
+    EXPECT_EQ(table().stakesMy(8), 0);
 }
 
 TEST_F(Roulette, NothingIsBetOnAFeltThatMoves) {

@@ -113,7 +113,7 @@ std::string ZQMGameConvention::betToString() const {
     if (m_chipCount == 50)
         return fmt::format(" {}/{}", ZQCommon::moneyFormatted(m_chipPrice / 50),
                            ZQCommon::moneyFormatted(m_chipPrice / 100));
-    return "(L) " + ZQCommon::moneyFormatted(m_bet / 100);
+    return "(L)\u00A0" + ZQCommon::moneyFormatted(m_bet / 100);  // the number stays beside it
 }
 
 }  // namespace ZQ::Game::Common

@@ -73,7 +73,8 @@ void ZQVBlackjackPlace::shade(bool hand, bool split) {
 void ZQVBlackjackPlace::handShadow() {
     if (!m_hand) return;
     const bool turn = m_blackjackPlace->m_isTurnGame, split = m_blackjackPlace->m_split;
-    shade(!turn || split, !turn || !split);
+    // A blackjack shines until the boxes are paid.
+    shade((!turn || split) && !m_blackjackPlace->isBlackjack(), !turn || !split);
 }
 
 void ZQVBlackjackPlace::showWin() {
@@ -104,10 +105,11 @@ void ZQVBlackjackPlaceInfo::onCreate() {
     ZQVBlackjackPiece::onCreate();
     engine::write(m_tip, "");
     object().setActive(false);
+    size_ = place().size();
     setState();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackPlaceInfo::onChangeState);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackPlaceInfo::onTurn);
-    eventSign(ZQEB::eSplit, &ZQVBlackjackPlaceInfo::onTurn);
+    eventSign(ZQEB::eSplit, &ZQVBlackjackPlaceInfo::onSplit);
     eventSign(ZQEB::eHit, &ZQVBlackjackPlaceInfo::onHit);
     eventSign(ZQEB::eStand, &ZQVBlackjackPlaceInfo::onStand);
     eventSign(ZQEB::eDoubleDown, &ZQVBlackjackPlaceInfo::onDoubleDown);
@@ -130,6 +132,12 @@ void ZQVBlackjackPlaceInfo::onChangeState(ZQEvent&) {
     if (!shown && object().active()) appear(0.5f);
 }
 
+/// Nor do those of a split, until its cards lie there.
+void ZQVBlackjackPlaceInfo::onSplit(ZQEvent& e) {
+    setState();
+    if (boxOf(e)) appear(0.5f);
+}
+
 void ZQVBlackjackPlaceInfo::setState() {
     const auto state = m_model->m_state;
     const auto box = this->box();
@@ -141,10 +149,12 @@ void ZQVBlackjackPlaceInfo::setState() {
     }
     object().setActive(true);
     const bool plays = state == ZQMBlackjack::ZQBlackjackStateGame;
-    const bool lit = plays && box->m_isTurnGame && box->m_split == m_split;
+    const bool best = !m_split && box->isBlackjack();
+    const bool lit = best || (plays && box->m_isTurnGame && box->m_split == m_split);
     shadow(!lit);
+    place().setSize({best ? 260 : size_.x, size_.y});  // a word in place of a number
     // Who has played knows the one total that counts; who has not may still choose.
-    const bool open = lit || (plays && m_placeId > m_model->placeTurnGameId()) || box->m_weightBlackjack == 1;
+    const bool open = lit || (plays && m_placeId > m_model->placeTurnGameId()) || box->isBlackjack();
     engine::write(m_txt, open ? total(*box) : totals(*box).substr(0, totals(*box).find('/')));
 }
 

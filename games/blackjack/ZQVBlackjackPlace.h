@@ -60,12 +60,15 @@ private:
     void showWin(ZQEvent& e, bool split);
     void onChangeState(ZQEvent& e);
     void onTurn(ZQEvent& e) { setState(); }
+    void onSplit(ZQEvent& e);
     void onHit(ZQEvent& e);
     void onStand(ZQEvent& e);
     void onDoubleDown(ZQEvent& e);
     void onShowWinForPlace(ZQEvent& e) { showWin(e, false); }
     void onShowWinForPlaceSplit(ZQEvent& e) { showWin(e, true); }
     void onShowWinEnd(ZQEvent& e) { shadow(true); }
+
+    engine::Vec2 size_{0};  // of a number's badge
 };
 
 }  // namespace ZQ::Game::Blackjack

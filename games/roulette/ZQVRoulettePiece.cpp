@@ -1,7 +1,6 @@
 #include "games/roulette/ZQVRoulettePiece.h"
 
 #include "core/ZQCommon.h"
-#include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
@@ -40,21 +39,11 @@ void ZQVRoulettePiece::onCreate() {
     m_model = context().as<ZQMRoulette>();
 }
 
-void ZQVRoulettePiece::send(const char* action, const std::string& stakes) {
-    const auto my = m_model->seatMy();
-    if (!my) return;
-    const auto turn = zqData("turn");
-    turn->attrAdd("place", my->m_id());
-    turn->attrAdd("action", action);
-    if (!stakes.empty()) turn->attrAdd("stakes", stakes);
-    eventSend(ZQER::eTurnSend, turn);
-}
-
 // What the table says.
 
 void ZQVRouletteInfo::onCreate() {
     ZQVRoulettePiece::onCreate();
-    engine::write(m_txt, "");
+    write("");
     ZQEvent entered;
     onChangeState(entered);
     eventSign(ZQER::eChangeState, &ZQVRouletteInfo::onChangeState);
@@ -70,8 +59,13 @@ void ZQVRouletteInfo::onCreate() {
 void ZQVRouletteInfo::clearAndHide() {
     eventUnsignAll();
     cancelCalls();
-    engine::write(m_txt, "");
+    write("");
     object().setActive(false);
+}
+
+void ZQVRouletteInfo::write(const std::string& text, const char* style) {
+    m_txt->setStyle(style);
+    m_txt->setText(text);
 }
 
 std::string ZQVRouletteInfo::yourBet(std::int64_t units) const {
@@ -81,12 +75,17 @@ std::string ZQVRouletteInfo::yourBet(std::int64_t units) const {
 void ZQVRouletteInfo::onChangeState(ZQEvent&) {
     const auto my = m_model->seatMy();
     if (my && m_model->m_state == ZQMRoulette::ZQRouletteStateBetStop)
-        engine::write(m_txt, localizable("roulette.game.no_bets") + "\n" + yourBet(my->m_bet));
+        write(localizable("roulette.game.no_bets") + "\n" + yourBet(my->m_bet));
 }
 
 void ZQVRouletteInfo::onWheelStop(ZQEvent&) {
     const auto my = m_model->seatMy();
     if (!my) return;
+    const std::string win =
+        localizable("roulette.game.log_yourwin") + ": " + ZQCommon::moneyFormatted3(m_model->money(my->m_lastWin));
+    // The number itself stands above in large letters.
+    if (my->m_lastWin > 0)
+        return write(fmt::format("{}\n<color=#FFD874>{}</color>", yourBet(my->m_lastBet), win), "heading");
     const std::int32_t number = m_model->m_numberLastOnRoulette;
     const auto& desc = m_model->m_desc;
     std::string text =
@@ -96,10 +95,8 @@ void ZQVRouletteInfo::onWheelStop(ZQEvent&) {
                                                                        : "roulette.game.color_black"),
                                   localizable(desc.isNumberEven(number) ? "roulette.game.even" : "roulette.game.odd"));
     text += "\n" + yourBet(my->m_lastBet);
-    if (my->m_lastBet > 0)
-        text += "  " + localizable("roulette.game.log_yourwin") + ": " +
-                ZQCommon::moneyFormatted3(m_model->money(my->m_lastWin));
-    engine::write(m_txt, text);
+    if (my->m_lastBet > 0) text += "  " + win;
+    write(text);
 }
 
 void ZQVRouletteInfo::onShowWinEnd(ZQEvent&) {
@@ -110,7 +107,7 @@ void ZQVRouletteInfo::makeYourBet() {
     const auto my = m_model->seatMy();
     const bool open = m_model->m_state == ZQMRoulette::ZQRouletteStateBetStart ||
                       m_model->m_state == ZQMRoulette::ZQRouletteStateSpinStart;
-    if (my && my->m_bet == 0 && open) engine::write(m_txt, localizable("roulette.game.make_yourbet"));
+    if (my && my->m_bet == 0 && open) write(localizable("roulette.game.make_yourbet"));
 }
 
 /// Who has just sat down learns when it can begin; who comes back, what he has staked.
@@ -122,15 +119,14 @@ void ZQVRouletteInfo::onFirstOffer(ZQEvent& e) {
 
 void ZQVRouletteInfo::onTurnMakeSpin(ZQEvent&) {
     const auto my = m_model->seatMy();
-    if (my && m_model->userCount() > 1)
-        engine::write(m_txt, localizable("roulette.game.log_wait") + "\n" + yourBet(my->m_bet));
+    if (my && m_model->userCount() > 1) write(localizable("roulette.game.log_wait") + "\n" + yourBet(my->m_bet));
 }
 
 void ZQVRouletteInfo::onStakeAdd(ZQEvent&) {
     const auto my = m_model->seatMy();
     if (!my) return;
     m_lasBet = my->m_bet;
-    engine::write(m_txt, yourBet(my->m_bet));
+    write(yourBet(my->m_bet));
 }
 
 void ZQVRouletteInfo::onStakeDel(ZQEvent& e) {

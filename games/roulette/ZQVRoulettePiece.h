@@ -13,10 +13,6 @@ public:
     void onCreate() override;
 
     engine::Ref<ZQMRoulette> m_model;
-
-protected:
-    /// A move of the own seat; nothing without one.
-    void send(const char* action, const std::string& stakes = {});
 };
 
 /// What the table is waiting for, what fell, and what the player has staked and won.
@@ -31,6 +27,7 @@ public:
     std::int32_t m_lasBet = 0;
 
 private:
+    void write(const std::string& text, const char* style = "caption");
     std::string yourBet(std::int64_t units) const;
     void onChangeState(ZQEvent& e);
     void onWheelStop(ZQEvent& e);

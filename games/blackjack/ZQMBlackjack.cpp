@@ -6,6 +6,7 @@
 #include "games/blackjack/AudioManager.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjackConvention.h"
+#include "games/blackjack/ZQMBlackjackDeck.h"
 #include "models/ZQMPlace.h"
 
 void ZQMBlackjackContext::doLoad(const std::shared_ptr<ZQMTable>&, const ZQDataPtr& data) {
@@ -16,7 +17,7 @@ namespace ZQ::Game::Blackjack {
 
 bool ZQMBlackjack::onCreate() {
     m_isDelPosition = false;
-    m_deck = std::make_shared<ZQMCardDeck>();
+    m_deck = ZQMBlackjackDeck::deckBlackjack(m_deckLength);
     m_deck->m_nullify = true;
     m_deck->fill(m_deckLength / 8);
     m_trash = std::make_shared<ZQMCardTrash>();

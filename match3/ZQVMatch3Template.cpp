@@ -1,6 +1,7 @@
 #include "match3/ZQVMatch3Template.h"
 
 #include "engine/Class.h"
+#include "engine/Object.h"
 #include "match3/ZQWMatch3.h"
 
 namespace ZQ::Game::Match3 {
@@ -14,6 +15,12 @@ void ZQVMatch3Template::onEnterAsPlayer() {
     if (!m_matchWindow) return;
     m_match3 = m_matchWindow->object().clone(&object())->get<ZQWMatch3>();
     m_match3->initTemplate(*this);
+}
+
+bool ZQVMatch3Template::closeSheet() {
+    if (!m_match3 || !m_match3->m_rules->active()) return false;
+    m_match3->showRules();
+    return true;
 }
 
 void ZQVMatch3Template::onDestroy() {

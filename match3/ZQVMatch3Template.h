@@ -10,6 +10,7 @@ class ZQVMatch3Template : public ZQVGame {
 public:
     void onEnterAsPlayer() override;
     void onDestroy() override;
+    bool closeSheet() override;
 
     engine::Template<ZQWMatch3> m_matchWindow;
 

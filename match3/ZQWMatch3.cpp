@@ -53,7 +53,8 @@ static const auto declaration = engine::Class<W>("ZQ::Game::Match3::ZQWMatch3")
                                     .operation("toggleBetChanged", &W::toggleBetChanged)
                                     .operation("onBtnBet", &W::onBtnBet)
                                     .operation("showRules", &W::showRules)
-                                    .operation("soundSwitch", &W::soundSwitch);
+                                    .operation("soundSwitch", &W::soundSwitch)
+                                    .operation("exit", &W::exit);
 
 namespace {
 
@@ -370,6 +371,10 @@ void ZQWMatch3::animButtonStartStep() {
 
 void ZQWMatch3::soundSwitch() {
     m_sounds->soundSwitch();
+}
+
+void ZQWMatch3::exit() {
+    if (m_zqaMatch3) m_zqaMatch3->gameDrop();
 }
 
 void ZQWMatch3::showRules() {

@@ -50,6 +50,7 @@ public:
     void onBtnBet(std::int32_t id);
     void showRules();
     void soundSwitch();
+    void exit();
 
     engine::Ref<Common::ZQGameButton> m_buttonStart;
     engine::Ref<engine::Object> m_startOutline;

@@ -97,6 +97,12 @@ void ZQVSlotTemplate::onLeaveAsPlayer() {
     removeMachine();
 }
 
+bool ZQVSlotTemplate::closeSheet() {
+    if (!m_slot || !m_slot->m_paytable || !m_slot->m_paytable->isShow()) return false;
+    m_slot->info();
+    return true;
+}
+
 void ZQVSlotTemplate::removeMachine() {
     if (!m_slot) return;
     if (auto* game = dynamic_cast<ZQASlotTemplate*>(m_adapterHelper()))

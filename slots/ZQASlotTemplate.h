@@ -59,6 +59,7 @@ public:
     void onLeaveAsPlayer() override;
     void onDestroy() override;
     bool canOpenChatMenu() const override { return false; }
+    bool closeSheet() override;
 
     engine::Template<ZQ::Slot::Slots::ZQWSlot> m_machine;
     engine::Ref<ZQ::Slot::Slots::ZQWSlot> m_slot;

@@ -92,11 +92,37 @@ void ZQMSlotModel::restoreGroup() {
                                           : groupCount();
 }
 
-/// The highest stake below a hundredth of the player's money.
+namespace {
+/// What the player has chosen at each machine since he logged on.
+class ChosenCoins : public ZQObject {
+public:
+    static ChosenCoins& all() {
+        static auto& one = *new ChosenCoins;
+        return one;
+    }
+    std::int32_t at(const std::string& machine) const {
+        const auto found = coins_.find(machine);
+        return found == coins_.end() ? 0 : found->second;
+    }
+    void choose(const std::string& machine, std::int32_t coin) {
+        coins_[machine] = coin;
+        eventSign(ZQSession::eventClose, &ChosenCoins::onSessionClose);
+    }
+
+private:
+    void onSessionClose(ZQEvent&) { coins_.clear(); }
+
+    std::map<std::string, std::int32_t> coins_;
+};
+}  // namespace
+
+/// The one that he chose last, while his money pays that stake; else the highest stake below a hundredth of it.
 void ZQMSlotModel::chooseCoin() {
-    const std::int64_t hundredth = ZQApplication::app()->session()->balance() / 10000;
+    const std::int64_t balance = ZQApplication::app()->session()->balance();
+    m_coinCurrent = ChosenCoins::all().at(m_handle);
+    if (coin(m_coinCurrent) && betCurrent() <= balance / 100) return;
     m_coinCurrent = 1;
-    while (m_coinCurrent < coinCount() && betCurrent() < hundredth) ++m_coinCurrent;
+    while (m_coinCurrent < coinCount() && betCurrent() < balance / 10000) ++m_coinCurrent;
 }
 
 const ZQMSlotPosition* ZQMSlotModel::position(std::int32_t id) const {
@@ -148,6 +174,7 @@ static void keep(const char* file, std::int32_t number) {
 
 void ZQMSlotModel::coinCurrentSet(std::int32_t place) {
     m_coinCurrent = place;
+    ChosenCoins::all().choose(m_handle, place);
     keep(coinFile, place);
 }
 

@@ -101,6 +101,9 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     }
     for (auto* gamble : object().findAll<Gamble::IZQVSlotGamble>()) takeGame(dynamic_cast<engine::Component&>(*gamble));
     for (auto* bonus : object().findAll<Bonus::IZQVSlotBonus>()) takeGame(dynamic_cast<engine::Component&>(*bonus));
+    // The way out stands over the games beside the spins, and below the pay table, which has its own.
+    if (auto* exit = object().child("backButton")) exit->toFront();
+    if (auto* pays = object().find<PayColumns>()) pays->object().toFront();
     if (handle == "slots_snowqueen")
         m_bonusExpandingFreezing = std::make_shared<Bonus::ZQMSlotBonusExpandingFreezing>();
     if (!m_txtBalance->get<ZQVObject>()) m_txtBalance->object().add<ZQVObject>();

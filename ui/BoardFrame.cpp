@@ -1,22 +1,41 @@
 #include "ui/BoardFrame.h"
 
 #include "engine/Class.h"
+#include "engine/Object.h"
 
-static const auto declaration =
-    engine::Class<BoardFrame>("BoardFrame").field("wide", &BoardFrame::wide).field("pad", &BoardFrame::pad);
+static const auto declaration = engine::Class<BoardFrame>("BoardFrame")
+                                    .field("wide", &BoardFrame::wide)
+                                    .field("pad", &BoardFrame::pad)
+                                    .field("corner", &BoardFrame::corner);
 
-float BoardFrame::scaleOf(engine::Vec2 size) const {
-    const engine::Vec2 room = place().size() / size;
-    return std::max(0.01f, std::min(room.x, room.y));
+/// How far the window's way out reaches into the frame, from the left and from above.
+engine::Vec2 BoardFrame::taken() const {
+    constexpr float gap = 12;
+    const engine::Object* window = corner ? object().parent() : nullptr;
+    while (window && !window->child("backButton")) window = window->parent();
+    if (!window) return engine::Vec2(0);
+    const engine::Rect own = place().rect(), exit = window->child("backButton")->place().boundsIn(place());
+    return glm::max(engine::Vec2(0), engine::Vec2(exit.right() + gap - own.x, own.top() - exit.y + gap));
 }
 
 void BoardFrame::fit() {
     if (object().children().empty()) return;
     engine::Placement& board = object().children().front()->place();
     if (upright_.x <= 0) upright_ = board.size();
-    engine::Vec2 size = upright_;
-    for (const engine::Vec2 other : {wide, pad})
-        if (other.x > 0 && scaleOf(other) > scaleOf(size)) size = other;
-    board.setSize(size);
-    board.setScale(engine::Vec3(scaleOf(size)));
+    const engine::Vec2 room = place().size(), exit = taken();
+    float scale = 0;
+    for (const engine::Vec2 size : {upright_, wide, pad})
+        for (const engine::Vec2 free : {engine::Vec2(0), engine::Vec2(0, exit.y), engine::Vec2(exit.x, 0)}) {
+            if (size.x <= 0) continue;
+            const engine::Vec2 fits = (room - free) / size;
+            const float large = std::max(0.01f, std::min(fits.x, fits.y));
+            const engine::Vec2 before = (room - size * large + free) / 2.f;
+            // Beside the way out it stands off the middle: that has to be worth it.
+            if (large <= (free.x > 0 ? 1.1f * scale : scale) || (before.x + 1 < exit.x && before.y + 1 < exit.y))
+                continue;
+            scale = large;
+            board.setSize(size);
+            board.setScale(engine::Vec3(large));
+            if (corner) board.setAnchored({free.x / 2, -free.y / 2});
+        }
 }

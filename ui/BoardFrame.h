@@ -8,6 +8,9 @@ public:
     /// Further sizes of a board that lays itself out, for screens held sideways and for pads: the one that comes out
     /// largest is taken.
     engine::Vec2 wide{0}, pad{0};
+    /// The board is drawn up to its upper left corner: it leaves the way out free that its window has there, an object
+    /// "backButton", and stands below or beside it.
+    bool corner = false;
 
 protected:
     void engineEnabled() override { fit(); }
@@ -15,7 +18,7 @@ protected:
 
 private:
     void fit();
-    float scaleOf(engine::Vec2 size) const;
+    engine::Vec2 taken() const;
 
     engine::Vec2 upright_{0};
 };

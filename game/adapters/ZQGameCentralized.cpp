@@ -3,6 +3,7 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "game/adapters/ZQAdapterCasino.h"
+#include "game/table/IZQVGame.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGamePlace.h"
 #include "ui/ZQNavigatorBase.h"
@@ -62,6 +63,7 @@ void ZQGameCentralizedSlot::onDestroy() {
 
 void ZQGameCentralizedSlot::onHardButton() {
     logMsg("onHardButton");
+    if (m_view && m_view->closeSheet()) return;
     if (auto* navigator = ZQNavigatorBase::navigator()) navigator->sceneBack(false);
 }
 

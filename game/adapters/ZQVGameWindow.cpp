@@ -27,7 +27,8 @@ static const auto declaration = engine::Class<ZQVGameWindow>("ZQVGameWindow")
                                     .field("m_gamePlace", &ZQVGameWindow::m_gamePlace)
                                     .field("m_loading", &ZQVGameWindow::m_loading)
                                     .field("m_navBars", &ZQVGameWindow::m_navBars)
-                                    .field("m_screenProfile", &ZQVGameWindow::m_screenProfile);
+                                    .field("m_screenProfile", &ZQVGameWindow::m_screenProfile)
+                                    .operation("prevwindow", &ZQVGameWindow::prevwindow);
 
 constexpr const char* eventDrop = "/lobby/table_drop";
 constexpr const char* linesBack[] = {ZQSession::eventWake, ZQSession::eventReconnect};

@@ -76,6 +76,8 @@ public:
 
     /// The back key has reached the table.
     virtual void exit() = 0;
+    /// Closes what the game shows over its table, such as its rules; false when there is nothing.
+    virtual bool closeSheet() { return false; }
     virtual bool canPerformActions() const = 0;
     virtual bool canOpenBankMenu() const = 0;
     virtual bool canOpenChatMenu() const = 0;

@@ -65,7 +65,7 @@ struct SlotRobot : testing::TestWithParam<std::string> {
         for (auto* control : finger::controls(view)) {
             const std::string& name = control->name();
             const bool aside = name == "btnInfo" || name == "Sound" || name == "ToBank" || name == "Minus" ||
-                               name == "Plus" || name == "btnBetMax";
+                               name == "Plus" || name == "btnBetMax" || name == "backButton";
             if (!aside) moves.push_back(control);
         }
         return moves;
@@ -124,7 +124,7 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
         const auto all = finger::controls(view);
         if (all.empty()) continue;
         engine::Object& chosen = *all[luck() % all.size()];
-        if (chosen.name() == "ToBank") continue;
+        if (chosen.name() == "ToBank" || chosen.name() == "backButton") continue;
         done = done.substr(done.size() < 400 ? 0 : done.size() - 400) + " " + chosen.name();
         press(chosen);
         house.run(static_cast<double>(luck() % 20) / 10);
@@ -183,6 +183,36 @@ TEST_P(SlotPlayer, GoesOnAtOnceAfterALostLine) {
     EXPECT_TRUE(house.until([&] { return ready(); }, 1));
     EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");  // not what a newcomer would stake
     EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
+}
+TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
+    const auto again = [&](const char* stake) {
+        return house.steps(
+            fmt::format("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\n"
+                        "wait SlotsGusar 20\nexpect Money/Bet \"{}\"\nready btnSpin",
+                        stake));
+    };
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\""), "");
+    EXPECT_EQ(again("40"), "");
+    ASSERT_EQ(house.steps("server \"balance 3900\"\nexpect Money/Balance \"39\""), "");
+    EXPECT_EQ(again("20"), "");
+    ASSERT_EQ(house.steps("server \"balance 500000\"\nexpect Money/Balance \"5,000\""), "");
+    EXPECT_EQ(again("40"), "");
+    // The next one to log on begins with a stake of his own.
+    ASSERT_EQ(
+        house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap backButton\nwait ZQSLobby\ngone ZQSCategory\n"
+                    "key back\nwait ZQVModalExit\ntap yesButton\nwait ZQSLogonLast\ngone ZQSLobby\n"
+                    "tap logonButton"),
+        "");
+    EXPECT_TRUE(enter());
+    EXPECT_EQ(house.steps("expect Money/Bet \"100\""), "");
+}
+/// Back takes away what lies over the machine first.
+TEST_P(SlotPlayer, ClosesThePayTableByBack) {
+    ASSERT_TRUE(enter());
+    EXPECT_EQ(house.steps("tap btnInfo\nwait Pays\nkey back\ngone Pays\nready btnSpin"), "");
+    house.run(1);  // two in quick succession ask whether to leave the client
+    EXPECT_EQ(house.steps("key back\nwait ZQSCategory\ngone SlotsGusar"), "");
 }
 /// What is put on a double-up has to be there, and is gone when the machine is found again after a loss.
 TEST_P(SlotPlayer, DoublesWhatHeStillHas) {

@@ -2,6 +2,7 @@
 #include <random>
 
 #include "app/StartOptions.h"
+#include "app/ZQApplication.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
@@ -10,6 +11,7 @@
 #include "engine/Steps.h"
 #include "engine/Template.h"
 #include "game/table/ZQGameButton.h"
+#include "screens/ZQVNavigator.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQVSlotSounds.h"
@@ -134,7 +136,7 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
 
 struct Disturbed : testing::TestWithParam<std::string> {};
 
-/// Whoever presses twice, looks at his messages, loses the line or walks out comes to the end of each game.
+/// Whoever presses twice, has another scene opened over it, loses the line or walks out comes to the end of each game.
 TEST_P(Disturbed, EndsEachOfItsGames) {
     Seated seat(GetParam());
     House& house = seat.house;
@@ -160,8 +162,9 @@ TEST_P(Disturbed, EndsEachOfItsGames) {
         const auto disturbance = luck() % 40;
         if (!seat.game()) continue;
         if (disturbance == 0) {
-            done += " messages";
-            ASSERT_EQ(house.steps("tap contactsButtonSimple\nwait ZQSCommunication"), "") << done;
+            done += " covered";
+            ZQApplication::app()->navigator()->gotoScene("ZQSCommunication");
+            ASSERT_EQ(house.steps("wait ZQSCommunication"), "") << done;
             house.run(1 + static_cast<double>(luck() % 8));
             ASSERT_EQ(house.steps("key back\ngone ZQSCommunication"), "") << done;
         } else if (disturbance == 1) {

@@ -53,4 +53,21 @@ TEST_F(Fitted, APopupIsNoLargerThanTheScreen) {
     EXPECT_EQ(popup->place().anchored(), Vec2(0, -20));
 }
 
+TEST_F(Fitted, ABoardIsAsLargeAsTheWayOutAllows) {
+    auto* window = put("window", R"(<object name="frame" fill="0 0 0 0"><BoardFrame corner="true"/>
+        <object name="board" place="0 0 100 100"/></object><object name="backButton" anchor="topLeft" place="84 -72 120 120"/>)");
+    const engine::Placement &board = window->find("board")->place(), &exit = window->find("backButton")->place();
+    const struct {
+        int width, height;
+        float side;
+    } screens[] = {{1000, 2000, 1000}, {1000, 1000, 856}, {1100, 1000, 944}, {2000, 1000, 1000}};
+    for (const auto& [width, height, side] : screens) {
+        machine().width = width;
+        machine().height = height;
+        house.run(0.1);
+        EXPECT_NEAR(board.bounds().width, side, 1) << width;
+        EXPECT_FALSE(board.bounds().overlaps(exit.bounds())) << width;
+    }
+}
+
 }  // namespace

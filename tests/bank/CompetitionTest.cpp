@@ -47,6 +47,7 @@ struct CompetitionBoard : Player {
 TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     ASSERT_TRUE(house.until([&] { return shown("Value") == "12 345"; })) << shown("Value");
     EXPECT_EQ(shown("Timer").substr(0, 4), "00:0");
+    EXPECT_EQ(shown("Game"), "Blackjack");
     ASSERT_TRUE(house.until([&] { return questions["result"] == 1; }, 15));
     house.run(2);
     EXPECT_EQ(shown("Value"), "5 000");
@@ -71,6 +72,12 @@ TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {
         "");
     const std::string before = timer.text();
     EXPECT_TRUE(house.until([&] { return timer.text() != before; }, 3)) << before;
+}
+
+TEST_F(CompetitionBoard, MayNameItselfBeforeItsGame) {
+    board->createCompetition(std::make_shared<ZQMCompetition>("blackjack_sixdeck", 20), true);
+    house.run(0.1);
+    EXPECT_THAT(shown("Game"), testing::AllOf(testing::StartsWith("Most wins"), testing::EndsWith("Blackjack")));
 }
 
 /// As at a table, where it is opened behind another tab.

@@ -133,11 +133,15 @@ TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {
 }
 
 TEST_F(Talk, APasteOfLineBreaksHidesNobodyElse) {
-    for (const char* name : {"ChatMessage", "ContactMessage"}) {
+    engine::templates::read(
+        R"(<use template="ContactMessage" name="PlainMessage"><object name="text"><Text/></object></use>)",
+        "PlainMessage");
+    for (const char* name : {"ChatMessage", "ContactMessage", "PlainMessage"}) {
         auto* cell = engine::templates::find(name)->clone()->get<MessageCell>();
         cell->fill(ZQMUser::zqMe(), "a" + std::string(700, '\n') + "b", "");
         const std::string shown = cell->m_smileText->text();
         EXPECT_EQ(std::count(shown.begin(), shown.end(), '\n'), 11);
+        EXPECT_EQ(cell->m_text ? cell->m_text->text() : shown, shown);
     }
 }
 

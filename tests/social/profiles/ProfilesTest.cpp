@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "engine/Button.h"
+#include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Sprite.h"
 #include "engine/Steps.h"
@@ -14,13 +15,16 @@
 #include "social/chat/ZQContact.h"
 #include "social/profiles/KeepsakeCell.h"
 #include "social/profiles/OwnProfile.h"
+#include "social/profiles/RelationButtons.h"
 #include "social/profiles/ZQVModalGift.h"
 #include "social/profiles/ZQVUser.h"
 #include "social/profiles/ZQVUserFind.h"
+#include "social/profiles/ZQVUserInfo.h"
 #include "social/profiles/ZQVUserPhoto.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
 #include "ui/ZQVDropdown.h"
+#include "ui/ZQVFlag.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 #include "ui/ZQVSinglePicker.h"
@@ -240,6 +244,21 @@ TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
     ASSERT_TRUE(find);
     find->get<ZQVUserFind>()->countryDropdown->setValue(5);
     EXPECT_EQ(find->get<ZQVUserFind>()->m_countryId, 5);
+}
+
+TEST_F(Profiles, OtherTemplatesMayShowMore) {
+    engine::templates::read(R"(<use template="UserInfo" name="FullInfo"><use template="Flag" name="localFlag"/>
+        <object name="LevelLabelNext"><Text/></object><set at="relations" RelationButtons.friendInactive="friendInactive"><object name="friendInactive" active="false"/></set></use>)",
+                            "FullInfo");
+    auto* info =
+        engine::templates::find("FullInfo")->clone(&navigator().LastSceneInStack()->object())->get<ZQVUserInfo>();
+    info->m_user = ZQMUser::zqUser(1004);
+    info->create();
+    ASSERT_TRUE(house.until([&] { return !info->LevelLabelNext->text().empty(); }));
+    EXPECT_EQ(info->LevelLabelNext->text(), std::to_string(info->m_user->m_levelNext()));
+    EXPECT_EQ(info->m_localFlag->m_mainFlag->overrideSprite(), ZQVFlag::sprite(info->m_user->m_countryGeo()));
+    EXPECT_EQ(info->m_flag->m_mainFlag->overrideSprite(), ZQVFlag::sprite(info->m_user->m_country()));
+    EXPECT_TRUE(info->relations->friendInactive->active());
 }
 
 TEST_F(Profiles, AnAwardIsThrownAwayAfterAQuestion) {

@@ -1,5 +1,6 @@
 // A roulette table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
 #include "core/ZQData.h"
+#include "games/roulette/AudioManager.h"
 #include "games/roulette/ChipStack.h"
 #include "games/roulette/Wheel.h"
 #include "games/roulette/ZQARoulette.h"
@@ -300,6 +301,17 @@ TEST_F(Roulette, WhoComesBackForTheLastBetsWaitsForNoOldNumber) {
     offer("add");
     house.run(0.6);
     EXPECT_EQ(touch(18), "add 18:10");
+}
+
+TEST_F(Roulette, CollectedChipsAreHeardOverTheWin) {
+    auto* sounds = Content::AudioManager::getInstance();
+    Content::AudioManager::PlayWin();
+    house.run(0.1);
+    Content::AudioManager::PlayCollect();
+    EXPECT_EQ(sounds->m_audioSource->clip, sounds->m_win);
+    EXPECT_TRUE(sounds->m_audioSource->playing() && sounds->m_audioSourceOver->playing());
+    sounds->switchOn(false);
+    EXPECT_FALSE(sounds->m_audioSource->playing() || sounds->m_audioSourceOver->playing());
 }
 
 TEST_F(Roulette, GivesBackTheTimeItFound) {

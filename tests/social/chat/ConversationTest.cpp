@@ -8,6 +8,7 @@
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "social/chat/MessageCell.h"
+#include "social/chat/SmilePanel.h"
 #include "social/chat/ZQChat.h"
 #include "social/chat/ZQChatMessage.h"
 #include "social/chat/ZQContact.h"
@@ -103,6 +104,21 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     chat->m_input->setText("");
     chat->onUserShortPress1(ZQMUser::zqMe(), std::string(41, 'x'));
     EXPECT_EQ(chat->m_input->text(), "[Anna]: \"" + std::string(40, 'x') + "...\"\n");
+}
+
+TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
+    engine::machine().width = 2400;
+    engine::machine().height = 1080;
+    house.run(0.1);
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    chat->openPanelSmiles();
+    house.run(0.1);
+    const engine::Placement& panel = chat->m_panelSmiles->place();
+    EXPECT_LE(panel.bounds().top(), chat->place().bounds().top());
+    const auto& smileys = chat->m_panelSmiles->get<SmilePanel>()->m_place->children();
+    EXPECT_LT(smileys.back()->place().bounds().y, panel.bounds().y) << "the rest scrolls";
+    EXPECT_EQ(house.steps("tap SmileButton"), "");
+    EXPECT_TRUE(house.until([&] { return !chat->m_input->text().empty(); }));
 }
 
 TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {

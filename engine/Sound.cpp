@@ -25,9 +25,12 @@ struct Voice {
     Samples samples;
     std::size_t at;
     float volume, factor;
-    bool loop, main;
-    bool ended() const { return at >= samples->size(); }
+    bool loop, main, heard = false;
+    /// Of one that was cut off: what is still heard of it while it falls to nothing. Cut at once it would click.
+    std::optional<std::size_t> left = {};
+    bool ended() const { return at >= samples->size() || left == 0; }
 };
+constexpr double fall = 0.006;
 
 struct Device {
     int rate = 44100, channels = 2;
@@ -48,13 +51,20 @@ void mix(void* data, Uint8* stream, int size) {
     const bool silent = loop().isPaused();  // time goes on
     for (Voice& voice : device.voices) {
         const float volume = silent ? 0 : std::clamp(voice.volume * voice.factor, 0.f, 1.f);
+        voice.heard = true;
         for (std::size_t done = 0; done < static_cast<std::size_t>(size) && !voice.ended();) {
-            const std::size_t part = std::min(static_cast<std::size_t>(size) - done, voice.samples->size() - voice.at);
+            std::size_t part = std::min(static_cast<std::size_t>(size) - done, voice.samples->size() - voice.at);
+            float now = volume;
+            if (voice.left) {  // in steps too small to be heard
+                part = std::min({part, *voice.left, 4 * device.frameSize()});
+                now *= static_cast<float>(*voice.left) / static_cast<float>(device.bytes(fall));
+                *voice.left -= part;
+            }
             SDL_MixAudioFormat(stream + done, voice.samples->data() + voice.at, device.format,
-                               static_cast<Uint32>(part), static_cast<int>(std::lround(volume * SDL_MIX_MAXVOLUME)));
+                               static_cast<Uint32>(part), static_cast<int>(std::lround(now * SDL_MIX_MAXVOLUME)));
             done += part;
             voice.at += part;
-            if (voice.loop && voice.ended()) voice.at = 0;
+            if (voice.loop && voice.at >= voice.samples->size()) voice.at = 0;
         }
     }
 }
@@ -87,7 +97,11 @@ void add(Voice voice) {
 void silence(const SoundSource* source, bool onceToo) {
     Device& d = device();
     const std::lock_guard lock(d.mutex);
-    std::erase_if(d.voices, [&](const Voice& v) { return v.source == source && (v.main || onceToo); });
+    for (Voice& voice : d.voices) {
+        if (voice.source != source || !(voice.main || onceToo)) continue;
+        voice.source = nullptr;  // which may play another one by now, or be gone
+        voice.left = voice.heard ? d.bytes(fall) : 0;
+    }
 }
 
 }  // namespace

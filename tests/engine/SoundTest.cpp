@@ -87,12 +87,16 @@ TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
     source->playOnce(source->clip);
     source->playOnce(source->clip, 0.5f);
     std::int16_t loudest = 0, last = 0;
+    std::vector<int> falls;  // how far the level went down at once
     std::ifstream file(heard, std::ios::binary);
     const auto listen = [&](const std::function<bool()>& enough) {
         while (!enough()) {
             file.clear();
             std::int16_t level = 0;
-            while (file.read(reinterpret_cast<char*>(&level), 2)) loudest = std::max(loudest, last = level);
+            while (file.read(reinterpret_cast<char*>(&level), 2)) {
+                if (level != last) falls.push_back(last - level);
+                loudest = std::max(loudest, last = level);
+            }
         }
     };
     listen([&] { return loudest > 0 && last == 500; });  // the loop alone goes on
@@ -101,8 +105,15 @@ TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
     listen([&] { return last == 0; });
     engine::loop().pause(false);
     listen([&] { return last == 500; });
+    // What is cut off falls to nothing, steep but without a click.
+    falls.clear();
     source->object().setActive(false);
+    source->object().setActive(true);
+    source->play();
+    source->stop();
     listen([&] { return last == 0; });
+    EXPECT_THAT(falls, testing::SizeIs(testing::Gt(30)));
+    EXPECT_THAT(falls, testing::Each(testing::Lt(20)));
 }
 
 }  // namespace

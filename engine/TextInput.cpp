@@ -139,14 +139,19 @@ void TextInput::drag(PointerEvent& event) {
     if (event.primary && editing_) moveCaret(placeAt(event.at), true);
 }
 
+static bool commanded() {
+    return input().isDown(Key::Control) || input().isDown(Key::Command);
+}
+
 void TextInput::textTyped(std::string_view text) {
-    if (editing_) insert(toCharacters(text));
+    // A shortcut may type as well: Ctrl+A a letter on a Russian keyboard, others a blank.
+    if (editing_ && !commanded()) insert(toCharacters(text));
 }
 
 bool TextInput::keyTyped(Key key) {
     if (!editing_) return false;
     const bool selecting = input().isDown(Key::Shift);
-    const bool command = input().isDown(Key::Control) || input().isDown(Key::Command);
+    const bool command = commanded();
     const int from = std::min(caret_, anchor_), to = std::max(caret_, anchor_);
     const bool any = from != to;
     switch (key) {

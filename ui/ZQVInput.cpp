@@ -2,7 +2,6 @@
 
 #include "engine/Class.h"
 #include "engine/Image.h"
-#include "engine/Input.h"
 
 static const auto declaration = engine::Class<ZQVInput>("ZQVInput")
                                     .base<engine::TextInput>()
@@ -37,13 +36,6 @@ void ZQVInput::placetext(const std::string& text) {
     if (auto* shown = dynamic_cast<engine::Text*>(placeholder.get())) shown->setText(text);
 }
 
-char32_t ZQVInput::ValidateInput(char32_t character) const {
-    static constexpr std::u32string_view others = U"\u0085\u00A0\u1680\u2028\u2029\u202F\u205F\u3000";
-    const bool blank = character == ' ' || (character >= '\t' && character <= '\r') ||
-                       (character >= 0x2000 && character <= 0x200A) || others.find(character) != others.npos;
-    return m_cmdIsPressed && blank ? 0 : character;
-}
-
 void ZQVInput::stateChanged(State state) {
     TextInput::stateChanged(state);
     if (engine::Object* caret = object().child(object().name() + " Input Caret")) caret->toFront();
@@ -76,7 +68,6 @@ void ZQVInput::pointerExit(engine::PointerEvent& event) {
 void ZQVInput::engineAwake() {
     if (!m_text) m_text = object().find<engine::Text>();
     Themed::engineAwake();
-    addValidator(&ZQVInput::validate);
 }
 
 void ZQVInput::engineStart() {
@@ -95,9 +86,4 @@ void ZQVInput::engineEnabled() {
 void ZQVInput::engineDisabled() {
     TextInput::engineDisabled();
     if (!interactable()) toDisabled();
-}
-
-void ZQVInput::engineUpdate() {
-    TextInput::engineUpdate();
-    m_cmdIsPressed = editing() && engine::input().isDown(engine::Key::Command);
 }

@@ -13,8 +13,6 @@ public:
     void placetext(const std::string& text);
     engine::SpritePtr icon() const;
     void icon(engine::SpritePtr icon);
-    /// The character to insert, or 0 for none: shortcuts with a blank type none.
-    char32_t ValidateInput(char32_t character) const;
 
     void toEnabled() { showOnly(m_enabled); }
     void toActive() { showOnly(m_active); }
@@ -28,7 +26,6 @@ public:
     engine::Ref<ZQVImageBackground> m_enabled, m_active, m_edit, m_disabled;
     bool m_useInputColorGlobal = false;
     engine::Ref<engine::Text> m_text;
-    bool m_cmdIsPressed = false;
 
 protected:
     StateBackgrounds states() const override {
@@ -40,10 +37,6 @@ protected:
     void engineStart() override;
     void engineEnabled() override;
     void engineDisabled() override;
-    void engineUpdate() override;
-
-private:
-    char32_t validate(const std::string&, int, char32_t character) { return ValidateInput(character); }
 };
 
 /// The plain kind; knows whether it has lost the focus.

@@ -403,6 +403,12 @@ TEST_F(TextInputTest, EditsCharactersNotBytes) {
     strike({Key::Control, Key::V});
     EXPECT_EQ(field->text(), "риветП");
     EXPECT_EQ(field->label->text(), "риветП");
+    for (const Key held : {Key::Control, Key::Command}) {
+        engine::input().key(held, true);
+        type("ф ");  // what Ctrl+A types on a Russian keyboard, and Command with a blank
+        engine::input().key(held, false);
+    }
+    EXPECT_EQ(field->text(), "риветП");
     strike({Key::Control, Key::A});
     type("да\n");
     EXPECT_EQ(field->text(), "да");

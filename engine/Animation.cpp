@@ -121,7 +121,7 @@ struct Reader {
     }
 
     Animation::Track track(const pugi::xml_node& node) const {
-        know(node, {"of", "at", "to", "ease"});
+        know(node, {"of", "field", "at", "to", "ease"});
         Animation::Track track;
         int index = 0;
         if (!readName(index, node.name(), names(track.kind))) problem(node, "there is no such track");
@@ -130,6 +130,9 @@ struct Reader {
             problem(node, "there is no ease '{}'", node.attribute("ease").value());
         track.ease = static_cast<Animation::Ease>(index);
         track.of = node.attribute("of").value();
+        track.field = node.attribute("field").value();
+        if (track.field.empty() == (track.kind == Animation::Kind::Number))
+            problem(node, "a number needs its 'field', and nothing else has one");
         for (const std::string& moment : split(node.attribute("at").value(), ' '))
             if (!readNumber(moment, track.at.emplace_back()) ||
                 track.at.back() < (track.at.size() > 1 ? track.at[track.at.size() - 2] : 0))

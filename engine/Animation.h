@@ -12,16 +12,17 @@ namespace engine {
 
 /// A file of resources/animations: states by name, each with what it changes and tells in the course of time.
 struct Animation : Tracked {
-    enum class Kind { Picture, Move, Scale, Angle, Color, Alpha, Active };
+    enum class Kind { Picture, Move, Scale, Angle, Color, Alpha, Active, Number };
     enum class Ease { Linear, Smooth, In, Out };
-    friend constexpr const char* names(Kind) { return "picture move scale angle color alpha active"; }
+    friend constexpr const char* names(Kind) { return "picture move scale angle color alpha active number"; }
     friend constexpr const char* names(Ease) { return "linear smooth in out"; }
 
     /// How one thing about one object changes.
     struct Track {
         Kind kind{};
         Ease ease{};
-        std::string of;  // the object below; empty for the own one
+        std::string of;     // the object below; empty for the own one
+        std::string field;  // for a number: of the first component that has such a one
         std::vector<double> at;
         std::vector<Vec4> to;
         std::vector<std::string> pictures;

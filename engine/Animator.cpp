@@ -16,8 +16,16 @@ static std::string withNumber(std::string name, const std::string& number) {
     return name;
 }
 
-Animator::Look Animator::look(Object& object, Animation::Kind kind) {
+static float* numberOf(Object& object, std::string_view name) {
+    for (Component* component : object.components())
+        if (const FieldInfo* field = component->classInfo().field(name))
+            if (float* number = field->number(*component)) return number;
+    return nullptr;
+}
+
+Animator::Look Animator::look(Object& object, const Animation::Track& track) {
     const Placement& place = object.place();
+    const Animation::Kind kind = track.kind;
     switch (kind) {
         case Animation::Kind::Picture:
             if (const auto* image = object.get<Image>()) return {Vec4(0), image->sprite()};
@@ -38,14 +46,17 @@ Animator::Look Animator::look(Object& object, Animation::Kind kind) {
             }
             break;
         case Animation::Kind::Active: return {Vec4(object.active() ? 1 : 0), {}};
+        case Animation::Kind::Number:
+            if (const float* number = numberOf(object, track.field)) return {Vec4(*number), {}};
+            break;
     }
     return {};
 }
 
-void Animator::setLook(Object& object, Animation::Kind kind, const Look& look) {
+void Animator::setLook(Object& object, const Animation::Track& track, const Look& look) {
     const Vec4& n = look.numbers;
     Placement& place = object.place();
-    switch (kind) {
+    switch (track.kind) {
         case Animation::Kind::Picture:
             if (auto* image = object.get<Image>()) image->setSprite(look.picture);
             break;
@@ -62,6 +73,9 @@ void Animator::setLook(Object& object, Animation::Kind kind, const Look& look) {
                 graphic->setAlpha(n.x);
             break;
         case Animation::Kind::Active: object.setActive(n.x != 0); break;
+        case Animation::Kind::Number:
+            if (float* number = numberOf(object, track.field)) *number = n.x;
+            break;
     }
 }
 
@@ -98,8 +112,8 @@ void Animator::begin(const Animation::Found& found, double time) {
         current_ = found.state;
         for (const auto& track : current_->tracks) {
             Object* object = track.of.empty() ? &this->object() : this->object().findPath(track.of);
-            const Look before = object ? look(*object, track.kind) : Look();
-            changes_.push_back({object, track.kind, before, before});
+            const Look before = object ? look(*object, track) : Look();
+            changes_.push_back({object, &track, before, before});
         }
     }
     number_ = found.number;
@@ -113,8 +127,8 @@ void Animator::goBack() {
     current_ = nullptr;
     // What somebody else has changed since is theirs.
     for (const Change& change : std::exchange(changes_, {}))
-        if (change.object && look(*change.object, change.kind) == change.last)
-            setLook(*change.object, change.kind, change.before);
+        if (change.object && look(*change.object, *change.track) == change.last)
+            setLook(*change.object, *change.track, change.before);
 }
 
 void Animator::show(double time) {
@@ -141,7 +155,7 @@ void Animator::show(double time) {
             }
         }
         change.last = next;
-        setLook(*change.object, track.kind, next);
+        setLook(*change.object, track, next);
     }
 }
 

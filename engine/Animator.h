@@ -42,11 +42,11 @@ private:
     /// Something about an object that the state changes: as it was before, and as the state left it.
     struct Change {
         Ref<Object> object;
-        Animation::Kind kind;
+        const Animation::Track* track;
         Look before, last;
     };
-    static Look look(Object& object, Animation::Kind kind);
-    static void setLook(Object& object, Animation::Kind kind, const Look& look);
+    static Look look(Object& object, const Animation::Track& track);
+    static void setLook(Object& object, const Animation::Track& track, const Look& look);
 
     void begin(const Animation::Found& found, double time);
     void goBack();

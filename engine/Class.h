@@ -39,6 +39,8 @@ public:
     /// What it must name, for who looks for the mistake: "ZQVInput", empty when any object will do.
     virtual std::string kind() const { return {}; }
     virtual bool bind(Component&, Object*) const { return false; }
+    /// The number itself, for who moves it; null when it is none.
+    virtual float* number(Component&) const { return nullptr; }
     /// What the control calls, when this is the field for it.
     virtual const Action* action(const Component&) const { return nullptr; }
 
@@ -135,6 +137,12 @@ public:
     bool misled(const Component& owner) const override { return isMisled(owner.*member_); }
     std::string kind() const override { return referredKind(static_cast<M*>(nullptr)); }
     bool bind(Component& owner, Object* object) const override { return bindField(owner.*member_, object); }
+    float* number(Component& owner) const override {
+        if constexpr (std::is_same_v<M, float>)
+            return &(owner.*member_);
+        else
+            return nullptr;
+    }
     const Action* action(const Component& owner) const override {
         if constexpr (std::is_base_of_v<Action, M>)
             return &(owner.*member_);

@@ -1,5 +1,6 @@
 #include "ui/LayeredView.h"
 
+#include "engine/Animator.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
@@ -81,7 +82,7 @@ void LayeredView::awakeState() {
 }
 
 void LayeredView::updateAnimated() {
-    m_animated = object().get<ZQVTweenBase>() != nullptr;
+    m_animated = object().get<ZQVTweenBase>() || object().get<engine::Animator>();
 }
 
 void LayeredView::updateSprites() {

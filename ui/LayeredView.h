@@ -47,7 +47,8 @@ public:
     engine::Ref<engine::Image> m_shadow, m_light, m_back, m_backArt, m_icon;
     engine::Ref<engine::SoftMask> m_backMask;
     engine::Ref<engine::Text> m_text;
-    /// A tween on the same object may drive the fields above: the colours are applied anew in every frame.
+    /// A tween or an animator on the same object may drive the fields above: the colours are applied anew in every
+    /// frame.
     bool m_animated = false;
 
 protected:

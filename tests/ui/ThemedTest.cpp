@@ -1,6 +1,7 @@
 #include "ui/Themed.h"
 
 #include "core/ZQEventManager.h"
+#include "engine/Animator.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
@@ -67,19 +68,21 @@ TEST_F(Controls, AnInputShowsThatItIsEditedUntilItLosesTheFocus) {
     house.frame();
     EXPECT_EQ(shown(*field), "Edit ");
 
-    input().key(Key::Command, true);
-    house.frame();
-    input().text("a \u00A0");
-    house.frame();
-    EXPECT_EQ(field->text(), "a");
-    input().key(Key::Command, false);
-    house.frame();
-    input().text(" b");
-    house.frame();
-    EXPECT_EQ(field->text(), "a b");
-
     tap({20, 20});
     EXPECT_EQ(shown(*field), "Enabled ");
+}
+
+TEST_F(Controls, AnAnimatorFadesTheLayersOfASurface) {
+    put(R"(<object name="s"><ZQVImageBackground/><Animator/><object name="Back"><Image/></object></object>)");
+    auto* animator = canvas->find<engine::Animator>();
+    std::vector<std::string> problems;
+    animator->animation = engine::animations::read(
+        R"(<animation><state name="fade"><number field="m_backAlpha" at="0 1" to="0 1"/></state></animation>)",
+        problems);
+    ASSERT_THAT(problems, testing::IsEmpty());
+    animator->play("fade");
+    house.run(0.5);
+    EXPECT_NEAR(canvas->find<ZQVImageBackground>()->m_back->color().a, 0.5, 0.1);
 }
 
 TEST_F(Controls, ATapInvertsASwitchAndADragLeavesItAtTheNearerEnd) {

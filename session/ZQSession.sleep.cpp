@@ -60,10 +60,12 @@ void ZQSession::onLogoutQuery(ZQEvent& e) {
     eventSend(eventLogout, this);
 }
 
-/// The server is told nothing: it notices the closed socket.
+/// The server is told nothing of the sleep: it notices the closed socket. But what the player pressed last still
+/// counts.
 bool ZQSession::sleepQuery() {
     if (!m_state->conditionWork("ctSleepQuery")) return false;
     logMsg("sleep query...");
+    nextServerSend();
     onSleepQuery();
     return true;
 }

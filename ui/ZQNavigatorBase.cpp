@@ -6,6 +6,7 @@
 #include "engine/Loop.h"
 #include "engine/Utf8.h"
 #include "engine/World.h"
+#include "services/ZQVPrefabStorage.h"
 #include "services/ZQWebBridge.h"
 #include "ui/ZQVAnimBase.h"
 #include "ui/ZQVLayout.h"
@@ -38,11 +39,13 @@ ZQNavigatorBase::~ZQNavigatorBase() {
 }
 
 bool ZQNavigatorBase::onStart() {
+    logMsg("navigator start...");
     logMsg("navigator start ok");
     return true;
 }
 
 void ZQNavigatorBase::onStop() {
+    logMsg("navigator stop...");
     // With those that are still sliding out, which the stack no longer knows.
     auto layouts = m_layouts;
     for (const auto& anim : animations)
@@ -89,10 +92,19 @@ bool ZQNavigatorBase::isLastSceneInStack(const ZQVSceneBase* scene) {
     return last && (last == scene || !last->isCreated() || !last->isOpened());
 }
 
+bool ZQNavigatorBase::isStacked(const ZQVSceneBase* scene) const {
+    return std::any_of(m_layouts.begin(), m_layouts.end(),
+                       [&](const auto& layout) { return layout && layout->m_scene == scene; });
+}
+
 bool ZQNavigatorBase::isLastScene() const {
     if (m_layouts.size() < 2) return true;
     const auto* below = m_layouts[m_layouts.size() - 2].get();
-    return below && engine::lowerCase(below->object().name()).find("zqsappload") != std::string::npos;
+    if (!below) return false;
+    const std::string& name = below->object().name();
+    const auto* known = ZQVPrefabStorage::getInstance();
+    return engine::lowerCase(name).find("zqsappload") != std::string::npos ||
+           (known && name == known->sceneAppLoad.name());
 }
 
 bool ZQNavigatorBase::canPressBack() const {
@@ -108,11 +120,13 @@ ZQVLayout* ZQNavigatorBase::findLayout(std::string_view name) const {
 }
 
 ZQVLayout* ZQNavigatorBase::gotoScene(const std::string& sceneName, const engine::Value& context) {
-    return open(SceneNomByName(sceneName, context, way()), context, way());
+    ZQVObject* prefab = SceneNomByName(sceneName, context, way());
+    if (m_disableAnimations) return gotoSceneNoAnimInternal(prefab, context);
+    return gotoSceneInternal(prefab, anim<ZQVAnimFromRightToCenter>, anim<ZQVAnimNoAnim>, AnimDuration, context);
 }
 
 ZQVLayout* ZQNavigatorBase::gotoSceneNoAnim(const std::string& sceneName, const engine::Value& context) {
-    return open(SceneNomByName(sceneName, context, Instant), context, Instant);
+    return gotoSceneNoAnimInternal(SceneNomByName(sceneName, context, Instant), context);
 }
 
 ZQVLayout* ZQNavigatorBase::gotoSceneDownloading() {
@@ -121,8 +135,11 @@ ZQVLayout* ZQNavigatorBase::gotoSceneDownloading() {
 
 ZQVLayout* ZQNavigatorBase::sceneBack(bool noanim) {
     if (isLastScene()) return backToPage();
-    ZQVLayout* layout = back(noanim ? Instant : way());
-    while (m_layouts.size() > 1 && top() && top()->m_scene && top()->m_scene->isNeedsRemove()) layout = back(Instant);
+    ZQVLayout* layout = noanim || m_disableAnimations
+                            ? backSceneNoAnimInternal()
+                            : backSceneInternal(anim<ZQVAnimNoAnim>, anim<ZQVAnimFromCenterToRight>, AnimDuration);
+    while (m_layouts.size() > 1 && top() && top()->m_scene && top()->m_scene->isNeedsRemove())
+        layout = backSceneNoAnimInternal();
     return layout;
 }
 
@@ -140,7 +157,7 @@ ZQVLayout* ZQNavigatorBase::backToPage() {
 }
 
 void ZQNavigatorBase::backTo(const ZQVLayout* target) {
-    while (m_layouts.size() > 1 && top() != target) back(Silent);
+    while (m_layouts.size() > 1 && top() != target) backSceneSilentInternal();
 }
 
 void ZQNavigatorBase::scenePopTo(const std::vector<std::string>& a) {
@@ -174,7 +191,7 @@ void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const
     const auto visible = m_layouts.back();
     m_layouts.pop_back();
     backTo(target);
-    open(SceneNomByName(b, c, Silent), c, Silent);
+    gotoSceneSilentInternal(SceneNomByName(b, c, Silent), c);
     m_layouts.push_back(visible);
     visible->object().toFront();
     sceneBack(false);
@@ -190,7 +207,7 @@ ZQVLayout* ZQNavigatorBase::loadSceneLayout(ZQVObject& dsp) {
     return dsp.instantiate<ZQVLayout>(m_scenePlace);
 }
 
-ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context, Method how) {
+ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context, const Change& change) {
     // A template that is no scene must not cost the player the one in view.
     if (!ZQVSceneBase::isScene(prefab)) return invalidStack();
     // The scene that leaves may open another one meanwhile, or come back from there: whatever is in view then is
@@ -198,18 +215,18 @@ ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context
     for (const ZQVLayout* covered = nullptr; top() && (top() != covered || m_entered == covered);) {
         covered = top();
         m_entered = nullptr;
-        leave(*top(), how, false);
+        leave(*top(), change, false);
     }
     ZQVLayout* layout = loadScene(*prefab, context)->m_layout;
     m_layouts.push_back(layout);
-    if (how != Silent)
-        enter(*layout, how == Animated ? std::make_shared<ZQVAnimFromRightToCenter>() : nullptr);
+    if (change.how != Silent)
+        enter(*layout, change);
     else if (layout->m_scene)
         layout->m_scene->object().setActive(false);  // nobody has filled it yet, and it may be seen below what follows
     return layout;
 }
 
-ZQVLayout* ZQNavigatorBase::back(Method how) {
+ZQVLayout* ZQNavigatorBase::back(const Change& change) {
     if (m_layouts.size() < 2) {
         logErr("scene count < 2");
         return nullptr;
@@ -218,28 +235,26 @@ ZQVLayout* ZQNavigatorBase::back(Method how) {
     m_layouts.pop_back();
     ZQVLayout* revealed = top();
     m_entered = nullptr;
-    if (gone) leave(*gone, how, true);
+    if (gone) leave(*gone, change, true);
     if (!revealed) return invalidStack();
     // The scene that leaves may have led elsewhere, or there already.
     if (top() != revealed || m_entered == revealed) return top();
-    if (how == Silent)
+    if (change.how == Silent)
         clearSceneFromAnim(*revealed);
     else
-        enter(*revealed, how == Animated ? std::make_shared<ZQVAnimNoAnim>() : nullptr);
+        enter(*revealed, change);
     return top();
 }
 
-void ZQNavigatorBase::leave(ZQVLayout& layout, Method how, bool forever) {
+void ZQNavigatorBase::leave(ZQVLayout& layout, const Change& change, bool forever) {
     clearSceneFromAnim(layout);
-    if (how == Animated) {
-        if (forever)
-            animate(layout, std::make_shared<ZQVAnimFromCenterToRight>(), &ZQNavigatorBase::onAnimHideAndDestroyEnd);
-        else
-            animate(layout, std::make_shared<ZQVAnimNoAnim>(), &ZQNavigatorBase::onAnimHideEnd);
+    if (change.how == Animated) {
+        animate(layout, change.hide(), change.length,
+                forever ? &ZQNavigatorBase::onAnimHideAndDestroyEnd : &ZQNavigatorBase::onAnimHideEnd);
         step(layout, &ZQVSceneBase::ZQSceneHideBegin);
         return;
     }
-    if (how == Instant) {
+    if (change.how == Instant) {
         step(layout, &ZQVSceneBase::ZQSceneHideBegin);
         step(layout, &ZQVSceneBase::ZQSceneHideEnd);
     }
@@ -252,19 +267,20 @@ void ZQNavigatorBase::left(ZQVLayout& layout, bool forever) {
     layout.object().destroy();
 }
 
-void ZQNavigatorBase::enter(ZQVLayout& layout, const AnimPtr& anim) {
+void ZQNavigatorBase::enter(ZQVLayout& layout, const Change& change) {
     m_entered = &layout;
     layout.object().setActive(true);
     if (layout.m_scene) layout.m_scene->object().setActive(true);
     clearSceneFromAnim(layout);
-    if (anim) animate(layout, anim, &ZQNavigatorBase::onAnimShowEnd);
+    ZQVAnimSlide::put(layout, 0);  // it may have left to a side
+    if (change.how == Animated) animate(layout, change.show(), change.length, &ZQNavigatorBase::onAnimShowEnd);
     step(layout, &ZQVSceneBase::ZQSceneShowBegin);
-    if (!anim && top() == &layout) step(layout, &ZQVSceneBase::ZQSceneShowEnd);
+    if (change.how == Instant && top() == &layout) step(layout, &ZQVSceneBase::ZQSceneShowEnd);
 }
 
-void ZQNavigatorBase::animate(ZQVLayout& layout, const AnimPtr& anim, AnimEnd end) {
+void ZQNavigatorBase::animate(ZQVLayout& layout, const AnimPtr& anim, float length, AnimEnd end) {
     anim->m_layout = &layout;
-    anim->length = AnimDuration;
+    anim->length = length;
     anim->onAnimFin = end;
     animations.push_back(anim);
     anim->zqStart();

@@ -67,6 +67,8 @@ public:
     ZQVSceneBase* PrevSceneInStack() const;
     /// Also while the top scene is not open yet.
     bool isLastSceneInStack(const ZQVSceneBase* scene);
+    /// One can come back to it: it doesn't slide out for good.
+    bool isStacked(const ZQVSceneBase* scene) const;
     bool isLastScene() const;
     bool canDoBack() const { return !isLastScene(); }
     bool noAnimPlaying() const { return animations.empty(); }
@@ -104,38 +106,54 @@ public:
     bool m_disableAnimations = false;
 
 protected:
-    ZQVLayout* gotoSceneInternal(ZQVObject* prefab, const engine::Value& context) {
-        return open(prefab, context, Animated);
+    using AnimPtr = std::shared_ptr<ZQVAnimBase>;
+    /// A kind of transition: &ZQNavigatorBase::anim<ZQVAnimNoAnim>.
+    using AnimKind = AnimPtr (*)();
+    template <class T>
+    static AnimPtr anim() {
+        return std::make_shared<T>();
+    }
+
+    ZQVLayout* gotoSceneInternal(ZQVObject* prefab, AnimKind showAnim, AnimKind hideAnim, float AnimLength,
+                                 const engine::Value& context) {
+        return open(prefab, context, {Animated, showAnim, hideAnim, AnimLength});
     }
     ZQVLayout* gotoSceneNoAnimInternal(ZQVObject* prefab, const engine::Value& context) {
-        return open(prefab, context, Instant);
+        return open(prefab, context, {Instant});
     }
     ZQVLayout* gotoSceneSilentInternal(ZQVObject* prefab, const engine::Value& context) {
-        return open(prefab, context, Silent);
+        return open(prefab, context, {Silent});
     }
-    ZQVLayout* backSceneInternal() { return back(Animated); }
-    ZQVLayout* backSceneNoAnimInternal() { return back(Instant); }
-    ZQVLayout* backSceneSilentInternal() { return back(Silent); }
+    ZQVLayout* backSceneInternal(AnimKind showAnim, AnimKind hideAnim, float AnimLength) {
+        return back({Animated, showAnim, hideAnim, AnimLength});
+    }
+    ZQVLayout* backSceneNoAnimInternal() { return back({Instant}); }
+    ZQVLayout* backSceneSilentInternal() { return back({Silent}); }
     /// The stacked layout of that name that is highest, without regard to case.
     ZQVLayout* findLayout(std::string_view name) const;
     ZQVLayout* top() const { return m_layouts.empty() ? nullptr : m_layouts.back().get(); }
 
 private:
-    using AnimPtr = std::shared_ptr<ZQVAnimBase>;
+    /// How one scene takes another one's place.
+    struct Change {
+        Method how;
+        AnimKind show = nullptr, hide = nullptr;
+        float length = 0;
+    };
     using AnimEnd = void (ZQNavigatorBase::*)(ZQVAnimBase&);
 
     Method way() const { return m_disableAnimations ? Instant : Animated; }
     ZQVSceneBase* loadScene(ZQVObject& prefab, const engine::Value& context);
     ZQVLayout* backToPage();
-    ZQVLayout* open(ZQVObject* prefab, const engine::Value& context, Method how);
-    ZQVLayout* back(Method how);
+    ZQVLayout* open(ZQVObject* prefab, const engine::Value& context, const Change& change);
+    ZQVLayout* back(const Change& change);
     void backTo(const ZQVLayout* target);
-    void leave(ZQVLayout& layout, Method how, bool forever);
+    void leave(ZQVLayout& layout, const Change& change, bool forever);
     void left(ZQVLayout& layout, bool forever);
-    void enter(ZQVLayout& layout, const AnimPtr& anim);
+    void enter(ZQVLayout& layout, const Change& change);
     ZQVLayout* invalidStack() const;
 
-    void animate(ZQVLayout& layout, const AnimPtr& anim, AnimEnd end);
+    void animate(ZQVLayout& layout, const AnimPtr& anim, float length, AnimEnd end);
     void clearSceneFromAnim(const ZQVLayout& os);
     bool remove(const ZQVAnimBase& anim);
     void onAnimShowEnd(ZQVAnimBase& anim);

@@ -19,14 +19,18 @@ bool ZQVAnimBase::zqUpdate(float dt) {
 }
 
 void ZQVAnimSlide::onZqUpdate(float t) {
-    if (!m_layout || !m_layout->object().parent()) return;
-    engine::Placement& moved = m_layout->place();
+    if (m_layout) put(*m_layout, start_ + (end_ - start_) * t);
+}
+
+void ZQVAnimSlide::put(ZQVLayout& layout, float widths) {
+    if (!layout.object().parent()) return;
+    engine::Placement& moved = layout.place();
     engine::Vec3 position = moved.position();
     // The felt goes on over the display's cut-outs, on both sides.
     const auto* root = ZQVRoot::current();
     const float cutout = root ? root->horizontalCutout : 0;
-    const float width = m_layout->object().parent()->place().width() + 2 * cutout;
-    position.x = width * (start_ + (end_ - start_) * t);
+    const float width = layout.object().parent()->place().width() + 2 * cutout;
+    position.x = width * widths;
     moved.setPosition(position);
 }
 

@@ -36,6 +36,8 @@ public:
     void onZqStart() override { onZqUpdate(0); }
     void onZqStop() override { onZqUpdate(1); }
     void onZqUpdate(float t) override;
+    /// Stands the layout so many widths beside its place.
+    static void put(ZQVLayout& layout, float widths);
 
 private:
     float start_, end_;

@@ -185,6 +185,7 @@ void ZQVGameWindow::OnSceneShowBegin() {
     m_adapter = ZQAdapterCreator::adapter(table->m_handle());
     eventSign(eventDrop, &ZQVGameWindow::onTableDrop);
     for (const char* event : linesBack) eventSign(event, &ZQVGameWindow::onLineBack);
+    eventSign(ZQSession::eventSleepTry, &ZQVGameWindow::onSleepBegin);
     if (!m_adapter) return;
     if (m_scene->context().as<std::string>())
         createGame(Seat::Join);  // the player is at the table already
@@ -300,6 +301,11 @@ void ZQVGameWindow::onTableDrop(ZQEvent&) {
 /// Only the scene in front is told of the session; a covered table joins again when it is shown.
 void ZQVGameWindow::onLineBack(ZQEvent& e) {
     if (e.isOk() && !onTop()) missed_ = true;
+}
+
+/// A table is left once it has slid out. While the phone sleeps nothing slides, and the seat would stay taken.
+void ZQVGameWindow::onSleepBegin(ZQEvent&) {
+    if (!m_scene->m_navigator->isStacked(m_scene)) leave();
 }
 
 void ZQVGameWindow::onSleepTry() {

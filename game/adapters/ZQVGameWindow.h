@@ -87,6 +87,7 @@ private:
     void seatRefused(Seat seat);
     void onTableDrop(ZQEvent& e);
     void onLineBack(ZQEvent& e);
+    void onSleepBegin(ZQEvent& e);
     void leave();
 
     /// While another scene covered the table the line broke and came back.

@@ -1,5 +1,6 @@
 #include "social/chat/Drafts.h"
 
+#include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "models/ZQMUser.h"
@@ -31,6 +32,7 @@ void Drafts::sent(const std::string& conversation, const std::string& text) {
     eventSign(ZQContact::eventName(), &Drafts::onContact);
     for (const char* end : {ZQSession::eventWake, ZQSession::eventReconnect, ZQSession::eventClose})
         eventSign(end, &Drafts::onLineBroken);
+    eventSign(ZQSession::eventSleepTry, &Drafts::onSleep);
 }
 
 void Drafts::onRoomAnswer(ZQEvent& e) {
@@ -49,6 +51,12 @@ void Drafts::onContact(ZQEvent& e) {
 void Drafts::onLineBroken(ZQEvent&) {
     const auto lost = std::exchange(sent_, {});
     for (auto text = lost.rbegin(); text != lost.rend(); ++text) putBack(text->first, text->second);
+}
+
+/// Over a line that holds the session still sends what waits. Nobody will hear the answer.
+void Drafts::onSleep(ZQEvent&) {
+    const auto* session = ZQApplication::app()->session();
+    if (session->isActive() && session->isConnect()) sent_.clear();
 }
 
 void Drafts::answered(const std::string& conversation, bool ok) {

@@ -30,6 +30,7 @@ public:
 private:
     void onContact(ZQEvent& e);
     void onLineBroken(ZQEvent& e);
+    void onSleep(ZQEvent& e);
     void answered(const std::string& conversation, bool ok);
     void putBack(const std::string& conversation, const std::string& text);
 

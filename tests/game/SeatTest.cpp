@@ -123,6 +123,17 @@ TEST_P(Seat, IsKeptThroughARound) {
 
 using Refusals = BlackjackHouse;
 
+TEST_F(Refusals, WhoLeavesAndLocksThePhoneHasLeft) {
+    for (const double slides : {0., 0.1, 0.2, 0.5}) {
+        ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
+        ASSERT_EQ(house.steps(leave), "");
+        house.run(slides);
+        sleep(3);
+        EXPECT_FALSE(table().seated()) << slides;
+        ASSERT_EQ(house.steps("wait TableCell 30\ngone ZQSGame"), "");
+    }
+}
+
 TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     const auto refused = [&](const std::string& word, int code, const std::string& press, const char* text) {
         house.server().control(fmt::format("refuse {} {}", word, code));

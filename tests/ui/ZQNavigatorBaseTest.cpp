@@ -4,6 +4,7 @@
 #include "engine/Class.h"
 #include "engine/Template.h"
 #include "tests/support/House.h"
+#include "ui/ZQVAnimBase.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVSceneBase.h"
 
@@ -43,6 +44,11 @@ const auto declaration = engine::Class<Stage>("Stage").base<ZQVSceneBase>();
 class TestNavigator : public ZQNavigatorBase {
 public:
     using ZQNavigatorBase::ZQNavigatorBase;
+    ZQVLayout* openFromLeft(const std::string& name) {
+        return gotoSceneInternal(SceneNomByName(name, {}, Animated),
+                                 anim<ZQ::Modules::Navigator::ZQVAnimFromLeftToCenter>,
+                                 anim<ZQ::Modules::Navigator::ZQVAnimFromCenterToLeft>, 1, {});
+    }
     ZQVObject* SceneNomByName(const std::string& name, const engine::Value&, int) override {
         engine::Object* found = engine::templates::find(name);
         return found ? found->get<ZQVObject>() : nullptr;
@@ -99,6 +105,21 @@ TEST_F(Scenes, SlideInAndBackInOneOrderOfSteps) {
     navigator.sceneBack(false);
     EXPECT_EQ(take(), "");
     EXPECT_EQ(stack(), "ZQSAppLoad a! ");
+}
+
+TEST_F(Scenes, ANavigatorMayHaveTransitionsOfItsOwn) {
+    const auto x = [&](std::size_t index) { return navigator.m_layouts[index]->place().position().x; };
+    for (const bool cut : {false, true}) {
+        navigator.openFromLeft("b");
+        settle();
+        EXPECT_EQ(stack(), "ZQSAppLoad a! b! ") << "it takes a second";
+        EXPECT_LT(x(1), 0);
+        EXPECT_LT(x(2), 0);
+        if (!cut) house.run(1);
+        navigator.sceneBack(cut);
+        EXPECT_EQ(x(1), 0) << "back in its place";
+        settle();
+    }
 }
 
 TEST_F(Scenes, ASceneMayOpenAnotherInItsOwnCreateAndOpenHooks) {

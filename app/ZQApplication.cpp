@@ -68,6 +68,10 @@ ZQApplication* ZQApplication::appCreate(const std::string& targetName) {
         report("constructed ok - alredy constructed");
         return nullptr;
     }
+    if (targetName.empty()) {
+        report("target name is null");
+        return nullptr;
+    }
     return make(ZQConfig::application(targetName));
 }
 

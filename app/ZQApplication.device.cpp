@@ -41,7 +41,9 @@ bool ZQApplication::identify() {
     m_os = fmt::format("[{}].[{}]", machine.family, machine.system);
     m_cpu = fmt::format("[{}].[{} CORES].[{} GHZ].[{} MB]", machine.processor, machine.cores, machine.megahertz,
                         machine.memory);
-    m_gpu = fmt::format("[{}].[OpenGL].[].[{}].[].[ MB]", machine.graphics, machine.graphicsMaker);
+    const auto known = [](int number) { return number ? std::to_string(number) : ""; };
+    m_gpu = fmt::format("[{}].[OpenGL].[{}].[{}].[{}].[{} MB]", machine.graphics, known(machine.graphicsId),
+                        machine.graphicsMaker, known(machine.graphicsMakerId), known(machine.graphicsMemory));
     m_version = ZQConfig::versionByTarget(target);
     m_projectName = ZQConfig::projectNameByTarget(target);
     m_projectId = ZQConfig::projectIdByTarget(target);
@@ -66,7 +68,9 @@ bool ZQApplication::identify() {
         writeString("device/unique", m_unique);
     }
     m_code = readString("device/code").value_or("");
-    if (m_code.size() <= tooShort) {
+    // A damaged one would bar every logon; without one the same code is made again, and a guest keeps his account.
+    const bool damaged = std::any_of(m_code.begin(), m_code.end(), [](char c) { return c < ' ' || c > '~'; });
+    if (damaged || m_code.size() <= tooShort) {
         m_code = machine.id;
         if (!m_code.empty()) writeString("device/code", m_code);
     }

@@ -10,6 +10,7 @@
 #include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Loop.h"
+#include "engine/Parts.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
 #include "engine/Text.h"
@@ -30,7 +31,8 @@ const engine::Class<ZQVRoot> declaration = engine::Class<ZQVRoot>("ZQ::Common::Z
                                                .field("MainWindow", &ZQVRoot::MainWindow)
                                                .field("BlockInterface", &ZQVRoot::BlockInterface)
                                                .field("Cutouts", &ZQVRoot::Cutouts)
-                                               .maybe("DebugTextField", &ZQVRoot::DebugTextField);
+                                               .somewhere("DebugTextField", &ZQVRoot::DebugTextField)
+                                               .somewhere("LogLabel", &ZQVRoot::LogLabel);
 
 void log(const std::string& text) {
     ZQCommon::log("ZQVRoot", text);
@@ -70,6 +72,7 @@ void ZQVRoot::engineUpdate() {
         measureShape();
         sizeCanvas();
     }
+    engine::write(LogLabel, ZQCommon::m_logScreen ? ZQCommon::m_log : "");
     app->update();
     if (!engine::input().wentDown(engine::Key::Back)) return;
     auto* focused = engine::input().focused();
@@ -149,6 +152,7 @@ void ZQVRoot::measureShape() {
 }
 
 void ZQVRoot::sizeCanvas() {
+    if (auto* list = engine::Dropdown::opened()) list->close();  // it stays where it was opened
     const bool land = isLandscape();
     if (m_scaler && m_type != ZQTTypeUnknown) {
         const auto size =

@@ -86,7 +86,8 @@ public:
     float verticalCutout = 0, horizontalCutout = 0;
     float m_scale = 1;
     int startPixelDragThreshold = 10;
-    engine::Ref<engine::Text> DebugTextField;
+    /// For testers: what WriteDebug() is given, and ZQCommon::m_log while m_logScreen is on.
+    engine::Ref<engine::Text> DebugTextField, LogLabel;
     static inline bool m_touchToStart = false;
 
 protected:

@@ -5,6 +5,7 @@
 
 #include "app/ZQApplication.h"
 #include "bank/ZQStoreObserver.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -89,6 +90,7 @@ static void describeDevice(const ZQDataPtr& data) {
 void ZQBank::getStore() {
     checkAll();
     if (listRequest_) return;
+    logMsg("ZQBank get list");
     const auto data = request("list");
     data->attrAdd("user.url", "");
     describeDevice(data);
@@ -129,10 +131,11 @@ void ZQBank::order(std::function<bool()> send) {
 void ZQBank::onCreateFeature(ZQEvent& e) {
     auto* http = e.m_data.as<ZQHttpData>();
     if (!http || http->requestData() != creation_) return;
+    logMsg("ZQBank onCreateFeature");
     const auto answer = answerOf(e);
     ZQApplication::app()->session()->balance(true);
     if (!answer || !answer->isName("ok")) {
-        logMsg("Free item was not purchased");
+        logMsg(answer ? "Free item was not purchased" : "ZQBank onGetPoints error");
         return bought(createdProduct_, answer ? 1 : noAnswer);
     }
     logMsg(answer->toString());
@@ -141,7 +144,9 @@ void ZQBank::onCreateFeature(ZQEvent& e) {
         openReview();
     } else if (answer->isNode("url") || answer->isNode("js")) {
         // Here no page stands around the client that could run a script.
-        if (openPage(answer->attr("url.link").value_or(""))) return creating_.end();
+        const std::string link = answer->attr("url.link").value_or("");
+        logMsg("Payin successful!!! " + secrets::hideAddress(link));
+        if (openPage(link)) return creating_.end();
         return bought(createdProduct_, 1);
     }
     bought(createdProduct_, 0);
@@ -184,13 +189,15 @@ void ZQBank::getFeature(const std::string& productId) {
 }
 
 void ZQBank::onGetPoints(ZQEvent& e) {
+    logMsg("ZQBank onGetPoints");
     const auto answer = answerOf(e);
     if (answer && answer->isName("ok")) {
+        logMsg("Free item purchase successful!!!");
         track("buy_free", "", find(createdProduct_).get());
         ZQApplication::app()->session()->balance(true);
         return bought(createdProduct_, 0);
     }
-    logMsg("Free item was not purchased");
+    logMsg(answer ? "Free item was not purchased" : "ZQBank onGetPoints error");
     // Too early: the screen's countdown says so already.
     constexpr std::int32_t notYet = 4;
     if (answer && answer->attrInt("code") == notYet) return creating_.end();
@@ -222,8 +229,12 @@ void ZQBank::offerFeature(const std::string& productId) {
 
 /// The payment goes on elsewhere: the chips come by themselves.
 void ZQBank::onOfferPoints(ZQEvent& e) {
+    logMsg("ZQBank onGetPoints");
     const auto* http = e.m_data.as<ZQHttpString>();
-    if (!http || e.isError()) return bought(createdProduct_, noAnswer);
+    if (!http || e.isError()) {
+        logMsg("ZQBank onGetPoints error");
+        return bought(createdProduct_, noAnswer);
+    }
     creating_.end();
     std::string answer = http->responseString().value_or("").substr(0, 2);
     std::transform(answer.begin(), answer.end(), answer.begin(), [](unsigned char c) { return std::tolower(c); });

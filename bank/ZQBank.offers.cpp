@@ -161,6 +161,7 @@ void ZQBank::onGetItemIdsCvs(ZQEvent& e) {
     auto* http = e.m_data.as<ZQHttpData>();
     if (!http || http->requestData() != listRequest_) return;
     listRequest_ = nullptr;
+    logMsg("ZQBank onGetStoreItems");
     const auto answer = e.isOk() ? http->responseData() : nullptr;
     if (!answer || !answer->isName("ok")) {
         logMsg("ZQBank onGetStoreItems error");
@@ -217,7 +218,10 @@ void ZQBank::onGetItemIds(ZQEvent& e) {
 /// The list is shown once the store has said what it knows of these.
 void ZQBank::requestProductData(std::vector<std::string> ids) {
     listWaits_ = !ids.empty();
-    if (!listWaits_) raiseList(Shelf::WithoutStore);
+    if (!listWaits_) {
+        logMsg("NO IAPs");
+        raiseList(Shelf::WithoutStore);
+    }
     // What was paid in an earlier run may be on offer no more.
     for (const auto& id : remembered())
         if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
@@ -249,6 +253,7 @@ void ZQBank::onErrorProductDataCvs(ZQEvent& e) {
         ZQApplication::app()->tracker()->sendMailToSupport(me ? me->m_nick() : "", "", "", "Bank not initialized",
                                                            *reason, "", nullptr);
     }
+    logMsg("NO IAPs");
     raiseList(Shelf::StoreFailed);
 }
 

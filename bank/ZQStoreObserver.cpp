@@ -31,13 +31,17 @@ void ZQStoreObserver::start(const std::vector<std::string>& ids) {
     store.purchaseFailed.connect(this, &ZQStoreObserver::OnPurchaseFailed);
     store.purchaseDeferred.connect(this, &ZQStoreObserver::OnPurchaseDeferred);
     for (const auto& id : ids) logMsg("ZQBank request product " + id);
+    logMsg("ProceduralLoadingBehavior IAPs");
     store.start(ids);
 }
 
 void ZQStoreObserver::OnInitialized() {
+    logMsg("OnInitialized: PASS");
     m_initialized = true;
     m_products.clear();
     for (const auto& product : engine::Store::get().products()) {
+        logMsg(
+            fmt::format("STORE ITEM LOADED: {},{},{},{}", product.id, product.title, product.price, product.currency));
         if (product.title.empty()) continue;
         m_products.push_back(product.id);
         m_productTitles[product.id] = withoutApplication(product.title);
@@ -50,10 +54,12 @@ void ZQStoreObserver::OnInitialized() {
 
 void ZQStoreObserver::OnInitializeFailed(engine::Store::Trouble reason) {
     using enum engine::Store::Trouble;
-    eventSend(eventErrorProductData, std::string(reason == Unavailable          ? "PurchasingUnavailable"
-                                                 : reason == NoProducts         ? "No products available"
-                                                 : reason == UnknownApplication ? "App not known"
-                                                                                : ""));
+    const std::string text = reason == Unavailable          ? "PurchasingUnavailable"
+                             : reason == NoProducts         ? "No products available"
+                             : reason == UnknownApplication ? "App not known"
+                                                            : "";
+    logMsg(text);
+    eventSend(eventErrorProductData, text);
 }
 
 void ZQStoreObserver::buyFeature(const std::string& id) {

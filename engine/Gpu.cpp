@@ -5,9 +5,10 @@
 #include <GL/glext.h>
 
 #include <cstddef>
-#include <cstring>
+#include <fstream>
 
 #include "engine/Log.h"
+#include "engine/Platform.h"
 
 namespace engine::gpu {
 namespace {
@@ -100,6 +101,36 @@ void begin(State& state) {
     const int era = state.era + 1;
     state = {};
     state.era = era;
+}
+
+/// What the system calls the card that the machine has started with.
+int cardNumber(const char* name) {
+    for (int card = 0; card < 8; ++card) {
+        const std::string device = fmt::format("/sys/class/drm/card{}/device/", card);
+        int first = 0, number = 0;
+        if (std::ifstream(device + "boot_vga") >> first && first && std::ifstream(device + name) >> std::hex >> number)
+            return number;
+    }
+    return 0;
+}
+
+/// True when there is no card, and the processor draws.
+bool introduce(Machine& machine) {
+    const auto text = [](unsigned name) {
+        const auto* found = reinterpret_cast<const char*>(glGetString(name));
+        return std::string(found ? found : "");
+    };
+    machine.graphics = text(GL_RENDERER);
+    machine.graphicsMaker = text(GL_VENDOR);
+    for (const char* none : {"llvmpipe", "softpipe"})
+        if (machine.graphics.find(none) != std::string::npos) return true;
+    machine.graphicsId = cardNumber("device");
+    machine.graphicsMakerId = cardNumber("vendor");
+    int kilobytes = 0;  // all that the card has; what other drivers tell is only what is free
+    glGetIntegerv(GL_GPU_MEMORY_INFO_DEDICATED_VIDMEM_NVX, &kilobytes);
+    glGetError();  // of a driver that doesn't know the question
+    machine.graphicsMemory = kilobytes / 1024;
+    return false;
 }
 
 unsigned compile(unsigned kind, const char* head, const char* body) {
@@ -382,8 +413,7 @@ bool open() {
         glVertexAttribPointer(i, parts[i].count, parts[i].kind, parts[i].kind != GL_FLOAT, sizeof(Corner),
                               reinterpret_cast<const void*>(parts[i].offset));
     }
-    const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    s.onProcessor = renderer && (std::strstr(renderer, "llvmpipe") || std::strstr(renderer, "softpipe"));
+    s.onProcessor = introduce(machine());
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

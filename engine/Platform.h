@@ -22,8 +22,10 @@ struct Machine {
     std::string model, name, id;  // of the machine; no id on a desktop
     std::string processor;
     int cores = 0, megahertz = 0, memory = 0;  // memory in MB
-    std::string graphics, graphicsMaker;       // known once a screen is open
-    std::string dataFolder;                    // useDataFolder() sets it
+    // Known once a screen is open; the numbers are 0, and the memory in MB, too, where the system doesn't tell.
+    std::string graphics, graphicsMaker;
+    int graphicsId = 0, graphicsMakerId = 0, graphicsMemory = 0;
+    std::string dataFolder;  // useDataFolder() sets it
     bool headless = false;
 
     Orientation orientation() const { return height >= width ? Orientation::Portrait : Orientation::LandscapeLeft; }

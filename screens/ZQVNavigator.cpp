@@ -107,6 +107,7 @@ std::optional<std::string> lookUp(const std::map<std::string, std::string>& map,
 }  // namespace
 
 bool ZQVNavigator::onCreate() {
+    logMsg("navigator create...");
     for (const char* name : {ZQSession::eventCreateTry, ZQSession::eventSecretTry, ZQSession::eventLogoutTry})
         eventSign(name, &ZQVNavigator::onSessionTry);
     eventSign(ZQSession::eventSecret, &ZQVNavigator::onSessionSecret);
@@ -118,20 +119,25 @@ bool ZQVNavigator::onCreate() {
     for (const auto& end : ends) eventSign(end.event, &ZQVNavigator::onSessionEnd);
     eventSign(eventNavigation, &ZQVNavigator::onNavigation);
     eventSign(eventNavbar, &ZQVNavigator::onNavbar);
+    logMsg("navigator create ok");
     return true;
 }
 
 bool ZQVNavigator::onStart() {
-    return ZQNavigatorBase::onStart() && init();
+    if (ZQNavigatorBase::onStart() && init()) return true;
+    logErr("navigator init failed");
+    return false;
 }
 
 bool ZQVNavigator::init() {
+    logMsg("init try...");
     eventSend(eventInitTry, this);
     m_versionShort = ZQApplication::app()->version();
     if (const auto build = engine::resources::read("version/build")) m_versionShort += "." + *build;
     m_version = "v." + m_versionShort;
     if (const auto date = engine::resources::read("version/date")) m_version += " - " + *date;
     const bool dlc = ZQApplication::app()->assets()->isDlc();
+    logMsg(dlc ? "fromWebResource..." : "fromResource...");
     const auto tree = dlc ? zqDataFromWebResource("xml/navigator.xml") : zqDataFromResource("xml/navigator");
     if (tree)
         loadData(tree);
@@ -178,9 +184,12 @@ std::optional<std::string> ZQVNavigator::targetPath(const std::string& name) con
 ZQVObject* ZQVNavigator::SceneNomByName(const std::string& name, const engine::Value& context, int method) {
     const auto* assets = ZQApplication::app()->assets();
     const std::string game = engine::lowerCase(name) == "zqsgame" ? gameOf(context) : "";
-    if (!game.empty() && !ZQConfig::isIncludedGame(game) && assets->hasAvailableAsset(game, "game"))
+    if (!game.empty() && !ZQConfig::isIncludedGame(game) && assets->hasAvailableAsset(game, "game")) {
+        logMsg("!!! downloadGame");
         return fetch(name, context, method, &ZQAssetStorage::downloadGame, game, "game");
+    }
     if (auto* scene = ZQVPrefabStorage::scene(name)) {
+        if (method != Probe) logMsg("!!! module is on scene");
         if (method != Probe && scene == ZQVPrefabStorage::m_instance->sceneDownloading.get()) forgetPending();
         return scene;
     }
@@ -331,6 +340,7 @@ void ZQVNavigator::onSessionCreate(ZQEvent& e) {
 
 void ZQVNavigator::onSessionLogout(ZQEvent& e) {
     m_waiting.end();
+    if (e.isError()) logErr("logout - fatal");
     scenePopToAndPush({"ZQSEnter"}, e.isOk() ? "ZQSLogonLast" : "ZQSFatal");
 }
 
@@ -340,7 +350,7 @@ void ZQVNavigator::onSessionLocation(ZQEvent& e) {
 
 void ZQVNavigator::onSessionEnd(ZQEvent& e) {
     const End* end = find(ends, e.m_name, &End::event);
-    logErr(e.m_name + " - fatal");
+    logErr(e.m_name.substr(e.m_name.rfind('/') + 1) + " - fatal");
     if (!end->text)
         backToEntry();
     else

@@ -73,6 +73,12 @@ public:
                                            std::vector<std::string> kinds);
     engine::Routine DownloadAndCacheAsset(std::string bundle, std::vector<std::string> names);
 
+    /// One download, for who shows several beside each other.
+    struct ZQAssetDownload {
+        std::string m_type, m_url, m_name;
+        engine::Ref<engine::Bundle> m_request;
+        std::string m_progress;
+    };
     /// A game that waits for the module of a bundle.
     struct Waiting {
         std::string game, bundle;

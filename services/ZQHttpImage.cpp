@@ -2,6 +2,7 @@
 
 #include "engine/Sprite.h"
 #include "services/ZQImage.h"
+#include "services/ZQMedia.h"
 
 namespace ZQ::Common::Http {
 
@@ -26,7 +27,9 @@ void ZQHttpImage::clean() {
 void ZQHttpImage::onResponseOk() {
     ZQHttp::onResponseOk();
     m_responseImage = std::make_shared<ZQImage>();
-    auto bitmap = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(answer().data()), answer().size()});
+    // Other clients send pictures of any size; there may be fifty of them on a screen.
+    auto bitmap = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(answer().data()), answer().size()},
+                                         ZQMedia::longestSide);
     if (bitmap) m_responseImage->m_image = std::make_shared<engine::Texture>(*std::move(bitmap));
 }
 

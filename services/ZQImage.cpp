@@ -1,6 +1,7 @@
 #include "services/ZQImage.h"
 
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -137,11 +138,13 @@ bool ZQImage::fromFile(const std::string& path, ZQCallbackPtr cb) {
 }
 
 bool ZQImage::toHttp(const std::string& url, ZQCallbackPtr cb, bool resize) {
+    logMsg(fmt::format("IMAGE STATE {}", m_state()));
     if (m_destroy || m_httpUpload || !m_image) return false;
     m_cbUpload = std::move(cb);
     if (resize) m_image = std::make_shared<engine::Texture>(square(m_image->bitmap()));
     constexpr const char* boundary = "L013BBYERYAYPSRISMGVUONLCFV";
     const auto png = m_image->bitmap().png();
+    logMsg("Sending: " + secrets::hideAddress(url));
     m_httpUpload = std::make_shared<ZQHttp>();
     m_httpUpload->headerAdd("Content-Type", fmt::format("multipart/form-data; boundary={}", boundary));
     m_httpUpload->query(url, form({reinterpret_cast<const char*>(png.data()), png.size()}, boundary),
@@ -152,6 +155,7 @@ bool ZQImage::toHttp(const std::string& url, ZQCallbackPtr cb, bool resize) {
 void ZQImage::onUpload(ZQEvent&) {
     const auto http = std::exchange(m_httpUpload, nullptr);
     const auto answer = zqDataFromString(http->response().value_or(""));
+    logMsg("Request Finished! " + (answer ? "Data received: " + *http->response() : "Request failed!"));
     std::int64_t error = answer ? 0 : 1;
     if (answer && answer->isName("error")) {
         error = answer->attrInt("code");

@@ -60,7 +60,8 @@ bool ZQSocial::initSocial() {
 }
 
 void ZQSocial::onFacebookStarted() {
-    Facebook::get().reportLaunch();
+    Facebook& facebook = Facebook::get();
+    facebook.available() ? facebook.reportLaunch() : logMsg("Failed to Initialize the Facebook SDK");
 }
 
 void ZQSocial::onFacebookCovers(bool covers) {

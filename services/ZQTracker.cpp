@@ -293,11 +293,15 @@ void ZQTracker::sendMailToSupport(const std::string& name, const std::string& em
     const auto encoded = [](const char* key, const std::string& text) {
         return element(key, ZQCommon::urlEncodeStd(text));
     };
-    const std::string text =
-        "<message>" + element("email_to", supportMailBugReport) + element("email_from", from) +
-        element("email_cc", cc) + element("reply_to", from) + encoded("name", name) + encoded("subj", subject) +
-        encoded("descr", logUrl + "\n\n" + (description.empty() ? "no description" : description)) +
-        encoded("info", app().description()) + encoded("body", ZQCommon::logHistory(350, 500'000)) + "</message>";
+    logMsg("send email to support, prepare...");
+    std::string text = "<message>" + element("email_to", supportMailBugReport) + element("email_from", from) +
+                       element("email_cc", cc) + element("reply_to", from) + encoded("name", name) +
+                       encoded("subj", subject);
+    logMsg("send email to support, make description...");
+    text += encoded("descr", logUrl + "\n\n" + (description.empty() ? "no description" : description)) +
+            encoded("info", app().description());
+    logMsg("send email to support, make report...");
+    text += encoded("body", ZQCommon::logHistory(350, 500'000)) + "</message>";
     if (supportMailUrl.empty()) {
         callbackDelay(&ZQTracker::onReportRefused, zqEvent({}, 1, this, {}, std::move(cb)));
         return;
@@ -361,7 +365,9 @@ void ZQTracker::onReportSent(ZQEvent& e) {
     const std::string text = exchange->responseString().value_or("");
     const ZQDataPtr answer = exchange->isError() ? nullptr : zqDataFromString(text);
     const bool good = answer && answer->isName("ok");
-    logMsg(fmt::format("send {} to support {}.\nthe answer is '{}'", kind, good ? "ok" : "error", text));
+    logMsg(exchange->isError()
+               ? fmt::format("send {} to support, error", kind)
+               : fmt::format("send {} to support {}.\nthe answer is '{}'", kind, good ? "ok" : "error", text));
     const ZQCallbackPtr cb = exchange->m_cbEvent;
     if (cb) cb->execute(zqEvent(event, good ? 0 : 1, this, good ? answer->attr("guid").value_or("") : ""));
 }

@@ -17,6 +17,12 @@ const engine::Class<ZQVPrefabStorage> declaration =
         .field("scenes", &ZQVPrefabStorage::scenes)
         .field("modals", &ZQVPrefabStorage::modals);
 
+/// The names that the client knows its special scenes by.
+constexpr std::pair<std::string_view, ZQVPrefabStorage::View ZQVPrefabStorage::*> specials[] = {
+    {"zqsappload", &ZQVPrefabStorage::sceneAppLoad},
+    {"zqsnotfound", &ZQVPrefabStorage::sceneNotFound},
+    {"zqsdownloading", &ZQVPrefabStorage::sceneDownloading}};
+
 void add(ZQVPrefabStorage::Views& views, const ZQVPrefabStorage::View& view) {
     views[lowerCase(view.name())] = view;
 }
@@ -30,6 +36,16 @@ ZQVObject* ZQVPrefabStorage::find(Views ZQVPrefabStorage::*views, std::string_vi
     return found == known.end() ? nullptr : found->second.get();
 }
 
+/// A module may have brought special scenes of its own, whatever their names.
+ZQVObject* ZQVPrefabStorage::scene(std::string_view name) {
+    const std::string wanted = lowerCase(name);
+    for (const auto& [known, special] : specials) {
+        const View view = m_instance ? m_instance.get()->*special : View();
+        if (!view.empty() && (wanted == known || wanted == lowerCase(view.name()))) return view.get();
+    }
+    return find(&ZQVPrefabStorage::m_scenes, name);
+}
+
 void ZQVPrefabStorage::create() {
     m_scenes.clear();
     m_modals.clear();
@@ -41,11 +57,9 @@ void ZQVPrefabStorage::collect(const std::string& pack) {
     for (auto& [kind, views] : {std::pair{"scenes", &m_scenes}, {"modals", &m_modals}})
         for (std::string& name : engine::templates::names(engine::resources::inPack(pack, kind)))
             add(*views, View(std::move(name)));
-    for (auto& [name, special] : {std::pair{"zqsappload", &sceneAppLoad},
-                                  {"zqsnotfound", &sceneNotFound},
-                                  {"zqsdownloading", &sceneDownloading}})
-        if (const auto found = m_scenes.find(name); special->empty() && found != m_scenes.end())
-            *special = found->second;
+    for (const auto& [name, special] : specials)
+        if (const auto found = m_scenes.find(name); (this->*special).empty() && found != m_scenes.end())
+            this->*special = found->second;
 }
 
 }  // namespace ZQ::Modules::Prefab

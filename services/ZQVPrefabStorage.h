@@ -19,7 +19,7 @@ public:
     static ZQVPrefabStorage* getInstance() { return m_instance; }
 
     // What the client has under that name, without regard to case; null when there is none.
-    static ZQVObject* scene(std::string_view name) { return find(&ZQVPrefabStorage::m_scenes, name); }
+    static ZQVObject* scene(std::string_view name);
     static ZQVObject* modal(std::string_view name) { return find(&ZQVPrefabStorage::m_modals, name); }
 
     void create();

@@ -41,6 +41,8 @@ bool ZQSession::lastGcidQuery(const std::string& quick, const std::string& gcid)
         m_state->conditionFail("ctLastQuery", 1);
         return false;
     }
+    m_quick = quick;
+    m_gcid = gcid;
     logMsg(fmt::format("last quick/gcid {}/{}", secrets::hint(quick), secrets::hint(gcid)));
     const auto data = zqData("data");
     data->attrAdd("user.quick", ZQCommon::urlEncode(quick));

@@ -482,8 +482,8 @@ void ZQSession::clear() {
     eventSend(eventClose, this);
     stop();
     m_pingTime = m_sleepTime = m_freezeTime = m_balance = 0;
-    for (std::string* text : {&m_hsh, &m_sid, &m_key, &m_location}) text->clear();
-    m_seq = m_user = 0;
+    for (std::string* text : {&m_hsh, &m_sid, &m_key, &m_location, &m_regtime, &m_quick, &m_gcid}) text->clear();
+    m_seq = m_user = m_level = m_levelNext = m_levelNextProgress = 0;
     m_guest = false;
     clean();
     m_open = clearing_ = false;

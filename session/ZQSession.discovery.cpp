@@ -49,10 +49,15 @@ void merge(std::vector<std::string>& urls, const ZQDataPtr& list, const char* na
     urls.insert(top ? urls.begin() : urls.end(), fresh.begin(), fresh.end());
 }
 
-bool rotate(std::vector<std::string>& urls) {
-    if (urls.empty()) return false;
-    std::rotate(urls.begin(), urls.begin() + 1, urls.end());
-    return true;
+/// The next one's turn; an address that does not answer today may do so tomorrow.
+void rotate(std::vector<std::string>& urls) {
+    if (!urls.empty()) std::rotate(urls.begin(), urls.begin() + 1, urls.end());
+}
+
+bool reconfig(std::vector<std::string>& urls) {
+    rotate(urls);
+    if (urls.size() > 5) urls.pop_back();
+    return !urls.empty();
 }
 
 }  // namespace
@@ -102,10 +107,10 @@ bool ZQSession::isLocatorExpire() const {
     return ZQCommon::now() - m_locatorTime > m_locatorTimeout;
 }
 bool ZQSession::globalReconfig() {
-    return rotate(m_globalUrl);
+    return reconfig(m_globalUrl);
 }
 bool ZQSession::locatorReconfig() {
-    return rotate(m_locatorUrl);
+    return reconfig(m_locatorUrl);
 }
 
 bool ZQSession::globalQuery() {
@@ -127,7 +132,7 @@ void ZQSession::onGlobalQuery(ZQEvent& e) {
     if (!http || !m_state->conditionIsWork("ctGlobalQuery")) return;
     logMsg(fmt::format("global query, error={}", http->error()));
     const bool usable = !http->isError() && globalConfigUpdate(http->responseString().value_or(""), false);
-    if (!usable) globalReconfig();
+    if (!usable) rotate(m_globalUrl);
     m_globalTime = usable ? ZQCommon::now() : 0;
     // Without an answer the addresses known from earlier will do.
     const bool goesOn = !m_globalUrl.empty() && !m_locatorUrl.empty();
@@ -231,7 +236,7 @@ void ZQSession::onLocatorQuery(ZQEvent& e) {
         finishLocator(0);
         return;
     }
-    if (!answer || !answer->isName("error")) locatorReconfig();
+    if (!answer || !answer->isName("error")) rotate(m_locatorUrl);
     if (error == errorEmergency || error == ZQError::errorSessionVersion) {
         // The server itself turns us away: asking again is no use.
         m_locatorTime = 0;

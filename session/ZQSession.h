@@ -172,6 +172,7 @@ public:
     bool isGlobalExpire() const;
     bool isLocatorExpire() const;
     /// The current address goes to the end.
+    // The next address becomes the current one; of a list of more than five the old one is forgotten.
     bool globalReconfig();
     bool locatorReconfig();
     /// Adds the addresses that a configuration names, at the front or at the end.
@@ -245,6 +246,10 @@ public:
     std::int32_t m_localLanguage = 0, m_localCountry = 0, m_localCity = 0;
     std::string m_localIp = "0.0.0.0";
     std::int64_t m_balance = 0;
+    /// The time of day at which the account was made, and by what the last account of this device was looked up.
+    std::string m_regtime, m_quick, m_gcid;
+    /// From the rating; the progress towards the next level in hundredths.
+    std::int32_t m_level = 0, m_levelNext = 0, m_levelNextProgress = 0;
     bool m_announceShow = false, m_emergencyShow = false;
     std::int64_t m_announcePeriod = 0;
     std::int64_t m_requestTimeout = 50000, m_commandTimeout = 35000, m_globalTimeout = 30000, m_locatorTimeout = 30000;

@@ -287,14 +287,16 @@ void ZQSession::takeProfile(const ZQData& user) {
     me->m_login(decoded("login"));
     me->m_password(decoded("password"));
     me->m_nick(decoded("nick"));
-    me->m_enterFirst(ZQCommon::localDateTime(text("register")));
+    const std::string registered = text("register");
+    m_regtime = registered.size() > 11 ? registered.substr(11) : "";
+    me->m_enterFirst(ZQCommon::localDateTime(registered));
     me->m_enterLast(ZQCommon::nowDateTime());
     me->m_gender(user.attrInt("gender"));
     me->m_birthday(text("birthday"));
     me->m_avatar(user.attrInt("avatar"));
     me->m_color(text("color"));
     me->m_status(user.attrInt("status"));
-    me->m_rating(user.attrInt("rating"));
+    setRating(user.attrInt("rating"));
     me->m_language(user.attrInt("language"));
     me->m_languageGeo(m_localLanguage);
     me->m_country(user.attrInt("country"));

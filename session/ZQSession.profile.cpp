@@ -147,6 +147,19 @@ void ZQSession::onProfileSave(ZQEvent& e) {
 }
 
 void ZQSession::setRating(std::int32_t rating) {
+    constexpr std::int32_t top = 30;
+    constexpr auto threshold = [](std::int32_t level) {
+        constexpr std::int32_t first[] = {0, 30, 200, 500, 1000, 5000, 10000, 20000, 50000, 100000};
+        return level < 10 ? first[level] : (level - 7) * 50000;
+    };
+    m_level = top;
+    while (m_level > 0 && threshold(m_level) > rating) --m_level;
+    m_levelNext = rating < 0 ? 0 : std::min(m_level + 1, top);
+    m_levelNextProgress = 0;
+    if (m_level < m_levelNext) {
+        const std::int32_t next = threshold(m_levelNext);
+        m_levelNextProgress = 100 - (next - rating) * 100 / (next - threshold(m_level));
+    }
     ZQMUser::zqMe()->m_rating(rating);
 }
 

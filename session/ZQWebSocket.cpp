@@ -105,6 +105,7 @@ void ZQWebSocket::clean() {
     m_readQueue.clear();
     m_state = stateNone;
     m_error = errorNone;
+    logMsg("cleaned ok", "blue");
 }
 
 ZQSocketDataPtr ZQWebSocket::read() {

@@ -9,8 +9,10 @@
 #include "engine/Template.h"
 #include "engine/Text.h"
 
-static const auto declaration =
-    engine::Class<ZQVDebug>("ZQVDebug").field("panel", &ZQVDebug::panel).field("lines", &ZQVDebug::lines);
+static const auto declaration = engine::Class<ZQVDebug>("ZQVDebug")
+                                    .field("panel", &ZQVDebug::panel)
+                                    .field("lines", &ZQVDebug::lines)
+                                    .field("box", &ZQVDebug::box);
 [[maybe_unused]] static const bool logged = (ZQCommon::m_logPanel = &ZQVDebug::LogString);
 
 void ZQVDebug::Log(std::initializer_list<std::string_view> texts) {
@@ -36,6 +38,22 @@ void ZQVDebug::CreateInstance() {
 void ZQVDebug::debugRaycast(bool on) {
     mRayDebug = on;
     if (on) CreateInstance();
+}
+
+void ZQVDebug::DrawBounds(const engine::Rect& bounds) {
+    CreateInstance();
+    engine::Object* drawn = mInstance->box->clone(&mInstance->object());
+    const engine::Placement& canvas = mInstance->place();
+    const engine::Vec3 from = canvas.localPoint({bounds.x, bounds.y, 0});
+    drawn->place().setSize(engine::Vec2(canvas.localPoint({bounds.right(), bounds.top(), 0}) - from));
+    drawn->place().setPosition(from);
+    drawn->setActive(true);
+    mInstance->run(mInstance->showOnce(drawn));
+}
+
+engine::Routine ZQVDebug::showOnce(engine::Ref<engine::Object> drawn) {
+    co_await engine::nextFrame();
+    if (drawn) drawn->destroy();
 }
 
 void ZQVDebug::engineUpdate() {

@@ -19,13 +19,15 @@ public:
     /// A switch for testers; turned on, it brings the panel up.
     static bool debugRaycast() { return mRayDebug; }
     static void debugRaycast(bool on);
+    /// A red frame around a rectangle of the screen, for one frame.
+    static void DrawBounds(const engine::Rect& bounds);
 
     static inline std::deque<std::string> mLines;
     static inline engine::Ref<ZQVDebug> mInstance;
     static inline float scrollPosition = 0;
     static inline bool dolog = false, mRayDebug = false;
 
-    engine::Ref<engine::Object> panel;
+    engine::Ref<engine::Object> panel, box;
     engine::Ref<engine::Text> lines;
 
 protected:
@@ -34,6 +36,7 @@ protected:
 private:
     void gesture();
     void show();
+    engine::Routine showOnce(engine::Ref<engine::Object> drawn);
     engine::Vec2 at_{0};
     bool touched_ = false;
     static inline bool changed_ = false;

@@ -48,9 +48,31 @@ std::string ZQContact::ownEvent() const {
     return fmt::format("/e/contact/{}", m_user->m_id());
 }
 
+bool ZQContact::onCreate() {
+    logMsg("create...");
+    const bool ok = ZQObjectUpdate::onCreate();
+    logMsg(ok ? "create ok" : "create failed");
+    return ok;
+}
+
+bool ZQContact::onStart() {
+    logMsg("start...");
+    const bool ok = ZQObjectUpdate::onStart();
+    logMsg(ok ? "start ok" : "start failed");
+    return ok;
+}
+
+void ZQContact::onStop() {
+    logMsg("stop...");
+    ZQObjectUpdate::onStop();
+    logMsg("stop ok");
+}
+
 void ZQContact::onDestroy() {
+    logMsg("destroy...");
     close();
     ZQObjectUpdate::onDestroy();
+    logMsg("destroy ok");
 }
 
 bool ZQContact::isOpen() const {

@@ -46,6 +46,9 @@ public:
     /// Every change of the list, with a ZQContactMessage; also when a request failed.
     static std::string eventName();
 
+    bool onCreate() override;
+    bool onStart() override;
+    void onStop() override;
     void onDestroy() override;
     bool open(std::int32_t uid);
     /// Opens for this player, or stays open, on the line or not.

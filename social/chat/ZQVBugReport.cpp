@@ -5,6 +5,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "models/ZQMUser.h"
@@ -42,6 +43,10 @@ void ZQVBugReport::onStart() {
     m_exitText->setText(localizable("bugreport.exit", "Error"));
     m_description->setText(g_description);
     allowSend();
+}
+
+void ZQVBugReport::engineUpdate() {
+    if (engine::input().wentDown(engine::Key::Tab) && m_description->editing()) m_email->select();
 }
 
 void ZQVBugReport::showSubject() {

@@ -29,6 +29,9 @@ public:
     engine::Ref<engine::Object> m_before, m_after, m_reportIcon, m_complaintIcon;
     std::shared_ptr<ZQMUser> m_complaintUser;
 
+protected:
+    void engineUpdate() override;
+
 private:
     void showSubject();
     void onSentLog(ZQEvent& e);

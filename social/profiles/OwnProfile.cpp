@@ -246,6 +246,7 @@ void OwnProfile::onRotateTouch() {
 }
 
 void OwnProfile::onAvatarDownloaded(ZQEvent& e) {
+    logMsg("ZQVProfile, onAvatarDownloaded received");
     const auto& image = m_user->m_avatarImage();
     const bool any = e.isOk() && image && image->image();
     rotateButton->setActive(any && m_user->m_avatar() == 0);
@@ -254,6 +255,7 @@ void OwnProfile::onAvatarDownloaded(ZQEvent& e) {
 }
 
 void OwnProfile::onAvatarUploaded(ZQEvent& e) {
+    logMsg(fmt::format("ZQVProfile, onAvatarUploaded received {}", e.m_error));
     if (e.isOk()) {
         m_picture.end();
         m_avatarId = 0;  // else the next change would bring the old one back
@@ -269,6 +271,7 @@ void OwnProfile::onAvatarChange(ZQEvent& e) {
 }
 
 void OwnProfile::onAvatarRefresh(ZQEvent& e) {
+    logMsg("ZQVProfile, onAvatarRefresh received", "green");
     if (e.isError()) return;
     m_avatarId = m_user->m_avatar();
     showAvatar();
@@ -289,6 +292,7 @@ void OwnProfile::onBuildAvatarToken(ZQEvent& e) {
     const auto answer = e.isOk() && exchange ? exchange->responseData() : nullptr;
     const std::string token = answer && answer->isName("ok") ? answer->attr("token").value_or("") : "";
     if (token.empty()) return logErr("create build-avatar token failed");
+    logMsg("build-avatar token created");
     engine::openAddress(fmt::format("https://{}/avatar.php?token={}&lang={}&nologo=1", ZQSession::getUrlImg(),
                                     ZQCommon::urlEncode(token), ZQApplication::app()->language()));
 }

@@ -4,6 +4,7 @@
 #include "app/ZQConfig.h"
 #include "app/ZQVRoot.h"
 #include "bank/TopLook.h"
+#include "core/ZQCommon.h"
 #include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Canvas.h"
@@ -13,6 +14,7 @@
 #include "engine/Resources.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
+#include "engine/Text.h"
 #include "models/ZQStorage.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQFile.h"
@@ -43,7 +45,12 @@ TEST_F(Shell, OpensItsServicesAndEndsCleanly) {
     EXPECT_TRUE(app->isPhone() && app->isPortrait() && app->isLong());
     EXPECT_EQ(app->scale(), 1);
     EXPECT_GE(app->unique().size(), 41u);
-    EXPECT_EQ(app->readString("device/code"), app->code());
+    const std::string code = app->code();
+    EXPECT_EQ(app->readString("device/code"), code);
+    app->writeString("device/code", "\x01" + code.substr(1));
+    app->stop();
+    app->start(1);
+    EXPECT_EQ(app->code(), code) << "a damaged one is made anew";
     engine::loop().pause(true);
     EXPECT_FALSE(app->isActive());
     house.run(60);
@@ -115,6 +122,21 @@ TEST_F(Shell, TurnsWithTheWindowAndOnDemand) {
     EXPECT_TRUE(root->isPortrait() && root->isPhone() && ZQApplication::app()->isActive());
     EXPECT_EQ(engine::machine().width, 2048);
     EXPECT_EQ(root->widthReferenceDefault(), 1152);
+}
+
+TEST_F(Shell, ShowsTestersTheirTexts) {
+    ZQVRoot* root = begin(1152, 2048, 400);
+    house.run(0.1);
+    root->WriteDebug(std::string(1999, 'a'));
+    EXPECT_EQ(root->DebugTextField->text().size(), 2000u);
+    root->WriteDebug("b");
+    EXPECT_EQ(root->DebugTextField->text().size(), 1000u);
+    ZQCommon::m_log = "mine";
+    house.run(0.1);
+    EXPECT_EQ(root->LogLabel->text(), "");
+    ZQCommon::m_logScreen = true;
+    house.run(0.1);
+    EXPECT_EQ(root->LogLabel->text(), "mine");
 }
 
 TEST_F(Shell, TheThemeOutlivesTheClient) {

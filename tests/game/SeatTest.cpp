@@ -124,7 +124,7 @@ TEST_P(Seat, IsKeptThroughARound) {
 using Refusals = BlackjackHouse;
 
 TEST_F(Refusals, WhoLeavesAndLocksThePhoneHasLeft) {
-    for (const double slides : {0., 0.1, 0.2, 0.5}) {
+    for (const double slides : {0.1, 0.2, 0.3, 0.6}) {
         ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
         ASSERT_EQ(house.steps(leave), "");
         house.run(slides);

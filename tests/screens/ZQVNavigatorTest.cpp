@@ -89,6 +89,19 @@ TEST_F(Navigator, BeginsWithItsDataFile) {
     EXPECT_EQ(navigator->m_layouts.back()->object().name(), "ZQSNotFound");
 }
 
+TEST_F(Navigator, AModuleMayHaveFirstScreensOfItsOwn) {
+    for (const char* name : {"ZQSWelcome", "ZQSFetching"}) bring(name);
+    ZQVPrefabStorage::m_instance->sceneAppLoad = ZQVPrefabStorage::View("ZQSWelcome");
+    ZQVPrefabStorage::m_instance->sceneDownloading = ZQVPrefabStorage::View("ZQSFetching");
+    navigator->stop();
+    navigator->start(0);
+    navigator->gotoSceneNoAnim("ZQSEnter");
+    EXPECT_EQ(stack(), "Welcome Enter ");
+    EXPECT_FALSE(navigator->canDoBack());
+    navigator->gotoSceneDownloading();
+    EXPECT_EQ(stack(), "Welcome Enter Fetching ");
+}
+
 TEST_F(Navigator, ADeviceAndABuildMayHaveDataOfTheirOwn) {
     ASSERT_TRUE(ZQApplication::app()->isPad());
     navigator->loadData(zqDataFromString(

@@ -48,6 +48,10 @@ TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
     ASSERT_TRUE(house.until([&] { return !second.errors.empty(); }));
     EXPECT_EQ(second.errors, std::vector<std::int64_t>{0});
     EXPECT_EQ(image->image()->width(), 3);
+    page("/huge", 200, png({3000, 1500, std::vector<std::uint8_t>(3000 * 1500 * 4, 255)}));
+    image->fromHttp(address("/huge"), nullptr);
+    ASSERT_TRUE(house.until([&] { return image->image() && image->image()->width() > 3; }));
+    EXPECT_EQ(image->image()->width(), 1024);
     for (const char* path : {"/gone", "/page"}) {
         second.errors.clear();
         image->fromHttp(address(path), tell(second));

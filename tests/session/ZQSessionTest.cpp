@@ -130,6 +130,18 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     EXPECT_EQ(me->m_status(), 3);
     EXPECT_EQ(me->rate(54), 1600);
 
+    struct {
+        std::int32_t rating, level, next, progress;
+    } levels[] = {{-5, 0, 0, 0},       {0, 0, 1, 0},         {29, 0, 1, 97},
+                  {30, 1, 2, 0},       {115, 1, 2, 50},      {149999, 9, 10, 100},
+                  {150000, 10, 11, 0}, {1150000, 30, 30, 0}, {2000000000, 30, 30, 0}};
+    for (const auto& one : levels) {
+        session().setRating(one.rating);
+        EXPECT_EQ(session().m_level, one.level) << one.rating;
+        EXPECT_EQ(session().m_levelNext, one.next) << one.rating;
+        EXPECT_EQ(session().m_levelNextProgress, one.progress) << one.rating;
+    }
+
     EXPECT_FALSE(session().profileSave("ab"));
     ASSERT_TRUE(session().profileSave({}, {}, "Аня & Co", 2));
     house.run(1);
@@ -301,9 +313,13 @@ TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
     ASSERT_TRUE(enroll());
     auto* app = ZQApplication::app();
     ear.take();
+    bool left = false;
+    house.server().watch([&](const std::string& path) { return left = left || path == "/lobby/room_leave", true; });
+    session().sendServer("/lobby/room_leave", nullptr);
     app->sleep();
     EXPECT_TRUE(session().isSleep());
     house.run(100);
+    EXPECT_TRUE(left) << "what was pressed just before";
     app->wake();
     ASSERT_TRUE(house.until([this] { return session().isActive(); }));
     EXPECT_EQ(ear.take(), "sleep=0 wake=0 open=0 ");
@@ -382,6 +398,18 @@ TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
     house.run(31);
     ASSERT_TRUE(session().logonGuest() && closes());
     EXPECT_EQ(ear.take(), "global=0 locator=10008 open=10008 ");
+}
+
+TEST_F(ZQSessionTest, ForgetsAddressesOnlyWhenItIsTold) {
+    std::string list;
+    for (int i = 1; i <= 6; ++i) list += fmt::format(R"(<g u="http://host/{0}"/><l u="http://host/{0}"/>)", i);
+    session().globalUrl("");
+    ASSERT_TRUE(session().globalConfigUpdate(fmt::format("<d><gs>{0}</gs><ls>{0}</ls></d>", list), false));
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(session().globalReconfig() && session().locatorReconfig());
+    for (const auto find : {&ZQSession::globalFind, &ZQSession::locatorFind}) {
+        EXPECT_EQ((session().*find)("http://host/1"), -1) << "one of six";
+        EXPECT_EQ((session().*find)("http://host/2"), 4) << "one of five";
+    }
 }
 
 TEST_F(ZQSessionTest, TriesAgainWhileTheServerIsAway) {

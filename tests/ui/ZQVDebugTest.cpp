@@ -40,4 +40,21 @@ TEST(LogPanel, ComesAndGoesBySwipesFromTheEdge) {
     EXPECT_FALSE(ZQVDebug::mInstance->panel->active());
 }
 
+TEST(LogPanel, FramesWhatATesterLooksForOnce) {
+    House house;
+    const engine::Rect bounds{100, 200, 300, 50};
+    ZQVDebug::DrawBounds(bounds);
+    const auto shown = [] {
+        const auto& all = ZQVDebug::mInstance->object().children();
+        return std::count_if(all.begin(), all.end(), [](const auto& o) { return o->active(); });
+    };
+    const engine::Rect drawn = ZQVDebug::mInstance->object().children().back()->place().bounds();
+    EXPECT_NEAR(drawn.x, bounds.x, 0.1);
+    EXPECT_NEAR(drawn.top(), bounds.top(), 0.1);
+    EXPECT_NEAR(drawn.right(), bounds.right(), 0.1);
+    EXPECT_EQ(shown(), 1);
+    for (int i = 0; i < 2; ++i) house.frame();
+    EXPECT_EQ(shown(), 0);
+}
+
 }  // namespace

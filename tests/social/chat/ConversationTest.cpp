@@ -196,6 +196,16 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     house.run(1);
     scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
     EXPECT_EQ(scene->m_contactView->m_input->text(), "four");
+
+    // What was sent just before the phone sleeps has arrived.
+    scene->chatTabPress();
+    EXPECT_EQ(types(*scene->m_chatView, "late"), "");
+    ZQApplication::app()->sleep();
+    house.run(5);
+    ZQApplication::app()->wake();
+    ASSERT_TRUE(house.until([] { return session().isActive(); }));
+    house.run(1);
+    EXPECT_EQ(scene->m_chatView->m_input->text(), "");
 }
 
 TEST_F(Talk, OnlyTheReturnKeySends) {
@@ -334,6 +344,10 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     EXPECT_FALSE(form->m_send->interactable());
     form->m_description->setText("longer");
     EXPECT_TRUE(form->m_send->interactable());
+    form->m_description->select();
+    engine::input().key(engine::Key::Tab, true);
+    house.run(0.1);
+    EXPECT_TRUE(form->m_email->editing());
     tell("error 1 path=/support times=1");
     form->send();
     EXPECT_FALSE(form->m_send->interactable());

@@ -271,6 +271,14 @@ void ZQContact::raise(const Message& message, std::int64_t error, bool file) {
     eventSend(ownEvent(), message, error);
 }
 
+/// Once for all that comes together, as after a logon.
+void ZQContact::ring(void (ISounds::*sound)(float delay, float volume)) {
+    constexpr std::int64_t together = 500;
+    const std::int64_t now = ZQCommon::now();
+    auto* sounds = ZQApplication::app()->sounds();
+    if (sounds && now - std::exchange(rang_, now) > together) (sounds->*sound)(0, 1);
+}
+
 void ZQContact::messageToHistory(const Message& message) {
     User other = message->m_sender;
     bool kept = true;
@@ -281,16 +289,15 @@ void ZQContact::messageToHistory(const Message& message) {
     } else if (!other) {
         return;
     } else {
-        auto* sounds = ZQApplication::app()->sounds();
         if (message->m_type == Type::typeUserGift) {
             m_receiveGift[message->m_gift->m_id()] = message;
-            if (sounds) sounds->playGift(0);
+            ring(&ISounds::playGift);
         } else if (message->m_type == Type::typeUserAward) {
             m_receiveAward[message->m_award->m_id()] = message;
-            if (sounds) sounds->playAchievement(0);
+            ring(&ISounds::playAchievement);
         } else if (message->m_type == Type::typeUserMessage) {
             m_receiveUser[other->m_id()] = message;
-            if (sounds && message->isUnread()) sounds->playMessage(0);
+            if (message->isUnread()) ring(&ISounds::playMessage);
         }
     }
     auto& history = m_historyUser[other->m_id()];

@@ -131,6 +131,7 @@ private:
     void clear();
     std::string ownEvent() const;
     void raise(const Message& message, std::int64_t error = 0, bool file = false);
+    void ring(void (ISounds::*sound)(float delay, float volume));
     bool ask(const char* path, void (ZQContact::*answered)(ZQEvent&));
     bool ignore(const User& user);
     bool unignore(const User& user);
@@ -177,6 +178,8 @@ private:
     void onNotifyAddAwardsQuery(ZQEvent& e);
     void onNotifyApproveAwards(ZQEvent& e);
     void onNotifyApproveGifts(ZQEvent& e);
+
+    std::int64_t rang_ = 0;
 };
 
 }  // namespace ZQ::Modules::Chat

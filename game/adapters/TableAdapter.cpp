@@ -109,6 +109,7 @@ bool TableAdapter::createGame(const std::shared_ptr<ZQMTable>& table, IZQVGameWi
 }
 
 bool TableAdapter::emulateCreationGame(const std::shared_ptr<ZQMTable>& table, IZQVGameWindow* view) {
+    logMsg("emulateCreationGame");
     if (dropped_) return true;
     if (!begin(table, view)) return false;
     m_game->rootCreate(this);
@@ -119,10 +120,14 @@ bool TableAdapter::emulateCreationGame(const std::shared_ptr<ZQMTable>& table, I
 }
 
 void TableAdapter::showGame() {
-    if (m_game) m_game->rootShow();
+    if (!m_game) return;
+    logMsg("showGame");
+    m_game->rootShow();
 }
 void TableAdapter::hideGame() {
-    if (m_game) m_game->rootHide();
+    if (!m_game) return;
+    logMsg("hideGame");
+    m_game->rootHide();
 }
 void TableAdapter::hardButtonPress() {
     const auto game = m_game;  // may end with the call
@@ -131,7 +136,8 @@ void TableAdapter::hardButtonPress() {
 
 void TableAdapter::sleepGame() {
     logMsg("sleepGame");
-    if (!m_table || !m_game || asleep_) return;
+    if (!m_table || !m_game) return logMsg("sleepGame Uncreated game!");
+    if (asleep_) return;
     stopListening();
     startMachines();
     clearAllTimers();
@@ -143,6 +149,7 @@ void TableAdapter::sleepGame() {
 bool TableAdapter::wakeGame() {
     logMsg("wakeGame");
     if (!m_table || !m_game) {
+        logMsg("wakeGame Uncreated game!");
         dropped_ = true;
         return false;
     }
@@ -178,7 +185,9 @@ void TableAdapter::destroy(bool down) {
 }
 
 void TableAdapter::gameLoaded() {
-    if (m_adapterMachine.findState("state_adapter_default")) m_adapterMachine.addState("state_adapter_game_loaded");
+    if (!m_adapterMachine.findState("state_adapter_default")) return;
+    logMsg("gameLoaded");
+    m_adapterMachine.addState("state_adapter_game_loaded");
 }
 
 void TableAdapter::gameTop() {

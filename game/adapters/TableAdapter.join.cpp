@@ -73,11 +73,13 @@ void TableAdapter::gameIntention(std::int32_t intention) {
 }
 
 void TableAdapter::creatorEnter(const engine::Value&) {
+    logMsg("creatorEnter");
     m_connectionMachine.addState("state_user_creator_enter");
     m_game->rootCreatorEnter(m_table);
 }
 
 void TableAdapter::nonCreatorEnter(const engine::Value&) {
+    logMsg("nonCreatorEnter");
     m_connectionMachine.addState("state_user_non_creator_enter");
     askContext();
 }

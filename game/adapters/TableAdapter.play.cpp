@@ -11,6 +11,16 @@
 
 namespace ZQ::Game {
 
+/// What support knows an operation by: the handler of "turn_offer" is "receiveCmdTurnOffer".
+static std::string supportName(std::string name, std::string_view path) {
+    bool begins = true;
+    for (const char c : path.substr(path.rfind('/') + 1)) {
+        if (c != '_') name += begins ? static_cast<char>(std::toupper(c)) : c;
+        begins = c == '_';
+    }
+    return name;
+}
+
 void TableAdapter::listenToTable() {
     listen("table_update", &TableAdapter::receiveCmdTableUpdate);
     listen("player_to_watcher", &TableAdapter::receiveCmdPlayerToWatcher);
@@ -32,7 +42,7 @@ void TableAdapter::handle(const ZQSessionRequest& command) {
     const auto self = shared_from_this();
     const auto handler = commands_.find(command.path().value_or(""));
     if (handler == commands_.end() || !m_game) return;
-    logMsg(fmt::format("{} {}", handler->first, command.m_cmd->toPrettyString()));
+    logMsg(fmt::format("{} {}", supportName("receiveCmd", handler->first), command.m_cmd->toPrettyString()));
     (this->*handler->second)(command);
 }
 
@@ -58,13 +68,13 @@ void TableAdapter::receiveCmdTableUpdate(const ZQSessionRequest& command) {
     using Change = std::shared_ptr<ZQMUser> (ZQMTable::*)(std::int32_t);
     using Tell = void (ZQAGame::*)(const std::shared_ptr<ZQMUser>&);
     static constexpr struct {
-        const char* name;
+        const char *name, *logged;
         Change change;
         Tell tell;
-    } kinds[] = {{"waiter_add", &ZQMTable::waiterAdd, &ZQAGame::rootWaiterAdd},
-                 {"waiter_del", &ZQMTable::waiterDel, &ZQAGame::rootWaiterDel},
-                 {"watcher_add", &ZQMTable::watcherAdd, &ZQAGame::rootWatcherAdd},
-                 {"watcher_del", &ZQMTable::watcherDel, &ZQAGame::rootWatcherDel}};
+    } kinds[] = {{"waiter_add", "waiterAdd WAITER_ADD", &ZQMTable::waiterAdd, &ZQAGame::rootWaiterAdd},
+                 {"waiter_del", "waiterDel WAITER_DEL", &ZQMTable::waiterDel, &ZQAGame::rootWaiterDel},
+                 {"watcher_add", "watcherAdd WATCHER_ADD", &ZQMTable::watcherAdd, &ZQAGame::rootWatcherAdd},
+                 {"watcher_del", "watcherDel WATCHER_DEL", &ZQMTable::watcherDel, &ZQAGame::rootWatcherDel}};
     bool seats = false;
     for (std::int32_t i = 0; i < command.m_cmd->nodeCount() && m_game; ++i) {
         const ZQDataPtr entry = command.m_cmd->node(i), user = entry->node("user");
@@ -77,6 +87,7 @@ void TableAdapter::receiveCmdTableUpdate(const ZQSessionRequest& command) {
         }
         for (const auto& kind : kinds) {
             if (!entry->isName(kind.name)) continue;
+            logMsg(fmt::format("{} user - {}", kind.logged, id));
             const auto somebody = ((*m_table).*kind.change)(id);
             if (somebody && id != m_selfId && gameNotification()) ((*m_game).*kind.tell)(somebody);
         }
@@ -93,6 +104,7 @@ void TableAdapter::playerAdd(const ZQDataPtr& user) {
         m_table->saveTableToFile();
         m_adapterMachine.goToStateWithoutAction("state_adapter_game_run");
     }
+    logMsg(fmt::format("playerAdd PLAYER_ADD user - {}, to place - {}", id, seat->m_id()));
     seat->m_running = false;
     m_table->playerAdd(id, seat->m_id());
     m_table->updateUserDataByXmlDataWithTimeUpdate(user, false);
@@ -103,6 +115,7 @@ void TableAdapter::playerDel(const ZQDataPtr& user) {
     const std::int32_t id = user->attrInt("id");
     const auto seat = lastPlace(id);
     if (!seat) return;
+    logMsg(fmt::format("playerDel PLAYER_DEL user - {}, from place - {}", id, seat->m_id()));
     seat->m_running = false;
     if (id != m_selfId && gameNotification()) m_game->rootPlayerDelFromPlace(seat, nullptr);
     m_table->playerDelFromPlace(id, seat);
@@ -121,6 +134,7 @@ std::shared_ptr<ZQMPlace> TableAdapter::offerTo(const ZQDataPtr& user) {
     m_table->updateUserDataByXmlDataWithTimeUpdate(user, true);
     auto seat = lastPlace(id);
     if (!seat) return seat;
+    logMsg(fmt::format("turnOfferForUserWithData place = {}", seat->m_id()));
     seat->m_running = true;
     if (id == m_selfId) {
         ++offer_;
@@ -153,7 +167,8 @@ bool TableAdapter::sendInTurn(const char* command, const ZQDataPtr& tree, const 
         !m_adapterMachine.findState("state_adapter_turn_offer"))
         return false;
     const bool move = std::string_view(command) == "turn_make";
-    if (!tree->isName(name)) logErr(fmt::format("only data with '{}' name is allowed!", name));
+    if (!tree->isName(name))
+        logErr(fmt::format("{} only data with '{}' name is allowed!", supportName("game", command), name));
     const auto data = zqData("data");
     data->nodeAdd(tree);
     if (move) moves_.push_back(offer_);
@@ -203,6 +218,7 @@ void TableAdapter::receiveCmdTurnMake(const ZQSessionRequest& command) {
             moved = seat;
         }
     }
+    logMsg(fmt::format("receiveCmdTurnMake place = {}", moved ? std::to_string(moved->m_id()) : ""));
     if (auto* game = turns()) tellMove(*game, m_table->toXml()->clone("data"), moved);
 }
 

@@ -114,6 +114,7 @@ void ZQAdapterStandard::playerAdd(const ZQDataPtr& user) {
     const std::int32_t id = user->attrInt("id");
     // By the server's numbers one may hold several.
     if (!seat || (ordered_ ? lastPlace(id) != nullptr : seat->m_user != nullptr)) return;
+    logMsg(fmt::format("playerAdd PLAYER_ADD user - {}, to place - {}", id, seat->m_id()));
     seat->m_running = false;
     m_table->playerAdd(id, seat->m_id());
     m_table->updateUserDataByXmlDataWithTimeUpdate(user, false);
@@ -124,6 +125,7 @@ void ZQAdapterStandard::playerDel(const ZQDataPtr& user) {
     const std::int32_t id = user->attrInt("id");
     const auto seat = lastPlace(id);
     if (!seat) return;
+    logMsg(fmt::format("playerDel PLAYER_DEL user - {}, from place - {}", id, seat->m_id()));
     // The others move up.
     PlaceOrder order;
     const auto next = place(seat->m_id() + 1);
@@ -257,6 +259,7 @@ bool ZQAdapterStandard::gameTurnMake(const ZQDataPtr& turn) {
 
 void ZQAdapterStandard::gameTurnOfferCancel(const std::shared_ptr<ZQMPlace>& place) {
     if (!isRoundRun() || !plays() || !isAt(place)) return;
+    logMsg(fmt::format("turnOfferCancel place = {}", place->m_id()));
     place->m_running = false;
     if (place->m_user && place->m_user->m_id() == m_selfId) closeTurn();
     if (auto* game = centralized()) game->rootTurnOfferCancel(0, place);

@@ -104,6 +104,8 @@ bool ZQAdapterStandard::gameSetUpTurnTimerAndGameTimer(std::int32_t turnTime, st
                                                        const std::shared_ptr<ZQMPlace>& place) {
     if (!isAt(place)) return false;
     place->setUpTurnTimerAndGameTimer(turnTime, gameTime);
+    logMsg(fmt::format("gameSetUpTurnTimerAndGameTimer place - {} turnTime - {} gameTime - {}", place->m_id(), turnTime,
+                       gameTime));
     return true;
 }
 
@@ -111,6 +113,8 @@ bool ZQAdapterStandard::gameSetUpCurrentTurnTimerAndGameTimer(std::int32_t turnT
                                                               const std::shared_ptr<ZQMPlace>& place) {
     if (!isAt(place)) return false;
     place->setUpCurrentTurnTimerAndGameTimer(turnTime, gameTime);
+    logMsg(fmt::format("gameSetUpCurrentTurnTimerAndGameTimer place - {} turnTime - {} gameTime - {}", place->m_id(),
+                       turnTime, gameTime));
     return true;
 }
 
@@ -118,11 +122,14 @@ bool ZQAdapterStandard::gameStartTimerForPlace(const std::shared_ptr<ZQMPlace>& 
     if (!isGameRun() || !isAt(place)) return false;
     place->m_currentTurnTime(place->m_turnTime);
     place->m_running = true;
+    logMsg(fmt::format("gameStartTimerForPlace place - {}", place->m_id()));
     return true;
 }
 
 void ZQAdapterStandard::gameStopTimerForPlace(const std::shared_ptr<ZQMPlace>& place) {
-    if (isAt(place)) place->m_running = false;
+    if (!isAt(place)) return;
+    place->m_running = false;
+    logMsg(fmt::format("gameStopTimerForPlace place - {}", place->m_id()));
 }
 
 }  // namespace ZQ::Game

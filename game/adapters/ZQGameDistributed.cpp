@@ -289,7 +289,7 @@ ZQMGamePlacePtr ZQGameDistributedBase::seatAbout(const std::string& subject, con
 
 void ZQGameDistributedBase::rootVoting(const std::string& sent, const ZQDataPtr& about) {
     const std::string subject = ownWord(sent);
-    if (subject.empty()) return logMsg("rootVoting invalid voting subject! " + sent);
+    if (subject.empty()) return logMsg("receiveCmdVotingRequest  invalid voting subject! " + sent);
     m_subject = subject;
     if (m_subject == "round_begin") return rootRoundOffer();
     if (m_misser) return;

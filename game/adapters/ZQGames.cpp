@@ -28,9 +28,15 @@ std::string ZQGames::versionForGameWithName(const std::string& name) {
 
 std::shared_ptr<IZQAdapter> ZQAdapterCreator::adapter(const std::string& gameName) {
     if (ZQConfig::isOfflineGame(gameName)) return nullptr;
-    if (ZQConfig::isSlotGame(gameName)) return std::make_shared<ZQAdapterSlot>(gameName);
-    if (ZQConfig::isCasinoGame(gameName)) return std::make_shared<ZQAdapterCasino>(gameName);
-    return std::make_shared<ZQAdapterStandard>(gameName);
+    std::shared_ptr<TableAdapter> made;
+    if (ZQConfig::isSlotGame(gameName))
+        made = std::make_shared<ZQAdapterSlot>(gameName);
+    else if (ZQConfig::isCasinoGame(gameName))
+        made = std::make_shared<ZQAdapterCasino>(gameName);
+    else
+        made = std::make_shared<ZQAdapterStandard>(gameName);
+    made->logMsg(fmt::format("{} for handle {}", made->className(), gameName));
+    return made;
 }
 
 }  // namespace ZQ::Game

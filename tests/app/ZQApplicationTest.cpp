@@ -8,6 +8,7 @@
 #include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Canvas.h"
+#include "engine/Dropdown.h"
 #include "engine/Input.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
@@ -102,8 +103,13 @@ TEST_F(Shell, TurnsWithTheWindowAndOnDemand) {
     EXPECT_EQ(root->widthReferenceDefault(), 1152);
     auto* navigator = ZQApplication::app()->navigator();
     for (const char* name : {"ZQSHelp", "ZQSFatal"}) navigator->gotoSceneNoAnim(name);
+    auto* list = engine::templates::find("Dropdown")->clone(&root->object())->get<engine::Dropdown>();
+    list->setOptions({{"one", nullptr}, {"two", nullptr}});
+    list->open();
+    EXPECT_EQ(engine::Dropdown::opened(), list);
     engine::machine().width = 2500;
     house.run(0.1);
+    EXPECT_FALSE(engine::Dropdown::opened()) << "it would stay where it was";
     EXPECT_TRUE(root->isLandscape());
     EXPECT_EQ(root->widthReferenceDefault(), 2048);
     // A scene that was covered meanwhile takes the new size, too; one with units of its own keeps them.

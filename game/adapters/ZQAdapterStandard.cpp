@@ -79,7 +79,12 @@ std::shared_ptr<ZQMPlace> ZQAdapterStandard::seatOf(const ZQDataPtr& command) co
 // Seats.
 
 void ZQAdapterStandard::arrange(const ZQDataPtr& users) {
-    for (std::int32_t i = 0; ordered_ && users && i < users->nodeCount(); ++i) users->node(i)->attrAdd("places", i + 1);
+    for (std::int32_t i = 0; ordered_ && users && i < users->nodeCount(); ++i) {
+        const ZQDataPtr user = users->node(i);
+        logMsg(fmt::format("parseTableData  CHANGED user - {}, place from - {} to - {}", user->attrInt("id"),
+                           user->attr("places").value_or(""), i + 1));
+        user->attrAdd("places", i + 1);
+    }
 }
 
 void ZQAdapterStandard::resume(const std::string& state, bool back) {
@@ -107,14 +112,17 @@ ZQDataPtr ZQAdapterStandard::tableData() const {
 
 void ZQAdapterStandard::playerAdd(const ZQDataPtr& user) {
     const auto seats = ZQCommon::stringToArray(user->attr("places").value_or(""), ",");
-    auto seat = seats.empty() ? nullptr : place(ZQCommon::stringToInt(seats.back()));
+    const std::int32_t sent = seats.empty() ? 0 : ZQCommon::stringToInt(seats.back());
+    auto seat = place(sent);
     if (ordered_)
         for (std::int32_t pid = placeCount(); pid >= 1; --pid)
             if (!place(pid)->m_user) seat = place(pid);
     const std::int32_t id = user->attrInt("id");
     // By the server's numbers one may hold several.
     if (!seat || (ordered_ ? lastPlace(id) != nullptr : seat->m_user != nullptr)) return;
-    logMsg(fmt::format("playerAdd PLAYER_ADD user - {}, to place - {}", id, seat->m_id()));
+    logMsg(fmt::format("playerAdd PLAYER_ADD user - {}, to place - {}", id, sent));
+    if (ordered_)
+        logMsg(fmt::format("playerAdd CHANGED user - {}, place from - {}, place to - {}", id, sent, seat->m_id()));
     seat->m_running = false;
     m_table->playerAdd(id, seat->m_id());
     m_table->updateUserDataByXmlDataWithTimeUpdate(user, false);
@@ -194,6 +202,7 @@ void ZQAdapterStandard::endGame(const ZQDataPtr& command) {
         const auto player = m_table->playerById(user->attrInt("id"));
         const auto record = player && m_gameId > 0 ? player->stat(m_gameId) : nullptr;
         if (!record) continue;
+        logMsg(fmt::format("receiveCmdGameEnd {} - {}", player->m_id(), record->uniqueName()));
         const std::string result = user->attr("result.result").value_or("");
         record->update(result == "win" ? 1 : result == "lose" ? -1 : 0, user->attrDouble("result.rate_after"), 0);
     }

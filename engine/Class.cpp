@@ -17,19 +17,6 @@ std::string_view lastPart(std::string_view name) {
     const std::size_t colon = name.rfind(':');
     return colon == std::string_view::npos ? name : name.substr(colon + 1);
 }
-
-class PlainOperation final : public OperationInfo {
-public:
-    PlainOperation(std::string_view name, void (Component::*function)()) : OperationInfo(name), function_(function) {}
-    // It may be one of a base beside Component.
-    [[gnu::no_sanitize("vptr")]] bool call(Component& owner, const Value&) const override {
-        (owner.*function_)();
-        return true;
-    }
-
-private:
-    void (Component::*function_)();
-};
 }  // namespace
 
 HOUSE_COMMON_FIELDS(HOUSE_COMMON_FIELD)
@@ -73,7 +60,7 @@ void ClassInfo::add(std::unique_ptr<OperationInfo> operation) {
 }
 
 void ClassInfo::add(std::string_view name, void (Component::*operation)()) {
-    operations_.push_back(std::make_unique<PlainOperation>(name, operation));
+    operations_.push_back(std::make_unique<PlainOperation<Component>>(name, operation));
 }
 
 bool ClassInfo::isA(const ClassInfo& kind) const {

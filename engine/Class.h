@@ -120,64 +120,82 @@ private:
     std::vector<std::unique_ptr<OperationInfo>> operations_;
 };
 
-// Fields and operations are known as ones of Component, whatever class has them: so there is one of these for each kind
-// of field, not one for each class that has such a field.
+// Fields and operations are known as ones of Component, whatever class below it has them: so there is one of these for
+// each kind of field, not one for each class that has such a field. Only what comes from a base beside Component is
+// known as one of the class itself.
 
-template <class M>
+template <class M, class Holder = Component>
 class Field final : public FieldInfo {
 public:
-    Field(std::string_view name, M Component::*member, Need need, const std::source_location& where)
+    Field(std::string_view name, M Holder::*member, Need need, const std::source_location& where)
         : FieldInfo(name, need, where), member_(member) {}
-    bool read(Component& owner, std::string_view text) const override { return readField(owner.*member_, text, owner); }
-    void copy(const Component& from, Component& to) const override { copyField(from.*member_, to.*member_); }
+    bool read(Component& owner, std::string_view text) const override { return readField(of(owner), text, owner); }
+    void copy(const Component& from, Component& to) const override { copyField(of(from), of(to)); }
     void clear(Component& owner) const override {
-        if constexpr (requires(M list) { list.emplace_back(); }) (owner.*member_).clear();
+        if constexpr (requires(M list) { list.emplace_back(); }) of(owner).clear();
     }
-    bool unbound(const Component& owner) const override { return isUnbound(owner.*member_); }
-    bool misled(const Component& owner) const override { return isMisled(owner.*member_); }
+    bool unbound(const Component& owner) const override { return isUnbound(of(owner)); }
+    bool misled(const Component& owner) const override { return isMisled(of(owner)); }
     std::string kind() const override { return referredKind(static_cast<M*>(nullptr)); }
-    bool bind(Component& owner, Object* object) const override { return bindField(owner.*member_, object); }
+    bool bind(Component& owner, Object* object) const override { return bindField(of(owner), object); }
     float* number(Component& owner) const override {
         if constexpr (std::is_same_v<M, float>)
-            return &(owner.*member_);
+            return &of(owner);
         else
             return nullptr;
     }
     const Action* action(const Component& owner) const override {
         if constexpr (std::is_base_of_v<Action, M>)
-            return &(owner.*member_);
+            return &of(owner);
         else
             return nullptr;
     }
 
 private:
-    M Component::*member_;
+    M& of(Component& owner) const { return static_cast<Holder&>(owner).*member_; }
+    const M& of(const Component& owner) const { return static_cast<const Holder&>(owner).*member_; }
+
+    M Holder::*member_;
 };
 
-template <class Argument>
+template <class Holder, class Argument>
 class Operation final : public OperationInfo {
 public:
-    using Function = void (Component::*)(Argument);
+    using Function = void (Holder::*)(Argument);
     Operation(std::string_view name, Function function) : OperationInfo(name), function_(function) {}
     bool call(Component& owner, const Value& value) const override {
         using Plain = std::remove_cvref_t<Argument>;
+        auto& holder = static_cast<Holder&>(owner);
         if constexpr (std::is_arithmetic_v<Plain> && !std::is_same_v<Plain, bool>) {
             if (auto* whole = value.as<std::int64_t>())
-                (owner.*function_)(static_cast<Plain>(*whole));
+                (holder.*function_)(static_cast<Plain>(*whole));
             else if (auto* number = value.as<double>())
-                (owner.*function_)(static_cast<Plain>(*number));
+                (holder.*function_)(static_cast<Plain>(*number));
             else
                 return false;
             return true;
         } else {
             auto* argument = value.as<Plain>();
-            if (argument) (owner.*function_)(*argument);
+            if (argument) (holder.*function_)(*argument);
             return argument != nullptr;
         }
     }
 
 private:
     Function function_;
+};
+
+template <class Holder>
+class PlainOperation final : public OperationInfo {
+public:
+    PlainOperation(std::string_view name, void (Holder::*function)()) : OperationInfo(name), function_(function) {}
+    bool call(Component& owner, const Value&) const override {
+        (static_cast<Holder&>(owner).*function_)();
+        return true;
+    }
+
+private:
+    void (Holder::*function_)();
 };
 
 template <class M>
@@ -237,22 +255,31 @@ public:
     /// Takes nothing, a truth value, a whole number, a number, a text, or an object such as the pointer event.
     template <class Owner>
     Class& operation(std::string_view name, void (Owner::*operation)()) {
-        info().add(name, static_cast<void (Component::*)()>(static_cast<void (T::*)()>(operation)));
+        using Function = void (Holder<Owner>::*)();
+        if constexpr (std::is_same_v<Holder<Owner>, Component>)
+            info().add(name, static_cast<Function>(operation));
+        else
+            info().add(std::unique_ptr<OperationInfo>(new PlainOperation<T>(name, static_cast<Function>(operation))));
         return *this;
     }
     template <class Owner, class Argument>
     Class& operation(std::string_view name, void (Owner::*operation)(Argument)) {
-        using Function = typename Operation<Argument>::Function;
-        info().add(std::unique_ptr<OperationInfo>(
-            new Operation<Argument>(name, static_cast<Function>(static_cast<void (T::*)(Argument)>(operation)))));
+        using Kind = Operation<Holder<Owner>, Argument>;
+        info().add(std::unique_ptr<OperationInfo>(new Kind(name, static_cast<typename Kind::Function>(operation))));
         return *this;
     }
 
 private:
+    template <class Owner>
+    using Holder = std::conditional_t<std::is_base_of_v<Component, Owner>, Component, T>;
+
     static ClassInfo& info() { return ClassInfo::of<T>(); }
     template <class Owner, class M>
     Class& add(std::string_view name, M Owner::*member, Need need, const std::source_location& where) {
-        info().add(name, static_cast<M Component::*>(static_cast<M T::*>(member)), need, where);
+        if constexpr (std::is_same_v<Holder<Owner>, Component>)
+            info().add(name, static_cast<M Component::*>(member), need, where);
+        else
+            info().add(std::unique_ptr<FieldInfo>(new Field<M, T>(name, member, need, where)));
         return *this;
     }
 };

@@ -60,7 +60,7 @@ void ClassInfo::add(std::unique_ptr<OperationInfo> operation) {
 }
 
 void ClassInfo::add(std::string_view name, void (Component::*operation)()) {
-    operations_.push_back(std::make_unique<PlainOperation<Component>>(name, operation));
+    operations_.push_back(std::make_unique<PlainOperation<Component, Component>>(name, operation));
 }
 
 bool ClassInfo::isA(const ClassInfo& kind) const {

@@ -158,14 +158,16 @@ private:
     M Holder::*member_;
 };
 
-template <class Holder, class Argument>
+/// `Holder` is the class itself or Component, `Owner` the one of its bases that has the operation: who called it as one
+/// of the class would be told by the sanitizer that no such object stands there.
+template <class Holder, class Owner, class Argument>
 class Operation final : public OperationInfo {
 public:
-    using Function = void (Holder::*)(Argument);
+    using Function = void (Owner::*)(Argument);
     Operation(std::string_view name, Function function) : OperationInfo(name), function_(function) {}
     bool call(Component& owner, const Value& value) const override {
         using Plain = std::remove_cvref_t<Argument>;
-        auto& holder = static_cast<Holder&>(owner);
+        Owner& holder = static_cast<Holder&>(owner);
         if constexpr (std::is_arithmetic_v<Plain> && !std::is_same_v<Plain, bool>) {
             if (auto* whole = value.as<std::int64_t>())
                 (holder.*function_)(static_cast<Plain>(*whole));
@@ -185,17 +187,18 @@ private:
     Function function_;
 };
 
-template <class Holder>
+template <class Holder, class Owner>
 class PlainOperation final : public OperationInfo {
 public:
-    PlainOperation(std::string_view name, void (Holder::*function)()) : OperationInfo(name), function_(function) {}
+    PlainOperation(std::string_view name, void (Owner::*function)()) : OperationInfo(name), function_(function) {}
     bool call(Component& owner, const Value&) const override {
-        (static_cast<Holder&>(owner).*function_)();
+        Owner& holder = static_cast<Holder&>(owner);
+        (holder.*function_)();
         return true;
     }
 
 private:
-    void (Holder::*function_)();
+    void (Owner::*function_)();
 };
 
 template <class M>
@@ -255,28 +258,28 @@ public:
     /// Takes nothing, a truth value, a whole number, a number, a text, or an object such as the pointer event.
     template <class Owner>
     Class& operation(std::string_view name, void (Owner::*operation)()) {
-        using Function = void (Holder<Owner>::*)();
-        if constexpr (std::is_same_v<Holder<Owner>, Component>)
-            info().add(name, static_cast<Function>(operation));
+        if constexpr (isComponent<Owner>)
+            info().add(name, static_cast<void (Component::*)()>(operation));
         else
-            info().add(std::unique_ptr<OperationInfo>(new PlainOperation<T>(name, static_cast<Function>(operation))));
+            info().add(std::unique_ptr<OperationInfo>(new PlainOperation<T, Owner>(name, operation)));
         return *this;
     }
     template <class Owner, class Argument>
     Class& operation(std::string_view name, void (Owner::*operation)(Argument)) {
-        using Kind = Operation<Holder<Owner>, Argument>;
+        using Kind = std::conditional_t<isComponent<Owner>, Operation<Component, Component, Argument>,
+                                        Operation<T, Owner, Argument>>;
         info().add(std::unique_ptr<OperationInfo>(new Kind(name, static_cast<typename Kind::Function>(operation))));
         return *this;
     }
 
 private:
     template <class Owner>
-    using Holder = std::conditional_t<std::is_base_of_v<Component, Owner>, Component, T>;
+    static constexpr bool isComponent = std::is_base_of_v<Component, Owner>;
 
     static ClassInfo& info() { return ClassInfo::of<T>(); }
     template <class Owner, class M>
     Class& add(std::string_view name, M Owner::*member, Need need, const std::source_location& where) {
-        if constexpr (std::is_same_v<Holder<Owner>, Component>)
+        if constexpr (isComponent<Owner>)
             info().add(name, static_cast<M Component::*>(member), need, where);
         else
             info().add(std::unique_ptr<FieldInfo>(new Field<M, T>(name, member, need, where)));

@@ -23,11 +23,7 @@ void World::frame(float seconds) {
     gameDelta_ = std::min(seconds, 1 / 3.f) * timeScale_;  // a long stop is no long jump for what moves
     realTime_ += realDelta_;
     gameTime_ += gameDelta_;
-    for (std::size_t i = 0; i < polls_.size(); ++i) {
-        auto poll = std::move(polls_[i]);  // it may add another one, which moves the list
-        poll();
-        polls_[i] = std::move(poll);
-    }
+    for (std::size_t i = 0; i < polls_.size(); ++i) polls_[i]();
     startFresh();
     update(false);
     callDelayed();

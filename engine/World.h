@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <string>
@@ -88,7 +89,8 @@ private:
     void arrange();
 
     std::unique_ptr<Object, void (*)(Object*)> scene_, templates_;
-    std::vector<std::function<void()>> polls_, afterLayout_;
+    std::deque<std::function<void()>> polls_;  // it grows while they run, and moves none of them
+    std::vector<std::function<void()>> afterLayout_;
     std::vector<Component*> fresh_, active_;
     std::vector<DelayedCall> calls_;
     std::vector<std::unique_ptr<Running>> routines_;

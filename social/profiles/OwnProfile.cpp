@@ -266,6 +266,7 @@ void OwnProfile::onAvatarUploaded(ZQEvent& e) {
 }
 
 void OwnProfile::onAvatarChange(ZQEvent& e) {
+    logMsg("ZQVProfile, onAvatarChange received", "green");
     e.isError() ? m_picture.fail(e.m_error) : m_picture.end();
     if (e.isOk()) m_avatarId = m_user->m_avatar();
 }

@@ -104,7 +104,9 @@ void ZQVContacts::contactOpen(const User& user) {
     m_userShow = user;
     if (!user) {
         const User& last = m_contact->m_lastMessageFrom;
-        m_userShow = last && !last->isSelf() ? last : m_contact->m_userCurrent;
+        // A new list, as after a sleep, makes the contacts forget who was chosen. This view has not.
+        const User& chosen = m_userCurrent ? m_userCurrent : m_contact->m_userCurrent;
+        m_userShow = last && !last->isSelf() ? last : chosen;
         if (!m_userShow || !m_userShow->m_notify())
             if (const User first = unread(*m_contact)) m_userShow = first;
     }

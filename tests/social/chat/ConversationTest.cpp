@@ -309,6 +309,22 @@ TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
     EXPECT_EQ(view->m_input->text(), "") << "it was sent";
 }
 
+TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {
+    auto* scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
+    scene->m_contactView->m_input->setText("half a");
+    scene->chatTabPress();
+    ZQApplication::app()->sleep();
+    house.run(5);
+    ZQApplication::app()->wake();
+    ASSERT_TRUE(house.until([] { return session().isActive(); }));
+    house.run(1);
+    scene->contactTabPress();
+    house.run(1);
+    ASSERT_TRUE(scene->m_contactView->m_userCurrent);
+    EXPECT_EQ(scene->m_contactView->m_userCurrent->m_id(), 1004);
+    EXPECT_EQ(scene->m_contactView->m_input->text(), "half a");
+}
+
 TEST_F(Talk, ContactsStandBesideAProfile) {
     tell("write 1003 hello");
     tell("write 1004 hello");

@@ -310,17 +310,17 @@ void ZQVGameWindow::onSleepBegin(ZQEvent&) {
 
 void ZQVGameWindow::onSleepTry() {
     logMsg("sleep");
-    if (m_adapter) m_adapter->sleepGame();
+    if (!m_adapter) return;
+    m_adapter->sleepGame();
+    if (m_adapter->isCreated()) SetActiveBackload(true);  // with a way out, which may have gone with the game
 }
 
 void ZQVGameWindow::onWake() {
     logMsg("wake");
     const auto adapter = m_adapter;
     if (!adapter || !ZQApplication::app()->session()->isOpen()) return;
-    if (adapter->isCreated()) {
-        SetActiveBackload(true);
+    if (adapter->isCreated())
         adapter->wakeGame();
-    } else {
+    else
         askForSeat();  // what was asked before is never answered
-    }
 }

@@ -178,7 +178,7 @@ TEST_P(SlotPlayer, SeesHisMoneyGo) {
 TEST_P(SlotPlayer, GoesOnAtOnceAfterALostLine) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\n"
-                          "server \"drop\"\ngone SlotsGusar\nwait SlotsGusar 40"),
+                          "server \"drop\"\ngone SlotsGusar\nwait backload/backButton 0\nwait SlotsGusar 40"),
               "");
     EXPECT_TRUE(house.until([&] { return ready(); }, 1));
     EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");  // not what a newcomer would stake

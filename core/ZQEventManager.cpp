@@ -115,13 +115,13 @@ bool ZQEventManager::eventSign(engine::Tracked* receiver, ZQName name, ZQAction 
 
 bool ZQEventManager::eventSign(ZQName name, bool s, const std::shared_ptr<ZQCallback>& cb) {
     if (!name || !cb) return false;
-    std::vector<Subscribers> last;
-    const std::lock_guard held(m_lock);
     if (!s) {
-        if (!m_event.contains(*name)) return false;
+        if (!subscribers(name)) return false;
         removeFirst(*name, cb->m_receiver, cb->m_action, true);
         return true;
     }
+    std::vector<Subscribers> last;
+    const std::lock_guard held(m_lock);
     if (eventIsSign(cb->m_receiver, name, cb->m_action)) return true;
     auto grown = std::make_shared<std::vector<std::shared_ptr<ZQCallback>>>();
     if (const auto now = subscribers(name)) {

@@ -1,7 +1,9 @@
 #include "core/ZQThread.h"
 
+#include <future>
 #include <semaphore>
 
+#include "core/ZQCallback.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "core/ZQEventManager.h"
@@ -54,6 +56,31 @@ TEST(ZQThread, SendsEventsAndIsEndedByTheirHandler) {
     while (!thread.isFinish()) bus.update();
     bus.onUpdate(ZQCommon::now());
     EXPECT_EQ(receiver.m_count, all);
+}
+
+// What ends with a subscription may wait for a thread that uses the bus.
+TEST(ZQThread, UsesTheBusWhileASubscriptionEnds) {
+    struct Waiter : ZQObject {
+        ~Waiter() override {
+            *m_thread = std::async(std::launch::async, [] { ZQEventManager::manager()->eventSignCount("x"); });
+            *m_free = m_thread->wait_for(std::chrono::seconds(5)) == std::future_status::ready;
+        }
+        std::future<void>* m_thread;
+        bool* m_free;
+    };
+    struct Receiver : ZQObject {
+        void on(ZQEvent&) {}
+    } receiver;
+    ZQEventManager bus;
+    ASSERT_TRUE(bus.create());
+    std::future<void> thread;
+    bool free = false;
+    auto waiter = std::make_shared<Waiter>();
+    waiter->m_thread = &thread;
+    waiter->m_free = &free;
+    bus.eventSign("x", true, zqCallback(&receiver, &Receiver::on, std::move(waiter)));
+    EXPECT_TRUE(bus.eventSign("x", false, zqCallback(&receiver, &Receiver::on)));
+    EXPECT_TRUE(free);
 }
 
 }  // namespace

@@ -171,8 +171,8 @@ public:
     std::int32_t locatorFind(const std::string& locator) const;
     bool isGlobalExpire() const;
     bool isLocatorExpire() const;
-    /// The current address goes to the end.
-    // The next address becomes the current one; of a list of more than five the old one is forgotten.
+    /// The next address becomes the current one. The old one goes to the end, or is forgotten where there are more than
+    /// five.
     bool globalReconfig();
     bool locatorReconfig();
     /// Adds the addresses that a configuration names, at the front or at the end.
@@ -248,7 +248,7 @@ public:
     std::int64_t m_balance = 0;
     /// The time of day at which the account was made, and by what the last account of this device was looked up.
     std::string m_regtime, m_quick, m_gcid;
-    /// From the rating; the progress towards the next level in hundredths.
+    /// From the rating; the progress towards the next level in hundredths. They end at 30, those of ZQMUser go on.
     std::int32_t m_level = 0, m_levelNext = 0, m_levelNextProgress = 0;
     bool m_announceShow = false, m_emergencyShow = false;
     std::int64_t m_announcePeriod = 0;

@@ -5,6 +5,7 @@
 
 #include "app/ZQConfig.h"
 #include "core/ZQCommon.h"
+#include "engine/Clock.h"
 #include "engine/Http.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
@@ -123,6 +124,8 @@ const Option options[] = {
          engine::loop().speed = speed;
          return good;
      }},
+    {"--clock", "FILE", "a headless run writes its time there, for a game server with the same option",
+     [](const std::string& value) { return engine::Clock::share(value); }},
 };
 
 void printHelp() {

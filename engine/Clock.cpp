@@ -1,5 +1,8 @@
 #include "engine/Clock.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <atomic>
 #include <ctime>
 
@@ -26,6 +29,7 @@ struct State {
     // Read by other threads, too.
     std::atomic<bool> held = false;
     std::atomic<Clock::Time> made = Clock::Time(0);
+    int shared = -1;
 };
 
 State& state() {
@@ -51,7 +55,16 @@ void Clock::hold() {
 }
 
 void Clock::advance(Time span) {
-    if (state().held && span > Time::zero()) state().made = state().made.load() + span;
+    if (!state().held || span <= Time::zero()) return;
+    state().made = state().made.load() + span;
+    if (state().shared < 0) return;
+    const std::int64_t now = std::chrono::duration_cast<std::chrono::milliseconds>(elapsed()).count();
+    if (pwrite(state().shared, &now, sizeof now, 0) != sizeof now) state().shared = -1;
+}
+
+bool Clock::share(const std::string& file) {
+    state().shared = open(file.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+    return state().shared >= 0;
 }
 
 }  // namespace engine

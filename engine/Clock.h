@@ -1,6 +1,7 @@
 #pragma once
 #include <chrono>
 #include <cstdint>
+#include <string>
 
 namespace engine {
 
@@ -18,6 +19,9 @@ public:
     /// Stops following the machine's clock; time goes on from where it is, by advance() only.
     static void hold();
     static void advance(Time span);
+    /// Time that is made is written there, too, in milliseconds: for a game server that must not run ahead of a client
+    /// on a busy machine.
+    static bool share(const std::string& file);
 };
 
 }  // namespace engine

@@ -212,6 +212,7 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
         }
         day->rateAfter = record.rate;
         for (const auto& [player, outcome] : round) {
+            if (!outcome.bet && !outcome.win) continue;  // only sat there
             day->players[player].bet += outcome.bet;
             day->players[player].win += outcome.win;
         }

@@ -328,7 +328,7 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
     pugi::xml_document made;
     pugi::xml_node bonus = made.append_child("bonus");
     put(bonus, "id", play.number);
-    const std::int64_t staked = play.game->atStake();
+    const std::int64_t staked = play.game->atStake() ? play.win : 0;  // once, however often it was doubled since
     if (!play.game->move(turn, bonus.append_child("turn"))) return notNow;
     if (play.game->over) {
         const auto ended = std::exchange(play.game, nullptr);

@@ -1,4 +1,6 @@
+#include <fcntl.h>
 #include <fmt/format.h>
+#include <unistd.h>
 #include <algorithm>
 #include <csignal>
 #include <exception>
@@ -11,7 +13,7 @@ volatile std::sig_atomic_t running = 1;
 
 constexpr const char* usage =
     R"(gameserver [--port N] [--control] [--seed N] [--state FILE] [--certificate FILE] [--assets DIR]
-           [--marker TEXT] [--match3-key DIGITS] [--resources DIR] [--speed N]
+           [--marker TEXT] [--match3-key DIGITS] [--resources DIR] [--speed N] [--clock FILE]
 
   --port N            the port, any free one if left out; the address is printed
   --control           commands may come as POST "/control" ("help" lists them)
@@ -24,7 +26,15 @@ constexpr const char* usage =
   --match3-key DIGITS scrambles what a match-3 game sends; clients know the same number
   --marker TEXT       what requests of clients carry as "X-Meps"
   --speed N           its clocks run so many times faster than life, as those of a client with the same option
+  --clock FILE        they go by those of a headless client with the same option, however slow its machine is
 )";
+
+std::function<std::int64_t()> clockIn(const std::string& file) {
+    return [shared = open(file.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0600)] {
+        std::int64_t now = 0;
+        return pread(shared, &now, sizeof now, 0) == sizeof now ? now : 0;
+    };
+}
 
 }  // namespace
 
@@ -52,6 +62,8 @@ int main(int count, char** arguments) {
             options.marker = value();
         else if (name == "--speed")
             options.speed = std::clamp(std::atof(value().c_str()), 1., 50.);
+        else if (name == "--clock")
+            options.clock = clockIn(value());
         else if (name == "--match3-key")
             options.match3Key = value();
         else {

@@ -32,7 +32,10 @@ public:
     void takeOff(std::int32_t place, std::int64_t units);
     /// Everything, where the server knows of so much.
     void takeAllOff(std::int64_t units);
-    void forget() { moves_.clear(); }
+    void forget() {
+        moves_.clear();
+        used_ = 0;
+    }
 
     /// What lies on a place where the server knows of so much.
     std::int64_t on(std::int32_t place, std::int64_t units) const;

@@ -170,6 +170,14 @@ TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
     EXPECT_FALSE(shine->active());
     EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 0);
     EXPECT_FALSE(felt->m_btn->interactable());
+
+    const auto taken = game->m_table->placeById(3);
+    game->rootPlayerDelFromPlace(taken, nullptr);
+    game->m_table->playerDelFromPlace(900, taken);
+    house.frame();
+    ear.take();
+    felt->click();
+    EXPECT_EQ(ear.take().size(), 1u) << "free again";
 }
 
 TEST_F(Blackjack, RepeatTakesBackWhatLiesAndBetsAsBefore) {

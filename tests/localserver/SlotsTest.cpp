@@ -371,6 +371,7 @@ TEST_F(SlotsTest, AWinIsDoubledOrLost) {
         Guest anna(server, right ? "anna" : "boris");
         ASSERT_TRUE(sit(anna, "slots_gusar"));
         offer(anna);
+        const std::int64_t before = anna.person().balance;
         server.control(fmt::format("combination 1 user={}", anna.user));
         ASSERT_EQ(anna.turn(spin), 0);
         const std::int64_t won = win(made(anna)), balance = anna.person().balance;
@@ -394,6 +395,8 @@ TEST_F(SlotsTest, AWinIsDoubledOrLost) {
             EXPECT_EQ(offer(anna), "bet");
         }
         EXPECT_EQ(anna.person().balance, balance + (right ? 7 * won : -won) * 100);
+        EXPECT_EQ(anna.person().games.at(playedGames().at("slots_gusar")).profit * 100,
+                  static_cast<double>(anna.person().balance - before));
     }
 }
 

@@ -166,7 +166,7 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
         EXPECT_TRUE(anna.pushed("/gamer/stat_rating_update").child("user").attribute("rating_user"));
     }
     auto& people = server->the<People>();
-    people.played("roulette_europe", {{user, {50000, 0}}, {1005, {100, 3600}}});
+    people.played("roulette_europe", {{user, {50000, 0}}, {1005, {100, 3600}}, {1006, {}}});
     people.played("roulette_europe", {{user, {30000, 120000}}, {1001, {100, 0}}});
     people.played("roulette_europe", {{user, {0, 0}}, {1001, {100, 0}}});
     start();
@@ -182,9 +182,9 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
     EXPECT_THAT(told("/user/info/stat", "games", roulette),
                 testing::AllOf(HasSubstr(R"(win="1" draw="0" loss="1")"), HasSubstr(R"(profit="400")")));
     EXPECT_THAT(told("/user/info/stat", "games", machine), HasSubstr(R"(exp="1")"));
-    EXPECT_THAT(
-        told("/user/info/game", "games", roulette),
-        testing::AllOf(HasSubstr(R"(bet="80000" win="120000")"), HasSubstr(R"(id="1001")"), HasSubstr(R"(id="1005")")));
+    EXPECT_THAT(told("/user/info/game", "games", roulette),
+                testing::AllOf(HasSubstr(R"(bet="80000" win="120000")"), HasSubstr(R"(id="1001")"),
+                               HasSubstr(R"(id="1005")"), testing::Not(HasSubstr(R"(id="1006")"))));
     EXPECT_GE(anna.person().rating, 4);
 }
 

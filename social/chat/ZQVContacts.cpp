@@ -118,7 +118,11 @@ void ZQVContacts::contactClose() {
 }
 
 void ZQVContacts::contactUpdate(bool force) {
-    if (force) userCurrent(nullptr);
+    if (force && m_userCurrent) {
+        const User last = m_userCurrent;
+        userCurrent(nullptr);
+        m_contact->m_userCurrent = last;  // chosen again when nobody else has written
+    }
     m_needUpdate = !isStarted();
     if (m_needUpdate || !m_contact) return;
     if (!m_contact->isOnline()) return void(m_contact->info());

@@ -270,6 +270,10 @@ TEST_F(Talk, WhatNobodySeesStaysUnread) {
     EXPECT_EQ(view->m_input->text(), "for 1003 only");
     view->onUserShortPress(ZQMUser::zqUser(1004));
     EXPECT_EQ(view->m_input->text(), "for 1004");
+    for (int visit = 0; visit < 2; ++visit) {  // to another tab and back
+        view->contactUpdate(true);
+        EXPECT_EQ(view->m_input->text(), "for 1004");
+    }
 }
 
 TEST_F(Talk, WhatIsWrittenTooEarlyGoesOutOnceTheRoomIsOpen) {

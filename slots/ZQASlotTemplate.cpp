@@ -82,6 +82,7 @@ void ZQVSlotTemplateConvention::apply() {
 }
 
 void ZQVSlotTemplate::onEnterAsPlayer() {
+    ZQ::Slot::Slots::SlotNote::hush();
     removeMachine();
     if (!m_machine) return;
     m_slot = m_machine->instantiate<ZQ::Slot::Slots::ZQWSlot>(m_gameLayer);

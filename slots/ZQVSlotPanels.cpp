@@ -223,8 +223,18 @@ void SlotNote::say(const std::string& text) {
     const auto* root = ZQVRoot::current();
     auto* note = root ? sheet->instantiate<SlotNote>(root->MainWindow) : nullptr;
     if (!note) return;
+    shown() = note;
     note->m_text->setText(text);
     note->callLater(&SlotNote::end, 6);
+}
+
+void SlotNote::hush() {
+    if (shown()) shown()->end();
+}
+
+engine::Ref<SlotNote>& SlotNote::shown() {
+    static engine::Ref<SlotNote> note;
+    return note;
 }
 
 void ZQVSlotCapOver::engineStart() {

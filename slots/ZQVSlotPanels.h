@@ -81,10 +81,13 @@ private:
 class SlotNote : public ZQVObject {
 public:
     static void say(const std::string& text);
+    /// Whoever sits down at a machine needs the place where it stands.
+    static void hush();
 
     engine::Ref<engine::Text> m_text;
 
 private:
+    static engine::Ref<SlotNote>& shown();
     void end() { retire(true); }
 };
 

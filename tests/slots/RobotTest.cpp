@@ -254,8 +254,9 @@ expect SlotNote "Hussars"
 gone ZQSGame
 tap slots_gusar
 wait SlotRedOrBlackClassic/Red 20
-gone SlotNote
+gone SlotNote 0.5
 # What his last guess has come to is not known yet.
+ready SlotRedOrBlackClassic/Red
 tap SlotRedOrBlackClassic/Red
 tap backButton
 gone ZQSGame

@@ -256,6 +256,14 @@ void ZQVNavBarAlbum::showOwn(bool own) {
     engine::activate(infoButton, !own);
     engine::activate(addButton, own);
     engine::activate(delButton, own);
+
+    // The owner's buttons push the caption aside; over others' albums it stays in the middle.
+    if (!caption || !backButton || !contactsButtonSimple) return;
+    constexpr float gap = 24;
+    auto& place = caption->object().place();
+    const float right = (own ? delButton : contactsButtonSimple)->object().place().offsetMin().x - gap;
+    const float left = own ? backButton->object().place().offsetMax().x + gap : -right;
+    place.setOffsets({left, place.offsetMin().y}, {right, place.offsetMax().y});
 }
 
 void ZQVNavBarAlbum::tell(const char* command) {

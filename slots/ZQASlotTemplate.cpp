@@ -82,7 +82,6 @@ void ZQVSlotTemplateConvention::apply() {
 }
 
 void ZQVSlotTemplate::onEnterAsPlayer() {
-    ZQ::Slot::Slots::SlotNote::hush();
     removeMachine();
     if (!m_machine) return;
     m_slot = m_machine->instantiate<ZQ::Slot::Slots::ZQWSlot>(m_gameLayer);

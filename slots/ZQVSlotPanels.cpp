@@ -6,6 +6,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
+#include "screens/ZQSGame.h"
 #include "slots/IMatch3Round.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
@@ -223,18 +224,15 @@ void SlotNote::say(const std::string& text) {
     const auto* root = ZQVRoot::current();
     auto* note = root ? sheet->instantiate<SlotNote>(root->MainWindow) : nullptr;
     if (!note) return;
-    shown() = note;
     note->m_text->setText(text);
     note->callLater(&SlotNote::end, 6);
 }
 
-void SlotNote::hush() {
-    if (shown()) shown()->end();
-}
-
-engine::Ref<SlotNote>& SlotNote::shown() {
-    static engine::Ref<SlotNote> note;
-    return note;
+void SlotNote::engineUpdate() {
+    auto* navigator = ZQNavigatorBase::navigator();
+    const bool plays = navigator && dynamic_cast<ZQSGame*>(navigator->LastSceneInStack());
+    if (plays && m_left) return end();
+    m_left = m_left || !plays;
 }
 
 void ZQVSlotCapOver::engineStart() {

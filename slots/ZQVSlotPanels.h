@@ -81,14 +81,17 @@ private:
 class SlotNote : public ZQVObject {
 public:
     static void say(const std::string& text);
-    /// Whoever sits down at a machine needs the place where it stands.
-    static void hush();
 
     engine::Ref<engine::Text> m_text;
 
+protected:
+    /// Whoever sits down at the next game needs the place where it stands.
+    void engineUpdate() override;
+
 private:
-    static engine::Ref<SlotNote>& shown();
     void end() { retire(true); }
+
+    bool m_left = false;
 };
 
 /// Shows a line alone while the pointer rests on its cap.

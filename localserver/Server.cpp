@@ -51,9 +51,9 @@ Server::Server(Options options)
       dice_(options_.seed),
       luck_(options_.luck.value_or(options_.seed)) {
     if (!options_.clock) {
-        options_.clock = [speed = options_.speed] {
-            const std::chrono::duration<double, std::milli> life = std::chrono::steady_clock::now().time_since_epoch();
-            return static_cast<std::int64_t>(life.count() * speed);
+        options_.clock = [] {
+            const auto life = std::chrono::steady_clock::now().time_since_epoch();
+            return std::chrono::duration_cast<std::chrono::milliseconds>(life).count();
         };
     }
     began_ = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())

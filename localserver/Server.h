@@ -32,7 +32,6 @@ struct Options {
     std::string resources;                // what the client ships; found beside the program when left out
     std::string marker = "0x5A51";        // what the client's HTTP requests carry as "X-Meps"
     std::string match3Key = "40718263";   // scrambles what a match-3 game sends, 8 digits that clients know
-    double speed = 1;                     // how much faster than life the server's own clock runs
     std::function<std::int64_t()> clock;  // milliseconds; the server's own when left out
 };
 

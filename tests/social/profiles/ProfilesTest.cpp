@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "core/ZQCommon.h"
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
@@ -259,6 +260,18 @@ TEST_F(Profiles, OtherTemplatesMayShowMore) {
     EXPECT_EQ(info->m_localFlag->m_mainFlag->overrideSprite(), ZQVFlag::sprite(info->m_user->m_countryGeo()));
     EXPECT_EQ(info->m_flag->m_mainFlag->overrideSprite(), ZQVFlag::sprite(info->m_user->m_country()));
     EXPECT_TRUE(info->relations->friendInactive->active());
+
+    engine::templates::read(
+        R"(<use template="MiniProfile" name="FullProfile"><object name="countryGeoLabel"><Text/></object>
+        <object name="qrcodeLabel"><Text/></object></use>)",
+        "FullProfile");
+    auto* own =
+        engine::templates::find("FullProfile")->clone(&navigator().LastSceneInStack()->object())->get<OwnProfile>();
+    own->m_user = ZQMUser::zqMe();
+    own->create();
+    ASSERT_TRUE(house.until([&] { return !own->countryGeoLabel->text().empty(); }));
+    EXPECT_EQ(own->countryGeoLabel->text(), ZQCommon::countryById(own->m_user->m_countryGeo()));
+    EXPECT_FALSE(own->qrcodeLabel->text().empty());
 }
 
 TEST_F(Profiles, AnAwardIsThrownAwayAfterAQuestion) {

@@ -16,7 +16,7 @@ static const auto declaration = engine::Class<Match3Window>("ZQ::Match3::Match3W
                                     .field("m_sounds", &Match3Window::m_sounds);
 
 std::string Match3Window::points(double value, bool showNull) {
-    const auto whole = static_cast<std::int64_t>(std::llround(value));
+    const auto whole = static_cast<std::int64_t>(std::floor(value));
     if (!whole) return showNull ? "0" : "";
     return std::abs(whole) < 1000 ? std::to_string(whole) : ZQCommon::moneyFormatted2(whole * 100);
 }

@@ -16,7 +16,7 @@ public:
     ZQVMatch3Field* field() const { return m_field; }
     ZQVMatch3Sounds* sounds() const { return m_sounds; }
 
-    /// Whole, with its thousands apart; nothing for 0 unless it is asked for.
+    /// Whole, with its thousands apart: never more than there is. Nothing for 0 unless it is asked for.
     static std::string points(double value, bool showNull = false);
     /// Whether the player's bet lets him use a booster that he has.
     virtual bool isBoosterOpen(std::int32_t id) const { return true; }

@@ -21,7 +21,8 @@ static const ZQGame::Adapter<ZQ::Game::Match3::ZQAMatch3> adapter("ZQAMatch3");
 namespace ZQ::Game::Match3 {
 
 /// Asked of the script. A move is told again when it is lost: without it all others would count for nothing. An answer
-/// may take 40 s, so the minute that this is tried for has room for three of them at least.
+/// may take 40 s, so the minute that this is tried for has room for three of them at least. Then it rests while its
+/// player thinks, and whatever he does next gives it another minute.
 struct ZQAMatch3::Question : ZQObject {
     Question(ZQAMatch3& game, ZQDataPtr request, Answer answer)
         : game(&game), request(std::move(request)), answer(answer) {
@@ -31,6 +32,7 @@ struct ZQAMatch3::Question : ZQObject {
     bool isMove() const { return answer == &ZQAMatch3::onScriptStep; }
     void begin() {
         begun = ZQCommon::now();
+        if (std::exchange(isTried, true)) return;
         eventSchedule(uniqueEvent("slow"), 1, 0, 3000);
         send();
     }
@@ -55,19 +57,24 @@ struct ZQAMatch3::Question : ZQObject {
     }
     void end(const ZQDataPtr& data) {
         if (!std::exchange(isAsked, false)) return;
-        if (!data && isMove() && (tries < 3 || ZQCommon::now() - begun < 60000)) {
+        const bool isLost = !data && isMove();
+        if (isLost && (tries < 3 || ZQCommon::now() - begun < 60000)) {
             eventSchedule(uniqueEvent("again"), 1, 0, 1000);
             return;
         }
-        if (isSlow) eventSend(eScriptSlow, false);
-        if (game) game->answered(data);
+        if (std::exchange(isSlow, false)) eventSend(eScriptSlow, false);
+        if (!game) return;
+        if (isLost && game->m_questions.size() == 1)
+            isTried = false;
+        else
+            game->answered(data);
     }
     engine::Ref<ZQAMatch3> game;
     ZQDataPtr request;
     Answer answer;
     std::int64_t begun = 0;
     int tries = 0;
-    bool isAsked = false, isSlow = false;
+    bool isTried = false, isAsked = false, isSlow = false;
 };
 
 bool ZQAMatch3::onCreate() {
@@ -77,8 +84,10 @@ bool ZQAMatch3::onCreate() {
     m_isInitScript = m_isWithoutBoard = false;
     m_firstOffer = m_initInfo = nullptr;
     // Nobody answers what was asked before the line broke.
-    for (const auto& question : m_questions) question->game = this;
-    if (!m_questions.empty()) m_questions.front()->begin();
+    for (const auto& question : m_questions) {
+        question->game = this;
+        question->isTried = false;
+    }
     ask(request("init"), &ZQAMatch3::onScriptInit);
     eventSign(eGameStartSend, &ZQAMatch3::onGameStart);
     eventSign(eventTurnRecv, &ZQAMatch3::onTurnRecv);
@@ -208,8 +217,8 @@ ZQDataPtr ZQAMatch3::request(const char* act) const {
 
 void ZQAMatch3::ask(const ZQDataPtr& request, Answer answer) {
     logMsg("script " + request->toString());
-    const auto question = m_questions.emplace_back(std::make_shared<Question>(*this, request, answer));
-    if (m_questions.size() == 1) question->begin();
+    m_questions.push_back(std::make_shared<Question>(*this, request, answer));
+    m_questions.front()->begin();
 }
 
 void ZQAMatch3::answered(const ZQDataPtr& answer) {

@@ -52,7 +52,7 @@ void ZQVMatch3CellButton::drag(engine::PointerEvent& event) {
 void ZQVMatch3CellButton::release(engine::PointerEvent& event, float threshold) {
     if (!isDragged()) return;
     const engine::Vec2 by = event.at - m_positionBegin;
-    if (distance(by) > threshold) return swapAttempt(by);
+    if (!event.cancelled && distance(by) > threshold) return swapAttempt(by);
     putBack();
 }
 

@@ -1,6 +1,7 @@
 // The match-3 game through the whole client, against a server in the same process.
 #include "core/ZQData.h"
 #include "engine/Button.h"
+#include "engine/Input.h"
 #include "engine/Text.h"
 #include "localserver/People.h"
 #include "match3/ZQAMatch3.h"
@@ -117,7 +118,8 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
         bool isHeard;
     } cases[] = {{"error 1 path=/match3.php times=10", true},  // a move is lost for ten seconds
                  {"http 500 path=/match3.php times=1", true},  // it is heard, and the answer is lost
-                 {"error 1 path=/match3.php times=70", false}};
+                 {"error 1 path=/match3.php times=80", true},  // for longer than he takes to play
+                 {"error 1 path=/match3.php", false}};
     for (const auto& [fault, isHeard] : cases) {
         SCOPED_TRACE(fault);
         house.server().control(
@@ -135,6 +137,44 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
         EXPECT_EQ(player.balance, before - 5000 + model().m_score * 50);
         EXPECT_EQ(shown("tfPoints").starts_with("You won"), isHeard);
     }
+}
+
+// The window is minimised while he holds a piece.
+TEST_F(Match3Game, APieceThatIsTakenOutOfTheHandGoesBack) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    const auto swap = model().possibleMoves(true);
+    const ZQVMatch3Cell& piece = *window().field()->getCell(swap->fx, swap->fy);
+    const engine::Vec3 place = piece.place().worldPosition();
+    const engine::Vec2 at(place), by((swap->sx - swap->fx) * 40, (swap->fy - swap->sy) * 40);
+    engine::input().press(0, at);
+    engine::input().move(0, at + by);
+    house.run(0.2);
+    EXPECT_NE(piece.place().worldPosition(), place);
+    engine::input().cancel(0);
+    house.run(1);
+    EXPECT_EQ(piece.place().worldPosition(), place);
+    EXPECT_EQ(model().m_step, 5);
+}
+
+// The script is out while he thinks: his move is told again before the next one.
+TEST_F(Match3Game, ALongOutageCostsNoMove) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    house.server().control("error 1 path=/match3.php");
+    ASSERT_NO_FATAL_FAILURE(move());
+    house.run(80);
+    EXPECT_EQ(house.steps("expect tfPoints \"points\""), "");
+    house.server().control("clear");
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    const std::int64_t score = model().m_score;
+    EXPECT_GT(score, 0);
+    ASSERT_TRUE(house.until(isReady, 30));
+    EXPECT_EQ(model().m_score, score);
+}
+
+TEST(Match3Points, AreNeverMoreThanThereAre) {
+    EXPECT_EQ(Match3Window::points(49.5), "49");
+    EXPECT_EQ(Match3Window::points(1000), "1,000");
+    EXPECT_EQ(Match3Window::points(0.5), "");
 }
 
 // Only who comes to the table anew gets the usual bet.

@@ -320,7 +320,7 @@ struct Phone : Room, testing::WithParamInterface<std::pair<engine::Vec2, engine:
 };
 INSTANTIATE_TEST_SUITE_P(Long, Phone,
                          testing::Values(std::pair(engine::Vec2(1080, 2520), engine::Rect()),
-                                         std::pair(engine::Vec2(2532, 1170), engine::Rect{132, 63, 2268, 1107})),
+                                         std::pair(engine::Vec2(2532, 1170), engine::Rect{141, 63, 2250, 1107})),
                          [](const auto& held) { return held.index ? "Sideways" : "Upright"; });
 
 TEST_P(Phone, HasRoomForARoom) {
@@ -339,6 +339,17 @@ TEST_P(Phone, HasRoomForARoom) {
     const auto& drawing = *room->TableInfo->m_bigTable;
     for (const auto* user : drawing.finds<ZQVUser>())
         EXPECT_TRUE(isInside(user->nick()->place().bounds(), drawing.place().bounds())) << user->nick()->text();
+}
+
+TEST_P(Phone, HasRoomForThreeInARow) {
+    ASSERT_EQ(house.steps("wait ZQSLobby 20\ntap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby"), "");
+    const auto& game = top<ZQVSceneBase>()->object();
+    const auto height = static_cast<float>(engine::machine().height);
+    for (const char* name : {"tfPoints", "buttonStart"}) {
+        const engine::Rect place = game.find(name)->place().bounds();
+        EXPECT_GE(place.y, 0) << name;
+        EXPECT_LE(place.top(), height) << name;
+    }
 }
 
 }  // namespace

@@ -330,12 +330,13 @@ private:
     bool offered_ = false;
 };
 
-/// A deck of 54, shuffled for each game.
+/// A deck of 52, shuffled for each game. Below it lie two jokers, which only come when they are ordered: they beat
+/// every guess, and no player could know of them.
 class Cards : public SideGame {
 public:
     explicit Cards(Table table) : SideGame(std::move(table)), deck_(54), stake_(table_.stake) {
-        std::iota(deck_.begin(), deck_.end(), 1);
-        std::shuffle(deck_.begin(), deck_.end(), table_.luck);
+        std::iota(deck_.rbegin(), deck_.rend(), 1);
+        std::shuffle(deck_.begin() + 2, deck_.end(), table_.luck);
     }
     std::int64_t atStake() const override { return stake_; }
 

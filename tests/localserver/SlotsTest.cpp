@@ -235,6 +235,20 @@ TEST(SlotGamesTest, HaveNoJokerWhereTheHigherCardWins) {
     EXPECT_LE(turn.attribute("cards").as_int(), 52);
 }
 
+TEST(SlotGamesTest, DealJokersOnlyWhenOrdered) {
+    std::mt19937 luck{7};
+    const slots::Machine machine;
+    const auto deal = [&](slots::SideGame& game) {
+        pugi::xml_document document;
+        pugi::xml_node turn = document.append_child("turn"), made = document.append_child("made");
+        put(turn, "action", "deal", "type", "color", "suit", 1);
+        game.move(turn, made);
+        return made.attribute("card").as_int();
+    };
+    for (int i = 0; i < 500; ++i) EXPECT_LE(deal(*slots::SideGame::make(2, {machine, luck, 20, 10, {}, "", {}})), 52);
+    EXPECT_EQ(deal(*slots::SideGame::make(2, {machine, luck, 20, 10, {}, "", [] { return 53; }})), 53);
+}
+
 INSTANTIATE_TEST_SUITE_P(Slots, SlotRulesTest, testing::ValuesIn(machines::all()),
                          [](const auto& each) { return each.param.substr(6); });
 

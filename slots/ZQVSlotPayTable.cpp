@@ -84,9 +84,12 @@ void ZQVSlotPayTable::onCreate() {
     write(m_txtScatter, "scatter");
     write(m_txtBonus, "bonus");
     write(m_txtBonusLine, "bonus_line");
-    if (m_txtScatterFreegame)
+    if (m_txtScatterFreegame) {
+        const std::string own = localizable("slots." + m_model->handle() + ".scatter_freegame");
         m_txtScatterFreegame->setText(
-            filledText("slots.scatter_freegame", {{"#freegame#", ZQMSlotUtil::points(m_freegame, true)}}));
+            own.empty() ? filledText("slots.scatter_freegame", {{"#freegame#", ZQMSlotUtil::points(m_freegame, true)}})
+                        : own);
+    }
     write(m_txtDoublewin, "doublewin");
     write(m_txtPaytableBottom, "paytable_bottom");
     write(m_txtBonus1, m_model->handle() + ".bonus1");

@@ -292,7 +292,7 @@ void ZQWSlot::toggleLinestEnable(bool b) {
 void ZQWSlot::toggleBetAndLinesEnable(bool b) {
     toggleBetEnable(b);
     toggleLinestEnable(b);
-    enable(m_btnBetMax, b);
+    enable(m_btnBetMax, b && !maxRests_);
 }
 
 void ZQWSlot::stakeEnable(bool b) {

@@ -167,6 +167,7 @@ private:
     void onMatch3BonusStart(ZQEvent& e);
     void onBonusOrGambleEnd(ZQEvent& e);
     void beginGame(std::int32_t id);
+    void maxRested();
     void sendStart(std::int32_t id);
     std::int32_t offeredGamble() const;
     IMatch3Round* match3(std::int32_t id) const;
@@ -179,6 +180,7 @@ private:
     std::int32_t game_ = 0;  // beside the spins
     std::string asked_;      // the last move, until an offer answers it
     bool leaves_ = false;
+    bool maxRests_ = false;  // the largest stake can't be chosen
 };
 
 }  // namespace ZQ::Slot::Slots

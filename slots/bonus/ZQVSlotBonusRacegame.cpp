@@ -160,8 +160,8 @@ void Racegame::engineUpdate() {
 }
 
 void Racegame::scoreAnim() {
-    // The text belongs to the ship and must not be mirrored with it.
-    m_score->place().setScale({m_chip->place().scale().x < 0 ? -1 : 1, 1, 1});
+    // The text belongs to the ship and must not be mirrored with it. Its own scale is its animation's.
+    m_score->object().parent()->place().setScale({m_chip->place().scale().x < 0 ? -1 : 1, 1, 1});
     m_score->setText(ZQMSlotUtil::points(m_curCellWin, false));
     m_score->object().setActive(true);
     if (auto* anim = m_score->get<engine::Animator>()) anim->play("score_anim");

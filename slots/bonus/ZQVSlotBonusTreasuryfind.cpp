@@ -52,12 +52,15 @@ void Treasuryfind::showAttempts(std::int32_t left) {
 }
 
 void Treasuryfind::boxEnable(bool e) {
-    for (std::int32_t pos = 1; pos <= cells(); ++pos) {
-        auto* button = cell(pos);
-        if (!button) continue;
-        button->enable(e);
-        if (button->m_image) button->m_image->setColor({});
-    }
+    for (std::int32_t pos = 1; pos <= cells(); ++pos)
+        if (auto* button = cell(pos)) button->enable(e, false);
+}
+
+/// What was left behind is darker.
+void Treasuryfind::light(std::int32_t pos, bool bright) {
+    const engine::Color color = bright ? engine::Color{} : engine::Color{0.5f, 0.5f, 0.5f, 1};
+    if (const auto* button = cell(pos); button && button->m_image) button->m_image->setColor(color);
+    if (engine::Image* treasure = at(m_treasureImage, pos)) treasure->setColor(color);
 }
 
 void Treasuryfind::closeAll() {
@@ -68,6 +71,7 @@ void Treasuryfind::closeAll() {
         const auto* button = cell(pos);
         auto* anim = button ? button->object().find<engine::Animator>() : nullptr;
         if (anim) anim->play("normal" + std::to_string(pos));
+        light(pos, true);
     }
     for (const auto& score : m_scores) engine::activate(score, false);
 }
@@ -93,7 +97,7 @@ void Treasuryfind::offered(const ZQData& turn) {
         auto* button = cell(pos);
         if (!button) continue;
         button->enable(false);
-        if (button->m_image) button->m_image->setColor(last ? engine::Color{} : engine::Color{0.5f, 0.5f, 0.5f, 1});
+        light(pos, last);
         if (engine::Text* score = at(m_scores, pos)) score->place().setScale(engine::Vec3(last ? 1 : 0.7f));
     }
     showAttempts(std::max<std::int32_t>(0, m_attempts - static_cast<std::int32_t>(history.size())));

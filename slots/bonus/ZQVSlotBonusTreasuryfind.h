@@ -43,6 +43,7 @@ private:
     std::int32_t cells() const { return static_cast<std::int32_t>(m_scores.size()); }
     Common::ZQGameButton* cell(std::int32_t pos) const { return pos <= cells() ? at(m_buttons, pos) : nullptr; }
     void boxEnable(bool e);
+    void light(std::int32_t pos, bool bright);
     void closeAll();
     void choose(const char* action);
     void showAttempts(std::int32_t left);

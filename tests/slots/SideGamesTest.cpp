@@ -3,6 +3,7 @@
 
 #include "app/StartOptions.h"
 #include "app/ZQApplication.h"
+#include "engine/Animator.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
@@ -16,7 +17,9 @@
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQWSlot.h"
+#include "slots/bonus/ZQVSlotBonusRacegame.h"
 #include "slots/bonus/ZQVSlotBonusTreasuryQuest.h"
+#include "slots/bonus/ZQVSlotBonusTreasuryfind.h"
 #include "slots/bonus/ZQVSlotGambleCardColor.h"
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
@@ -110,6 +113,62 @@ TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
     EXPECT_EQ(game->m_txt_info->text(), game->localizable("slots.game_only_take"));
     seat.house.run(0.4);
     EXPECT_FALSE(game->m_card->object().active());
+}
+
+/// "Max bet", which spins at once, may lie where the game had its last button.
+TEST(SideGames, LeaveNoLargestStakeToASecondPress) {
+    Seated seat("slots_piracyattack");
+    ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(
+ready SlotRedOrBlack/Red
+tap SlotRedOrBlack/Red
+ready SlotRedOrBlack/Take/Button
+tap SlotRedOrBlack/Take/Button
+gone SlotRedOrBlack
+ready btnSpin)"),
+              "");
+    const auto& largest = seat.slot()->m_btnBetMax;
+    EXPECT_FALSE(largest->isEnable());
+    seat.slot()->onBetPlus();
+    EXPECT_FALSE(largest->isEnable());
+    EXPECT_TRUE(seat.house.until([&] { return largest->isEnable(); }, 2));
+}
+
+TEST(SideGames, DarkenTheTreasureThatWasLeft) {
+    Seated seat("slots_treasuryfind");
+    ASSERT_EQ(seat.house.steps(R"(
+server "bonus 8; draws 4,1"
+tap btnSpin
+wait SlotDig 20
+ready SlotDig/Place1/Cell
+tap SlotDig/Place1/Cell
+ready SlotDig/Decline)"),
+              "");
+    auto* game = dynamic_cast<ZQVSlotBonusTreasuryfind*>(seat.game());
+    ASSERT_TRUE(game);
+    const auto light = [&] { return game->m_treasureImage.front()->color().r; };
+    EXPECT_EQ(light(), 1);
+    ASSERT_EQ(seat.house.steps("tap SlotDig/Decline\nready SlotDig/Place2/Cell"), "");
+    EXPECT_LT(light(), 1);
+    ASSERT_EQ(seat.house.steps("tap SlotDig/Place2/Cell\nready SlotDig/Collect"), "");
+    EXPECT_LT(light(), 1);
+}
+
+TEST(SideGames, WriteForPeopleWhereverTheShipSails) {
+    Seated seat("slots_pirates");
+    ASSERT_EQ(seat.house.steps(R"(
+server "bonus 7; draws 6"
+tap btnSpin
+wait SlotRace/Throw 20
+ready SlotRace/Throw
+tap SlotRace/Throw
+wait SlotRace/Score 20)"),
+              "");
+    seat.house.run(1);
+    const auto* race = dynamic_cast<ZQVSlotBonusRacegame*>(seat.game());
+    ASSERT_TRUE(race);
+    EXPECT_LT(race->m_chip->place().scale().x, 0);
+    const engine::Placement& score = race->m_score->place();
+    EXPECT_GT(score.worldPoint({1, 0, 0}).x, score.worldPoint({0, 0, 0}).x);
 }
 
 TEST(SideGames, AimTheCannonWhereverItStands) {

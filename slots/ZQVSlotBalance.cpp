@@ -74,7 +74,7 @@ void ZQVSlotBalance::onDecreaseEnd() {
 
 void ZQVSlotBalance::onIncreaseEnd1() {
     step(1.2f, 0, 0.6f, 0.2f, &ZQVSlotBalance::onIncreaseEnd2);
-    write();
+    if (!m_slot || !m_slot->isSpinOrStopping()) write();  // a spin has taken its stake, of which the server yet hears
 }
 
 void ZQVSlotBalance::onIncreaseEnd2() {

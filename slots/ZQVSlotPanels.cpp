@@ -131,6 +131,7 @@ void ZQVSlotFreegame::onCreate() {
 
 void ZQVSlotFreegame::showCounts(std::int64_t current) {
     show();
+    if (current == 1) engine::write(m_txtWin, "");  // there stands what the last ones won
     engine::write(m_txtFreespinCurrent, std::to_string(current));
     engine::write(m_txtFreespinAll, std::to_string(m_model->freeroundAll()));
     engine::write(m_txtMulti, std::to_string(m_model->multiplicator()));

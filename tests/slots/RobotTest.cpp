@@ -175,6 +175,19 @@ TEST_P(SlotPlayer, SeesHisMoneyGo) {
                           "server \"balance 70000\"\nexpect Money/Balance \"700\""),
               "");
 }
+/// His last win still pulses when the next spin takes its stake.
+TEST_P(SlotPlayer, DoesNotSeeHisStakeComeBack) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"combination 7\"\ntap btnSpin"), "");
+    const auto* chips = machine()->m_txtBalance.get();
+    ASSERT_TRUE(house.until([&] { return chips->place().scale().x < 0.9f; }, 20));
+    machine()->spin();
+    const std::string left = chips->text();
+    for (int i = 0; i < 20; ++i) {
+        house.run(0.05);
+        EXPECT_EQ(chips->text(), left);
+    }
+}
 TEST_P(SlotPlayer, GoesOnAtOnceAfterALostLine) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\n"

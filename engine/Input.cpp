@@ -8,6 +8,8 @@ namespace engine {
 namespace {
 
 constexpr int mouse = -1;
+constexpr int nearby = 5;  // drag thresholds: about half a button
+constexpr auto secondPress = std::chrono::milliseconds(400);
 
 std::size_t bit(Key key) {
     return static_cast<std::size_t>(key);
@@ -143,6 +145,16 @@ void Input::focus(Object* object) {
     if (focused_ == object) tell(object, &FocusHandler::focusGained);
 }
 
+void Input::gone(const Object& object) {
+    if (!lastOver_ || (lastOver_ != &object && !lastOver_->isBelow(&object))) return;
+    gone_ = lastPress_;
+    deafUntil_ = Clock::elapsed() + secondPress;
+}
+
+bool Input::hears(Vec2 place) const {
+    return Clock::elapsed() >= deafUntil_ || glm::distance(place, gone_) > static_cast<float>(nearby * dragThreshold);
+}
+
 void Input::update() {
     wentDown_.reset();
     typed_.clear();
@@ -211,9 +223,13 @@ void Input::carryOut(const Happening& happening) {
 }
 
 void Input::pressed(int id, Vec2 at) {
+    if (!hears(at)) return;
     if (!multiTouch)
-        for (const auto& [other, pointer] : pointers_)
-            if (other != id && pointer.down) return;
+        for (auto& [other, pointer] : pointers_) {
+            if (other == id || !pointer.down) continue;
+            if (pointer.event.pressed || pointer.event.dragging) return;
+            pointer.clickable = pointer.event.dragged = nullptr;  // or there would be two
+        }
     Pointer& pointer = pointers_[id];
     released(pointer, true);  // its end got lost
     PointerEvent& event = pointer.event;
@@ -222,18 +238,22 @@ void Input::pressed(int id, Vec2 at) {
     event.press = event.at = at;
     event.moved = Vec2(0);
     event.over = this->at(at);
-    event.dragging = event.dragsAtOnce = false;
+    lastPress_ = at;
+    lastOver_ = event.over;
+    event.dragging = event.dragsAtOnce = event.stops = false;
     pointer.down = true;
     enter(pointer, event.over);
 
     Object* over = event.over;
     if (event.primary && nearest<FocusHandler>(over) != focused_) focus(nullptr);
     over = event.over;  // whoever lost the focus may have destroyed it
+    pointer.clickable = nullptr;
+    event.dragged = nearest<DragHandler>(over);
+    tell(event.dragged, &DragReadyHandler::dragReady, event);
+    if (event.stops) return;
     pointer.clickable = nearest<PointerClickHandler>(over);
     event.pressed = nearest<PointerDownHandler>(over);
-    event.dragged = nearest<DragHandler>(over);
     tell(event.pressed, &PointerDownHandler::pointerDown, event);
-    tell(event.dragged, &DragReadyHandler::dragReady, event);
 }
 
 void Input::moved(Pointer& pointer, Vec2 at) {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/Clock.h"
 #include "engine/Pointer.h"
 
 namespace engine {
@@ -64,6 +65,10 @@ public:
     /// The finger or mouse button that is down, wherever it is; null when none is.
     const PointerEvent* pointer() const;
 
+    /// It goes. If the last press was for it, a second one at the same place is, too, and isn't heard for a moment.
+    void gone(const Object& object);
+    bool hears(Vec2 place) const;
+
     /// The object with the focus.
     Object* focused() const;
     void focus(Object* object);
@@ -74,6 +79,7 @@ public:
 
     /// Pixels a press may wander before it is a drag.
     int dragThreshold = 10;
+    /// When off, a finger that presses or drags something keeps the others out; one that merely rests does not.
     bool multiTouch = true;
     /// When off, nothing reaches the scene and what is pressed is let go; keys can still be asked for.
     bool enabled = true;
@@ -111,6 +117,9 @@ private:
     std::string typed_;
     Ref<Object> focused_;
     bool sceneMoved_ = false;
+    Vec2 lastPress_{0}, gone_{0};
+    Ref<Object> lastOver_;
+    Clock::Time deafUntil_{};
 };
 
 Input& input();

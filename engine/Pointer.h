@@ -16,6 +16,7 @@ public:
     bool dragging = false;
     bool cancelled = false;    // this pointerUp is no release: a drag or the system took the press away
     bool dragsAtOnce = false;  // set by dragReady: without the threshold
+    bool stops = false;        // set by dragReady: it only stops what runs, and presses nothing
     Ref<Object> pressed;       // what took the press
     Ref<Object> dragged;
     Ref<Object> over;  // the topmost thing under it now
@@ -49,7 +50,7 @@ struct PointerMoveHandler {
     virtual ~PointerMoveHandler() = default;
     virtual void pointerMove(PointerEvent& event) = 0;
 };
-/// Told at the press to what would be dragged.
+/// Told to what would be dragged, just before anything is pressed.
 struct DragReadyHandler {
     virtual ~DragReadyHandler() = default;
     virtual void dragReady(PointerEvent& event) = 0;

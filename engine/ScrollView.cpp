@@ -11,7 +11,8 @@ namespace {
 constexpr float wheelStep = 120;      // units for a notch
 constexpr float longestDelta = 0.1f;  // a frame that took longer flings nothing away
 constexpr float still = 1;            // units a second
-constexpr float exact = 0.01f;        // what rounding may leave
+constexpr float fast = 100;
+constexpr float exact = 0.01f;  // what rounding may leave
 
 /// How far the content follows a finger that pulls it `over` beyond its end.
 float rubber(float over, float view) {
@@ -87,8 +88,16 @@ Vec2 ScrollView::pointIn(const PointerEvent& event) const {
     return Vec2((viewport ? viewport->place() : place()).localPoint(Vec3(event.at, 0)));
 }
 
+/// What springs back from beyond its end is at the place that one wants.
+bool ScrollView::rushes() const {
+    const Vec2 back = overshoot(Vec2(0));
+    return (back.x == 0 && std::abs(velocity_.x) > fast) || (back.y == 0 && std::abs(velocity_.y) > fast);
+}
+
 void ScrollView::dragReady(PointerEvent& event) {
-    if (event.primary) stop();
+    if (!event.primary) return;
+    event.stops = rushes();
+    stop();
 }
 
 void ScrollView::dragBegin(PointerEvent& event) {

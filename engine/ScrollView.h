@@ -23,6 +23,8 @@ public:
     void setNormalizedPosition(Vec2 position);
     bool dragging() const { return dragging_; }
     void stop() { velocity_ = Vec2(0); }
+    /// So fast that who touches it wants it to stop, and not what happens to lie there.
+    virtual bool rushes() const;
 
     Signal<Vec2> moved;
 

@@ -11,6 +11,7 @@
 #include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
+#include "engine/ScrollView.h"
 #include "engine/Selectable.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
@@ -284,6 +285,11 @@ bool Steps::press(double seconds, Vec2 by) {
         if (top != object && !(top && top->isBelow(object))) {
             reason_ = top ? fmt::format("a press in its middle reaches '{}' and not it", top->name())
                           : "a press in its middle reaches nothing";
+            continue;
+        }
+        const auto* list = object->findAbove<ScrollView>();
+        if (!input().hears(middle) || (list && list->rushes())) {
+            reason_ = "a press in its middle does nothing yet";
             continue;
         }
         constexpr int finger = 0, moves = 10;

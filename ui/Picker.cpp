@@ -55,6 +55,11 @@ void Picker::SetElement(int pos) {
     if (rows() > 0) gotoPos = fit(pos);
 }
 
+/// Only a flick makes it faster than it settles; who taps on and on wants a row for each tap.
+bool Picker::rushes() const {
+    return gotoPos < 0 && std::abs(velocity().y) > std::max(pitch(), 1.f);
+}
+
 void Picker::dragBegin(engine::PointerEvent& event) {
     ScrollView::dragBegin(event);
     if (!event.primary || !running()) return;
@@ -72,11 +77,12 @@ void Picker::dragEnd(engine::PointerEvent& event) {
 void Picker::pointerClick(engine::PointerEvent& event) {
     if (!event.primary) return;
     const engine::Rect view = viewRect();
+    const int from = gotoPos < 0 ? curSelected : gotoPos;
     const float below = view.top() - place().localPoint(engine::Vec3(event.at, 0)).y;
     if (below < view.height / 3)
-        SetElement(curSelected - 1);
+        SetElement(from - 1);
     else if (below > view.height * 2 / 3)
-        SetElement(curSelected + 1);
+        SetElement(from + 1);
 }
 
 void Picker::engineLateUpdate() {

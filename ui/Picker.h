@@ -18,6 +18,7 @@ public:
     void SetElementImmediate(int pos);
     void SetElement(int pos);
 
+    bool rushes() const override;
     void dragBegin(engine::PointerEvent& event) override;
     void dragEnd(engine::PointerEvent& event) override;
     void pointerClick(engine::PointerEvent& event) override;

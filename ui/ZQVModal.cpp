@@ -3,6 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "ui/ZQVModalManager.h"
@@ -28,6 +29,7 @@ static const auto yesNo = engine::Class<ZQVModalYesNo>("ZQVModalYesNo")
 void ZQVModal::onRetire() {
     if (auto* manager = m_modalManager.get()) manager->remove(this);
     m_modalManager = nullptr;
+    engine::input().gone(object());
 }
 
 void ZQVModalWait::onAwake() {

@@ -98,6 +98,19 @@ TEST_F(ControlsTest, APressGoesUpToWhoHandlesItAndEndsWithTheExit) {
     EXPECT_EQ(takeLog(), "enter down lost exit ");
 }
 
+TEST_F(ControlsTest, AFingerThatRestsKeepsNobodyOut) {
+    const Object* view = put(R"(<object name="Felt" fill="0 0 0 0"><Image/></object>
+                                <object name="Box" place="0 0 200 200"><Image/></object>)");
+    listener = view->child("Box")->add<Listener>();
+    input().multiTouch = false;
+    input().press(0, {100, 100});
+    house.frame();
+    for (const int finger : {1, 2}) input().press(finger, {500, 500});  // and still there is one press at a time
+    for (const int finger : {1, 2}) input().release(finger, {500, 500});
+    house.frame();
+    EXPECT_EQ(takeLog(), "enter down up click exit ");
+}
+
 TEST_F(ControlsTest, APressEndsWhenSomethingComesOverItOrItGoes) {
     const Object* view = put(R"(<object name="Below" place="0 0 200 200"><Image/></object>
                                 <object name="Cover" active="false" fill="0 0 0 0"><Image/></object>)");
@@ -281,6 +294,21 @@ TEST_F(ControlsTest, ADragMovesTheListAndIsNoClick) {
 
     tap({500, 500});
     scroll->setNormalizedPosition({0, 1});
+    tap({500, 500});
+    EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
+}
+
+TEST_F(ControlsTest, ATouchThatStopsAListPressesNothing) {
+    auto* scroll = show(list)->find<engine::ScrollView>();
+    scroll->setVelocity({0, 300});
+    for (const bool presses : {false, true}) {
+        tap({500, 500});
+        EXPECT_EQ(scroll->velocity(), Vec2(0));
+        EXPECT_EQ(takeLog().find("clicked") != std::string::npos, presses);
+    }
+    scroll->content->place().setAnchored({0, -200});
+    house.run(0.1);
+    EXPECT_GT(scroll->velocity().y, 300);  // springs back, which is no running
     tap({500, 500});
     EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
 }

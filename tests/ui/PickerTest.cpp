@@ -65,10 +65,13 @@ TEST_F(Wheels, TapsAndCodeMoveItWithinItsRows) {
     house.run(3);
     EXPECT_NEAR(place(picker), 136, 1);
     EXPECT_EQ(told->stopped, std::vector{1});
+    for (int quick = 0; quick < 2; ++quick) tap({500, 350});
+    house.run(3);
+    EXPECT_NEAR(place(picker), 3 * 136, 1);
     picker->SetElementImmediate(7);
     EXPECT_FLOAT_EQ(place(picker), 4 * 136);
     house.run(1);
-    EXPECT_EQ(told->stopped, (std::vector{1, 4}));
+    EXPECT_EQ(told->stopped.back(), 4);
 
     Picker* empty = wheel(0);
     empty->SetElementImmediate(3);

@@ -1,6 +1,9 @@
 #include "ui/ZQVModalManager.h"
 
 #include "core/ZQEventManager.h"
+#include "engine/Button.h"
+#include "engine/Canvas.h"
+#include "engine/Input.h"
 #include "engine/Text.h"
 #include "services/ZQVPrefabStorage.h"
 #include "tests/support/House.h"
@@ -40,6 +43,27 @@ TEST_F(Modals, AnAnswerClosesTheQuestionAndMayAskTheNext) {
     EXPECT_EQ(modals.modalCount(), 1);
     EXPECT_EQ(inView(), 1u);
     EXPECT_EQ(modals.modalShow("unheard of", {}, true), nullptr);
+}
+
+TEST_F(Modals, ASecondPressAtTheAnswerReachesNothingBehindIt) {
+    place->add<engine::Canvas>();
+    auto* question = modals.modalShow<ZQVModalYesNo>();
+    house.frame();
+    const auto at = question->noButton->place().bounds().center();
+    const auto press = [&] {
+        engine::input().press(0, at);
+        engine::input().release(0, at);
+        house.frame();
+    };
+    press();
+    EXPECT_EQ(modals.modalCount(), 0);
+    EXPECT_FALSE(engine::input().hears(at + engine::Vec2(10, 10)));
+    EXPECT_TRUE(engine::input().hears(at + engine::Vec2(200, 0)));
+    house.run(0.5);
+    EXPECT_TRUE(engine::input().hears(at));
+    press();
+    modals.modalShow<ZQVModalYesNo>()->onNoPress();
+    EXPECT_TRUE(engine::input().hears(at)) << "what was pressed is still there";
 }
 
 TEST_F(Modals, OneThatIsAskedForAgainComesToTheFront) {

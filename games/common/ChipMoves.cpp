@@ -54,6 +54,7 @@ std::int64_t ChipMoves::underWay() const {
 ChipMoves::Moves ChipMoves::next(std::int64_t funds) const {
     const auto first = std::find_if(moves_.begin(), moves_.end(), waits);
     if (first == moves_.end() || used_ >> first->kind & 1) return {};
+    if (std::any_of(moves_.begin(), first, [first](const Move& move) { return move.kind == first->kind; })) return {};
     if (first != moves_.begin() && std::prev(first)->kind <= put && first->kind != clear) return {};
     auto end = first + 1;
     if (first->kind == put)
@@ -72,7 +73,7 @@ void ChipMoves::leave(std::int64_t funds, bool final, const std::function<bool(K
             for (auto move = first; move != end; ++move) move->turn = turn;
             used_ |= 1u << kind;
             send(lot, turn);
-        } else if (final) {
+        } else if (final && first == moves_.begin()) {
             moves_.erase(first, end);
         } else {
             return;

@@ -13,7 +13,8 @@ using ZQDataPtr = std::shared_ptr<ZQData>;
 ///
 /// Chips that were touched one after another leave together; others follow once the server has taken or refused those,
 /// and only who takes everything back need not wait for that. What is taken off leaves alone, just before the chips
-/// that were put down after it. No offer is used for two moves of one kind.
+/// that were put down after it. No offer is used for two moves of one kind, and none leaves before the last one of its
+/// kind is answered.
 class ChipMoves {
 public:
     /// A free place may have to be asked for before chips can lie there.
@@ -47,7 +48,7 @@ public:
 
     /// Lets leave what the server offers, if so much can be paid; but the first chip always goes, for the server has
     /// the last word on it. What is not offered waits on, or is dropped once the offer is `final`: newer than all
-    /// answers.
+    /// answers. An offer that came while something was under way knows nothing of that yet, and drops nothing.
     void leave(std::int64_t funds, bool final, const std::function<bool(Kind)>& isOffered,
                const std::function<void(const Moves&, const ZQDataPtr& turn)>& send);
     /// It could not leave: it waits for the next offer.

@@ -203,6 +203,18 @@ TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
     EXPECT_FALSE(table().m_chips.isBusy());
 }
 
+TEST_F(Roulette, AnOfferThatKnowsNothingOfTheLastChipEndsNoClear) {
+    table().coinIdSet(1);
+    offer("add");
+    EXPECT_EQ(touch(18), "add 18:1");
+    EXPECT_EQ(sent([&] { table().chipsDelAll(); }), "");
+    EXPECT_EQ(sent([&] { offer("add"); }), "") << "made before the chip was heard of";
+    EXPECT_EQ(table().chipsMy(), 0);
+    EXPECT_EQ(touch(20), "");
+    EXPECT_EQ(sent([&] { offer("add,del,del_all"); }), "del_all ");
+    EXPECT_EQ(sent([&] { move(1, R"(action="add" stakes="18:1")"); }), "add 20:1") << "one after the other";
+}
+
 TEST_F(Roulette, WhatCannotBePaidGoesAtOnce) {
     table().coinIdSet(3);  // 10 units
     ZQApplication::app()->session()->m_balance = table().money(40);

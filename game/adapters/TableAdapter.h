@@ -131,7 +131,8 @@ protected:
     bool gameNotification() const;
     /// The request of an answer; null when the game is gone.
     const ZQSessionRequest* answer(ZQEvent& e, const char* name) const;
-    void closeTurn() { m_adapterMachine.delState("state_adapter_turn_offer"); }
+    bool isTurn() const;
+    void closeTurn();
 
 private:
     using Command = void (TableAdapter::*)(const ZQSessionRequest&);

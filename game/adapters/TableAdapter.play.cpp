@@ -162,10 +162,20 @@ void TableAdapter::offerToAll(const ZQDataPtr& offer) {
     if (auto* game = turns()) game->rootTurnOffers(offer, places);
 }
 
+/// Who asks to watch goes on playing until the server lets him.
+bool TableAdapter::isTurn() const {
+    return asking_ ? ran_ && offered_
+                   : m_adapterMachine.checkState("state_adapter_game_run") &&
+                         m_adapterMachine.findState("state_adapter_turn_offer");
+}
+
+void TableAdapter::closeTurn() {
+    m_adapterMachine.delState("state_adapter_turn_offer");
+    offered_ = false;
+}
+
 bool TableAdapter::sendInTurn(const char* command, const ZQDataPtr& tree, const char* name) {
-    if (!tree || !plays() || !m_adapterMachine.checkState("state_adapter_game_run") ||
-        !m_adapterMachine.findState("state_adapter_turn_offer"))
-        return false;
+    if (!tree || !plays() || !isTurn()) return false;
     const bool move = std::string_view(command) == "turn_make";
     if (!tree->isName(name))
         logErr(fmt::format("{} only data with '{}' name is allowed!", supportName("game", command), name));

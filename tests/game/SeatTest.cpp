@@ -154,6 +154,12 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     refused("player_to_watcher", 9001023, "tap infoButton\ntap TableMenu/WatchButton", "leave the game");
     EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
     EXPECT_TRUE(table().seated());
+    house.server().control("refuse player_to_watcher 9001023");
+    EXPECT_EQ(house.steps("ready Buttons/deal\ntap infoButton\ntap TableMenu/WatchButton\ntap Box1/Felt\n"
+                          "wait ZQSError\ntap closeButton\ngone ZQSError"),
+              "");
+    ASSERT_TRUE(house.until([&] { return !model()->isBusy(); }));
+    EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 40) << "also while he was refused";
     // What somebody else gives back was not his.
     house.server().control(R"(push /blackjack_sixdeck/1/41/place_leave <user id="1001"><place id="1"/></user>)");
     house.run(1);

@@ -78,11 +78,22 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
     set(m_deal, bets, !busy && m_model->isAction("deal"));
     // An offer brings them; until then a new round has none.
     const bool playing = plays && (offers || (m_hit && m_hit->object().active()));
+    // They lie where "Deal" was: who still presses that must not take a card.
+    if (playing && m_hit && !m_hit->object().active()) {
+        handRests_ = true;
+        callLater(&ZQVBlackjackButtons::wakeHand, 0.5f);
+    }
     const std::pair<engine::Button*, const char*> moves[] = {
         {m_hit, "hit"}, {m_stand, "stand"}, {m_double, "double_down"}, {m_insurance, "insurance"}, {m_split, "split"}};
-    for (const auto& [button, word] : moves) set(button, playing, offers && offers(word));
+    for (const auto& [button, word] : moves) set(button, playing, !handRests_ && offers && offers(word));
     if (state != State::ZQBlackjackStateFinish || offers)
         set(m_newGame, state == State::ZQBlackjackStateFinish, m_model->isAction("new_game"));
+}
+
+void ZQVBlackjackButtons::wakeHand() {
+    handRests_ = false;
+    if (m_model->m_state == State::ZQBlackjackStateGame)
+        show([this](std::string_view word) { return m_model->isAction(word); });
 }
 
 /// Until the server has confirmed everything, and offers the next move, one can only go on betting.
@@ -153,10 +164,10 @@ void ZQVBlackjackPlaceButton::click() {
     const auto box = this->box();
     if (!box || !box->canBet()) return;
     const bool free = !box->m_user && !box->m_chips.isBusy();
-    if (free)
-        placeJoin();
-    else if (m_model->m_isDelPosition && (box->isAction("bet_del") || box->chips() > 0))
+    if (m_model->m_isDelPosition && !watches())
         betDel();
+    else if (free)
+        placeJoin();
     else
         betAdd();
 }
@@ -192,11 +203,14 @@ void ZQVBlackjackPlaceButton::betDel() {
 void ZQVBlackjackPlaceButton::placeJoin() {
     if (!m_model->m_convention || !m_model->m_convention->checkBalance())
         return say(localizable("blackjack.game.nomoney"));
-    ZQVBlackjack* game = table();
+    watches() ? table()->gamePlayerEnterToPlace(m_placeId) : betAdd();
+}
+
+/// He has no chips here yet, and sits down at his first touch.
+bool ZQVBlackjackPlaceButton::watches() const {
+    const ZQVBlackjack* game = table();
     const auto* adapter = game ? game->m_adapterHelper() : nullptr;
-    // Who only watches sits down first.
-    if (adapter && adapter->m_joinType != ZQ::Game::ZQAGame::playerType) return game->gamePlayerEnterToPlace(m_placeId);
-    betAdd();
+    return adapter && adapter->m_joinType != ZQ::Game::ZQAGame::playerType;
 }
 
 void ZQVBlackjackPlaceButton::onTurnOfferGame(ZQEvent& e) {

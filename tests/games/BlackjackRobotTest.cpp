@@ -127,7 +127,10 @@ struct BlackjackLine : BlackjackRobot {
         return false;
     }
     /// Who doesn't bet in three rounds loses his seat.
-    void press() override { hasBet() ? BlackjackRobot::press() : pressBelow("Felt"); }
+    void press() override {
+        if (hasBet()) return BlackjackRobot::press();
+        pressBelow(model() && model()->m_isDelPosition ? "Coins/Coin3" : "Felt");
+    }
 };
 TEST_P(BlackjackLine, KeepsSeatAndMoney) {
     house.server().control("table_set 41 timebet=25 roundtime=10");
@@ -157,6 +160,21 @@ TEST_F(BlackjackHouse, QuickFingersLoseNeitherCoinsNorBoxes) {
     ASSERT_TRUE(house.until([this] { return !model()->isBusy(); }, 20));
     EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
     EXPECT_EQ(money(), 500000);
+}
+
+TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {
+    house.server().control("table_set 41 timebet=900; offers 700");
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30", sit)), "");
+    for (const double pause : {0.0, 0.3, 0.5, 0.7, 0.9, 1.1, 1.3}) {
+        ASSERT_EQ(house.steps("tap Box1/Felt\nready Buttons/deal\ntap Box1/Felt"), "");
+        house.run(pause);
+        EXPECT_EQ(house.steps("tap Buttons/clear"), "");
+        house.frame();
+        ASSERT_TRUE(house.until([this] { return !model()->isBusy(); }, 20));
+        EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 0) << pause;
+        EXPECT_EQ(model()->allBet(), 0) << pause;
+    }
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 
 TEST_F(BlackjackHouse, ChipsOnABoxThatSomebodyElseGotComeBack) {

@@ -148,7 +148,10 @@ TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
     EXPECT_EQ(touch(72, 3, true), "bet_del 2");
     EXPECT_EQ(touch(70, 3, true), "bet_del 20");
     EXPECT_EQ(touch(37, 3, true), "bet_del 2") << "what no coins make up";
-    EXPECT_EQ(touch(0, 3, true), "");
+    EXPECT_EQ(touch(0, 3, true), "") << "nor does it put any there";
+    ear.listen(ZQEB::ePlaceJoinSend);
+    view->findPath("Box3/Felt")->get<ZQVBlackjackPlaceButton>()->click();
+    EXPECT_THAT(ear.take(), testing::IsEmpty()) << "or take a free box";
 }
 
 TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
@@ -196,6 +199,32 @@ TEST_F(Blackjack, RepeatTakesBackWhatLiesAndBetsAsBefore) {
     EXPECT_FALSE(deal->interactable()) << "it waits for the last chip";
     offer(2, "bet_add,bet_del,clear_bet,deal");
     EXPECT_FALSE(deal->interactable());
+}
+
+TEST_F(Blackjack, AHandsButtonsRestForAMomentWhereDealWas) {
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    offer(1, "hit,stand");
+    const auto* hit = view->findPath("Buttons/hit")->get<engine::Button>();
+    EXPECT_TRUE(hit->object().active());
+    EXPECT_FALSE(hit->interactable());
+    house.run(0.6);
+    EXPECT_TRUE(hit->interactable());
+    offer(2, "hit,stand");
+    EXPECT_TRUE(hit->interactable()) << "they were there already";
+}
+
+TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {
+    table().leaveAsPlayer();
+    auto context = std::make_shared<ZQMBlackjackContext>();
+    context->load(game->m_table, xml(R"(<table><data><users><user>
+        <place id="1"><game all_bet="10" bet="10"/><cards deal="7,46,9" weights="26"/></place>
+        <place id="2"><game all_bet="20" bet="20"/><cards deal="17,31" weights="11"/></place></user></users>
+        <game><blackjack state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294"/></game></data></table>)"));
+    game->m_model->enterAsPlayer(context);
+    house.frame();
+    for (const auto& [box, lies] : {std::pair{"Box1/Bet", 0}, {"Box2/Bet", 20}})
+        EXPECT_EQ(view->findPath(box)->get<ZQVBlackjackChipStack>()->m_value, lies) << box;
 }
 
 TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {

@@ -19,8 +19,10 @@ static const auto declaration = engine::Class<AudioManager>("ZQ::Game::Blackjack
 void AudioManager::play(Clip clip, float delay) {
     if (!current_ || !current_->m_isOn || !(current_->*clip)) return;
     current_->cancelCalls();
-    auto& source = delay > 0 ? current_->m_audioSourceWithDelay : current_->m_audioSource;
-    if (!source) return;
+    engine::SoundSource *source = current_->m_audioSource, *other = current_->m_audioSourceWithDelay;
+    if (delay > 0) std::swap(source, other);
+    if (!source || !other) return;
+    if (source->playing() && !other->playing()) source = other;
     source->clip = current_->*clip;
     source->setVolume(1);
     source->play(delay);

@@ -4,7 +4,7 @@
 namespace ZQ::Game::Blackjack::Common {
 
 /// The table's own sounds and the player's switch for them, which the device keeps. Two sources: one plays at once, the
-/// other later; the newest sound of each replaces the last.
+/// other later, and each helps out while the other is busy; a third sound replaces one of the two.
 class AudioManager : public engine::Component {
 public:
     using Clip = engine::SoundClipPtr AudioManager::*;

@@ -73,6 +73,12 @@ void ZQVBlackjackChipStack::goHome() {
     place().setAnchored(home_);
 }
 
+/// Then the dealer has the first hand's chips already.
+bool ZQVBlackjackChipStack::isBust(const ZQMBlackjackPlace& box) const {
+    return m_model->m_state != ZQMBlackjack::ZQBlackjackStateBet &&
+           ZQCommon::stringToInt(box.m_weights.substr(0, box.m_weights.find('/'))) > 21;
+}
+
 void ZQVBlackjackChipStack::setValue(std::int64_t value) {
     clear();
     goHome();
@@ -84,7 +90,7 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
         place().setAnchors({x, 0.5f}, {x, 0.5f});
         place().setAnchored(home_);
     }
-    m_value = value >= 0 ? value : m_stake == Stake::Bet ? box->chips() : (*box).*kind().stake;
+    m_value = value >= 0 ? value : m_stake != Stake::Bet ? (*box).*kind().stake : isBust(*box) ? 0 : box->chips();
     const auto rules = std::dynamic_pointer_cast<ZQMBlackjackConvention>(m_model->m_convention);
     const bool mine = box->isMyPlace() || !box->m_user, told = mine || !rules || rules->m_hideBet <= 0;
     const auto& templates = mine ? prefabs->m_chipPrefabs : prefabs->m_chipOtherPrefabs;
@@ -152,8 +158,7 @@ void ZQVBlackjackChipStack::onChangeState(ZQEvent&) {
 }
 
 void ZQVBlackjackChipStack::onHit(ZQEvent& e) {
-    const auto box = boxOf(e);
-    if (box && ZQCommon::stringToInt(box->m_weights.substr(0, box->m_weights.find('/'))) > 21) flyToDealer();
+    if (const auto box = boxOf(e); box && isBust(*box)) flyToDealer();
 }
 
 void ZQVBlackjackChipStack::onDoubleDown(ZQEvent& e) {

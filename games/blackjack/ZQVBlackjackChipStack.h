@@ -26,6 +26,7 @@ public:
 private:
     struct Kind;
     const Kind& kind() const;
+    bool isBust(const ZQMBlackjackPlace& box) const;
     void goHome();
     void fly(engine::Vec2 to, float delay);
     void onBetChange(ZQEvent& e);

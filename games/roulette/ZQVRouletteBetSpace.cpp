@@ -58,7 +58,9 @@ void ZQVRouletteBetSpace::pointerDown(engine::PointerEvent&) {
     // On a felt that moves, a finger finds another place than it was meant for.
     if (!m_model || !m_model->seatMy() || CameraManager::isMoving()) return;
     if (!m_model->m_isDelPosition) return add();
-    if (m_model->canDel(m_id)) m_model->chipsDel(m_id);
+    if (!m_model->canDel(m_id)) return;
+    AudioManager::PlayChip();
+    m_model->chipsDel(m_id);
 }
 
 void ZQVRouletteBetSpace::onChips(ZQEvent&) {

@@ -162,7 +162,10 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     view->get<ZQVGame>()->exit();
     house.run(0.3);
     EXPECT_TRUE(modals->modalGet<ZQVGameVoteExit>()->isShowModal());
-    house.run(10.2);
+    house.run(9.5);
+    ASSERT_TRUE(modals->isModal<ZQVGameVoteExit>()) << "a late yes still reaches its cover,";
+    EXPECT_FALSE(modals->modalPlace->findPath("ZQVGameVoteExit/Frame")->active()) << "and no button";
+    house.run(0.7);
     EXPECT_EQ(modals->modalCount(), 0);
     EXPECT_EQ(adapter.told, "") << "silence is a no";
     view->get<ZQVGame>()->exit();

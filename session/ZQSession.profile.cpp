@@ -139,6 +139,7 @@ void ZQSession::onProfileSave(ZQEvent& e) {
         me->m_country(user->attrInt("country"));
         me->m_avatar(user->attrInt("avatar"));
         me->m_color(user->attr("color").value_or(""));
+        for (const auto& event : {me->eventMinimal(), me->eventUpdate()}) eventSend(event, me);
         renewLast();
     }
     const std::int32_t error = r->error();

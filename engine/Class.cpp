@@ -37,6 +37,12 @@ std::vector<const ClassInfo*> ClassInfo::called(std::string_view name) {
     return called;
 }
 
+const ClassInfo* ClassInfo::of(const std::type_info& type) {
+    const auto& all = classes();
+    const auto found = std::find_if(all.begin(), all.end(), [&](auto& known) { return known.second->type_ == type; });
+    return found == all.end() ? nullptr : found->second;
+}
+
 const std::vector<std::string>& ClassInfo::doubled() {
     return doubledList();
 }

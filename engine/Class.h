@@ -18,8 +18,8 @@ class Sized;
 /// "screens/ZQSLogon.cpp:12", for who has to mend something there.
 std::string codePlace(const std::source_location& where);
 
-/// Which templates must give a field something to name: those that don't are refused, or the tests fail when not even
-/// one of the client's does.
+/// Which of the client's own templates must give a field something to name, or the tests fail. Where one of those that
+/// all must doesn't, something that nobody sees stands in for it.
 enum class Need { none, somewhere, everywhere };
 
 /// A field that a template may set and a clone takes along.
@@ -36,8 +36,8 @@ public:
     virtual bool unbound(const Component&) const { return false; }
     /// Names a template that has no such component; reads it.
     virtual bool misled(const Component&) const { return false; }
-    /// What it must name, for who looks for the mistake: "ZQVInput", empty when any object will do.
-    virtual std::string kind() const { return {}; }
+    /// The class or interface of what it names; null when any object will do.
+    virtual const std::type_info* kind() const { return nullptr; }
     virtual bool bind(Component&, Object*) const { return false; }
     /// The number itself, for who moves it; null when it is none.
     virtual float* number(Component&) const { return nullptr; }
@@ -71,6 +71,8 @@ public:
     static const std::vector<std::string>& doubled();
     template <class T>
     static ClassInfo& of();
+    /// The described one of that type; null for what nobody describes, like an interface.
+    static const ClassInfo* of(const std::type_info& type);
 
     const std::string& name() const { return name_; }
     /// Its description.
@@ -93,8 +95,9 @@ public:
 private:
     template <class T>
     friend class Class;
-    ClassInfo(const char* name, Component* (*make)(), Sized* (*sized)(Component&), Arranger* (*arranger)(Component&))
-        : name_(name), make_(make), sized_(sized), arranger_(arranger) {}
+    ClassInfo(const std::type_info& type, Component* (*make)(), Sized* (*sized)(Component&),
+              Arranger* (*arranger)(Component&))
+        : type_(type), name_(type.name()), make_(make), sized_(sized), arranger_(arranger) {}
     template <class Interface, class T>
     static Interface* as(Component& component) {
         if constexpr (std::is_base_of_v<Interface, T>)
@@ -110,6 +113,7 @@ private:
     template <class M>
     void add(std::string_view name, M Component::*member, Need need, const std::source_location& where);
 
+    const std::type_info& type_;
     std::string name_;
     std::source_location where_;
     Component* (*make_)();
@@ -136,7 +140,7 @@ public:
     }
     bool unbound(const Component& owner) const override { return isUnbound(of(owner)); }
     bool misled(const Component& owner) const override { return isMisled(of(owner)); }
-    std::string kind() const override { return referredKind(static_cast<M*>(nullptr)); }
+    const std::type_info* kind() const override { return referredKind(static_cast<M*>(nullptr)); }
     bool bind(Component& owner, Object* object) const override { return bindField(of(owner), object); }
     float* number(Component& owner) const override {
         if constexpr (std::is_same_v<M, float>)
@@ -236,8 +240,8 @@ public:
         return *this;
     }
 
-    /// One for an object, component or template must find it: a template where it doesn't is refused, and the code uses
-    /// it unasked.
+    /// One for an object, component or template names something always, and the code uses it unasked: where a template
+    /// gives it nothing, the log says so, and something that nobody sees stands in.
     template <class Owner, class M>
     Class& field(std::string_view name, M Owner::*member,
                  const std::source_location& where = std::source_location::current()) {
@@ -290,7 +294,7 @@ private:
 template <class T>
 ClassInfo& ClassInfo::of() {
     static ClassInfo info(
-        typeid(T).name(),
+        typeid(T),
         []() -> Component* {
             if constexpr (std::is_abstract_v<T> || !std::is_default_constructible_v<T>)
                 return nullptr;

@@ -71,11 +71,12 @@ bool readField(Rect& field, std::string_view text, Component&) {
     return readNumbers(text, &field.x, 4);
 }
 
-std::string readableName(const std::type_info& type) {
+std::string readableName(const std::type_info* type) {
+    if (!type) return {};
     int failed = 0;
-    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &failed),
+    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type->name(), nullptr, nullptr, &failed),
                                                       std::free);
-    return failed ? type.name() : name.get();
+    return failed ? type->name() : name.get();
 }
 
 Object* fieldObject(std::string_view text, Component& owner) {

@@ -171,21 +171,22 @@ bool isMisled(const std::vector<T>& list) {
     return std::any_of(list.begin(), list.end(), [](const T& item) { return isMisled(item); });
 }
 
-/// The class or interface that a field asks of an object, as C++ writes it; empty when any object will do.
-std::string readableName(const std::type_info& type);
-inline std::string referredKind(const void*) {
-    return {};
+/// The class or interface that a field asks of an object; null when any object will do.
+inline const std::type_info* referredKind(const void*) {
+    return nullptr;
 }
-inline std::string referredKind(const Ref<Object>*) {
-    return {};
-}
-template <class T>
-std::string referredKind(const Ref<T>*) {
-    return readableName(typeid(T));
+inline const std::type_info* referredKind(const Ref<Object>*) {
+    return nullptr;
 }
 template <class T>
-std::string referredKind(const Template<T>*) {
-    return readableName(typeid(T));
+const std::type_info* referredKind(const Ref<T>*) {
+    return &typeid(T);
 }
+template <class T>
+const std::type_info* referredKind(const Template<T>*) {
+    return &typeid(T);
+}
+/// As C++ writes it; empty for null.
+std::string readableName(const std::type_info* type);
 
 }  // namespace engine

@@ -18,7 +18,7 @@ struct Entry {
     std::string name, kind, path, pack;
     Ref<Object> object;
     bool reading = false;
-    bool complete = true;  // no class in it misses what it must find
+    bool complete = true;  // every class in it has what it must find, or something that stands in
 };
 
 std::map<std::string, Entry, std::less<>>& entries() {
@@ -76,7 +76,7 @@ public:
         return root;
     }
 
-    /// Every class found what it must, also in the templates used.
+    /// Every class has what it must find, or something that stands in for it.
     bool complete() const { return complete_; }
 
 private:
@@ -97,15 +97,42 @@ private:
         return fmt::format("{}:{}: ", file_, 1 + std::count(before.begin(), before.end(), '\n'));
     }
 
-    void check(const Object& object) {
-        if (incomplete_.contains(&object)) return;
-        for (const Component* component : object.components())
+    void check(Object& object) {
+        for (Component* component : object.components())
             component->classInfo().eachField([&](const FieldInfo& field) {
                 if (field.need != Need::everywhere || !field.unbound(*component)) return;
-                complete_ = false;
-                if (!set_.contains({component, &field})) missing(*component, field);
+                // The log knows already what used templates miss, and which names are wrong.
+                if (own_.contains(component) && !set_.contains({component, &field})) missing(*component, field);
+                complete_ &= standIn(*component, field);
             });
-        for (const Object* child : object.children()) check(*child);
+        for (std::size_t i = 0; i < object.children().size(); ++i) check(*object.children()[i]);
+    }
+
+    // What a class must find and a template leaves out gets a stand-in: an object of the field's name, with the wanted
+    // component, below an inactive child of this name.
+    static constexpr const char* standIns = "stand-ins";
+
+    static bool standIn(Component& component, const FieldInfo& field) {
+        const std::string name(objectName(field));
+        Object* place = &component.object();
+        // Where classes ask for each other in a circle, one further up serves again.
+        for (Object *above = place, *holder; (holder = above->parent()); above = holder)
+            if (holder->name() == standIns && above->name() == name && field.bind(component, above)) return true;
+        const std::type_info* type = field.kind();
+        const ClassInfo* kind = type ? ClassInfo::of(*type) : nullptr;
+        if (type && !kind) return false;
+        Object* holder = place->child(standIns);
+        if (!holder) holder = Object::make(standIns, place);
+        holder->setActive(false);
+        Object* object = Object::make(name, holder);
+        if (kind) object->add(*kind);
+        return field.bind(component, object);
+    }
+
+    /// Who uses a template may add what it leaves out.
+    static void removeStandIns(Object& object) {
+        if (Object* holder = object.child(standIns)) holder->destroyNow();
+        for (Object* child : object.children()) removeStandIns(*child);
     }
 
     void missing(const Component& component, const FieldInfo& field) const {
@@ -117,7 +144,7 @@ private:
         const std::string why =
             !found ? fmt::format("there is no '{}' below '{}'", wanted, object.name())
             : nodes_.contains(found)
-                ? fmt::format("'{}' has no {}", found->name(), field.kind())
+                ? fmt::format("'{}' has no {}", found->name(), readableName(field.kind()))
                 : fmt::format("'{}' lies in a used template and has to be named by its path", found->name());
         const ClassInfo& kind = component.classInfo();
         problem(nodes_.at(written), "{}: {} needs it as {} (a .field, not a .maybe, in {})", why, kind.name(),
@@ -136,10 +163,7 @@ private:
             const Entry* source = load(node.attribute("template").value());
             if (!source) problem(node, "there is no template '{}' to use", node.attribute("template").value());
             made = source ? source->object->clone(&parent) : Object::make("missing", &parent);
-            if (source && !source->complete) {
-                complete_ = false;
-                incomplete_.insert(made);
-            }
+            removeStandIns(*made);
         } else {
             made = Object::make("object", &parent);
         }
@@ -353,7 +377,6 @@ private:
 
     std::string_view name_, file_, text_;
     std::unordered_map<const Object*, pugi::xml_node> nodes_;
-    std::unordered_set<const Object*> incomplete_;  // used templates that have told already
     bool complete_ = true;
     bool extends_ = false;  // the root, which is bound first, is another template
     std::vector<Set> sets_;

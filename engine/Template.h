@@ -12,8 +12,8 @@ namespace engine::templates {
 /// Finds what lies below the "templates" folder of the resources or of a pack: its sub-folders are the kinds (scenes,
 /// modals, parts).
 void scan(std::string_view pack = {});
-/// Without regard to case; null when there is none, its file cannot be read, or a class in it misses an object that it
-/// must find: better no screen than one that falls over later.
+/// Without regard to case; null when there is none, its file cannot be read, or a class in it misses what it must find
+/// and nothing can stand in for it: better no screen than one that falls over later.
 Object* find(std::string_view name);
 /// The name under which find() would look from here now; empty when there is none.
 std::string fullName(std::string_view name);

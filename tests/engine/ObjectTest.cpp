@@ -1,6 +1,7 @@
 #include "engine/Class.h"
 #include "engine/Layout.h"
 #include "engine/Template.h"
+#include "engine/Text.h"
 #include "engine/World.h"
 
 namespace {
@@ -276,18 +277,60 @@ TEST_F(ObjectTest, AnObjectStandsWhereItsTemplateSaysInWhateverOrder) {
     EXPECT_EQ(page->find("other")->place().boundsIn(page->place()), (engine::Rect{-490, 20, 960, 440}));
 }
 
-TEST_F(ObjectTest, ATemplateWhereAClassMissesSomethingIsRefusedAndSaysWhere) {
+struct Asking : engine::Component {
+    engine::Ref<Asking> m_next;
+    engine::Ref<Witness> m_witness;
+    engine::Template<engine::Text> m_row;
+};
+const auto asking = engine::Class<Asking>("Asking")
+                        .field("m_next", &Asking::m_next)
+                        .field("m_witness", &Asking::m_witness)
+                        .field("m_row", &Asking::m_row);
+struct Abstract : engine::Component {
+    virtual void shape() = 0;
+};
+const auto abstract = engine::Class<Abstract>("Abstract");
+struct Hopeless : engine::Component {
+    engine::Ref<Abstract> m_shape;
+};
+const auto hopeless = engine::Class<Hopeless>("Hopeless").field("m_shape", &Hopeless::m_shape);
+
+TEST_F(ObjectTest, WhatATemplateLeavesOutHasAStandInThatNobodySees) {
     engine::templates::read(R"(<object name="Part"><object name="icon"/></object>)", "Part");
     engine::templates::read(R"(<object name="Lacks">
-          <object name="deep"><Witness/><use template="Part"/></object>
+          <Witness/>
+          <use template="Part"/>
         </object>)",
                             "Lacks");
-    engine::templates::read(R"(<object name="Uses"><use template="Lacks"/></object>)", "Uses");
-    EXPECT_FALSE(engine::templates::find("Lacks"));
-    EXPECT_FALSE(engine::templates::find("Uses"));
     EXPECT_THAT(told(), testing::ElementsAre(testing::MatchesRegex(
-                            "Lacks:2: 'icon' lies in a used template.*Witness needs it as m_icon.*"
+                            "Lacks:1: 'icon' lies in a used template.*Witness needs it as m_icon.*"
                             "tests/engine/ObjectTest.cpp:[0-9]+.*")));
+    const Object* clone = engine::templates::find("Lacks")->clone();
+    const auto* witness = clone->find<Witness>();
+    ASSERT_TRUE(witness->icon);
+    EXPECT_TRUE(witness->icon->isBelow(clone));
+    EXPECT_FALSE(witness->icon->activeInTree());
+
+    // Who uses such a template may add what it leaves out, or leave it so, which was told.
+    engine::templates::read(R"(<object name="Uses">
+          <use template="Lacks"/>
+          <use template="Lacks" name="other"><object name="icon"/></use>
+        </object>)",
+                            "Uses");
+    const Object* uses = engine::templates::find("Uses");
+    EXPECT_TRUE(uses->child("Lacks")->get<Witness>()->icon);
+    EXPECT_EQ(uses->child("other")->get<Witness>()->icon, uses->child("other")->child("icon"));
+    EXPECT_EQ(told().size(), 1u);
+
+    // What stands in needs the same for itself, also where classes ask for each other.
+    engine::templates::read(R"(<object name="Asks"><Asking/></object>)", "Asks");
+    const auto* asks = engine::templates::find("Asks")->clone()->get<Asking>();
+    EXPECT_EQ(told().size(), 4u);
+    EXPECT_TRUE(asks->m_next->m_witness->icon && asks->m_row.get());
+    EXPECT_EQ(asks->m_next->m_next, asks->m_next);
+
+    engine::templates::read(R"(<object name="Hopes"><Hopeless/></object>)", "Hopes");
+    EXPECT_FALSE(engine::templates::find("Hopes")) << "nothing can stand in for a base";
 }
 
 struct Twin : engine::Component {};

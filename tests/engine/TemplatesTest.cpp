@@ -35,7 +35,7 @@ void collectMisled(const engine::Object& object, std::string& misled) {
         component->classInfo().eachField([&](const engine::FieldInfo& field) {
             if (field.misled(*component))
                 misled += fmt::format("{}: what {} of {} names has no {}\n", object.name(), field.name,
-                                      component->classInfo().name(), field.kind());
+                                      component->classInfo().name(), engine::readableName(field.kind()));
         });
     for (const engine::Object* child : object.children()) collectMisled(*child, misled);
 }

@@ -137,8 +137,11 @@ const Font* font(const std::string& name) {
 
 const Font* fontFor(const Font* font, char32_t code) {
     if (!font || FT_Get_Char_Index(font->face, code)) return font;
-    const Font* symbols = glyphs::font("symbols");
-    return symbols && FT_Get_Char_Index(symbols->face, code) ? symbols : font;
+    for (const char* name : {"symbols", "eastern"}) {
+        const Font* spare = glyphs::font(name);
+        if (spare && FT_Get_Char_Index(spare->face, code)) return spare;
+    }
+    return font;
 }
 
 float advance(const Font* font, char32_t code) {

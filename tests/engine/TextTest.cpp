@@ -62,6 +62,12 @@ TEST(TextLayoutTest, ReadsUtf8AndSurvivesWhatIsNone) {
     EXPECT_EQ(engine::toCharacters("\xc0\xaf"), U"\xfffd\xfffd");
 }
 
+TEST(TextLayoutTest, NamesFromAllOverTheWorldAreRead) {
+    TextLayout layout("你好さくら한국★", plain, false);
+    layout.fit(Vec2(0), Text::Overflow::None);
+    for (const auto& character : layout.characters) EXPECT_NE(character.font, layout.font) << "a box";
+}
+
 TEST(TextLayoutTest, WhatHasNoGlyphIsABoxAndTakesNothingAlong) {
     const auto width = [](const char* text) {
         TextLayout layout(text, plain, false);
@@ -69,9 +75,9 @@ TEST(TextLayoutTest, WhatHasNoGlyphIsABoxAndTakesNothingAlong) {
         for (const auto& character : layout.characters) EXPECT_TRUE(character.font) << text;
         return layout.width();
     };
-    const float box = width("你");
+    const float box = width("\U00012000");
     EXPECT_GT(box, 0);
-    EXPECT_NEAR(width("a你好b"), width("a") + 2 * box + width("b"), 0.01f);
+    EXPECT_NEAR(width("a\U00012000\U00012001b"), width("a") + 2 * box + width("b"), 0.01f);
     EXPECT_NEAR(width("x\u200d\ufe0fx"), width("xx"), 0.01f) << "what only joins others is nothing";
 }
 

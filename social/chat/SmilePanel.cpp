@@ -1,5 +1,7 @@
 #include "social/chat/SmilePanel.h"
 
+#include <cmath>
+
 #include "engine/Class.h"
 #include "engine/Layout.h"
 #include "engine/Text.h"
@@ -39,7 +41,12 @@ void SmilePanel::engineLateUpdate() {
     const float top = conversation->place().boundsIn(object().parent()->place()).top(), gap = place().anchored().y;
     const float room = top - gap - place().position().y;
     const float others = engine::wishOf(object(), 1).preferred - m_rows->preferred.y;
-    const float height = std::clamp(room - others, 0.f, engine::wishOf(*m_place, 1).preferred);
+    const float all = engine::wishOf(*m_place, 1).preferred;
+    float height = std::clamp(room - others, 0.f, all);
+    // Half a row at its end tells that there are more.
+    const auto* grid = m_place->get<engine::GridLayout>();
+    const float row = grid->cellSize.y + grid->spacing.y;
+    if (height < all && height > row / 2) height = row * (std::floor(height / row - 0.5f) + 0.5f);
     if (height != m_rows->preferred.y) m_rows->setPreferred({m_rows->preferred.x, height});
 }
 

@@ -117,6 +117,10 @@ TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
     EXPECT_LE(panel.bounds().top(), chat->place().bounds().top());
     const auto& smileys = chat->m_panelSmiles->get<SmilePanel>()->m_place->children();
     EXPECT_LT(smileys.back()->place().bounds().y, panel.bounds().y) << "the rest scrolls";
+    const float end = chat->m_panelSmiles->get<SmilePanel>()->m_rows->place().bounds().y;
+    EXPECT_TRUE(std::any_of(smileys.begin(), smileys.end(), [end](const engine::Object* smiley) {
+        return std::abs(smiley->place().bounds().center().y - end) < 10;
+    })) << "half a row tells that there are more";
     EXPECT_EQ(house.steps("tap SmileButton"), "");
     EXPECT_TRUE(house.until([&] { return !chat->m_input->text().empty(); }));
 }

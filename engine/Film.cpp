@@ -95,10 +95,14 @@ public:
         if (works_) g_signal_emit_by_name(end_.get(), "try-pull-sample", patience, &sample);
         return Own<GstSample>(sample);
     }
-    /// The next picture, however long the decoder takes; none at the end.
+    /// The next picture, however long the decoder takes; none at the end. A damaged file may bring neither, nor an
+    /// error.
     Own<GstSample> await() {
         Own<GstSample> sample;
-        while (works() && !sample && !ended()) sample = next(GST_SECOND / 50);
+        for (int tries = 0; works() && !sample && !ended(); ++tries) {
+            if (tries == 500) fail("nothing comes for ten seconds");
+            sample = next(GST_SECOND / 50);
+        }
         return sample;
     }
 
@@ -228,7 +232,8 @@ private:
         Own<GstSample> due;
         while (next_ || (next_ = next())) {
             const auto from = static_cast<double>(GST_BUFFER_PTS(gst_sample_get_buffer(next_.get()))) / GST_SECOND;
-            if (from > time_ + rounding) break;
+            // Beside a sound track the first picture comes some milliseconds late.
+            if ((due || picture_) && from > time_ + rounding) break;
             due = std::move(next_);
         }
         if (due) picture_ = textureOf(*due);

@@ -22,13 +22,20 @@ char hue(const TexturePtr& picture) {
     return "rgb"[std::max_element(pixel, pixel + 3) - pixel];
 }
 
+constexpr const char* sound = " audiotestsrc num-buffers=15 samplesperbuffer=4410 ! vorbisenc ! film.";
+
 /// Half a second each of red, green and blue.
-std::string makeFilm() {
-    const auto file = std::filesystem::temp_directory_path() / fmt::format("film{}.webm", getpid());
-    std::string line = fmt::format("concat name=all ! vp8enc ! webmmux ! filesink location={}", file.string());
+std::string pictures() {
+    std::string line = " concat name=all ! vp8enc ! film.";
     for (const char* colour : {"red", "green", "blue"})
         line += fmt::format(
             " videotestsrc num-buffers=5 pattern={} ! video/x-raw,width=64,height=48,framerate=10/1 ! all.", colour);
+    return line;
+}
+
+std::string makeFilm(const std::string& tracks = pictures()) {
+    const auto file = std::filesystem::temp_directory_path() / fmt::format("film{}.webm", getpid());
+    const std::string line = fmt::format("webmmux name=film ! filesink location={}{}", file.string(), tracks);
     gst_init(nullptr, nullptr);
     GstElement* made = gst_parse_launch(line.c_str(), nullptr);
     gst_element_set_state(made, GST_STATE_PLAYING);
@@ -94,13 +101,28 @@ TEST(FilmTest, AViewPlaysItsFilmAgainAndAgain) {
     std::filesystem::remove(file);
 }
 
+TEST(FilmTest, AFilmWithSoundIsReadyAtOnce) {
+    machine().headless = true;
+    const std::string file = makeFilm(pictures() + sound);
+    const auto film = Video::get().open(file);
+    ASSERT_TRUE(film);
+    world().frame(0.1f);
+    EXPECT_EQ(hue(film->picture()), 'r');
+    std::filesystem::remove(file);
+}
+
 TEST(FilmTest, WhatIsNoFilmIsNeverReady) {
     machine().headless = true;
-    const auto film = Video::get().open("/proc/self/exe");
-    ASSERT_TRUE(film);
-    film->play();
-    for (int i = 0; i < 10; ++i) world().frame(0.1f);
-    EXPECT_FALSE(film->prepared());
+    const std::string heard = makeFilm(sound), cut = heard + ".cut";
+    std::filesystem::copy_file(heard, cut);
+    std::filesystem::resize_file(cut, std::filesystem::file_size(cut) / 2);
+    for (const std::string& file : {std::string("/proc/self/exe"), heard, cut}) {
+        const auto film = Video::get().open(file);  // none where the fault is found at once
+        for (int i = 0; i < 10; ++i) world().frame(0.1f);
+        EXPECT_FALSE(film && film->prepared()) << file;
+    }
+    std::filesystem::remove(heard);
+    std::filesystem::remove(cut);
 }
 
 // Webcams for GStreamer, which asks a provider for them: each sees what a line of GStreamer's draws.

@@ -5,6 +5,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Http.h"
+#include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
 #include "engine/Steps.h"
@@ -46,6 +47,8 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
         const auto frameBegan = Life::now();
         if (!Screen::poll()) quit();
         const bool wasHidden = std::exchange(hidden, !made && !Screen::visible());
+        // Whoever holds something lets go of it unheard.
+        if (const auto* held = hidden && !wasHidden ? input().pointer() : nullptr) input().cancel(held->id);
         if (hidden != wasHidden && machine().kind == Machine::Kind::Phone) pause(hidden);
         if (made) Clock::advance(std::chrono::nanoseconds(1'000'000'000 / madeRate));
         if (paused_) {

@@ -6,6 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Clock.h"
 #include "engine/Http.h"
+#include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/Screen.h"
 #include "engine/Steps.h"
@@ -112,6 +113,23 @@ TEST_F(LoopTest, OnlyAPhoneSleepsWhileItsWindowIsHidden) {
     EXPECT_EQ(engine::loop().run(begin), 0);
     EXPECT_EQ(sleeper.told, "sleeps wakes ");
     EXPECT_EQ(sleeper.before, 6);
+    engine::Screen::close();
+}
+
+TEST_F(LoopTest, WhoMinimisesTheWindowLetsGoOfWhatHeHolds) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    engine::machine().headless = false;
+    ASSERT_TRUE(engine::Screen::open({"test", 100, 100, false}));
+    Ticker::then = [&] {
+        if (Ticker::frames == 1) engine::input().press(0, {5, 5});
+        if (Ticker::frames == 3) {
+            EXPECT_TRUE(engine::input().pointer());
+            SDL_HideWindow(SDL_GetWindowFromID(1));
+        }
+        if (Ticker::frames == 6) engine::loop().quit();
+    };
+    EXPECT_EQ(engine::loop().run(begin), 0);
+    EXPECT_FALSE(engine::input().pointer());
     engine::Screen::close();
 }
 

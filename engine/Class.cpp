@@ -37,10 +37,16 @@ std::vector<const ClassInfo*> ClassInfo::called(std::string_view name) {
     return called;
 }
 
+std::vector<const ClassInfo*> ClassInfo::all() {
+    std::vector<const ClassInfo*> all;
+    for (const auto& [name, known] : classes()) all.push_back(known);
+    return all;
+}
+
 const ClassInfo* ClassInfo::of(const std::type_info& type) {
-    const auto& all = classes();
-    const auto found = std::find_if(all.begin(), all.end(), [&](auto& known) { return known.second->type_ == type; });
-    return found == all.end() ? nullptr : found->second;
+    const auto known = all();
+    const auto found = std::find_if(known.begin(), known.end(), [&](auto* one) { return one->type_ == type; });
+    return found == known.end() ? nullptr : *found;
 }
 
 const std::vector<std::string>& ClassInfo::doubled() {

@@ -67,6 +67,8 @@ public:
     /// behind the last "::" alone. More than one is a mistake: in the template, or because two classes have one full
     /// name.
     static std::vector<const ClassInfo*> called(std::string_view name);
+    /// All that are described, by the last part of their names.
+    static std::vector<const ClassInfo*> all();
     /// Two classes with one full name, a line each.
     static const std::vector<std::string>& doubled();
     template <class T>
@@ -85,6 +87,11 @@ public:
     bool isA(const ClassInfo& kind) const;
     const FieldInfo* field(std::string_view name) const;
     const OperationInfo* operation(std::string_view name) const;
+    template <class F>
+    void eachOperation(F&& visit) const {
+        for (const auto& base : bases_) base->eachOperation(visit);
+        for (const auto& operation : operations_) visit(*operation);
+    }
     void copyFields(const Component& from, Component& to) const;
     template <class F>
     void eachField(F&& visit) const {

@@ -52,13 +52,14 @@ void ZQMedia::PickImage(int maxSize) {
 
 void ZQMedia::onPermission(const std::string& result) {
     engine::logInfo("Permission result: {}", result);
+    m_available = result != "Unavailable";
 }
 
 /// Others may ask the gallery next.
 void ZQMedia::onPicked(const std::optional<std::string>& file) {
     engine::Gallery::get().picked.disconnect(this, &ZQMedia::onPicked);
     engine::logInfo("Image path: {}", file.value_or(""));
-    if (!file) return Close();
+    if (!file) return Close(m_available ? 0 : noChooser);
     std::ifstream bytes(*file, std::ios::binary);
     finish(decode(std::string(std::istreambuf_iterator<char>(bytes), {}), m_maxSize), *file);
 }

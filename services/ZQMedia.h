@@ -26,8 +26,14 @@ public:
     static engine::Routine OutputRoutine(std::string url);
     static void imageUploaded(const engine::TexturePtr& texture);
     static void imageUploaded(const engine::SpritePtr& sprite) { imageUploaded(sprite->texture); }
-    /// There is no picture; with an error when the chosen file can't be read as one.
+    /// There is no picture; with an error when the chosen file can't be read as one, or nothing is there to choose
+    /// with.
     static void Close(std::int64_t error = 0);
+    static constexpr std::int64_t noChooser = 2;
+    /// The key of what a player reads about such an error.
+    static const char* textOf(std::int64_t error) {
+        return error == noChooser ? "camera.noChooser" : "camera.unreadable";
+    }
 
     /// PNG or JPEG, made smaller when a side is longer than allowed; null for everything else.
     static engine::TexturePtr decode(std::string_view file, int maxSize = 0);
@@ -40,6 +46,7 @@ private:
     void onPicked(const std::optional<std::string>& file);
 
     int m_maxSize = 0;
+    bool m_available = true;
 };
 
 }  // namespace ZQ::Common::Media

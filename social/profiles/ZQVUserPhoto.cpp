@@ -157,7 +157,7 @@ void ZQVUserPhoto::forgetPick() {
 
 void ZQVUserPhoto::onImageNotPicked(ZQEvent& e) {
     forgetPick();
-    if (e.isError()) showError("camera.unreadable");
+    if (e.isError()) showError(ZQMedia::textOf(e.m_error));
 }
 
 void ZQVUserPhoto::onImagePicked(ZQEvent& e) {

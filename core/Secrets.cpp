@@ -36,9 +36,13 @@ std::pair<std::size_t, std::size_t> findValue(std::string_view text, bool encode
     static constexpr std::string_view quotes[][2] = {{"\"", "'"}, {"%22", "%27"}};
     for (const std::string_view quote : quotes[encoded])
         if (text.starts_with(quote)) return {quote.size(), std::min(text.find(quote, quote.size()), text.size())};
-    std::size_t end = std::min(text.find_first_of("& \t\r\n<>\"'"), text.size());
-    if (encoded)
-        for (const std::string_view stop : {"%26", "%20", "%3E"}) end = std::min(end, text.find(stop));
+    const auto stops = [&](std::string_view rest) {
+        constexpr std::string_view stops = "& \t\r\n<>\"'";
+        return stops.find(rest.front()) != stops.npos ||
+               (encoded && (rest.starts_with("%26") || rest.starts_with("%20") || rest.starts_with("%3E")));
+    };
+    std::size_t end = 0;
+    while (end < text.size() && !stops(text.substr(end))) ++end;
     return {0, end};
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Input.h"
 
 static const auto declaration = engine::Class<ZQVToggle>("ZQVToggle")
                                     .base<engine::Slider>()
@@ -16,9 +17,9 @@ static const auto declaration = engine::Class<ZQVToggle>("ZQVToggle")
                                     .operation("onLabelPress", &ZQVToggle::onLabelPress);
 
 bool ZQVToggle::released(const engine::PointerEvent& event, bool on, float value) {
-    constexpr float tap = 10;  // pixels
     if (event.cancelled) return on;
-    return glm::distance(event.press, event.at) <= tap ? !on : value > 0.5f;
+    const bool tap = glm::distance(event.press, event.at) <= static_cast<float>(engine::input().dragThreshold);
+    return tap ? !on : value > 0.5f;
 }
 
 void ZQVToggle::boolValue(bool on) {

@@ -56,14 +56,19 @@ void Conversation::talkTo(const std::string& whom) {
     const auto* session = app ? app->session() : nullptr;
     const std::string next = whom.empty() || !session ? "" : Drafts::conversation(session->id(), whom);
     if (next == conversation_ || !m_input) return;
-    if (!conversation_.empty()) {
-        Drafts::all().keep(conversation_, m_input->text());
-        eventUnsign(Drafts::eventBack(conversation_), &Conversation::onBack);
-    }
+    if (!conversation_.empty()) eventUnsign(Drafts::eventBack(conversation_), &Conversation::onBack);
+    leaveDraft();
     conversation_ = next;
-    m_input->setText("");
     if (!conversation_.empty()) eventSign(Drafts::eventBack(conversation_), &Conversation::onBack);
     takeDraft();
+}
+
+/// To whichever view shows the same conversation now.
+void Conversation::leaveDraft() {
+    const std::string text = m_input ? m_input->text() : "";
+    if (text.empty()) return;
+    m_input->setText("");
+    if (!conversation_.empty()) Drafts::all().leave(conversation_, text);
 }
 
 /// Of several views of one conversation the visible one gets it. What the line has no room for waits until it is empty.
@@ -82,6 +87,11 @@ void Conversation::takeDraft() {
 void Conversation::engineEnabled() {
     scrollToEnd();
     takeDraft();
+}
+
+void Conversation::engineDisabled() {
+    closePanelSmiles();
+    leaveDraft();
 }
 
 void Conversation::showSmiles(bool shown) {

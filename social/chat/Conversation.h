@@ -58,11 +58,12 @@ protected:
     void clearDropped();
     ZQVChatUserCellHolder* makeHolder(const User& user);
     void engineEnabled() override;
-    void engineDisabled() override { closePanelSmiles(); }
+    void engineDisabled() override;
 
 private:
     void showSmiles(bool shown);
     void takeDraft();
+    void leaveDraft();
     void goOnWriting();
     void fitLine(const std::string& text);
     void onBack(ZQEvent&) { takeDraft(); }

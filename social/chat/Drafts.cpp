@@ -22,6 +22,11 @@ void Drafts::keep(const std::string& conversation, const std::string& text) {
     if (!text.empty()) texts_[conversation] = joined(texts_[conversation], text);
 }
 
+void Drafts::leave(const std::string& conversation, const std::string& text) {
+    keep(conversation, text);
+    eventSend(eventBack(conversation));
+}
+
 std::string Drafts::take(const std::string& conversation) {
     const auto found = texts_.extract(conversation);
     return found ? found.mapped() : std::string();

@@ -19,6 +19,8 @@ public:
     static std::string eventBack(const std::string& conversation) { return "/event/draft/" + conversation; }
 
     void keep(const std::string& conversation, const std::string& text);
+    /// The same, for whoever shows the conversation now.
+    void leave(const std::string& conversation, const std::string& text);
     std::string take(const std::string& conversation);
     /// Until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);

@@ -62,7 +62,9 @@ void BankShelf::load() {
     waiting_.begin([] { bank().getStore(); }, ItemsPlace->children().empty() ? layout_.get() : nullptr);
 }
 
+/// A list that is only fetched anew may fail: the offers are there, and what was just said of a purchase stays.
 void BankShelf::onBankLoad(ZQEvent& e) {
+    if (e.isError() && !ItemsPlace->children().empty()) return waiting_.end();
     if (e.isError()) {
         waiting_.fail();
         // Back from the error's scene the bank would ask and fail again, and the player never get away.
@@ -152,19 +154,19 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
         const bool exchange = offer->m_type == ZQMBuy::Exchange, lost = e.m_error == ZQBank::noAnswer;
         if (exchange || offer->m_type == ZQMBuy::Points || offer->m_type == ZQMBuy::Status ||
             (lost && offer->m_price > 0))
-            showNotice(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle", lost ? "bank.modalDescrNoAnswer"
-                                                                                    : e.isError()
-                                                                                        ? "bank.modalDescrFail"
-                                                                                        : "bank.modalDescrSuccess");
+            showNotice(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle",
+                       lost                              ? "bank.modalDescrNoAnswer"
+                       : e.m_error == ZQBank::othersOpen ? "bank.modalDescrOthers"
+                       : e.isError()                     ? "bank.modalDescrFail"
+                                                         : "bank.modalDescrSuccess");
     }
     load();
 }
 
-/// With a product when its payment has to be approved first.
+/// With a product when its payment has to be approved first, or the host that credits it doesn't answer. "Done!"
+/// follows.
 void BankShelf::onBankBuyFinished(ZQEvent& e) {
-    if (selected_ && selected_->m_productId == e.m_info.as<std::string>(std::string())) {
-        selected_ = nullptr;
+    if (selected_ && selected_->m_productId == e.m_info.as<std::string>(std::string()))
         showNotice("bank.modalBuyTitle", "bank.modalDescrLater");
-    }
     load();
 }

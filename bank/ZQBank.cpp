@@ -12,6 +12,7 @@
 #include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Platform.h"
+#include "engine/Utf8.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
@@ -38,6 +39,7 @@ bool ZQBank::onCreate() {
     eventSign(ZQStoreObserver::eventErrorProductData, &ZQBank::onErrorProductDataCvs);
     eventSign(ZQStoreObserver::eventPurchaseFinished, &ZQBank::onPurchaseFinished);
     eventSign(uniqueEvent("check"), &ZQBank::onCheckAgain);
+    eventSign(uniqueEvent("slow"), &ZQBank::onSlow);
     const bool loaded = m_lastPurchases.load("userData/purchases");
     if (!loaded || !m_lastPurchases.contentData() || !m_lastPurchases.contentData()->isName("Purchases"))
         m_lastPurchases.contentDataSet(zqData("Purchases"));
@@ -58,9 +60,7 @@ void ZQBank::onSessionOpen(ZQEvent& e) {
     listRequest_ = nullptr;
     for (Purchase& purchase : purchases_) purchase.check = nullptr;
     for (const auto& [result, failed] : std::exchange(results_, {})) handle(result, failed);
-    checkAll();
-    // The store hands back what was paid in an earlier run once it has started.
-    if (!m_storeObserver->isInitialized() && !remembered().empty()) getStore();
+    resume();
 }
 
 ZQDataPtr ZQBank::request(const char* command) const {
@@ -78,7 +78,7 @@ ZQDataPtr ZQBank::request(const char* command) const {
 ZQDataPtr ZQBank::answerOf(ZQEvent& e) {
     auto* http = e.m_data.as<ZQHttpData>();
     const auto answer = http && e.isOk() ? http->responseData() : nullptr;
-    return answer && !answer->name().empty() && !answer->isName("html") ? answer : nullptr;
+    return answer && !answer->name().empty() && !engine::sameName(answer->name(), "html") ? answer : nullptr;
 }
 
 static void describeDevice(const ZQDataPtr& data) {

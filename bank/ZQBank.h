@@ -20,14 +20,16 @@ namespace ZQ::Modules::Bank {
 /// was bought or refused, and what was asked for has ended without either, so that a fresh list is wanted.
 ///
 /// What the platform's store sold is credited by the payment server, which knows every receipt. A purchase is in three
-/// places until that server has answered: open in the store, its product in the file "userData/purchases", its receipt
-/// here. So it survives a lost line, a sleep and the end of the client, and no receipt counts twice.
+/// places until that server has answered: open in the store, its product and buyer in the file "userData/purchases",
+/// its receipt here. So it survives a lost line, a sleep and the end of the client, no receipt counts twice, and none
+/// counts for whoever logs on next.
 class ZQBank : public ZQObject {
 public:
     static constexpr const char *eventLoaded = "ZQEventBankLoaded", *eventBought = "ZQEventBankGetPointsOk",
                                 *eventFinished = "ZQBankPurchaseFinished";
-    /// The error of eventBought when nobody knows whether the server has done what was asked.
-    static constexpr std::int64_t noAnswer = 2;
+    /// Errors of eventBought: nobody knows whether the server has done what was asked; another player has paid for this
+    /// product here, which is not through yet, and the store couldn't tell the two apart.
+    static constexpr std::int64_t noAnswer = 2, othersOpen = 3;
 
     ZQBank();
     ~ZQBank() override;
@@ -63,7 +65,7 @@ private:
         std::string product, receipt;
         ZQDataPtr check = nullptr;  // the request under way
         int checks = 0;
-        bool handedBack = false, answered = false;
+        bool handedBack = false, answered = false, repeated = false;
         /// A server that has forgotten the session refuses every receipt. So this counts only once the game server has
         /// answered the player, too.
         bool refused = false;
@@ -108,12 +110,21 @@ private:
     void onCheckReceiptCVS(ZQEvent& e);
     void onBalance(ZQEvent& e);
     void finish(Purchase& purchase, std::int64_t error);
+    void resume();
     void onCheckAgain(ZQEvent& e);
+    void onSlow(ZQEvent& e);
+    void hurry();
     /// Ends the wait for this product.
     void waited(const std::string& product);
-    void checkLater(const std::string& product);
+    /// The same, and says that it comes later.
+    void postpone(const std::string& product);
+    void checkLater(Purchase& purchase);
+    void checkInAMinute();
     ZQDataPtr item(const std::string& receipt) const;
     bool holds(const std::string& product) const;
+    ZQDataPtr note(const std::string& product) const;
+    bool isOthers(const std::string& product) const;
+    bool isToBeApproved(const std::string& product) const;
     void remember(const std::string& product);
     void forget(const std::string& product);
     std::vector<std::string> remembered() const;

@@ -165,6 +165,7 @@ void ZQBank::onGetItemIdsCvs(ZQEvent& e) {
     const auto answer = e.isOk() ? http->responseData() : nullptr;
     if (!answer || !answer->isName("ok")) {
         logMsg("ZQBank onGetStoreItems error");
+        if (!remembered().empty()) checkInAMinute();
         eventSend(eventLoaded, {}, 1);
         return;
     }
@@ -225,6 +226,7 @@ void ZQBank::requestProductData(std::vector<std::string> ids) {
     // What was paid in an earlier run may be on offer no more.
     for (const auto& id : remembered())
         if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
+    if (listWaits_) hurry();
     if (listWaits_ || (!ids.empty() && !m_storeObserver->isInitialized())) m_storeObserver->start(ids);
 }
 

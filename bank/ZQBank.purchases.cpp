@@ -20,9 +20,13 @@ static constexpr const char* purchasesFile = "userData/purchases";
 void ZQBank::buyFeature(const std::string& productId) {
     if (waiting_.isWait()) return;
     logMsg("Buy Feature " + productId);
+    if (isOthers(productId) && (holds(productId) || isToBeApproved(productId))) return bought(productId, othersOpen);
     buying_ = productId;
     waiting_.begin(nullptr);
-    if (holds(productId)) return checkAll();
+    if (holds(productId)) {
+        hurry();
+        return checkAll();
+    }
     if (auto* service = ZQApplication::app()->gameCenter()) service->m_skip = true;
     remember(productId);
     m_storeObserver->buyFeature(productId);
@@ -44,13 +48,18 @@ void ZQBank::onPurchaseFinished(ZQEvent& e) {
 
 void ZQBank::handle(const std::shared_ptr<StoreResult>& result, bool failed) {
     if (result->m_deferred) {
-        waited(result->m_product);
-        ZQApplication::app()->manager()->eventSend(zqEvent(eventFinished, 0, this, this, result->m_product));
-        return;
+        if (const auto known = note(result->m_product)) {
+            constexpr std::int64_t week = 7 * 24 * 3'600'000;
+            known->attrAdd("approval", ZQCommon::now() + week);
+            m_lastPurchases.save(purchasesFile);
+        }
+        return postpone(result->m_product);
     }
     if (failed) {
         logMsg("Product purchase Failed");
-        if (!holds(result->m_product)) forget(result->m_product);
+        // Who cancels a second purchase says nothing about the first one, which waits for its approval.
+        const bool second = buying_ == result->m_product && waiting_.isWait() && isToBeApproved(result->m_product);
+        if (!holds(result->m_product) && !second) forget(result->m_product);
         waited(result->m_product);
         eventSend(eventFinished, this);
         return;
@@ -61,6 +70,7 @@ void ZQBank::handle(const std::shared_ptr<StoreResult>& result, bool failed) {
     logMsg(fmt::format("Product {} purchase Success", result->m_product));
     purchases_.push_back({result->m_product, result->m_receipt});
     purchases_.back().handedBack = result->m_handedBack;
+    hurry();
     check(purchases_.back());
     eventSend(eventFinished, this);
 }
@@ -71,7 +81,7 @@ void ZQBank::checkAll() {
 }
 
 void ZQBank::check(Purchase& purchase) {
-    if (purchase.check || purchase.answered || purchase.refused) return;
+    if (purchase.check || purchase.answered || purchase.refused || isOthers(purchase.product)) return;
     const auto* app = ZQApplication::app();
     const auto data = zqData("data");
     const auto info = data->nodeAdd("info");
@@ -85,18 +95,40 @@ void ZQBank::check(Purchase& purchase) {
     ++purchase.checks;
     if (app->session()->httpSend(m_pathCheckReceipt, data, zqCallback(this, &ZQBank::onCheckReceiptCVS))) return;
     purchase.check = nullptr;
-    checkLater(purchase.product);
+    checkLater(purchase);
 }
 
 void ZQBank::waited(const std::string& product) {
     if (buying_ == product) waiting_.end();
 }
 
-/// "Failed" would make the player pay twice.
-void ZQBank::checkLater(const std::string& product) {
-    waited(product);
+void ZQBank::postpone(const std::string& product) {
+    if (buying_ != product || !waiting_.isWait()) return;
+    waiting_.end();
+    ZQApplication::app()->manager()->eventSend(zqEvent(eventFinished, 0, this, this, product));
+}
+
+/// Once more at once: most hosts only stumble. "Failed" would make the player pay twice.
+void ZQBank::checkLater(Purchase& purchase) {
+    checkInAMinute();
+    if (!std::exchange(purchase.repeated, true)) return check(purchase);
+    postpone(std::string(purchase.product));
+}
+
+void ZQBank::checkInAMinute() {
     eventUnschedule(uniqueEvent("check"));
     eventSchedule(uniqueEvent("check"), 1, 60'000, 60'000);
+}
+
+/// Nobody stays behind a veil for a store or a host that doesn't answer: at a table the hand goes on.
+void ZQBank::hurry() {
+    eventUnschedule(uniqueEvent("slow"));
+    eventSchedule(uniqueEvent("slow"), 1, 10'000, 10'000);
+}
+
+void ZQBank::onSlow(ZQEvent&) {
+    if (listWaits_) raiseList(Shelf::StoreFailed);  // what the store sells follows when it answers
+    if (holds(buying_)) postpone(std::string(buying_));
 }
 
 /// A receipt goes as it came: its signature is one of its very letters.
@@ -131,7 +163,7 @@ void ZQBank::onCheckReceiptCVS(ZQEvent& e) {
     found->check = nullptr;
     const std::string product = found->product;
     const auto answer = answerOf(e);
-    if (!answer) return checkLater(product);
+    if (!answer) return checkLater(*found);
     if (answer->isName("ok")) {
         logMsg("Purchase Successful");
         track("buy_cash", answer->attr("transaction_id").value_or(""), find(product).get());
@@ -176,20 +208,48 @@ void ZQBank::onSessionClose(ZQEvent&) {
         if (std::exchange(purchase.refused, false)) --purchase.checks;
 }
 
-void ZQBank::onCheckAgain(ZQEvent&) {
+/// What was paid and is not credited yet. The store hands back what is from an earlier run once it has started.
+void ZQBank::resume() {
     checkAll();
+    if (!m_storeObserver->isInitialized() && !remembered().empty()) getStore();
+}
+
+void ZQBank::onCheckAgain(ZQEvent&) {
+    if (isReady()) resume();
 }
 
 bool ZQBank::holds(const std::string& product) const {
     return std::any_of(purchases_.begin(), purchases_.end(), [&](const Purchase& p) { return p.product == product; });
 }
 
+ZQDataPtr ZQBank::note(const std::string& product) const {
+    const auto& notes = m_lastPurchases.contentData()->m_nodes;
+    const auto found = std::find_if(notes.begin(), notes.end(),
+                                    [&](const ZQDataPtr& note) { return note->attr("product_id") == product; });
+    return found == notes.end() ? nullptr : *found;
+}
+
+/// Whether another player has bought it last. What guests buy belongs to whoever is there.
+bool ZQBank::isOthers(const std::string& product) const {
+    const auto known = note(product);
+    const std::int32_t buyer = known ? known->attrInt("user") : 0;
+    return buyer > 0 && buyer != ZQApplication::app()->session()->id();
+}
+
+/// Nobody tells when an approval is refused: after a week there will be none.
+bool ZQBank::isToBeApproved(const std::string& product) const {
+    const auto known = note(product);
+    return known && known->attrLong("approval") > ZQCommon::now();
+}
+
 void ZQBank::remember(const std::string& product) {
-    const auto known = remembered();
-    if (std::find(known.begin(), known.end(), product) != known.end()) return;
-    const auto node = zqData("purchase");
-    node->attrAdd("product_id", product);
-    m_lastPurchases.contentData()->nodeAdd(node);
+    const auto* session = ZQApplication::app()->session();
+    auto known = note(product);
+    if (!known) {
+        known = m_lastPurchases.contentData()->nodeAdd("purchase");
+        known->attrAdd("product_id", product);
+    }
+    known->attrAdd("user", session->isGuest() ? 0 : session->id());
     m_lastPurchases.save(purchasesFile);
 }
 

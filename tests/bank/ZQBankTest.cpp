@@ -148,7 +148,7 @@ TEST_F(BankTest, CreditsBothReceiptsOfOneProductBeforeItConfirms) {
     store->buy(product);
     store->buy(product);
     bank->buyFeature(product);  // remembered, and so asked for at the next start
-    control("http 500 path=/cgi-bin/payment.cgi times=1");
+    control("http 500 path=/cgi-bin/payment.cgi times=4");
     restart();
     house.run(5);
     EXPECT_THAT(store->open, testing::SizeIs(3)) << "one is still to be answered";
@@ -167,7 +167,7 @@ TEST_F(BankTest, ShowsAStatusThatTheStoreDoesNotKnow) {
 }
 
 TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
-    control("http 500 path=/cgi-bin/payment.cgi times=1");
+    control("http 500 path=/cgi-bin/payment.cgi times=2");
     ear.listen(ZQBank::eventBought);
     bank->buyFeature(product);
     house.run(3);
@@ -193,9 +193,48 @@ TEST_F(BankTest, AFailedListOnlyDelaysWhatWasPaidBefore) {
     restart();
     house.run(3);
     EXPECT_EQ(earned(), 0);
-    control("drop");
-    ASSERT_TRUE(house.until([&] { return earned() == price; }, 30));
+    ASSERT_TRUE(house.until([&] { return earned() == price; }, 60));
     EXPECT_THAT(store->open, testing::IsEmpty());
+}
+
+/// The store tells what was bought, not by whom.
+TEST_F(BankTest, WhatSomebodyPaidIsNotForWhoLogsOnNext) {
+    const int anna = session().id();
+    const auto balance = [this](int id) { return house.server().the<localserver::People>().find(id)->balance; };
+    const auto logOn = [this](const std::function<bool()>& as) {
+        session().shutdown();
+        ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 30));
+        house.run(1);
+        ASSERT_TRUE(as());
+        ASSERT_TRUE(house.until([] { return session().isValid(); }, 30));
+        house.run(3);
+    };
+    control("http 503 path=/cgi-bin/payment.cgi");
+    bank->buyFeature(product);
+    house.run(3);
+    control("clear");
+    logOn([] { return session().registrationVelmaro("bella", "secret", "Bella"); });
+    const auto before = balance(session().id());
+    restart();
+    load();
+    house.run(70);
+    ear.listen(ZQBank::eventBought);
+    ear.take();
+    bank->buyFeature(product);
+    EXPECT_THAT(ear.take(), testing::ElementsAre(fmt::format("{}={}", ZQBank::eventBought, ZQBank::othersOpen)));
+    EXPECT_EQ(balance(session().id()), before);
+    EXPECT_EQ(store->sold, 1);
+    logOn([] { return session().logonVelmaro("anna", "secret"); });
+    EXPECT_EQ(balance(anna), begin + price);
+    EXPECT_THAT(store->open, testing::IsEmpty());
+}
+
+TEST_F(BankTest, WhoCancelsASecondPurchaseStillWaitsForTheFirst) {
+    store->outcomes[product] = ScriptedStore::Late;
+    bank->buyFeature(product);
+    store->outcomes[product] = ScriptedStore::Cancelled;
+    bank->buyFeature(product);
+    EXPECT_THAT(remembered(), testing::HasSubstr(product));
 }
 
 TEST_F(BankTest, AsksTheStoreForOneAtATime) {
@@ -401,9 +440,61 @@ TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
     auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalBank>();
     modal->bankStart();
     ASSERT_EQ(house.steps("wait BankDaily"), "");
-    house.server().control("error 1 path=/v3_payment.php");
-    EXPECT_EQ(house.steps("tap BankChips/Buy\nwait ZQVModalError\ntap closeButton\ngone ZQVModalError\nwait BankDaily"),
-              "");
+    house.server().control("http 503 path=/v3_payment.php");
+    ear.listen(ZQBank::eventLoaded);
+    ZQApplication::app()->bank()->getStore();
+    ASSERT_TRUE(house.until([&] { return !ear.heard.empty(); }));
+    EXPECT_EQ(house.steps("gone ZQVModalError\nwait BankDaily"), "");
+}
+
+/// At a table the hand goes on.
+TEST_F(BankOverATable, NobodyWaitsForAStoreThatDoesNotAnswer) {
+    struct Late : ScriptedStore {
+        using ScriptedStore::ScriptedStore;
+        void start(const std::vector<std::string>&) override {}
+    };
+    auto installed = std::make_unique<Late>(std::vector<engine::Store::Product>{{product, "Chips", "", "EUR", 0.99}});
+    auto& store = *installed;
+    engine::Store::install(std::move(installed));
+    house.server().control("store on");
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    EXPECT_EQ(house.steps("wait BankDaily 12\ngone BankStoreChips\ngone ZQVWait"), "");
+    store.ready();
+    EXPECT_EQ(house.steps("wait BankStoreChips"), "");
+    engine::Store::install(nullptr);
+}
+
+/// What a buyer reads while hosts are out: never that it failed.
+TEST_F(BankOverATable, WhoHasPaidIsToldSo) {
+    auto installed =
+        std::make_unique<ScriptedStore>(std::vector<engine::Store::Product>{{product, "Chips", "", "EUR", 0.99}});
+    engine::Store::install(std::move(installed));
+    const struct {
+        const char *out, *told;
+    } cases[] = {{"http 503 times=1 path=/cgi-bin/payment.cgi", "Done"},
+                 {"http 503 path=/v3_payment.php", "Done"},
+                 {"http 503 path=/cgi-bin/payment.cgi", "approval"},
+                 {"late 20000 times=1 path=/cgi-bin/payment.cgi", "approval"}};
+    for (const auto& [out, told] : cases) {
+        SCOPED_TRACE(out);
+        house.server().control("clear; store on");
+        const auto before = session().balance();
+        ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+        ASSERT_EQ(house.steps("ready BankStoreChips/Buy"), "");
+        house.server().control(out);
+        ASSERT_EQ(house.steps(fmt::format("tap BankStoreChips/Buy\nwait ZQVModalYesNo 12\nexpect ZQVModalYesNo \"{}\"\n"
+                                          "gone ZQVWait\ntap noButton\ngone ZQVModalError",
+                                          told)),
+                  "");
+        house.server().control("clear");
+        if (std::string_view(told) != "Done") {
+            EXPECT_EQ(house.steps("wait ZQVModalYesNo 120\nexpect ZQVModalYesNo \"Done\"\ntap noButton"), "");
+        }
+        house.run(2);
+        EXPECT_EQ(session().balance(), before + price);
+        ZQVModalManager::manager()->modalHideAll();
+    }
+    engine::Store::install(nullptr);
 }
 
 TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {

@@ -69,8 +69,10 @@ std::int32_t ZQVGameConvention::chosenBet() const {
     return m_model->m_bet;
 }
 
+/// A table with an empty password would be open to everybody.
 void ZQVGameConvention::checkBalance() {
-    m_createButton->setInteractable(m_model && m_model->checkBalance());
+    const bool open = m_model && m_model->m_private && m_model->m_password.empty();
+    m_createButton->setInteractable(m_model && m_model->checkBalance() && !open);
 }
 
 void ZQVGameConvention::offer(engine::Dropdown* dropdown, const std::vector<std::string>& captions,
@@ -214,10 +216,13 @@ void ZQVGameConvention::onPrivateChange(bool value) {
     m_model->m_private = value;
     m_passwordInputField->setInteractable(value);
     if (!value) m_passwordInputField->setText("");
+    checkBalance();
 }
 
 void ZQVGameConvention::onPasswordChange(const std::string&) {
-    if (m_model) m_model->m_password = m_passwordInputField->text();
+    if (!m_model) return;
+    m_model->m_password = m_passwordInputField->text();
+    checkBalance();
 }
 
 void ZQVGameConvention::onCreateTouch() {

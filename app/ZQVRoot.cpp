@@ -80,7 +80,7 @@ void ZQVRoot::engineUpdate() {
     if (auto* list = engine::Dropdown::opened())
         list->close();
     else if (edited && edited->editing())
-        edited->endEditing();
+        engine::input().focus(nullptr);  // who waits for the end of the line hears of it
     else if (auto* manager = ZQEventManager::manager())
         manager->eventSend(this, "escape", {});
 }

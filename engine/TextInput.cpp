@@ -5,6 +5,7 @@
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Platform.h"
+#include "engine/ScrollView.h"
 #include "engine/Utf8.h"
 #include "engine/World.h"
 
@@ -54,6 +55,14 @@ bool isLetter(char32_t c) {
     return (c | 0x20) >= 'a' && (c | 0x20) <= 'z';
 }
 
+bool isBlank(char32_t c) {
+    return c == ' ' || c == '\t' || c == 0xA0;
+}
+/// What a double press selects together.
+bool isWord(char32_t c) {
+    return isLetter(c) || isDigit(c) || c == '_' || c >= 0xC0;
+}
+
 bool fits(TextInput::Content content, const std::string& text, int place, char32_t c) {
     switch (content) {
         case TextInput::Content::Whole: return isDigit(c) || (c == '-' && place == 0);
@@ -98,7 +107,7 @@ void TextInput::beginEditing() {
     if (editing_ || readOnly || !usable()) return;
     if (input().focused() != &object()) return select();
     editing_ = true;
-    caretToEnd();
+    content == Content::Password ? selectAll() : caretToEnd();
 }
 
 void TextInput::endEditing() {
@@ -110,8 +119,17 @@ void TextInput::endEditing() {
 
 void TextInput::submit() {
     if (!editing_) return beginEditing();
+    dropBlanks();
     endEditing();
     tellEnd();
+}
+
+void TextInput::dropBlanks() {
+    if (lines || content == Content::Password) return;
+    const std::u32string all = toCharacters(text_);
+    const auto begin = std::find_if_not(all.begin(), all.end(), isBlank);
+    const auto end = std::find_if_not(all.rbegin(), std::make_reverse_iterator(begin), isBlank).base();
+    setText(toUtf8(std::u32string(begin, end)));
 }
 
 void TextInput::focusGained() {
@@ -121,22 +139,51 @@ void TextInput::focusGained() {
 
 void TextInput::focusLost() {
     const bool ends = editing_ && endOnFocusLoss;
+    if (editing_) dropBlanks();
     endEditing();
     Selectable::focusLost();
     if (ends) tellEnd();
 }
 
 void TextInput::pointerDown(PointerEvent& event) {
+    const bool before = editing_;
     Selectable::pointerDown(event);
     if (!event.primary || !usable()) return;
     beginEditing();
-    if (editing_) moveCaret(placeAt(event.at), input().isDown(Key::Shift));
+    began_ = editing_ && !before;
+    if (!editing_ || (began_ && content == Content::Password)) return;
+    constexpr double together = 0.4;  // seconds
+    const double now = world().realTime();
+    const bool again =
+        now - pressed_ < together && glm::distance(event.at, pressedAt_) <= static_cast<float>(input().dragThreshold);
+    presses_ = again && content != Content::Password ? presses_ + 1 : 1;
+    pressed_ = now;
+    pressedAt_ = event.at;
+    if (presses_ > 2) return selectAll();
+    moveCaret(placeAt(event.at), input().isDown(Key::Shift));
+    if (presses_ == 2) selectWord();
+}
+
+/// Who only moved the page from here wanted to write nothing.
+void TextInput::pointerUp(PointerEvent& event) {
+    Selectable::pointerUp(event);
+    if (std::exchange(began_, false) && event.dragging && event.dragged != &object()) input().focus(nullptr);
 }
 
 void TextInput::pointerClick(PointerEvent&) {}  // or what lies around it would take the click
 
+/// A finger selects only where it has begun to write: else it moves the page around.
+void TextInput::dragReady(PointerEvent& event) {
+    if (event.id < 0 || (editing_ && !began_)) return;
+    for (Object* above = object().parent(); above; above = above->parent())
+        if (auto* page = above->get<ScrollView>(); page && page->running()) {
+            event.dragged = above;
+            return page->dragReady(event);
+        }
+}
+
 void TextInput::drag(PointerEvent& event) {
-    if (event.primary && editing_) moveCaret(placeAt(event.at), true);
+    if (event.primary && editing_ && content != Content::Password) moveCaret(placeAt(event.at), true);
 }
 
 static bool commanded() {
@@ -164,8 +211,8 @@ bool TextInput::keyTyped(Key key) {
         case Key::Right: moveCaret(any && !selecting ? to : caret_ + 1, selecting); break;
         case Key::Up: moveCaret(placeBeside(-1), selecting); break;
         case Key::Down: moveCaret(placeBeside(1), selecting); break;
-        case Key::Home: moveCaret(0, selecting); break;
-        case Key::End: moveCaret(engine::length(text_), selecting); break;
+        case Key::Home: moveCaret(command ? 0 : edgeOfLine(-1), selecting); break;
+        case Key::End: moveCaret(command ? engine::length(text_) : edgeOfLine(1), selecting); break;
         case Key::A:
             if (command) selectAll();
             break;
@@ -245,6 +292,15 @@ void TextInput::selectAll() {
     moveCaret(engine::length(text_), true);
 }
 
+void TextInput::selectWord() {
+    const std::u32string all = toCharacters(text_);
+    auto from = static_cast<std::size_t>(caret_), to = from;
+    while (from > 0 && isWord(all[from - 1])) --from;
+    while (to < all.size() && isWord(all[to])) ++to;
+    anchor_ = static_cast<int>(from);
+    moveCaret(static_cast<int>(to), true);
+}
+
 void TextInput::moveCaret(int place, bool selecting) {
     caret_ = std::clamp(place, 0, engine::length(text_));
     if (!selecting) anchor_ = caret_;
@@ -280,6 +336,19 @@ int TextInput::placeBeside(int lines) const {
     return nearest(places,
                    places[static_cast<std::size_t>(caret_)] + Vec2(0, height * (0.5f - static_cast<float>(lines))),
                    height);
+}
+
+/// Where the caret's line ends in that direction.
+int TextInput::edgeOfLine(int step) const {
+    const auto places = label ? label->characterPlaces() : std::vector<Vec2>();
+    const int count = static_cast<int>(places.size());
+    if (caret_ >= count) return caret_;
+    const float line = places[static_cast<std::size_t>(caret_)].y;
+    int edge = caret_;
+    for (int next = edge + step; next >= 0 && next < count && places[static_cast<std::size_t>(next)].y == line;
+         next += step)
+        edge = next;
+    return edge;
 }
 
 void TextInput::showText() {

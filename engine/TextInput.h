@@ -10,9 +10,12 @@
 
 namespace engine {
 
-/// A line, or several, of text that the player edits. Places in it count characters, not bytes.
+/// A line, or several, of text that the player edits. Places in it count characters, not bytes. Who leaves a single
+/// line leaves no blanks around it: phones put one behind each word. In a password they count, and nobody sees what
+/// stands there: so all of it is selected when its editing begins.
 class TextInput : public Selectable,
                   public PointerClickHandler,
+                  public DragReadyHandler,
                   public DragHandler,
                   public SubmitHandler,
                   public TypingHandler {
@@ -46,7 +49,9 @@ public:
     }
 
     void pointerDown(PointerEvent& event) override;
+    void pointerUp(PointerEvent& event) override;
     void pointerClick(PointerEvent& event) override;
+    void dragReady(PointerEvent& event) override;
     void drag(PointerEvent& event) override;
     void submit() override;
     void focusGained() override;
@@ -85,9 +90,12 @@ private:
     void erase(int from, int to);
     void tellChange();
     void tellEnd();
+    void dropBlanks();
     void moveCaret(int place, bool selecting);
+    void selectWord();
     int placeAt(Vec2 screen) const;
     int placeBeside(int lines) const;
+    int edgeOfLine(int step) const;
     std::string selection() const;
     void showText();
     void showCaret();
@@ -98,8 +106,12 @@ private:
     bool editing_ = false, untold_ = false;
     int caret_ = 0, anchor_ = 0;  // what is selected lies between them
     double touched_ = 0;          // when the caret was last moved: it blinks from then on
-    Vec2 scrolled_{0};            // how far the label was moved to show the caret
-    Ref<Object> marks_;           // the caret, and the selection's lines
+    int presses_ = 0;             // in a row, at one place
+    double pressed_ = 0;
+    Vec2 pressedAt_{0};
+    bool began_ = false;  // with the last press
+    Vec2 scrolled_{0};    // how far the label was moved to show the caret
+    Ref<Object> marks_;   // the caret, and the selection's lines
 };
 
 }  // namespace engine

@@ -175,10 +175,12 @@ bool OwnProfile::differs() const {
            m_languageId != m_user->m_language() || m_countryId != m_user->m_country();
 }
 
-/// All at once. When the line breaks before the answer it goes out again, as it was when the player saved it.
+/// All at once. When the line breaks before the answer it goes out again, as it was when the player saved it. A name
+/// that nobody touched goes as it is, with the signs that are not shown.
 void OwnProfile::save() {
-    m_saving.begin([=, this, nick = nickInput->text(), password = passwordInput->text(), birthday = m_birthday,
-                    gender = m_genderId, language = m_languageId, country = m_countryId, avatar = m_avatarId] {
+    const std::string name = nickInput->text() == nick() ? m_user->m_nick() : nickInput->text();
+    m_saving.begin([=, this, nick = name, password = passwordInput->text(), birthday = m_birthday, gender = m_genderId,
+                    language = m_languageId, country = m_countryId, avatar = m_avatarId] {
         if (!session().profileSave(m_user->m_login(), password, nick, gender, birthday, language, country, avatar))
             m_saving.fail(ZQError::errorUserProfileSave);
     });
@@ -228,7 +230,7 @@ void OwnProfile::onImagePicked(ZQEvent& e) {
 
 void OwnProfile::onImageNotPicked(ZQEvent& e) {
     forgetPick();
-    if (e.isError()) showError("camera.unreadable");
+    if (e.isError()) showError(ZQMedia::textOf(e.m_error));
 }
 
 void OwnProfile::send(const engine::TexturePtr& picture) {
@@ -299,13 +301,16 @@ void OwnProfile::onBuildAvatarToken(ZQEvent& e) {
 }
 
 void OwnProfile::engineUpdate() {
-    if (!engine::input().wentDown(engine::Key::Tab) || !nickInput->editing()) return;
-    passwordInput->select();
-    passwordInput->selectAll();  // the old one goes with the first character of a new one
+    if (engine::input().wentDown(engine::Key::Tab) && nickInput->editing()) passwordInput->select();
 }
 
-/// Neither name nor password can be nothing: then it stays what it was.
+/// Neither name nor password can be nothing: then it stays what it was. While something is pressed nothing is saved:
+/// the wait would take the press away, and who typed a name and goes has to press X twice.
 void ZQVMiniProfile::changed() {
+    if (engine::input().pointer()) {
+        cancelCalls(&ZQVMiniProfile::changed);
+        return callLater(&ZQVMiniProfile::changed, 0);
+    }
     if (!m_user || !differs()) return;
     nickInput->text().empty() || passwordInput->text().empty() ? fill() : save();
 }

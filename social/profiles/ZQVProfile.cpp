@@ -127,7 +127,7 @@ void ZQVProfile::onBirthdayTouch() {
     picker->selectedMonth(known ? ZQCommon::getMonthFromDate(m_birthday) : "1");
     picker->selectedDay(known ? ZQCommon::getDayFromDate(m_birthday) : "1");
     picker->selectedYear(known ? ZQCommon::getYearFromDate(m_birthday) : "1990");
-    picker->onSelectStopItem.connect(this, &ZQVProfile::onBirthdayChange);
+    picker->onSelectItem.connect(this, &ZQVProfile::onBirthdayChange);
 }
 
 void ZQVProfile::onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,

@@ -492,6 +492,72 @@ TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
     EXPECT_EQ(engine::clipboard(), "before");
 }
 
+TEST_F(TextInputTest, ANewPasswordTakesThePlaceOfTheOldOne) {
+    make("TextInput.content=\"password\" TextInput.text=\"the old one\"");
+    tap({500, 500});
+    type("new");
+    EXPECT_EQ(field->text(), "new");
+    tap({500, 500});  // in the middle of typing, and twice
+    tap({500, 500});
+    swipe({300, 500}, {400, 0}, 5);
+    type("!");
+    EXPECT_THAT(field->text(), testing::SizeIs(4));
+    tap({20, 20});
+    field->select();  // as by Tab
+    type("newer ");
+    tap({20, 20});
+    EXPECT_EQ(field->text(), "newer ");
+}
+
+TEST_F(TextInputTest, LeavesNoBlanksAroundALine) {
+    make("");
+    field->endOnFocusLoss = true;
+    for (const bool submits : {true, false}) {
+        field->select();
+        field->beginEditing();
+        type(" a b\u00A0 ");
+        takeLog();
+        submits ? strike({Key::Return}) : tap({20, 20});
+        EXPECT_EQ(takeLog(), "[a b] end:a b ");
+        field->setText("");
+    }
+    make("TextInput.lines=\"true\"");
+    tap({500, 500});
+    type("a ");
+    tap({20, 20});
+    EXPECT_EQ(field->text(), "a ") << "a smiley may follow";
+}
+
+TEST_F(TextInputTest, PressesInARowSelectAWordThenAll) {
+    make("TextInput.text=\"some player200001 here\"");
+    const auto press = [&](int times) {
+        house.run(1);
+        for (int i = 0; i < times; ++i) tap({300, 500});
+        type("x");
+        return std::exchange(field->text_, "some player200001 here");
+    };
+    EXPECT_EQ(press(2), "some x here");
+    EXPECT_EQ(press(3), "x");
+}
+
+TEST_F(TextInputTest, AFingerThatMovesThePageWritesNothing) {
+    Object* view = show(R"(<object name="Page" fill="0 0 0 0"><ScrollView content="Form"/><Image/>
+        <object name="Form" anchor="topEdge" pivot="0.5 1" place="0 0 0 2000">
+          <use template="TextInput" name="in" anchor="top" place="0 -400 600 120"/></object></object>)");
+    field = view->find<engine::TextInput>();
+    auto* page = view->find<engine::ScrollView>();
+    house.frame();
+    const Vec2 at = field->place().bounds().center();
+    swipe(at, {0, 200}, 10);
+    EXPECT_GT(page->content->place().anchored().y, 150);
+    EXPECT_FALSE(field->editing());
+    page->setNormalizedPosition({0, 1});
+    tap(at);
+    ASSERT_TRUE(field->editing());
+    swipe(at, {0, 200}, 10);
+    EXPECT_EQ(page->normalizedPosition().y, 1) << "who writes selects";
+}
+
 TEST_F(TextInputTest, OfSeveralLinesTakesReturnAsACharacter) {
     make("TextInput.lines=\"true\"");
     field->beginEditing();
@@ -503,6 +569,13 @@ TEST_F(TextInputTest, OfSeveralLinesTakesReturnAsACharacter) {
     strike({Key::Up});
     type("!");
     EXPECT_LT(field->text().find('!'), field->text().find('\n'));
+    strike({Key::Control, Key::End});
+    strike({Key::Home});
+    type("?");
+    EXPECT_THAT(field->text(), testing::HasSubstr("\n?два"));
+    strike({Key::Up});
+    strike({Key::End});
+    EXPECT_EQ(field->caret(), 5);
     strike({Key::Shift, Key::Down});
     strike({Key::Backspace});
     EXPECT_EQ(field->text().find('\n'), std::string::npos);

@@ -205,6 +205,23 @@ TEST_F(Profiles, ARefusedEditStaysInTheForm) {
     EXPECT_EQ(me().nick, "Bella");
 }
 
+/// On a phone back closes the keyboard; and who types and presses X has pressed it.
+TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\"\nkey back\nexpect Head/Nick \"Bella\"\n"
+                          "gone ZQVWait\ntype nickInput \"Clara\"\ntap ZQVModalProfile/Close\ngone ZQVModalProfile 2"),
+              "");
+    EXPECT_TRUE(house.until([&] { return me().nick == "Clara"; }));
+}
+
+TEST_F(Profiles, ANameKeepsTheSignsThatAreNotShown) {
+    me().nick = "#Anna";
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\nexpect nickInput \"Anna\"\ntap languageDropdown\ntap Item[3]"), "");
+    EXPECT_TRUE(house.until([&] { return me().language == 2; }));
+    EXPECT_EQ(me().nick, "#Anna");
+}
+
 TEST_F(Profiles, OverATableEveryChangeIsSavedAtOnce) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\"\nsubmit\nexpect Head/Nick \"Bella\"\n"

@@ -79,7 +79,6 @@ void Picker::pointerClick(engine::PointerEvent& event) {
     const engine::Rect view = viewRect();
     const int from = gotoPos < 0 ? curSelected : gotoPos;
     const float below = view.top() - place().localPoint(engine::Vec3(event.at, 0)).y;
-    const int from = gotoPos >= 0 ? gotoPos : curSelected;  // on its way there, the next tap goes on from there
     if (below < view.height / 3)
         SetElement(from - 1);
     else if (below > view.height * 2 / 3)

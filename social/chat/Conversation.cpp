@@ -68,20 +68,22 @@ void Conversation::leaveDraft() {
     const std::string text = m_input ? m_input->text() : "";
     if (text.empty()) return;
     m_input->setText("");
-    if (!conversation_.empty()) Drafts::all().leave(conversation_, text);
+    if (!conversation_.empty()) Drafts::all().leave(conversation_, text, cut_);
 }
 
 /// Of several views of one conversation the visible one gets it. What the line has no room for waits until it is empty.
 void Conversation::takeDraft() {
-    if (conversation_.empty() || !object().activeInTree()) return;
+    if (conversation_.empty() || !running()) return;
     const std::string draft = Drafts::all().take(conversation_), written = m_input->text();
     if (draft.empty()) return;
+    cut_ = false;
     const std::string text = Drafts::joined(draft, written);
     const std::string shown = m_input->limit ? utf16::first(text, static_cast<std::size_t>(m_input->limit)) : text;
     if (shown != text && !written.empty()) return Drafts::all().keep(conversation_, draft);
     m_input->setText(shown);
     m_input->caretToEnd();
     Drafts::all().keep(conversation_, text.substr(shown.size()));
+    cut_ = shown != text;
 }
 
 void Conversation::engineEnabled() {

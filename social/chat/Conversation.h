@@ -70,5 +70,6 @@ private:
     engine::Routine toEnd();
 
     std::string conversation_;  // as Drafts names it
+    bool cut_ = false;          // the line had no room for the end of the draft, which waits
     std::vector<engine::Ref<MessageCell>> dropped_;
 };

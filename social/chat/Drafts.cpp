@@ -22,8 +22,8 @@ void Drafts::keep(const std::string& conversation, const std::string& text) {
     if (!text.empty()) texts_[conversation] = joined(texts_[conversation], text);
 }
 
-void Drafts::leave(const std::string& conversation, const std::string& text) {
-    keep(conversation, text);
+void Drafts::leave(const std::string& conversation, const std::string& text, bool cut) {
+    cut ? void(texts_[conversation].insert(0, text)) : keep(conversation, text);
     eventSend(eventBack(conversation));
 }
 

@@ -19,8 +19,8 @@ public:
     static std::string eventBack(const std::string& conversation) { return "/event/draft/" + conversation; }
 
     void keep(const std::string& conversation, const std::string& text);
-    /// The same, for whoever shows the conversation now.
-    void leave(const std::string& conversation, const std::string& text);
+    /// For whoever shows the conversation now. `cut`: what is kept already is the end of this text.
+    void leave(const std::string& conversation, const std::string& text, bool cut);
     std::string take(const std::string& conversation);
     /// Until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);

@@ -152,6 +152,23 @@ TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {
     EXPECT_EQ(first + chat->m_input->text(), lost + " " + written);
 }
 
+TEST_F(Talk, WhatIsHalfWrittenFollowsItsWriterToAnotherView) {
+    const auto line = [this] {
+        auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
+        house.run(2);
+        return view->m_input.get();
+    };
+    auto* below = line();
+    below->setText("half");
+    auto* above = line();
+    ASSERT_NE(above, below);
+    EXPECT_EQ(above->text(), "half");
+    above->setText("half written");
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    EXPECT_EQ(below->text(), "half written");
+}
+
 TEST_F(Talk, APasteOfLineBreaksHidesNobodyElse) {
     engine::templates::read(
         R"(<use template="ContactMessage" name="PlainMessage"><object name="text"><Text/></object></use>)",

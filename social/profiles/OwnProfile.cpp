@@ -304,13 +304,16 @@ void OwnProfile::engineUpdate() {
     if (engine::input().wentDown(engine::Key::Tab) && nickInput->editing()) passwordInput->select();
 }
 
-/// Neither name nor password can be nothing: then it stays what it was. While something is pressed nothing is saved:
-/// the wait would take the press away, and who typed a name and goes has to press X twice.
+/// While something is pressed nothing is saved: the wait would take the press away, and who has typed a name and goes
+/// would have to press X twice.
 void ZQVMiniProfile::changed() {
-    if (engine::input().pointer()) {
-        cancelCalls(&ZQVMiniProfile::changed);
-        return callLater(&ZQVMiniProfile::changed, 0);
-    }
+    cancelCalls(&ZQVMiniProfile::saveChange);
+    callLater(&ZQVMiniProfile::saveChange, 0);
+}
+
+/// Neither name nor password can be nothing: then it stays what it was.
+void ZQVMiniProfile::saveChange() {
     if (!m_user || !differs()) return;
+    if (const auto* press = engine::input().pointer(); press && press->pressed) return changed();
     nickInput->text().empty() || passwordInput->text().empty() ? fill() : save();
 }

@@ -92,4 +92,7 @@ public:
 
 protected:
     void changed() override;
+
+private:
+    void saveChange();
 };

@@ -25,7 +25,7 @@ public:
     explicit WebSocket(Listener& listener);
     ~WebSocket() override;
 
-    double connectTimeout = 5;  // seconds, the handshake included; 0: none
+    double connectTimeout = 5;  // seconds for each answer on the way to an open connection; 0: none
     double pingInterval = 0;    // seconds; four unanswered pings are a failure; 0: no pings
     std::string proxy;
     bool noDelay = true;

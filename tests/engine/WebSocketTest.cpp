@@ -158,6 +158,35 @@ TEST(WebSocketTest, RefusesWhatIsNoHandshakeAndWaitsOnlySoLong) {
     EXPECT_TRUE(networkUntil([&] { return listener.has("failed:"); }));
 }
 
+TEST(WebSocketTest, ASlowLineHasItsTimeForEachAnswerOnTheWay) {
+    using Clock = std::chrono::steady_clock;
+    constexpr double patience = 0.3;
+    constexpr std::chrono::milliseconds slow(200);  // two of them take longer than the patience
+    const std::string file = testing::TempDir() + fmt::format("slow-{}.pem", getpid());
+    Clock::time_point greeted;
+    TinyServer server(
+        [&](TinyServer::Peer& peer) {
+            if (peer.in.empty() || Clock::now() - greeted < slow) return;
+            shakeHands(peer);
+        },
+        file);
+    engine::Network::trust(file);
+    std::filesystem::remove(file);
+    Listener listener;
+    WebSocket socket(listener);
+    socket.connectTimeout = patience;
+    // A machine that stands still may cost one try, never all.
+    for (int tries = 0; tries < 10 && !listener.has("opened"); ++tries) {
+        const auto begun = Clock::now();
+        listener.heard.clear();
+        socket.open(server.url("wss"));
+        networkUntil([&] { return Clock::now() - begun > slow; });  // nobody answers TLS yet
+        greeted = Clock::now();
+        ASSERT_TRUE(server.until([&] { return !listener.heard.empty(); }));
+    }
+    EXPECT_THAT(listener.heard, testing::ElementsAre("opened"));
+}
+
 TEST(WebSocketTest, ClosedInOrderAndNothingArrivesLater) {
     std::vector<std::pair<int, std::string>> got;
     bool gone = false;

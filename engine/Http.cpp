@@ -1,5 +1,6 @@
 #include "engine/Http.h"
 
+#include "engine/Clock.h"
 #include "engine/Link.h"
 
 namespace engine {
@@ -45,7 +46,7 @@ struct HttpRequest::Transfer : Link {
             if (method != "POST") curl_easy_setopt(curl_, CURLOPT_CUSTOMREQUEST, method.c_str());
             // On a connection that was kept open, libcurl would send once more what got no answer: an order counts
             // twice.
-            curl_easy_setopt(curl_, CURLOPT_FRESH_CONNECT, 1L);
+            if (!request.question) curl_easy_setopt(curl_, CURLOPT_FRESH_CONNECT, 1L);
         }
         curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers);
         curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
@@ -79,6 +80,10 @@ struct HttpRequest::Transfer : Link {
 
     void move() override {
         if (!failure.empty()) return request.complete(State::Failed, failure);
+        if (!result_ && isLate()) {
+            distrust();
+            return request.complete(State::TimedOut, "no answer in time");
+        }
         if (!result_) return;
         if (*result_ == CURLE_OK) {
             long status = 0;
@@ -91,6 +96,11 @@ struct HttpRequest::Transfer : Link {
         request.complete(late ? State::TimedOut : State::Failed, *reason ? reason : curl_easy_strerror(*result_));
     }
 
+    /// By the client's clock: when that runs faster than life, so does the patience of whoever asked.
+    bool isLate() const {
+        return request.timeout > 0 && engine::Clock::elapsed() - begun > std::chrono::duration<double>(request.timeout);
+    }
+
     double progress() const {
         curl_off_t length = 0, come = 0;
         curl_easy_getinfo(curl_, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
@@ -99,6 +109,7 @@ struct HttpRequest::Transfer : Link {
     }
 
     HttpRequest& request;
+    const engine::Clock::Time begun = engine::Clock::elapsed();
     std::string failure;
     curl_slist* headers = nullptr;
     std::size_t headerSize = 0;

@@ -22,6 +22,9 @@ public:
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
     std::string proxy;
+    /// Changes nothing at the other side, so it may go over a connection that is open already, where it may arrive
+    /// twice. A body without it gets a connection of its own.
+    bool question = false;
     /// Seconds; 0: none. Exchanges of the client set their own: "Time limits of the connection", docs/architecture.md.
     double connectTimeout = 5, timeout = 40;
     int patience = 0;                      // seconds without a byte that end it; 0: any number

@@ -14,7 +14,8 @@
 namespace engine {
 
 /// One connection of libcurl's, set up alike for requests and sockets: names, proxy, TLS and trusted certificates.
-/// Network moves it in every frame. It follows real time: servers do, whatever the client's clock says.
+/// Network moves it in every frame. It follows real time, as servers do, whatever the client's clock says; an exchange
+/// ends by either.
 class Link : public Tracked {
 public:
     /// Long-lived connections get a handle of their own (`alone`): shared ones are closed when they look idle.

@@ -37,6 +37,7 @@ bool ZQHttp::query() {
     headers.emplace("Content-Type", m_request ? "text/xml" : "application/x-www-form-urlencoded");
     m_httpRequest->headers.assign(headers.begin(), headers.end());
     m_httpRequest->body = m_request.value_or("");
+    m_httpRequest->question = m_question;
     onRequest();
     const auto seconds = [](std::int64_t milliseconds) { return static_cast<double>(milliseconds / 1000); };
     m_httpRequest->timeout = m_timeout > 0 ? seconds(m_timeout) : 0;
@@ -83,7 +84,7 @@ void ZQHttp::clean() {
     m_error = m_code = 0;
     m_request.reset();
     m_response.reset();
-    m_finished = false;
+    m_finished = m_question = false;
     m_timeoutConnect = 0;
     m_cb = m_cbEvent = nullptr;
     m_context = {};

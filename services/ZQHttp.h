@@ -64,6 +64,8 @@ public:
     std::string m_url;
     std::optional<std::string> m_request, m_response;
     bool m_finished = false, m_cache = false;
+    /// Changes nothing at the other side, and may go over an open connection.
+    bool m_question = false;
     std::int32_t m_error = 0, m_code = 0;
     std::int64_t m_timeSend = 0, m_timeRecv = 0;
     /// For the whole exchange, and for reaching the other side when that has less.

@@ -51,6 +51,7 @@ bool ZQSession::lastGcidQuery(const std::string& quick, const std::string& gcid)
     pack->requestAdd(zqRequest("cmd_ctr", "/session/user/last", data));
     m_lastPack = std::make_shared<ZQHttpPack>();
     m_lastPack->create();
+    m_lastPack->m_question = true;
     return m_lastPack->queryPack(fmt::format("{}?rndwrd={}&", proxyUrlHttp(), ZQCommon::getRndWord(8)), pack,
                                  zqCallback(this, &ZQSession::onLastGcid));
 }

@@ -193,7 +193,8 @@ bool ZQSession::ask(const std::string& url, const ZQDataPtr& data, void (ZQSessi
                     std::int64_t connectTimeout) {
     const auto http = lend<ZQHttpData>(zqCallback(this, answered));
     m_stepHttp = http;
-    if (connectTimeout) {
+    if (connectTimeout) {  // one of those that lead to the server
+        http->m_question = true;
         http->m_timeoutConnect = connectTimeout;
         http->m_timeout = connectTimeout * 2;  // another address may answer while the path still has time
     }

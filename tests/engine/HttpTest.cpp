@@ -9,6 +9,7 @@
 #include <mutex>
 #include <set>
 
+#include "engine/Clock.h"
 #include "engine/WebSocket.h"
 #include "tests/support/TinyServer.h"
 
@@ -156,6 +157,20 @@ TEST(HttpTest, TheTimeOfAnExchangeHoldsWhateverTheHostDoes) {
     }
 }
 
+TEST(HttpTest, MadeTimeCountsToo) {
+    TinyServer server([](TinyServer::Peer&) {});
+    engine::Clock::hold();
+    auto request = HttpRequest::make("GET", server.url());
+    request->send();
+    Network::poll();
+    engine::Clock::advance(std::chrono::seconds(39));
+    Network::poll();
+    EXPECT_FALSE(request->done());
+    engine::Clock::advance(std::chrono::seconds(2));
+    Network::poll();
+    EXPECT_EQ(request->state(), State::TimedOut);
+}
+
 TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {
     std::set<const TinyServer::Peer*> open, silent;
     TinyServer server([&](TinyServer::Peer& peer) {
@@ -178,6 +193,21 @@ TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {
     other->send();
     ASSERT_TRUE(server.until(done));
     EXPECT_TRUE(other->ok());
+}
+
+TEST(HttpTest, OnlyQuestionsGoOverAConnectionThatIsOpen) {
+    TinyServer server(answerPlainly);
+    const auto post = [&](bool question) {
+        auto request = HttpRequest::make("POST", server.url());
+        request->body = "who was here last?";
+        request->question = question;
+        request->send();
+        return server.until([&] { return request->ok(); });
+    };
+    ASSERT_TRUE(post(true) && post(true));
+    EXPECT_EQ(server.accepted, 1);
+    ASSERT_TRUE(post(false));
+    EXPECT_EQ(server.accepted, 2);
 }
 
 TEST(HttpTest, NothingComesAfterAnAbortAndAnybodyMayDieInTheHandler) {

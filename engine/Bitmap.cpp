@@ -7,8 +7,8 @@ namespace engine {
 namespace {
 
 /// Whether there is room for a picture that is to be shown as it is, or made smaller first.
-bool fits(std::int64_t width, std::int64_t height, bool shrinks) {
-    return shrinks ? width * height <= 256 << 20 : std::max(width, height) <= 8192 && width * height <= 8 << 20;
+bool fits(std::int64_t width, std::int64_t height, bool shrinks, std::int64_t mostPixels) {
+    return shrinks ? width * height <= mostPixels : std::max(width, height) <= 8192 && width * height <= 8 << 20;
 }
 
 Bitmap room(std::int64_t width, std::int64_t height) {
@@ -16,12 +16,13 @@ Bitmap room(std::int64_t width, std::int64_t height) {
             std::vector<std::uint8_t>(static_cast<std::size_t>(width * height * 4))};
 }
 
-std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side) {
+std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     const std::unique_ptr<png_image, decltype(&png_image_free)> end(&image, &png_image_free);
     if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
-    if (!fits(image.width, image.height, side > 0)) return std::nullopt;
+    constexpr std::int64_t most = 32 << 20;  // all of it is unpacked first
+    if (!fits(image.width, image.height, side > 0, std::min(most, mostPixels))) return std::nullopt;
     image.format = PNG_FORMAT_RGBA;
     image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // what says nothing of its light is like all others
     Bitmap bitmap = room(image.width, image.height);
@@ -32,11 +33,11 @@ std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side) {
 using Jpeg = std::unique_ptr<void, decltype(&tjDestroy)>;
 
 /// Where a smaller picture will do, it is read with fewer pixels from the start, though not fewer than `side`.
-std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side) {
+std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
     const Jpeg reader(tjInitDecompress(), &tjDestroy);
     int width = 0, height = 0, samples = 0, colours = 0;
     if (tjDecompressHeader3(reader.get(), file.data(), file.size(), &width, &height, &samples, &colours) != 0 ||
-        !fits(width, height, side > 0))
+        !fits(width, height, side > 0, mostPixels))
         return std::nullopt;
     tjscalingfactor eighths{side > 0 ? 1 : 8, 8};
     while (eighths.num < 8 && TJSCALED(std::max(width, height), eighths) < side) ++eighths.num;
@@ -80,9 +81,9 @@ std::vector<Shares> sharesFor(int from, int to) {
 
 }  // namespace
 
-std::optional<Bitmap> Bitmap::decode(std::span<const std::uint8_t> file, int side) {
+std::optional<Bitmap> Bitmap::decode(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
     if (file.empty()) return std::nullopt;
-    std::optional<Bitmap> bitmap = file[0] == 0xff ? readJpeg(file, side) : readPng(file, side);
+    std::optional<Bitmap> bitmap = file[0] == 0xff ? readJpeg(file, side, mostPixels) : readPng(file, side, mostPixels);
     const int longer = bitmap ? std::max(bitmap->width, bitmap->height) : 0;
     if (side > 0 && longer > side)
         return bitmap->scaled(std::max(1, bitmap->width * side / longer), std::max(1, bitmap->height * side / longer));

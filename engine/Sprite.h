@@ -22,8 +22,10 @@ struct Bitmap {
     std::vector<std::uint8_t> pixels;
 
     /// A picture beyond eight million pixels is none either, unless it may be made smaller: with `side` above 0 no side
-    /// of it is longer, whatever its file has.
-    static std::optional<Bitmap> decode(std::span<const std::uint8_t> file, int side = 0);
+    /// of it is longer, whatever its file has. A small file may hold an enormous picture, which takes seconds and
+    /// gigabytes to read: who reads those of strangers says how many pixels there may be at most.
+    static std::optional<Bitmap> decode(std::span<const std::uint8_t> file, int side = 0,
+                                        std::int64_t mostPixels = 256 << 20);
     std::vector<std::uint8_t> png() const;
     std::vector<std::uint8_t> jpeg(int quality = 90) const;
     std::uint8_t* at(int x, int y) { return &pixels[(static_cast<std::size_t>(y) * width + x) * 4]; }

@@ -27,9 +27,10 @@ void ZQHttpImage::clean() {
 void ZQHttpImage::onResponseOk() {
     ZQHttp::onResponseOk();
     m_responseImage = std::make_shared<ZQImage>();
-    // Other clients send pictures of any size; there may be fifty of them on a screen.
+    // Other clients send pictures of any size, as their phones take them; there may be fifty of them on a screen.
+    constexpr std::int64_t mostPixels = 64 << 20;
     auto bitmap = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(answer().data()), answer().size()},
-                                         ZQMedia::longestSide);
+                                         ZQMedia::longestSide, mostPixels);
     if (bitmap) m_responseImage->m_image = std::make_shared<engine::Texture>(*std::move(bitmap));
 }
 

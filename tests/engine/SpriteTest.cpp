@@ -1,5 +1,7 @@
 #include "engine/Sprite.h"
 
+#include <png.h>
+
 namespace {
 
 using engine::Bitmap;
@@ -49,10 +51,36 @@ TEST(BitmapTest, AHugePictureIsNoneWhateverItsFirstBytesSayUnlessItMayShrink) {
         EXPECT_EQ(std::pair(shrunk->width, shrunk->height), std::pair(1024, 10));
         EXPECT_EQ(shrunk->pixels[0], 90);
     }
+    EXPECT_FALSE(Bitmap::decode(huge.jpeg(), 1024, 600'000));
     // A marker that has no length.
     jpeg.insert(jpeg.begin() + 2, {0xff, 0x01});
     EXPECT_TRUE(Bitmap::decode(jpeg));
     EXPECT_EQ(Bitmap::decode(corners().png(), 1024)->width, 3);
+}
+
+/// Black, with a bit for each pixel: a file of some kilobytes, whatever its size on the screen.
+std::vector<std::uint8_t> blackPng(png_uint_32 side) {
+    std::vector<std::uint8_t> file;
+    png_structp writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png_create_info_struct(writer);
+    const auto write = [](png_structp writer, png_bytep bytes, std::size_t size) {
+        auto& file = *static_cast<std::vector<std::uint8_t>*>(png_get_io_ptr(writer));
+        file.insert(file.end(), bytes, bytes + size);
+    };
+    png_set_write_fn(writer, &file, write, nullptr);
+    png_set_IHDR(writer, info, side, side, 1, PNG_COLOR_TYPE_GRAY, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+                 PNG_FILTER_TYPE_DEFAULT);
+    png_write_info(writer, info);
+    const std::vector<std::uint8_t> line(side / 8 + 1);
+    for (png_uint_32 row = 0; row < side; ++row) png_write_row(writer, line.data());
+    png_write_end(writer, info);
+    png_destroy_write_struct(&writer, &info);
+    return file;
+}
+
+TEST(BitmapTest, ASmallFileWithAnEnormousPictureIsNone) {
+    EXPECT_TRUE(Bitmap::decode(blackPng(1024), 1024));
+    EXPECT_FALSE(Bitmap::decode(blackPng(16384), 1024));
 }
 
 TEST(BitmapTest, PartsTurnsAndScales) {

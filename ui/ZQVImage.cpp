@@ -43,7 +43,8 @@ void ZQVSimpleImage::DownloadImageFromHttp(const std::string& url) {
     showIndicator();
     m_image = std::make_shared<ZQImage>();
     m_image->create();
-    m_image->fromHttp(url, zqCallback(this, &ZQVSimpleImage::onImageDownload));
+    const auto cb = zqCallback(this, &ZQVSimpleImage::onImageDownload);
+    shared_ ? m_image->fromHttpShared(url, cb) : m_image->fromHttp(url, cb);
 }
 
 void ZQVSimpleImage::onImageDownload(ZQEvent& e) {

@@ -30,6 +30,8 @@ public:
 protected:
     static bool isPicture(const engine::TexturePtr& texture);
 
+    bool shared_ = false;  // many views show the same picture, and nobody changes it
+
 private:
     void onImageDownload(ZQEvent& e);
 };

@@ -216,13 +216,30 @@ void ZQVContacts::delUser(const User& user) {
     m_users.erase(user->m_id());
 }
 
+static bool isShown(std::int32_t type) {
+    return type >= ZQContactMessage::typeUserMessage && type <= ZQContactMessage::typeUserCompetition;
+}
+
+/// Who wrote or gave something stands in the list, too, though he is no contact: all news counts as seen with the first
+/// that is opened.
+static std::vector<ZQVContacts::User> strangers(const ZQContact& contact) {
+    std::vector<ZQVContacts::User> found;
+    for (const auto& [id, history] : contact.m_historyUser)
+        if (!contact.m_usersContact.contains(id) && !contact.m_usersIgnore.contains(id) &&
+            std::any_of(history.begin(), history.end(), [](const auto& message) { return isShown(message->m_type); }))
+            found.push_back(ZQMUser::zqUser(id));
+    return found;
+}
+
 void ZQVContacts::addUsers() {
     if (!m_contact) return;
     const auto& contacts = m_contact->m_usersContact;
     const auto& ignored = m_contact->m_usersIgnore;
+    const auto others = strangers(*m_contact);
     for (const auto& [id, holder] : std::vector(m_users.begin(), m_users.end()))
-        if (const auto user = ZQMUser::zqUser(id);
-            user != m_userCurrent && !contacts.contains(id) && !ignored.contains(id))
+        if (const auto user = ZQMUser::zqUser(id); user != m_userCurrent && !contacts.contains(id) &&
+                                                   !ignored.contains(id) &&
+                                                   std::find(others.begin(), others.end(), user) == others.end())
             delUser(user);
     const auto alpha = [this](const User& user) { return user->m_online() ? 1 : m_alphaOffline; };
     const User first = m_userShow;
@@ -232,6 +249,7 @@ void ZQVContacts::addUsers() {
              {ZQContact::relationFriend, ZQContact::relationNeutral, ZQContact::relationEnemy})
             for (const auto& [id, user] : std::vector(contacts.begin(), contacts.end()))
                 if (user->m_online() == online && user->m_relation() == relation) addUser(user, alpha(user));
+    for (const User& user : others) addUser(user, alpha(user));
     for (const bool online : {true, false})
         for (const auto& [id, user] : std::vector(ignored.begin(), ignored.end()))
             if (user->m_online() == online) addUser(user, alpha(user));
@@ -244,10 +262,6 @@ void ZQVContacts::clearMessages() {
     for (const auto& [message, cell] : m_messages)
         if (cell) cell->retire(true);
     m_messages.clear();
-}
-
-static bool isShown(std::int32_t type) {
-    return type >= ZQContactMessage::typeUserMessage && type <= ZQContactMessage::typeUserCompetition;
 }
 
 void ZQVContacts::addMessages() {

@@ -7,24 +7,31 @@
 
 static const auto declaration = engine::Class<KeepsakeIcon>("KeepsakeIcon").base<ZQVImage>();
 
+/// The pictures on the screen, by file: a popular player has hundreds of gifts, of a few kinds.
+static std::weak_ptr<engine::Texture>& shownAs(const std::string& file) {
+    static auto& shown = *new std::map<std::string, std::weak_ptr<engine::Texture>>;
+    return shown[file];
+}
+
 void KeepsakeIcon::show(const ZQ::Models::Keepsake* entry) {
     if (m_image) m_image->destroy();  // what is still on its way belongs to another one
     m_image = nullptr;
     if (!entry || entry->m_icon.empty()) return setImage(nullptr);
     const bool gift = dynamic_cast<const ZQMGift*>(entry);
     file_ = fmt::format("{}{}.png", gift ? "presents/gift_" : "awards/award_", entry->m_id());
+    if (const auto shown = shownAs(file_).lock()) return setImage(shown);
     ZQFileImage kept;
-    if (kept.load(file_) && isPicture(kept.m_image))
-        setImage(kept.m_image);
-    else
-        DownloadImageFromHttp(entry->m_icon);
+    if (!kept.load(file_) || !isPicture(kept.m_image)) return DownloadImageFromHttp(entry->m_icon);
+    shownAs(file_) = kept.m_image;
+    setImage(kept.m_image);
 }
 
 void KeepsakeIcon::onImageDownloaded(ZQImage& image) {
-    if (isPicture(image.image())) {
+    if (isPicture(image.image()) && shownAs(file_).expired()) {
         ZQFileImage kept;
         kept.m_image = image.image();
         kept.save(file_);
+        shownAs(file_) = image.image();
     }
     ZQVImage::onImageDownloaded(image);
 }

@@ -8,6 +8,7 @@ class Keepsake;
 /// The picture of a gift or an award. Once it has come the device keeps it.
 class KeepsakeIcon : public ZQVImage {
 public:
+    KeepsakeIcon() { shared_ = true; }
     /// None, and one without a picture, leave the placeholder.
     void show(const ZQ::Models::Keepsake* entry);
     void onImageDownloaded(ZQImage& image) override;

@@ -257,6 +257,26 @@ TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {
     EXPECT_FALSE(view->m_nobody->active());
 }
 
+TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
+    tell("give 1003 gift 3; give 1004 gift 4; give 1005 award 5");
+    ASSERT_TRUE(house.until([] { return contact().m_receiveGift.size() == 2 && contact().hasAwards(); }));
+    auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
+    ASSERT_EQ(view->m_users.size(), 3u);
+    const auto marked = [&] {
+        return std::count_if(view->m_users.begin(), view->m_users.end(),
+                             [](const auto& user) { return user.second->needTurnOnNotification; });
+    };
+    EXPECT_EQ(marked(), 2) << "one is open";
+    for (const int giver : {1003, 1004, 1005}) {
+        view->onUserShortPress(ZQMUser::zqUser(giver));
+        EXPECT_EQ(view->m_messages.size(), 1u) << giver;
+    }
+    EXPECT_EQ(marked(), 0);
+    house.run(1);
+    EXPECT_FALSE(contact().hasGifts());
+    EXPECT_EQ(view->m_users.size(), 3u);
+}
+
 TEST_F(Talk, WhatNobodySeesStaysUnread) {
     tell("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));

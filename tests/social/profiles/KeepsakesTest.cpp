@@ -71,6 +71,28 @@ TEST_F(Keepsakes, APictureBelongsToWhatItWasAskedFor) {
     EXPECT_EQ(house.server().complaints().size(), sent);
 }
 
+TEST_F(Keepsakes, OfOneKindShareTheirPicture) {
+    int asked = 0;
+    house.server().watch([&](const std::string& path) {
+        asked += path.find("gift") != std::string::npos;
+        return true;
+    });
+    const auto chocolate = ZQMGift::zqGift(3);
+    std::vector<KeepsakeIcon*> icons;
+    const auto add = [&] {
+        icons.push_back(engine::templates::find("KeepsakePicture")->clone()->get<KeepsakeIcon>());
+        icons.back()->show(chocolate.get());
+    };
+    for (int i = 0; i < 5; ++i) add();
+    const auto shown = [&] { return icons.back()->m_mainImage->object().active(); };
+    ASSERT_TRUE(house.until(shown));
+    EXPECT_EQ(asked, 2) << "once before the answer was found, once before it left";
+    add();
+    EXPECT_TRUE(shown());
+    for (const auto* icon : icons)
+        EXPECT_EQ(icon->m_mainImage->overrideSprite()->texture, icons[0]->m_mainImage->overrideSprite()->texture);
+}
+
 TEST_F(Keepsakes, TotalsHaveTheRightWord) {
     for (const auto& [number, text] : {std::pair{1, "Total: 1 gift"}, {12, "Total: 12 gifts"}, {0, "Total: 0 gifts"}})
         EXPECT_EQ(totalText(number, "gift"), text);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "localserver/People.h"
 
@@ -84,6 +85,7 @@ public:
                          [this](const Command& command) { rare_ = command.word(0) == "on"; });
         server.onCommand("receipts", "how often chips were credited for receipts",
                          [this](const Command&) { return std::to_string(receipts_.size()); });
+        server.every(60'000, [this] { goOn(); });
     }
 
     void save(pugi::xml_node state) const override {
@@ -92,6 +94,10 @@ public:
             put(state.append_child("visit"), "user", user, "next", server.dateOf(visit.next), "days", visit.days, "aid",
                 server.dateOf(visit.aid));
         for (const auto& [user, group] : taken_) put(state.append_child("taken"), "user", user, "group", group);
+        for (const auto& [user, list] : worn_)
+            for (const Status& status : list)
+                put(state.append_child("status"), "user", user, "id", status.id, "chips", status.chips, "days",
+                    status.days, "next", server.dateOf(status.next));
     }
     void load(pugi::xml_node state) override {
         for (const pugi::xml_node node : state.children("receipt"))
@@ -102,6 +108,11 @@ public:
                                                         server.momentOf(node.attribute("aid").as_llong())};
         for (const pugi::xml_node node : state.children("taken"))
             taken_.emplace(node.attribute("user").as_int(), node.attribute("group").value());
+        for (const pugi::xml_node node : state.children("status"))
+            worn_[node.attribute("user").as_int()].push_back(
+                {node.attribute("id").as_int(), node.attribute("chips").as_int(), node.attribute("days").as_int(),
+                 server.momentOf(node.attribute("next").as_llong())});
+        goOn();
     }
 
 private:
@@ -110,6 +121,35 @@ private:
         int days = 0;           // presents taken of this round
         std::int64_t aid = 0;   // when help is due again
     };
+    /// One that was bought, with chips at the end of each of its days.
+    struct Status {
+        int id = 0, chips = 0, days = 0;  // the days that are still to end
+        std::int64_t next = 0;            // when the first of them does
+    };
+
+    /// Whoever bought several has the chips of all, and wears the one that is worth most.
+    void wear(Person& person) {
+        constexpr int ordinary = 1;
+        const auto& list = worn_[person.id];
+        const auto best = std::max_element(list.begin(), list.end(),
+                                           [](const Status& a, const Status& b) { return a.chips < b.chips; });
+        const int id = best == list.end() ? ordinary : best->id;
+        if (std::exchange(person.status, id) == id) return;
+        server.push(server.sessionsOf(person.id), "/lobby/status",
+                    [&](pugi::xml_node node) { put(node.append_child("status"), "id", id); });
+    }
+
+    /// Days end also while the player, or the server, is away.
+    void goOn() {
+        for (auto& [user, list] : worn_) {
+            Person* person = people_.find(user);
+            if (!person || list.empty()) continue;
+            for (Status& status : list)
+                for (; status.days && status.next <= server.now(); --status.days, status.next += day)
+                    people_.pay(*person, status.chips * 100);
+            if (std::erase_if(list, [](const Status& status) { return !status.days; })) wear(*person);
+        }
+    }
 
     std::int64_t left(std::int64_t due) const { return due > server.now() ? (due - server.now() + 999) / 1000 : 0; }
 
@@ -245,9 +285,13 @@ private:
             if (!exchange && store_ && !paid) return false;
             people_.pay(person, exchange ? -sold.price : sold.chips + sold.profit);
             if (sold.statusId) {
-                person.status = sold.statusId;
-                server.push(server.sessionsOf(person.id), "/lobby/status",
-                            [&](pugi::xml_node node) { put(node.append_child("status"), "id", sold.statusId); });
+                auto& list = worn_[person.id];
+                auto known = std::find_if(list.begin(), list.end(),
+                                          [&sold](const Status& status) { return status.id == sold.statusId; });
+                if (known == list.end())
+                    known = list.insert(known, {sold.statusId, sold.pointsPerDay, 0, server.now() + day});
+                known->days += sold.days;
+                wear(person);
             }
             return true;
         }
@@ -273,6 +317,7 @@ private:
     std::map<std::string, int> receipts_;
     std::map<int, Visit> visits_;
     std::set<std::pair<int, std::string>> taken_;
+    std::map<int, std::vector<Status>> worn_;
     std::map<std::string, std::pair<int, std::string>> bills_;  // player and product, by the page that takes the money
     bool store_ = false, page_ = false, rare_ = false;
 };

@@ -7,105 +7,177 @@ namespace localserver {
 
 namespace {
 
-/// Two competitions for every game, one after the other: players first gather, then play for some minutes.
+/// Two competitions for every game, one after the other: players first gather, then play for some minutes. Whoever
+/// plays the game takes part, and the best of those who played often enough gets the prize.
 class Competitions final : public Service {
 public:
-    explicit Competitions(Server& server) : Service(server), people_(server.the<People>()) {
+    explicit Competitions(Server& server)
+        : Service(server), people_(server.the<People>()), dice_(server.options().seed) {
         server.on("/gamer/competition_info", [this](Call& call) { answer(call, false); });
         server.on("/gamer/competition_result", [this](Call& call) { answer(call, true); });
         server.onCommand(
             "competition", "GAME win | rate run | end: begins or ends one now", [this](const Command& command) {
-                const int game = static_cast<int>(command.number(0));
-                const std::string name = command.word(1, "win");
-                Round& round = current(game, name);
-                const bool runs = command.word(2) == "run";
-                runs ? begin(round) : end(round);
-                this->server.push(this->server.sessions(), runs ? "/gamer/competition_run" : "/gamer/competition_end",
-                                  [&](pugi::xml_node push) {
-                                      auto node = push.append_child("competition");
-                                      put(node, "id", round.id, "game", game, "name", name);
-                                      if (runs) fill(node, round, 0);
-                                  });
+                Contest& contest = this->contest(static_cast<int>(command.number(0)), command.word(1, "win"));
+                command.word(2) == "run" ? begin(contest) : end(contest);
             });
+        server.onCommand("prizes", "what players have won in competitions, in hundredths",
+                         [this](const Command&) { return std::to_string(paid_); });
+        server.every(1000, [this] {
+            for (auto& [key, contest] : contests_) goOn(contest);
+        });
+    }
+
+    void scored(const std::string& handle, const std::map<int, Outcome>& round) override {
+        for (const char* name : {"win", "rate"}) {
+            Contest& contest = this->contest(playedGames().at(handle), name);
+            for (const auto& [user, own] : round)
+                if ((own.bet || own.win) && !people_.isMadeUp(user)) count(contest, user, own);
+        }
     }
 
 private:
     static constexpr std::int64_t gathering = 3 * 60'000, playing = 10 * 60'000;
+    static constexpr int needed = 5;  // games that one has to play
+
+    /// The value is what somebody won, in chips, or how well he plays: 1,000 for who wins every game.
     struct Row {
-        int user;
-        double value;
-        int progress;  // games played of those needed to count
+        int user = 0;
+        double value = 0;
+        int games = 0;
+        bool counts() const { return games >= needed; }
     };
     struct Round {
         int id = 0, prize = 0;
         std::int64_t since = 0;
         bool runs = false;
-        std::vector<Row> rows;
+        std::vector<Row> rows;  // the best first
     };
-    static constexpr int needed = 5;
+    struct Contest {
+        int game = 0;
+        std::string name;
+        Round now, last;
+    };
 
-    void begin(Round& round) {
-        round.runs = true;
-        round.since = server.now();
+    Contest& contest(int game, const std::string& name) {
+        Contest& contest = contests_[{game, name}];
+        if (!contest.now.id) {
+            contest.game = game;
+            contest.name = name;
+            open(contest);
+        }
+        return contest;
     }
-    void end(Round& round) {
-        round = {};
-        open(round);
-    }
-    void open(Round& round) {
-        round.id = ++lastId_;
-        round.prize = server.draw(2, 50) * 100'000;
-        round.since = server.now();
+
+    void open(Contest& contest) {
+        const auto draw = [this](int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); };
+        Round& round = contest.now = {++lastId_, draw(2, 50) * 100'000, server.now(), false, {}};
         for (auto& [id, person] : people_.all())
-            if (person.madeUp && round.rows.size() < 24 && server.draw(0, 2) == 0)
-                round.rows.push_back({id, static_cast<double>(server.draw(20, 4000)), server.draw(1, needed)});
+            if (person.madeUp && round.rows.size() < 24 && draw(0, 2) == 0)
+                round.rows.push_back(
+                    {id, static_cast<double>(contest.name == "win" ? draw(20, 4000) : draw(50, 700)), draw(1, 8)});
+        sort(round);
+    }
+    void begin(Contest& contest) {
+        contest.now.runs = true;
+        contest.now.since = server.now();
+        tell("/gamer/competition_run", contest);
+    }
+    void end(Contest& contest) {
+        const Round& round = contest.now;
+        const auto best =
+            std::find_if(round.rows.begin(), round.rows.end(), [](const Row& row) { return row.counts(); });
+        if (best != round.rows.end() && !people_.isMadeUp(best->user)) {
+            paid_ += round.prize;
+            people_.pay(*people_.find(best->user), round.prize);
+        }
+        contest.last = round;
+        tell("/gamer/competition_end", contest);
+        open(contest);
+    }
+    void goOn(Contest& contest) {
+        const std::int64_t passed = server.now() - contest.now.since;
+        if (passed > (contest.now.runs ? playing : gathering)) contest.now.runs ? end(contest) : begin(contest);
+    }
+
+    void tell(const char* path, const Contest& contest) {
+        server.push(server.sessions(), path, [&](pugi::xml_node push) {
+            auto node = push.append_child("competition");
+            put(node, "id", contest.now.id, "game", contest.game, "name", contest.name);
+            if (path == std::string_view("/gamer/competition_run")) fill(node, contest.now, 20);
+        });
+    }
+
+    static void count(Contest& contest, int user, const Outcome& own) {
+        auto& rows = contest.now.rows;
+        auto row = std::find_if(rows.begin(), rows.end(), [user](const Row& one) { return one.user == user; });
+        if (row == rows.end()) row = rows.insert(row, {user});
+        ++row->games;
+        static constexpr double points[] = {0, 1000, 500, 0};  // by the result
+        if (contest.name == "win")
+            row->value += static_cast<double>(own.win - own.bet) / 100;
+        else
+            row->value += (points[own.result()] - row->value) / row->games;
+        sort(contest.now);
+    }
+    static void sort(Round& round) {
         std::stable_sort(round.rows.begin(), round.rows.end(),
                          [](const Row& a, const Row& b) { return a.value > b.value; });
     }
-    Round& current(int game, const std::string& name) {
-        Round& round = rounds_[{game, name}];
-        if (!round.id) open(round);
-        const std::int64_t passed = server.now() - round.since;
-        if (!round.runs && passed > gathering) begin(round);
-        if (round.runs && server.now() - round.since > playing) end(round);
-        return round;
-    }
 
-    static std::string rowsOf(const Round& round, bool whole, int size) {
+    static std::string progress(const Row& row) {
+        const int games = std::min(row.games, needed);
+        return fmt::format("{}:{}:{}", games, needed, games * 100 / needed);
+    }
+    /// Who has played often enough stands in the chart, everybody else in the list of those who take part.
+    static std::string rowsOf(const Round& round, bool chart, int size) {
         std::string text;
         int place = 0;
         for (const Row& row : round.rows) {
-            if ((row.progress == needed) != whole || place == size) continue;
-            text += fmt::format("{}{}:{}:{}:{}:{}:{}", text.empty() ? "" : ";", ++place, row.user, row.value,
-                                row.progress, needed, row.progress * 100 / needed);
+            if (row.counts() != chart || place == size) continue;
+            text +=
+                fmt::format("{}{}:{}:{:.0f}:{}", text.empty() ? "" : ";", ++place, row.user, row.value, progress(row));
         }
         return text;
+    }
+    /// The player's own row and his place among those like him, 0 if he didn't play.
+    static std::pair<Row, int> own(const Round& round, int user) {
+        const auto row =
+            std::find_if(round.rows.begin(), round.rows.end(), [user](const Row& one) { return one.user == user; });
+        if (row == round.rows.end()) return {};
+        const auto before =
+            std::count_if(round.rows.begin(), row, [&](const Row& one) { return one.counts() == row->counts(); });
+        return {*row, static_cast<int>(before) + 1};
     }
 
     void fill(pugi::xml_node node, const Round& round, int size) const {
         const std::int64_t passed = server.now() - round.since;
         const int joined = round.runs ? 10 : static_cast<int>(std::min<std::int64_t>(9, passed * 10 / gathering));
         put(node, "duration", fmt::format("{}:{}", round.runs ? passed : 0, playing), "progress",
-            fmt::format("{}:10", joined), "chart", rowsOf(round, true, size ? size : 20), "list",
-            rowsOf(round, false, size ? size : 20));
+            fmt::format("{}:10", joined), "chart", rowsOf(round, true, size), "list", rowsOf(round, false, size));
     }
 
     void answer(Call& call, bool result) {
         const pugi::xml_node asked = call.data.child("competition");
         const std::string name = asked.attribute("name").value();
         if (!call.session || (name != "win" && name != "rate")) return void(call.error = 1);
-        const int game = asked.attribute("game").as_int(), size = asked.attribute("chart_size").as_int();
-        const Round& round = current(game, name);
+        const int game = asked.attribute("game").as_int(), size = asked.attribute("chart_size").as_int(20);
+        Contest& contest = this->contest(game, name);
+        goOn(contest);  // a client's own clock may have ended it this very moment
+        const Round& round = result && contest.last.id ? contest.last : contest.now;
+        const auto [row, place] = own(round, call.session->user);
         auto node = call.answer.append_child("competition");
-        put(node, "id", round.id, "game", game, "name", name, "prize", round.prize);
-        if (result) return put(node, "chart", rowsOf(round, true, size), "user_value", 0, "user_place", 0);
-        put(node, "status", round.runs ? "run" : "wait", "user_value", 0, "user_progress",
-            fmt::format("0:{}:0", needed), "user_place", 0, "user_place_chart", 0);
+        put(node, "id", round.id, "game", game, "name", name, "prize", round.prize, "user_value",
+            fmt::format("{:.0f}", row.value), "user_place", result && !row.counts() ? 0 : place);
+        if (result) return put(node, "chart", rowsOf(round, true, size));
+        put(node, "status", round.runs ? "run" : "wait", "user_progress", progress(row), "user_place_chart",
+            row.counts() ? place : 0);
         fill(node, round, size);
     }
 
     People& people_;
-    std::map<std::pair<int, std::string>, Round> rounds_;
+    std::mt19937 dice_;  // its own, so that who plays changes nothing else in the house
+    std::map<std::pair<int, std::string>, Contest> contests_;
+    std::int64_t paid_ = 0;
     int lastId_ = 0;
 };
 

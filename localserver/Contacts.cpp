@@ -119,7 +119,7 @@ void Contacts::write(int from, int to, const std::string& message, const std::st
         if (listening_.count(user)) {
             tell(text, user);
         } else if (user == to) {
-            text.date = dateTime();
+            text.date = server.dateTime();
             kept_[user].push_back(text);
         }
     }
@@ -147,8 +147,8 @@ void Contacts::look() {
     seen_ = std::move(now);
 }
 
-void Contacts::gave(const std::string& kind, const Keepsake& item) {
-    waiting_[item.owner].insert(item.id);
+void Contacts::gave(const std::string& kind, Keepsake& item) {
+    item.unseen = true;
     if (!listening_.count(item.owner)) return;
     server.push(server.sessionsOf(item.owner), "/contact/message_" + kind, [&](pugi::xml_node command) {
         put(command.append_child("contact"), "guid", guid(), "userFrom", item.from, "message", item.id);
@@ -169,7 +169,7 @@ void Contacts::promotion() {
             const auto list = [&](const char* name, const char* kind, const std::vector<Keepsake>& items) {
                 pugi::xml_node all = answer.append_child(name);
                 for (const Keepsake& item : items)
-                    if (waiting_[person.id].count(item.id)) fillKeepsake(all, kind, item);
+                    if (item.unseen) fillKeepsake(all, kind, item);
             };
             list("awards", "award", person.awards);
             list("gifts", "gift", person.gifts);
@@ -182,14 +182,17 @@ void Contacts::promotion() {
                 std::string& ids = has ? skipped : added;
                 ids += (ids.empty() ? "" : ",") + id;
                 if (!has)
-                    person.awards.push_back(
-                        {people_.nextItem(), kind, person.id, person.id, 0, 0, dateTime(), dateTime(-300), ""});
+                    person.awards.push_back({people_.nextItem(), kind, person.id, person.id, 0, 0, server.dateTime(),
+                                             server.dateTime(-300), ""});
             }
             put(answer.append_child("awards"), "add", added, "skip", skipped, "error", "");
         } else if (command == "add_approve_mobile") {
-            for (const char* kind : {"award", "gift"})
+            const auto approve = [&asked](const char* kind, std::vector<Keepsake>& items) {
                 for (const std::string& id : wire::split(asked.child(kind).attribute("ids").value(), ','))
-                    waiting_[person.id].erase(static_cast<int>(wire::number(id)));
+                    for (Keepsake& item : items) item.unseen = item.unseen && item.id != wire::number(id);
+            };
+            approve("award", person.awards);
+            approve("gift", person.gifts);
         } else {
             call.error = 2;
         }
@@ -213,7 +216,7 @@ void Contacts::commands() {
                          Person& person = *people_.find(session.user);
                          auto& list = kind == "gift" ? person.gifts : person.awards;
                          list.push_back({people_.nextItem(), static_cast<int>(command.number(2, 1)), person.id, from, 0,
-                                         0, dateTime(), dateTime(-300), command.get("note")});
+                                         0, server.dateTime(), server.dateTime(-300), command.get("note")});
                          gave(kind == "gift" ? "gift" : "award", list.back());
                      });
 }
@@ -222,12 +225,21 @@ void Contacts::save(pugi::xml_node state) const {
     for (const auto& [owner, list] : lists_)
         for (const Contact& contact : list)
             put(state.append_child("contact"), "id", owner, "user", contact.user, "type", contact.relation);
+    for (const auto& [user, letters] : kept_)
+        for (const Text& text : letters)
+            put(state.append_child("letter"), "from", text.from, "to", text.to, "text", text.message, "context",
+                text.context, "date", text.date);
 }
 
 void Contacts::load(pugi::xml_node state) {
     for (const pugi::xml_node node : state.children("contact"))
         lists_[node.attribute("id").as_int()].push_back(
             {node.attribute("user").as_int(), node.attribute("type").value()});
+    for (const pugi::xml_node node : state.children("letter")) {
+        const int to = node.attribute("to").as_int();
+        kept_[to].push_back({node.attribute("from").as_int(), to, node.attribute("text").value(),
+                             node.attribute("context").value(), node.attribute("date").value()});
+    }
 }
 
 static const Offered<Contacts> declaration;

@@ -12,7 +12,7 @@ public:
     explicit Contacts(Server& server);
 
     /// The owner of a gift or an award ("gift", "award") hears that he got it.
-    void gave(const std::string& kind, const Keepsake& item);
+    void gave(const std::string& kind, Keepsake& item);
 
     void lost(Session& session) override { away(session); }
     void ended(Session& session) override { away(session); }
@@ -46,7 +46,6 @@ private:
     std::map<int, std::deque<Text>> kept_;       // for those who are away
     std::set<int> listening_;                    // who has read his list on the line he has now
     std::map<int, bool> seen_;                   // who of those in the lists was there a moment ago
-    std::map<int, std::set<int>> waiting_;       // gifts and awards that their owners have not seen
     int lastGuid_ = 0;
 };
 

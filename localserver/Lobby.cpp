@@ -71,6 +71,7 @@ Lobby::Lobby(Server& server) : Service(server), people_(server.the<People>()) {
     move();
     server.every(5000, [this] {
         if (still_) return;
+        ++beat_;
         for (const auto& [session, keys] : counted_)
             this->server.push(*session, "/lobby/lobby_update", [&](pugi::xml_node command) {
                 put(command.append_child("handle_set").append_child("point"), "info", counts(keys));
@@ -317,8 +318,10 @@ std::string Lobby::count(const std::string& key) {
     const auto found = rooms_.find(key);
     if (key == "contact") return key + ":0";
     if (const auto own = counters.find(key); own != counters.end()) return fmt::format("{}:{}", key, own->second());
-    if (found == rooms_.end() || found->second.rules.seats == 1)
-        return fmt::format("{}:{}", key, 20 + std::accumulate(key.begin(), key.end(), 0) % 90 + server.draw(0, 9));
+    if (found == rooms_.end() || found->second.rules.seats == 1) {
+        const int hall = std::accumulate(key.begin(), key.end(), 0);
+        return fmt::format("{}:{}", key, 20 + hall % 90 + (hall + beat_ * 7) % 10);
+    }
     std::size_t people = found->second.guests.size();
     for (const auto& [id, table] : found->second.tables)
         people += static_cast<std::size_t>(table.seated()) + table.waiters.size() + table.watchers.size();

@@ -104,6 +104,7 @@ private:
     std::map<Session*, std::string> counted_;  // the keys whose player counts somebody follows
     int lastTable_ = 1000;
     bool still_ = false;
+    int beat_ = 0;  // how often the halls' numbers have changed: everybody reads the same
 };
 
 }  // namespace localserver

@@ -5,6 +5,7 @@ namespace localserver {
 namespace {
 
 constexpr int patience = 180000;  // how long a session waits for a player whose line broke
+constexpr int entering = 3000;    // how long a client may be on its way in, and hear of nothing else
 
 /// Registration, every kind of logon, coming back, leaving, and the player's own profile.
 class Logon final : public Service {
@@ -145,11 +146,14 @@ private:
         const std::vector<Session*> before = server.sessionsOf(person.id);
         Session& session = server.open(person.id, call.socket);
         for (Session* old : before) {
-            if (old->socket && old->socket != call.socket) {
-                server.push(*old, "/lobby/lobby_drop");  // the same player came in through another door
-                server.closeSocket(old->socket, 1000);
-            }
-            server.end(*old);
+            if (!old->socket || old->socket == call.socket)
+                server.end(*old);
+            else if (server.now() - old->since >= entering)
+                putOut(*old);
+            else
+                server.after(entering, [this, keys = old->keys] {
+                    if (Session* late = server.session(keys)) putOut(*late);
+                });
         }
         // The hardest balance to read has a zero byte in it: every logon sends one.
         while (wire::balance(person.balance, session.keys.key).find("%00") == std::string::npos)
@@ -177,6 +181,15 @@ private:
         fillKeepsakes(call.answer.append_child("awards"), "award", person.awards);
         fillKeepsakes(call.answer.append_child("gifts"), "gift", person.gifts);
         server.tell(&Service::began, session);
+    }
+
+    /// The same player came in through another door.
+    void putOut(Session& session) {
+        if (const SocketId socket = session.socket) {
+            server.push(session, "/lobby/lobby_drop");
+            server.closeSocket(socket, 1000);
+        }
+        server.end(session);
     }
 
     void fill(const Person& person, pugi::xml_node user, const std::string& typed = {}) {

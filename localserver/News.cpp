@@ -8,23 +8,23 @@ namespace {
 
 struct Item {
     int id;
-    const char *language, *title, *text;
-    int daysAgo;
+    const char *language, *title, *text, *day;
 };
 
 constexpr Item items[] = {
     {3, "en", "A present every day",
-     "Look into the bank once a day: the present grows from 500 to 3,000 chips, then begins anew.", 1},
+     "Look into the bank once a day: the present grows from 500 to 3,000 chips, then begins anew.", "2026-11-30"},
     {2, "en", "Top players by winnings",
-     "The top players now have a second page: see who has won the most chips at your favourite game.", 4},
+     "The top players now have a second page: see who has won the most chips at your favourite game.", "2026-11-12"},
     {1, "en", "Welcome to the house",
-     "Take a seat, say hello, and enjoy your evening. Rules are behind the question mark.", 12},
+     "Take a seat, say hello, and enjoy your evening. Rules are behind the question mark.", "2026-10-01"},
     {103, "ru", "Подарок каждый день",
-     "Заглядывайте в банк раз в день: подарок растёт с 500 до 3000 фишек, а потом всё начинается сначала.", 1},
+     "Заглядывайте в банк раз в день: подарок растёт с 500 до 3000 фишек, а потом всё начинается сначала.",
+     "2026-11-30"},
     {102, "ru", "Лучшие по выигрышам",
-     "В рейтингах появилась вторая страница: кто больше всех выиграл в вашей любимой игре.", 4},
+     "В рейтингах появилась вторая страница: кто больше всех выиграл в вашей любимой игре.", "2026-11-12"},
     {101, "ru", "Добро пожаловать", "Садитесь за стол, здоровайтесь и приятного вечера. Правила — за знаком вопроса.",
-     12},
+     "2026-10-01"},
 };
 
 /// A list for each language, and a file for each piece.
@@ -39,7 +39,7 @@ public:
                 if (name == std::to_string(item.id)) return {200, "text/plain", wire::escape(item.text), {}};
                 if (name == item.language)
                     list += fmt::format("<news id=\"{}\" name=\"{}\" time=\"{}\"/>\n", item.id,
-                                        wire::escape(item.title), wire::escape(dateTime(item.daysAgo)));
+                                        wire::escape(item.title), wire::escape(std::string(item.day) + " 12:00:00"));
             }
             if (list.empty()) return {404, "text/html", "<html/>", {}};
             return {200, "text/xml", list, {}};

@@ -1,9 +1,8 @@
 #include "localserver/People.h"
 
-#include <fmt/chrono.h>
+#include <fmt/format.h>
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 
 #include "localserver/Hosted.h"
 #include "localserver/Password.h"
@@ -26,6 +25,7 @@ static const Offered<People> declaration;
 constexpr int howMany = 300;
 constexpr int firstMadeUp = 1001;
 constexpr std::int64_t firstMoney = 500000;
+constexpr std::int64_t houseOpened = 1790845200;  // 1 October 2026: made-up people have been here since before
 
 struct Words {
     const char* english;
@@ -92,11 +92,6 @@ const char* say(const Words& words, bool russian) {
 
 }  // namespace
 
-std::string dateTime(int daysAgo) {
-    return fmt::format("{:%Y-%m-%d %H:%M:%S}",
-                       fmt::localtime(std::time(nullptr) - std::time_t{daysAgo} * 24 * 60 * 60));
-}
-
 void fillKeepsake(pugi::xml_node list, const char* kind, const Keepsake& item) {
     pugi::xml_node node = list.append_child(kind);
     put(node, "id", item.id, "user_to", item.owner, "user_from", item.from, "action", 0, "own_from", item.since,
@@ -110,10 +105,19 @@ void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keep
 People::People(Server& server) : Service(server) {
     makeUp();
     commands();
+    server.every(60'000, [this] { takeEnded(); });
 }
 
-void People::began(Session& session) {
-    find(session.user)->lastSeen = dateTime();
+void People::seen(const Session& session) {
+    find(session.user)->lastSeen = server.dateTime();
+}
+
+/// Gifts and awards have their last day.
+void People::takeEnded() {
+    const std::string now = server.dateTime();
+    for (auto& [id, person] : people_)
+        for (auto* list : {&person.awards, &person.gifts})
+            std::erase_if(*list, [&now](const Keepsake& item) { return item.till <= now; });
 }
 
 Person& People::add() {
@@ -122,7 +126,7 @@ Person& People::add() {
     person.id = id;
     person.city = &cities[0];
     person.balance = firstMoney;
-    person.registered = person.lastSeen = dateTime();
+    person.registered = person.lastSeen = server.dateTime();
     return person;
 }
 
@@ -164,6 +168,11 @@ bool People::isOnline(const Person& person) const {
     return person.madeUp ? person.present : server.isOnline(person.id);
 }
 
+bool People::isMadeUp(int id) const {
+    const auto found = people_.find(id);
+    return found != people_.end() && found->second.madeUp;
+}
+
 Keepsake* People::keepsake(std::vector<Keepsake> Person::*list, int id) {
     for (auto& [number, person] : people_)
         for (Keepsake& item : person.*list)
@@ -202,7 +211,7 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
         record.profit += static_cast<double>(own.win - own.bet) / 100;
         person->rating += result == 1 ? 2 : 1;
 
-        const std::string now = dateTime(), today = now.substr(0, now.find(' '));
+        const std::string now = server.dateTime(), today = now.substr(0, now.find(' '));
         auto& days = person->days;
         auto day = std::find_if(days.begin(), days.end(),
                                 [&](const GameDay& one) { return one.game == game && one.since.starts_with(today); });
@@ -219,6 +228,7 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
         for (Session* session : server.sessionsOf(id))
             tellRecord(*session, std::to_string(game), std::to_string(result), fmt::format("{}", record.rate));
     }
+    server.tell(&Service::scored, handle, round);
 }
 
 void People::tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate) {
@@ -263,8 +273,8 @@ void People::makeUp() {
         person.rating = std::round(std::pow(10, server.draw(10, 60) / 10.0));
         person.balance = static_cast<std::int64_t>(std::pow(10, server.draw(40, 85) / 10.0));
         const int age = server.draw(30, 3000);
-        person.registered = dateTime(age);
-        person.lastSeen = dateTime(server.draw(0, std::min(age, 40)));
+        person.registered = dateTime(houseOpened - std::int64_t{age} * 24 * 60 * 60);
+        person.lastSeen = server.dateTime(server.draw(0, std::min(age, 40)));
         person.present = server.draw(0, 2) > 0;
         person.name = given;
         person.address = russian ? person.city->russian : person.city->english;
@@ -300,8 +310,8 @@ void People::giveThings(Person& person) {
         item.game =
             std::next(playedGames().begin(), server.draw(0, static_cast<int>(playedGames().size()) - 1))->second;
         item.price = server.draw(1, 50) * 10000;
-        item.since = dateTime(server.draw(1, 300));
-        item.till = dateTime(-server.draw(20, 300));
+        item.since = server.dateTime(server.draw(1, 300));
+        item.till = server.dateTime(-server.draw(20, 300));
         item.note = say(server.drawOf(notes), russian);
         return item;
     };
@@ -361,21 +371,35 @@ void eachField(SomePerson& person, Field field) {
     field("project", person.project);
     field("rating", person.rating);
     field("registered", person.registered);
+    field("seen", person.lastSeen);
     field("blocked", person.blocked);
     field("quick", person.quick);
     field("gcid", person.gcid);
     field("secret", person.secret);
 }
 
+static void saveThings(pugi::xml_node node, const char* kind, const std::vector<Keepsake>& items) {
+    for (const Keepsake& item : items) {
+        fillKeepsake(node, kind, item);
+        if (item.unseen) put(node.last_child(), "unseen", 1);
+    }
+}
+
 void People::save(pugi::xml_node state) const {
     // No number is given twice, not even that of a guest or of a photo that is gone.
     put(state.append_child("numbers"), "player", lastPlayer_, "item", lastItem_);
     for (const auto& [id, person] : people_) {
-        if (person.madeUp || person.guest) continue;
+        if (person.guest) continue;
+        if (person.madeUp) {  // made up anew each time, but for what players gave them
+            std::vector<Keepsake> given = person.gifts;
+            std::erase_if(given, [this](const Keepsake& gift) { return isMadeUp(gift.from); });
+            saveThings(state, "present", given);
+            continue;
+        }
         pugi::xml_node node = state.append_child("player");
         put(node, "id", id, "balance", person.balance + server.atStake(id));
-        fillKeepsakes(node, "award", person.awards);
-        fillKeepsakes(node, "gift", person.gifts);
+        saveThings(node, "award", person.awards);
+        saveThings(node, "gift", person.gifts);
         for (const Photo& photo : person.photos)
             put(node.append_child("photo"), "title", wire::escape(photo.title), "file", photo.file);
         for (const auto& [game, record] : person.games)
@@ -420,8 +444,12 @@ void People::load(pugi::xml_node state) {
             else
                 value = static_cast<Value>(kept.as_llong());
         });
-        person.lastSeen = person.registered;
+        if (person.lastSeen.empty()) person.lastSeen = person.registered;
     }
+    for (const pugi::xml_node node : state.children("present"))
+        if (Person* owner = find(node.attribute("user_to").as_int()))
+            owner->gifts.insert(owner->gifts.begin(), loadThing(node, *owner));
+    takeEnded();
 }
 
 void People::loadRecords(pugi::xml_node player, Person& person) {
@@ -444,17 +472,23 @@ void People::loadRecords(pugi::xml_node player, Person& person) {
 }
 
 // Their numbers are new: the made-up people's things may have taken the old ones.
+Keepsake People::loadThing(pugi::xml_node node, const Person& owner) {
+    const auto number = [&node](const char* name) { return node.attribute(name).as_int(); };
+    return {nextItem(),
+            number(node.name()),
+            owner.id,
+            number("user_from"),
+            0,
+            number("price"),
+            node.attribute("own_from").value(),
+            node.attribute("own_till").value(),
+            wire::unescape(node.attribute("info").value()),
+            node.attribute("unseen").as_bool()};
+}
+
 void People::loadThings(pugi::xml_node player, Person& person) {
-    const auto keepsakes = [&](const char* kind, std::vector<Keepsake>& list) {
-        for (const pugi::xml_node node : player.children(kind)) {
-            const auto number = [&node](const char* name) { return node.attribute(name).as_int(); };
-            list.push_back({nextItem(), number(kind), person.id, number("user_from"), 0, number("price"),
-                            node.attribute("own_from").value(), node.attribute("own_till").value(),
-                            wire::unescape(node.attribute("info").value())});
-        }
-    };
-    keepsakes("award", person.awards);
-    keepsakes("gift", person.gifts);
+    for (const pugi::xml_node node : player.children("award")) person.awards.push_back(loadThing(node, person));
+    for (const pugi::xml_node node : player.children("gift")) person.gifts.push_back(loadThing(node, person));
     for (const pugi::xml_node node : player.children("photo"))
         person.photos.push_back(
             {nextItem(), person.id, wire::unescape(node.attribute("title").value()), node.attribute("file").value()});

@@ -41,6 +41,7 @@ struct Keepsake {
     int game = 0;
     int price = 0;
     std::string since, till, note;
+    bool unseen = false;  // its owner hasn't looked at it yet
 };
 
 struct Photo {
@@ -88,6 +89,7 @@ public:
     Person& known(std::string Person::*mark, const std::string& value);
     std::map<int, Person>& all() { return people_; }
     bool isOnline(const Person& person) const;
+    bool isMadeUp(int id) const;
 
     Keepsake* keepsake(std::vector<Keepsake> Person::*list, int id);
     Photo* photo(int id);
@@ -98,7 +100,9 @@ public:
     /// A round of a game is over: it counts for the players' records, levels and history. The players hear of it.
     void played(const std::string& handle, const std::map<int, Outcome>& round);
 
-    void began(Session& session) override;
+    void began(Session& session) override { seen(session); }
+    void lost(Session& session) override { seen(session); }
+    void ended(Session& session) override { seen(session); }
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 
@@ -106,8 +110,11 @@ private:
     void commands();
     void makeUp();
     void giveThings(Person& person);
+    void seen(const Session& session);
+    void takeEnded();
     void tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate);
     void loadRecords(pugi::xml_node player, Person& person);
+    Keepsake loadThing(pugi::xml_node node, const Person& owner);
     void loadThings(pugi::xml_node player, Person& person);
 
     std::map<int, Person> people_;
@@ -120,8 +127,5 @@ const std::map<std::string, int>& playedGames();
 /// Adds an element for each, as the client reads owned awards and gifts.
 void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keepsake>& items);
 void fillKeepsake(pugi::xml_node list, const char* kind, const Keepsake& item);
-
-/// Today's date and time as the protocol writes them, some days ago if asked.
-std::string dateTime(int daysAgo = 0);
 
 }  // namespace localserver

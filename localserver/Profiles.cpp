@@ -140,7 +140,7 @@ private:
             const int score = past.draw(0, games);
             put(opponent, "id", past.draw(1001, 1300), "game_id", past.game(), "score", score, "score_user",
                 games - score, "game_count", games, "power", past.draw(1, 10), "power_user", past.draw(1, 10),
-                "balance", (2 * score - games) * 5000, "last", dateTime(past.draw(1, 90)));
+                "balance", (2 * score - games) * 5000, "last", server.dateTime(past.draw(1, 90)));
         }
     }
 
@@ -167,8 +167,8 @@ private:
             for (int seat = 0; seat < 3; ++seat) {
                 const double before = past.draw(900, 1600);
                 pugi::xml_node player = game.append_child("player");
-                put(player, "id", seat ? past.draw(1001, 1300) : person.id, "start_time", dateTime(daysAgo), "bet", bet,
-                    "win", seat == winner ? bet * 2 : 0, "rate_before", before, "rate_after",
+                put(player, "id", seat ? past.draw(1001, 1300) : person.id, "start_time", server.dateTime(daysAgo),
+                    "bet", bet, "win", seat == winner ? bet * 2 : 0, "rate_before", before, "rate_after",
                     before + (seat == winner ? 6 : -3), "result", seat == winner ? 1 : 3);
             }
         }
@@ -246,8 +246,8 @@ private:
         }
         people_.pay(from, -price);
         to->gifts.insert(to->gifts.begin(),
-                         {people_.nextItem(), kind, to->id, from.id, 0, static_cast<int>(price), dateTime(),
-                          dateTime(-static_cast<int>(days)), wire::unescape(asked.attribute("info").value())});
+                         {people_.nextItem(), kind, to->id, from.id, 0, static_cast<int>(price), server.dateTime(),
+                          server.dateTime(-static_cast<int>(days)), wire::unescape(asked.attribute("info").value())});
         fillKeepsake(call.answer, "gift", to->gifts.front());
         if (to->id != from.id) server.the<Contacts>().gave("gift", to->gifts.front());
     }

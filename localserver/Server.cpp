@@ -1,12 +1,14 @@
 #include "localserver/Server.h"
 
 #include <fcntl.h>
+#include <fmt/chrono.h>
 #include <fmt/format.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -19,6 +21,10 @@ namespace fs = std::filesystem;
 std::vector<Offer>& offers() {
     static std::vector<Offer> list;
     return list;
+}
+
+std::string dateTime(std::int64_t date) {
+    return fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(static_cast<std::time_t>(date)));
 }
 
 std::string textOf(pugi::xml_node element) {
@@ -51,9 +57,11 @@ Server::Server(Options options)
       dice_(options_.seed),
       luck_(options_.luck.value_or(options_.seed)) {
     if (!options_.clock) {
+        // Counts the time asleep, as clients do: a day is over for both at the same moment.
         options_.clock = [] {
-            const auto life = std::chrono::steady_clock::now().time_since_epoch();
-            return std::chrono::duration_cast<std::chrono::milliseconds>(life).count();
+            timespec now{};
+            clock_gettime(CLOCK_BOOTTIME, &now);
+            return std::int64_t{now.tv_sec} * 1000 + now.tv_nsec / 1'000'000;
         };
     }
     began_ = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch())
@@ -89,6 +97,10 @@ Server::~Server() {
 
 std::string Server::address(bool secure) const {
     return fmt::format("{}://127.0.0.1:{}", secure ? "https" : "http", transport_->port());
+}
+
+std::string Server::dateTime(int daysAgo) const {
+    return localserver::dateTime(dateOf(now()) / 1000 - std::int64_t{daysAgo} * 24 * 60 * 60);
 }
 
 void Server::poll() {
@@ -142,6 +154,7 @@ Session& Server::open(int user, SocketId socket) {
     do session->keys = {drawWord(8), drawWord(8), drawWord(128)};
     while (sessions_.count(session->keys.hsh));
     session->user = user;
+    session->since = now();
     Session& opened = *session;
     sessions_[opened.keys.hsh] = std::move(session);
     attach(opened, socket);

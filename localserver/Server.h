@@ -18,6 +18,7 @@
 namespace localserver {
 
 class Server;
+struct Outcome;
 struct Person;
 struct Table;
 
@@ -39,7 +40,8 @@ struct Options {
 struct Session {
     wire::Keys keys;
     int user = 0;
-    SocketId socket = 0;  // 0 while the player is away
+    SocketId socket = 0;     // 0 while the player is away
+    std::int64_t since = 0;  // when he logged on
 };
 
 /// One request of a client and the answer that it gets.
@@ -80,6 +82,8 @@ public:
     virtual void came(Table&, Person&) {}     // somebody is at a table now, to play, wait or watch; made-up people too
     virtual void leaving(Table&, Person&) {}  // is about to get up, and still there
     virtual void left(Table&, Person&) {}
+    /// A round of this game is over, for who staked or won something there.
+    virtual void scored(const std::string& /*handle*/, const std::map<int, Outcome>& /*round*/) {}
 
     // What is kept between two runs, in elements that no other service names so.
     virtual void save(pugi::xml_node) const {}
@@ -148,6 +152,8 @@ public:
     /// A moment of the server's time, which begins anew with the machine, as a date that outlives it, and back.
     std::int64_t dateOf(std::int64_t moment) const { return moment + began_; }
     std::int64_t momentOf(std::int64_t date) const { return date - began_; }
+    /// Today's date and time as the protocol writes them, some days ago if asked.
+    std::string dateTime(int daysAgo = 0) const;
     void cancel(Timer timer);
     /// For cards, balls and reels: std::shuffle and the distributions take it. What people do changes nothing of it.
     std::mt19937& luck() { return luck_; }
@@ -276,6 +282,9 @@ void Server::onCommand(const std::string& name, const std::string& help, Act act
                            }
                        }};
 }
+
+/// A date as the protocol writes it, given in seconds since 1970.
+std::string dateTime(std::int64_t date);
 
 /// The element as text.
 std::string textOf(pugi::xml_node element);

@@ -71,7 +71,8 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
         ASSERT_TRUE(model() && model()->m_state == ZQMRoulette::ZQRouletteStateBetStop);
         const auto my = model()->seatMy();
         ASSERT_TRUE(my);
-        const std::int64_t before = money();
+        const auto prizes = [this] { return std::stoll(house.server().control("prizes")); };  // of competitions
+        const std::int64_t before = money() - prizes();
         const std::int32_t number = model()->m_numberLastOnRoulette;
         std::map<int, Stakes> lies;
         for (int seat = 1; seat <= 4; ++seat) lies[seat] = staked(seat);
@@ -87,7 +88,7 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
         ASSERT_TRUE(house.until([&] { return model()->m_state == ZQMRoulette::ZQRouletteStateSpinStop; }, 20));
         EXPECT_EQ(my->m_lastBet, bets);
         EXPECT_EQ(my->m_lastWin, wins);
-        EXPECT_EQ(money(), before + wins * 500) << "the ball fell on " << number;
+        EXPECT_EQ(money() - prizes(), before + wins * 500) << "the ball fell on " << number;
         ASSERT_TRUE(house.until([&] { return !model()->isOnShow(); }, 20));
         EXPECT_EQ(engine::Steps::find("RouletteGame").front()->find<Content::Wheel>()->numberAtBall(), number);
         won += wins > 0;

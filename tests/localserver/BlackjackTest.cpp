@@ -174,7 +174,7 @@ TEST_F(BlackjackTest, KeepsItsBooks) {
         } else if (state == "finish") {
             const auto game = message.child("users").child("user").child("place").child("game");
             expected += (game.attribute("win").as_int() - game.attribute("all_bet").as_int()) * std::int64_t{1000};
-            ASSERT_EQ(anna.person().balance, expected);
+            ASSERT_EQ(anna.person().balance, expected + std::stoll(server.control("prizes")));
             if (++rounds == 1000) break;
             time += 12000;
         }

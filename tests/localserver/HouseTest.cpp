@@ -67,6 +67,47 @@ TEST_F(HouseTest, CountsPlayersAndKeepsCounting) {
     EXPECT_TRUE(visitor.pushed("/lobby/lobby_update").child("handle_set").child("point").attribute("info"));
 }
 
+TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
+    visitor.openSocket();
+    visitor.enroll("anna");
+    People& people = server.the<People>();
+    const int game = playedGames().at("roulette_europe");
+    const auto asked = [&](const std::string& word, const char* name = "win") {
+        return visitor
+            .ask("cmd_cts", "/gamer/competition_" + word,
+                 fmt::format(R"(<competition game="{}" name="{}" chart_size="20"/>)", game, name))
+            .child("competition");
+    };
+    const auto wins = [&](int games) {
+        for (; games; --games) people.played("roulette_europe", {{visitor.user, {100, 1000'100}}});
+    };
+    wins(4);
+    EXPECT_STREQ(asked("info").attribute("user_progress").value(), "4:5:80");
+    time += 4 * 60'000;
+    wins(1);
+    const auto running = asked("info");
+    EXPECT_STREQ(running.attribute("status").value(), "run");
+    EXPECT_STREQ(running.attribute("user_value").value(), "50000");
+    EXPECT_EQ(running.attribute("user_place_chart").as_int(), 1);
+    const int id = running.attribute("id").as_int();
+    const int prizes =
+        running.attribute("prize").as_int() + asked("info", "rate").attribute("prize").as_int();  // he won each game
+    const std::int64_t before = people.find(visitor.user)->balance;
+
+    time += 11 * 60'000;
+    std::set<int> ended;
+    for (int i = 0; i < 2; ++i)
+        ended.insert(visitor.pushed("/gamer/competition_end").child("competition").attribute("id").as_int());
+    EXPECT_TRUE(ended.contains(id));
+    EXPECT_EQ(people.find(visitor.user)->balance, before + prizes);
+    const auto result = asked("result");
+    EXPECT_EQ(result.attribute("id").as_int(), id);
+    EXPECT_EQ(result.attribute("user_place").as_int(), 1);
+    EXPECT_THAT(result.attribute("chart").value(),
+                testing::StartsWith(fmt::format("1:{}:50000:5:5:100", visitor.user)));
+    EXPECT_EQ(asked("info").attribute("user_value").as_int(), 0) << "the next one";
+}
+
 TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
     visitor.openSocket();
     visitor.enroll("anna");

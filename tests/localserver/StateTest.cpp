@@ -211,6 +211,92 @@ TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {
     Visit::time = now;
 }
 
+TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
+    const int boris = Guest(*server, "boris").user;
+    {
+        Guest anna(*server, "anna");
+        for (const int to : {boris, 1005})
+            EXPECT_TRUE(
+                anna.line()
+                    .ask("cmd_ctp", "/user/gift/buy",
+                         fmt::format(R"(<gift gift="7" period="604800" user_from="{}" user_to="{}" info="a%26b"/>)",
+                                     anna.user, to))
+                    .child("ok")
+                    .child("gift"));
+        anna.ask("/contact/send",
+                 fmt::format(R"(<contact id="{}" user="{}" message="a%26b" context=""/>)", anna.user, boris));
+    }
+    const auto given = [this] {
+        const auto& gifts = server->the<People>().find(1005)->gifts;
+        return std::count_if(gifts.begin(), gifts.end(), [](const Keepsake& gift) { return gift.note == "a&b"; });
+    };
+    for (const bool seen : {false, true}) {
+        start();
+        start();
+        EXPECT_EQ(given(), 1);
+        Guest guest(*server, "boris");
+        const auto ask = [&](const std::string& what) {
+            return Visitor(*server).http(
+                "POST", "/promotion.php",
+                fmt::format(R"(<data><notify key="{}" {}</notify></data>)", guest.line().keys.key, what));
+        };
+        const std::string waiting = ask(R"(cm="list_mobile">)");
+        guest.ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", boris));
+        const auto letter = guest.pushed("/contact/message").child("contact");
+        EXPECT_EQ(waiting.find("a%26b") == std::string::npos, seen);
+        EXPECT_STREQ(letter.attribute("message").value(), seen ? "" : "a%26b");
+        const int gift = server->the<People>().find(boris)->gifts.at(0).id;
+        ask(fmt::format(R"(cm="add_approve_mobile"><gift ids="{}"/>)", gift));
+    }
+}
+
+TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {
+    constexpr std::int64_t day = 24 * 60 * 60 * 1000;
+    const std::int64_t began = Visit::time;
+    std::int64_t started = began;
+    int user = 0;
+    const auto pass = [&](int days, bool serverIsOff) {
+        if (serverIsOff) {  // as if its file had been written so long ago; the date knows nothing of the time made here
+            server.reset();
+            const std::int64_t ago = days * day + Visit::time - std::exchange(started, Visit::time);
+            pugi::xml_document kept;
+            kept.load_file(options.state.c_str());
+            for (const pugi::xml_node status : kept.child("state").children("status"))
+                status.attribute("next").set_value(status.attribute("next").as_llong() - ago);
+            kept.save_file(options.state.c_str());
+            start();
+        } else {
+            Visit::time += days * day + 60'000;
+            server->poll();
+        }
+        const Person& person = *server->the<People>().find(user);
+        return std::pair(person.status, person.balance / 100);
+    };
+    enum { ordinary = 1, vip = 3, club = 5 };
+    {
+        Guest anna(*server, "anna");
+        user = anna.user;
+        server->control("balance 5000000; give 1004 gift 3");
+        anna.person().gifts[0].till = server->dateTime(-1);
+        for (const char* product : {"swap_vip_7", "swap_club_7", "swap_club_7"})  // 500 and 200 chips a day
+            EXPECT_THAT(
+                Visitor(*server).http("POST", "/v3_payment.php",
+                                      fmt::format(R"(<data><user key="{}" cm="create" product_id="{}"/></data>)",
+                                                  anna.line().keys.key, product)),
+                testing::EndsWith("<ok/>"));
+    }
+    std::int64_t chips = 50000 - 15000 - 2 * 3000;
+    EXPECT_EQ(pass(0, false), std::pair(int{vip}, chips)) << "the better one is worn";
+    EXPECT_EQ(server->the<People>().find(user)->gifts.size(), 1u);
+    EXPECT_EQ(pass(2, false), std::pair(int{vip}, chips += 2 * 700));
+    EXPECT_TRUE(server->the<People>().find(user)->gifts.empty()) << "it was for a day";
+    EXPECT_EQ(pass(2, true), std::pair(int{vip}, chips += 2 * 700));
+    EXPECT_EQ(pass(3, false), std::pair(int{club}, chips += 3 * 700));
+    EXPECT_EQ(pass(30, true), std::pair(int{ordinary}, chips += 7 * 200));
+    EXPECT_EQ(pass(30, true), std::pair(int{ordinary}, chips));
+    Visit::time = began;
+}
+
 TEST_F(StateTest, TwoServersAndABrokenFileLoseNobody) {
     Guest(*server, "anna");
     {

@@ -173,6 +173,7 @@ TEST_F(Match3Game, ALongOutageCostsNoMove) {
 
 TEST(Match3Points, AreNeverMoreThanThereAre) {
     EXPECT_EQ(Match3Window::points(49.5), "49");
+    EXPECT_EQ(Match3Window::points(0.29 * 100), "29");
     EXPECT_EQ(Match3Window::points(1000), "1,000");
     EXPECT_EQ(Match3Window::points(0.5), "");
 }

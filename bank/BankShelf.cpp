@@ -14,22 +14,23 @@
 
 static const auto declaration = engine::Class<BankShelf>("BankShelf")
                                     .base<ZQVObject>()
-                                    .field("buyPrefab", &BankShelf::buyPrefab)
-                                    .field("externalPrefab", &BankShelf::externalPrefab)
-                                    .field("statusPrefab", &BankShelf::statusPrefab)
-                                    .field("externalStatusPrefab", &BankShelf::externalStatusPrefab)
-                                    .field("exchangePrefab", &BankShelf::exchangePrefab)
-                                    .field("freeBonusPrefab", &BankShelf::freeBonusPrefab)
-                                    .field("freeDailyPrefab", &BankShelf::freeDailyPrefab)
-                                    .field("freePrefab", &BankShelf::freePrefab)
-                                    .field("freeVideoPrefab", &BankShelf::freeVideoPrefab)
-                                    .field("ratePrefab", &BankShelf::ratePrefab)
-                                    .field("wallPrefab", &BankShelf::wallPrefab)
-                                    .field("progressPrefab", &BankShelf::progressPrefab)
-                                    .field("progress2Prefab", &BankShelf::progress2Prefab)
-                                    .field("actionPrefab", &BankShelf::actionPrefab)
-                                    .field("bonusPrefab", &BankShelf::bonusPrefab)
-                                    .field("ItemsPlace", &BankShelf::ItemsPlace);
+                                    .somewhere("buyPrefab", &BankShelf::buyPrefab)
+                                    .somewhere("externalPrefab", &BankShelf::externalPrefab)
+                                    .somewhere("statusPrefab", &BankShelf::statusPrefab)
+                                    .somewhere("externalStatusPrefab", &BankShelf::externalStatusPrefab)
+                                    .somewhere("exchangePrefab", &BankShelf::exchangePrefab)
+                                    .somewhere("freeBonusPrefab", &BankShelf::freeBonusPrefab)
+                                    .somewhere("freeDailyPrefab", &BankShelf::freeDailyPrefab)
+                                    .somewhere("freePrefab", &BankShelf::freePrefab)
+                                    .somewhere("freeVideoPrefab", &BankShelf::freeVideoPrefab)
+                                    .somewhere("ratePrefab", &BankShelf::ratePrefab)
+                                    .somewhere("wallPrefab", &BankShelf::wallPrefab)
+                                    .somewhere("progressPrefab", &BankShelf::progressPrefab)
+                                    .somewhere("progress2Prefab", &BankShelf::progress2Prefab)
+                                    .somewhere("actionPrefab", &BankShelf::actionPrefab)
+                                    .somewhere("bonusPrefab", &BankShelf::bonusPrefab)
+                                    .field("ItemsPlace", &BankShelf::ItemsPlace)
+                                    .operation("onBuyPress", &BankShelf::onBuyPress);
 
 static std::int64_t rank(const ZQMBuy& offer) {
     switch (offer.m_type) {
@@ -145,6 +146,10 @@ void BankShelf::pressOlder(const std::shared_ptr<ZQMBuy>& offer) {
         default: bank().getFeature(offer->m_productId);
     }
     if (offer->m_productId == ZQMBuy::olderRating) bank().openReview();
+}
+
+void BankShelf::onBuyPress() {
+    if (selected_ && selected_->m_type == ZQMBuy::OlderExternal) bank().offerFeature(selected_->m_productId);
 }
 
 /// Of another offer than the one pressed here nothing is said: the new list shows it.

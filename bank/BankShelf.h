@@ -15,6 +15,8 @@ public:
     /// With a fresh list; it waits in the layout, or over everything.
     void open(ZQVLayout* layout);
     void close();
+    /// What was pressed last and is paid elsewhere, once more.
+    void onBuyPress();
 
     /// Chips for money by the platform's store and by others, statuses likewise; and so on, as the kinds of cells.
     engine::Template<ZQVBankCell> buyPrefab, externalPrefab, statusPrefab, externalStatusPrefab, exchangePrefab,

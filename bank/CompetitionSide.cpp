@@ -20,8 +20,9 @@ static const auto cell = engine::Class<ZQVCompetitionUserCell>("ZQVCompetitionUs
                              .field("m_progress", &ZQVCompetitionUserCell::m_progress);
 static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide")
                                     .base<ZQVObject>()
+                                    .maybe("ButtonLabel", &CompetitionSide::ButtonLabel)
                                     .maybe("Caption", &CompetitionSide::Caption)
-                                    .field("Game", &CompetitionSide::Game)
+                                    .somewhere("Game", &CompetitionSide::Game)
                                     .maybe("Label", &CompetitionSide::Label)
                                     .field("Timer", &CompetitionSide::Timer)
                                     .maybe("TimerLabel", &CompetitionSide::TimerLabel)
@@ -53,6 +54,7 @@ void CompetitionSide::bind(const std::shared_ptr<ZQMCompetition>& competition, c
     const bool win = std::string_view(name) == "win";
     write(Caption, localizable(win ? "competition.titleTop" : "competition.titleProgress"));
     write(Label, localizable(win ? "competition.labelTop" : "competition.labelProgress"));
+    write(ButtonLabel, localizable("competition.buttonTop"));
     write(Game, title);
     reload();
 }
@@ -133,7 +135,7 @@ void CompetitionSide::showRows(const Row& own, const ZQMCompetition::List& rows)
     for (auto row = old.rbegin(); row != old.rend(); ++row)
         if ((*row)->get<ZQVCompetitionUserCell>()) (*row)->destroyNow();
     const auto count = std::min(rows.size(), static_cast<std::size_t>(m_userCount - apart));
-    for (std::size_t i = 0; i < count; ++i) {
+    for (std::size_t i = 0; i < count && !competitionUserCellPrefab.empty(); ++i) {
         const auto& prefab = competitionUserCellPrefab[i % competitionUserCellPrefab.size()];
         prefab->instantiate<ZQVCompetitionUserCell>(UserPlace)->setUser(rows[i]);
     }

@@ -35,7 +35,7 @@ public:
     /// Since it was asked last.
     bool isNew() { return std::exchange(isNew_, false); }
 
-    engine::Ref<engine::Text> Caption, Game, Label, Timer, TimerLabel, Value;
+    engine::Ref<engine::Text> ButtonLabel, Caption, Game, Label, Timer, TimerLabel, Value;
     engine::Ref<engine::Object> UserPlace;
     engine::Ref<ZQVCompetitionUserCell> UserMe;
     std::vector<engine::Template<ZQVCompetitionUserCell>> competitionUserCellPrefab;

@@ -5,6 +5,7 @@
 #include "app/ZQApplication.h"
 #include "bank/ZQBank.h"
 #include "bank/ZQStoreObserver.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -162,8 +163,8 @@ void ZQBank::onGetItemIdsCvs(ZQEvent& e) {
     if (!http || http->requestData() != listRequest_) return;
     listRequest_ = nullptr;
     logMsg("ZQBank onGetStoreItems");
-    const auto answer = e.isOk() ? http->responseData() : nullptr;
-    if (!answer || !answer->isName("ok")) {
+    const auto answer = answerOf(e);
+    if (!answer || answer->isName("error")) {
         logMsg("ZQBank onGetStoreItems error");
         if (!remembered().empty()) checkInAMinute();
         eventSend(eventLoaded, {}, 1);
@@ -213,6 +214,8 @@ void ZQBank::onGetItemIds(ZQEvent& e) {
             default: break;
         }
     }
+    logMsg(fmt::format("ZQBank onGetItemsList from {} allItemIds={}", secrets::hideAddress(m_pathGetItemsList),
+                       ids.size()));
     requestProductData(std::move(ids));
 }
 

@@ -15,7 +15,7 @@ static const auto declaration = engine::Class<ZQSTop>("ZQSTop")
                                     .base<ZQVSceneBase>()
                                     .field("m_topView", &ZQSTop::m_topView)
                                     .field("m_top2View", &ZQSTop::m_top2View)
-                                    .field("Competition", &ZQSTop::Competition)
+                                    .somewhere("Competition", &ZQSTop::Competition)
                                     .field("topList", &ZQSTop::topList)
                                     .field("top2List", &ZQSTop::top2List)
                                     .field("CompetitionList", &ZQSTop::CompetitionList)
@@ -26,10 +26,10 @@ static const auto declaration = engine::Class<ZQSTop>("ZQSTop")
                                     .field("top2Selection", &ZQSTop::top2Selection)
                                     .field("absoluteSelection", &ZQSTop::absoluteSelection)
                                     .field("progressSelection", &ZQSTop::progressSelection)
-                                    .field("topLabel", &ZQSTop::topLabel)
-                                    .field("top2Label", &ZQSTop::top2Label)
-                                    .field("absoluteLabel", &ZQSTop::absoluteLabel)
-                                    .field("progressLabel", &ZQSTop::progressLabel)
+                                    .somewhere("topLabel", &ZQSTop::topLabel)
+                                    .somewhere("top2Label", &ZQSTop::top2Label)
+                                    .somewhere("absoluteLabel", &ZQSTop::absoluteLabel)
+                                    .somewhere("progressLabel", &ZQSTop::progressLabel)
                                     .field("absoluteButton", &ZQSTop::absoluteButton)
                                     .field("progressButton", &ZQSTop::progressButton)
                                     .operation("topTabPress", &ZQSTop::topTabPress)
@@ -45,7 +45,7 @@ void ZQSTop::OnZQSceneCreate() {
            {absoluteLabel, "top.topAbsolute"},
            {progressLabel, "top.topProgress"}});
     // Slot machines have no competitions.
-    const bool competes = ZQApplication::app()->targetName().find("slot") == std::string::npos;
+    const bool competes = Competition && ZQApplication::app()->targetName().find("slot") == std::string::npos;
     for (const auto& button : {absoluteButton, progressButton}) button->object().setActive(competes);
 }
 
@@ -53,12 +53,13 @@ void ZQSTop::OnZQSceneOpen() {
     ZQVSceneBase::OnZQSceneOpen();
     m_help = "Ratings";
     openList(*topList, m_topView);
-    if (const auto shown = Competition->m_competition) Competition->createCompetition(shown);  // goes on
+    if (const auto shown = Competition ? Competition->m_competition : nullptr)
+        Competition->createCompetition(shown);  // goes on
 }
 
 void ZQSTop::OnZQSceneClose() {
     ZQVSceneBase::OnZQSceneClose();
-    Competition->unsignUpdate();
+    if (Competition) Competition->unsignUpdate();
 }
 
 void ZQSTop::OnZQSceneDestroy() {
@@ -96,23 +97,23 @@ void ZQSTop::showCompetition(const engine::Object* selection) {
 }
 
 void ZQSTop::absoluteTabPress() {
-    Competition->topTabPress();
+    if (Competition) Competition->topTabPress();
     showCompetition(absoluteSelection);
 }
 
 void ZQSTop::progressTabPress() {
-    Competition->progressTabPress();
+    if (Competition) Competition->progressTabPress();
     showCompetition(progressSelection);
 }
 
 void ZQSTop::createCompetition(const std::string& handle) {
-    const bool known = ZQConfig::gameId(handle) > 0;
+    const bool known = Competition && ZQConfig::gameId(handle) > 0;
     if (known) Competition->createCompetition(std::make_shared<ZQMCompetition>(handle, 15));
     for (const auto& button : {absoluteButton, progressButton}) button->setInteractable(known);
 }
 
 void ZQSTop::destroyCompetition() {
-    if (!Competition->m_competition) return;
+    if (!Competition || !Competition->m_competition) return;
     topTabPress();
     Competition->unsignUpdate();
     Competition->m_competition = nullptr;

@@ -46,6 +46,7 @@ static const auto more = engine::Class<ZQVBankBonusCell>("ZQVBankBonusCell")
                              .base<ZQVBankCell>()
                              .maybe("m_price", &ZQVBankBonusCell::m_price)
                              .maybe("m_currency", &ZQVBankBonusCell::m_currency)
+                             .maybe("m_expire", &ZQVBankBonusCell::m_expire)
                              .maybe("m_bonusLabel", &ZQVBankBonusCell::m_bonusLabel)
                              .maybe("m_bonusTitle", &ZQVBankBonusCell::m_bonusTitle);
 static const auto action = engine::Class<ZQVBankActionCell>("ZQVBankActionCell").base<ZQVBankBonusCell>();
@@ -88,7 +89,9 @@ static const auto bonus = engine::Class<ZQVBankFreeBonusCell>("ZQVBankFreeBonusC
                               .maybe("m_amountIcon", &ZQVBankFreeBonusCell::m_amountIcon);
 static const auto video = engine::Class<ZQVBankFreeVideoCell>("ZQVBankFreeVideoCell").base<ZQVBankFreeBonusCell>();
 static const auto rate = engine::Class<ZQVBankRateCell>("ZQVBankRateCell").base<ZQVBankFreeBonusCell>();
-static const auto wall = engine::Class<ZQVBankWallCell>("ZQVBankWallCell").base<ZQVBankFreeBonusCell>();
+static const auto wall = engine::Class<ZQVBankWallCell>("ZQVBankWallCell")
+                             .base<ZQVBankFreeBonusCell>()
+                             .maybe("m_amountImg", &ZQVBankWallCell::m_amountImg);
 
 static std::string moneyText(double price) {
     return price == std::floor(price) ? fmt::format("{:.0f}", price) : fmt::format("{:.2f}", price);
@@ -158,6 +161,9 @@ void ZQVBankBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     write(m_currency, offer->m_currency);
     write(m_bonusLabel, "+" + offer->m_info->attr(gift()).value_or(""));
     write(m_bonusTitle, localizable("bank.bankFree"));
+    write(m_prefix, "");
+    write(m_expire, "");
+    activate(m_wait, false);
     write(m_amount, chips(offer->m_amount, offer->m_amount > 99'999'999 ? "## ### ##0" : "### ##0"));
 }
 
@@ -166,6 +172,8 @@ void ZQVBankStatusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     if (m_buy) m_buy->setInteractable(offer->m_available);
     write(m_price, price());
     write(m_currency, offer->m_currency);
+    for (engine::Text* part : {m_price.get(), m_currency.get()})
+        if (part) part->setAlpha(offer->m_available ? 1 : 0.5f);
     write(m_period, std::to_string(offer->m_amountStatusPeriod) + localizable("bank.bankDays"));
     const std::int32_t points = offer->m_amountStatusPoints;
     write(m_amount, TopLook::digits(points, points > 999'999 ? "## ### ##0"
@@ -299,4 +307,9 @@ void ZQVBankFreeBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     activate(m_amount, offer->m_amount > 0);
     activate(m_amountIcon, offer->m_amount > 0);
     showAvailable();
+}
+
+void ZQVBankWallCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    ZQVBankFreeBonusCell::setModel(offer);
+    activate(m_amountImg, offer->m_amount > 0);
 }

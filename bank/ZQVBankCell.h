@@ -58,7 +58,7 @@ class ZQVBankBonusCell : public ZQVBankCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
-    engine::Ref<engine::Text> m_price, m_currency, m_bonusLabel, m_bonusTitle;
+    engine::Ref<engine::Text> m_price, m_currency, m_expire, m_bonusLabel, m_bonusTitle;
 
 protected:
     virtual const char* gift() const { return "bonus"; }
@@ -160,4 +160,10 @@ protected:
     const char* state() const override { return m_model->m_available ? "bank.bankVideo" : "bank.bankNoVideos"; }
 };
 class ZQVBankRateCell : public ZQVBankFreeBonusCell {};
-class ZQVBankWallCell : public ZQVBankFreeBonusCell {};
+class ZQVBankWallCell : public ZQVBankFreeBonusCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+
+    /// Shown with the amount.
+    engine::Ref<engine::Image> m_amountImg;
+};

@@ -56,6 +56,7 @@ void ZQVTop::showGame(const std::string& handle) {
 }
 
 void ZQVTop::topOpen(const std::string& name, bool select) {
+    if (!m_list) return topOpen(name);
     m_list->m_owner = this;
     m_list->create();
     m_list->topOpen(name, select);

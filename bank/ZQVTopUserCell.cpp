@@ -23,7 +23,11 @@ void ZQVTopUserCell::setUser(const std::shared_ptr<ZQMTopUser>& row) {
 }
 
 void ZQVTopUserCellHolder::onSetItem(const engine::Value& item) {
-    if (auto* row = dynamic_cast<ZQVTopUserCell*>(m_cell.get()); row && row->UserView)
+    if (auto* row = dynamic_cast<ZQVTopUserCell*>(m_cell.get()); row && row->UserView) {
+        const auto info = [user = row->UserView](const auto&) { user->info(); };
         row->UserView->m_gameId = m_gameId;
+        row->UserView->setUserButtonShortPressDelegate(info);
+        row->UserView->setUserButtonLongPressDelegate(info);
+    }
     ZQVScrollCellHolder::onSetItem(item);
 }

@@ -117,7 +117,7 @@ void ZQVTopUsers::reloadData() {
 }
 
 ZQVTopUserCell* ZQVTopUsers::cellAt(std::size_t index) const {
-    return m_topUserCellPrefab[index % m_topUserCellPrefab.size()];
+    return m_topUserCellPrefab.empty() ? nullptr : m_topUserCellPrefab[index % m_topUserCellPrefab.size()].get();
 }
 
 ZQVTopUserCellHolder* ZQVTopUsers::createTopUserCell(const std::shared_ptr<ZQMTopUser>& user, int index, bool alt) {

@@ -4,7 +4,7 @@
 
 #include "engine/Class.h"
 #include "engine/Layout.h"
-#include "engine/Text.h"
+#include "engine/Parts.h"
 #include "engine/World.h"
 #include "social/chat/Conversation.h"
 #include "social/chat/ZQVSmileText.h"
@@ -14,12 +14,12 @@ static const auto panel = engine::Class<SmilePanel>("SmilePanel")
                               .field("m_place", &SmilePanel::m_place)
                               .field("m_rows", &SmilePanel::m_rows)
                               .field("m_title", &SmilePanel::m_title)
-                              .field("m_textInfo", &SmilePanel::m_textInfo)
-                              .field("m_textSign", &SmilePanel::m_textSign)
+                              .somewhere("m_textInfo", &SmilePanel::m_textInfo)
+                              .somewhere("m_textSign", &SmilePanel::m_textSign)
                               .field("m_button", &SmilePanel::m_button);
 static const auto button = engine::Class<ZQVSmileButton>("ZQVSmileButton")
                                .base<ZQVObject>()
-                               .field("m_text", &ZQVSmileButton::m_text)
+                               .somewhere("m_text", &ZQVSmileButton::m_text)
                                .operation("onClick", &ZQVSmileButton::onClick);
 
 void SmilePanel::onAwake() {
@@ -29,7 +29,7 @@ void SmilePanel::onAwake() {
     for (int i = 0; i < static_cast<int>(signs.size()); ++i) {
         auto* made = m_button->instantiate<ZQVSmileButton>(m_place);
         made->m_sign = i;
-        made->m_text->setText(signs[static_cast<std::size_t>(i)]);
+        if (made->m_text) made->m_text->setText(signs[static_cast<std::size_t>(i)]);
     }
 }
 
@@ -45,15 +45,15 @@ void SmilePanel::engineLateUpdate() {
     float height = std::clamp(room - others, 0.f, all);
     // Half a row at its end tells that there are more.
     const auto* grid = m_place->get<engine::GridLayout>();
-    const float row = grid->cellSize.y + grid->spacing.y;
+    const float row = grid ? grid->cellSize.y + grid->spacing.y : all;
     if (height < all && height > row / 2) height = row * (std::floor(height / row - 0.5f) + 0.5f);
     if (height != m_rows->preferred.y) m_rows->setPreferred({m_rows->preferred.x, height});
 }
 
 void SmilePanel::tell(int sign) {
     const bool known = sign >= 0;
-    m_textInfo->setText(known ? localizable(fmt::format("smile.s{}.name", sign + 1)) : "");
-    m_textSign->setText(known ? ZQVSmileText::signs()[static_cast<std::size_t>(sign)] : "");
+    engine::write(m_textInfo, known ? localizable(fmt::format("smile.s{}.name", sign + 1)) : "");
+    engine::write(m_textSign, known ? ZQVSmileText::signs()[static_cast<std::size_t>(sign)] : "");
 }
 
 void ZQVSmileButton::tell(bool touched) {
@@ -63,6 +63,6 @@ void ZQVSmileButton::tell(bool touched) {
 void ZQVSmileButton::onClick() {
     auto* conversation = object().findAbove<Conversation>();
     if (!conversation) return;
-    conversation->onTextAddSmile(m_text->text());
+    conversation->onTextAddSmile(ZQVSmileText::signs()[static_cast<std::size_t>(m_sign)]);
     conversation->closePanelSmiles();
 }

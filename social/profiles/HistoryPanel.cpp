@@ -20,8 +20,8 @@ static const auto declaration = engine::Class<HistoryPanel>("HistoryPanel")
                                     .field("historyAltSelection", &HistoryPanel::historyAltSelection)
                                     .field("historyPlace", &HistoryPanel::historyPlace)
                                     .field("historyAltPlace", &HistoryPanel::historyAltPlace)
-                                    .field("historyDropdown", &HistoryPanel::historyDropdown)
-                                    .field("historyAltDropdown", &HistoryPanel::historyAltDropdown)
+                                    .somewhere("historyDropdown", &HistoryPanel::historyDropdown)
+                                    .somewhere("historyAltDropdown", &HistoryPanel::historyAltDropdown)
                                     .field("historyEmptyLabel", &HistoryPanel::historyEmptyLabel)
                                     .field("historyAltEmptyLabel", &HistoryPanel::historyAltEmptyLabel)
                                     .field("historyPrefab", &HistoryPanel::historyPrefab)
@@ -47,15 +47,14 @@ void HistoryPanel::onUserHistory(ZQEvent& e) {
         const std::string handle = ZQConfig::handle(game->m_gameId);
         if (std::find(handles.begin(), handles.end(), handle) == handles.end()) handles.push_back(handle);
     }
-    choice_.fill(*historyDropdown, handles);
-    choice_.fill(*historyAltDropdown, handles);
-    onHistoryChange(historyDropdown->value());
-    onHistoryAltChange(historyAltDropdown->value());
+    onHistoryChange(choice_.fill(historyDropdown, handles));
+    onHistoryAltChange(choice_.fill(historyAltDropdown, handles));
     onHistoryGameTouch();
 }
 
 std::vector<std::shared_ptr<ZQMUserGame>> HistoryPanel::games(const std::string& handle) const {
     std::vector<std::shared_ptr<ZQMUserGame>> found;
+    if (!m_user) return found;
     const auto all = m_user->m_historyList().find(0);
     if (all == m_user->m_historyList().end() || !all->second) return found;
     for (const auto& game : all->second->m_games)
@@ -65,10 +64,8 @@ std::vector<std::shared_ptr<ZQMUserGame>> HistoryPanel::games(const std::string&
 
 void HistoryPanel::onHistoryChange(std::int32_t option) {
     RecordRows rows(*historyPlace);
-    for (const auto& game : games(choice_.handle(option))) {
-        auto* row = rows.add(historyPrefab);
-        row->setHistory(game, rows.count());
-    }
+    for (const auto& game : games(choice_.handle(option)))
+        if (auto* row = rows.add(historyPrefab)) row->setHistory(game, rows.count());
     historyEmptyLabel->setText(rows.count() ? "" : localizable("profile.nohistory"));
 }
 
@@ -91,10 +88,8 @@ void HistoryPanel::onHistoryAltChange(std::int32_t option) {
     std::stable_sort(partners.begin(), partners.end(),
                      [](const auto& a, const auto& b) { return ZQMUserHistoryAlt::Compare(*a, *b) < 0; });
     RecordRows rows(*historyAltPlace);
-    for (const auto& partner : partners) {
-        auto* row = rows.add(historyAltPrefab);
-        row->setStat(partner, rows.count());
-    }
+    for (const auto& partner : partners)
+        if (auto* row = rows.add(historyAltPrefab)) row->setStat(partner, rows.count());
     historyAltEmptyLabel->setText(rows.count() ? "" : localizable("profile.nohistory"));
 }
 

@@ -61,7 +61,7 @@ void KeepsakeList::reloadData() {
     std::int32_t rows = 0;
     for (const auto& thing : things.value_or(Owned())) {
         if (thing->m_userFrom() && thing->m_userFrom()->m_ignore()) continue;
-        auto* cell = cells[static_cast<std::size_t>(rows) % cells.size()].get();
+        auto* cell = cells.empty() ? nullptr : cells[static_cast<std::size_t>(rows) % cells.size()].get();
         auto* row = ZQVScrollCellHolder::add(*holder, cell, *place_, thing);
         if (!row) continue;
         row->setList(this);

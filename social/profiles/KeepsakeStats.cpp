@@ -55,8 +55,7 @@ std::int32_t AchievesList::addRows(RecordRows& rows) {
     std::int32_t total = 0;
     for (const auto& stat : m_user->awardStats()) {
         if (stat->m_gameId > 0 && !isWanted(stat->m_gameId, "")) continue;
-        auto* row = rows.add(achievesPrefab);
-        row->setStat(stat, rows.count());
+        if (auto* row = rows.add(achievesPrefab)) row->setStat(stat, rows.count());
         total += stat->m_count;
     }
     return total;
@@ -65,8 +64,7 @@ std::int32_t AchievesList::addRows(RecordRows& rows) {
 std::int32_t GiversList::addRows(RecordRows& rows) {
     std::int32_t total = 0;
     for (const auto& stat : m_user->giftStats()) {
-        auto* row = rows.add(giftStatsPrefab);
-        row->setStat(stat, rows.count());
+        if (auto* row = rows.add(giftStatsPrefab)) row->setStat(stat, rows.count());
         total += stat->m_count;
     }
     return total;

@@ -38,10 +38,9 @@ static const auto ownProfile = engine::Class<OwnProfile>("OwnProfile")
                                    .maybe("languageLabel", &OwnProfile::languageLabel)
                                    .maybe("countryLabel", &OwnProfile::countryLabel)
                                    .maybe("countryGeoLabel", &OwnProfile::countryGeoLabel)
-                                   .maybe("genderIcon", &OwnProfile::genderIcon)
                                    .maybe("qrcodeLabel", &OwnProfile::qrcodeLabel)
                                    .field("soundToggle", &OwnProfile::soundToggle)
-                                   .field("versionLabel", &OwnProfile::versionLabel)
+                                   .somewhere("versionLabel", &OwnProfile::versionLabel)
                                    .field("nickInput", &OwnProfile::nickInput)
                                    .field("passwordInput", &OwnProfile::passwordInput)
                                    .field("rotateButton", &OwnProfile::rotateButton)
@@ -59,10 +58,6 @@ static const auto mini =
 
 static ZQSession& session() {
     return *ZQApplication::app()->session();
-}
-
-static engine::SpritePtr genderSprite(std::int32_t id) {
-    return ZQVSpriteStorage::getSprite("gender", fmt::format("g{}", id));
 }
 
 void OwnProfile::onAwake() {
@@ -86,11 +81,13 @@ void OwnProfile::onCreate() {
     listen();
     eventSign(ZQSession::eventProfileLoad, &OwnProfile::onProfileLoad);
     eventSign(ZQSession::eventProfileSave, &OwnProfile::onProfileSave);
-    eventSign("/event/session/avatar/change", &OwnProfile::onAvatarChange);  // for whoever changes it elsewhere
+    eventSign("/event/session/avatar/change", &OwnProfile::onAvatarChange);      // for whoever changes it elsewhere
+    eventSign("/event/profile/fileopen/avatar", &OwnProfile::onFileOpenAvatar);  // and for who picks one there
     eventSign(ZQSession::eventAvatarRefresh, &OwnProfile::onAvatarRefresh);
     eventSign(m_user->eventAvatarDownloaded(), &OwnProfile::onAvatarDownloaded);
     eventSign(m_user->eventAvatarUploaded(), &OwnProfile::onAvatarUploaded);
-    versionLabel->setText(localizable("profile.version") + " " + ZQApplication::app()->navigator()->m_versionShort);
+    engine::write(versionLabel,
+                  localizable("profile.version") + " " + ZQApplication::app()->navigator()->m_versionShort);
     fill();
     showAvatar();
 }
@@ -226,6 +223,12 @@ void OwnProfile::forgetPick() {
 void OwnProfile::onImagePicked(ZQEvent& e) {
     forgetPick();
     if (const auto picture = e.m_data.share<engine::Texture>()) send(picture);
+}
+
+void OwnProfile::onFileOpenAvatar(ZQEvent& e) {
+    const bool any = e.m_data.as<engine::Texture>();
+    logMsg(any ? "ZQVProfile - onFileOpenAvatar avatar update" : "ZQVProfile - onFileOpenAvatar failed");
+    onImagePicked(e);
 }
 
 void OwnProfile::onImageNotPicked(ZQEvent& e) {

@@ -36,7 +36,6 @@ public:
     engine::Ref<engine::Text> loginLabel, versionLabel;
     /// What was chosen, and where the server sees the player.
     engine::Ref<engine::Text> genderLabel, languageLabel, countryLabel, countryGeoLabel;
-    engine::Ref<engine::Image> genderIcon;
     engine::Ref<engine::Text> qrcodeLabel;
     engine::Ref<engine::TextInput> nickInput, passwordInput;
     engine::Ref<ZQVDropdown> genderDropdown, languageDropdown, countryDropdown;
@@ -71,6 +70,7 @@ private:
     void pick(void (*from)());
     void forgetPick();
     void onImagePicked(ZQEvent& e);
+    void onFileOpenAvatar(ZQEvent& e);
     void onImageNotPicked(ZQEvent& e);
     void send(const engine::TexturePtr& picture);
     void onAvatarDownloaded(ZQEvent& e);

@@ -8,7 +8,7 @@
 static const auto page = engine::Class<PlayerPage>("PlayerPage").base<ZQVObject>();
 static const auto scene = engine::Class<PlayerPageScene>("PlayerPageScene")
                               .base<ZQVSceneBase>()
-                              .field("m_page", &PlayerPageScene::m_page)
+                              .somewhere("m_page", &PlayerPageScene::m_page)
                               .field("m_title", &PlayerPageScene::m_title);
 static const auto gifts = engine::Class<ZQSUserGift>("ZQSUserGift").base<PlayerPageScene>();
 static const auto awards = engine::Class<ZQSUserAward>("ZQSUserAward").base<PlayerPageScene>();
@@ -28,7 +28,7 @@ void PlayerPage::fail(Waiting& waiting, engine::Text* place, std::int64_t error)
 void PlayerPageScene::OnZQSceneCreate() {
     setCaption(localizable(m_title));
     const auto user = m_context.share<ZQMUser>();
-    m_page->setUser(user ? user : ZQMUser::zqMe(), m_layout);
+    if (m_page) m_page->setUser(user ? user : ZQMUser::zqMe(), m_layout);
 }
 
 void ZQSUserGift::OnZQSceneCreate() {

@@ -15,19 +15,19 @@
 static const auto pages = engine::Class<ProfilePages>("ProfilePages")
                               .base<ZQVObject>()
                               .field("profilePlace", &ProfilePages::profilePlace)
-                              .field("giftPlace", &ProfilePages::giftPlace)
-                              .field("awardPlace", &ProfilePages::awardPlace)
-                              .field("photoPlace", &ProfilePages::photoPlace)
+                              .somewhere("giftPlace", &ProfilePages::giftPlace)
+                              .somewhere("awardPlace", &ProfilePages::awardPlace)
+                              .somewhere("photoPlace", &ProfilePages::photoPlace)
                               .field("profileSelection", &ProfilePages::profileSelection)
-                              .field("giftSelection", &ProfilePages::giftSelection)
-                              .field("awardSelection", &ProfilePages::awardSelection)
-                              .field("photoSelection", &ProfilePages::photoSelection)
+                              .somewhere("giftSelection", &ProfilePages::giftSelection)
+                              .somewhere("awardSelection", &ProfilePages::awardSelection)
+                              .somewhere("photoSelection", &ProfilePages::photoSelection)
                               .field("statSelection", &ProfilePages::statSelection)
                               .field("historySelection", &ProfilePages::historySelection)
                               .field("profilePrefab", &ProfilePages::profilePrefab)
-                              .field("giftPrefab", &ProfilePages::giftPrefab)
-                              .field("awardPrefab", &ProfilePages::awardPrefab)
-                              .field("photoPrefab", &ProfilePages::photoPrefab)
+                              .somewhere("giftPrefab", &ProfilePages::giftPrefab)
+                              .somewhere("awardPrefab", &ProfilePages::awardPrefab)
+                              .somewhere("photoPrefab", &ProfilePages::photoPrefab)
                               .operation("profileTabPress", &ProfilePages::profileTabPress)
                               .operation("statTabPress", &ProfilePages::statTabPress)
                               .operation("historyTabPress", &ProfilePages::historyTabPress)
@@ -50,7 +50,7 @@ static const auto modalProfile = engine::Class<ZQVModalProfile>("ZQVModalProfile
 void ProfilePages::start(std::shared_ptr<ZQMUser> user) {
     m_user = std::move(user);
     for (engine::Object* place : {profilePlace.get(), giftPlace.get(), awardPlace.get(), photoPlace.get()})
-        while (!place->children().empty()) place->children().back()->destroyNow();
+        while (place && !place->children().empty()) place->children().back()->destroyNow();
     m_content = profilePrefab->instantiate<ZQVBaseProfile>(profilePlace);
     m_content->m_user = m_user;
     m_content->create();
@@ -69,25 +69,26 @@ void ProfilePages::show(const engine::Object* place, const engine::Object* selec
 
 void ProfilePages::profileTabPress() {
     show(profilePlace, profileSelection);
-    m_content->profileTabPress();
+    if (m_content) m_content->profileTabPress();
 }
 
 void ProfilePages::statTabPress() {
     show(profilePlace, statSelection);
-    m_content->statTabPress();
+    if (m_content) m_content->statTabPress();
 }
 
 void ProfilePages::historyTabPress() {
     show(profilePlace, historySelection);
-    m_content->historyTabPress();
+    if (m_content) m_content->historyTabPress();
 }
 
 void ProfilePages::showThings(engine::Object* place, const engine::Template<PlayerPage>& prefab,
                               const engine::Object* selection) {
     show(place, selection);
+    if (!place || !m_user) return;
     if (!place->children().empty() && place->children()[0]->get<PlayerPage>()->isFailed())
         place->children()[0]->destroyNow();
-    if (place->children().empty()) prefab->instantiate<PlayerPage>(place)->setUser(m_user, nullptr);
+    if (prefab && place->children().empty()) prefab->instantiate<PlayerPage>(place)->setUser(m_user, nullptr);
 }
 
 void ZQSUserInfo::OnZQSceneCreate() {

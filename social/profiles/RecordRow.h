@@ -25,7 +25,7 @@ protected:
     void setPlayer(ZQMUser* user);
 };
 
-/// Makes a table anew: its rows count from 1 and take the templates in turn.
+/// Makes a table anew: its rows count from 1 and take the templates in turn. Without any there are none.
 class RecordRows {
 public:
     explicit RecordRows(engine::Object& place) : place_(place) {
@@ -33,6 +33,7 @@ public:
     }
     template <class Row>
     Row* add(const std::vector<engine::Template<Row>>& templates) {
+        if (templates.empty()) return nullptr;
         auto* row =
             templates[static_cast<std::size_t>(++count_) % templates.size()]->template instantiate<Row>(&place_);
         row->object().setActive(true);

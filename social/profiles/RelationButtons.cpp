@@ -52,7 +52,7 @@ void RelationButtons::showRelation() {
     const bool ignored = m_user->m_ignore(), me = m_user->isMe();
     const bool free = !ignored && !me;
     const auto caption = [&](engine::Button& button, bool is, const char* relation, const char* make) {
-        button.object().find<engine::Text>()->setText(localizable(is ? relation : make));
+        engine::write(button.object().find<engine::Text>(), localizable(is ? relation : make));
         button.setInteractable(!me && (m_toggles || (free && !m_user->isFriend() && !m_user->isEnemy())));
     };
     m_relation->setRelation(m_user->m_relation(), ignored);
@@ -79,6 +79,7 @@ void RelationButtons::send(std::int32_t type, std::int32_t relation, bool ignore
 }
 
 void RelationButtons::relate(std::int32_t relation) {
+    if (!m_user) return;
     const bool back = m_toggles && m_user->m_relation() == relation;
     send(m_user->isNobody() ? ZQContactMessage::typeUserContactAdd : ZQContactMessage::typeUserContactChange,
          back ? ZQMUser::relationNeutral : relation);
@@ -91,19 +92,22 @@ void RelationButtons::onAddEnemyTouch() {
     relate(ZQMUser::relationEnemy);
 }
 void RelationButtons::onRemoveTouch() {
-    send(ZQContactMessage::typeUserContactDel, m_user->m_relation());
+    if (m_user) send(ZQContactMessage::typeUserContactDel, m_user->m_relation());
 }
 
 void RelationButtons::onBanTouch() {
+    if (!m_user) return;
     send(ZQContactMessage::typeUserIgnoreAdd, m_user->m_relation(), true);
     showRelation();
 }
 void RelationButtons::onUnbanTouch() {
+    if (!m_user) return;
     send(ZQContactMessage::typeUserIgnoreDel, m_user->m_relation());
     showRelation();
 }
 
 void RelationButtons::onMessageTouch() {
+    if (!m_user) return;
     if (m_user->isNobody()) send(ZQContactMessage::typeUserContactAdd, ZQMUser::relationNeutral);
     gotoMessages(m_user);
 }

@@ -24,8 +24,8 @@ static const auto declaration = engine::Class<StatPanel>("StatPanel")
                                     .field("gameStatSelection", &StatPanel::gameStatSelection)
                                     .field("statPlace", &StatPanel::statPlace)
                                     .field("gameStatPlace", &StatPanel::gameStatPlace)
-                                    .field("statDropdown", &StatPanel::statDropdown)
-                                    .field("gameStatDropdown", &StatPanel::gameStatDropdown)
+                                    .somewhere("statDropdown", &StatPanel::statDropdown)
+                                    .somewhere("gameStatDropdown", &StatPanel::gameStatDropdown)
                                     .field("statPrefab", &StatPanel::statPrefab)
                                     .field("gameStatPrefab", &StatPanel::gameStatPrefab)
                                     .operation("onStatChange", &StatPanel::onStatChange)
@@ -33,14 +33,16 @@ static const auto declaration = engine::Class<StatPanel>("StatPanel")
                                     .operation("onStatGameTouch", &StatPanel::onStatGameTouch)
                                     .operation("onGameStatTouch", &StatPanel::onGameStatTouch);
 
-void GameChoice::fill(ZQVDropdown& chooser, std::vector<std::string> handles) {
+std::int32_t GameChoice::fill(ZQVDropdown* chooser, std::vector<std::string> handles) {
     handles_ = std::move(handles);
+    if (!chooser) return 0;
     std::vector<engine::Dropdown::Option> options{{ZQLocalizator::text("profile.history_all"), TopLook::icon("all")}};
     for (const auto& handle : handles_) options.push_back({TopLook::title(handle), TopLook::icon(handle)});
     const auto found = std::find(handles_.begin(), handles_.end(), ZQApplication::app()->navigator()->isGameRoom());
-    chooser.setOptions(std::move(options));
-    chooser.setValue(found == handles_.end() ? 0 : static_cast<int>(found - handles_.begin()) + 1);
-    chooser.showValue();
+    chooser->setOptions(std::move(options));
+    chooser->setValue(found == handles_.end() ? 0 : static_cast<int>(found - handles_.begin()) + 1);
+    chooser->showValue();
+    return chooser->value();
 }
 
 std::string GameChoice::handle(std::int32_t option) const {
@@ -78,10 +80,8 @@ void StatPanel::onUserGameStat(ZQEvent& e) {
         if (std::any_of(all.begin(), all.end(), [&](const auto& stat) { return stat->m_games.contains(game); }))
             contested.push_back(played.back());
     }
-    stat_.fill(*statDropdown, std::move(played));
-    gameStat_.fill(*gameStatDropdown, std::move(contested));
-    onStatChange(statDropdown->value());
-    onGameStatChange(gameStatDropdown->value());
+    onStatChange(stat_.fill(statDropdown, std::move(played)));
+    onGameStatChange(gameStat_.fill(gameStatDropdown, std::move(contested)));
     onStatGameTouch();
 }
 
@@ -97,22 +97,20 @@ std::vector<std::int32_t> StatPanel::games() const {
 }
 
 void StatPanel::onStatChange(std::int32_t option) {
+    if (!m_user) return;
     RecordRows rows(*statPlace);
     for (const std::int32_t game : games())
-        if (isWanted(game, stat_.handle(option))) {
-            auto* row = rows.add(statPrefab);
-            row->setStat(m_user->stat(game), rows.count());
-        }
+        if (isWanted(game, stat_.handle(option)))
+            if (auto* row = rows.add(statPrefab)) row->setStat(m_user->stat(game), rows.count());
 }
 
 void StatPanel::onGameStatChange(std::int32_t option) {
+    if (!m_user) return;
     const std::int32_t game = ZQConfig::gameId(gameStat_.handle(option));
     RecordRows rows(*gameStatPlace);
     for (const auto& stat : m_user->gameStats(game))
-        if (!game || stat->m_games.contains(game)) {
-            auto* row = rows.add(gameStatPrefab);
-            row->setStat(stat, rows.count(), game);
-        }
+        if (!game || stat->m_games.contains(game))
+            if (auto* row = rows.add(gameStatPrefab)) row->setStat(stat, rows.count(), game);
 }
 
 void StatPanel::showGames(bool games) {

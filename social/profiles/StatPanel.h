@@ -13,8 +13,9 @@ class ZQVStatCell;
 /// A chooser of games: every game, or one of those that a list is about.
 class GameChoice {
 public:
-    /// Begins with the game that is being played, if it is among them.
-    void fill(ZQVDropdown& chooser, std::vector<std::string> handles);
+    /// Begins with the game that is being played, if it is among them, and tells the option. Without a chooser it is
+    /// the first: all games.
+    std::int32_t fill(ZQVDropdown* chooser, std::vector<std::string> handles);
     /// Empty for all games.
     std::string handle(std::int32_t option) const;
 

@@ -5,8 +5,8 @@
 
 static const auto declaration = engine::Class<ZQVAvatar>("ZQVAvatar")
                                     .base<ZQVImage>()
-                                    .field("m_button", &ZQVAvatar::m_button)
-                                    .field("m_buttonImage", &ZQVAvatar::m_buttonImage)
+                                    .somewhere("m_button", &ZQVAvatar::m_button)
+                                    .somewhere("m_buttonImage", &ZQVAvatar::m_buttonImage)
                                     .operation("onButtonTouch", &ZQVAvatar::onButtonTouch);
 
 void setStateSprites(engine::Button& button, engine::Image& image, engine::SpritePtr normal,

@@ -9,6 +9,7 @@
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQImage.h"
+#include "services/ZQVSpriteStorage.h"
 #include "social/profiles/HistoryPanel.h"
 #include "social/profiles/KeepsakeStats.h"
 #include "social/profiles/PlayerPage.h"
@@ -33,8 +34,9 @@ static const auto declaration = engine::Class<ZQVBaseProfile>("ZQVBaseProfile")
                                     .maybe("m_localFlag", &ZQVBaseProfile::m_localFlag)
                                     .field("m_project", &ZQVBaseProfile::m_project)
                                     .field("nickLabel", &ZQVBaseProfile::nickLabel)
-                                    .field("statusImage", &ZQVBaseProfile::statusImage)
-                                    .field("statusLabel", &ZQVBaseProfile::statusLabel)
+                                    .somewhere("statusImage", &ZQVBaseProfile::statusImage)
+                                    .maybe("genderIcon", &ZQVBaseProfile::genderIcon)
+                                    .somewhere("statusLabel", &ZQVBaseProfile::statusLabel)
                                     .field("LevelLabelProgress", &ZQVBaseProfile::LevelLabelProgress)
                                     .field("ratingLabel", &ZQVBaseProfile::ratingLabel)
                                     .maybe("LevelLabelCurrent", &ZQVBaseProfile::LevelLabelCurrent)
@@ -45,6 +47,8 @@ static const auto declaration = engine::Class<ZQVBaseProfile>("ZQVBaseProfile")
                                     .field("albumButtonLabel", &ZQVBaseProfile::albumButtonLabel)
                                     .field("giftButtonLabel", &ZQVBaseProfile::giftButtonLabel)
                                     .field("awardButtonLabel", &ZQVBaseProfile::awardButtonLabel)
+                                    .maybe("giftButtonLabelExt", &ZQVBaseProfile::giftButtonLabelExt)
+                                    .maybe("awardButtonLabelExt", &ZQVBaseProfile::awardButtonLabelExt)
                                     .operation("onGiftTouch", &ZQVBaseProfile::onGiftTouch)
                                     .operation("onAwardTouch", &ZQVBaseProfile::onAwardTouch)
                                     .operation("onAlbumTouch", &ZQVBaseProfile::onAlbumTouch);
@@ -70,12 +74,12 @@ void ZQVBaseProfile::profileTabPress() {
 
 void ZQVBaseProfile::statTabPress() {
     showOnly(statTab, {profileTab, statTab, historyTab});
-    statTab->find<StatPanel>()->open(m_user);
+    if (auto* panel = statTab->find<StatPanel>()) panel->open(m_user);
 }
 
 void ZQVBaseProfile::historyTabPress() {
     showOnly(historyTab, {profileTab, statTab, historyTab});
-    historyTab->find<HistoryPanel>()->open(m_user);
+    if (auto* panel = historyTab->find<HistoryPanel>()) panel->open(m_user);
 }
 
 void ZQVBaseProfile::onGiftTouch() {
@@ -96,7 +100,7 @@ void ZQVBaseProfile::onAlbumTouch() {
 void ZQVBaseProfile::listen() {
     LevelLabelProgress->setProgress(0);
     m_project->object().setActive(false);
-    statusImage->setAlpha(0);
+    if (statusImage) statusImage->setAlpha(0);
     eventSign(m_user->eventShort(), &ZQVBaseProfile::onUserShort);
     eventSign(m_user->eventAvatarDownloaded(), &ZQVBaseProfile::onAvatarDownload);
 }
@@ -118,6 +122,8 @@ void ZQVBaseProfile::showCounts() {
     albumButtonLabel->setText(std::to_string(m_user->m_photoCount()));
     giftButtonLabel->setText(std::to_string(m_user->m_giftCount()));
     awardButtonLabel->setText(std::to_string(m_user->m_awardCount()));
+    engine::write(giftButtonLabelExt, localizable("profile.profile_gifts") + std::to_string(m_user->m_giftCount()));
+    engine::write(awardButtonLabelExt, localizable("profile.profile_awards") + std::to_string(m_user->m_awardCount()));
 }
 
 void ZQVBaseProfile::showMarks() {
@@ -135,10 +141,15 @@ void ZQVBaseProfile::showMarks() {
     if (m_localFlag) m_localFlag->setFlag(m_user->m_countryGeo());
     m_project->object().setActive(true);
     m_project->setProject(m_user->m_projectAuth());
+    engine::write(statusLabel, m_user->m_statusName());
+    if (!statusImage) return;
     const auto* look = StatusLook::of(m_user->m_status());
-    statusLabel->setText(m_user->m_statusName());
     statusImage->setOverrideSprite(look ? look->icon() : nullptr);
     statusImage->setAlpha(look ? 1 : 0);
+}
+
+engine::SpritePtr ZQVBaseProfile::genderSprite(std::int32_t id) {
+    return ZQVSpriteStorage::getSprite("gender", fmt::format("g{}", id));
 }
 
 void ZQVBaseProfile::showAvatar() {

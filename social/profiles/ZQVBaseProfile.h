@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Names.h"
+#include "engine/Sprite.h"
 #include "ui/Waiting.h"
 #include "ui/ZQVObject.h"
 
@@ -33,7 +34,7 @@ public:
     /// Where the player is. A template with two has the other for that, and the first for the country that he named.
     engine::Ref<ZQVFlag> m_flag, m_localFlag;
     engine::Ref<ZQVProject> m_project;
-    engine::Ref<engine::Image> statusImage;
+    engine::Ref<engine::Image> statusImage, genderIcon;
     engine::Ref<ZQVProgerss> LevelLabelProgress;
     engine::Ref<engine::Text> nickLabel, statusLabel, ratingLabel, registerDateLabel;
     /// The level in parts.
@@ -42,6 +43,8 @@ public:
     bool registerDateShort = false;
     /// How many there are.
     engine::Ref<engine::Text> albumButtonLabel, giftButtonLabel, awardButtonLabel;
+    /// The same, and of what.
+    engine::Ref<engine::Text> giftButtonLabelExt, awardButtonLabelExt;
 
 protected:
     /// The layout of the scene it stands in; none in a modal.
@@ -50,6 +53,7 @@ protected:
     void fail(std::int64_t error);
     void showMarks();
     void showAvatar();
+    static engine::SpritePtr genderSprite(std::int32_t id);
     /// As players like to have it: without the signs that games add.
     std::string nick() const;
     /// "May 7 1990", or that it isn't given; what is no date stays as it is.

@@ -8,7 +8,7 @@
 
 static const auto gift = engine::Class<ZQVModalGift>("ZQVModalGift")
                              .base<ZQVModal>()
-                             .field("cell", &ZQVModalGift::cell)
+                             .somewhere("cell", &ZQVModalGift::cell)
                              .field("titleLabel", &ZQVModalGift::titleLabel)
                              .field("yesButtonLabel", &ZQVModalGift::yesButtonLabel)
                              .field("noButtonLabel", &ZQVModalGift::noButtonLabel)
@@ -29,11 +29,11 @@ void ZQVModalGift::onYesPress() {
 
 /// Without a wait: there is no list here that the answer would change.
 void ZQVModalGift::onNoPress() {
-    if (const auto owned = cell->getItem().share<ZQ::Models::OwnedKeepsake>()) owned->queryDelete();
+    if (const auto owned = cell ? cell->getItem().share<ZQ::Models::OwnedKeepsake>() : nullptr) owned->queryDelete();
     onYesPress();
 }
 
 void ZQVModalAward::onNoPress() {
     onYesPress();
-    cell->askDelete();
+    if (cell) cell->askDelete();
 }

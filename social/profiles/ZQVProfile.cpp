@@ -26,8 +26,8 @@ static const auto declaration = engine::Class<ZQVProfile>("ZQVProfile")
                                     .field("saveButton", &ZQVProfile::saveButton)
                                     .field("rememberToggle", &ZQVProfile::rememberToggle)
                                     .field("gameOptionToggle", &ZQVProfile::gameOptionToggle)
-                                    .field("colorDropdown", &ZQVProfile::colorDropdown)
-                                    .field("artDropdown", &ZQVProfile::artDropdown)
+                                    .somewhere("colorDropdown", &ZQVProfile::colorDropdown)
+                                    .somewhere("artDropdown", &ZQVProfile::artDropdown)
                                     .field("themeBlock", &ZQVProfile::themeBlock)
                                     .operation("onBirthdayTouch", &ZQVProfile::onBirthdayTouch)
                                     .operation("onTyped", &ZQVProfile::onTyped)
@@ -65,16 +65,17 @@ std::string ZQVProfile::artById(std::int32_t id) {
     return nameOf(arts(), id);
 }
 
-static void fillThemes(ZQVDropdown& chooser, const ZQCommon::Names& themes, const std::string& current, bool pictures) {
+static void fillThemes(ZQVDropdown* chooser, const ZQCommon::Names& themes, const std::string& current, bool pictures) {
+    if (!chooser) return;
     std::vector<engine::Dropdown::Option> options;
     int chosen = 0;
     for (const auto& [key, name] : themes) {
         if (key == current) chosen = static_cast<int>(options.size());
         options.push_back({name, pictures ? ZQVSpriteStorage::getSprite("theme", key) : nullptr});
     }
-    chooser.setOptions(std::move(options));
-    chooser.setValue(chosen);
-    chooser.showValue();
+    chooser->setOptions(std::move(options));
+    chooser->setValue(chosen);
+    chooser->showValue();
 }
 
 void ZQVProfile::onAwake() {
@@ -83,9 +84,9 @@ void ZQVProfile::onAwake() {
     const auto current = [](const std::string& theme, const char* otherwise) {
         return theme.empty() ? otherwise : theme;
     };
-    fillThemes(*colorDropdown, colors(), current(Theme::g_baseColor, Theme::uiThemeColorDefault), true);
+    fillThemes(colorDropdown, colors(), current(Theme::g_baseColor, Theme::uiThemeColorDefault), true);
     // Patterns are too faint for so small a picture.
-    fillThemes(*artDropdown, arts(), current(Theme::g_baseArt, Theme::uiThemeArtDefault), false);
+    fillThemes(artDropdown, arts(), current(Theme::g_baseArt, Theme::uiThemeArtDefault), false);
     gameOptionToggle->boolValue(app->option());
     rememberToggle->boolValue(app->remember());
     showSave();

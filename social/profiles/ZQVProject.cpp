@@ -7,8 +7,8 @@
 
 static const auto project = engine::Class<ZQVProject>("ZQVProject")
                                 .base<ZQVObject>()
-                                .field("m_tex", &ZQVProject::m_tex)
-                                .field("m_back", &ZQVProject::m_back);
+                                .somewhere("m_tex", &ZQVProject::m_tex)
+                                .somewhere("m_back", &ZQVProject::m_back);
 static const auto projectBG =
     engine::Class<ZQVProjectBG>("ZQVProjectBG").base<ZQVProject>().field("BG", &ZQVProjectBG::BG);
 

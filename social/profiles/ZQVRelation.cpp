@@ -6,11 +6,11 @@
 static const auto declaration = engine::Class<ZQVRelation>("ZQVRelation")
                                     .base<ZQVObject>()
                                     .maybe("m_relationNobody", &ZQVRelation::m_relationNobody)
-                                    .field("m_relationSelf", &ZQVRelation::m_relationSelf)
-                                    .field("m_relationFriend", &ZQVRelation::m_relationFriend)
-                                    .field("m_relationNeutral", &ZQVRelation::m_relationNeutral)
-                                    .field("m_relationEnemy", &ZQVRelation::m_relationEnemy)
-                                    .field("m_relationIgnore", &ZQVRelation::m_relationIgnore)
+                                    .somewhere("m_relationSelf", &ZQVRelation::m_relationSelf)
+                                    .somewhere("m_relationFriend", &ZQVRelation::m_relationFriend)
+                                    .somewhere("m_relationNeutral", &ZQVRelation::m_relationNeutral)
+                                    .somewhere("m_relationEnemy", &ZQVRelation::m_relationEnemy)
+                                    .somewhere("m_relationIgnore", &ZQVRelation::m_relationIgnore)
                                     .operation("onPress", &ZQVRelation::onPress);
 
 void ZQVRelation::setRelation(std::int32_t relation, bool ignore) {

@@ -28,7 +28,7 @@ static const auto view = engine::Class<ZQVUserFind>("ZQVUserFind")
                              .maybe("countryDropdown", &ZQVUserFind::countryDropdown)
                              .maybe("locCountryDropdown", &ZQVUserFind::locCountryDropdown)
                              .field("ResultsPlace", &ZQVUserFind::ResultsPlace)
-                             .field("TitleResults", &ZQVUserFind::TitleResults)
+                             .somewhere("TitleResults", &ZQVUserFind::TitleResults)
                              .field("UserCellHolderPrefab", &ZQVUserFind::UserCellHolderPrefab)
                              .field("UserCellPrefab", &ZQVUserFind::UserCellPrefab)
                              .operation("onGenderTouch", &ZQVUserFind::onGenderTouch)
@@ -100,7 +100,7 @@ void ZQVUserFind::onLocCountryChange(const std::string& name, const std::string&
 void ZQVUserFind::onFindTouch() {
     if (!search_.empty()) eventUnsign(search_, &ZQVUserFind::onUserFind);
     showUsers({});
-    TitleResults->setText("");
+    engine::write(TitleResults, "");
     const std::string nick = Nick->text();
     search_ = ZQMFindUser::zqFind(nick, m_genderId, m_online, m_countryId, m_glonasId)->eventFindUser();
     eventSign(search_, &ZQVUserFind::onUserFind);
@@ -113,13 +113,13 @@ void ZQVUserFind::onUserFind(ZQEvent& e) {
     m_waiting.end();
     const auto* found = e.m_data.as<ZQMFindUser>();
     const auto users = found ? found->m_users() : ZQMFindUser::Users();
-    TitleResults->setText(localizable(users.empty() ? "userfind.nobody" : "userfind.titleResult"));
+    engine::write(TitleResults, localizable(users.empty() ? "userfind.nobody" : "userfind.titleResult"));
     showUsers(users);
 }
 
 void ZQVUserFind::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users) {
     while (!ResultsPlace->children().empty()) ResultsPlace->children().back()->destroyNow();
-    for (std::size_t i = 0; i < std::min(users.size(), mostRows); ++i)
+    for (std::size_t i = 0; i < std::min(users.size(), mostRows) && !UserCellPrefab.empty(); ++i)
         ZQVScrollCellHolder::add(*UserCellHolderPrefab, UserCellPrefab[i % UserCellPrefab.size()].get(), *ResultsPlace,
                                  users[i]);
 }

@@ -46,6 +46,7 @@ void ZQVUserInfo::onUserCommon(ZQEvent& e) {
                                             : localizable("profile.profile_last_enter") + m_user->m_enterLast());
     birthdayLabel->setText(birthday());
     genderLabel->setText(ZQCommon::genderById(m_user->m_gender()));
+    if (genderIcon) genderIcon->setSprite(genderSprite(m_user->m_gender()));
     countryLabel->setText(ZQCommon::countryById(m_user->m_country()));
     languageLabel->setText(ZQCommon::languageById(m_user->m_language()));
     locCountryLabel->setText(ZQCommon::countryById(m_user->m_countryGeo()));

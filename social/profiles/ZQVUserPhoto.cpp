@@ -29,14 +29,16 @@ static const auto album = engine::Class<ZQVUserPhoto>("ZQVUserPhoto")
                               .field("UserPhotoCellPlace", &ZQVUserPhoto::UserPhotoCellPlace)
                               .field("m_pager", &ZQVUserPhoto::m_pager)
                               .maybe("m_counter", &ZQVUserPhoto::m_counter)
-                              .field("m_empty", &ZQVUserPhoto::m_empty)
-                              .field("m_prev", &ZQVUserPhoto::m_prev)
-                              .field("m_next", &ZQVUserPhoto::m_next)
+                              .somewhere("m_empty", &ZQVUserPhoto::m_empty)
+                              .somewhere("m_prev", &ZQVUserPhoto::m_prev)
+                              .somewhere("m_next", &ZQVUserPhoto::m_next)
                               .maybe("m_own", &ZQVUserPhoto::m_own)
                               .maybe("m_del", &ZQVUserPhoto::m_del)
                               .field("cellPrefab", &ZQVUserPhoto::cellPrefab)
                               .operation("onCenterPhoto", &ZQVUserPhoto::onCenterPhoto)
                               .operation("add", &ZQVUserPhoto::add)
+                              .operation("take", &ZQVUserPhoto::take)
+                              .operation("save", &ZQVUserPhoto::save)
                               .operation("del", &ZQVUserPhoto::del);
 static const auto photoScene = engine::Class<ZQSUserPhoto>("ZQSUserPhoto").base<PlayerPageScene>();
 static const auto bar = engine::Class<ZQVNavBarAlbum>("ZQVNavBarAlbum")
@@ -66,7 +68,7 @@ void ZQVUserPhoto::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
     eventSign(m_user->eventPhotoList(), &ZQVUserPhoto::onPhotoList);
     eventSign(m_user->eventAlbumName(), &ZQVUserPhoto::onAlbum);
     count();
-    m_empty->setText("");
+    engine::write(m_empty, "");
     if (layout)
         m_waiting.begin([this] { m_user->queryAlbum(); }, layout);
     else
@@ -119,14 +121,14 @@ void ZQVUserPhoto::onCenterPhoto(std::int32_t page) {
         if (auto* photo = m_PhotoPlaces[static_cast<std::size_t>(page)].get()) photo->show();
     }
     count();
-    m_empty->setText(m_PhotoPlaces.empty() ? localizable("album.empty") : "");
+    engine::write(m_empty, m_PhotoPlaces.empty() ? localizable("album.empty") : "");
 }
 
 void ZQVUserPhoto::count() {
     const std::size_t all = m_PhotoPlaces.size();
     engine::activate(m_del, all > 0);
-    m_prev->setActive(m_currentSelected > 0 && all > 1);
-    m_next->setActive(static_cast<std::size_t>(m_currentSelected) + 1 < all);
+    engine::activate(m_prev, m_currentSelected > 0 && all > 1);
+    engine::activate(m_next, static_cast<std::size_t>(m_currentSelected) + 1 < all);
     const std::string text =
         fmt::format("{}{}/{}", localizable("album.titleAlbum"), all ? m_currentSelected + 1 : 0, all);
     if (m_counter)
@@ -142,8 +144,13 @@ void ZQVUserPhoto::take() {
     pick([] { ZQMedia::takePhoto(); });
 }
 
+/// Photos can't be saved yet.
+void ZQVUserPhoto::save() {
+    ZQVModalManager::manager()->modalHideAll();
+}
+
 void ZQVUserPhoto::pick(void (*from)()) {
-    if (!m_user->isMe()) return;
+    if (!m_user || !m_user->isMe()) return;
     eventSign(ZQMedia::eventCameraTake, &ZQVUserPhoto::onImagePicked);
     eventSign(ZQMedia::eventCameraClose, &ZQVUserPhoto::onImageNotPicked);
     ZQApplication::app()->gameCenter()->m_skip = true;  // back from there nobody needs to sign in to it again
@@ -156,11 +163,13 @@ void ZQVUserPhoto::forgetPick() {
 }
 
 void ZQVUserPhoto::onImageNotPicked(ZQEvent& e) {
+    logMsg("onImageNotPicked", "green");
     forgetPick();
     if (e.isError()) showError(ZQMedia::textOf(e.m_error));
 }
 
 void ZQVUserPhoto::onImagePicked(ZQEvent& e) {
+    logMsg("onImagePicked", "green");
     forgetPick();
     const auto picture = e.m_data.share<engine::Texture>();
     const auto address = ZQApplication::app()->session()->photoUrlUpload();
@@ -181,7 +190,7 @@ void ZQVUserPhoto::onPhotoUpload(ZQEvent& e) {
 }
 
 void ZQVUserPhoto::del() {
-    if (!m_user->isMe() || m_changing.isWait() || m_PhotoPlaces.empty()) return;
+    if (!m_user || !m_user->isMe() || m_changing.isWait() || m_PhotoPlaces.empty()) return;
     deleted_ = m_PhotoPlaces[static_cast<std::size_t>(m_currentSelected)]->m_photo;
     auto* session = ZQApplication::app()->session();
     const auto address = session->photoUrlDel(std::to_string(deleted_->m_id()));
@@ -234,12 +243,13 @@ void ZQSUserPhoto::onNavbarOption1ButtonPress() {
         return [=] {
             ZQVModalManager::manager()->modalHide<ZQVPicker4Buttons>(true);
             auto* shown = scene ? scene->album() : nullptr;
-            if (shown && act) (shown->*act)();
-            if (shown && !act) scene->m_navigator->gotoScene("ZQSNotAvailable");
+            if (!shown) return;
+            (shown->*act)();
+            if (act == &ZQVUserPhoto::save) scene->m_navigator->gotoScene("ZQSNotAvailable");
         };
     };
     auto* sheet = ZQVModalManager::Button4PickerShow(then(&ZQVUserPhoto::take), then(&ZQVUserPhoto::add),
-                                                     then(&ZQVUserPhoto::del), then(nullptr));
+                                                     then(&ZQVUserPhoto::del), then(&ZQVUserPhoto::save));
     if (!sheet) return;
     sheet->setButton1Label(localizable("profile.profile_album_take"));
     sheet->setButton2Label(localizable("profile.profile_album_add"));
@@ -247,7 +257,7 @@ void ZQSUserPhoto::onNavbarOption1ButtonPress() {
     sheet->setButton4Label(localizable("profile.profile_album_save"));
     const bool any = !ZQMUser::zqMe()->m_photoList().empty();
     for (const engine::Text* label : {sheet->Button3Label.get(), sheet->Button4Label.get()})
-        label->object().findAbove<engine::Button>()->setInteractable(any);
+        if (auto* button = label ? label->object().findAbove<engine::Button>() : nullptr) button->setInteractable(any);
 }
 
 void ZQVNavBarAlbum::showOwn(bool own) {

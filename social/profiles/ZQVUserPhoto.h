@@ -37,6 +37,7 @@ public:
     // From the gallery, or the camera.
     void add();
     void take();
+    void save();
     void del();
 
     engine::Ref<engine::Object> UserPhotoCellPlace;

@@ -173,7 +173,7 @@ void ZQVUserPresentList::showPrice() {
 }
 
 void ZQVUserPresentList::onBuyTouch() {
-    if (m_buying.isWait()) return;
+    if (!m_selectedGift || m_buying.isWait()) return;
     const auto data = zqData("data");
     data->attrAdd("gift.gift", m_selectedGift->m_id());
     data->attrAdd("gift.period", std::int64_t{units()} * m_selectedGift->m_unit);

@@ -128,10 +128,15 @@ std::vector<Object*> Input::allAt(Vec2 place) const {
     return search(place, true);
 }
 
+/// A finger that presses something comes before one that rests.
 const PointerEvent* Input::pointer() const {
-    for (const auto& [id, pointer] : pointers_)
-        if (pointer.down && pointer.event.primary) return &pointer.event;
-    return nullptr;
+    const PointerEvent* resting = nullptr;
+    for (const auto& [id, pointer] : pointers_) {
+        if (!pointer.down || !pointer.event.primary) continue;
+        if (pointer.event.pressed || pointer.event.dragging) return &pointer.event;
+        resting = &pointer.event;
+    }
+    return resting;
 }
 
 Object* Input::focused() const {

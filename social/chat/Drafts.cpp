@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
+#include "core/ZQEventManager.h"
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
@@ -61,7 +62,9 @@ void Drafts::onLineBroken(ZQEvent&) {
 /// Over a line that holds the session still sends what waits. Nobody will hear the answer.
 void Drafts::onSleep(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
-    if (session->isActive() && session->isConnect()) sent_.clear();
+    if (!session->isActive() || !session->isConnect()) return;
+    for (const auto& [conversation, text] : std::exchange(sent_, {}))
+        ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, text, conversation));
 }
 
 void Drafts::answered(const std::string& conversation, bool ok) {

@@ -17,6 +17,9 @@ public:
     static std::string player(std::int32_t id) { return fmt::format("player/{}", id); }
     /// A text has come back to it.
     static std::string eventBack(const std::string& conversation) { return "/event/draft/" + conversation; }
+    /// A text has arrived, and the server won't repeat it to its writer, as it does otherwise: the conversation as the
+    /// event's info, the text as its data.
+    static constexpr const char* eventSaid = "/event/draft/said";
 
     void keep(const std::string& conversation, const std::string& text);
     /// For whoever shows the conversation now. `cut`: what is kept already is the end of this text.

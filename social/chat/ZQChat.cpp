@@ -10,6 +10,7 @@
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 #include "social/chat/ChatLine.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/ZQChatMessage.h"
 
 namespace ZQ::Modules::Chat {
@@ -44,6 +45,7 @@ bool ZQChat::open(const std::string& name, const std::string& password) {
     eventSign(ZQSession::eventReconnect, &ZQChat::onBack);
     eventSign(ZQSession::eventClose, &ZQChat::onEnd);
     eventSign(ZQSession::eventShutdown, &ZQChat::onEnd);
+    eventSign(Drafts::eventSaid, &ZQChat::onSaid);
     return true;
 }
 
@@ -260,6 +262,13 @@ void ZQChat::said(const ZQEvent& e, std::int32_t type) {
     const auto path = type == ZQChatMessage::typeRoomMessage && text == sent ? invitation(text) : std::nullopt;
     raise(e, ZQChatMessage::zqMessage(m_name, type, "", sender, receiver, std::move(text),
                                       data->attrInt("message.gift"), path));
+}
+
+void ZQChat::onSaid(ZQEvent& e) {
+    const auto me = user(ZQApplication::app()->session()->id());
+    if (!me || e.m_info.as<std::string>("") != Drafts::conversation(me->m_id(), Drafts::room(m_name))) return;
+    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeRoomMessage, "", me, nullptr,
+                                      e.m_data.as<std::string>("")));
 }
 
 void ZQChat::onRoomMessage(ZQEvent& e) {

@@ -83,6 +83,7 @@ private:
     void onLeave(ZQEvent& e);
     void onUserAdd(ZQEvent& e);
     void onUserDel(ZQEvent& e);
+    void onSaid(ZQEvent& e);
     void onRoomMessage(ZQEvent& e);
     void onUserMessage(ZQEvent& e);
     void onRoomGift(ZQEvent& e);

@@ -10,6 +10,7 @@
 #include "models/ZQMUserGift.h"
 #include "session/ZQSession.h"
 #include "social/chat/ChatLine.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/ZQContactMessage.h"
 #include "ui/ISounds.h"
 
@@ -118,6 +119,7 @@ bool ZQContact::open(std::int32_t uid) {
     eventSign(ZQSession::eventDisconnect, &ZQContact::onDisconnect);
     eventSign(ZQSession::eventReconnect, &ZQContact::onReconnect);
     eventSign(ZQSession::eventOpen, &ZQContact::onOpen);
+    eventSign(Drafts::eventSaid, &ZQContact::onSaid);
     for (const char* end : {ZQSession::eventClose, ZQSession::eventLost, ZQSession::eventShutdown})
         eventSign(end, &ZQContact::onClose);
     return true;
@@ -156,6 +158,14 @@ void ZQContact::onWake(ZQEvent& e) {
     if (e.isError()) return;
     info();
     notifyRequest();
+}
+
+void ZQContact::onSaid(ZQEvent& e) {
+    for (const auto& [id, receiver] : m_usersContact)
+        if (e.m_info.as<std::string>("") == Drafts::conversation(m_user->m_id(), Drafts::player(id)))
+            return raise(ZQContactMessage::message(std::to_string(id), Type::typeUserMessage, "", m_user, receiver,
+                                                   e.m_data.as<std::string>(""), ""),
+                         0, true);
 }
 
 bool ZQContact::ask(const char* path, void (ZQContact::*answered)(ZQEvent&)) {

@@ -156,6 +156,7 @@ private:
     void onUserAdd(ZQEvent& e);
     void onUserChange(ZQEvent& e);
     void onUserDel(ZQEvent& e);
+    void onSaid(ZQEvent& e);
     void onUserMessage(ZQEvent& e);
     void onUserBroadcast(ZQEvent& e);
     void text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver);

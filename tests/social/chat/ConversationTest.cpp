@@ -218,7 +218,11 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
     EXPECT_EQ(scene->m_contactView->m_input->text(), "four");
 
-    // What was sent just before the phone sleeps has arrived.
+    // What was sent just before the phone sleeps has arrived, and its writer sees it.
+    const auto said = [](const char* text) {
+        const auto& all = ZQChat::s_chatHistory["1"];
+        return std::count_if(all.begin(), all.end(), [&](const auto& message) { return message->m_text == text; });
+    };
     scene->chatTabPress();
     EXPECT_EQ(types(*scene->m_chatView, "late"), "");
     ZQApplication::app()->sleep();
@@ -227,6 +231,7 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     ASSERT_TRUE(house.until([] { return session().isActive(); }));
     house.run(1);
     EXPECT_EQ(scene->m_chatView->m_input->text(), "");
+    EXPECT_EQ(said("late"), 1);
 }
 
 TEST_F(Talk, OnlyTheReturnKeySends) {

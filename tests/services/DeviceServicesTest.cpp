@@ -162,6 +162,9 @@ TEST_F(Device, APickedPictureOrItsAbsenceIsTold) {
     EXPECT_EQ(pick(file), "take0 ");
     EXPECT_EQ(listener.taken->width(), 1024);
     EXPECT_EQ(listener.taken->height(), 50);
+    engine::Gallery::install(nullptr);  // the desktop's own, which a run without a window hasn't
+    ZQMedia::uploadPhoto();
+    EXPECT_EQ(listener.take(), "close2 ");
 }
 
 TEST_F(Device, TheCameraTakesUprightSquares) {

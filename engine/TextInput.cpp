@@ -151,14 +151,19 @@ void TextInput::pointerDown(PointerEvent& event) {
     if (!event.primary || !usable()) return;
     beginEditing();
     began_ = editing_ && !before;
-    if (!editing_ || (began_ && content == Content::Password)) return;
+    if (!editing_) return;
     constexpr double together = 0.4;  // seconds
     const double now = world().realTime();
     const bool again =
         now - pressed_ < together && glm::distance(event.at, pressedAt_) <= static_cast<float>(input().dragThreshold);
-    presses_ = again && content != Content::Password ? presses_ + 1 : 1;
+    presses_ = again ? presses_ + 1 : 1;
     pressed_ = now;
     pressedAt_ = event.at;
+    if (content == Content::Password) {
+        // A double press finds all of it selected, too.
+        if (!began_ && !(again && caret_ != anchor_)) moveCaret(placeAt(event.at), false);
+        return;
+    }
     if (presses_ > 2) return selectAll();
     moveCaret(placeAt(event.at), input().isDown(Key::Shift));
     if (presses_ == 2) selectWord();

@@ -495,6 +495,7 @@ TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
 TEST_F(TextInputTest, ANewPasswordTakesThePlaceOfTheOldOne) {
     make("TextInput.content=\"password\" TextInput.text=\"the old one\"");
     tap({500, 500});
+    tap({500, 500});
     type("new");
     EXPECT_EQ(field->text(), "new");
     tap({500, 500});  // in the middle of typing, and twice

@@ -1,5 +1,6 @@
 #include "bank/ZQBank.h"
 
+#include "bank/BankShelf.h"
 #include "bank/ZQVBankCell.h"
 #include "bank/ZQVModalBank.h"
 #include "engine/Loop.h"
@@ -287,6 +288,10 @@ TEST_F(BankOverATable, ShowsTheSameOffers) {
     modal->bankStart();
     ASSERT_TRUE(house.until([&] { return modal->find<ZQVBankFreeDailyCell>(); }));
     EXPECT_THAT(modal->finds<ZQVBankExternalCell>(), testing::SizeIs(4));
+    modal->find<BankShelf>()->externalPrefab = {};  // a template may leave out a kind of offers
+    ZQApplication::app()->bank()->getStore();
+    EXPECT_TRUE(house.until([&] { return modal->finds<ZQVBankExternalCell>().empty(); }));
+    EXPECT_TRUE(modal->find<ZQVBankFreeDailyCell>());
     EXPECT_EQ(house.steps("tap ZQVModalBank/Close\ngone ZQVModalBank"), "");
 }
 
@@ -512,6 +517,8 @@ TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {
     load("store off");
     EXPECT_EQ(house.steps("tap BankChips/Buy"), "");
     EXPECT_TRUE(house.until([&] { return session().balance() == begin + price; }));
+    modal->find<BankShelf>()->onBuyPress();
+    EXPECT_TRUE(house.until([&] { return session().balance() == begin + 2 * price; }));
 
     load("balance 100");
     EXPECT_EQ(house.steps("tap BankFree/Take/bonus/Take"), "");

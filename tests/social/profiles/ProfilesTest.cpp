@@ -266,7 +266,8 @@ TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
 
 TEST_F(Profiles, OtherTemplatesMayShowMore) {
     engine::templates::read(R"(<use template="UserInfo" name="FullInfo"><use template="Flag" name="localFlag"/>
-        <object name="LevelLabelNext"><Text/></object><set at="relations" RelationButtons.friendInactive="friendInactive"><object name="friendInactive" active="false"/></set></use>)",
+        <object name="LevelLabelNext"><Text/></object><object name="genderIcon"><Image/></object>
+        <object name="giftButtonLabelExt"><Text/></object><set at="relations" RelationButtons.friendInactive="friendInactive"><object name="friendInactive" active="false"/></set></use>)",
                             "FullInfo");
     auto* info =
         engine::templates::find("FullInfo")->clone(&navigator().LastSceneInStack()->object())->get<ZQVUserInfo>();
@@ -277,6 +278,9 @@ TEST_F(Profiles, OtherTemplatesMayShowMore) {
     EXPECT_EQ(info->m_localFlag->m_mainFlag->overrideSprite(), ZQVFlag::sprite(info->m_user->m_countryGeo()));
     EXPECT_EQ(info->m_flag->m_mainFlag->overrideSprite(), ZQVFlag::sprite(info->m_user->m_country()));
     EXPECT_TRUE(info->relations->friendInactive->active());
+    EXPECT_TRUE(info->genderIcon->sprite());
+    EXPECT_TRUE(house.until(
+        [&] { return info->giftButtonLabelExt->text() == fmt::format("Gifts: {}", info->m_user->m_giftCount()); }));
 
     engine::templates::read(
         R"(<use template="MiniProfile" name="FullProfile"><object name="countryGeoLabel"><Text/></object>

@@ -18,7 +18,7 @@ namespace ZQ::Game::Match3 {
 
 static const auto balance = engine::Class<ZQVMatch3Balance>("ZQ::Game::Match3::ZQVMatch3Balance")
                                 .base<ZQVObject>()
-                                .field("m_tfBalance", &ZQVMatch3Balance::m_tfBalance)
+                                .somewhere("m_tfBalance", &ZQVMatch3Balance::m_tfBalance)
                                 .maybe("m_txtBalanceObj", &ZQVMatch3Balance::m_txtBalanceObj);
 static const auto progressBet = engine::Class<ZQVMatch3ProgressBet>("ZQ::Game::Match3::ZQVMatch3ProgressBet")
                                     .base<ZQVObject>()
@@ -40,7 +40,7 @@ void ZQVMatch3Balance::onCreate() {
 
 void ZQVMatch3Balance::show() {
     const std::int64_t hundredths = ZQApplication::app()->session()->m_balance;
-    m_tfBalance->setText(Match3Window::points(static_cast<double>(hundredths / 100), true));
+    engine::write(m_tfBalance, Match3Window::points(static_cast<double>(hundredths / 100), true));
 }
 
 /// Between two games: chips that were bought, given or spent elsewhere.

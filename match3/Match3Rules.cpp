@@ -13,7 +13,7 @@ const Match3Rules& Match3Rules::game() {
                                         3.2f, 3.4f,  3.6f, 3.8f,  4, 4.2f, 4.4f, 4.6f, 4.8f, 5};
     static constexpr const char* colors[] = {"#000000", "#22CE02", "#9E1DFE", "#DD0B00",
                                              "#F07800", "#E09E05", "#F07800"};
-    static const Match3Rules rules{9, false, {0, 2, 3, 4, 5, 6, 6, 8, 2}, multies, colors, {"/event/m3/"}};
+    static const Match3Rules rules{9, false, {0, 2, 3, 4, 5, 6, 6, 8, 2}, multies, colors, 0.8f, 0.5f, {"/event/m3/"}};
     return rules;
 }
 
@@ -22,7 +22,8 @@ const Match3Rules& Match3Rules::round() {
                                         3.5f, 3.75f, 4,    4.2f, 4.4f, 4.6f, 4.8f, 5};
     static constexpr const char* colors[] = {"#000000", "#DD0B00", "#22CE02", "#002BF4",
                                              "#9E1DFE", "#E09E05", "#F07800"};
-    static const Match3Rules rules{7, true, {0, 1, 2, 4, 5, 10, 10, 20, 2}, multies, colors, {"/event/match3/"}};
+    static const Match3Rules rules{
+        7, true, {0, 1, 2, 4, 5, 10, 10, 20, 2}, multies, colors, 1, 0.9f, {"/event/match3/"}};
     return rules;
 }
 

@@ -53,6 +53,9 @@ struct Match3Rules {
     std::span<const float> MULTIES;
     /// Of points, by the colour that brought them.
     std::span<const char* const> COLORS_BIN;
+    /// How long the pieces of a game that is over fall, as a part of the time that they would take one by one, and the
+    /// seconds after which they are gone.
+    float fallOut, fallenAfter;
     ZQEM events;
 
     float multiAsFloat(std::int32_t count) const;

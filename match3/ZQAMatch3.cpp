@@ -223,6 +223,9 @@ void ZQAMatch3::ask(const ZQDataPtr& request, Answer answer) {
 
 void ZQAMatch3::answered(const ZQDataPtr& answer) {
     const auto question = m_questions.front();
+    std::string act = question->request->attr("user.act").value_or(" ");
+    act.front() = static_cast<char>(std::toupper(act.front()));
+    logMsg(fmt::format("onScript{}={}", act, answer ? answer->toString() : ""));
     (this->*question->answer)(answer, *question);
     if (m_questions.empty() || m_questions.front() != question) return;
     m_questions.pop_front();

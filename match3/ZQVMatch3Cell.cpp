@@ -27,7 +27,7 @@ void ZQVMatch3Cell::onAwake() {
 
 void ZQVMatch3Cell::setContent(ZQMMatch3Cell content) {
     m_content = content;
-    if (m_animator) normal();
+    normal();
 }
 
 void ZQVMatch3Cell::reset() {
@@ -35,6 +35,7 @@ void ZQVMatch3Cell::reset() {
 }
 
 void ZQVMatch3Cell::normal() {
+    if (!m_animator) return;
     reset();
     m_cursor->setActive(false);
     if (!m_content.isEmpty()) m_animator->setNumber("color", m_content.m_color);
@@ -42,6 +43,7 @@ void ZQVMatch3Cell::normal() {
 }
 
 void ZQVMatch3Cell::select(bool isCursor) {
+    if (!m_animator) return;
     reset();
     m_cursor->setActive(isCursor);
     m_animator->setNumber("select", m_content.m_color);

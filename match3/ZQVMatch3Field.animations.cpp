@@ -270,10 +270,12 @@ void ZQVMatch3Field::fallDownAll() {
     if (std::none_of(m_cells.begin(), m_cells.end(), [](const auto& cell) { return cell != nullptr; })) return;
     m_match3->sounds()->play(&ZQVMatch3Sounds::fall_all);
     const float down = cellHeight() * static_cast<float>(height() + 1);
+    const Match3Rules& rules = m_model->rules();
     eachCell([&](ZQVMatch3Cell& cell) {
         cell.onMoveEnd = nullptr;
-        cell.moveTo(cell.x(), cell.y() - down, TIME_FALL_CELL * static_cast<float>(height()) * 0.8f, 0, smooth);
-        cell.destroyWithDelay(0.5f);
+        cell.moveTo(cell.x(), cell.y() - down, TIME_FALL_CELL * static_cast<float>(height()) * rules.fallOut, 0,
+                    smooth);
+        cell.destroyWithDelay(rules.fallenAfter);
     });
 }
 

@@ -51,18 +51,18 @@ void ZQVMatch3Score::onAnimCombStart(ZQEvent& e) {
     auto* comb = e.m_data.as<ZQMMatch3Combination>();
     if (!comb || !comb->score()) return;
     using Comb = ZQMMatch3Combination;
-    const bool isLightning = comb->m_type == Comb::LIGHTNING;
+    const bool isLightning = comb->m_type == Comb::LIGHTNING, isBomb = comb->m_type == Comb::BOMB;
     std::vector<std::int32_t> coords = comb->m_coords;
-    if (!isLightning && comb->m_type != Comb::BOMB) std::sort(coords.begin(), coords.end());
+    if (!isLightning && !isBomb) std::sort(coords.begin(), coords.end());
     const Match3Model& model = *m_match3->model();
     const auto place = [&](std::int32_t coord) {
         return engine::Vec2(static_cast<float>(coord % model.m_width), static_cast<float>(coord / model.m_width));
     };
-    const std::int32_t other = isLightning ? coords[1] : comb->m_type == Comb::BOMB ? coords.front() : coords.back();
+    const std::int32_t other = isLightning ? coords[1] : isBomb ? coords.front() : coords.back();
     const std::int32_t tinted = isLightning ? other : coords.front();
     const auto* cell = m_match3->field()->getCell(tinted % model.m_width, tinted / model.m_width);
     ZQVObject* points = bubble(m_match3->moneyShort(model.m_price * comb->score()), cell ? cell->m_content.m_color : 1,
-                               (place(coords.front()) + place(other)) / 2.f + engine::Vec2(0, 0.4f));
+                               (place(coords.front()) + place(other)) / 2.f + engine::Vec2(0, isBomb ? 0.75f : 0.375f));
 
     points->scaleTo(0.2f, 0.2f);
     points->move(0, 0.75f * m_match3->field()->cellHeight(), 0.25f, 0);

@@ -8,7 +8,7 @@ namespace ZQ::Game::Match3 {
 
 static const auto declaration = engine::Class<ZQVMatch3Template>("ZQ::Game::Match3::ZQVMatch3Template")
                                     .base<ZQVGame>()
-                                    .field("m_matchWindow", &ZQVMatch3Template::m_matchWindow);
+                                    .somewhere("m_matchWindow", &ZQVMatch3Template::m_matchWindow);
 
 void ZQVMatch3Template::onEnterAsPlayer() {
     if (m_match3) m_match3->retire(true);
@@ -18,7 +18,7 @@ void ZQVMatch3Template::onEnterAsPlayer() {
 }
 
 bool ZQVMatch3Template::closeSheet() {
-    if (!m_match3 || !m_match3->m_rules->active()) return false;
+    if (!m_match3 || !m_match3->m_rules || !m_match3->m_rules->active()) return false;
     m_match3->showRules();
     return true;
 }

@@ -51,7 +51,7 @@ void ZQVMatch3Title::pop(const engine::Ref<ZQVObject>& title, ZQVMatch3Sounds::C
             m_shadow->hide();
             eventSend(end);
         };
-        m_shadow->alphaTo(0, 0.2f, pop.delay);
+        m_shadow->alphaTo(0, pop.shadowOut, pop.shadowDelay);
         shown.scaleTo(0.1f, 0.1f, pop.out, pop.delay,
                       pop.bounces ? ZQVTweenMethod::BounceOut : ZQVTweenMethod::EaseInOut);
     };
@@ -59,11 +59,12 @@ void ZQVMatch3Title::pop(const engine::Ref<ZQVObject>& title, ZQVMatch3Sounds::C
 }
 
 void ZQVMatch3Title::onAnimChestTitle(ZQEvent&) {
-    pop(m_chestisdown, &ZQVMatch3Sounds::chest_is_down, {.end = m_match3->model()->events().eAnimChestScore});
+    pop(m_chestisdown, &ZQVMatch3Sounds::chest_is_down,
+        {.delay = stay(), .end = m_match3->model()->events().eAnimChestScore});
 }
 
 void ZQVMatch3Title::onAnimWin(ZQEvent&) {
-    pop(m_gamewin, nullptr, {.end = m_match3->model()->events().eAnimWinEnd});
+    pop(m_gamewin, nullptr, {.delay = stay(), .shadowDelay = 1.4f, .end = m_match3->model()->events().eAnimWinEnd});
 }
 
 void ZQVMatch3Title::onAnimProgressMulti(ZQEvent& e) {
@@ -89,9 +90,10 @@ void ZQVMatch3Title::titleShow() {
             times >= 3   ? &ZQVMatch3Sounds::win3
             : times >= 2 ? &ZQVMatch3Sounds::win2
                          : &ZQVMatch3Sounds::win1,
-            {.out = 0.3f, .delay = 1.7f, .end = eTitleShowEnd});
+            {.out = 0.3f, .delay = 1.7f, .shadowOut = 0.3f, .end = eTitleShowEnd});
     else
-        pop(m_gameover, &ZQVMatch3Sounds::game_over, {.out = 0.5f, .bounces = true, .end = eTitleShowEnd});
+        pop(m_gameover, &ZQVMatch3Sounds::game_over,
+            {.out = 0.5f, .shadowOut = 0.3f, .bounces = true, .end = eTitleShowEnd});
 }
 
 }  // namespace ZQ::Match3

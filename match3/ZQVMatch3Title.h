@@ -26,9 +26,12 @@ public:
 private:
     struct Pop {
         float out = 0.2f, delay = 1.5f;
+        float shadowOut = 0.2f, shadowDelay = delay;
         bool bounces = false;
         std::string end;
     };
+    /// Seconds that a title stays. A machine's round goes on a little sooner.
+    float stay() const { return m_gameover ? 1.5f : 1.4f; }
     void pop(const engine::Ref<ZQVObject>& title, ZQVMatch3Sounds::Clip sound, const Pop& pop);
 
     void onAnimChestTitle(ZQEvent& e);

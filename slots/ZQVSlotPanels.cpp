@@ -22,7 +22,7 @@ static const auto panel =
     engine::Class<SlotPanel>("ZQ::Slot::Slots::SlotPanel").base<ZQVObject>().maybe("m_slot", &SlotPanel::m_slot);
 static const auto popup = engine::Class<ZQVSlotPopup>("ZQ::Slot::Slots::ZQVSlotPopup")
                               .base<SlotPanel>()
-                              .field("m_text", &ZQVSlotPopup::m_text)
+                              .somewhere("m_text", &ZQVSlotPopup::m_text)
                               .maybe("m_backInfo", &ZQVSlotPopup::m_backInfo)
                               .maybe("m_backWin", &ZQVSlotPopup::m_backWin)
                               .maybe("m_backLose", &ZQVSlotPopup::m_backLose)
@@ -37,18 +37,18 @@ static const auto freegame = engine::Class<ZQVSlotFreegame>("ZQ::Slot::Slots::ZQ
                                  .maybe("m_txtWin", &ZQVSlotFreegame::m_txtWin);
 static const auto boosters = engine::Class<ZQVSlotBoosters>("ZQ::Slot::Slots::ZQVSlotBoosters")
                                  .base<SlotPanel>()
-                                 .field("m_cellDel", &ZQVSlotBoosters::m_cellDel)
-                                 .field("m_line", &ZQVSlotBoosters::m_line)
-                                 .field("m_bomb", &ZQVSlotBoosters::m_bomb)
-                                 .field("m_lightning", &ZQVSlotBoosters::m_lightning)
-                                 .field("m_cellAny", &ZQVSlotBoosters::m_cellAny)
-                                 .field("m_steps", &ZQVSlotBoosters::m_steps)
-                                 .field("m_txtCellDel", &ZQVSlotBoosters::m_txtCellDel)
-                                 .field("m_txtLine", &ZQVSlotBoosters::m_txtLine)
-                                 .field("m_txtBomb", &ZQVSlotBoosters::m_txtBomb)
-                                 .field("m_txtLightning", &ZQVSlotBoosters::m_txtLightning)
-                                 .field("m_txtCellAny", &ZQVSlotBoosters::m_txtCellAny)
-                                 .field("m_txtSteps", &ZQVSlotBoosters::m_txtSteps)
+                                 .somewhere("m_cellDel", &ZQVSlotBoosters::m_cellDel)
+                                 .somewhere("m_line", &ZQVSlotBoosters::m_line)
+                                 .somewhere("m_bomb", &ZQVSlotBoosters::m_bomb)
+                                 .somewhere("m_lightning", &ZQVSlotBoosters::m_lightning)
+                                 .somewhere("m_cellAny", &ZQVSlotBoosters::m_cellAny)
+                                 .somewhere("m_steps", &ZQVSlotBoosters::m_steps)
+                                 .somewhere("m_txtCellDel", &ZQVSlotBoosters::m_txtCellDel)
+                                 .somewhere("m_txtLine", &ZQVSlotBoosters::m_txtLine)
+                                 .somewhere("m_txtBomb", &ZQVSlotBoosters::m_txtBomb)
+                                 .somewhere("m_txtLightning", &ZQVSlotBoosters::m_txtLightning)
+                                 .somewhere("m_txtCellAny", &ZQVSlotBoosters::m_txtCellAny)
+                                 .somewhere("m_txtSteps", &ZQVSlotBoosters::m_txtSteps)
                                  .field("m_glow", &ZQVSlotBoosters::m_glow);
 static const auto note = engine::Class<SlotNote>("SlotNote").base<ZQVObject>().field("m_text", &SlotNote::m_text);
 static const auto cap = engine::Class<ZQVSlotCapOver>("ZQ::Slot::Slots::ZQVSlotCapOver")
@@ -74,7 +74,7 @@ void ZQVSlotPopup::onCreate() {
 void ZQVSlotPopup::say(const std::string& text, engine::Object* back, bool button, float seconds) {
     m_slot->linesShow(false);
     show();
-    m_text->setText(text);
+    engine::write(m_text, text);
     if (const auto* way = object().find<engine::Button>()) way->object().setActive(button);
     for (const auto& other : {m_backInfo, m_backWin, m_backLose}) engine::activate(other, other.get() == back);
     cancelCalls();
@@ -191,9 +191,11 @@ void ZQVSlotBoosters::boosterSet() {
         const bool open = m_model->coinCurrent() >= id;
         const std::int32_t held = round()->boosterCount(id);
         const bool usable = open && held >= 1;
-        count(id)->setText(usable ? std::to_string(held) : "");
-        image(id)->setColor(usable ? engine::Color{} : open ? m_glow : engine::Color{1, 1, 1, 0.35f});
-        if (usable) image(id)->place().setScale(engine::Vec3(0.43f));
+        engine::write(count(id), usable ? std::to_string(held) : "");
+        engine::Image* picture = image(id);
+        if (!picture) continue;
+        picture->setColor(usable ? engine::Color{} : open ? m_glow : engine::Color{1, 1, 1, 0.35f});
+        if (usable) picture->place().setScale(engine::Vec3(0.43f));
     }
 }
 

@@ -33,11 +33,11 @@ static const auto twoPages = engine::Class<ZQVSlotPayTableTwoPages>("ZQ::Slot::S
                                  .maybe("m_txt_p2t2", &ZQVSlotPayTableTwoPages::m_txt_p2t2)
                                  .maybe("m_txt_p2t3", &ZQVSlotPayTableTwoPages::m_txt_p2t3)
                                  .maybe("m_txt_p2t4", &ZQVSlotPayTableTwoPages::m_txt_p2t4)
-                                 .field("m_btnNext", &ZQVSlotPayTableTwoPages::m_btnNext)
-                                 .field("m_btnPrev", &ZQVSlotPayTableTwoPages::m_btnPrev)
+                                 .somewhere("m_btnNext", &ZQVSlotPayTableTwoPages::m_btnNext)
+                                 .somewhere("m_btnPrev", &ZQVSlotPayTableTwoPages::m_btnPrev)
                                  .field("m_sortFieldsAscending", &ZQVSlotPayTableTwoPages::m_sortFieldsAscending)
-                                 .field("m_page1", &ZQVSlotPayTableTwoPages::m_page1)
-                                 .field("m_page2", &ZQVSlotPayTableTwoPages::m_page2)
+                                 .somewhere("m_page1", &ZQVSlotPayTableTwoPages::m_page1)
+                                 .somewhere("m_page2", &ZQVSlotPayTableTwoPages::m_page2)
                                  .operation("onNext", &ZQVSlotPayTableTwoPages::onNext)
                                  .operation("onPrev", &ZQVSlotPayTableTwoPages::onPrev);
 
@@ -50,9 +50,9 @@ static const auto threePages = engine::Class<ZQVSlotPayTableThreePages>("ZQ::Slo
                                    .maybe("m_btnNext", &ZQVSlotPayTableThreePages::m_btnNext)
                                    .maybe("m_btnPrev", &ZQVSlotPayTableThreePages::m_btnPrev)
                                    .field("m_sortFieldsAscending", &ZQVSlotPayTableThreePages::m_sortFieldsAscending)
-                                   .field("m_page1", &ZQVSlotPayTableThreePages::m_page1)
-                                   .field("m_page2", &ZQVSlotPayTableThreePages::m_page2)
-                                   .field("m_page3", &ZQVSlotPayTableThreePages::m_page3)
+                                   .somewhere("m_page1", &ZQVSlotPayTableThreePages::m_page1)
+                                   .somewhere("m_page2", &ZQVSlotPayTableThreePages::m_page2)
+                                   .somewhere("m_page3", &ZQVSlotPayTableThreePages::m_page3)
                                    .operation("onNext", &ZQVSlotPayTableThreePages::onNext)
                                    .operation("onPrev", &ZQVSlotPayTableThreePages::onPrev);
 
@@ -69,9 +69,9 @@ static const auto pirates = engine::Class<ZQVSlotPayTablePirates>("ZQ::Slot::Slo
                                 .maybe("m_txtLinesRight", &ZQVSlotPayTablePirates::m_txtLinesRight)
                                 .maybe("m_anims", &ZQVSlotPayTablePirates::m_anims)
                                 .maybe("m_reels", &ZQVSlotPayTablePirates::m_reels)
-                                .field("m_page1", &ZQVSlotPayTablePirates::m_page1)
-                                .field("m_page2", &ZQVSlotPayTablePirates::m_page2)
-                                .field("m_page3", &ZQVSlotPayTablePirates::m_page3)
+                                .somewhere("m_page1", &ZQVSlotPayTablePirates::m_page1)
+                                .somewhere("m_page2", &ZQVSlotPayTablePirates::m_page2)
+                                .somewhere("m_page3", &ZQVSlotPayTablePirates::m_page3)
                                 .operation("onPageNext", &ZQVSlotPayTablePirates::onPageNext)
                                 .operation("onPagePrev", &ZQVSlotPayTablePirates::onPagePrev);
 
@@ -121,10 +121,10 @@ void ZQVSlotPayTableTwoPages::onCreate() {
 }
 
 void ZQVSlotPayTableTwoPages::turn(bool second) {
-    m_page1->setActive(!second);
-    m_page2->setActive(second);
-    m_btnNext->enable(!second);
-    m_btnPrev->enable(second);
+    engine::activate(m_page1, !second);
+    engine::activate(m_page2, second);
+    if (m_btnNext) m_btnNext->enable(!second);
+    if (m_btnPrev) m_btnPrev->enable(second);
 }
 
 void ZQVSlotPayTableThreePages::onCreate() {
@@ -142,14 +142,16 @@ void ZQVSlotPayTableThreePages::onCreate() {
 }
 
 void ZQVSlotPayTableThreePages::turn(std::int32_t pages) {
-    m_page_now = (m_page_now - 1 + pages) % 3 + 1;
+    const engine::Object* const all[] = {m_page1, m_page2, m_page3};
+    do m_page_now = (m_page_now - 1 + pages) % 3 + 1;
+    while (m_page_now != 1 && !all[m_page_now - 1]);
     setPage();
 }
 
 void ZQVSlotPayTableThreePages::setPage() {
-    m_page1->setActive(m_page_now == 1);
-    m_page2->setActive(m_page_now == 2);
-    m_page3->setActive(m_page_now == 3);
+    engine::activate(m_page1, m_page_now == 1);
+    engine::activate(m_page2, m_page_now == 2);
+    engine::activate(m_page3, m_page_now == 3);
 }
 
 void ZQVSlotPayTablePirates::onCreate() {
@@ -185,12 +187,14 @@ void ZQVSlotPayTablePirates::showMachine(bool shown) {
     engine::activate(m_txtLinesRight, shown);
 }
 
-void ZQVSlotPayTablePirates::turn(std::size_t pages) {
-    const std::array all{m_page1.get(), m_page2.get(), m_page3.get()};
+void ZQVSlotPayTablePirates::turn(std::ptrdiff_t pages) {
+    std::vector<engine::Object*> all;
+    for (engine::Object* page : {m_page1.get(), m_page2.get(), m_page3.get()})
+        if (page) all.push_back(page);
     const auto now = std::find_if(all.begin(), all.end(), [](const engine::Object* page) { return page->active(); });
     if (now == all.end()) return;
-    const std::size_t next = (static_cast<std::size_t>(now - all.begin()) + pages) % all.size();
-    for (std::size_t i = 0; i < all.size(); ++i) all[i]->setActive(i == next);
+    const std::ptrdiff_t next = (now - all.begin() + std::ssize(all) + pages) % std::ssize(all);
+    for (std::ptrdiff_t i = 0; i < std::ssize(all); ++i) all[static_cast<std::size_t>(i)]->setActive(i == next);
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -61,7 +61,7 @@ public:
     void onCreate() override;
     void onRetire() override;
     void onPageNext() { turn(1); }
-    void onPagePrev() { turn(2); }
+    void onPagePrev() { turn(-1); }
 
     engine::Ref<engine::Text> m_txtWild, m_txtScatterFreegame, m_txtVariants, m_txtMiddle, m_txtPaytableBottom1,
         m_txtPaytableBottom2, m_txtPaytableBottom3, m_txtLinesLeft, m_txtLinesRight;
@@ -71,7 +71,7 @@ private:
     void onPayTableShow(ZQEvent& e);
     void onPayTableHide(ZQEvent& e) { showMachine(true); }
     void showMachine(bool shown);
-    void turn(std::size_t pages);
+    void turn(std::ptrdiff_t pages);
 };
 
 }  // namespace ZQ::Slot::Slots

@@ -2,6 +2,7 @@
 
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
+#include "engine/Animator.h"
 #include "engine/Class.h"
 #include "engine/Input.h"
 #include "engine/Parts.h"
@@ -90,6 +91,12 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     m_state = get<ZQVSlotState>();
     if (m_state) m_state->create();
     m_anims = get<ZQVSlotAnims>();
+    // A template may keep what moves over the reels switched off.
+    for (const auto& cell : m_anims ? m_anims->m_animators : ZQVSlotAnims::Cells()) {
+        if (!cell || !cell->object().parent()) continue;
+        cell->object().parent()->setActive(true);
+        break;
+    }
     m_sounds = get<ZQVSlotSounds>();
     m_sounds->create();
     m_sounds->playSlotLoop(-1);

@@ -9,6 +9,7 @@
 #include "slots/IMatch3Round.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
+#include "slots/bonus/IZQVSlotBonus.h"
 #include "slots/bonus/SideGame.h"
 
 namespace ZQ::Slot::Slots {
@@ -51,7 +52,7 @@ std::int32_t ZQWSlot::offeredGamble() const {
     if (id == ZQMSlotModel::GAMBLE_TYPE_MATCH3) return match3(id) ? id : 0;
     const bool shown = std::any_of(m_games.begin(), m_games.end(), [&](const auto& view) {
         const auto* game = dynamic_cast<const Bonus::SideGame*>(view.get());
-        return game && game->m_id == id;
+        return game ? game->m_id == id : dynamic_cast<const Gamble::IZQVSlotGamble*>(view.get()) != nullptr;
     });
     return shown ? id : 0;
 }

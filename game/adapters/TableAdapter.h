@@ -119,6 +119,8 @@ protected:
     /// Sends what the game made; false unless a turn is offered to the player.
     bool sendInTurn(const char* command, const ZQDataPtr& tree, const char* name);
     std::string path(std::string_view message) const;
+    /// What support knows an operation by: the handler of "turn_offer" is "receiveCmdTurnOffer".
+    static std::string supportName(std::string name, std::string_view path);
     void send(const char* message, const ZQDataPtr& data, Answer answer);
     /// Applies what a command says of people, clocks included.
     void updateUsers(const ZQDataPtr& users);
@@ -130,7 +132,7 @@ protected:
     bool dropped() const { return dropped_; }
     bool gameNotification() const;
     /// The request of an answer; null when the game is gone.
-    const ZQSessionRequest* answer(ZQEvent& e, const char* name) const;
+    const ZQSessionRequest* answer(ZQEvent& e, std::string_view name) const;
     bool isTurn() const;
     void closeTurn();
 

@@ -21,7 +21,7 @@ void TableAdapter::send(const char* message, const ZQDataPtr& data, Answer answe
     ZQApplication::app()->session()->sendServer(path(message), data, this, answer);
 }
 
-const ZQSessionRequest* TableAdapter::answer(ZQEvent& e, const char* name) const {
+const ZQSessionRequest* TableAdapter::answer(ZQEvent& e, std::string_view name) const {
     const auto* request = e.m_data.as<ZQSessionRequest>();
     if (!m_game || asleep_ || !request) return nullptr;
     if (request->isError())

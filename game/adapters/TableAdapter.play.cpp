@@ -11,8 +11,7 @@
 
 namespace ZQ::Game {
 
-/// What support knows an operation by: the handler of "turn_offer" is "receiveCmdTurnOffer".
-static std::string supportName(std::string name, std::string_view path) {
+std::string TableAdapter::supportName(std::string name, std::string_view path) {
     bool begins = true;
     for (const char c : path.substr(path.rfind('/') + 1)) {
         if (c != '_') name += begins ? static_cast<char>(std::toupper(c)) : c;

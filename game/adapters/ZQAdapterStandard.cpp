@@ -52,8 +52,10 @@ void ZQAdapterStandard::ask(const char* word, const ZQDataPtr& data, Heard heard
 
 void ZQAdapterStandard::receiveMsg(ZQEvent& e) {
     const auto self = shared_from_this();
-    const auto* request = answer(e, "receiveMsg");
-    const auto asked = request ? asked_.find(request->path().value_or("")) : asked_.end();
+    const auto* question = e.m_data.as<ZQSessionRequest>();
+    const std::string path = question ? question->path().value_or("") : "";
+    const auto* request = answer(e, supportName("receiveMsg", path));
+    const auto asked = request ? asked_.find(path) : asked_.end();
     if (asked == asked_.end() || asked->second.empty()) return;
     const Heard heard = std::move(asked->second.front());
     asked->second.pop_front();
@@ -77,6 +79,12 @@ std::shared_ptr<ZQMPlace> ZQAdapterStandard::seatOf(const ZQDataPtr& command) co
 }
 
 // Seats.
+
+void ZQAdapterStandard::gamePlayerEnterToPlace(std::int32_t pid) {
+    if (ordered_)
+        logMsg(fmt::format("gamePlayerEnterToPlace CHANGED user - {}, wanted place from - {} to - -1", m_selfId, pid));
+    TableAdapter::gamePlayerEnterToPlace(ordered_ ? -1 : pid);
+}
 
 void ZQAdapterStandard::arrange(const ZQDataPtr& users) {
     for (std::int32_t i = 0; ordered_ && users && i < users->nodeCount(); ++i) {

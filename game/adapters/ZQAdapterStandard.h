@@ -17,9 +17,7 @@ public:
 
     void sleepGame() override;
     bool isRoundRun() const override { return isGameRun() && is("round_run"); }
-    void gamePlayerEnterToPlace(std::int32_t pid) override {
-        TableAdapter::gamePlayerEnterToPlace(ordered_ ? -1 : pid);
-    }
+    void gamePlayerEnterToPlace(std::int32_t pid) override;
     bool gameTurnMake(const ZQDataPtr& turn) override;
     void gameTurnOfferCancel(const std::shared_ptr<ZQMPlace>& place);
     bool isTheLatestServer() const { return latest_; }

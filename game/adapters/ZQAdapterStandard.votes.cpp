@@ -103,6 +103,7 @@ void ZQAdapterStandard::listenToVotes() {
 }
 
 void ZQAdapterStandard::votingRequested(const ZQDataPtr& command) {
+    logMsg(fmt::format("receiveCmdVotingRequest m_isTheLatestServer = {}", latest_ ? "YES" : "NO"));
     ZQDataPtr from = command;
     if (latest_) from = command->isNode("user") ? command->node("user") : command->node("server");
     const ZQDataPtr proposal = from ? from->node("data") : nullptr;

@@ -23,9 +23,9 @@ static const auto declaration = engine::Class<ZQVGameWindow>("ZQVGameWindow")
                                     .field("m_backload", &ZQVGameWindow::m_backload)
                                     .field("m_convention", &ZQVGameWindow::m_convention)
                                     .field("m_game", &ZQVGameWindow::m_game)
-                                    .field("m_conventionPlace", &ZQVGameWindow::m_conventionPlace)
+                                    .somewhere("m_conventionPlace", &ZQVGameWindow::m_conventionPlace)
                                     .field("m_gamePlace", &ZQVGameWindow::m_gamePlace)
-                                    .field("m_loading", &ZQVGameWindow::m_loading)
+                                    .somewhere("m_loading", &ZQVGameWindow::m_loading)
                                     .field("m_navBars", &ZQVGameWindow::m_navBars)
                                     .field("m_screenProfile", &ZQVGameWindow::m_screenProfile)
                                     .operation("prevwindow", &ZQVGameWindow::prevwindow);
@@ -75,7 +75,7 @@ Leaving& leaving() {
 void ZQVGameWindow::onStart() {
     ZQVObject::onStart();
     if (m_adapter) engine::write(m_loading, localizable("game.game_loading"));
-    if (!m_gameView) setNavBarCaption(localizable("games." + m_scene->gameHandle()));
+    if (!m_gameView && m_scene) setNavBarCaption(localizable("games." + m_scene->gameHandle()));
 }
 
 void ZQVGameWindow::onRetire() {

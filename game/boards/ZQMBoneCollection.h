@@ -13,14 +13,14 @@ public:
     /// The numbers of its bones, joined by commas; and the bones of texts, added.
     std::string toString() const { return pieces::toString(m_bones); }
     void fromString(const std::string& bones);
-    std::int32_t boneCount() const { return static_cast<std::int32_t>(m_bones.size()); }
-    std::int32_t boneCountNoGap() const { return pieces::countNoGap(m_bones); }
+    virtual std::int32_t boneCount() const { return static_cast<std::int32_t>(m_bones.size()); }
+    virtual std::int32_t boneCountNoGap() const { return pieces::countNoGap(m_bones); }
     /// What lies there, be it a gap; none outside of the list.
-    ZQMBonePtr boneAt(std::int32_t i) const;
+    virtual ZQMBonePtr boneAt(std::int32_t i) const;
     // None for a gap.
-    ZQMBonePtr boneFirst() const { return end(0, "boneFirst"); }
-    ZQMBonePtr boneLast() const { return end(m_bones.size() - 1, "boneLast"); }
-    std::int32_t bonePos(const ZQMBonePtr& bone) const { return pieces::position(m_bones, bone); }
+    virtual ZQMBonePtr boneFirst() const { return end(0, "boneFirst"); }
+    virtual ZQMBonePtr boneLast() const { return end(m_bones.size() - 1, "boneLast"); }
+    virtual std::int32_t bonePos(const ZQMBonePtr& bone) const { return pieces::position(m_bones, bone); }
     /// The first with that number; 0 finds a hidden one.
     ZQMBonePtr boneFind(std::int32_t cid) const { return pieces::find(m_bones, cid); }
     /// Those that are there, by their numbers.

@@ -28,6 +28,11 @@ public:
 protected:
     virtual void layTable() = 0;
     virtual engine::Routine play() = 0;
+    /// The template's place of that name.
+    engine::Object& spot(const std::string& name) {
+        engine::Object* found = object().find(name);
+        return found ? *found : *engine::Object::make(name, &object());
+    }
     void shuffle() { deck_->fillFromNode(*deck_->shuffleTry()); }
     void draw(const ZQMCard::Pile& to) {
         if (!deck_->m_cards.empty()) deck_->m_cards.back()->move(to);
@@ -47,7 +52,7 @@ class TrickShow : public CardShow {
         mine_ = ZQVCardHandActiveClick::handActive(hands_[0], *this, nullptr, "Mine", {{"m_centerOffset", 430}});
         static constexpr const char* aligns[players] = {"MY", "UL", "UC", "UR"};
         for (std::size_t i = 0; i < players; ++i) {
-            auto* seat = object().find(fmt::format("Seat{}", i))->add<ZQVGamePlace>();
+            auto* seat = spot(fmt::format("Seat{}", i)).add<ZQVGamePlace>();
             seat->m_align(aligns[i]);
             if (i > 0) ZQVCardHandFan::handFan(hands_[i], *this, *seat);
             ZQVCardTrick::trick(tricks_[i], *this, seat->object(), "Field", false);
@@ -120,11 +125,11 @@ static const auto tricks = engine::Class<TrickShow>("TrickShow").base<ZQVGame>()
 class PatienceShow : public CardShow {
     void layTable() override {
         field_ = ZQVCardField::field(laid_, *this, "Field");
-        ZQVCardHandLine::hand(row_, *this, *object().find("Row"), nullptr, true);
+        ZQVCardHandLine::hand(row_, *this, spot("Row"), nullptr, true);
         for (std::size_t i = 0; i < std::size(columns_); ++i) {
             using Column = ZQVCardHandColumn;
             const std::int32_t next = i < 2 ? Column::NEXT_CARD_UP | Column::NEXT_CARD_UNDER : Column::NEXT_CARD_UP;
-            auto* column = Column::hand(columns_[i], *this, *object().find(fmt::format("Column{}", i)), nullptr,
+            auto* column = Column::hand(columns_[i], *this, spot(fmt::format("Column{}", i)), nullptr,
                                         {{"m_nextCardInColumnPosition", next}});
             column->m_allowsUserInteraction = true;
         }

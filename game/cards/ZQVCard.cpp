@@ -63,22 +63,24 @@ void ZQVCard::setCard(std::int32_t index) {
     engine::activate(Center.get(), index != 0);
     showMarks(index != 0);
     if (index == 0) return;
-    static constexpr const char* suits[] = {"", "spades", "clubs", "diamonds", "hearts"};
+    // A joker has none, nor a colour.
+    static constexpr struct {
+        const char *name, *color;
+    } suits[] = {{"", ""}, {"spades", "black"}, {"clubs", "black"}, {"diamonds", "red"}, {"hearts", "red"}};
     const std::int32_t number = (index - 1) / ZQMCard::piecesInSuit + 1;
     const std::int32_t value = (index - 1) % ZQMCard::piecesInSuit + 2;
-    const std::string suit = number >= 1 && number <= 4 ? suits[number] : "";
+    const auto& [suit, color] = suits[number >= 1 && number <= 4 ? number : 0];
     const std::string name = value < ZQCardValueJ ? std::to_string(value) : figures_[value - ZQCardValueJ];
-    const bool red = number == ZQCardSuitDiamonds || number == ZQCardSuitHearts;
-    const bool joker = g_prefix == "joker" && value == 6 && !red;
+    const bool joker = g_prefix == "joker" && value == 6 && color == std::string_view("black");
     const auto sprite = [](const char* collection, const std::string& name) {
         auto found = ZQVSpriteStorage::getSprite(collection, "deck_54_card_" + name);
         return found ? found : ZQVCardSpriteStorage::current()->cardBG;
     };
-    Center->setOverrideSprite(sprite("cardCenters", joker ? "jokers_B" : suit + "_" + name));
+    Center->setOverrideSprite(sprite("cardCenters", joker ? "jokers_B" : fmt::format("{}_{}", suit, name)));
     for (auto* image : {Suit1.get(), Suit2.get(), Suit1Inverted.get(), Suit2Inverted.get()})
-        if (image) image->setOverrideSprite(sprite("cardSuits", "suit_" + suit));
+        if (image) image->setOverrideSprite(sprite("cardSuits", fmt::format("suit_{}", suit)));
     for (auto* image : {Name1.get(), Name2.get(), Name1Inverted.get(), Name2Inverted.get()})
-        if (image) image->setOverrideSprite(sprite("cardNames", (red ? "red_" : "black_") + name));
+        if (image) image->setOverrideSprite(sprite("cardNames", fmt::format("{}_{}", color, name)));
 }
 
 void ZQVCard::showMarks(bool face) {

@@ -22,7 +22,7 @@ public:
     virtual void clean();
     virtual void cleanImmediate();
     Pieces pieces() const override { return plain(m_cards); }
-    engine::Object& slot() const override { return *m_cardTemplate; }
+    engine::Object& slot() const override { return m_cardTemplate ? *m_cardTemplate : object(); }
 
     // Of every card, or of a set's: with `modify` all others get the opposite.
     void cardsPropertyActive(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);

@@ -53,7 +53,7 @@ void ZQVCardDeck::onDrawCard(const ZQMCardPtr& card) {
     const auto lay = [this](ZQVCard& drawn) {
         drawn.bringToFront();
         drawn.fit(pieceSize(), false);
-        drawn.place().setWorldPosition(m_cardTemplate->place().worldPosition());
+        drawn.place().setWorldPosition(slot().place().worldPosition());
     };
     view->object().setParent(&object());
     lay(*view);

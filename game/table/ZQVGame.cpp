@@ -35,7 +35,7 @@ static const auto declaration = engine::Class<ZQVGame>("ZQ::Game::Common::ZQVGam
                                     .maybe("gameChatButtonPrefab", &ZQVGame::gameChatButtonPrefab)
                                     .maybe("gameChatModalPrefab", &ZQVGame::gameChatModalPrefab)
                                     .field("isChatPanel", &ZQVGame::isChatPanel)
-                                    .field("m_gameLayer", &ZQVGame::m_gameLayer)
+                                    .somewhere("m_gameLayer", &ZQVGame::m_gameLayer)
                                     .field("m_doesShowToolbar", &ZQVGame::m_doesShowToolbar)
                                     .operation("onPointerDown", &ZQVGame::onPointerDown)
                                     .operation("onPointerUp", &ZQVGame::onPointerUp)
@@ -58,6 +58,7 @@ std::string upperCase(std::string text) {
 
 void ZQVGame::onAwake() {
     ZQVActiveObject::onAwake();
+    if (!m_gameLayer) m_gameLayer = &object();
     const auto bySeats = [](const auto& prefabs, auto& map) {
         for (const auto& prefab : prefabs)
             if (const auto parts = nameParts(prefab ? prefab->name() : ""); parts.size() > 1)

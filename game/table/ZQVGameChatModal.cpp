@@ -20,17 +20,17 @@ static const auto declaration =
         .base<ZQVModal>()
         .field("m_tabs", &ZQVGameChatModal::m_tabs)
         .field("chatPage", &ZQVGameChatModal::chatPage)
-        .field("infoPage", &ZQVGameChatModal::infoPage)
-        .field("contactsPage", &ZQVGameChatModal::contactsPage)
-        .field("tableInfoTab", &ZQVGameChatModal::tableInfoTab)
-        .field("competitionTab", &ZQVGameChatModal::competitionTab)
+        .somewhere("infoPage", &ZQVGameChatModal::infoPage)
+        .somewhere("contactsPage", &ZQVGameChatModal::contactsPage)
+        .somewhere("tableInfoTab", &ZQVGameChatModal::tableInfoTab)
+        .somewhere("competitionTab", &ZQVGameChatModal::competitionTab)
         .somewhere("topTab", &ZQVGameChatModal::topTab)
-        .field("top2Tab", &ZQVGameChatModal::top2Tab)
-        .field("tableInfoSelection", &ZQVGameChatModal::tableInfoSelection)
-        .field("competitionTopSelection", &ZQVGameChatModal::competitionTopSelection)
+        .somewhere("top2Tab", &ZQVGameChatModal::top2Tab)
+        .somewhere("tableInfoSelection", &ZQVGameChatModal::tableInfoSelection)
+        .somewhere("competitionTopSelection", &ZQVGameChatModal::competitionTopSelection)
         .maybe("competitionProgressSelection", &ZQVGameChatModal::competitionProgressSelection)
-        .field("topSelection", &ZQVGameChatModal::topSelection)
-        .field("top2Selection", &ZQVGameChatModal::top2Selection)
+        .somewhere("topSelection", &ZQVGameChatModal::topSelection)
+        .somewhere("top2Selection", &ZQVGameChatModal::top2Selection)
         .operation("onCloseTouch", &ZQVGameChatModal::onCloseTouch)
         .operation("onTab", &ZQVGameChatModal::onTab)
         .operation("showTableInfoTab", &ZQVGameChatModal::showTableInfoTab)
@@ -55,9 +55,10 @@ void ZQVGameChatModal::onCloseTouch() {
 
 void ZQVGameChatModal::onTab() {
     m_tabs->switchToChatUpdate();
-    chatPage->setActive(m_tabs->isSwitchToChat());
-    contactsPage->setActive(m_tabs->isSwitchToContacts());
-    infoPage->setActive(!chatPage->active() && !contactsPage->active());
+    const bool chat = m_tabs->isSwitchToChat(), contacts = contactsPage && m_tabs->isSwitchToContacts();
+    chatPage->setActive(chat);
+    engine::activate(contactsPage, contacts);
+    engine::activate(infoPage, !chat && !contacts);
 }
 
 void ZQVGameChatModal::switchToTop() {

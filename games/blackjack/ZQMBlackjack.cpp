@@ -18,10 +18,12 @@ namespace ZQ::Game::Blackjack {
 bool ZQMBlackjack::onCreate() {
     m_isDelPosition = false;
     m_deck = ZQMBlackjackDeck::deckBlackjack(m_deckLength);
+    m_deck->m_id(2);
     m_deck->m_nullify = true;
     m_deck->fill(m_deckLength / 8);
     m_trash = std::make_shared<ZQMCardTrash>();
     m_handDealer = std::make_shared<ZQMCardHand>();
+    m_handDealer->m_id(101);
     m_handDealer->m_sort = ZQMCardHand::CardSortNone;
     m_prevState = std::exchange(m_state, ZQBlackjackStateNone);
     m_dealerCards.clear();

@@ -16,15 +16,15 @@ using namespace ZQ::Game::Blackjack;
 
 static const auto buttons = engine::Class<ZQVBlackjackButtons>("ZQ::Game::Blackjack::ZQVBlackjackButtons")
                                 .base<ZQVBlackjackPiece>()
-                                .field("m_repeat", &ZQVBlackjackButtons::m_repeat)
-                                .field("m_clear", &ZQVBlackjackButtons::m_clear)
-                                .field("m_deal", &ZQVBlackjackButtons::m_deal)
-                                .field("m_hit", &ZQVBlackjackButtons::m_hit)
-                                .field("m_stand", &ZQVBlackjackButtons::m_stand)
-                                .field("m_double", &ZQVBlackjackButtons::m_double)
-                                .field("m_insurance", &ZQVBlackjackButtons::m_insurance)
-                                .field("m_newGame", &ZQVBlackjackButtons::m_newGame)
-                                .field("m_split", &ZQVBlackjackButtons::m_split)
+                                .somewhere("m_repeat", &ZQVBlackjackButtons::m_repeat)
+                                .somewhere("m_clear", &ZQVBlackjackButtons::m_clear)
+                                .somewhere("m_deal", &ZQVBlackjackButtons::m_deal)
+                                .somewhere("m_hit", &ZQVBlackjackButtons::m_hit)
+                                .somewhere("m_stand", &ZQVBlackjackButtons::m_stand)
+                                .somewhere("m_double", &ZQVBlackjackButtons::m_double)
+                                .somewhere("m_insurance", &ZQVBlackjackButtons::m_insurance)
+                                .somewhere("m_newGame", &ZQVBlackjackButtons::m_newGame)
+                                .somewhere("m_split", &ZQVBlackjackButtons::m_split)
                                 .operation("repeatBets", &ZQVBlackjackButtons::repeatBets)
                                 .operation("clearBets", &ZQVBlackjackButtons::clearBets)
                                 .operation("deal", &ZQVBlackjackButtons::deal)
@@ -36,9 +36,9 @@ static const auto buttons = engine::Class<ZQVBlackjackButtons>("ZQ::Game::Blackj
                                 .operation("newGame", &ZQVBlackjackButtons::newGame);
 static const auto felt = engine::Class<ZQVBlackjackPlaceButton>("ZQ::Game::Blackjack::ZQVBlackjackPlaceButton")
                              .base<ZQVBlackjackPiece>()
-                             .field("m_btn", &ZQVBlackjackPlaceButton::m_btn)
-                             .field("m_image", &ZQVBlackjackPlaceButton::m_image)
-                             .field("m_shine", &ZQVBlackjackPlaceButton::m_shine)
+                             .somewhere("m_btn", &ZQVBlackjackPlaceButton::m_btn)
+                             .somewhere("m_image", &ZQVBlackjackPlaceButton::m_image)
+                             .somewhere("m_shine", &ZQVBlackjackPlaceButton::m_shine)
                              .operation("click", &ZQVBlackjackPlaceButton::click);
 
 namespace ZQ::Game::Blackjack {

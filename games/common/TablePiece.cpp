@@ -14,7 +14,7 @@ static const auto balance =
     engine::Class<TableBalance>("TableBalance").base<ZQVObject>().field("m_txtBalance", &TableBalance::m_txtBalance);
 static const auto coin = engine::Class<TableCoin>("TableCoin")
                              .base<ZQVObject>()
-                             .field("m_txt", &TableCoin::m_txt)
+                             .somewhere("m_txt", &TableCoin::m_txt)
                              .field("m_id", &TableCoin::m_id)
                              .operation("onChangeCoin", &TableCoin::onChangeCoin);
 static const auto tip = engine::Class<TableTip>("TableTip")

@@ -19,6 +19,7 @@ constexpr float duration = 0.5f;
 
 void CameraView::engineEnabled() {
     manager_ = object().findAbove<CameraManager>();
+    if (!manager_) return;
     passed_ = manager_->moves_ ? 0 : duration;
     wheelFrom_ = poseOf(*manager_->m_wheel);
     tableFrom_ = poseOf(*manager_->m_table);
@@ -62,6 +63,7 @@ void CameraView::move(engine::Object& object, const Pose& from, const Pose& to, 
 }
 
 void CameraView::engineUpdate() {
+    if (!manager_) return;
     passed_ = std::min(duration, passed_ + engine::world().realDelta());
     manager_->moving_ = passed_ < duration;
     show();
@@ -69,6 +71,7 @@ void CameraView::engineUpdate() {
 
 /// The first picture, and that of a turned window, is right at once; who is there already changes nothing.
 void CameraView::show() {
+    if (!manager_) return;
     const float t = passed_ / duration, part = t * t * (3 - 2 * t);
     const Rooms rooms = this->rooms();
     if (manager_->m_table->place().size() != rooms.size) manager_->m_table->place().setSize(rooms.size);

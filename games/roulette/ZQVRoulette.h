@@ -5,8 +5,9 @@
 namespace ZQ::Game::Roulette {
 
 namespace Content {
+class ChipStack;
 class ZQVRouletteBetSpace;
-}
+}  // namespace Content
 
 /// The roulette table on screen. While it is shown the table's time runs three times as fast: the wheel and the delayed
 /// calls are timed for that.
@@ -55,7 +56,8 @@ public:
     engine::Vec2 cell() const { return m_number6->place().size(); }
 
     std::map<std::int32_t, engine::Ref<Content::ZQVRouletteBetSpace>> m_spaces;
-    engine::Ref<engine::Object> m_chipStack, m_parentTableChips, m_chipsCasino, m_placerMy, m_marker, m_number6;
+    engine::Ref<Content::ChipStack> m_chipStack;
+    engine::Ref<engine::Object> m_parentTableChips, m_chipsCasino, m_placerMy, m_marker, m_number6;
     /// One for each coin; one for each seat.
     Templates m_chipPrefabs, m_chipOtherPrefabs;
     engine::Ref<engine::Text> m_resultText, m_redHistoryText, m_blackHistoryText, m_zeroHistoryText;

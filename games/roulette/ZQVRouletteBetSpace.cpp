@@ -20,7 +20,7 @@ static const auto declaration = engine::Class<ZQVRouletteBetSpace>("ZQ::Game::Ro
 void ZQVRouletteBetSpace::onCreate() {
     ZQVRoulettePiece::onCreate();
     const auto* layout = ZQVRoulettePrefabs::self();
-    engine::Object* stack = layout->m_chipStack->clone(layout->m_parentTableChips);
+    engine::Object* stack = layout->m_chipStack->object().clone(layout->m_parentTableChips);
     stack->setActive(true);
     const engine::Vec2 middle = (place().anchorMin() + place().anchorMax()) / 2.f;
     stack->place().setAnchors(middle, middle);

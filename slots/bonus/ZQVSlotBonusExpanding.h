@@ -76,9 +76,15 @@ private:
 /// Lets an animation of the door's own object call its game.
 class ZQVSlotBonusExpandingAnimChangeSymbol : public engine::Component {
 public:
-    void SymbolShow() { m_bonus->symbolShow(); }
-    void symbolResize() { m_bonus->symbolResize(); }
-    void playFreespinIn() { m_bonus->playFreespinIn(); }
+    void SymbolShow() {
+        if (m_bonus) m_bonus->symbolShow();
+    }
+    void symbolResize() {
+        if (m_bonus) m_bonus->symbolResize();
+    }
+    void playFreespinIn() {
+        if (m_bonus) m_bonus->playFreespinIn();
+    }
 
     engine::Ref<ZQVSlotBonusExpandingAnim> m_bonus;
 

@@ -42,7 +42,9 @@ private:
 /// Lets the tiles' entrance call the game.
 class ZQVSlotBonusConnector : public engine::Component {
 public:
-    void multyShow() { m_bonusFreespinAndMulti->multyShow(); }
+    void multyShow() {
+        if (m_bonusFreespinAndMulti) m_bonusFreespinAndMulti->multyShow();
+    }
 
     engine::Ref<ZQVSlotBonusFreespinAndMulti> m_bonusFreespinAndMulti;
 

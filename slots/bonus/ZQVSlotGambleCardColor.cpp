@@ -21,7 +21,7 @@ static const auto common = engine::Class<CardGamble>("ZQ::Slot::Gamble::CardGamb
                                .field("m_take", &CardGamble::m_take)
                                .maybe("m_txt_bet", &CardGamble::m_txt_bet)
                                .maybe("m_txt_win", &CardGamble::m_txt_win)
-                               .field("m_txt_info", &CardGamble::m_txt_info)
+                               .somewhere("m_txt_info", &CardGamble::m_txt_info)
                                .operation("onTake", &CardGamble::onTake);
 static const auto declaration = engine::Class<CardColor>("ZQ::Slot::Gamble::ZQVSlotGambleCardColor")
                                     .base<CardGamble>()
@@ -48,7 +48,7 @@ void CardGamble::begin() {
     m_lastWin = 0;
     lost_ = false;
     buttonsEnable(false, false);
-    m_txt_info->setText("");
+    engine::write(m_txt_info, "");
     show();
 }
 
@@ -66,7 +66,7 @@ void CardGamble::offered(const ZQData& turn) {
 void CardGamble::turnOfferShow() {
     const bool take = offers("exit");
     const bool guess = offers("deal");
-    m_txt_info->setText(guess ? question(take) : localizable("slots.game_only_take"));
+    engine::write(m_txt_info, guess ? question(take) : localizable("slots.game_only_take"));
     buttonsEnable(guess, take);
 }
 
@@ -94,7 +94,7 @@ void CardGamble::made(const ZQData& turn) {
     sounds().stopDoubleLoop(false);
     engine::write(m_txt_bet, "");
     engine::write(m_txt_win, "");
-    m_txt_info->setText("");
+    engine::write(m_txt_info, "");
     callLater(&CardGamble::gambleExit, m_loseTime);
 }
 

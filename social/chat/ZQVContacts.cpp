@@ -241,7 +241,11 @@ void ZQVContacts::addUsers() {
                                                    !ignored.contains(id) &&
                                                    std::find(others.begin(), others.end(), user) == others.end())
             delUser(user);
-    const auto alpha = [this](const User& user) { return user->m_online() ? 1 : m_alphaOffline; };
+    // Of strangers the server doesn't tell whether they are there.
+    const auto alpha = [&](const User& user) {
+        const bool known = contacts.contains(user->m_id()) || ignored.contains(user->m_id());
+        return known && !user->m_online() ? m_alphaOffline : 1;
+    };
     const User first = m_userShow;
     if (first) addUser(first, alpha(first));
     for (const bool online : {true, false})

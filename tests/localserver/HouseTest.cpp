@@ -56,15 +56,44 @@ TEST_F(HouseTest, KeepsARoomCurrentAndAPlayerAtTheTable) {
     EXPECT_TRUE(visitor.pushed("/lobby/table_drop"));
 }
 
-TEST_F(HouseTest, CountsPlayersAndKeepsCounting) {
-    visitor.openSocket();
-    visitor.enroll("anna");
-    const auto first =
-        visitor.ask("cmd_cts", "/lobby/point_info", R"(<point path="blackjack_sixdeck.1;slots_gusar.1"/>)");
-    EXPECT_THAT(first.child("point").attribute("info").value(),
-                testing::MatchesRegex("blackjack_sixdeck\\.1:[0-9]+,[0-9]+;slots_gusar\\.1:[0-9]+"));
+TEST_F(HouseTest, CountsPlayersTheSameForEverybody) {
+    Visitor other(server);
+    std::string told;
+    for (Visitor* one : {&visitor, &other}) {
+        one->openSocket();
+        one->enroll(one == &visitor ? "anna" : "boris");
+        const std::string first =
+            one->ask("cmd_cts", "/lobby/point_info", R"(<point path="blackjack_sixdeck.1;slots_gusar.1"/>)")
+                .child("point")
+                .attribute("info")
+                .value();
+        EXPECT_THAT(first, testing::MatchesRegex("blackjack_sixdeck\\.1:[0-9]+,[0-9]+;slots_gusar\\.1:[0-9]+"));
+        EXPECT_EQ(told.empty() ? first : told, first);
+        told = first;
+    }
     time += 5000;
-    EXPECT_TRUE(visitor.pushed("/lobby/lobby_update").child("handle_set").child("point").attribute("info"));
+    const auto next = [](Visitor& one) {
+        const auto point = one.pushed("/lobby/lobby_update").child("handle_set").child("point");
+        return std::string(point.attribute("info").value());
+    };
+    const std::string changed = next(visitor);
+    EXPECT_THAT(changed, testing::AllOf(testing::Ne(""), testing::Ne(told)));
+    EXPECT_EQ(next(other), changed);
+}
+
+TEST_F(HouseTest, WhoIsStillOnHisWayInHearsOfAnotherDeviceAfterwards) {
+    Visitor second(server), third(server);
+    const auto comesIn = [](Visitor& device) {
+        device.openSocket();
+        device.enroll("anna");
+    };
+    comesIn(visitor);
+    comesIn(second);
+    EXPECT_FALSE(visitor.pushed("/lobby/lobby_drop"));
+    time += 3000;
+    EXPECT_TRUE(visitor.pushed("/lobby/lobby_drop"));
+    comesIn(third);
+    EXPECT_TRUE(second.pushed("/lobby/lobby_drop"));
 }
 
 TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {

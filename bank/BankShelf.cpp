@@ -65,7 +65,8 @@ void BankShelf::load() {
 
 /// A list that is only fetched anew may fail: the offers are there, and what was just said of a purchase stays.
 void BankShelf::onBankLoad(ZQEvent& e) {
-    if (e.isError() && !ItemsPlace->children().empty()) return waiting_.end();
+    const bool told = std::exchange(told_, true);
+    if (e.isError() && told && !ItemsPlace->children().empty()) return waiting_.end();
     if (e.isError()) {
         waiting_.fail();
         // Back from the error's scene the bank would ask and fail again, and the player never get away.
@@ -157,8 +158,10 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
     if (selected_ && selected_->m_productId == e.m_info.as<std::string>(std::string())) {
         const auto offer = std::exchange(selected_, nullptr);
         const bool exchange = offer->m_type == ZQMBuy::Exchange, lost = e.m_error == ZQBank::noAnswer;
-        if (exchange || offer->m_type == ZQMBuy::Points || offer->m_type == ZQMBuy::Status ||
-            (lost && offer->m_price > 0))
+        const bool notice = exchange || offer->m_type == ZQMBuy::Points || offer->m_type == ZQMBuy::Status ||
+                            (lost && offer->m_price > 0);
+        told_ = notice || e.isOk();
+        if (notice)
             showNotice(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle",
                        lost                              ? "bank.modalDescrNoAnswer"
                        : e.m_error == ZQBank::othersOpen ? "bank.modalDescrOthers"

@@ -40,5 +40,7 @@ private:
     engine::Ref<ZQVLayout> layout_;
     /// What was pressed last, until it is bought or refused.
     std::shared_ptr<ZQMBuy> selected_;
+    /// The player knows how it ended.
+    bool told_ = true;
     Waiting waiting_{*this};
 };

@@ -450,6 +450,9 @@ TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
     ZQApplication::app()->bank()->getStore();
     ASSERT_TRUE(house.until([&] { return !ear.heard.empty(); }));
     EXPECT_EQ(house.steps("gone ZQVModalError\nwait BankDaily"), "");
+    // But who pressed something reads that it failed.
+    EXPECT_EQ(
+        house.steps("tap BankDaily/Take\nwait ZQVModalError\ntap closeButton\ngone ZQVModalError\nwait BankDaily"), "");
 }
 
 /// At a table the hand goes on.

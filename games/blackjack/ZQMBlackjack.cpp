@@ -190,10 +190,10 @@ void ZQMBlackjack::chipsDel(ZQMBlackjackPlace& box, std::int64_t units) {
     sendChips(false);
 }
 
+/// Also where it is not offered yet, since the chips have just come to lie there.
 void ZQMBlackjack::chipsClear() {
     for (const auto& box : boxes())
-        if (box->m_chips.isBusy() || (box->isMyPlace() && box->isAction("clear_bet")))
-            box->m_chips.takeAllOff(box->m_bet);
+        if (box->m_chips.isBusy() || (box->isMyPlace() && !box->m_isDealt)) box->m_chips.takeAllOff(box->m_bet);
     AudioManager::play(&AudioManager::m_bet);
     sendChips(false);
 }

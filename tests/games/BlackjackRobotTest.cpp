@@ -163,17 +163,21 @@ TEST_F(BlackjackHouse, QuickFingersLoseNeitherCoinsNorBoxes) {
 }
 
 TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {
-    house.server().control("table_set 41 timebet=900; offers 700");
+    house.server().control("table_set 41 timebet=900; offers 300");
     ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30", sit)), "");
-    for (const double pause : {0.0, 0.3, 0.5, 0.7, 0.9, 1.1, 1.3}) {
-        ASSERT_EQ(house.steps("tap Box1/Felt\nready Buttons/deal\ntap Box1/Felt"), "");
-        house.run(pause);
-        EXPECT_EQ(house.steps("tap Buttons/clear"), "");
-        house.frame();
-        ASSERT_TRUE(house.until([this] { return !model()->isBusy(); }, 20));
-        EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 0) << pause;
-        EXPECT_EQ(model()->allBet(), 0) << pause;
-    }
+    for (const double before : {0.3, 0.6})
+        for (const double pause : {0.0, 0.2, 0.4, 0.6, 0.8, 1.0}) {
+            EXPECT_EQ(house.steps("tap Box1/Felt"), "");
+            house.run(before);
+            EXPECT_EQ(house.steps("tap Box2/Felt"), "");
+            house.run(pause);
+            EXPECT_EQ(house.steps("tap Buttons/clear"), "");
+            house.frame();
+            ASSERT_TRUE(house.until([this] { return !model()->isBusy(); }, 20));
+            ASSERT_EQ(money(), 500000) << "all chips are back, after " << before << " and " << pause;
+            ASSERT_EQ(model()->allBet(), 0);
+            house.run(1);
+        }
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 

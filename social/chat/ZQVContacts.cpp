@@ -92,9 +92,26 @@ void ZQVContacts::onStart() {
     Conversation::onStart();
 }
 
-/// The first contact who has something unread.
+static bool isShown(std::int32_t type) {
+    return type >= ZQContactMessage::typeUserMessage && type <= ZQContactMessage::typeUserCompetition;
+}
+
+/// Who wrote or gave something stands in the list, too, though he is no contact: all news counts as seen with the first
+/// that is opened.
+static std::vector<ZQVContacts::User> strangers(const ZQContact& contact) {
+    std::vector<ZQVContacts::User> found;
+    for (const auto& [id, history] : contact.m_historyUser)
+        if (!contact.m_usersContact.contains(id) && !contact.m_usersIgnore.contains(id) &&
+            std::any_of(history.begin(), history.end(), [](const auto& message) { return isShown(message->m_type); }))
+            found.push_back(ZQMUser::zqUser(id));
+    return found;
+}
+
+/// The first who has something unread.
 static ZQVContacts::User unread(const ZQContact& contact) {
     for (const auto& [id, user] : contact.m_usersContact)
+        if (user->m_notify()) return user;
+    for (const auto& user : strangers(contact))
         if (user->m_notify()) return user;
     return nullptr;
 }
@@ -214,21 +231,6 @@ void ZQVContacts::addUser(const User& user, float alpha) {
 void ZQVContacts::delUser(const User& user) {
     if (auto* gone = holder(user)) gone->DestroyAnimated();
     m_users.erase(user->m_id());
-}
-
-static bool isShown(std::int32_t type) {
-    return type >= ZQContactMessage::typeUserMessage && type <= ZQContactMessage::typeUserCompetition;
-}
-
-/// Who wrote or gave something stands in the list, too, though he is no contact: all news counts as seen with the first
-/// that is opened.
-static std::vector<ZQVContacts::User> strangers(const ZQContact& contact) {
-    std::vector<ZQVContacts::User> found;
-    for (const auto& [id, history] : contact.m_historyUser)
-        if (!contact.m_usersContact.contains(id) && !contact.m_usersIgnore.contains(id) &&
-            std::any_of(history.begin(), history.end(), [](const auto& message) { return isShown(message->m_type); }))
-            found.push_back(ZQMUser::zqUser(id));
-    return found;
 }
 
 void ZQVContacts::addUsers() {

@@ -272,6 +272,11 @@ TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
                              [](const auto& user) { return user.second->needTurnOnNotification; });
     };
     EXPECT_EQ(marked(), 2) << "one is open";
+    const auto first = view->m_userCurrent;
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
+    EXPECT_NE(view->m_userCurrent, first) << "the next one who is unread";
     for (const int giver : {1003, 1004, 1005}) {
         view->onUserShortPress(ZQMUser::zqUser(giver));
         EXPECT_EQ(view->m_messages.size(), 1u) << giver;

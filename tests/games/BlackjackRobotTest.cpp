@@ -242,6 +242,14 @@ TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
         << "not the doubled bet";
 }
 
+TEST_F(BlackjackHouse, ANewNameStandsAtOnceAtOnesSeat) {
+    EXPECT_EQ(
+        house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30\ntap infoButton\ntap TableMenu/ProfileButton\n"
+                                "type nickInput \"Red Fox\"\nsubmit\nexpect BlackjackPlayers_3/Place0 \"Red Fox\"",
+                                sit)),
+        "");
+}
+
 TEST_F(BlackjackHouse, AHandStaysInItsBoxWhenTheWindowTurns) {
     house.server().control("table_set 41 timebet=60 roundtime=60");
     ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\nready Buttons/deal\n"

@@ -1,5 +1,8 @@
 // A blackjack table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
+#include <set>
+
 #include "core/ZQData.h"
+#include "games/blackjack/AudioManager.h"
 #include "games/blackjack/ZQABlackjack.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
@@ -212,6 +215,24 @@ TEST_F(Blackjack, AHandsButtonsRestForAMomentWhereDealWas) {
     EXPECT_TRUE(hit->interactable());
     offer(2, "hit,stand");
     EXPECT_TRUE(hit->interactable()) << "they were there already";
+}
+
+TEST_F(Blackjack, TheCardThatBustsAHandIsHeardBesideItsChips) {
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    house.run(2);
+    const auto hit = xml(R"(<place id="1"><game all_bet="10" bet="10"/><cards deal="7,46,9" weights="26"/>
+        <turn action="hit" card="9"/></place>)");
+    table().box(1)->updatePlaceModelByXmlData(hit, false);
+    table().onTurnMake(hit);
+    const auto* sounds = view->find<AudioManager>();
+    std::set<engine::SoundClipPtr> heard;
+    for (int i = 0; i < 60; ++i) {
+        house.frame();
+        for (const auto* source : {sounds->m_audioSource.get(), sounds->m_audioSourceWithDelay.get()})
+            if (source->position() > 0) heard.insert(source->clip);
+    }
+    EXPECT_THAT(heard, testing::UnorderedElementsAre(sounds->m_placeCard, sounds->m_flyDealer));
 }
 
 TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {

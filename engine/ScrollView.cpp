@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Class.h"
+#include "engine/TextInput.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -139,6 +140,21 @@ void ScrollView::engineEnabled() {
 void ScrollView::engineDisabled() {
     dragging_ = false;
     stop();
+}
+
+/// A keyboard on the screen takes half of it: what one writes in comes back into view.
+void ScrollView::engineResized() {
+    if (vertical) callLater(&ScrollView::showWriting, 0);  // the content has not been laid out yet
+}
+
+void ScrollView::showWriting() {
+    const Object* focused = input().focused();
+    const TextInput* line = focused ? focused->get<TextInput>() : nullptr;
+    if (!content || !line || !line->editing() || !focused->isBelow(content)) return;
+    const Rect view = viewRect(), shown = line->place().boundsIn(viewport ? viewport->place() : place());
+    const Vec2 by(0, std::min(std::max(view.y - shown.y, 0.f), view.top() - shown.top()));
+    stop();
+    moveTo(content->place().anchored() + by + overshoot(by));
 }
 
 void ScrollView::engineLateUpdate() {

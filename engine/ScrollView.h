@@ -45,6 +45,7 @@ protected:
     void engineEnabled() override;
     void engineDisabled() override;
     void engineLateUpdate() override;
+    void engineResized() override;
     Rect viewRect() const;
     /// What brings the content, moved by `by`, back to where it may be.
     Vec2 overshoot(Vec2 by) const;
@@ -53,6 +54,7 @@ private:
     Rect contentRect() const;
     Vec2 pointIn(const PointerEvent& event) const;
     void moveTo(Vec2 position);
+    void showWriting();
 
     Vec2 velocity_{0}, last_{0}, pressedAt_{0}, startedAt_{0};
     bool dragging_ = false;

@@ -559,6 +559,24 @@ TEST_F(TextInputTest, AFingerThatMovesThePageWritesNothing) {
     EXPECT_EQ(page->normalizedPosition().y, 1) << "who writes selects";
 }
 
+TEST_F(TextInputTest, StaysInViewWhenAKeyboardTakesHalfOfThePage) {
+    Object* page = show(R"(<object name="Page" place="0 0 900 1000"><ScrollView content="Form"/><Image/>
+        <object name="Form" anchor="topEdge" pivot="0.5 1" place="0 0 0 2000">
+          <use template="TextInput" name="in" anchor="top" place="0 -800 600 120"/></object></object>)")
+                       ->child("Page");
+    field = page->find<engine::TextInput>();
+    const auto shown = [&](float height) {
+        page->place().setSize({900, height});
+        house.run(0.1);
+        const engine::Rect view = page->place().bounds(), line = field->place().bounds();
+        return line.y >= view.y - 1 && line.top() <= view.top() + 1;
+    };
+    EXPECT_FALSE(shown(500)) << "nobody writes there";
+    EXPECT_TRUE(shown(1000));
+    field->beginEditing();
+    EXPECT_TRUE(shown(500));
+}
+
 TEST_F(TextInputTest, OfSeveralLinesTakesReturnAsACharacter) {
     make("TextInput.lines=\"true\"");
     field->beginEditing();

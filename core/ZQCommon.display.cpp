@@ -4,6 +4,7 @@
 
 #include "core/ZQCommon.h"
 #include "core/ZQLocalizator.h"
+#include "engine/Utf8.h"
 
 namespace ZQ::Common {
 namespace {
@@ -33,9 +34,22 @@ std::string grouped(Amount chips) {
     return fmt::format("{},{:03}M", chips / 1'000'000'000, chips / 1'000'000 % 1'000);
 }
 
+/// What a name is sorted by: neither capitals nor marks on letters count.
+std::u32string alphabetical(std::string_view name) {
+    constexpr std::string_view withoutMarks = "aaaaaaaceeeeiiiidnooooo/ouuuuypy";  // U+00E0 to U+00FF
+    std::u32string key = engine::toCharacters(name);
+    for (char32_t& c : key) {
+        if ((c >= U'A' && c <= U'Z') || (c >= U'À' && c <= U'Þ') || (c >= U'А' && c <= U'Я')) c += 0x20;
+        if (c >= U'à' && c <= U'ÿ') c = static_cast<unsigned char>(withoutMarks[c - U'à']);
+        if (c == U'ё') c = U'е';
+    }
+    return key;
+}
+
 struct Table {
     const char* prefix;
     int first, last;
+    bool sorted = false;  // all but the first
     ZQCommon::Names names = {};
 
     const ZQCommon::Names& get() {
@@ -45,6 +59,9 @@ struct Table {
             names.emplace_back(std::to_string(id), ZQLocalizator::text(prefix + std::to_string(id)));
         // Names asked for before there are any texts are asked for again.
         complete = ZQLocalizator::isLoaded();
+        if (sorted)
+            std::ranges::stable_sort(names.begin() + 1, names.end(), {},
+                                     [](const auto& entry) { return alphabetical(entry.second); });
         return names;
     }
 
@@ -57,7 +74,7 @@ struct Table {
     bool complete = false;
 };
 
-Table countryTable{"country.c", 0, 193}, genderTable{"gender.g", 0, 3}, languageTable{"language.l", 0, 4},
+Table countryTable{"country.c", 0, 193, true}, genderTable{"gender.g", 0, 3}, languageTable{"language.l", 0, 4},
     monthTable{"month.m", 1, 12};
 
 /// A word character of a mail address. Letters beyond ASCII are welcome in any language.
@@ -129,6 +146,16 @@ const ZQCommon::Names& ZQCommon::months() {
 
 std::string ZQCommon::countryById(std::int32_t cid) {
     return countryTable.name(std::to_string(cid), 0);
+}
+std::int32_t ZQCommon::countryPlace(std::int32_t cid) {
+    const auto& names = countries();
+    const auto found = std::ranges::find(names, std::to_string(cid), &Names::value_type::first);
+    return found == names.end() ? 0 : static_cast<std::int32_t>(found - names.begin());
+}
+std::int32_t ZQCommon::countryAt(std::int32_t place) {
+    const auto& names = countries();
+    const bool any = place >= 0 && place < static_cast<std::int32_t>(names.size());
+    return any ? stringToInt(names[static_cast<std::size_t>(place)].first) : 0;
 }
 std::string ZQCommon::genderById(std::int32_t gid) {
     return genderTable.name(std::to_string(gid), 3);

@@ -125,12 +125,16 @@ public:
 
     /// Names in the player's language by their ids as texts, in the order in which lists show them.
     using Names = std::vector<std::pair<std::string, std::string>>;
+    /// By name, after the one for "not given".
     static const Names& countries();
     static const Names& genders();
     static const Names& gendersWithUnknown() { return genders(); }
     static const Names& languages();
     static const Names& months();
     static std::string countryById(std::int32_t cid);
+    // Where a country stands in countries(), for lists that know their choices by that, and which one stands there.
+    static std::int32_t countryPlace(std::int32_t cid);
+    static std::int32_t countryAt(std::int32_t place);
     static std::string genderById(std::int32_t gid);
     static std::string genderWithUnknownById(std::string_view i);
     static std::string languageById(std::int32_t lid);

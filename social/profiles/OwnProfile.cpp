@@ -121,7 +121,7 @@ void OwnProfile::fill() {
 void OwnProfile::showChoices() {
     if (genderDropdown) genderDropdown->setValue(m_genderId - 1);
     if (languageDropdown) languageDropdown->setValue(m_languageId);
-    if (countryDropdown) countryDropdown->setValue(m_countryId);
+    if (countryDropdown) countryDropdown->setValue(ZQCommon::countryPlace(m_countryId));
     engine::write(genderLabel, ZQCommon::genderById(m_genderId));
     engine::write(languageLabel, ZQCommon::languageById(m_languageId));
     engine::write(countryLabel, ZQCommon::countryById(m_countryId));
@@ -133,6 +133,10 @@ void OwnProfile::choose(std::int32_t& id, std::int32_t chosen) {
     if (std::exchange(id, chosen) == chosen) return;
     showChoices();
     changed();
+}
+
+void OwnProfile::onCountryChange(std::int32_t option) {
+    choose(m_countryId, ZQCommon::countryAt(option));
 }
 
 void OwnProfile::onGenderTouch() {

@@ -20,7 +20,7 @@ public:
     void onAwake() override;
     void onGenderChange(std::int32_t option) { choose(m_genderId, option + 1); }
     void onLanguageChange(std::int32_t option) { choose(m_languageId, option); }
-    void onCountryChange(std::int32_t option) { choose(m_countryId, option); }
+    void onCountryChange(std::int32_t option);
     void onSoundsChange(bool on);
     // In templates without lists to choose from a press opens a picker.
     virtual void onGenderTouch();

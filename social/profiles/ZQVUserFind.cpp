@@ -97,6 +97,13 @@ void ZQVUserFind::onLocCountryChange(const std::string& name, const std::string&
     if (locCountryFlag) locCountryFlag->setFlag(m_glonasId);
 }
 
+void ZQVUserFind::onCountryChange2(std::int32_t option) {
+    m_countryId = ZQCommon::countryAt(option);
+}
+void ZQVUserFind::onLocCountryChange2(std::int32_t option) {
+    m_glonasId = ZQCommon::countryAt(option);
+}
+
 void ZQVUserFind::onFindTouch() {
     if (!search_.empty()) eventUnsign(search_, &ZQVUserFind::onUserFind);
     showUsers({});

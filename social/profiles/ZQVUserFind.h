@@ -26,10 +26,10 @@ public:
     void onGenderChange(const std::string& name, const std::string& id);
     void onCountryChange(const std::string& name, const std::string& id);
     void onLocCountryChange(const std::string& name, const std::string& id);
-    // In templates with lists to choose from; their options stand at their ids.
+    // In templates with lists to choose from, which tell where the chosen one stands.
     void onGenderChange2(std::int32_t id) { m_genderId = id; }
-    void onCountryChange2(std::int32_t id) { m_countryId = id; }
-    void onLocCountryChange2(std::int32_t id) { m_glonasId = id; }
+    void onCountryChange2(std::int32_t option);
+    void onLocCountryChange2(std::int32_t option);
     void onOnlineChange(bool online) { m_online = online; }
     void onFindTouch();
 

@@ -40,6 +40,10 @@ TEST_F(Localizator, AnswersInTheDevicesLanguageOnceItsTableIsRead) {
     EXPECT_EQ(ZQCommon::countryById(500), ZQCommon::countryById(0));
     EXPECT_EQ(ZQCommon::genderById(9), "Не указан");
     EXPECT_EQ(ZQCommon::countries().size(), 194u);
+    // By name in this language, in which the United States stand behind Suriname.
+    EXPECT_EQ(ZQCommon::countries().front().first, "0");
+    EXPECT_EQ(ZQCommon::countryAt(ZQCommon::countryPlace(166) + 1), 185);
+    EXPECT_EQ(ZQCommon::countryAt(-1), 0);
     EXPECT_EQ(ZQCommon::MonthById("12"), "Декабрь");
     EXPECT_EQ(ZQCommon::MonthById("0"), "");
     EXPECT_EQ(ZQCommon::timeFormatted(1500, true), "Суперблиц");

@@ -63,6 +63,8 @@ static const auto declaration =
 static constexpr std::int64_t poor = 2500, modest = 10000;
 /// For how long a poor player is not asked again to look after the balance, in milliseconds.
 static constexpr std::int64_t askedForBalance = 600000;
+/// For how long after its answer a room's list still closes up, in milliseconds: nobody has read it yet.
+static constexpr std::int64_t settled = 1500;
 /// What the client says when a room could not be entered.
 static constexpr std::int64_t roomIsClosed = 20008;
 /// From this proportion on the content keeps its width and stands in the middle.
@@ -197,6 +199,7 @@ void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
     }
     m_room->updateTableModelsByData(answer->node("tables"));
     m_isInRoom = true;
+    m_answered = ZQCommon::now();
     update(true);
     if (Competition) Competition->showGame(m_room->m_handle);
 }
@@ -211,6 +214,7 @@ void ZQSRoomQuick::onRoomInfo(ZQEvent& o) {
     }
     m_room->updateTableModelsByData(answer->node("room.tables"));
     m_isInRoom = true;
+    m_answered = ZQCommon::now();
     update(true);
     if (Competition) Competition->showGame(m_room->m_handle);
 }
@@ -229,6 +233,8 @@ void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
         table = known->second;
         m_room->m_tables.erase(known);
         if (m_collection) m_collection->deleteTable(table);
+        // The one that the player has just come from leaves no gap.
+        if (m_collection && ZQCommon::now() - m_answered < settled) m_collection->update();
     } else {
         bool placesFreeChanged = false;
         table = m_room->updateTableModelByData(update.table, placesFreeChanged);
@@ -292,7 +298,7 @@ void ZQSRoomQuick::hideTableInfo() {
 
 void ZQSRoomQuick::closeTableInfo() {
     m_proom->dropSelection();
-    m_collection->deSelectCells();
+    if (m_collection) m_collection->deSelectCells();
     hideTableInfo();
 }
 

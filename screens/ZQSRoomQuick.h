@@ -84,6 +84,8 @@ public:
     std::shared_ptr<ZQPMRoom> m_proom;
     /// The room has answered, so that what the server says of it means these tables.
     bool m_isInRoom = false;
+    /// When it did.
+    std::int64_t m_answered = 0;
     /// Leaving, as the last scene, waits for its answer.
     bool m_inDeathProcess = false;
     /// When the player was last sent to look after the balance.

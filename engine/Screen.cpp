@@ -37,6 +37,7 @@ struct Window {
     std::vector<SDL_FingerID> fingers;  // by our ids; 0: free
     Painter painter;
     std::chrono::steady_clock::time_point drawn;  // the last picture on the window
+    SDL_Point unturned{}, turned{};               // the window's size before it was last turned, and after
 };
 Window* screen = nullptr;
 
@@ -158,13 +159,15 @@ void take(const SDL_Event& event) {
     }
 }
 
-/// How much smaller a window must be to stand on the desktop with its frame.
-float roomFor(const Screen::Options& options) {
+/// The size, or as much of it as stands on a display's desktop with a frame around.
+SDL_Point fitted(SDL_Point size, int display) {
     SDL_Rect desktop;
-    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return 1;
+    if (SDL_GetDisplayUsableBounds(display, &desktop) != 0) return size;
     constexpr float frame = 0.93f;
-    return std::min({1.f, frame * static_cast<float>(desktop.w) / static_cast<float>(options.width),
-                     frame * static_cast<float>(desktop.h) / static_cast<float>(options.height)});
+    const auto width = static_cast<float>(size.x), height = static_cast<float>(size.y);
+    const float fit =
+        std::min({1.f, frame * static_cast<float>(desktop.w) / width, frame * static_cast<float>(desktop.h) / height});
+    return {static_cast<int>(width * fit), static_cast<int>(height * fit)};
 }
 
 }  // namespace
@@ -186,11 +189,9 @@ bool Screen::open(const Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     screen = new Window;
     screen->headless = options.headless;
-    const float fit = options.headless ? 1 : roomFor(options);
-    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                      static_cast<int>(static_cast<float>(options.width) * fit),
-                                      static_cast<int>(static_cast<float>(options.height) * fit),
-                                      SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const SDL_Point wanted{options.width, options.height}, size = options.headless ? wanted : fitted(wanted, 0);
+    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
+                                      size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
     if (!screen->context || !gpu::open()) {
         logError("there is nothing to draw with: {}", SDL_GetError());
@@ -236,9 +237,21 @@ void Screen::turn(bool landscape) {
     Machine& m = machine();
     if (landscape == (m.width > m.height)) return;
     if (screen && !screen->headless) {
-        int width = 0, height = 0;
-        SDL_GetWindowSize(screen->window, &width, &height);
-        SDL_SetWindowSize(screen->window, height, width);
+        const auto size = [] {
+            SDL_Point size{};
+            SDL_GetWindowSize(screen->window, &size.x, &size.y);
+            return size;
+        };
+        const int display = SDL_GetWindowDisplayIndex(screen->window);
+        const bool maximised = SDL_GetWindowFlags(screen->window) & SDL_WINDOW_MAXIMIZED;
+        const SDL_Point now = size();
+        // Turned back it is as large as before: else each turn would make it smaller.
+        const bool back = now.x == screen->turned.x && now.y == screen->turned.y;
+        const SDL_Point next = back ? screen->unturned : fitted({now.y, now.x}, display);
+        if (maximised) SDL_RestoreWindow(screen->window);  // the desktop would let it have no other size
+        SDL_SetWindowSize(screen->window, next.x, next.y);
+        screen->unturned = maximised ? fitted(now, display) : now;
+        screen->turned = size();
         takeSize();
         return;
     }

@@ -25,10 +25,14 @@ static const auto gifts = engine::Class<ZQVUserGiftList>("ZQVUserGiftList")
                               .operation("onGiftBuyPress", &ZQVUserGiftList::onGiftBuyPress);
 static const auto awards = engine::Class<ZQVUserAwardList>("ZQVUserAwardList").base<KeepsakeList>();
 
+/// Russian has three forms, English uses the first and the last.
 std::string totalText(std::int32_t number, const std::string& word) {
     const std::int32_t last = number % 10;
     const bool teen = number % 100 >= 11 && number % 100 <= 14;
-    const int form = teen ? 3 : last == 1 ? 1 : last >= 2 && last <= 4 ? 2 : 3;
+    const int form = !ZQLocalizator::isLanguage("ru") ? (number == 1 ? 1 : 3)
+                     : teen || last == 0 || last > 4  ? 3
+                     : last == 1                      ? 1
+                                                      : 2;
     return ZQLocalizator::text("profile.total_total") + std::to_string(number) +
            ZQLocalizator::text(fmt::format("profile.total_{}{}", word, form));
 }

@@ -128,9 +128,11 @@ void ZQVBaseProfile::showCounts() {
 
 void ZQVBaseProfile::showMarks() {
     nickLabel->setText(nick());
-    ratingLabel->setText(fmt::format("{}{} ({}%{}{})", localizable("profile.profile_level1"), m_user->m_level(),
-                                     m_user->m_levelNextProgress(), localizable("profile.profile_level2"),
-                                     m_user->m_levelNext()));
+    std::string level = localizable("profile.profile_level1") + std::to_string(m_user->m_level());
+    if (m_user->m_levelNext() > m_user->m_level())  // the last one leads no further
+        level += fmt::format(" ({}%{}{})", m_user->m_levelNextProgress(), localizable("profile.profile_level2"),
+                             m_user->m_levelNext());
+    ratingLabel->setText(std::move(level));
     LevelLabelProgress->setProgress(static_cast<float>(m_user->m_levelNextProgress()) / 100);
     engine::write(LevelLabelCurrent, std::to_string(m_user->m_level()));
     engine::write(LevelLabelNext, std::to_string(m_user->m_levelNext()));

@@ -110,8 +110,7 @@ public:
             view->m_cells.emplace_back(made);
         }
         const engine::Template<ZQVBoardDice> dice("BoardDice");
-        for (const char* name : {"First", "Second"}) {
-            engine::Object* at = object().find(name);
+        for (engine::Object* at : {First.get(), Second.get()}) {
             m_dice.emplace_back(ZQVBoardDice::dice(dice, *at, this, at, static_cast<std::int32_t>(m_dice.size())));
             at->parent()->toFront();
         }
@@ -160,9 +159,13 @@ public:
         }
     }
 
+    engine::Ref<engine::Object> First, Second;
     std::shared_ptr<Backgammon> m_board;
     std::vector<engine::Ref<ZQVBoardDice>> m_dice;
 };
-const auto table = engine::Class<GalleryBoard>("GalleryBoard").base<ZQVGame>();
+const auto table = engine::Class<GalleryBoard>("GalleryBoard")
+                       .base<ZQVGame>()
+                       .field("First", &GalleryBoard::First)
+                       .field("Second", &GalleryBoard::Second);
 
 }  // namespace

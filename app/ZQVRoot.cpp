@@ -25,7 +25,7 @@ const engine::Class<ZQVRoot> declaration = engine::Class<ZQVRoot>("ZQ::Common::Z
                                                .field("m_targetName", &ZQVRoot::m_targetName)
                                                .field("m_rotation", &ZQVRoot::m_rotation)
                                                .field("m_testCutout", &ZQVRoot::m_testCutout)
-                                               .field("Sounds", &ZQVRoot::Sounds)
+                                               .somewhere("Sounds", &ZQVRoot::Sounds)
                                                .field("NavigatorPlace", &ZQVRoot::NavigatorPlace)
                                                .field("ModalPlace", &ZQVRoot::ModalPlace)
                                                .field("MainWindow", &ZQVRoot::MainWindow)

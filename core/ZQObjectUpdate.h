@@ -1,4 +1,6 @@
 #pragma once
+#include <atomic>
+
 #include "core/ZQObject.h"
 
 namespace ZQ::Common {
@@ -29,8 +31,10 @@ public:
 
     std::int64_t m_timeCreate = 0, m_timeDestroy = 0, m_timeDelay = 0, m_timePeriod = 0;
     std::int64_t m_timeStart = 0, m_timeStop = 0, m_timePause = 0;
-    /// Of the latest run, and what lay between it and the one before.
-    std::int64_t m_timeLast = 0, m_timeLastPeriod = 0;
+    /// Of the latest run, which may end on a thread of its own while another one starts.
+    std::atomic<std::int64_t> m_timeLast = 0;
+    /// What lay between the latest run and the one before.
+    std::int64_t m_timeLastPeriod = 0;
 };
 
 /// A timed object without work of its own.

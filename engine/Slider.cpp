@@ -14,7 +14,7 @@ static const auto declaration = Class<Slider>("engine::Slider")
                                     .field("whole", &Slider::whole)
                                     .field("vertical", &Slider::vertical)
                                     .maybe("fill", &Slider::fillArea)
-                                    .field("handle", &Slider::handle)
+                                    .somewhere("handle", &Slider::handle)
                                     .field("change", &Slider::change);
 
 float Slider::fit(float value) const {

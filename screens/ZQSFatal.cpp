@@ -8,8 +8,8 @@
 static const auto base = engine::Class<FatalScene>("FatalScene")
                              .base<ZQVSceneBase>()
                              .field("errorText", &FatalScene::errorText)
-                             .field("closeButton", &FatalScene::closeButton)
-                             .field("closeButtonLabel", &FatalScene::closeButtonLabel)
+                             .somewhere("closeButton", &FatalScene::closeButton)
+                             .somewhere("closeButtonLabel", &FatalScene::closeButtonLabel)
                              .operation("onCloseTouch", &FatalScene::onCloseTouch);
 static const auto fatal = engine::Class<ZQSFatal>("ZQSFatal")
                               .base<FatalScene>()

@@ -15,12 +15,12 @@
 
 static const auto cell = engine::Class<ZQVCategoryCell>("ZQVCategoryCell")
                              .base<ZQVObject>()
-                             .field("button", &ZQVCategoryCell::button)
-                             .field("buttonIcon", &ZQVCategoryCell::buttonIcon)
-                             .field("buttonIconMask", &ZQVCategoryCell::buttonIconMask)
-                             .field("CaptionText", &ZQVCategoryCell::CaptionText)
-                             .field("count", &ZQVCategoryCell::count)
-                             .field("iconCount", &ZQVCategoryCell::iconCount)
+                             .somewhere("button", &ZQVCategoryCell::button)
+                             .somewhere("buttonIcon", &ZQVCategoryCell::buttonIcon)
+                             .somewhere("buttonIconMask", &ZQVCategoryCell::buttonIconMask)
+                             .somewhere("CaptionText", &ZQVCategoryCell::CaptionText)
+                             .somewhere("count", &ZQVCategoryCell::count)
+                             .somewhere("iconCount", &ZQVCategoryCell::iconCount)
                              .operation("onButtonPress", &ZQVCategoryCell::onButtonPress);
 static const auto category =
     engine::Class<ZQVCategoryCollectionCategoryCell>("ZQVCategoryCollectionCategoryCell").base<ZQVCategoryCell>();

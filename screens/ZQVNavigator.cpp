@@ -139,10 +139,12 @@ bool ZQVNavigator::init() {
     const bool dlc = ZQApplication::app()->assets()->isDlc();
     logMsg(dlc ? "fromWebResource..." : "fromResource...");
     const auto tree = dlc ? zqDataFromWebResource("xml/navigator.xml") : zqDataFromResource("xml/navigator");
-    if (tree)
+    if (tree) {
         loadData(tree);
-    else
+        logMsg("init ok");
+    } else {
         logErr("init failed");
+    }
     eventSend(eventInit, this, tree ? ZQError::errorNone : ZQError::errorUnknown);
     return tree != nullptr;
 }

@@ -22,11 +22,11 @@ static const auto man = engine::Class<ZQVQuickMan>("ZQVQuickMan")
 static const auto seat = engine::Class<ZQVQuickUserPlace>("ZQVQuickUserPlace")
                              .base<ZQVObject>()
                              .maybe("m_man", &ZQVQuickUserPlace::m_man)
-                             .field("m_manPlace", &ZQVQuickUserPlace::m_manPlace)
-                             .field("m_manPrefab", &ZQVQuickUserPlace::m_manPrefab)
+                             .somewhere("m_manPlace", &ZQVQuickUserPlace::m_manPlace)
+                             .somewhere("m_manPrefab", &ZQVQuickUserPlace::m_manPrefab)
                              .maybe("m_rating", &ZQVQuickUserPlace::m_rating)
-                             .field("m_ratingPlace", &ZQVQuickUserPlace::m_ratingPlace)
-                             .field("m_ratingPrefab", &ZQVQuickUserPlace::m_ratingPrefab)
+                             .somewhere("m_ratingPlace", &ZQVQuickUserPlace::m_ratingPlace)
+                             .somewhere("m_ratingPrefab", &ZQVQuickUserPlace::m_ratingPrefab)
                              .field("m_face", &ZQVQuickUserPlace::m_face);
 
 void ZQVQuickMan::showOnly(const engine::Object* look) {

@@ -21,8 +21,8 @@
 static const auto declaration =
     engine::Class<ZQVTableInfo>("ZQVTableInfo")
         .base<ZQVObject>()
-        .field("bigTablePlace", &ZQVTableInfo::bigTablePlace)
-        .field("bigTablePrefab", &ZQVTableInfo::bigTablePrefab)
+        .somewhere("bigTablePlace", &ZQVTableInfo::bigTablePlace)
+        .somewhere("bigTablePrefab", &ZQVTableInfo::bigTablePrefab)
         .somewhere("conventionCell", &ZQVTableInfo::conventionCell)
         .maybe("conventionCaption", &ZQVTableInfo::conventionCaption)
         .maybe("playersCell", &ZQVTableInfo::playersCell)

@@ -31,8 +31,8 @@ static const auto declaration = engine::Class<ZQVToolBarLobby>("ZQVToolBarLobby"
                                     .somewhere("ratingText", &ZQVToolBarLobby::ratingText)
                                     .maybe("ratingText2", &ZQVToolBarLobby::ratingText2)
                                     .maybe("buttonText", &ZQVToolBarLobby::buttonText)
-                                    .field("profileButton", &ZQVToolBarLobby::profileButton)
-                                    .field("bankButton", &ZQVToolBarLobby::bankButton)
+                                    .somewhere("profileButton", &ZQVToolBarLobby::profileButton)
+                                    .somewhere("bankButton", &ZQVToolBarLobby::bankButton)
                                     .maybe("bankButton2", &ZQVToolBarLobby::bankButton2)
                                     .maybe("statusImage", &ZQVToolBarLobby::statusImage)
                                     .somewhere("statusFrame", &ZQVToolBarLobby::statusFrame)
@@ -86,7 +86,10 @@ void ZQVToolBarLobby::onAwake() {
 }
 
 void ZQVToolBarLobby::engineEnabled() {
-    if (!session().isLogon()) return;
+    const bool known = session().isLogon();
+    for (ZQVObject* view : std::initializer_list<ZQVObject*>{m_avatar, m_flag, m_rating})
+        if (view) known ? view->show() : view->hide();
+    if (!known) return;
     m_userMe = ZQMUser::zqMe();
     eventSign(ZQSession::eventBalanceUpdate, &ZQVToolBarLobby::onBalance);
     eventSign("ZQ_EVENT_BALANCE_GAME_START", &ZQVToolBarLobby::onBalanceGameStart);

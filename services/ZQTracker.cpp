@@ -240,7 +240,9 @@ void ZQTracker::trackLog(const std::string& category, const std::string& ev, con
         data->nodeAdd("log")->dataSet(ZQCommon::urlEncodeStd(
             fmt::format("{}]\nNAVIGATOR STACK:\n\n[windowName=]\n\nUSER DETAILS:\n\n[userID={}]\n{}\n\nLOG:\n\n{}",
                         deviceText(), userId(), app().local(), log)));
-    exchange()->queryStr(trackerUrl, data->toString(), zqCallback(this, &ZQTracker::onTrackLog));
+    const Exchange sent = exchange();
+    sent->m_context = ev;
+    sent->queryStr(trackerUrl, data->toString(), zqCallback(this, &ZQTracker::onTrackLog));
 }
 
 void ZQTracker::onTrackLog(ZQEvent& e) {
@@ -252,7 +254,7 @@ void ZQTracker::onTrackLog(ZQEvent& e) {
         eventSend(eventLogSent, answer->attr("track.url").value_or(""));
         return;
     }
-    logMsg("send log event failed");
+    logMsg(fmt::format("send '{}' event failed", exchange ? exchange->context().as<std::string>("") : ""));
     eventSend(eventLogSent, this, 1);
 }
 

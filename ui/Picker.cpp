@@ -8,7 +8,7 @@
 
 static const auto declaration = engine::Class<Picker>("Picker")
                                     .base<engine::ScrollView>()
-                                    .field("Vlg", &Picker::Vlg)
+                                    .somewhere("Vlg", &Picker::Vlg)
                                     .field("maxVelocity", &Picker::maxVelocity)
                                     .field("onItemChanged", &Picker::m_OnItemChanged)
                                     .field("onItemStop", &Picker::m_OnItemStop);

@@ -15,8 +15,8 @@ static const auto simple = engine::Class<ZQVSimpleImage>("ZQVSimpleImage")
 static const auto square = engine::Class<ZQVImage>("ZQVImage")
                                .base<ZQVSimpleImage>()
                                .maybe("m_default", &ZQVImage::m_default)
-                               .field("m_BG", &ZQVImage::m_BG)
-                               .field("m_Ramka", &ZQVImage::m_Ramka);
+                               .somewhere("m_BG", &ZQVImage::m_BG)
+                               .somewhere("m_Ramka", &ZQVImage::m_Ramka);
 static const auto base = engine::Class<ZQVImageBase>("ZQVImageBase").base<engine::Image>();
 static const auto progress = engine::Class<ZQVProgerss>("ZQVProgerss").field("m_progress", &ZQVProgerss::m_progress);
 

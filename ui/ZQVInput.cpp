@@ -11,7 +11,7 @@ static const auto declaration = engine::Class<ZQVInput>("ZQVInput")
                                     .maybe("m_disabled", &ZQVInput::m_disabled)
                                     .field("m_useInputColorGlobal", &ZQVInput::m_useInputColorGlobal)
                                     .field("m_textColorGlobal", &ZQVInput::m_textColorGlobal)
-                                    .field("m_text", &ZQVInput::m_text);
+                                    .somewhere("m_text", &ZQVInput::m_text);
 static const auto field = engine::Class<ZQVInputField>("ZQVInputField").base<engine::TextInput>();
 
 std::string ZQVInput::inputtext() const {

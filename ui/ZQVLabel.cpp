@@ -7,9 +7,9 @@
 static const auto declaration = engine::Class<ZQVLabel>("ZQVLabel")
                                     .base<engine::Selectable>()
                                     .field("m_selectable", &ZQVLabel::m_selectable)
-                                    .field("m_enabled", &ZQVLabel::m_enabled)
-                                    .field("m_active", &ZQVLabel::m_active)
-                                    .field("m_disabled", &ZQVLabel::m_disabled)
+                                    .somewhere("m_enabled", &ZQVLabel::m_enabled)
+                                    .somewhere("m_active", &ZQVLabel::m_active)
+                                    .somewhere("m_disabled", &ZQVLabel::m_disabled)
                                     .field("m_useLabelColorGlobal", &ZQVLabel::m_useLabelColorGlobal)
                                     .field("m_textColorGlobal", &ZQVLabel::m_textColorGlobal)
                                     .maybe("m_text", &ZQVLabel::m_text);

@@ -19,11 +19,11 @@ static const auto navbar = engine::Class<ZQVLayoutNavbar>("ZQ::Modules::Navigato
                                .base<ZQVLayout>()
                                .field("navbarPlace", &ZQVLayoutNavbar::navbarPlace)
                                .maybe("m_statusbarPlace", &ZQVLayoutNavbar::m_statusbarPlace)
-                               .field("m_waitPlace", &ZQVLayoutNavbar::m_waitPlace)
+                               .somewhere("m_waitPlace", &ZQVLayoutNavbar::m_waitPlace)
                                .field("navbarType", &ZQVLayoutNavbar::navbarType)
                                .maybe("navbarTypeAlt", &ZQVLayoutNavbar::navbarTypeAlt)
                                .maybe("m_statusbarType", &ZQVLayoutNavbar::m_statusbarType)
-                               .field("m_waitType", &ZQVLayoutNavbar::m_waitType);
+                               .somewhere("m_waitType", &ZQVLayoutNavbar::m_waitType);
 static const auto toolbar = engine::Class<ZQVLayoutNavbarToolbar>("ZQ::Modules::Navigator::ZQVLayoutNavbarToolbar")
                                 .base<ZQVLayoutNavbar>()
                                 .field("toolbarPlace", &ZQVLayoutNavbarToolbar::toolbarPlace)
@@ -39,7 +39,7 @@ static constexpr float cutout = 10;
 
 template <class T>
 static engine::Ref<T> make(ZQVObject* type, engine::Object* place) {
-    return type ? type->instantiate<T>(place) : nullptr;
+    return type && place ? type->instantiate<T>(place) : nullptr;
 }
 
 void ZQVLayoutNavbar::onConstruct() {

@@ -7,7 +7,7 @@
 
 static const auto base = engine::Class<ZQVPickerBase>("ZQVPickerBase")
                              .base<ZQVModal>()
-                             .field("m_body", &ZQVPickerBase::m_body)
+                             .somewhere("m_body", &ZQVPickerBase::m_body)
                              .operation("onClosePress", &ZQVPickerBase::onClosePress);
 static const auto two = engine::Class<ZQVPicker2Buttons>("ZQVPicker2Buttons")
                             .base<ZQVPickerBase>()

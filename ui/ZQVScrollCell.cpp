@@ -6,7 +6,7 @@
 static const auto cell = engine::Class<ZQVScrollCell>("ZQVScrollCell").base<ZQVObject>();
 static const auto holder = engine::Class<ZQVScrollCellHolder>("ZQVScrollCellHolder")
                                .base<ZQVObject>()
-                               .field("CullListner", &ZQVScrollCellHolder::CullListner)
+                               .somewhere("CullListner", &ZQVScrollCellHolder::CullListner)
                                .maybe("Prefab", &ZQVScrollCellHolder::Prefab);
 
 void ZQVScrollCell::onRetire() {

@@ -17,7 +17,7 @@ static const auto selectable = engine::Class<ZQVSelectable>("ZQVSelectable")
 static const auto selection = engine::Class<ZQVSelection>("ZQVSelection")
                                   .field("m_index", &ZQVSelection::m_index)
                                   .field("m_value", &ZQVSelection::m_value)
-                                  .field("m_text", &ZQVSelection::m_text)
+                                  .somewhere("m_text", &ZQVSelection::m_text)
                                   .maybe("m_toggle", &ZQVSelection::m_toggle)
                                   .field("m_textStr", &ZQVSelection::m_textStr);
 static const auto group = engine::Class<ZQVSelectableGroup>("ZQVSelectableGroup")

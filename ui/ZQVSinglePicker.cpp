@@ -8,10 +8,10 @@
 
 static const auto item = engine::Class<ZQVPickerItemString>("ZQVPickerItemString")
                              .base<ZQVScrollCell>()
-                             .field("caption", &ZQVPickerItemString::caption);
+                             .somewhere("caption", &ZQVPickerItemString::caption);
 static const auto country = engine::Class<ZQVPickerItemCountry>("ZQVPickerItemCountry")
                                 .base<ZQVPickerItemString>()
-                                .field("m_flag", &ZQVPickerItemCountry::m_flag);
+                                .somewhere("m_flag", &ZQVPickerItemCountry::m_flag);
 static const auto declaration = engine::Class<ZQVSinglePicker>("ZQVSinglePicker")
                                     .base<ZQVPickerBase>()
                                     .field("picker", &ZQVSinglePicker::picker)

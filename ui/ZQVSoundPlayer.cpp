@@ -5,17 +5,18 @@
 #include "ui/ZQVSoundStorage.h"
 
 static const auto silent = engine::Class<ZQAbstractSoundPlayer>("ZQAbstractSoundPlayer").base<ZQVObject>();
-static const auto player = engine::Class<ZQVSoundPlayer>("ZQVSoundPlayer")
-                               .base<ZQVObject>()
-                               .field("sourceOneShot", &ZQVSoundPlayer::sourceOneShot)
-                               .field("sourceLoop", &ZQVSoundPlayer::sourceLoop)
-                               .field("m_soundLobbyStoragePrefab", &ZQVSoundPlayer::m_soundLobbyStoragePrefab)
-                               .field("m_soundGameBaseStoragePrefab", &ZQVSoundPlayer::m_soundGameBaseStoragePrefab)
-                               .field("m_soundCardStoragePrefab", &ZQVSoundPlayer::m_soundCardStoragePrefab)
-                               .field("m_soundBilliardsStoragePrefab", &ZQVSoundPlayer::m_soundBilliardsStoragePrefab)
-                               .field("m_soundPokerStoragePrefab", &ZQVSoundPlayer::m_soundPokerStoragePrefab)
-                               .field("m_soundNardiStoragePrefab", &ZQVSoundPlayer::m_soundNardiStoragePrefab)
-                               .field("m_soundDominoStoragePrefab", &ZQVSoundPlayer::m_soundDominoStoragePrefab);
+static const auto player =
+    engine::Class<ZQVSoundPlayer>("ZQVSoundPlayer")
+        .base<ZQVObject>()
+        .field("sourceOneShot", &ZQVSoundPlayer::sourceOneShot)
+        .field("sourceLoop", &ZQVSoundPlayer::sourceLoop)
+        .somewhere("m_soundLobbyStoragePrefab", &ZQVSoundPlayer::m_soundLobbyStoragePrefab)
+        .somewhere("m_soundGameBaseStoragePrefab", &ZQVSoundPlayer::m_soundGameBaseStoragePrefab)
+        .somewhere("m_soundCardStoragePrefab", &ZQVSoundPlayer::m_soundCardStoragePrefab)
+        .somewhere("m_soundBilliardsStoragePrefab", &ZQVSoundPlayer::m_soundBilliardsStoragePrefab)
+        .somewhere("m_soundPokerStoragePrefab", &ZQVSoundPlayer::m_soundPokerStoragePrefab)
+        .somewhere("m_soundNardiStoragePrefab", &ZQVSoundPlayer::m_soundNardiStoragePrefab)
+        .somewhere("m_soundDominoStoragePrefab", &ZQVSoundPlayer::m_soundDominoStoragePrefab);
 
 /// By kind.
 static constexpr ZQVSoundPlayer::Prefab ZQVSoundPlayer::*prefabs[] = {

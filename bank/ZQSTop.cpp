@@ -44,8 +44,9 @@ void ZQSTop::OnZQSceneCreate() {
            {top2Label, "top.topWin50"},
            {absoluteLabel, "top.topAbsolute"},
            {progressLabel, "top.topProgress"}});
-    // Slot machines have no competitions.
-    const bool competes = Competition && ZQApplication::app()->targetName().find("slot") == std::string::npos;
+    // Slot machines have no competitions, and some builds none of the games that do.
+    const bool competes = Competition && !CompetitionList->games().empty() &&
+                          ZQApplication::app()->targetName().find("slot") == std::string::npos;
     for (const auto& button : {absoluteButton, progressButton}) button->object().setActive(competes);
 }
 

@@ -23,16 +23,21 @@ static std::shared_ptr<ZQMRoom> firstRoom(const std::string& handle) {
     return std::make_shared<ZQMRoom>("/" + handle + "/1");
 }
 
+std::vector<std::string> ZQVTopsList::games() const {
+    auto handles = ZQStorage::games();
+    std::erase_if(handles, [&](const std::string& handle) {
+        const auto is = [&](const char* kind) { return handle.find(kind) != std::string::npos; };
+        const bool casino = is("slots") || is("roulette") || is("blackjack");
+        return (casino && !m_winTop && !m_rateTop) ||
+               !ZQConfig::isImplementedGame(handle, ZQApplication::app()->targetName());
+    });
+    return handles;
+}
+
 void ZQVTopsList::onCreate() {
     if (m_winTop) createTopCell(firstRoom("top_rich"));
     if (m_rateTop) createTopCell(firstRoom("top_100"));
-    auto handles = ZQStorage::games();
-    if (!m_winTop && !m_rateTop)
-        std::erase_if(handles, [](const std::string& handle) {
-            const auto is = [&](const char* kind) { return handle.find(kind) != std::string::npos; };
-            return is("slots") || is("roulette") || is("blackjack");
-        });
-    addGames(handles);
+    addGames(games());
 }
 
 void ZQVTopsList::addGames(const std::vector<std::string>& handles) {

@@ -16,6 +16,8 @@ public:
     void onRetire() override { m_tops.clear(); }
     /// `select` also scrolls to it.
     void topOpen(const std::string& name, bool select);
+    /// The handles of those that it lists of this build.
+    std::vector<std::string> games() const;
     /// The first; nothing when there is none.
     std::string defaultTop() const;
     virtual void onCellPress(ZQVTopCell& cell);

@@ -3,6 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Canvas.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/ScrollView.h"
 #include "engine/World.h"
 
@@ -25,6 +26,7 @@ public:
     }
     void submit() override {
         if (!dropdown) return;
+        input().gone(object());
         dropdown->close();
         dropdown->setValue(index);
     }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Layout.h"
 #include "engine/Parts.h"
 #include "engine/World.h"
@@ -64,5 +65,6 @@ void ZQVSmileButton::onClick() {
     auto* conversation = object().findAbove<Conversation>();
     if (!conversation) return;
     conversation->onTextAddSmile(ZQVSmileText::signs()[static_cast<std::size_t>(m_sign)]);
+    engine::input().gone(object());  // or a second press would quote the message behind it
     conversation->closePanelSmiles();
 }

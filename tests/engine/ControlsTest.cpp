@@ -386,8 +386,10 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     ASSERT_EQ(rows.size(), 3u);
     EXPECT_GT(rows[2]->place().bounds().y, 0);  // no room below: it opens upwards
     takeLog();
-    tap(middle(rows[2]));
+    const Vec2 chosen = middle(rows[2]);
+    tap(chosen);
     EXPECT_EQ(takeLog(), "2 ");
+    EXPECT_FALSE(input().hears(chosen)) << "what lies behind is not meant by a second press";
     EXPECT_EQ(dropdown->caption->text(), "three");
     EXPECT_FALSE(engine::Dropdown::opened());
     tap({500, 60});

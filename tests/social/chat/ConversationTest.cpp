@@ -121,8 +121,10 @@ TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
     EXPECT_TRUE(std::any_of(smileys.begin(), smileys.end(), [end](const engine::Object* smiley) {
         return std::abs(smiley->place().bounds().center().y - end) < 10;
     })) << "half a row tells that there are more";
+    const auto first = smileys.front()->place().bounds().center();
     EXPECT_EQ(house.steps("tap SmileButton"), "");
     EXPECT_TRUE(house.until([&] { return !chat->m_input->text().empty(); }));
+    EXPECT_FALSE(engine::input().hears(first)) << "a second press quotes nothing";
 }
 
 TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {

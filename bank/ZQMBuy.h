@@ -5,8 +5,6 @@
 #include "core/Names.h"
 #include "core/ZQMObject.h"
 
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
-
 namespace ZQ::Models {
 
 /// An offer of the bank: chips or a status, for money, for chips or for nothing. Chips are in hundredths.

@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+
 // The services and models that everybody passes around, named without their headers.
 
 namespace ZQ::Common {
@@ -88,3 +90,5 @@ using ZQ::Modules::News::ZQNews;
 using ZQ::Modules::Session::ZQSession;
 using ZQ::Modules::Session::ZQSessionRequest;
 using ZQ::Modules::Storage::ZQStorage;
+
+using ZQDataPtr = std::shared_ptr<ZQData>;

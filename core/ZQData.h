@@ -6,13 +6,11 @@
 #include <string_view>
 #include <vector>
 
+#include "core/Names.h"
 #include "core/ZQObject.h"
 #include "engine/Routine.h"
 
 namespace ZQ::Common {
-
-class ZQData;
-using ZQDataPtr = std::shared_ptr<ZQData>;
 
 template <class T>
 concept Number = (std::integral<T> && !std::same_as<T, bool>) || std::floating_point<T>;
@@ -146,9 +144,7 @@ ZQDataPtr zqDataFromWebResource(ZQName path);
 
 }  // namespace ZQ::Common
 
-using ZQ::Common::ZQData;
 using ZQ::Common::zqData;
 using ZQ::Common::zqDataFromResource;
 using ZQ::Common::zqDataFromString;
 using ZQ::Common::zqDataFromWebResource;
-using ZQ::Common::ZQDataPtr;

@@ -1,9 +1,8 @@
 #pragma once
+#include "core/Names.h"
 #include "core/ZQObject.h"
 
 namespace ZQ::Common {
-
-class ZQData;
 
 /// Every visible text in the player's language: Russian or English, by the device's language. There is one for the
 /// whole process; a second one cannot be created.
@@ -30,16 +29,16 @@ public:
     /// Reads the table; eventInit tells how it went.
     bool init();
     void onInit(ZQEvent& e);
-    bool loadData(std::shared_ptr<ZQData> data);
+    bool loadData(ZQDataPtr data);
     /// Adds the texts of another table whose keys are new.
-    void addData(const std::shared_ptr<ZQData>& data);
+    void addData(const ZQDataPtr& data);
     std::string localize(std::string_view name, std::string_view empty) const;
 
     bool onCreate() override;
     void onDestroy() override;
 
     static inline ZQLocalizator* s_localizator = nullptr;
-    std::shared_ptr<ZQData> m_data;
+    ZQDataPtr m_data;
     std::string m_language, m_languageSystem, m_languageDefault;
     /// The table comes as downloadable content.
     bool m_dlc = false;

@@ -1,14 +1,10 @@
 #pragma once
 #include <vector>
 
+#include "core/Names.h"
 #include "engine/Ref.h"
 #include "models/Day.h"
 #include "models/Stored.h"
-
-namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
 
 namespace ZQ::Models {
 

@@ -4,8 +4,6 @@
 #include "core/Names.h"
 #include "core/ZQMObject.h"
 
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
-
 namespace ZQ::Models {
 
 class ZQMCompetition;

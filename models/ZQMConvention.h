@@ -5,8 +5,6 @@
 #include "core/ZQMObject.h"
 #include "models/InOrder.h"
 
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
-
 namespace ZQ::Models {
 
 /// The rules that a table is played by, as the server names them, and how players read them: as captions and values in

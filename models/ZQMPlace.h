@@ -32,7 +32,7 @@ public:
     bool m_running = false;
     std::int32_t m_turnTime = 0, m_gameTime = 0;
     /// What the server last said of the user here.
-    std::shared_ptr<ZQData> m_data;
+    ZQDataPtr m_data;
 
 private:
     static std::int32_t seconds(std::int64_t milliseconds) { return static_cast<std::int32_t>(milliseconds / 1000); }

@@ -6,8 +6,6 @@
 #include "core/ZQMObject.h"
 #include "engine/Value.h"
 
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
-
 namespace ZQ::Models {
 
 /// A room of the lobby: the tables of one game, and what a table of this game can be played for. Its path is

@@ -5,8 +5,6 @@
 #include "core/Names.h"
 #include "core/ZQMObject.h"
 
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
-
 namespace ZQ::Models {
 
 class ZQMConvention;

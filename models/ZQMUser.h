@@ -4,12 +4,8 @@
 #include <optional>
 #include <vector>
 
+#include "core/Names.h"
 #include "models/Stored.h"
-
-namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
 
 namespace ZQ::Models {
 

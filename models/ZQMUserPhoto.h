@@ -1,11 +1,7 @@
 #pragma once
+#include "core/Names.h"
 #include "engine/Ref.h"
 #include "models/Stored.h"
-
-namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
 
 namespace ZQ::Models {
 

@@ -4,11 +4,6 @@
 #include "core/Names.h"
 #include "core/ZQMObject.h"
 
-namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
-
 namespace ZQ::Models {
 
 /// What a player has achieved in one game. The own player's records also know from which rate on each star is given.

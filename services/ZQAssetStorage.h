@@ -11,7 +11,6 @@ class Object;
 class Routine;
 class Texture;
 }  // namespace engine
-using ZQDataPtr = std::shared_ptr<ZQData>;
 
 namespace ZQ::Common::Asset {
 

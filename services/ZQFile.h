@@ -51,10 +51,10 @@ class ZQFileData : public ZQFileString {
 public:
     bool load(const std::string& path) override;
     bool save(const std::string& path) override;
-    const std::shared_ptr<ZQData>& contentData() const { return m_contentData; }
-    void contentDataSet(std::shared_ptr<ZQData> tree) { m_contentData = std::move(tree); }
+    const ZQDataPtr& contentData() const { return m_contentData; }
+    void contentDataSet(ZQDataPtr tree) { m_contentData = std::move(tree); }
 
-    std::shared_ptr<ZQData> m_contentData;
+    ZQDataPtr m_contentData;
 };
 
 /// A picture, PNG or JPEG by the path's ending; other endings keep the bytes as they are.

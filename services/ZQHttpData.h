@@ -1,10 +1,6 @@
 #pragma once
+#include "core/Names.h"
 #include "services/ZQHttp.h"
-
-namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
 
 namespace ZQ::Common::Http {
 

@@ -1,14 +1,11 @@
 #pragma once
 #include <map>
 
+#include "core/Names.h"
 #include "engine/Component.h"
 #include "engine/Template.h"
 
 class ZQVObject;
-
-namespace ZQ::Common {
-class ZQData;
-}
 
 namespace ZQ::Common::Asset {
 
@@ -20,7 +17,7 @@ public:
 
     /// Loads the pack and registers all it has, on the kinds of device that it is for.
     virtual void create();
-    virtual void config(const std::shared_ptr<ZQData>& catalogue);
+    virtual void config(const ZQDataPtr& catalogue);
     virtual bool hasAvailableAsset(const std::string& name, const std::string& kind) const;
     /// The bundle that has it.
     virtual std::string assetName(const std::string& name, const std::string& kind) const;

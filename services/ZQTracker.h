@@ -3,11 +3,6 @@
 #include "core/ZQCallback.h"
 
 namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
-
-namespace ZQ::Common {
 namespace Http {
 class ZQHttpString;
 }

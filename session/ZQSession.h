@@ -248,7 +248,8 @@ public:
     std::int64_t m_balance = 0;
     /// The time of day at which the account was made, and by what the last account of this device was looked up.
     std::string m_regtime, m_quick, m_gcid;
-    /// From the rating; the progress towards the next level in hundredths. They end at 30, those of ZQMUser go on.
+    /// From the rating; the progress towards the next level in hundredths. From 28 on ZQMUser's levels ask for more,
+    /// and they go on where these end, at 30.
     std::int32_t m_level = 0, m_levelNext = 0, m_levelNextProgress = 0;
     bool m_announceShow = false, m_emergencyShow = false;
     std::int64_t m_announcePeriod = 0;

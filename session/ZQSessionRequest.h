@@ -1,13 +1,9 @@
 #pragma once
 #include <optional>
 
+#include "core/Names.h"
 #include "core/ZQCallback.h"
 #include "core/ZQMObject.h"
-
-namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
 
 namespace ZQ::Modules::Session {
 

@@ -1,11 +1,8 @@
 #pragma once
 #include <cstdint>
-#include <memory>
 #include <vector>
 
-namespace ZQ::Common {
-class ZQData;
-}
+#include "core/Names.h"
 
 namespace ZQ::Slot::Slots {
 
@@ -18,7 +15,7 @@ public:
     /// place in the list of colours.
     virtual void initMatch3(std::int32_t type, const std::vector<std::int32_t>& numbers = {}) = 0;
     /// One that was left, as the server tells it.
-    virtual void resumeMatch3(std::int32_t type, const std::shared_ptr<ZQ::Common::ZQData>& info) = 0;
+    virtual void resumeMatch3(std::int32_t type, const ZQDataPtr& info) = 0;
     /// How many boosters of a kind, 1 to 6, the player has collected.
     virtual std::int32_t boosterCount(std::int32_t id) const = 0;
 };

@@ -1,7 +1,6 @@
 #pragma once
+#include "core/Names.h"
 #include "game/boards/ZQMBoneCollection.h"
-
-using ZQDataPtr = std::shared_ptr<ZQData>;
 
 namespace ZQ::Game::Common::Bone {
 

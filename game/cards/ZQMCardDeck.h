@@ -2,8 +2,6 @@
 #include "core/Names.h"
 #include "game/cards/ZQMCardCollection.h"
 
-using ZQDataPtr = std::shared_ptr<ZQData>;
-
 namespace ZQ::Game::Common::Card {
 
 /// A stock of cards, made from a template of 24, 36, 52 or 54, or simply of hidden ones.

@@ -4,11 +4,10 @@
 #include <memory>
 #include <vector>
 
+#include "core/Names.h"
+
 // What everybody at a table passes around, named without its headers.
 
-namespace ZQ::Common {
-class ZQData;
-}
 namespace ZQ::Models {
 class ZQMPlace;
 }
@@ -39,7 +38,6 @@ using ZQMGameUserPtr = std::shared_ptr<ZQMGameUser>;
 using PlaceOrder = std::map<std::int32_t, std::int32_t>;
 }  // namespace ZQ::Game::Common
 
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
 using ZQ::Game::ZQAGame;
 using ZQ::Game::Common::PlaceOrder;
 using ZQ::Game::Common::ZQMGameContextPtr;

@@ -25,7 +25,7 @@ static std::optional<Numbers> pick(const Numbers& set, const std::vector<std::st
     return picked;
 }
 
-std::shared_ptr<ZQData> shuffle(const Numbers& set, const std::string& order) {
+ZQDataPtr shuffle(const Numbers& set, const std::string& order) {
     std::optional<Numbers> picked = set;
     if (!order.empty()) {
         picked = pick(set, ZQCommon::stringToArray(order, ","));

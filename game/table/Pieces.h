@@ -69,7 +69,7 @@ Numbers numbers(const List<Piece>& list) {
 // entry is missing or no position of the set, the log says so and there is no result.
 
 /// A "ShuffleDeck" element with the set's numbers: by positions joined by commas, at random without them.
-std::shared_ptr<ZQData> shuffle(const Numbers& set, const std::string& order);
+ZQDataPtr shuffle(const Numbers& set, const std::string& order);
 /// The set's numbers at the positions of such an element.
 std::optional<Numbers> deal(const Numbers& set, const ZQData& order);
 /// The first entries as they are.

@@ -4,8 +4,6 @@
 #include "core/Names.h"
 #include "game/table/ZQMGameObject.h"
 
-using ZQDataPtr = std::shared_ptr<ZQData>;
-
 namespace ZQ::Game::Common {
 
 /// The table as the server hands it over to whoever comes to it. Each game derives its own, which picks that game's

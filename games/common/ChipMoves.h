@@ -6,8 +6,6 @@
 
 #include "core/Names.h"
 
-using ZQDataPtr = std::shared_ptr<ZQData>;
-
 /// What a player has done with his chips and the server has not confirmed yet, in the order of touch. It shows at once,
 /// and leaves as the server offers moves.
 ///

@@ -6,8 +6,6 @@
 
 #include "core/Names.h"
 
-using ZQDataPtr = std::shared_ptr<ZQData>;
-
 namespace ZQ::Game::Roulette {
 
 /// A place to bet on: the numbers it covers and its limits in units.

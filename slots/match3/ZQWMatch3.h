@@ -30,7 +30,7 @@ public:
 
     // The machine's.
     void initMatch3(std::int32_t type, const std::vector<std::int32_t>& numbers = {}) override;
-    void resumeMatch3(std::int32_t type, const std::shared_ptr<ZQData>& info) override;
+    void resumeMatch3(std::int32_t type, const ZQDataPtr& info) override;
     std::int32_t boosterCount(std::int32_t id) const override { return m_model->boosterCount(id); }
 
     Match3Model* model() const override { return m_model.get(); }

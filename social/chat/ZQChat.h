@@ -6,11 +6,6 @@
 #include "core/ZQObject.h"
 #include "models/InOrder.h"
 
-namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
-
 namespace ZQ::Modules::Chat {
 
 class ZQChatMessage;

@@ -7,10 +7,6 @@
 #include "core/ZQObjectUpdate.h"
 #include "models/InOrder.h"
 
-namespace ZQ::Common {
-class ZQData;
-}
-using ZQDataPtr = std::shared_ptr<ZQ::Common::ZQData>;
 namespace ZQ::Models {
 class ZQMUserAward;
 class ZQMUserGift;

@@ -1,6 +1,7 @@
 #include "services/ZQTracker.h"
 
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/Utf16.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -79,7 +80,7 @@ void ZQTracker::trackConfigure(const ZQDataPtr& tracker) {
     if (!settings) return;
     trackerDisable = !settings->attrBool("enable");
     trackerUrl = settings->attr("url").value_or("");
-    logMsg("reconfig to '" + trackerUrl + "'", "green");
+    logMsg("reconfig to '" + secrets::hideAddress(trackerUrl) + "'", "green");
 }
 
 /// "track", then "user" when somebody is logged on.
@@ -107,7 +108,7 @@ void ZQTracker::trackInstall() {
         logMsg("tracker is disabled, url is invalid", "red");
         return;
     }
-    logMsg("url is '" + trackerUrl + "'");
+    logMsg("url is '" + secrets::hideAddress(trackerUrl) + "'");
     logMsg("tracker init...", "green");
     m_id = app().readString(fileId).value_or("");
     if (isValid()) {
@@ -274,7 +275,7 @@ void ZQTracker::supportConfigure(const ZQDataPtr& support) {
                                     {"problem", supportProblemUrl},
                                     {"complaint", supportComplaintUrl},
                                     {"log", supportLogUrl}})
-        logMsg(fmt::format("support {} url is '{}'", name, url), "green");
+        logMsg(fmt::format("support {} url is '{}'", name, secrets::hideAddress(url)), "green");
 }
 
 ZQTracker::Exchange ZQTracker::exchange() {

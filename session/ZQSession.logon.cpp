@@ -194,8 +194,9 @@ bool ZQSession::logonQuery(const ZQDataPtr& logon) {
     if (logon->isName("logon_session")) {
         const std::string http = logon->attr("http").value_or(""), sock = logon->attr("sock").value_or("");
         if (proxyUrlHttp() != http || proxyUrlSock() != sock) {
-            logMsg(fmt::format("invalid proxy '{}' / '{}'\n need '{}' / '{}'", proxyUrlHttp(), proxyUrlSock(), http,
-                               sock));
+            logMsg(fmt::format("invalid proxy '{}' / '{}'\n need '{}' / '{}'", secrets::hideAddress(proxyUrlHttp()),
+                               secrets::hideAddress(proxyUrlSock()), secrets::hideAddress(http),
+                               secrets::hideAddress(sock)));
             m_state->conditionFail(kind->condition, ZQError::errorSessionLogonKey);
             return false;
         }

@@ -1,6 +1,7 @@
 // The steps of paths that open, keep and close the session and its WebSocket.
 #include "session/ZQSession.h"
 #include "app/ZQApplication.h"
+#include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
@@ -123,7 +124,7 @@ bool ZQSession::socketConnect() {
     if (!m_state->conditionWork("ctSocketConnect")) return false;
     // Who comes back or takes a session over needs the proxy that knows it; others try another one each time.
     if (!m_state->pathIsRun("ptWake") && !m_state->pathIsRun("ptLogonSession")) proxySelect();
-    logMsg(fmt::format("socket connect to '{}' try...", proxyUrlSock()), "green");
+    logMsg(fmt::format("socket connect to '{}' try...", secrets::hideAddress(proxyUrlSock())), "green");
     eventSend("/event/session/socket/connect/try", this);
     if (m_socket && m_socket->connect(proxyUrlSock())) return true;
     eventSend("/event/session/socket/connect", this, errorConnection);

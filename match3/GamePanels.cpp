@@ -28,8 +28,6 @@ static const auto popup = engine::Class<ZQVMatch3Popup>("ZQ::Game::Match3::ZQVMa
                               .base<ZQVObject>()
                               .field("m_txt", &ZQVMatch3Popup::m_txt);
 
-constexpr auto gently = ZQVTweenMethod::EaseInOut;
-
 void ZQVMatch3Balance::onCreate() {
     ZQVObject::onCreate();
     m_match3 = m_context.as<ZQWMatch3>();
@@ -66,7 +64,7 @@ void ZQVMatch3Balance::pulse(std::size_t stage) {
     const auto& [scale, alpha, delay] = stages[stage];
     m_txtBalanceObj->onScaleEnd = [this, stage](ZQVObject&) { pulse(stage + 1); };
     m_txtBalanceObj->alphaTo(alpha, 0.2f, stage ? delay : 0);
-    m_txtBalanceObj->scaleTo(scale, scale, 0.2f, stage == 1 ? 0 : delay, gently);
+    m_txtBalanceObj->scaleTo(scale, scale, 0.2f, stage == 1 ? 0 : delay, ZQVTweenMethod::EaseInOut);
 }
 
 void ZQVMatch3ProgressBet::onCreate() {

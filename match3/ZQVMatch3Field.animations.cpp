@@ -16,8 +16,6 @@ namespace ZQ::Match3 {
 
 namespace {
 
-constexpr auto smooth = ZQVTweenMethod::EaseInOut;
-
 std::string numbered(const std::string& event, std::int32_t number) {
     return event + std::to_string(number);
 }
@@ -225,7 +223,8 @@ void ZQVMatch3Field::fallTo(ZQVMatch3Cell& cell, std::int32_t y, std::int32_t ro
         putCell(landed, landed.m_posX, landed.m_posY);
         if (--m_countTweensFall == 0) animFallsEnd(isNew);
     };
-    cell.moveTo(to.x, to.y, TIME_FALL_CELL * static_cast<float>(rows) / (rows < 6 ? 1 : 1.5f), 0, smooth);
+    cell.moveTo(to.x, to.y, TIME_FALL_CELL * static_cast<float>(rows) / (rows < 6 ? 1 : 1.5f), 0,
+                ZQVTweenMethod::EaseInOut);
     setCell(cell, cell.m_posX, y);
 }
 
@@ -274,7 +273,7 @@ void ZQVMatch3Field::fallDownAll() {
     eachCell([&](ZQVMatch3Cell& cell) {
         cell.onMoveEnd = nullptr;
         cell.moveTo(cell.x(), cell.y() - down, TIME_FALL_CELL * static_cast<float>(height()) * rules.fallOut, 0,
-                    smooth);
+                    ZQVTweenMethod::EaseInOut);
         cell.destroyWithDelay(rules.fallenAfter);
     });
 }
@@ -346,8 +345,8 @@ void ZQVMatch3Field::onAnimChestScore(ZQEvent&) {
         if (m_shadow && m_shadow->object().parent()) {
             cell->object().setParent(m_shadow->object().parent(), true);
             cell->bringToFront();
-            cell->scaleTo(1.4f, 1.4f, 1, 0, smooth);
-            cell->moveTo(cell->x(), cell->y() + std::floor(cellHeight() / 3), 0.9f, 0, smooth);
+            cell->scaleTo(1.4f, 1.4f, 1, 0, ZQVTweenMethod::EaseInOut);
+            cell->moveTo(cell->x(), cell->y() + std::floor(cellHeight() / 3), 0.9f, 0, ZQVTweenMethod::EaseInOut);
         }
         cell->disappear();
     }
@@ -368,8 +367,8 @@ void ZQVMatch3Field::animStepBomb(std::int32_t coord) {
         bomb->bringToFront();
         bomb->moveTo(m_startBombInsteadSteps.x, m_startBombInsteadSteps.y);
         bomb->scaleTo(0.01f, 0.01f);
-        bomb->scaleTo(1, 1, 0.1f, 0.2f, smooth);
-        bomb->moveTo(to.x, to.y, 0.7f, 0, smooth);
+        bomb->scaleTo(1, 1, 0.1f, 0.2f, ZQVTweenMethod::EaseInOut);
+        bomb->moveTo(to.x, to.y, 0.7f, 0, ZQVTweenMethod::EaseInOut);
         if (m_mask) m_mask->setEnabled(false);  // it comes from outside
     };
     cell->disappear();

@@ -26,8 +26,6 @@ static const auto progressWin = engine::Class<ZQVMatch3ProgressWin>("ZQ::Match3:
                                     .field("m_animBack", &ZQVMatch3ProgressWin::m_animBack)
                                     .field("m_backs", &ZQVMatch3ProgressWin::m_backs);
 
-constexpr auto evenly = ZQVTweenMethod::EaseInOut;
-
 // The multiplier.
 
 void ZQVMatch3Progress::onCreate() {
@@ -66,9 +64,9 @@ void ZQVMatch3Progress::animTo(float multi) {
     mark->scaleTo(0.2f, 0.2f);
     mark->onScaleEnd = [](ZQVObject& grown) {
         grown.onScaleEnd = nullptr;
-        grown.scaleTo(0.6f, 0.6f, 0.1f, 0, evenly);
+        grown.scaleTo(0.6f, 0.6f, 0.1f, 0, ZQVTweenMethod::EaseInOut);
     };
-    mark->scaleTo(1, 1, 0.25f, 0, evenly);
+    mark->scaleTo(1, 1, 0.25f, 0, ZQVTweenMethod::EaseInOut);
 }
 
 // What the player needs.

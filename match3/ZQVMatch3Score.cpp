@@ -15,7 +15,6 @@ static const auto declaration = engine::Class<ZQVMatch3Score>("ZQ::Match3::ZQVMa
                                     .base<ZQVObject>()
                                     .field("m_points", &ZQVMatch3Score::m_points);
 
-constexpr auto smooth = ZQVTweenMethod::EaseInOut;
 constexpr float largest = 1.3f;  // a chest's points
 
 void ZQVMatch3Score::onCreate() {
@@ -71,9 +70,9 @@ void ZQVMatch3Score::onAnimCombStart(ZQEvent& e) {
             shown.object().destroy();
             eventSend(m_match3->model()->events().eAnimCombScoreEnd);
         };
-        grown.scaleTo(1, 1, 0.1f, 0.2f, smooth);
+        grown.scaleTo(1, 1, 0.1f, 0.2f, ZQVTweenMethod::EaseInOut);
     };
-    points->scaleTo(1, 1, 0.3f, 0, smooth);
+    points->scaleTo(1, 1, 0.3f, 0, ZQVTweenMethod::EaseInOut);
 }
 
 void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
@@ -102,9 +101,9 @@ void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
             eventSend(m_match3->model()->events().eAnimChestEnd);
         };
         grown.move(0, 0.2f * cell.y, 0.3f, 2);
-        grown.scaleTo(0.6f, 0.6f, 0.3f, 2, smooth);
+        grown.scaleTo(0.6f, 0.6f, 0.3f, 2, ZQVTweenMethod::EaseInOut);
     };
-    points->scaleTo(largest, largest, 0.3f, 0.5f, smooth);
+    points->scaleTo(largest, largest, 0.3f, 0.5f, ZQVTweenMethod::EaseInOut);
 }
 
 void ZQVMatch3Score::onAnimTurnEnd(ZQEvent&) {

@@ -1,7 +1,6 @@
 #include "games/blackjack/AudioManager.h"
 
 #include "engine/Class.h"
-#include "services/ZQFile.h"
 
 static const auto declaration = engine::Class<AudioManager>("ZQ::Game::Blackjack::Common::AudioManager")
                                     .field("m_bet", &AudioManager::m_bet)
@@ -26,25 +25,4 @@ void AudioManager::play(Clip clip, float delay) {
     source->clip = current_->*clip;
     source->setVolume(1);
     source->play(delay);
-}
-
-void AudioManager::switchOn(bool on) {
-    m_isOn = on;
-    ZQFileString kept;
-    kept.contentStringSet(on ? "1" : "0");
-    kept.save(file);
-}
-
-void AudioManager::soundStop(float timeDecrease) {
-    if (!m_audioSource) return;
-    if (timeDecrease == 0) return m_audioSource->stop();
-    m_timeDecrease = timeDecrease;
-    callRepeatedly(&AudioManager::soundStopping, 0, 0.04f);
-}
-
-void AudioManager::soundStopping() {
-    m_audioSource->setVolume(m_audioSource->volume * ((m_timeDecrease - 1) * 0.1f + 0.95f));
-    if (m_audioSource->volume >= 0.15f) return;
-    m_audioSource->stop();
-    cancelCalls(&AudioManager::soundStopping);
 }

@@ -1,31 +1,25 @@
 #pragma once
-#include "engine/Sound.h"
+#include "games/common/TableSounds.h"
 
 namespace ZQ::Game::Blackjack::Common {
 
 /// The table's own sounds and the player's switch for them, which the device keeps. Two sources: one plays at once, the
 /// other later, and each helps out while the other is busy; a third sound replaces one of the two.
-class AudioManager : public engine::Component {
+class AudioManager : public TableSounds {
 public:
     using Clip = engine::SoundClipPtr AudioManager::*;
     static void play(Clip clip, float delay = 0);
 
     static constexpr const char* file = "blackjack_sound_on";
-    void switchOn(bool on);
-    /// At once, or faded out: 1 takes 5 % off each time, less takes more.
-    void soundStop(float timeDecrease);
+    AudioManager() : TableSounds(file) {}
 
     engine::SoundClipPtr m_bet, m_clearBets, m_clearCards, m_placeCard, m_placeCards, m_stand, m_flyDealer, m_toggleBet;
-    engine::Ref<engine::SoundSource> m_audioSource, m_audioSourceWithDelay;
-    bool m_isOn = true;
+    engine::Ref<engine::SoundSource> m_audioSourceWithDelay;
 
 protected:
     void engineAwake() override { current_ = this; }
 
 private:
-    void soundStopping();
-
-    float m_timeDecrease = 0;
     static inline engine::Ref<AudioManager> current_;
 };
 

@@ -402,4 +402,19 @@ void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {
     }
 }
 
+ZQMBlackjackCoin::ZQMBlackjackCoin(const ZQData& data)
+    : m_code(data.attr("code").value_or("")),
+      m_id(data.attrInt("id")),
+      m_price(data.attrInt("price")),
+      m_count(data.attrInt("count")) {}
+
+ZQMBlackjackPosition::ZQMBlackjackPosition(const ZQDataPtr& data)
+    : m_data(data),
+      m_code(data->attr("code").value_or("")),
+      m_id(data->attrInt("id")),
+      m_cells(ZQCommon::arrayToListInt(ZQCommon::stringToArray(data->attr("cells").value_or(""), ","))),
+      m_pay(data->attrInt("pay")),
+      m_min(data->attrInt("min")),
+      m_max(data->attrInt("max")) {}
+
 }  // namespace ZQ::Game::Blackjack

@@ -99,6 +99,23 @@ private:
     void drawTo(const ZQMCard::Pile& hand, std::int32_t cid);
 };
 
+/// A coin that one bets with, as a server may describe it.
+struct ZQMBlackjackCoin {
+    explicit ZQMBlackjackCoin(const ZQData& data);
+    std::string m_code;
+    std::int32_t m_id, m_price, m_count;
+};
+
+/// A field that one bets on, the same.
+struct ZQMBlackjackPosition {
+    explicit ZQMBlackjackPosition(const ZQDataPtr& data);
+    ZQDataPtr m_data;
+    std::string m_code;
+    std::int32_t m_id;
+    std::vector<std::int32_t> m_cells;
+    std::int32_t m_pay, m_min, m_max;
+};
+
 }  // namespace ZQ::Game::Blackjack
 
 using ZQ::Game::Blackjack::ZQMBlackjack;

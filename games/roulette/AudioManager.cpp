@@ -1,7 +1,6 @@
 #include "games/roulette/AudioManager.h"
 
 #include "engine/Class.h"
-#include "services/ZQFile.h"
 
 namespace ZQ::Game::Roulette::Content {
 
@@ -37,15 +36,12 @@ void AudioManager::PlayRepeat() {
 }
 
 void AudioManager::switchOn(bool on) {
-    m_isOn = on;
     if (!on) {
         cancelCalls();
         m_audioSource->stop();
         m_audioSourceOver->stop();
     }
-    ZQFileString kept;
-    kept.contentStringSet(on ? "1" : "0");
-    kept.save(file);
+    TableSounds::switchOn(on);
     m_audioSourceLoop->setVolume(on ? 0.5f : 0);
 }
 
@@ -62,20 +58,6 @@ void AudioManager::BallStopping() {
 void AudioManager::BallRollingDecrease() {
     m_audioSource->setVolume(m_audioSource->volume - 0.1f);
     if (m_audioSource->volume < 0.1f) play(&AudioManager::m_ballStopping, 0.8f);
-}
-
-void AudioManager::soundStop(float timeDecrease) {
-    if (!current_) return;
-    if (timeDecrease == 0) return current_->m_audioSource->stop();
-    current_->m_timeDecrease = timeDecrease;
-    current_->callRepeatedly(&AudioManager::soundStopping, 0, 0.04f);
-}
-
-void AudioManager::soundStopping() {
-    m_audioSource->setVolume(m_audioSource->volume * ((m_timeDecrease - 1) * 0.1f + 0.95f));
-    if (m_audioSource->volume >= 0.15f) return;
-    m_audioSource->stop();
-    cancelCalls(&AudioManager::soundStopping);
 }
 
 }  // namespace ZQ::Game::Roulette::Content

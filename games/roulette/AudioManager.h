@@ -1,15 +1,16 @@
 #pragma once
-#include "engine/Sound.h"
+#include "games/common/TableSounds.h"
 
 namespace ZQ::Game::Roulette::Content {
 
 /// The table's own sounds and the player's switch for them, which the device keeps. One effect at a time, but chips
 /// that are collected or bet again are heard over it; the ball's sounds fade into each other.
-class AudioManager : public engine::Component {
+class AudioManager : public TableSounds {
 public:
     using Clip = engine::SoundClipPtr AudioManager::*;
 
     static constexpr const char* file = "roulette_sound_on";
+    AudioManager() : TableSounds(file) {}
     static AudioManager* getInstance() { return current_; }
     static void PlayChip() { play(&AudioManager::m_chip); }
     static void PlayCollect() { playOver(&AudioManager::m_collect); }
@@ -17,14 +18,14 @@ public:
     static void PlayWin() { play(&AudioManager::m_win); }
     static void BallRolling();
     static void BallStopping();
-    /// At once, or faded out: 1 takes 5 % off each time, less takes more.
-    static void soundStop(float timeDecrease);
+    static void soundStop(float timeDecrease) {
+        if (current_) current_->TableSounds::soundStop(timeDecrease);
+    }
     static void PlayPressButton() { play(&AudioManager::m_pressBut); }
-    void switchOn(bool on);
+    void switchOn(bool on) override;
 
     engine::SoundClipPtr m_chip, m_collect, m_pressBut, m_win, m_ballRolling, m_ballStopping;
-    engine::Ref<engine::SoundSource> m_audioSourceLoop, m_audioSource, m_audioSourceOver;
-    bool m_isOn = true;
+    engine::Ref<engine::SoundSource> m_audioSourceLoop, m_audioSourceOver;
 
 protected:
     void engineAwake() override { current_ = this; }
@@ -33,9 +34,7 @@ private:
     static void play(Clip clip, float volume = 1);
     static void playOver(Clip clip);
     void BallRollingDecrease();
-    void soundStopping();
 
-    float m_timeDecrease = 0;
     static inline engine::Ref<AudioManager> current_;
 };
 

@@ -9,9 +9,9 @@ namespace ZQ::Game::Roulette::Content {
 /// The same angle from 0 to 360.
 float turned(float angle);
 
-/// Eighteen ways in which the ball runs: where it is, and how the wheel stands, fifty times a second. Each ends on a
+/// Eighteen ways in which the ball runs: where it is, and how the wheel stands, 25 times a second. Each ends on a
 /// number of its own; the wheel is turned so that it becomes the one that was drawn. A wheel of another shape needs
-/// other tracks: Wheel::isFatal records them.
+/// other tracks: Wheel::isFatal records them, and a reader of what it writes takes the place of make().
 ///
 /// Seen from above: x to the right, z to the far side, y up; the wheel turns clockwise about (0.06, -6.58).
 struct Spins {

@@ -47,7 +47,8 @@ public:
     static inline int count = 8;
 
     // Recording (Wheel.recording.cpp). Another wheel needs tracks of its own. With isFatal off a ball runs by itself
-    // from the end of the bets on, and where it stays nobody chooses; the log then has what Spins needs.
+    // from the end of the bets on, and where it stays nobody chooses; the log then has its track, for a reader in place
+    // of Spins::make().
     static inline bool isFatal = true;
     /// Degrees a second; what it loses each second once the ball lies still.
     float m_speed = 44.5f, m_speedCurrent = 0, m_damping = 3;

@@ -154,7 +154,6 @@ void ZQWMatch3::onStepChange(ZQEvent&) {
 }
 
 void ZQWMatch3::stepChange() {
-    constexpr auto smooth = ZQVTweenMethod::EaseInOut;
     auto* steps = m_txtSteps ? m_txtSteps->get<ZQVObject>() : nullptr;
     const std::string text = std::to_string(m_model->m_step);
     if (!steps) return engine::write(m_txtSteps, text);
@@ -162,11 +161,11 @@ void ZQWMatch3::stepChange() {
         m_txtSteps->setText(text);
         small.onScaleEnd = [](ZQVObject& large) {
             large.onScaleEnd = nullptr;
-            large.scaleTo(1, 1, 0.1f, 0, smooth);
+            large.scaleTo(1, 1, 0.1f, 0, ZQVTweenMethod::EaseInOut);
         };
-        small.scaleTo(1.4f, 1.4f, 0.25f, 0, smooth);
+        small.scaleTo(1.4f, 1.4f, 0.25f, 0, ZQVTweenMethod::EaseInOut);
     };
-    steps->scaleTo(0.6f, 0.6f, 0.25f, 0, smooth);
+    steps->scaleTo(0.6f, 0.6f, 0.25f, 0, ZQVTweenMethod::EaseInOut);
 }
 
 void ZQWMatch3::onAnimChestEnd(ZQEvent&) {

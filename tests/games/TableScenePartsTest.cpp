@@ -3,6 +3,7 @@
 #include "engine/Text.h"
 #include "games/blackjack/BalanceManager.h"
 #include "games/blackjack/CameraManager.h"
+#include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQMBlackjackDeck.h"
 #include "games/roulette/CameraManager.h"
 #include "localserver/Server.h"

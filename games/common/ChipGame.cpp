@@ -1,0 +1,15 @@
+#include "games/common/ChipGame.h"
+
+#include "app/ZQApplication.h"
+#include "session/ZQSession.h"
+
+void ChipGame::coinIdSet(std::int32_t id) {
+    m_isDelPosition = id == 0;
+    if (coinUnits(id) > 0) m_coinIdCurrent = id;
+}
+
+std::int64_t ChipGame::purse() const {
+    const auto* session = ZQApplication::app()->session();
+    const std::int64_t unit = money(1);
+    return session && unit > 0 ? std::max<std::int64_t>(0, session->m_balance) / unit : 0;
+}

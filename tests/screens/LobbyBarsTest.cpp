@@ -6,6 +6,8 @@
 #include "screens/ZQVToolBarLobby.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
+#include "social/profiles/ZQVAvatar.h"
+#include "social/profiles/ZQVRating.h"
 #include "tests/support/Online.h"
 
 namespace {
@@ -94,6 +96,16 @@ TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
     tools->onStatusButtonPress();
     tools->onProfileButtonPress();
     EXPECT_EQ(ear.take().size(), 1u);
+
+    // While nobody is logged on it shows nobody.
+    const auto user = session().m_user;
+    for (const auto known : {0, user}) {
+        session().m_user = known;
+        tools->object().setActive(false);
+        tools->object().setActive(true);
+        EXPECT_EQ(tools->m_avatar->object().active(), known > 0);
+        EXPECT_EQ(tools->m_rating->object().active(), known > 0);
+    }
 }
 
 TEST_F(LobbyBars, AStatusFramesThePicture) {

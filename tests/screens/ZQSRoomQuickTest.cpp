@@ -60,9 +60,15 @@ struct Room : Player {
 };
 
 TEST_F(Room, FollowsItsTables) {
-    furnish({"31 free=3 bet=1000 status=1:ordinary", "32 free=2 bet=1000 status=1:ordinary"});
+    furnish({"30 free=1 bet=1000 status=1:ordinary", "31 free=3 bet=1000 status=1:ordinary",
+             "32 free=2 bet=1000 status=1:ordinary"});
     enter();
+    EXPECT_EQ(positions(), "30 32 31 ");
+    // Whoever comes from a table of his own sees it go: the others close up.
+    say("table_del 30");
+    ASSERT_TRUE(house.until([&] { return !table(30); }));
     EXPECT_EQ(positions(), "32 31 ");
+    house.run(1);
     room->m_collection->onCellTouch(table(32), nullptr);
     EXPECT_EQ(room->TableInfo->m_table, table(32));
 

@@ -94,7 +94,8 @@ TEST_F(Keepsakes, OfOneKindShareTheirPicture) {
 }
 
 TEST_F(Keepsakes, TotalsHaveTheRightWord) {
-    for (const auto& [number, text] : {std::pair{1, "Total: 1 gift"}, {12, "Total: 12 gifts"}, {0, "Total: 0 gifts"}})
+    for (const auto& [number, text] :
+         {std::pair{1, "Total: 1 gift"}, {12, "Total: 12 gifts"}, {21, "Total: 21 gifts"}, {0, "Total: 0 gifts"}})
         EXPECT_EQ(totalText(number, "gift"), text);
 }
 

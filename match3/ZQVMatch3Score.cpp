@@ -28,9 +28,10 @@ void ZQVMatch3Score::onCreate() {
     eventSign(events.eAnimTurnEnd, &ZQVMatch3Score::onAnimTurnEnd);
 }
 
-/// A text over a place of the board, which may lie between pieces.
+/// A text over a place of the board, which may lie between pieces; null where there is none to copy.
 ZQVObject* ZQVMatch3Score::bubble(const std::string& text, std::int32_t color, engine::Vec2 cell) {
     const ZQVMatch3Field& field = *m_match3->field();
+    if (!m_points->object().find<engine::Text>()) return nullptr;
     engine::Object* copy = m_points->object().clone(m_points->object().parent());
     auto* label = copy->find<engine::Text>();
     const auto& colors = m_match3->model()->rules().COLORS_BIN;
@@ -62,7 +63,7 @@ void ZQVMatch3Score::onAnimCombStart(ZQEvent& e) {
     const auto* cell = m_match3->field()->getCell(tinted % model.m_width, tinted / model.m_width);
     ZQVObject* points = bubble(m_match3->moneyShort(model.m_price * comb->score()), cell ? cell->m_content.m_color : 1,
                                (place(coords.front()) + place(other)) / 2.f + engine::Vec2(0, isBomb ? 0.75f : 0.375f));
-
+    if (!points) return;
     points->scaleTo(0.2f, 0.2f);
     points->move(0, 0.75f * m_match3->field()->cellHeight(), 0.25f, 0);
     points->onScaleEnd = [this](ZQVObject& grown) {
@@ -83,6 +84,7 @@ void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
     if (x == model.m_width) return;
     ZQVObject* points = bubble(Match3Window::points(model.m_price * static_cast<double>(model.m_chestScoreResult)), 1,
                                {static_cast<float>(x), static_cast<float>(model.m_height) - 0.75f});
+    if (!points) return chestShown();
     m_chestScore = points;
     const engine::Vec2 cell(field.cellWidth(), field.cellHeight());
     // Over the first or last column it would leave the screen: all of it stays over the board.
@@ -97,13 +99,18 @@ void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
     points->onScaleEnd = [this, cell](ZQVObject& grown) {
         grown.onScaleEnd = [this](ZQVObject& settled) {
             settled.onScaleEnd = nullptr;
-            m_match3->model()->state().set(MState::InsteadSteps);
-            eventSend(m_match3->model()->events().eAnimChestEnd);
+            chestShown();
         };
         grown.move(0, 0.2f * cell.y, 0.3f, 2);
         grown.scaleTo(0.6f, 0.6f, 0.3f, 2, ZQVTweenMethod::EaseInOut);
     };
     points->scaleTo(largest, largest, 0.3f, 0.5f, ZQVTweenMethod::EaseInOut);
+}
+
+/// The field waits for that.
+void ZQVMatch3Score::chestShown() {
+    m_match3->model()->state().set(MState::InsteadSteps);
+    eventSend(m_match3->model()->events().eAnimChestEnd);
 }
 
 void ZQVMatch3Score::onAnimTurnEnd(ZQEvent&) {

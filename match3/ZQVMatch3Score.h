@@ -18,6 +18,7 @@ private:
     void onAnimCombStart(ZQEvent& e);
     void onAnimChestScore(ZQEvent& e);
     void onAnimTurnEnd(ZQEvent& e);
+    void chestShown();
     void chestScoreDel();
 
     engine::Ref<Match3Window> m_match3;

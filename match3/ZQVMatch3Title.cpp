@@ -12,7 +12,7 @@ static const auto declaration = engine::Class<ZQVMatch3Title>("ZQ::Match3::ZQVMa
                                     .base<ZQVObject>()
                                     .field("m_titles", &ZQVMatch3Title::m_titles)
                                     .field("m_shadow", &ZQVMatch3Title::m_shadow)
-                                    .field("m_gamewin", &ZQVMatch3Title::m_gamewin)
+                                    .somewhere("m_gamewin", &ZQVMatch3Title::m_gamewin)
                                     .maybe("m_gameover", &ZQVMatch3Title::m_gameover)
                                     .maybe("m_youwin", &ZQVMatch3Title::m_youwin)
                                     .maybe("m_bigwin", &ZQVMatch3Title::m_bigwin)

@@ -163,7 +163,7 @@ void ZQWMatch3::betDefault() {
     std::int32_t bet = betEnabled();
     while (bet > 0 && !isAffordable(m_zqaMatch3->bets(bet) * 5)) --bet;
     if (m_zqaMatch3->isBetSet()) bet = m_zqaMatch3->m_coinId - 1;
-    m_togglesBet[static_cast<std::size_t>(bet)]->isOn(true);
+    if (bet < std::ssize(m_togglesBet)) m_togglesBet[static_cast<std::size_t>(bet)]->isOn(true);
     betTake();
 }
 

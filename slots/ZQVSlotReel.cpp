@@ -27,6 +27,11 @@ void ZQVSlotReel::onCreate() {
     ZQVObject::onCreate();
     if (!m_slot) m_slot = object().findAbove<ZQWSlot>();
     m_model = m_slot->m_modelSlot;
+    if (m_slots.empty()) {  // it turns all the same: the machine waits for each of its reels
+        engine::Object* cell = engine::Object::make("slot", &object());
+        cell->setActive(false);
+        m_slots.emplace_back(cell->add<engine::Image>());
+    }
     rows_ = m_slots.size();
     firstPictures();
     for (int spare = 0; spare < 2; ++spare) {

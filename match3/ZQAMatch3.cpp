@@ -78,6 +78,7 @@ struct ZQAMatch3::Question : ZQObject {
 };
 
 bool ZQAMatch3::onCreate() {
+    logMsg("ZQAMatch3::onCreate");
     m_model = std::make_shared<ZQMGame>();
     m_view = m_window->LoadGameView();
     m_isFirstTurnOffer = true;
@@ -105,12 +106,14 @@ void ZQAMatch3::onDestroy() {
 }
 
 std::shared_ptr<Common::ZQMGameConvention> ZQAMatch3::onConventionReceive(const ZQDataPtr& data) {
+    logMsg("ZQAMatch3::onConventionReceive");
     auto rules = std::make_shared<ZQMMatch3Convention>(gameHandle());
     rules->loadConvention(data);
     return rules;
 }
 
 ZQMGameContextPtr ZQAMatch3::onContextReceive(const ZQDataPtr& data) {
+    logMsg("ZQAMatch3::onContextReceive");
     auto context = std::make_shared<ZQMGameContext>();
     context->load(nullptr, data);
     return context;
@@ -118,6 +121,7 @@ ZQMGameContextPtr ZQAMatch3::onContextReceive(const ZQDataPtr& data) {
 
 // There is nothing to choose, and so no form to fill in.
 void ZQAMatch3::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
+    logMsg("ZQAMatch3::onEnterAsCreator");
     auto rules = std::make_shared<ZQMMatch3Convention>(gameHandle());
     rules->loadDefault();
     gameApplyConvention(rules);
@@ -216,7 +220,8 @@ ZQDataPtr ZQAMatch3::request(const char* act) const {
 }
 
 void ZQAMatch3::ask(const ZQDataPtr& request, Answer answer) {
-    logMsg("script " + request->toString());
+    const std::string act = request->attr("user.act").value_or("");
+    logMsg(fmt::format("{} sendData={}", act == "init" ? "initFromScript end" : act, request->toString()));
     m_questions.push_back(std::make_shared<Question>(*this, request, answer));
     m_questions.front()->begin();
 }

@@ -6,6 +6,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/TextInput.h"
 #include "models/ZQMGift.h"
@@ -125,7 +126,9 @@ void ZQVUserPresentList::onPresentList(ZQEvent& e) {
             row->setList(this);
 }
 
+/// "Buy" lies where the list has gifts, so a second press on one of them would pay for it.
 void ZQVUserPresentList::showForm(bool form) {
+    engine::input().gone(form ? *ListView : *BuyView);
     ListView->setActive(!form);
     BuyView->setActive(form);
 }

@@ -439,7 +439,9 @@ TEST_F(Shop, WhatIsShownIsBought) {
     ASSERT_EQ(person(1004).gifts.size(), before + 1);
     EXPECT_EQ(person(1004).gifts[0].note, "For you");
     EXPECT_EQ(me().balance, 100000 - 9000);
+    const auto gift = engine::Steps::find("PresentCell").at(0)->place().bounds().center();
     EXPECT_EQ(house.steps("tap PresentCell\nready buyButton"), "");
+    EXPECT_FALSE(engine::input().hears(gift)) << "a second press buys nothing";
     control("balance 1000");
     house.run(1);
     EXPECT_FALSE(engine::Steps::find("buyButton").at(0)->get<engine::Button>()->interactable());

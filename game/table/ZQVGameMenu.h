@@ -8,6 +8,7 @@ class ZQVGameMenu : public ZQVGameModal {
 public:
     void onAwake() override;
     void onStart() override;
+    void onHardBackButtonPress() override { onCloseTouch(); }
 
     void setInteractableTableInfoButton(bool on);
     void setInteractableProfileButton(bool on);

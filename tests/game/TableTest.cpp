@@ -143,8 +143,9 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     TableTip::say(*view->get<ZQVGame>(), "No chips left");
     house.run(0.2);
     game->eventSend("/event/game/info", "info");
-    EXPECT_TRUE(modals->isModal<ZQVGameMenu>());
-    modals->modalHideAll();
+    ASSERT_TRUE(modals->isModal<ZQVGameMenu>());
+    modals->modalGet<ZQVGameMenu>()->onHardBackButtonPress();
+    EXPECT_EQ(modals->modalCount(), 0);
     TableTip::say(*view->get<ZQVGame>(), "No chips left");
     modals->modalGet<TableTip>()->onHardBackButtonPress();
     EXPECT_EQ(modals->modalCount(), 0);

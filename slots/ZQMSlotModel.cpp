@@ -126,6 +126,7 @@ void ZQMSlotModel::resultWithoutAnswer() {
 // The music of a spin goes by what the last ones have brought.
 
 void ZQMSlotModel::onSpinStart(ZQEvent&) {
+    rememberCoin();
     waits_ = true;
     m_resultPrev = std::exchange(m_result, nullptr);
     eventSend(ZQES::ePlayReelSpin, reelSpinSound());

@@ -93,7 +93,7 @@ void ZQMSlotModel::restoreGroup() {
 }
 
 namespace {
-/// What the player has chosen at each machine since he logged on.
+/// What the player has chosen or played at each machine since he logged on.
 class ChosenCoins : public ZQObject {
 public:
     static ChosenCoins& all() {
@@ -116,7 +116,8 @@ private:
 };
 }  // namespace
 
-/// The one that he chose last, while his money pays that stake; else the highest stake below a hundredth of it.
+/// The one that he chose or played last, while his money pays that stake; else the highest stake below a hundredth
+/// of it.
 void ZQMSlotModel::chooseCoin() {
     const std::int64_t balance = ZQApplication::app()->session()->balance();
     m_coinCurrent = ChosenCoins::all().at(m_handle);
@@ -174,8 +175,12 @@ static void keep(const char* file, std::int32_t number) {
 
 void ZQMSlotModel::coinCurrentSet(std::int32_t place) {
     m_coinCurrent = place;
-    ChosenCoins::all().choose(m_handle, place);
+    rememberCoin();
     keep(coinFile, place);
+}
+
+void ZQMSlotModel::rememberCoin() const {
+    ChosenCoins::all().choose(m_handle, m_coinCurrent);
 }
 
 void ZQMSlotModel::groupCurrentSet(std::int32_t id) {

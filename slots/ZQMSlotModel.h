@@ -137,6 +137,7 @@ private:
     void createWindowTransform();
     void restoreGroup();
     void chooseCoin();
+    void rememberCoin() const;
 
     static bool contains(const std::string& actions, std::string_view word) {
         return actions.find(word) != std::string::npos;

@@ -122,6 +122,20 @@ TEST_F(Machine, UnderstandsWhatIsOffered) {
     EXPECT_EQ(model->actions(), "");
 }
 
+TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
+    auto* session = ZQApplication::app()->session();
+    const auto bet = [&](std::int64_t balance) {
+        session->m_balance = balance;
+        model = std::make_shared<ZQMSlotModel>("slots_gusar");
+        return model->init(xml(machine)) ? model->betCurrent() : 0;
+    };
+    const std::int64_t played = bet(100000);
+    ASSERT_GT(bet(100000000), played);
+    bet(100000);
+    model->eventSend(ZQES::eSpinStart);
+    EXPECT_EQ(bet(100000000), played);
+}
+
 TEST_F(Machine, ReadsASpinAndLeavesOutWhatItDoesNotKnow) {
     model->coinCurrentSet(3);
     model->eventSend(ZQES::eSpinStart);

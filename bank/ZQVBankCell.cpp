@@ -10,6 +10,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Utf8.h"
 #include "services/ZQVSpriteStorage.h"
@@ -196,6 +197,7 @@ std::string ZQVBankExchangeCell::price() const {
 void ZQVBankExchangeCell::onDesc() {
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
     if (!question) return;
+    engine::input().gone(object());  // its "yes" may lie right there, and a second press doesn't mean it
     const std::string title = localizable("bank.modalExchangeTitle");
     if (ZQApplication::app()->session()->balance() < ZQCommon::toLong(m_model->m_price) * 100)
         return question->setLabes(title, "OK", "OK", localizable("bank.bankLowBalance"));

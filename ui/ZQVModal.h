@@ -43,6 +43,7 @@ public:
     void setLabes(const std::string& title, const std::string& yes, const std::string& no, const std::string& descr);
     void onYesPress();
     void onNoPress();
+    void onHardBackButtonPress() override { onNoPress(); }
 
     engine::Ref<engine::Object> frame;
     engine::Ref<engine::Text> titleLabel, descrLabel;

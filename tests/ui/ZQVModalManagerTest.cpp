@@ -43,6 +43,8 @@ TEST_F(Modals, AnAnswerClosesTheQuestionAndMayAskTheNext) {
     EXPECT_EQ(modals.modalCount(), 1);
     EXPECT_EQ(inView(), 1u);
     EXPECT_EQ(modals.modalShow("unheard of", {}, true), nullptr);
+    modals.modalGet(0)->onHardBackButtonPress();
+    EXPECT_EQ(modals.modalCount(), 0) << "back means no";
 }
 
 TEST_F(Modals, ASecondPressAtTheAnswerReachesNothingBehindIt) {

@@ -478,6 +478,19 @@ void Lobby::answers() {
             if (table.password.empty() && admits(table, person) && (!price || price == table.price()) &&
                 (!cheapest || table.bet < cheapest->bet))
                 cheapest = &table;
+        // Where all are taken the house opens another one, for that price if it has any such.
+        if (const auto& bets = room.rules.bets; !cheapest && room.rules.seats > 1) {
+            const auto asked =
+                std::find_if(bets.begin(), bets.end(), [&](int bet) { return bet / room.rules.chips == price; });
+            const int bet = asked == bets.end() ? *std::min_element(bets.begin(), bets.end()) : *asked;
+            if (person.balance >= bet) {
+                cheapest = &open(room);
+                cheapest->bet = bet;
+                cheapest->password.clear();
+                cheapest->observe = true;
+                changed(*cheapest);
+            }
+        }
         if (cheapest)
             join(call, *cheapest, person, false);
         else

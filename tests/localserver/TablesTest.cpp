@@ -132,11 +132,15 @@ TEST_F(TablesTest, TheQuickSeatIsTheCheapest) {
     server.control(
         "table_del all; table_set 901 free=3 bet=5000; table_set 902 free=3 bet=2000; table_set 903 free=0 bet=1000");
     Guest anna(server, "anna");
-    EXPECT_EQ(anna.ask("/lobby/table_quick", R"(<table room="1" handle="blackjack_sixdeck"/>)")
-                  .child("table")
-                  .attribute("id")
-                  .as_int(),
-              902);
+    const auto quick = [&](const char* conditions) {
+        const std::string asked = R"(<table room="1" handle="blackjack_sixdeck">)" + std::string(conditions);
+        return anna.ask("/lobby/table_quick", asked + "</table>").child("table").attribute("id").as_int();
+    };
+    EXPECT_EQ(quick(""), 902);
+    // Nobody plays for that: a table opens.
+    const Table* opened = server.the<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
+    ASSERT_TRUE(opened);
+    EXPECT_EQ(opened->price(), 5000);
 }
 
 TEST_F(TablesTest, ATableUnderTheNumberOfAnotherOneHasAGameOfItsOwn) {

@@ -84,8 +84,8 @@ void ZQSEnter::OnZQSceneCreate() {
 void ZQSEnter::OnZQSceneOpen() {
     auto* app = ZQApplication::app();
     LogonLastButton->setActive(app->isLast());
-    if (app->isLast()) return;
-    // The server may know who played on this device.
+    // The server may know who played on this device, also who doesn't want to be remembered here.
+    if (app->isLast() || app->readString("userData/remember") == "0") return;
     eventSign(ZQSession::eventLast, &ZQSEnter::onEventLast);
     waitForLast(true);
     if (app->session()->lastQuick(app->code())) return;

@@ -343,6 +343,8 @@ void ZQVNavigator::onSessionCreate(ZQEvent& e) {
 void ZQVNavigator::onSessionLogout(ZQEvent& e) {
     m_waiting.end();
     if (e.isError()) logErr("logout - fatal");
+    // Who didn't want to be remembered isn't welcomed back.
+    if (e.isOk() && !ZQApplication::app()->isLast()) return scenePopTo({"ZQSEnter"});
     scenePopToAndPush({"ZQSEnter"}, e.isOk() ? "ZQSLogonLast" : "ZQSFatal");
 }
 

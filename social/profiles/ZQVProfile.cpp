@@ -161,6 +161,7 @@ void ZQVProfile::onRememberMeChange(bool on) {
 void ZQVProfile::rememberMe(bool remember) {
     auto* app = ZQApplication::app();
     app->setRemember(remember);
+    app->writeString("userData/remember", remember ? "1" : "0");
     if (remember) return ZQSession::keepLast(*m_user);
     app->lastClear();
     app->lastSave();

@@ -136,6 +136,15 @@ TEST_F(Navigator, AnEndedSessionLeadsBackToTheEntry) {
     send("/event/session/expire");
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast ");
     send("/event/session/logout");
+    EXPECT_EQ(stack(), "AppLoad Enter ") << "nobody is remembered";
+    auto* app = ZQApplication::app();
+    app->lastId(7);
+    app->lastLogin("anna@example.com");
+    app->lastPassword("secret");
+    app->lastNick("Anna");
+    app->lastAvatar("http://example.com/7.png");
+    app->lastDate("");
+    send("/event/session/logout");
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast ");
 }
 

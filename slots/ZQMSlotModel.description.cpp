@@ -92,35 +92,18 @@ void ZQMSlotModel::restoreGroup() {
                                           : groupCount();
 }
 
-namespace {
-/// What the player has chosen or played at each machine since he logged on.
-class ChosenCoins : public ZQObject {
-public:
-    static ChosenCoins& all() {
-        static auto& one = *new ChosenCoins;
-        return one;
-    }
-    std::int32_t at(const std::string& machine) const {
-        const auto found = coins_.find(machine);
-        return found == coins_.end() ? 0 : found->second;
-    }
-    void choose(const std::string& machine, std::int32_t coin) {
-        coins_[machine] = coin;
-        eventSign(ZQSession::eventClose, &ChosenCoins::onSessionClose);
-    }
-
-private:
-    void onSessionClose(ZQEvent&) { coins_.clear(); }
-
-    std::map<std::string, std::int32_t> coins_;
-};
-}  // namespace
+/// What the player has chosen or played last at that machine, 0 for nothing. Neither a lost session nor another player
+/// on this device changes it.
+static std::int32_t& chosenCoin(const std::string& machine) {
+    static auto& coins = *new std::map<std::pair<std::int32_t, std::string>, std::int32_t>;
+    return coins[{ZQApplication::app()->session()->id(), machine}];
+}
 
 /// The one that he chose or played last, while his money pays that stake; else the highest stake below a hundredth
 /// of it.
 void ZQMSlotModel::chooseCoin() {
     const std::int64_t balance = ZQApplication::app()->session()->balance();
-    m_coinCurrent = ChosenCoins::all().at(m_handle);
+    m_coinCurrent = chosenCoin(m_handle);
     if (coin(m_coinCurrent) && betCurrent() <= balance / 100) return;
     m_coinCurrent = 1;
     while (m_coinCurrent < coinCount() && betCurrent() < balance / 10000) ++m_coinCurrent;
@@ -180,7 +163,7 @@ void ZQMSlotModel::coinCurrentSet(std::int32_t place) {
 }
 
 void ZQMSlotModel::rememberCoin() const {
-    ChosenCoins::all().choose(m_handle, m_coinCurrent);
+    chosenCoin(m_handle) = m_coinCurrent;
 }
 
 void ZQMSlotModel::groupCurrentSet(std::int32_t id) {

@@ -123,9 +123,8 @@ TEST_F(Machine, UnderstandsWhatIsOffered) {
 }
 
 TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
-    auto* session = ZQApplication::app()->session();
     const auto bet = [&](std::int64_t balance) {
-        session->m_balance = balance;
+        session().m_balance = balance;
         model = std::make_shared<ZQMSlotModel>("slots_gusar");
         return model->init(xml(machine)) ? model->betCurrent() : 0;
     };
@@ -134,6 +133,11 @@ TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     bet(100000);
     model->eventSend(ZQES::eSpinStart);
     EXPECT_EQ(bet(100000000), played);
+    session().close();
+    house.run(1);
+    ASSERT_TRUE(session().registrationVelmaro("boris", "secret", "Boris"));
+    ASSERT_TRUE(house.until([] { return session().isValid(); }));
+    EXPECT_GT(bet(100000000), played) << "another player's";
 }
 
 TEST_F(Machine, ReadsASpinAndLeavesOutWhatItDoesNotKnow) {

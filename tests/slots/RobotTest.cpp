@@ -211,14 +211,14 @@ TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
     EXPECT_EQ(again("20"), "");
     ASSERT_EQ(house.steps("server \"balance 500000\"\nexpect Money/Balance \"5,000\""), "");
     EXPECT_EQ(again("40"), "");
-    // The next one to log on begins with a stake of his own.
+    // Also after a logout.
     ASSERT_EQ(
         house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap backButton\nwait ZQSLobby\ngone ZQSCategory\n"
                     "key back\nwait ZQVModalExit\ntap yesButton\nwait ZQSLogonLast\ngone ZQSLobby\n"
                     "tap logonButton"),
         "");
     EXPECT_TRUE(enter());
-    EXPECT_EQ(house.steps("expect Money/Bet \"100\""), "");
+    EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");
 }
 /// Back takes away what lies over the machine first.
 TEST_P(SlotPlayer, ClosesThePayTableByBack) {

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <map>
+
 #include "app/ZQApplication.h"
 #include "core/ZQCallback.h"
 #include "core/ZQCommon.h"
@@ -77,8 +79,21 @@ struct ZQAMatch3::Question : ZQObject {
     bool isTried = false, isAsked = false, isSlow = false;
 };
 
+/// What the player has chosen or played last, counted from 1; 0 for nothing.
+static std::int32_t& lastBet() {
+    static auto& bets = *new std::map<std::int32_t, std::int32_t>;
+    return bets[ZQApplication::app()->session()->id()];
+}
+
+void ZQAMatch3::betKeep() const {
+    lastBet() = m_coinId;
+}
+
 bool ZQAMatch3::onCreate() {
     logMsg("ZQAMatch3::onCreate");
+    const std::int32_t last = lastBet();
+    if (last > 0 && bets(last - 1) * 100 <= static_cast<double>(ZQApplication::app()->session()->m_balance))
+        betSet(last - 1);
     m_model = std::make_shared<ZQMGame>();
     m_view = m_window->LoadGameView();
     m_isFirstTurnOffer = true;
@@ -174,6 +189,7 @@ void ZQAMatch3::sendTurn(const char* action) {
 }
 
 void ZQAMatch3::onGameStart(ZQEvent&) {
+    betKeep();
     if (m_isWithoutBoard)
         ask(request("init"), &ZQAMatch3::onScriptInit);
     else

@@ -48,6 +48,8 @@ public:
         m_coinId = i + 1;
         m_isBetSet = true;
     }
+    /// What the player has chosen or played also holds for his next visits.
+    void betKeep() const;
     /// Also by an earlier view of this visit: a broken line does not change what the player pays.
     bool isBetSet() const { return m_isBetSet; }
     void betSetFromAmount(std::int64_t hundredths);

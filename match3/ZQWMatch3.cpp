@@ -158,11 +158,12 @@ std::int32_t ZQWMatch3::betEnabled() {
     return highest;
 }
 
-/// What the player had chosen before the line broke. Else the highest that leaves him four more.
+/// What the player had chosen before. Else the highest that leaves him four more.
 void ZQWMatch3::betDefault() {
-    std::int32_t bet = betEnabled();
+    const std::int32_t highest = betEnabled();
+    std::int32_t bet = highest;
     while (bet > 0 && !isAffordable(m_zqaMatch3->bets(bet) * 5)) --bet;
-    if (m_zqaMatch3->isBetSet()) bet = m_zqaMatch3->m_coinId - 1;
+    if (m_zqaMatch3->isBetSet()) bet = std::min(m_zqaMatch3->m_coinId - 1, highest);
     if (bet < std::ssize(m_togglesBet)) m_togglesBet[static_cast<std::size_t>(bet)]->isOn(true);
     betTake();
 }
@@ -182,7 +183,9 @@ void ZQWMatch3::toggleBetChanged(std::int32_t i) {
         m_tfPoints->setText(filledText("match3.next_bet", {{"#bet#", points(bet)}}));
         callLater(&W::afterBetChange, 2);
     } else {
+        const bool isChosen = m_zqaMatch3->isBetSet();  // the first one is nobody's choice
         betTake();
+        if (isChosen) m_zqaMatch3->betKeep();
         m_scores = 0;
         pointsShow();
     }

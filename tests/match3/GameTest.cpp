@@ -178,17 +178,18 @@ TEST(Match3Points, AreNeverMoreThanThereAre) {
     EXPECT_EQ(Match3Window::points(0.5), "");
 }
 
-// Only who comes to the table anew gets the usual bet.
-TEST_F(Match3Game, ABrokenLineKeepsTheBet) {
+// Only who has never chosen gets the usual bet.
+TEST_F(Match3Game, NeitherABrokenLineNorAnotherVisitChangesTheBet) {
     house.server().control("match3_rating 50000");
     const std::string comesAnew =
-        "key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Match3Window 20\nready buttonStart\n"
-        "expect tfPoints \"Win 1k\"\n";
-    EXPECT_EQ(house.steps(comesAnew +
-                          "tap Bet1\nexpect tfPoints \"Win 50 \"\nserver \"drop\"\ngone Match3Window\n"
-                          "wait Match3Window 40\nready buttonStart\nexpect tfPoints \"Win 50 \"\n" +
-                          comesAnew),
-              "");
+        "key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Match3Window 20\nready buttonStart\n";
+    EXPECT_EQ(
+        house.steps(
+            comesAnew +
+            "expect tfPoints \"Win 1k\"\ntap Bet1\nexpect tfPoints \"Win 50 \"\nserver \"drop\"\ngone Match3Window\n"
+            "wait Match3Window 40\nready buttonStart\nexpect tfPoints \"Win 50 \"\n" +
+            comesAnew + "expect tfPoints \"Win 50 \""),
+        "");
 }
 
 TEST_F(Match3Game, SaysWhenNoGameBegins) {

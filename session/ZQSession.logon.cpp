@@ -308,9 +308,11 @@ void ZQSession::takeProfile(const ZQData& user) {
     me->m_online(true);
 }
 
-/// For the next start of the client.
+/// For the next start of the client. Who logs on is remembered until he says otherwise.
 void ZQSession::keepLast(const ZQMUser& user) {
     auto* app = ZQApplication::app();
+    app->setRemember(true);
+    app->writeString("userData/remember", "1");
     app->lastId(user.m_id());
     app->lastLogin(user.m_login());
     app->lastPassword(user.m_password());

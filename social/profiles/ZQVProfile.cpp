@@ -159,10 +159,10 @@ void ZQVProfile::onRememberMeChange(bool on) {
 }
 
 void ZQVProfile::rememberMe(bool remember) {
-    auto* app = ZQApplication::app();
-    app->setRemember(remember);
-    app->writeString("userData/remember", remember ? "1" : "0");
     if (remember) return ZQSession::keepLast(*m_user);
+    auto* app = ZQApplication::app();
+    app->setRemember(false);
+    app->writeString("userData/remember", "0");
     app->lastClear();
     app->lastSave();
 }

@@ -26,6 +26,10 @@ void start(engine::Ref<Tween>& slot, Tween* tween, float delay, Method method, Z
     tween->method = method;
     tween->AddOnFinished(view, end);
     slot = tween;
+    if (view->isAwake()) return;
+    // What stands in for a missing part never awakes, but somebody may wait until it is there.
+    tween->cancelCalls(&ZQVTweenBase::arriveUnseen);
+    tween->callLater(&ZQVTweenBase::arriveUnseen, delay + tween->duration);
 }
 
 engine::Quat turned(float angle) {

@@ -99,6 +99,13 @@ void ZQVTweenBase::finish() {
     current = nullptr;
 }
 
+void ZQVTweenBase::arriveUnseen() {
+    if (!enabled() || running()) return;
+    Sample(1, true);
+    setEnabled(false);
+    finish();
+}
+
 void ZQVTweenBase::add(const Finish& finish) {
     if (std::find(onFinished.begin(), onFinished.end(), finish) == onFinished.end()) onFinished.push_back(finish);
 }

@@ -47,6 +47,8 @@ public:
     void PlayReverse() { Play(false); }
     void ResetToBeginning();
     void Toggle();
+    /// The end of one whose object is not there to be seen.
+    void arriveUnseen();
 
     // Listeners for the end of a tween that plays once. They may destroy, restart or change anything.
     template <class T>

@@ -109,6 +109,7 @@ void Door::offered(const ZQData& turn) {
     Expanding::offered(turn);
     if (m_symbolExpanding <= 0) m_symbolExpanding = ZQCommon::getRnd(3, 7);
     m_animator->play("door");
+    if (!m_animator->playing()) symbolResize();  // else the door calls it
 }
 
 void Door::showPicture(std::int32_t symbol) {

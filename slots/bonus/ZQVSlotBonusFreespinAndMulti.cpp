@@ -121,8 +121,13 @@ void FreespinAndMulti::animBox(std::int32_t pos) {
 
 void FreespinAndMulti::introMulty() {
     engine::activate(m_multipliersPreviousBlockAnim, true);
-    for (const auto& anim : m_multipliersAnimators) anim->play("anim_intro_multy");
+    bool comes = false;
+    for (const auto& anim : m_multipliersAnimators) {
+        anim->play("anim_intro_multy");
+        comes = comes || anim->playing();
+    }
     sounds().playBonusTurn(false);
+    if (!comes) multyShow();  // else the entrance calls it
 }
 
 void FreespinAndMulti::multyShow() {

@@ -40,7 +40,8 @@ protected:
     void made(const ZQData& turn) override;
 
 private:
-    std::int32_t cells() const { return static_cast<std::int32_t>(m_scores.size()); }
+    /// Behind them the list of buttons has two that are none.
+    std::int32_t cells() const { return static_cast<std::int32_t>(std::max(m_scores.size(), m_treasureImage.size())); }
     Common::ZQGameButton* cell(std::int32_t pos) const { return pos <= cells() ? at(m_buttons, pos) : nullptr; }
     void boxEnable(bool e);
     void light(std::int32_t pos, bool bright);

@@ -4,6 +4,7 @@
 #include "app/StartOptions.h"
 #include "app/ZQApplication.h"
 #include "engine/Animator.h"
+#include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
@@ -191,6 +192,44 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
                        spin = seat.slot()->m_btnSpin->place().bounds();
     EXPECT_GT(reels.width, 0.6f * 2048);
     EXPECT_GT(spin.width, 200);
+}
+
+/// What a template leaves out doesn't keep a game from its end.
+TEST(SideGames, EndWithoutWhatWouldMove) {
+    const struct {
+        const char* machine;
+        std::int32_t game;
+        const char* part;
+    } cases[] = {{"slots_piracyattack", ZQMSlotModel::BONUS_TREASURY_QUEST, "m_ball"},
+                 {"slots_mystery", ZQMSlotModel::BONUS_TYPE_EXPANDING, "m_animator"},
+                 {"slots_treasuryfind", ZQMSlotModel::BONUS_TYPE_FREESPIN_MULTI, "m_multipliersAnimators"},
+                 {"slots_treasuryfind", ZQMSlotModel::BONUS_TYPE_TREASURYFIND, "m_scores"}};
+    for (const auto& [machine, id, part] : cases) {
+        SCOPED_TRACE(part);
+        Seated seat(machine);
+        for (auto* game : seat.slot()->object().findAll<SideGame>()) {
+            const engine::FieldInfo* field = game->m_id == id ? game->classInfo().field(part) : nullptr;
+            if (!field) continue;
+            field->clear(*game);
+            engine::Object* hidden = engine::Object::make("stand-ins", &game->object());
+            hidden->setActive(false);
+            engine::Object* standIn = engine::Object::make(part, hidden);
+            if (field->kind()) standIn->add(*engine::ClassInfo::of(*field->kind()));
+            field->bind(*game, standIn);
+        }
+        ASSERT_EQ(seat.house.steps(fmt::format("server \"bonus {}\"\ntap btnSpin", id)), "");
+        ASSERT_TRUE(seat.house.until([&] { return seat.game(); }, 30));
+        for (int second = 0; second < 90 && seat.game(); ++second) {
+            const auto moves = finger::controls(seat.game()->object().name());
+            if (!moves.empty()) {
+                engine::input().press(0, finger::middle(*moves.front()));
+                engine::input().release(0, finger::middle(*moves.front()));
+            }
+            seat.house.run(1);
+        }
+        EXPECT_FALSE(seat.game());
+        EXPECT_TRUE(seat.slot());  // a move that the server refuses costs the seat
+    }
 }
 
 struct Disturbed : testing::TestWithParam<std::string> {};

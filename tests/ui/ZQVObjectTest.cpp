@@ -84,6 +84,31 @@ TEST_F(View, WhatTakesNoTimeReportsNoEnd) {
     EXPECT_EQ(view->x(), 5);
 }
 
+TEST_F(View, WhatNeverAwakesArrivesInTime) {
+    engine::Object* hidden = engine::Object::make("hidden");
+    hidden->setActive(false);
+    auto* part = engine::Object::make("part", hidden)->add<ZQVObject>();
+    part->onMoveEnd = [this](ZQVObject&) { log += "end "; };
+    part->moveTo(100, 0, 1, 0.5f, ZQVTweenBase::Linear);
+    house.run(1);
+    part->moveTo(200, 0, 1, 0, ZQVTweenBase::Linear);
+    house.run(0.9);
+    EXPECT_EQ(log, "");
+    house.run(0.2);
+    EXPECT_EQ(log, "end ");
+    EXPECT_EQ(part->x(), 200);
+    // One that is shown after all moves as any other.
+    part->moveTo(0, 0, 1, 0, ZQVTweenBase::Linear);
+    house.run(0.5);
+    hidden->setActive(true);
+    house.run(0.9);
+    EXPECT_EQ(log, "end ");
+    house.run(0.2);
+    EXPECT_EQ(log, "end end ");
+    house.run(1);
+    EXPECT_EQ(log, "end end ");
+}
+
 TEST_F(View, ARunningMoveTurnsToItsNewTargetWithoutAJump) {
     for (const auto method : {ZQVTweenBase::EaseInOut, ZQVTweenBase::EaseOut, ZQVTweenBase::BounceIn}) {
         log.clear();

@@ -141,6 +141,7 @@ TEST_P(BlackjackLine, KeepsSeatAndMoney) {
         house.run(3);
         ASSERT_TRUE(house.until([] { return isOnline() && isSeen("BlackjackPlayers_3"); }, 40)) << "cut " << cut;
         shown.hands.clear();
+        betting = false;  // the others may be far into the round
         ASSERT_TRUE(playRound()) << "cut " << cut;
         EXPECT_TRUE(house.until([&] { return ZQApplication::app()->session()->balance() == money(); }, 3));
         EXPECT_TRUE(std::count(table().places.begin(), table().places.end(), ZQMUser::zqMe()->m_id()));

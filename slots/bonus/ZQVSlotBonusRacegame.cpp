@@ -41,7 +41,7 @@ Racegame::ZQVSlotBonusRacegame() {
 void Racegame::prepare() {
     m_animHandler = get<Common::ZQVAnimHandler>();
     m_btn = object().find<engine::Button>();
-    m_btn->object().setActive(false);
+    engine::activate(m_btn, false);
     m_gameover->setActive(false);
     m_txtAttemptsTitle->setText(localizable("slots.bonus_left"));
     m_txtWinTitle->setText(localizable("slots.bonus_win"));
@@ -62,14 +62,14 @@ void Racegame::begin() {
     m_gameover->setActive(false);
     m_score->object().setActive(false);
     m_chip->object().setActive(false);
-    m_btn->object().setActive(false);
+    engine::activate(m_btn, false);
     for (const auto& mark : m_wayAnimator) engine::activate(mark, false);
     sounds().playBonusLoop(0.5f);
 }
 
 void Racegame::offerThrow() {
-    m_btn->object().setActive(true);
-    if (auto* anim = m_btn->get<engine::Animator>()) anim->play("arrow_anim");
+    engine::activate(m_btn, true);
+    if (auto* anim = m_btn ? m_btn->get<engine::Animator>() : nullptr) anim->play("arrow_anim");
 }
 
 void Racegame::offered(const ZQData& turn) {
@@ -102,8 +102,8 @@ void Racegame::dice() {
     sounds().playDice();
     diceAnim(0);
     showAttempts(m_attemptsCurrent - 1);
-    if (auto* anim = m_btn->get<engine::Animator>()) anim->stop();
-    m_btn->object().setActive(false);
+    if (auto* anim = m_btn ? m_btn->get<engine::Animator>() : nullptr) anim->stop();
+    engine::activate(m_btn, false);
     send("dice");
 }
 

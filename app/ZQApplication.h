@@ -200,8 +200,9 @@ public:
     void lastImage(std::shared_ptr<ZQImage> image) { m_lastImage = std::move(image); }
     void lastImageSave(const std::shared_ptr<ZQImage>& image);
 
-    bool remember() const { return m_remember; }
-    void setRemember(bool on) { m_remember = on; }
+    /// Whether the account may be offered at the next start. The device keeps it.
+    bool remember() const;
+    void setRemember(bool on);
     bool sound();
     void setSound(bool on);
     bool isSocial() const { return m_isSocial; }
@@ -218,7 +219,7 @@ public:
         m_projectUpdateUrl;
     std::string m_partner, m_platform, m_version, m_hash;
     std::int32_t m_launchCount = 0;
-    bool m_remember = true, m_sound = true, m_option = true, m_isSocial = false;
+    bool m_sound = true, m_option = true, m_isSocial = false;
     std::int32_t m_lastId = 0;
     std::string m_lastLogin, m_lastPassword, m_lastNick, m_lastAvatar;
     std::optional<std::string> m_lastDate;

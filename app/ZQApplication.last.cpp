@@ -10,6 +10,7 @@ namespace ZQ::Common {
 namespace {
 constexpr const char* pathPassword = "userData/password";
 constexpr const char* pathImage = "userData/avatar.png";
+constexpr const char* pathRemember = "userData/remember";
 constexpr const char* pathRecord = "userData/record";  // the whole of it, until each item is stored
 
 std::string ownerKey(std::int32_t id) {
@@ -181,6 +182,13 @@ void ZQApplication::lastImageSave(const std::shared_ptr<ZQImage>& image) {
     ZQFileImage file;
     file.contentImageSet(image->m_image);
     if (file.save(pathImage)) lastImageLoad();
+}
+
+bool ZQApplication::remember() const {
+    return readString(pathRemember) != "0";
+}
+void ZQApplication::setRemember(bool on) {
+    writeString(pathRemember, on ? "1" : "0");
 }
 
 bool ZQApplication::sound() {

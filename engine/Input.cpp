@@ -9,7 +9,6 @@ namespace {
 
 constexpr int mouse = -1;
 constexpr int nearby = 5;  // drag thresholds: about half a button
-constexpr auto secondPress = std::chrono::milliseconds(400);
 
 std::size_t bit(Key key) {
     return static_cast<std::size_t>(key);

@@ -77,6 +77,8 @@ public:
     Object* at(Vec2 place) const;
     std::vector<Object*> allAt(Vec2 place) const;
 
+    /// Another press at the same place within this time belongs to the one before.
+    static constexpr std::chrono::milliseconds secondPress{400};
     /// Pixels a press may wander before it is a drag.
     int dragThreshold = 10;
     /// When off, a finger that presses or drags something keeps the others out; one that merely rests does not.

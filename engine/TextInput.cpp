@@ -152,10 +152,9 @@ void TextInput::pointerDown(PointerEvent& event) {
     beginEditing();
     began_ = editing_ && !before;
     if (!editing_) return;
-    constexpr double together = 0.4;  // seconds
-    const double now = world().realTime();
-    const bool again =
-        now - pressed_ < together && glm::distance(event.at, pressedAt_) <= static_cast<float>(input().dragThreshold);
+    const Clock::Time now = Clock::elapsed();
+    const bool again = now - pressed_ < Input::secondPress &&
+                       glm::distance(event.at, pressedAt_) <= static_cast<float>(input().dragThreshold);
     presses_ = again ? presses_ + 1 : 1;
     pressed_ = now;
     pressedAt_ = event.at;

@@ -107,7 +107,7 @@ private:
     int caret_ = 0, anchor_ = 0;  // what is selected lies between them
     double touched_ = 0;          // when the caret was last moved: it blinks from then on
     int presses_ = 0;             // in a row, at one place
-    double pressed_ = 0;
+    Clock::Time pressed_{};
     Vec2 pressedAt_{0};
     bool began_ = false;  // with the last press
     Vec2 scrolled_{0};    // how far the label was moved to show the caret

@@ -2,14 +2,13 @@
 
 #include <fmt/format.h>
 
-#include <map>
-
 #include "app/ZQApplication.h"
 #include "core/ZQCallback.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "game/table/IZQVGame.h"
+#include "game/table/LastStake.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGameContext.h"
 #include "match3/ZQMMatch3Convention.h"
@@ -79,19 +78,13 @@ struct ZQAMatch3::Question : ZQObject {
     bool isTried = false, isAsked = false, isSlow = false;
 };
 
-/// What the player has chosen or played last, counted from 1; 0 for nothing.
-static std::int32_t& lastBet() {
-    static auto& bets = *new std::map<std::int32_t, std::int32_t>;
-    return bets[ZQApplication::app()->session()->id()];
-}
-
 void ZQAMatch3::betKeep() const {
-    lastBet() = m_coinId;
+    lastStake(gameHandle()) = m_coinId;
 }
 
 bool ZQAMatch3::onCreate() {
     logMsg("ZQAMatch3::onCreate");
-    const std::int32_t last = lastBet();
+    const std::int32_t last = lastStake(gameHandle());
     if (last > 0 && bets(last - 1) * 100 <= static_cast<double>(ZQApplication::app()->session()->m_balance))
         betSet(last - 1);
     m_model = std::make_shared<ZQMGame>();

@@ -85,7 +85,7 @@ void ZQSEnter::OnZQSceneOpen() {
     auto* app = ZQApplication::app();
     LogonLastButton->setActive(app->isLast());
     // The server may know who played on this device, also who doesn't want to be remembered here.
-    if (app->isLast() || app->readString("userData/remember") == "0") return;
+    if (app->isLast() || !app->remember()) return;
     eventSign(ZQSession::eventLast, &ZQSEnter::onEventLast);
     waitForLast(true);
     if (app->session()->lastQuick(app->code())) return;

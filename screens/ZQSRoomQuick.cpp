@@ -197,11 +197,7 @@ void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
         showError(roomIsClosed);
         return;
     }
-    m_room->updateTableModelsByData(answer->node("tables"));
-    m_isInRoom = true;
-    m_answered = ZQCommon::now();
-    update(true);
-    if (Competition) Competition->showGame(m_room->m_handle);
+    showTables(answer->node("tables"));
 }
 
 void ZQSRoomQuick::onRoomInfo(ZQEvent& o) {
@@ -212,7 +208,11 @@ void ZQSRoomQuick::onRoomInfo(ZQEvent& o) {
         logErr("onRoomInfo errorHasOccured - " + errorOf(o));
         return update(false);
     }
-    m_room->updateTableModelsByData(answer->node("room.tables"));
+    showTables(answer->node("room.tables"));
+}
+
+void ZQSRoomQuick::showTables(const ZQDataPtr& tables) {
+    m_room->updateTableModelsByData(tables);
     m_isInRoom = true;
     m_answered = ZQCommon::now();
     update(true);

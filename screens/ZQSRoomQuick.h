@@ -109,6 +109,7 @@ private:
     void play(bool watch);
     void onRoomEnter(ZQEvent& o);
     void onRoomInfo(ZQEvent& o);
+    void showTables(const ZQDataPtr& tables);
     void onRoomUpdate(ZQEvent& o);
     void onRoomLeave(ZQEvent& o);
 

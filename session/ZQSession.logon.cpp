@@ -312,7 +312,6 @@ void ZQSession::takeProfile(const ZQData& user) {
 void ZQSession::keepLast(const ZQMUser& user) {
     auto* app = ZQApplication::app();
     app->setRemember(true);
-    app->writeString("userData/remember", "1");
     app->lastId(user.m_id());
     app->lastLogin(user.m_login());
     app->lastPassword(user.m_password());

@@ -1,5 +1,6 @@
 #include "slots/ZQMSlotModel.h"
 #include "app/ZQApplication.h"
+#include "game/table/LastStake.h"
 #include "services/ZQFile.h"
 #include "session/ZQSession.h"
 #include "slots/Strict.h"
@@ -92,18 +93,11 @@ void ZQMSlotModel::restoreGroup() {
                                           : groupCount();
 }
 
-/// What the player has chosen or played last at that machine, 0 for nothing. Neither a lost session nor another player
-/// on this device changes it.
-static std::int32_t& chosenCoin(const std::string& machine) {
-    static auto& coins = *new std::map<std::pair<std::int32_t, std::string>, std::int32_t>;
-    return coins[{ZQApplication::app()->session()->id(), machine}];
-}
-
 /// The one that he chose or played last, while his money pays that stake; else the highest stake below a hundredth
 /// of it.
 void ZQMSlotModel::chooseCoin() {
     const std::int64_t balance = ZQApplication::app()->session()->balance();
-    m_coinCurrent = chosenCoin(m_handle);
+    m_coinCurrent = lastStake(m_handle);
     if (coin(m_coinCurrent) && betCurrent() <= balance / 100) return;
     m_coinCurrent = 1;
     while (m_coinCurrent < coinCount() && betCurrent() < balance / 10000) ++m_coinCurrent;
@@ -163,7 +157,7 @@ void ZQMSlotModel::coinCurrentSet(std::int32_t place) {
 }
 
 void ZQMSlotModel::rememberCoin() const {
-    chosenCoin(m_handle) = m_coinCurrent;
+    lastStake(m_handle) = m_coinCurrent;
 }
 
 void ZQMSlotModel::groupCurrentSet(std::int32_t id) {

@@ -16,15 +16,15 @@ engine::Class<T> vote(const char* name) {
     return engine::Class<T>(std::string("ZQ::Game::Common::Modal::") + name).template base<ZQVGameVote>();
 }
 }  // namespace
-static const auto base = engine::Class<ZQVGameVote>("ZQ::Game::Common::Modal::ZQVGameVote")
-                             .base<ZQVGameModal>()
-                             .somewhere("buttonOkLabel", &ZQVGameVote::buttonOkLabel)
-                             .somewhere("buttonCancelLabel", &ZQVGameVote::buttonCancelLabel)
-                             .somewhere("headerLabel", &ZQVGameVote::headerLabel)
-                             .somewhere("titleLabel", &ZQVGameVote::titleLabel)
-                             .operation("onCloseTouch", &ZQVGameVote::onCloseTouch)
-                             .operation("onButtonOkTouch", &ZQVGameVote::onButtonOkTouch)
-                             .operation("onButtonCancelTouch", &ZQVGameVote::onButtonCancelTouch);
+static const auto anyVote = engine::Class<ZQVGameVote>("ZQ::Game::Common::Modal::ZQVGameVote")
+                                .base<ZQVGameModal>()
+                                .somewhere("buttonOkLabel", &ZQVGameVote::buttonOkLabel)
+                                .somewhere("buttonCancelLabel", &ZQVGameVote::buttonCancelLabel)
+                                .somewhere("headerLabel", &ZQVGameVote::headerLabel)
+                                .somewhere("titleLabel", &ZQVGameVote::titleLabel)
+                                .operation("onCloseTouch", &ZQVGameVote::onCloseTouch)
+                                .operation("onButtonOkTouch", &ZQVGameVote::onButtonOkTouch)
+                                .operation("onButtonCancelTouch", &ZQVGameVote::onButtonCancelTouch);
 static const auto begin = vote<ZQVGameVoteBegin>("ZQVGameVoteBegin").field("m_grid", &ZQVGameVoteBegin::m_grid);
 static const auto roundVote = vote<ZQVGameVoteRound>("ZQVGameVoteRound");
 static const auto draw = vote<ZQVGameVoteDraw>("ZQVGameVoteDraw");

@@ -162,7 +162,6 @@ void ZQVProfile::rememberMe(bool remember) {
     if (remember) return ZQSession::keepLast(*m_user);
     auto* app = ZQApplication::app();
     app->setRemember(false);
-    app->writeString("userData/remember", "0");
     app->lastClear();
     app->lastSave();
 }

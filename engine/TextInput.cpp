@@ -70,7 +70,7 @@ bool fits(TextInput::Content content, const std::string& text, int place, char32
             return isDigit(c) || (c == '-' && place == 0) || (c == '.' && text.find('.') == std::string::npos);
         case TextInput::Content::Letters: return isLetter(c) || c >= 0xC0;
         case TextInput::Content::Email:
-            return isLetter(c) || isDigit(c) ||
+            return isLetter(c) || isDigit(c) || c >= 0xC0 ||
                    std::u32string_view(U"@.!#$%&'*+-/=?^_`{|}~").find(c) != std::u32string_view::npos;
         default: return true;
     }

@@ -107,7 +107,7 @@ void OwnProfile::onProfileLoad(ZQEvent& e) {
 
 void OwnProfile::fill() {
     showMarks();
-    loginLabel->setText(m_user->m_login());
+    loginLabel->setText(localizable("profile.profile_login") + " " + m_user->m_login());
     passwordInput->setText(m_user->m_password());
     nickInput->setText(nick());
     m_birthday = m_user->m_birthday();

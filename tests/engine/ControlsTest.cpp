@@ -484,6 +484,11 @@ TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
     type("-1a,5.-2");
     EXPECT_EQ(field->text(), "-1.52");
 
+    make("TextInput.content=\"email\"");
+    field->beginEditing();
+    type("анна (дом) @почта.рф");
+    EXPECT_EQ(field->text(), "аннадом@почта.рф");
+
     make("TextInput.content=\"password\"");
     field->beginEditing();
     type("пароль");

@@ -178,7 +178,7 @@ std::shared_ptr<ZQImage> ZQApplication::lastImage() const {
 }
 
 void ZQApplication::lastImageSave(const std::shared_ptr<ZQImage>& image) {
-    if (!image || !image->m_image) return;
+    if (!isLast() || !image || !image->m_image) return;
     ZQFileImage file;
     file.contentImageSet(image->m_image);
     if (file.save(pathImage)) lastImageLoad();

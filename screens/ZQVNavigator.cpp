@@ -27,10 +27,14 @@ namespace ZQ::Modules::Navigator {
 
 namespace {
 
-/// Where a player is sent back to when the session has ended; the first that is stacked.
-const std::vector<std::string> entries = {
-    "ZQSRegister",    "ZQSLogon",         "ZQSLogonGameCenter", "ZQSLogonGooglePlay", "ZQSLogonLast", "ZQSLogonQuick",
-    "ZQSLogonSocial", "ZQSLogonSocialFB", "ZQSLogonSocialOK",   "ZQSLogonSocialVK",   "ZQSEnter"};
+/// Where a player is sent back to when the session has ended; the first that is stacked. Who didn't want to be
+/// remembered isn't welcomed back, and leaves no form that he filled.
+std::vector<std::string> entries() {
+    if (!ZQApplication::app()->isLast()) return {"ZQSEnter"};
+    return {"ZQSRegister",   "ZQSLogon",       "ZQSLogonGameCenter", "ZQSLogonGooglePlay", "ZQSLogonLast",
+            "ZQSLogonQuick", "ZQSLogonSocial", "ZQSLogonSocialFB",   "ZQSLogonSocialOK",   "ZQSLogonSocialVK",
+            "ZQSEnter"};
+}
 
 /// The ends of a session, and the text of the scene that tells of them; none with a scene of its own where the player
 /// simply enters again.
@@ -256,7 +260,7 @@ ZQVLayout* ZQVNavigator::gotoDefaultScene() {
 }
 
 void ZQVNavigator::backToEntry() {
-    scenePopTo(entries);
+    scenePopTo(entries());
 }
 
 void ZQVNavigator::location(const std::string& path) {
@@ -343,8 +347,7 @@ void ZQVNavigator::onSessionCreate(ZQEvent& e) {
 void ZQVNavigator::onSessionLogout(ZQEvent& e) {
     m_waiting.end();
     if (e.isError()) logErr("logout - fatal");
-    // Who didn't want to be remembered isn't welcomed back.
-    if (e.isOk() && !ZQApplication::app()->isLast()) return scenePopTo({"ZQSEnter"});
+    if (e.isOk() && !ZQApplication::app()->isLast()) return backToEntry();
     scenePopToAndPush({"ZQSEnter"}, e.isOk() ? "ZQSLogonLast" : "ZQSFatal");
 }
 
@@ -358,7 +361,7 @@ void ZQVNavigator::onSessionEnd(ZQEvent& e) {
     if (!end->text)
         backToEntry();
     else
-        scenePopToAndPush(entries, "ZQSFatal", *end->text ? engine::Value(end->text) : engine::Value());
+        scenePopToAndPush(entries(), "ZQSFatal", *end->text ? engine::Value(end->text) : engine::Value());
 }
 
 void ZQVNavigator::onSessionBalance(ZQEvent& e) {

@@ -128,6 +128,13 @@ TEST_F(Navigator, FailedSessionsLeadToTheSceneThatTellsWhy) {
 }
 
 TEST_F(Navigator, AnEndedSessionLeadsBackToTheEntry) {
+    auto* app = ZQApplication::app();
+    app->lastId(7);
+    app->lastLogin("anna@example.com");
+    app->lastPassword("secret");
+    app->lastNick("Anna");
+    app->lastAvatar("http://example.com/7.png");
+    app->lastDate("");
     navigator->gotoSceneNoAnim("ZQSBank");
     send("/event/session/user/kill");
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast Fatal ");
@@ -136,16 +143,18 @@ TEST_F(Navigator, AnEndedSessionLeadsBackToTheEntry) {
     send("/event/session/expire");
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast ");
     send("/event/session/logout");
-    EXPECT_EQ(stack(), "AppLoad Enter ") << "nobody is remembered";
-    auto* app = ZQApplication::app();
-    app->lastId(7);
-    app->lastLogin("anna@example.com");
-    app->lastPassword("secret");
-    app->lastNick("Anna");
-    app->lastAvatar("http://example.com/7.png");
-    app->lastDate("");
-    send("/event/session/logout");
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast ");
+
+    // Who isn't to be remembered leaves neither his name nor a form that he filled.
+    app->lastNick("");
+    const std::pair<const char*, const char*> ends[] = {{"/event/session/logout", "AppLoad Enter "},
+                                                        {"/event/session/expire", "AppLoad Enter "},
+                                                        {"/event/session/lost", "AppLoad Enter Fatal "}};
+    for (const auto& [end, left] : ends) {
+        for (const char* name : {"ZQSLogonGameCenter", "ZQSLobby"}) navigator->gotoSceneNoAnim(name);
+        send(end);
+        EXPECT_EQ(stack(), left);
+    }
 }
 
 TEST_F(Navigator, ALocationLeadsToTheLobby) {

@@ -1,3 +1,6 @@
+#include <fmt/format.h>
+
+#include "localserver/Password.h"
 #include "localserver/People.h"
 
 namespace localserver {
@@ -22,6 +25,7 @@ public:
                 call.error = 1;
         });
         server.on("/session/user/link", [this](Call& call) { link(call); });
+        server.onScript("/passremind.php", [this](Call& call) { remind(call); });
         server.on("/session/user/bind", [](Call&) {});
         server.on("/session/user/profile/common/load", [this](Call& call) {
             if (const Person* person = player(call))
@@ -93,7 +97,7 @@ private:
     void enroll(Call& call) {
         const pugi::xml_node user = call.data.child("user");
         const std::string login = text(user, "login");
-        if (people_.having(&Person::login, login)) {
+        if (people_.withLogin(login)) {
             call.error = refused;
             return;
         }
@@ -115,8 +119,9 @@ private:
         const std::string quick = text(user, "quick");
         Person* person = nullptr;
         if (action == "logon_velmaro" || action == "logon_last") {
-            person = people_.having(&Person::login, text(user, "login"));
-            if (!person || person->madeUp || !People::opens(*person, text(user, "password")))
+            const std::string password = text(user, "password");
+            person = people_.withLogin(text(user, "login"));
+            if (!person || person->madeUp || !(isOfLetter(*person, password) || People::opens(*person, password)))
                 call.error = wrongPassword;
         } else if (action == "logon_guest") {
             person = &people_.newcomer("guest");
@@ -164,8 +169,9 @@ private:
         put(keys, "hsh", session.keys.hsh, "sid", session.keys.sid, "key", session.keys.key);
         pugi::xml_node user = call.answer.append_child("user");
         put(user, "id", person.id, "balance", wire::balance(person.balance, session.keys.key));
-        // Clients keep the password that they get. A logon without one gets that of the server's making.
-        fill(person, user, text(call.data.child("user"), "password"));
+        // Clients keep the password that they get. A logon without a lasting one gets that of the server's making.
+        const std::string typed = text(call.data.child("user"), "password");
+        fill(person, user, isOfLetter(person, typed) ? "" : typed);
         pugi::xml_node location = call.answer.append_child("location");
         static constexpr const char* steps[] = {"handle", "room", "table"};
         const std::vector<std::string> seat{person.handle, person.room, person.table};
@@ -232,23 +238,46 @@ private:
         const std::string quick = text(user, "quick");
         if (!person || !asked(call))
             call.error = 1;
-        else if (!user.attribute("gcid"))
-            person->quick = quick;
-        else
+        else if (user.attribute("gcid"))
             person->gcid = wire::unfoldHex(text(user, "gcid"), quick);
+        else if (person->quick.empty() && People::isOfDevice(*person))
+            person->quick = quick;  // of the device that he began on, and no other
+    }
+
+    /// Prints the letter, for want of a post office. What stands there may be read by others later, so it holds a
+    /// password for the next hour, while the account's own one goes on. Nobody is told who has an account here.
+    void remind(Call& call) {
+        const std::string address = wire::parameter(call.http->query, "email");
+        if (address.find('@') == std::string::npos) call.error = 1;
+        const Person* person = call.error ? nullptr : people_.withLogin(address);
+        if (!person) return;
+        const Letter& letter = letters_[person->id] = {password::make().substr(0, 12), server.now() + 60 * 60 * 1000};
+        fmt::print(
+            stderr,
+            "A letter to {:?}: log in with the password {} within an hour, and choose a new one in your profile. "
+            "Did somebody else ask for this? Then there is nothing to do.\n",
+            person->login, letter.password);
+    }
+
+    bool isOfLetter(const Person& person, const std::string& password) const {
+        const auto letter = letters_.find(person.id);
+        return letter != letters_.end() && server.now() < letter->second.till && password == letter->second.password;
     }
 
     void saveProfile(Call& call) {
         Person* person = player(call);
         const pugi::xml_node user = call.data.child("user");
-        const Person* sameLogin = people_.having(&Person::login, text(user, "login"));
+        const Person* sameLogin = people_.withLogin(text(user, "login"));
         if (!person || (sameLogin && sameLogin != person)) {
             call.error = refused;
             return;
         }
         person->login = text(user, "login");
         const std::string password = text(user, "password");
-        if (!password.empty() && !People::opens(*person, password)) People::setPassword(*person, password);
+        if (!password.empty() && !People::opens(*person, password)) {
+            People::setPassword(*person, password);
+            letters_.erase(person->id);
+        }
         person->nick = text(user, "nick");
         person->gender = user.attribute("gender").as_int();
         person->birthday = user.attribute("birthday").value();
@@ -258,7 +287,13 @@ private:
         person->color = user.attribute("color").value();
     }
 
+    struct Letter {
+        std::string password;
+        std::int64_t till = 0;
+    };
+
     People& people_;
+    std::map<int, Letter> letters_;      // the latest to each player who forgot his password
     std::map<std::string, int> lastOn_;  // the last player on each device
     std::vector<std::string> location_{"lobby"};
     std::map<Session*, Server::Timer> away_;  // when those whose line broke are given up

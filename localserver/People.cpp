@@ -141,11 +141,25 @@ Person* People::having(std::string Person::*mark, const std::string& value) {
     return value.empty() || found == people_.end() ? nullptr : &found->second;
 }
 
+Person* People::withLogin(const std::string& login) {
+    if (Person* person = having(&Person::login, login)) return person;
+    const std::string small = wire::lowerCase(login);
+    const auto found = std::find_if(people_.begin(), people_.end(),
+                                    [&](const auto& entry) { return wire::lowerCase(entry.second.login) == small; });
+    return login.empty() || found == people_.end() ? nullptr : &found->second;
+}
+
 Person& People::newcomer(const std::string& kind) {
+    while (withLogin(kind + std::to_string(lastPlayer_ + 1))) ++lastPlayer_;  // somebody chose it
     Person& person = add();
     person.login = person.nick = kind + std::to_string(person.id);
     person.password = server.drawWord(10);
     return person;
+}
+
+bool People::isOfDevice(const Person& person) {
+    const std::string number = std::to_string(person.id);
+    return person.secret.empty() && (person.login == "player" + number || person.login == "guest" + number);
 }
 
 void People::setPassword(Person& person, const std::string& typed) {
@@ -445,6 +459,7 @@ void People::load(pugi::xml_node state) {
                 value = static_cast<Value>(kept.as_llong());
         });
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
+        if (!isOfDevice(person)) person.quick.clear();  // older files have it
     }
     for (const pugi::xml_node node : state.children("present"))
         if (Person* owner = find(node.attribute("user_to").as_int()))

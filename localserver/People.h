@@ -80,8 +80,12 @@ public:
     Person& add();
     Person* find(int id);
     Person* having(std::string Person::*mark, const std::string& value);
+    /// Whose login this is. Capitals only count between two who have the same one but for them.
+    Person* withLogin(const std::string& login);
     /// Somebody with a login and a password of the server's making.
     Person& newcomer(const std::string& kind);
+    /// Whether a device may open the account: only who came without a login or a network of his own has no other way.
+    static bool isOfDevice(const Person& person);
     /// A password that the player typed takes the place of the one before.
     static void setPassword(Person& person, const std::string& typed);
     static bool opens(const Person& person, const std::string& password);

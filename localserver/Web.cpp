@@ -11,7 +11,7 @@ namespace localserver {
 
 namespace {
 
-/// The web hosts beside the game server: pictures, uploads, social keys, reminders, the tracker and support.
+/// The web hosts beside the game server: pictures, uploads, social keys, the tracker and support.
 class Web final : public Service {
 public:
     explicit Web(Server& server) : Service(server), people_(server.the<People>()) {
@@ -167,9 +167,6 @@ private:
                 call.error = 1;
         });
         server.onScript("/social/push.php", [](Call&) {});
-        server.onScript("/passremind.php", [](Call& call) {
-            call.error = wire::parameter(call.http->query, "email").find('@') == std::string::npos;
-        });
         server.onScript("/tracker.php", [this](Call& call) {
             const std::string id = call.data.child("track").attribute("id").value();
             put(call.answer.append_child("track"), "id", id.empty() ? server.drawWord(16) : id);

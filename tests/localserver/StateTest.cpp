@@ -25,6 +25,33 @@ struct StateTest : testing::Test {
         server = std::make_unique<Server>(options);
         server->control("still on");
     }
+    struct Account {
+        int user = 0;
+        std::string login, password;
+    };
+    /// Comes in from a device and links it to the account, as clients do.
+    Account enter(const std::string& device, const std::string& path, const std::string& who) {
+        Visitor guest(*server);
+        guest.openSocket();
+        const auto ok = guest.ask("cmd_ctr", path, fmt::format(R"(<session code="{}"/><user {}/>)", device, who));
+        const auto user = ok.child("ok").child("user");
+        const Account account{user.attribute("id").as_int(), user.attribute("login").value(),
+                              user.attribute("password").value()};
+        const auto keys = ok.child("ok").child("session");
+        guest.keys = {keys.attribute("hsh").value(), keys.attribute("sid").value(), keys.attribute("key").value()};
+        if (account.user)
+            guest.ask("cmd_ctp", "/session/user/link",
+                      fmt::format(R"(<session hsh="{}" sid="{}" key="{}"/><user id="{}" quick="{}"/>)", guest.keys.hsh,
+                                  guest.keys.sid, guest.keys.key, account.user, device));
+        return account;
+    }
+    Account logOn(const std::string& device, const std::string& login, const std::string& password) {
+        return enter(device, "/session/user/logon",
+                     fmt::format(R"(login="{}" password="{}" action="logon_velmaro")", login, password));
+    }
+    Account playNow(const std::string& device) {
+        return enter(device, "/session/user/logon", fmt::format(R"(quick="{}" action="logon_quick")", device));
+    }
     std::string file() const {
         std::ifstream file(options.state);
         return {std::istreambuf_iterator<char>(file), {}};
@@ -102,6 +129,39 @@ TEST_F(StateTest, TheServersOwnPasswordOpensAnAccountToo) {
     for (const std::string& password : {own, std::string("secret")})
         EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", password)).first, 0);
     EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", "fresh")).first, user);
+}
+
+TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
+    const int anna = enter("HOME", "/session/user/register", R"(login="anna%40home" password="secret")").user;
+    const Account guest = playNow("HOME");
+    EXPECT_TRUE(anna && guest.user && guest.user != anna);
+    EXPECT_EQ(logOn("WORK", guest.login, guest.password).user, guest.user);
+    EXPECT_NE(playNow("WORK").user, guest.user) << "he has only been there";
+    server->the<People>().find(anna)->quick = "OLD";  // as it was before
+    start();
+    EXPECT_NE(playNow("OLD").user, anna);
+    EXPECT_EQ(playNow("HOME").user, guest.user);
+}
+
+TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {
+    const std::int64_t began = Visit::time;
+    const int anna = enter("HOME", "/session/user/register", R"(login="Anna%40home" password="secret")").user;
+    EXPECT_EQ(enter("HOME", "/session/user/register", R"(login="anna%40home" password="other")").user, 0);
+    testing::internal::CaptureStderr();
+    for (const char* address : {"anna%40home", "nobody%40home"})
+        EXPECT_THAT(Visitor(*server).http("POST", fmt::format("/passremind.php?RemindPasswd&email={}", address)),
+                    testing::EndsWith("<ok/>"));
+    const std::string letter = testing::internal::GetCapturedStderr(), before = "the password ";
+    ASSERT_THAT(letter, testing::AllOf(testing::HasSubstr("Anna@home"), testing::HasSubstr(before),
+                                       testing::Not(testing::HasSubstr("nobody"))));
+    const std::string sent = letter.substr(letter.find(before) + before.size(), 12);
+    const Account account = logOn("HOME", "anna%40home", sent);
+    EXPECT_EQ(account.user, anna);
+    Visit::time += 60 * 60 * 1000;
+    EXPECT_EQ(logOn("HOME", "anna%40home", sent).user, 0);
+    for (const std::string& lasting : {account.password, std::string("secret")})
+        EXPECT_EQ(logOn("HOME", "anna%40home", lasting).user, anna);
+    Visit::time = began;
 }
 
 TEST_F(StateTest, WhatLiesInAGameComesBack) {

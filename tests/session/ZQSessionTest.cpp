@@ -86,9 +86,10 @@ TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
     EXPECT_NE(session().id(), anna);
     session().shutdown();
     ASSERT_TRUE(closes());
-    // The first account on this device was linked to it.
+    // The device opens only what was begun on it without a login.
     ASSERT_TRUE(session().logonQuick(app->code()) && opens());
-    EXPECT_EQ(session().id(), anna);
+    const std::int32_t quick = session().id();
+    EXPECT_NE(quick, anna);
     const std::string handedOver = *session().infoUrlParam();
     const auto info = zqDataFromString(ZQCommon::urlDecode(handedOver));
     const auto value = [&](const char* name) { return info->attr(name).value_or(""); };
@@ -99,7 +100,7 @@ TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
     ASSERT_TRUE(session().logonSession(value("proxy.http"), value("proxy.sock"), value("id"), value("session.key"),
                                        value("session.sid"), value("session.hsh"), info->node("locator")) &&
                 opens());
-    EXPECT_EQ(session().id(), anna);
+    EXPECT_EQ(session().id(), quick);
     expectNoComplaints();
     const std::string log = ZQCommon::logHistory();
     EXPECT_THAT(log, testing::HasSubstr("/session/user/logon"));

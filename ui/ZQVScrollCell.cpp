@@ -92,8 +92,5 @@ ZQVScrollCell* ZQVScrollCellHolder::createCell() {
 }
 
 bool ZQVScrollCellHolder::isVisible() const {
-    if (!m_scroll) return false;
-    const auto corners = place().corners();
-    return std::any_of(corners.begin(), corners.end(),
-                       [&](engine::Vec3 corner) { return m_scrollRect.contains(engine::Vec2(corner)); });
+    return m_scroll && m_scrollRect.overlaps(place().bounds());
 }

@@ -72,6 +72,14 @@ TEST_F(LongList, MakesARowWhenItIsFirstSeenAndKeepsOnlyThoseInViewActive) {
     scroll->object().setActive(true);
     house.frame();
     EXPECT_NEAR(active().front(), count / 2, 10);
+
+    // Also through a view that is lower than a row.
+    Object* slit = put(R"(<object name="slit" place="0 0 400 20"/>)")->child("slit");
+    EXPECT_TRUE(std::any_of(holders.begin(), holders.end(), [&](const Object* place) {
+        auto* row = place->get<ZQVScrollCellHolder>();
+        row->setScroll(slit);
+        return row->isVisible();
+    }));
 }
 
 TEST_F(LongList, FindsWhatComesIntoViewFromARowThatIsNot) {

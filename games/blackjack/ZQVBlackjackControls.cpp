@@ -54,6 +54,7 @@ void ZQVBlackjackButtons::onCreate() {
         engine::activate(button->get(), false);
     eventSign(ZQEB::eChips, &ZQVBlackjackButtons::onChips);
     eventSign(ZQEB::eTurnOfferMy, &ZQVBlackjackButtons::onTurnOfferMy);
+    eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackButtons::onTurnOfferGame);
     eventSign(ZQEB::eErrorTurn, &ZQVBlackjackButtons::onErrorTurn);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackButtons::onChangeState);
 }
@@ -105,6 +106,13 @@ void ZQVBlackjackButtons::onChips(ZQEvent&) {
 void ZQVBlackjackButtons::onTurnOfferMy(ZQEvent& e) {
     if (const auto* box = e.m_data.as<ZQMBlackjackPlace>())
         show([box](std::string_view word) { return box->isAction(word); });
+}
+
+/// It is another player's turn, also when the own one ended for want of time.
+void ZQVBlackjackButtons::onTurnOfferGame(ZQEvent&) {
+    const auto boxes = m_model->boxes();
+    if (std::all_of(boxes.begin(), boxes.end(), [](const auto& box) { return box->m_actions.empty(); }))
+        disableButtons();
 }
 
 void ZQVBlackjackButtons::onErrorTurn(ZQEvent&) {

@@ -33,6 +33,7 @@ private:
     void onChangeState(ZQEvent& e) { show(nullptr); }
     void onChips(ZQEvent& e);
     void onTurnOfferMy(ZQEvent& e);
+    void onTurnOfferGame(ZQEvent& e);
     void onErrorTurn(ZQEvent& e);
 
     bool handRests_ = false;  // it has just appeared

@@ -4,6 +4,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
+#include "engine/World.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQMBlackjackConvention.h"
@@ -100,13 +101,14 @@ void ZQVBlackjackTimer::setup() {
 }
 
 void ZQVBlackjackTimer::setValue(float seconds) {
+    m_end = engine::world().realTime() + seconds;
     timeBar::fill(m_strip, seconds, m_timeFull);
 }
 
 void ZQVBlackjackTimer::setTime() {
-    if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateFinish || m_timeCurrent <= 0) return;
-    m_timeCurrent = std::max(m_timeCurrent - 0.2f, 0.f);
-    setValue(m_timeCurrent);
+    if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateFinish) return;
+    m_timeCurrent = static_cast<float>(m_end - engine::world().realTime());
+    timeBar::fill(m_strip, m_timeCurrent, m_timeFull);
 }
 
 void ZQVBlackjackTimer::onChangeState(ZQEvent&) {

@@ -46,6 +46,8 @@ public:
 private:
     void onChangeState(ZQEvent& e);
     void onTurnOfferGame(ZQEvent& e);
+
+    double m_end = 0;  // in real time, which a standstill of the client doesn't stop
 };
 
 /// The smallest and the largest stake of a box.

@@ -180,13 +180,12 @@ void ZQVRouletteTimer::onCreate() {
 }
 
 void ZQVRouletteTimer::setTime() {
-    m_timeCurrent = std::max(0, m_timeCurrent - 1);
-    timeBar::fill(m_timer, static_cast<float>(m_timeCurrent), m_timeBet);
+    timeBar::fill(m_timer, static_cast<float>(m_end - engine::world().realTime()), m_timeBet);
 }
 
 void ZQVRouletteTimer::onUpdateTimer(ZQEvent&) {
-    m_timeCurrent = m_model->m_timerSpin;
-    timeBar::fill(m_timer, static_cast<float>(m_timeCurrent), m_timeBet);
+    m_end = engine::world().realTime() + m_model->m_timerSpin;
+    setTime();
 }
 
 }  // namespace ZQ::Game::Roulette

@@ -63,10 +63,12 @@ public:
 
     engine::Ref<engine::Image> m_timer;
     engine::Ref<engine::Text> m_text1, m_text2, m_text3;
-    std::int32_t m_timeBet = 0, m_timeCurrent = 0;
+    std::int32_t m_timeBet = 0;
 
 private:
     void onUpdateTimer(ZQEvent& e);
+
+    double m_end = 0;  // in real time, which a standstill of the client doesn't stop
 };
 
 }  // namespace ZQ::Game::Roulette

@@ -10,6 +10,7 @@
 #include "games/blackjack/ZQVBlackjack.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
 #include "games/blackjack/ZQVBlackjackControls.h"
+#include "games/blackjack/ZQVBlackjackPiece.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
@@ -215,6 +216,15 @@ TEST_F(Blackjack, AHandsButtonsRestForAMomentWhereDealWas) {
     EXPECT_TRUE(hit->interactable());
     offer(2, "hit,stand");
     EXPECT_TRUE(hit->interactable()) << "they were there already";
+    table().onTurnOffer(xml(R"(<command><users><user><place id="3"/></user></users></command>)"));
+    EXPECT_FALSE(hit->interactable()) << "somebody else is on turn";
+}
+
+TEST_F(Blackjack, TheTimeToBetRunsOnWhileTheClientStandsStill) {
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    engine::world().frame(10);
+    house.run(0.3);
+    EXPECT_NEAR(view->find<ZQVBlackjackTimer>()->m_strip->place().anchorMax().x, 10 / 30.f, 0.01f);
 }
 
 TEST_F(Blackjack, TheCardThatBustsAHandIsHeardBesideItsChips) {

@@ -9,6 +9,7 @@
 #include "games/roulette/ZQMRouletteConvention.h"
 #include "games/roulette/ZQVRoulette.h"
 #include "games/roulette/ZQVRouletteBetSpace.h"
+#include "games/roulette/ZQVRoulettePiece.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
@@ -324,6 +325,12 @@ TEST_F(Roulette, CollectedChipsAreHeardOverTheWin) {
     EXPECT_TRUE(sounds->m_audioSource->playing() && sounds->m_audioSourceOver->playing());
     sounds->switchOn(false);
     EXPECT_FALSE(sounds->m_audioSource->playing() || sounds->m_audioSourceOver->playing());
+}
+
+TEST_F(Roulette, TheTimeToBetRunsOnWhileTheClientStandsStill) {
+    engine::world().frame(10);
+    house.run(1);
+    EXPECT_GT(view->find<ZQVRouletteTimer>()->m_timer->place().anchorMax().x, 19 / 30.f);
 }
 
 TEST_F(Roulette, GivesBackTheTimeItFound) {

@@ -8,7 +8,9 @@ namespace engine {
 namespace {
 
 constexpr int mouse = -1;
-constexpr int nearby = 5;  // drag thresholds: about half a button
+constexpr float nearby = 5;              // times the slack: about half a button
+constexpr float fingerSlack = 1 / 20.f;  // of an inch
+constexpr std::chrono::milliseconds longestFrame{200};
 
 std::size_t bit(Key key) {
     return static_cast<std::size_t>(key);
@@ -152,14 +154,21 @@ void Input::focus(Object* object) {
 void Input::gone(const Object& object) {
     if (!lastOver_ || (lastOver_ != &object && !lastOver_->isBelow(&object))) return;
     gone_ = lastPress_;
-    deafUntil_ = Clock::elapsed() + secondPress;
+    deaf_ = secondPress;
 }
 
-bool Input::hears(Vec2 place) const {
-    return Clock::elapsed() >= deafUntil_ || glm::distance(place, gone_) > static_cast<float>(nearby * dragThreshold);
+bool Input::hears(Vec2 place, int id) const {
+    return deaf_ <= Clock::Time::zero() || glm::distance(place, gone_) > nearby * slack(id);
+}
+
+float Input::slack(int id) const {
+    return std::max(static_cast<float>(dragThreshold), id < 0 ? 0 : machine().dpi * fingerSlack);
 }
 
 void Input::update() {
+    // Who presses during a long frame has not yet seen what it changes.
+    const Clock::Time now = Clock::elapsed();
+    deaf_ -= std::min<Clock::Time>(now - std::exchange(updated_, now), longestFrame);
     wentDown_.reset();
     typed_.clear();
     if (!enabled)
@@ -227,7 +236,7 @@ void Input::carryOut(const Happening& happening) {
 }
 
 void Input::pressed(int id, Vec2 at) {
-    if (!hears(at)) return;
+    const bool heard = hears(at, id);
     if (!multiTouch)
         for (auto& [other, pointer] : pointers_) {
             if (other == id || !pointer.down) continue;
@@ -242,19 +251,22 @@ void Input::pressed(int id, Vec2 at) {
     event.press = event.at = at;
     event.moved = Vec2(0);
     event.over = this->at(at);
-    lastPress_ = at;
-    lastOver_ = event.over;
+    if (heard) {
+        lastPress_ = at;
+        lastOver_ = event.over;
+    }
     event.dragging = event.dragsAtOnce = event.stops = false;
     pointer.down = true;
     enter(pointer, event.over);
 
     Object* over = event.over;
-    if (event.primary && nearest<FocusHandler>(over) != focused_) focus(nullptr);
+    if (heard && event.primary && nearest<FocusHandler>(over) != focused_) focus(nullptr);
     over = event.over;  // whoever lost the focus may have destroyed it
     pointer.clickable = nullptr;
     event.dragged = nearest<DragHandler>(over);
     tell(event.dragged, &DragReadyHandler::dragReady, event);
-    if (event.stops) return;
+    if (!heard && event.dragsAtOnce) event.dragged = nullptr;  // that would be a press
+    if (!heard || event.stops) return;
     pointer.clickable = nearest<PointerClickHandler>(over);
     event.pressed = nearest<PointerDownHandler>(over);
     tell(event.pressed, &PointerDownHandler::pointerDown, event);
@@ -275,8 +287,7 @@ void Input::dragged(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!event.dragging) {
         const Vec2 at = event.at;
-        const float way = glm::distance(event.press, at),
-                    least = event.dragsAtOnce ? 0 : static_cast<float>(dragThreshold);
+        const float way = glm::distance(event.press, at), least = event.dragsAtOnce ? 0 : slack(event.id);
         if (way <= least) return;
         event.dragging = true;
         // It begins where it became one, however far a single move went.

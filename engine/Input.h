@@ -67,7 +67,7 @@ public:
 
     /// It goes. If the last press was for it, a second one at the same place is, too, and isn't heard for a moment.
     void gone(const Object& object);
-    bool hears(Vec2 place) const;
+    bool hears(Vec2 place, int id = 0) const;
 
     /// The object with the focus.
     Object* focused() const;
@@ -79,8 +79,9 @@ public:
 
     /// Another press at the same place within this time belongs to the one before.
     static constexpr std::chrono::milliseconds secondPress{400};
-    /// Pixels a press may wander before it is a drag.
+    /// Pixels a press may wander before it is a drag; a finger's does so on any screen.
     int dragThreshold = 10;
+    float slack(int id) const;
     /// When off, a finger that presses or drags something keeps the others out; one that merely rests does not.
     bool multiTouch = true;
     /// When off, nothing reaches the scene and what is pressed is let go; keys can still be asked for.
@@ -121,7 +122,7 @@ private:
     bool sceneMoved_ = false;
     Vec2 lastPress_{0}, gone_{0};
     Ref<Object> lastOver_;
-    Clock::Time deafUntil_{};
+    Clock::Time updated_{}, deaf_{};
 };
 
 Input& input();

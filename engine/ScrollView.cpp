@@ -181,7 +181,12 @@ void ScrollView::engineLateUpdate() {
                 velocity = 0;
             }
         }
-        if (movement == Movement::Clamped) position += overshoot(position - before);
+        if (movement == Movement::Clamped) {
+            const Vec2 stopped = overshoot(position - before);
+            position += stopped;
+            for (int axis = 0; axis < 2; ++axis)
+                if (stopped[axis] != 0) velocity_[axis] = 0;
+        }
         moveTo(position);
     } else if (inertia) {
         velocity_ = glm::mix(velocity_, (before - last_) / delta, std::min(1.f, delta * 10));

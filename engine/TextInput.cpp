@@ -153,8 +153,8 @@ void TextInput::pointerDown(PointerEvent& event) {
     began_ = editing_ && !before;
     if (!editing_) return;
     const Clock::Time now = Clock::elapsed();
-    const bool again = now - pressed_ < Input::secondPress &&
-                       glm::distance(event.at, pressedAt_) <= static_cast<float>(input().dragThreshold);
+    const bool again =
+        now - pressed_ < Input::secondPress && glm::distance(event.at, pressedAt_) <= input().slack(event.id);
     presses_ = again ? presses_ + 1 : 1;
     pressed_ = now;
     pressedAt_ = event.at;

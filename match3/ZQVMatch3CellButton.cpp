@@ -36,7 +36,7 @@ void ZQVMatch3CellButton::pointerClick(engine::PointerEvent&) {
 void ZQVMatch3CellButton::dragBegin(engine::PointerEvent& event) {
     if (!m_field || !m_field->model() || !m_field->model()->state().isWait()) return;
     m_field->dropDragged();  // with two fingers: the piece that the first one holds
-    m_positionBegin = event.at;
+    m_positionBegin = event.press;
     m_cell->bringToFront();
     m_field->m_cellDrag = m_cell;
 }

@@ -18,7 +18,7 @@ static const auto declaration = engine::Class<ZQVToggle>("ZQVToggle")
 
 bool ZQVToggle::released(const engine::PointerEvent& event, bool on, float value) {
     if (event.cancelled) return on;
-    const bool tap = glm::distance(event.press, event.at) <= static_cast<float>(engine::input().dragThreshold);
+    const bool tap = glm::distance(event.press, event.at) <= engine::input().slack(event.id);
     return tap ? !on : value > 0.5f;
 }
 

@@ -313,6 +313,40 @@ TEST_F(ControlsTest, ATouchThatStopsAListPressesNothing) {
     EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
 }
 
+TEST_F(ControlsTest, AFingerMayWanderAsFarOnEveryScreen) {
+    auto* scroll = show(list)->find<engine::ScrollView>();
+    for (const auto& [dpi, id, way, clicks] :
+         {std::tuple{0, 0, 12, false}, {400, 0, 18, true}, {400, 0, 22, false}, {400, -1, 12, false}}) {
+        engine::machine().dpi = static_cast<float>(dpi);
+        input().press(id, {500, 500});
+        input().move(id, {500, 500 + way});
+        house.frame();
+        EXPECT_EQ(scroll->dragging(), !clicks) << dpi << " " << id << " " << way;
+        input().release(id, {500, 500 + way});
+        house.frame();
+        EXPECT_EQ(takeLog().find("clicked") != std::string::npos, clicks) << dpi << " " << id << " " << way;
+        scroll->setNormalizedPosition({0, 1});
+    }
+}
+
+TEST_F(ControlsTest, ASecondPressAtWhatIsGonePressesNothingButMayMoveTheList) {
+    Object* view = show(std::string(list) + R"(<use template="Button" name="no" place="0 0 400 400"/>)");
+    auto* scroll = view->find<engine::ScrollView>();
+    tap({500, 500});
+    input().gone(*view->child("no"));
+    view->child("no")->setActive(false);
+    engine::Clock::advance(std::chrono::seconds(1));  // a slow machine draws what lies behind it
+    takeLog();
+    tap({500, 500});
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
+    swipe({500, 400}, {0, 200}, 10);
+    EXPECT_GT(scroll->content->place().anchored().y, 150);
+    scroll->setNormalizedPosition({0, 1});
+    house.run(0.5);
+    tap({500, 500});
+    EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
+}
+
 TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     Object* view = show(list);
     auto* scroll = view->find<engine::ScrollView>();
@@ -333,6 +367,12 @@ TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     house.run(0.5);
     EXPECT_LT(top(), 520);
     EXPECT_GT(top(), 450);
+
+    scroll->movement = engine::ScrollView::Movement::Clamped;
+    scroll->setVelocity({0, 3000});
+    house.run(0.2);
+    EXPECT_FLOAT_EQ(top(), 600);
+    EXPECT_FALSE(scroll->rushes()) << "who touches it at its end means what lies there";
 }
 
 TEST_F(ControlsTest, OfAToggleGroupTheOneSwitchedOnReportsLast) {

@@ -230,7 +230,7 @@ void Input::carryOut(const Happening& happening) {
         case Happening::KeyUp: down_.reset(bit(happening.key)); break;
         case Happening::Typed:
             typed_ += happening.text;
-            tell(listening(), &TypingHandler::textTyped, std::string_view(happening.text));
+            if (enabled) tell(focused_, &TypingHandler::textTyped, std::string_view(happening.text));
             break;
     }
 }
@@ -260,7 +260,9 @@ void Input::pressed(int id, Vec2 at) {
     enter(pointer, event.over);
 
     Object* over = event.over;
-    if (heard && event.primary && nearest<FocusHandler>(over) != focused_) focus(nullptr);
+    // Who touches what covers his line goes on writing.
+    const Object* chosen = nearest<FocusHandler>(over);
+    if (heard && event.primary && chosen != focused_ && (chosen || listening())) focus(nullptr);
     over = event.over;  // whoever lost the focus may have destroyed it
     pointer.clickable = nullptr;
     event.dragged = nearest<DragHandler>(over);
@@ -363,8 +365,8 @@ void Input::keyPressed(Key key) {
     const bool repeated = down_[bit(key)];
     down_.set(bit(key));
     if (!repeated) wentDown_.set(bit(key));
-    const Ref<Object> focused = listening();
-    if (!focused) return;
+    const Ref<Object> focused = key == Key::Return ? listening() : focused_.get();
+    if (!focused || !enabled) return;
     if (auto* typing = focused->get<TypingHandler>(); typing && typing->keyTyped(key)) return;
     if (key == Key::Return && !repeated) tell(focused, &SubmitHandler::submit);
 }

@@ -32,7 +32,8 @@ enum class Key {
     X
 };
 
-/// What has the focus is told what is typed, in order and with the repeats of a key that is held.
+/// What has the focus is told what is typed, in order and with the repeats of a key that is held; also while a wait or
+/// another view lies over it, since whoever writes looks at the keys. Return has to wait as touches do.
 struct TypingHandler {
     virtual ~TypingHandler() = default;
     virtual void textTyped(std::string_view text) = 0;

@@ -107,6 +107,7 @@ void TextInput::beginEditing() {
     if (editing_ || readOnly || !usable()) return;
     if (input().focused() != &object()) return select();
     editing_ = true;
+    written_ = false;
     content == Content::Password ? selectAll() : caretToEnd();
 }
 
@@ -158,11 +159,7 @@ void TextInput::pointerDown(PointerEvent& event) {
     presses_ = again ? presses_ + 1 : 1;
     pressed_ = now;
     pressedAt_ = event.at;
-    if (content == Content::Password) {
-        // A double press finds all of it selected, too.
-        if (!began_ && !(again && caret_ != anchor_)) moveCaret(placeAt(event.at), false);
-        return;
-    }
+    if (content == Content::Password) return written_ ? moveCaret(placeAt(event.at), false) : selectAll();
     if (presses_ > 2) return selectAll();
     moveCaret(placeAt(event.at), input().isDown(Key::Shift));
     if (presses_ == 2) selectWord();
@@ -247,7 +244,7 @@ void TextInput::insert(std::u32string_view characters) {
         if (limit > 0 && within(limit, all).size() < all.size()) break;
         text_ = toUtf8(all);
         caret_ = anchor_ = from + 1;
-        untold_ = true;
+        untold_ = written_ = true;
     }
     if (untold_ && text_ != before)
         tellChange();
@@ -279,6 +276,7 @@ void TextInput::erase(int from, int to) {
     all.erase(static_cast<std::size_t>(from), static_cast<std::size_t>(to - from));
     text_ = toUtf8(all);
     caret_ = anchor_ = from;
+    written_ = true;
     tellChange();
 }
 

@@ -12,7 +12,7 @@ namespace engine {
 
 /// A line, or several, of text that the player edits. Places in it count characters, not bytes. Who leaves a single
 /// line leaves no blanks around it: phones put one behind each word. In a password they count, and nobody sees what
-/// stands there: so all of it is selected when its editing begins.
+/// stands there: so all of it is selected when its editing begins, and at each touch until something is typed.
 class TextInput : public Selectable,
                   public PointerClickHandler,
                   public DragReadyHandler,
@@ -104,6 +104,7 @@ private:
 
     std::vector<Validator> validators_;
     bool editing_ = false, untold_ = false;
+    bool written_ = false;        // something, since the editing began
     int caret_ = 0, anchor_ = 0;  // what is selected lies between them
     double touched_ = 0;          // when the caret was last moved: it blinks from then on
     int presses_ = 0;             // in a row, at one place

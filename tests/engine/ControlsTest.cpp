@@ -541,8 +541,10 @@ TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
 
 TEST_F(TextInputTest, ANewPasswordTakesThePlaceOfTheOldOne) {
     make("TextInput.content=\"password\" TextInput.text=\"the old one\"");
-    tap({500, 500});
-    tap({500, 500});
+    for (const double pause : {0.0, 0.1, 0.6}) {
+        house.run(pause);
+        tap({500, 500});
+    }
     type("new");
     EXPECT_EQ(field->text(), "new");
     tap({500, 500});  // in the middle of typing, and twice
@@ -555,6 +557,29 @@ TEST_F(TextInputTest, ANewPasswordTakesThePlaceOfTheOldOne) {
     type("newer ");
     tap({20, 20});
     EXPECT_EQ(field->text(), "newer ");
+}
+
+/// People look at the keys, and press impatiently on what keeps them waiting.
+TEST_F(TextInputTest, HearsWhoWritesAlsoUnderAWait) {
+    Object* view = show(R"(<use template="TextInput" name="in"/>
+                           <object name="Wait" active="false" fill="0 0 0 0"><Image/></object>)");
+    field = view->find<engine::TextInput>();
+    field->endOnFocusLoss = true;
+    field->ended.connect(listener, &Listener::onEnd);
+    tap({500, 500});
+    type("pab");
+    view->child("Wait")->setActive(true);
+    type("cdx");
+    tap({500, 500});
+    strike({Key::Backspace});
+    strike({Key::Return});
+    type("e");
+    view->child("Wait")->setActive(false);
+    type("f");
+    EXPECT_EQ(field->text(), "pabcdef");
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("end:")));
+    strike({Key::Return});
+    EXPECT_EQ(takeLog(), "end:pabcdef ");
 }
 
 TEST_F(TextInputTest, LeavesNoBlanksAroundALine) {

@@ -49,6 +49,7 @@ void BankShelf::open(ZQVLayout* layout) {
     layout_ = layout;
     ZQApplication::app()->tracker()->trackEvent("bank", "bank_enter", "", 0);
     eventSign(ZQBank::eventLoaded, &BankShelf::onBankLoad);
+    eventSign(ZQBank::eventSlow, &BankShelf::onBankSlow);
     eventSign(ZQBank::eventBought, &BankShelf::onBankGetPointsOk);
     eventSign(ZQBank::eventFinished, &BankShelf::onBankBuyFinished);
     load();
@@ -76,6 +77,11 @@ void BankShelf::onBankLoad(ZQEvent& e) {
     }
     waiting_.end();
     if (const auto* offers = e.m_data.as<Offers>()) showOffers(*offers);
+}
+
+/// At a table the hand goes on: its player isn't held behind a veil, and the offers show when they come.
+void BankShelf::onBankSlow(ZQEvent&) {
+    if (!layout_) waiting_.end();
 }
 
 void BankShelf::showOffers(const Offers& offers) {

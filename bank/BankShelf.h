@@ -34,6 +34,7 @@ private:
     void press(const std::shared_ptr<ZQMBuy>& offer);
     void pressOlder(const std::shared_ptr<ZQMBuy>& offer);
     void onBankLoad(ZQEvent& e);
+    void onBankSlow(ZQEvent& e);
     void onBankGetPointsOk(ZQEvent& e);
     void onBankBuyFinished(ZQEvent& e);
 

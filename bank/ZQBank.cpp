@@ -95,7 +95,8 @@ void ZQBank::getStore() {
     data->attrAdd("user.url", "");
     describeDevice(data);
     listRequest_ = data;
-    if (ZQApplication::app()->session()->httpSend(m_pathCvs, data, zqCallback(this, &ZQBank::onGetItemIdsCvs))) return;
+    if (ZQApplication::app()->session()->httpSend(m_pathCvs, data, zqCallback(this, &ZQBank::onGetItemIdsCvs)))
+        return hurry();
     listRequest_ = nullptr;
     eventSend(eventLoaded, {}, 1);
 }

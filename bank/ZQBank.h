@@ -26,7 +26,7 @@ namespace ZQ::Modules::Bank {
 class ZQBank : public ZQObject {
 public:
     static constexpr const char *eventLoaded = "ZQEventBankLoaded", *eventBought = "ZQEventBankGetPointsOk",
-                                *eventFinished = "ZQBankPurchaseFinished";
+                                *eventFinished = "ZQBankPurchaseFinished", *eventSlow = "ZQBankSlow";
     /// Errors of eventBought: nobody knows whether the server has done what was asked; another player has paid for this
     /// product here, which is not through yet, and the store couldn't tell the two apart.
     static constexpr std::int64_t noAnswer = 2, othersOpen = 3;
@@ -35,7 +35,7 @@ public:
     ~ZQBank() override;
     bool onCreate() override;
 
-    /// Ends with eventLoaded: the Offers to show, or an error.
+    /// Ends with eventLoaded: the Offers to show, or an error. eventSlow tells that it takes long.
     void getStore();
     /// From the platform's store. What was paid and not credited yet is not bought again but checked again.
     void buyFeature(const std::string& productId);

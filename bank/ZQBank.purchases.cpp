@@ -127,6 +127,7 @@ void ZQBank::hurry() {
 }
 
 void ZQBank::onSlow(ZQEvent&) {
+    if (listRequest_) eventSend(eventSlow, this);
     if (listWaits_) raiseList(Shelf::StoreFailed);  // what the store sells follows when it answers
     if (holds(buying_)) postpone(std::string(buying_));
 }

@@ -472,6 +472,12 @@ TEST_F(BankOverATable, NobodyWaitsForAStoreThatDoesNotAnswer) {
     engine::Store::install(nullptr);
 }
 
+TEST_F(BankOverATable, NobodyMissesHisHandForAHostThatDoesNotAnswer) {
+    house.server().control("late 20000 times=1 path=/v3_payment.php");
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    EXPECT_EQ(house.steps("wait ZQVWait\ngone ZQVWait 11\nwait BankChips 15"), "");
+}
+
 /// What a buyer reads while hosts are out: never that it failed.
 TEST_F(BankOverATable, WhoHasPaidIsToldSo) {
     auto installed =

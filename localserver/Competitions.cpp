@@ -18,7 +18,7 @@ public:
         server.onCommand(
             "competition", "GAME win | rate run | end: begins or ends one now", [this](const Command& command) {
                 Contest& contest = this->contest(static_cast<int>(command.number(0)), command.word(1, "win"));
-                command.word(2) == "run" ? begin(contest) : end(contest);
+                command.word(2) == "run" ? begin(contest, this->server.now()) : end(contest);
             });
         server.onCommand("prizes", "what players have won in competitions, in hundredths",
                          [this](const Command&) { return std::to_string(paid_); });
@@ -32,6 +32,38 @@ public:
             Contest& contest = this->contest(playedGames().at(handle), name);
             for (const auto& [user, own] : round)
                 if ((own.bet || own.win) && !people_.isMadeUp(user)) count(contest, user, own);
+        }
+    }
+
+    /// Rounds in which somebody real takes part: they go on while the server is away.
+    void save(pugi::xml_node state) const override {
+        for (const auto& [key, contest] : contests_) {
+            const Round& round = contest.now;
+            if (std::all_of(round.rows.begin(), round.rows.end(),
+                            [this](const Row& row) { return people_.isMadeUp(row.user); }))
+                continue;
+            pugi::xml_node node = state.append_child("competition");
+            put(node, "game", contest.game, "name", contest.name, "id", round.id, "prize", round.prize, "since",
+                server.dateOf(round.since), "runs", round.runs);
+            for (const Row& row : round.rows)
+                put(node.append_child("row"), "user", row.user, "value", row.value, "games", row.games);
+        }
+    }
+    void load(pugi::xml_node state) override {
+        for (const pugi::xml_node node : state.children("competition")) {
+            const int game = node.attribute("game").as_int();
+            const std::string name = node.attribute("name").value();
+            Contest& contest = contests_[{game, name}] = {game, name, {}, {}};
+            contest.now = {node.attribute("id").as_int(),
+                           node.attribute("prize").as_int(),
+                           std::min(server.now(), server.momentOf(node.attribute("since").as_llong())),
+                           node.attribute("runs").as_bool(),
+                           {}};
+            for (const pugi::xml_node row : node.children("row"))
+                if (const int user = row.attribute("user").as_int(); people_.find(user))  // no guest comes back
+                    contest.now.rows.push_back(
+                        {user, row.attribute("value").as_double(), row.attribute("games").as_int()});
+            lastId_ = std::max(lastId_, contest.now.id);
         }
     }
 
@@ -77,9 +109,9 @@ private:
                     {id, static_cast<double>(contest.name == "win" ? draw(20, 4000) : draw(50, 700)), draw(1, 8)});
         sort(round);
     }
-    void begin(Contest& contest) {
+    void begin(Contest& contest, std::int64_t since) {
         contest.now.runs = true;
-        contest.now.since = server.now();
+        contest.now.since = since;
         tell("/gamer/competition_run", contest);
     }
     void end(Contest& contest) {
@@ -95,8 +127,9 @@ private:
         open(contest);
     }
     void goOn(Contest& contest) {
-        const std::int64_t passed = server.now() - contest.now.since;
-        if (passed > (contest.now.runs ? playing : gathering)) contest.now.runs ? end(contest) : begin(contest);
+        const Round& round = contest.now;
+        if (!round.runs && server.now() - round.since > gathering) begin(contest, round.since + gathering);
+        if (round.runs && server.now() - round.since > playing) end(contest);
     }
 
     void tell(const char* path, const Contest& contest) {

@@ -34,9 +34,7 @@ public:
 
     void came(Table& table, Person& person) override { tell("/chat/user_add", std::to_string(table.id), person.id); }
     void left(Table& table, Person& person) override { tell("/chat/user_del", std::to_string(table.id), person.id); }
-    void ended(Session& session) override {
-        if (std::erase(guests_, session.user)) tell("/chat/user_del", hall, session.user);
-    }
+    void ended(Session& session) override { leave(session); }
 
 private:
     std::vector<int> usersIn(const std::string& room) {
@@ -72,6 +70,14 @@ private:
         guests_.push_back(user);
         tell("/chat/user_add", hall, user);
     }
+    /// Who came in through another door meanwhile stays.
+    void leave(Session& session) {
+        if (!visitors_.erase(&session)) return;
+        for (const Session* other : server.sessionsOf(session.user))
+            if (visitors_.contains(other)) return;
+        std::erase(guests_, session.user);
+        tell("/chat/user_del", hall, session.user);
+    }
     void say(const std::string& room, int from, const std::string& text, int gift = 0) {
         if (!isIn(room, from)) return;
         server.push(sessionsIn(room), gift ? "/chat/room_gift" : "/chat/room_message", [&](pugi::xml_node command) {
@@ -90,7 +96,10 @@ private:
             const pugi::xml_node asked = call.data.child("room");
             const std::string room = asked.attribute("id").value();
             const int user = call.session->user;
-            if (room == hall) enter(user);
+            if (room == hall) {
+                visitors_.insert(call.session);
+                enter(user);
+            }
             if (asked.attribute("user_id").as_int() == user && isIn(room, user))
                 fill(call, room);
             else
@@ -105,8 +114,7 @@ private:
         });
         server.on("/chat/user_del", [this](Call& call) {
             const std::string room = call.data.child("room").attribute("id").value();
-            if (room == hall && std::erase(guests_, call.session->user))
-                tell("/chat/user_del", hall, call.session->user);
+            if (room == hall) leave(*call.session);
         });
         for (const char* path : {"/chat/room_message", "/chat/room_gift"})
             server.on(path, [this](Call& call) {
@@ -122,7 +130,8 @@ private:
 
     People& people_;
     Lobby& lobby_;
-    std::vector<int> guests_;  // of the lobby's room
+    std::vector<int> guests_;            // of the lobby's room
+    std::set<const Session*> visitors_;  // by which the real ones came there
 };
 
 const Offered<ChatRooms> declaration;

@@ -8,6 +8,9 @@ namespace localserver {
 static constexpr std::pair<const char*, const char*> relationLists[] = {
     {"friend", "friends"}, {"neutral", "neutrals"}, {"enemy", "enemies"}};
 
+/// Nobody tells what he has read: a text counts as new until it was told in two visits, or answered.
+static constexpr int visitsToRead = 2;
+
 Contacts::Contacts(Server& server) : Service(server), people_(server.the<People>()) {
     relations();
     promotion();
@@ -71,8 +74,9 @@ void Contacts::relations() {
                 if (contact.relation == relation)
                     put(list.append_child("user"), "user", contact.user, "state", stateOf(contact.user));
         }
-        listening_.insert(owner);
-        for (const Text& text : std::exchange(kept_[owner], {})) tell(text, owner);
+        listening_.insert(call.session);
+        for (Text& text : texts_[owner])
+            if (!text.told) tell(text, owner);
     });
     for (const char* path : {"/contact/add", "/contact/change", "/contact/del"})
         on(path, [this, path, removes = std::string_view(path).ends_with("del")](Call& call, pugi::xml_node asked) {
@@ -85,6 +89,7 @@ void Contacts::relations() {
                 return;
             }
             put(call.answer.append_child("contact"), "id", owner, "user", user, "type", relation);
+            if (removes) std::erase_if(texts_[owner], [user](const Text& text) { return text.isWith(user); });
             set(owner, user, removes ? "" : relation, path);
         });
     on("/contact/send", [this](Call& call, pugi::xml_node asked) {
@@ -99,34 +104,54 @@ void Contacts::relations() {
     });
 }
 
+std::vector<Session*> Contacts::listeners(int user) {
+    auto sessions = server.sessionsOf(user);
+    std::erase_if(sessions, [this](Session* session) { return !listening_.contains(session); });
+    return sessions;
+}
+
 /// To one of the two: clients drop what comes from strangers.
-void Contacts::tell(const Text& text, int user) {
+void Contacts::tell(Text& text, int user) {
     const int other = text.from == user ? text.to : text.from;
     if (!find(user, other)) set(user, other, "neutral", "/contact/add");
-    server.push(server.sessionsOf(user), "/contact/message", [&](pugi::xml_node command) {
+    text.told = server.now();
+    server.push(listeners(user), "/contact/message", [&](pugi::xml_node command) {
         pugi::xml_node contact = command.append_child("contact");
-        put(contact, "guid", guid(), "userFrom", text.from, "userTo", text.to, "message", text.message, "context",
+        put(contact, "guid", text.guid, "userFrom", text.from, "userTo", text.to, "message", text.message, "context",
             text.context);
-        if (!text.date.empty()) put(contact, "message_date", text.date);
-        put(contact, "message_new", text.to == user ? 1 : 0);
+        if (text.date != server.dateTime()) put(contact, "message_date", text.date);
+        put(contact, "message_new", text.to == user && text.visits < visitsToRead ? 1 : 0);
     });
 }
 
 void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
-    Text text{from, to, message, context, ""};
-    for (const int user : {from, to}) {
+    constexpr int most = 50;
+    for (const auto& [user, other] : {std::pair(from, to), std::pair(to, from)}) {
         if (people_.find(user)->madeUp) continue;
-        if (listening_.count(user)) {
-            tell(text, user);
-        } else if (user == to) {
-            text.date = server.dateTime();
-            kept_[user].push_back(text);
-        }
+        auto& texts = texts_[user];
+        const auto isOfTalk = [other = other](const Text& text) { return text.isWith(other); };
+        if (user == from)  // who answers has read what he got
+            for (Text& text : texts)
+                if (text.from == to) text.visits = visitsToRead;
+        if (std::count_if(texts.begin(), texts.end(), isOfTalk) == most)
+            texts.erase(std::find_if(texts.begin(), texts.end(), isOfTalk));
+        texts.push_back({from, to, message, context, server.dateTime(), guid()});
+        if (!listeners(user).empty()) tell(texts.back(), user);
     }
 }
 
+void Contacts::began(Session& session) {
+    for (Text& text : texts_[session.user])
+        if (std::exchange(text.told, 0)) ++text.visits;
+}
+
+/// What was said since the last ping that the client has answered may not have arrived: it is told again. Clients know
+/// it by its guid.
 void Contacts::away(Session& session) {
-    listening_.erase(session.user);
+    listening_.erase(&session);
+    if (!listeners(session.user).empty()) return;  // on another device
+    for (Text& text : texts_[session.user])
+        if (text.to == session.user && text.told >= session.heard) text.told = 0;
 }
 
 /// Comings and goings of people whom somebody knows.
@@ -137,20 +162,18 @@ void Contacts::look() {
     for (const auto& [user, present] : now) {
         const auto before = seen_.find(user);
         if (before == seen_.end() || before->second == present) continue;
-        for (const int owner : listening_)
-            if (find(owner, user))
-                server.push(server.sessionsOf(owner), present ? "/contact/online" : "/contact/offline",
-                            [&](pugi::xml_node command) {
-                                put(command.append_child("contact"), "guid", guid(), "user", user);
-                            });
+        for (Session* session : listening_)
+            if (find(session->user, user))
+                server.push(*session, present ? "/contact/online" : "/contact/offline", [&](pugi::xml_node command) {
+                    put(command.append_child("contact"), "guid", guid(), "user", user);
+                });
     }
     seen_ = std::move(now);
 }
 
 void Contacts::gave(const std::string& kind, Keepsake& item) {
     item.unseen = true;
-    if (!listening_.count(item.owner)) return;
-    server.push(server.sessionsOf(item.owner), "/contact/message_" + kind, [&](pugi::xml_node command) {
+    server.push(listeners(item.owner), "/contact/message_" + kind, [&](pugi::xml_node command) {
         put(command.append_child("contact"), "guid", guid(), "userFrom", item.from, "message", item.id);
     });
 }
@@ -225,10 +248,10 @@ void Contacts::save(pugi::xml_node state) const {
     for (const auto& [owner, list] : lists_)
         for (const Contact& contact : list)
             put(state.append_child("contact"), "id", owner, "user", contact.user, "type", contact.relation);
-    for (const auto& [user, letters] : kept_)
-        for (const Text& text : letters)
-            put(state.append_child("letter"), "from", text.from, "to", text.to, "text", text.message, "context",
-                text.context, "date", text.date);
+    for (const auto& [owner, texts] : texts_)
+        for (const Text& text : texts)
+            put(state.append_child("letter"), "of", owner, "from", text.from, "to", text.to, "text", text.message,
+                "context", text.context, "date", text.date, "visits", text.visits + (text.told != 0));
 }
 
 void Contacts::load(pugi::xml_node state) {
@@ -237,8 +260,9 @@ void Contacts::load(pugi::xml_node state) {
             {node.attribute("user").as_int(), node.attribute("type").value()});
     for (const pugi::xml_node node : state.children("letter")) {
         const int to = node.attribute("to").as_int();
-        kept_[to].push_back({node.attribute("from").as_int(), to, node.attribute("text").value(),
-                             node.attribute("context").value(), node.attribute("date").value()});
+        texts_[node.attribute("of").as_int(to)].push_back(
+            {node.attribute("from").as_int(), to, node.attribute("text").value(), node.attribute("context").value(),
+             node.attribute("date").value(), guid(), node.attribute("visits").as_int()});
     }
 }
 

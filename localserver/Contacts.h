@@ -14,7 +14,9 @@ public:
     /// The owner of a gift or an award ("gift", "award") hears that he got it.
     void gave(const std::string& kind, Keepsake& item);
 
+    void began(Session& session) override;
     void lost(Session& session) override { away(session); }
+    void back(Session& session) override { away(session); }
     void ended(Session& session) override { away(session); }
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
@@ -24,9 +26,13 @@ private:
         int user;
         std::string relation;
     };
+    /// Each of the two has his own: he may delete it.
     struct Text {
         int from, to;
-        std::string message, context, date;  // the first two as they came
+        std::string message, context, date, guid;  // the first two as they came
+        int visits = 0;                            // before this one, in which it was told
+        std::int64_t told = 0;                     // when, in this visit
+        bool isWith(int other) const { return from == other || to == other; }
     };
 
     void relations();
@@ -34,7 +40,8 @@ private:
     void commands();
     Contact* find(int owner, int user);
     void set(int owner, int user, const std::string& relation, const char* path);
-    void tell(const Text& text, int user);
+    std::vector<Session*> listeners(int user);
+    void tell(Text& text, int user);
     void write(int from, int to, const std::string& message, const std::string& context);
     void away(Session& session);
     void look();
@@ -43,8 +50,8 @@ private:
 
     People& people_;
     std::map<int, std::vector<Contact>> lists_;  // in the order in which they came
-    std::map<int, std::deque<Text>> kept_;       // for those who are away
-    std::set<int> listening_;                    // who has read his list on the line he has now
+    std::map<int, std::deque<Text>> texts_;      // what each player has written and got, the oldest first
+    std::set<Session*> listening_;               // who has read his list on the line he has now
     std::map<int, bool> seen_;                   // who of those in the lists was there a moment ago
     int lastGuid_ = 0;
 };

@@ -51,6 +51,7 @@ public:
             [this](const Command& command) { location_ = command.words; });
         server.on("/lobby/pong", [this](Call& call) {
             const std::int64_t sent = call.data.child("timer").attribute("value").as_llong();
+            call.session->heard = sent;
             put(call.answer.append_child("timer"), "late", static_cast<long long>(this->server.now() - sent));
         });
         // Clients in tests live up to 50 times faster and wait two minutes of theirs for the next ping.

@@ -405,7 +405,7 @@ void People::save(pugi::xml_node state) const {
     for (const auto& [id, person] : people_) {
         if (person.guest) continue;
         if (person.madeUp) {  // made up anew each time, but for what players gave them
-            std::vector<Keepsake> given = person.gifts;
+            std::vector<Keepsake> given(person.gifts.rbegin(), person.gifts.rend());  // each goes in front again
             std::erase_if(given, [this](const Keepsake& gift) { return isMadeUp(gift.from); });
             saveThings(state, "present", given);
             continue;

@@ -42,6 +42,7 @@ struct Session {
     int user = 0;
     SocketId socket = 0;     // 0 while the player is away
     std::int64_t since = 0;  // when he logged on
+    std::int64_t heard = 0;  // what was said to him before this moment has arrived
 };
 
 /// One request of a client and the answer that it gets.

@@ -87,11 +87,20 @@ TEST_F(HouseTest, WhoIsStillOnHisWayInHearsOfAnotherDeviceAfterwards) {
         device.openSocket();
         device.enroll("anna");
     };
+    const auto talks = [](Visitor& device) {
+        device.ask("cmd_cts", "/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", device.user));
+        device.ask("cmd_cts", "/contact/obtain", fmt::format(R"(<contact id="{}"/>)", device.user));
+    };
     comesIn(visitor);
+    talks(visitor);
     comesIn(second);
+    talks(second);
     EXPECT_FALSE(visitor.pushed("/lobby/lobby_drop"));
     time += 3000;
     EXPECT_TRUE(visitor.pushed("/lobby/lobby_drop"));
+    server.control("say 1 1003 hello; write 1003 hello");
+    EXPECT_TRUE(second.pushed("/chat/room_message"));
+    EXPECT_TRUE(second.pushed("/contact/message"));
     comesIn(third);
     EXPECT_TRUE(second.pushed("/lobby/lobby_drop"));
 }

@@ -290,7 +290,8 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
         const auto& gifts = server->the<People>().find(1005)->gifts;
         return std::count_if(gifts.begin(), gifts.end(), [](const Keepsake& gift) { return gift.note == "a&b"; });
     };
-    for (const bool seen : {false, true}) {
+    for (int visit = 0; visit < 3; ++visit) {
+        const bool seen = visit > 0;
         start();
         start();
         EXPECT_EQ(given(), 1);
@@ -304,10 +305,25 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
         guest.ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", boris));
         const auto letter = guest.pushed("/contact/message").child("contact");
         EXPECT_EQ(waiting.find("a%26b") == std::string::npos, seen);
-        EXPECT_STREQ(letter.attribute("message").value(), seen ? "" : "a%26b");
+        EXPECT_STREQ(letter.attribute("message").value(), "a%26b");
+        EXPECT_EQ(letter.attribute("message_new").as_int(), visit < 2)
+            << "who has closed his client may not have read it";
         const int gift = server->the<People>().find(boris)->gifts.at(0).id;
         ask(fmt::format(R"(cm="add_approve_mobile"><gift ids="{}"/>)", gift));
     }
+}
+
+TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
+    const int user = Guest(*server, "anna").user;
+    const auto balance = [&] { return server->the<People>().find(user)->balance; };
+    for (int game = 0; game < 5; ++game) server->the<People>().played("roulette_europe", {{user, {100, 1000'100}}});
+    const std::int64_t before = balance();
+    start();
+    EXPECT_EQ(balance(), before);
+    Visit::time += 14 * 60'000;
+    server->poll();
+    EXPECT_EQ(balance(), before + std::stoll(server->control("prizes")));
+    EXPECT_GT(balance(), before);
 }
 
 TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {

@@ -8,7 +8,10 @@
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "screens/ZQVToolBarLobby.h"
+#include "session/ZQSession.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/ZQContact.h"
+#include "social/chat/ZQVChat.h"
 #include "ui/ZQNavigatorBase.h"
 
 static const auto lobby = engine::Class<ZQVNavBarLobby>("ZQVNavBarLobby")
@@ -121,13 +124,25 @@ void ZQVNavBarLobby::onUpdate(ZQEvent&) {
     if (object().activeInTree() && contact && contact->isOpen()) showNotification();
 }
 
+/// A text of the player's own that came back from the lobby's room waits there.
+bool ZQVNavBarLobby::isRoomNews() const {
+    const auto* app = ZQApplication::app();
+    return app->contact()->m_gameMessages ||
+           Drafts::all().waits(Drafts::conversation(app->session()->id(), Drafts::room(ZQVChat::lobby)));
+}
+
+bool ZQVNavBarGame::isRoomNews() const {
+    return ZQApplication::app()->contact()->m_gameMessages;
+}
+
 void ZQVNavBarLobby::showNotification() {
     const auto* contact = ZQApplication::app()->contact();
     if (!contact) return;
     const auto count = [](engine::Text* label, std::size_t number) {
         if (label) label->setText(std::to_string(number));
     };
-    count(mailText, contact->hasMessagesCt() + contact->m_gameMessages);
+    const bool said = isRoomNews();
+    count(mailText, contact->hasMessagesCt() + said);
     count(awardText, contact->m_receiveAward.size());
     count(giftText, contact->m_receiveGift.size());
 
@@ -136,7 +151,7 @@ void ZQVNavBarLobby::showNotification() {
         shown = awardsButton;
     else if (m_needGiftNotify && contact->hasGifts() && m_giftsButtonActive)
         shown = GiftsButton;
-    else if (m_needMailNotify && (contact->hasMessages() || contact->m_gameMessages) && m_contactsButtonActive)
+    else if (m_needMailNotify && (contact->hasMessages() || said) && m_contactsButtonActive)
         shown = contactsButton;
     if (!shown && m_contactsButtonActive) {
         shown = contactsButtonSimple;

@@ -76,6 +76,10 @@ public:
     engine::Ref<engine::Text> mailText, awardText, giftText;
     bool m_giftsButtonActive = true, m_awardsButtonActive = true, m_contactsButtonActive = true;
 
+protected:
+    /// Whether there is something new in the chat room that the button leads to.
+    virtual bool isRoomNews() const;
+
 private:
     void go(const std::string& word);
     void onUpdate(ZQEvent& e);
@@ -87,4 +91,7 @@ private:
 class ZQVNavBarGame : public ZQVNavBarLobby {
 public:
     void onInfoButtonPress() override;
+
+protected:
+    bool isRoomNews() const override;
 };

@@ -516,6 +516,12 @@ bool ZQSession::isConnect() const {
     return m_socket && m_socket->isConnect();
 }
 
+/// It pings each client again and again, and answers the pongs, too.
+bool ZQSession::isSilent() const {
+    constexpr std::int64_t patience = 3000;
+    return !m_srvRequestQuery.empty() && ZQCommon::now() - m_srvRequestQuery.front()->m_timeCmd > patience;
+}
+
 bool ZQSession::isExpire() const {
     if (!m_open || m_user < 1) return true;
     return m_sleepTime && ZQCommon::now() - m_sleepTime > m_sleepTimeout;

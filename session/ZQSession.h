@@ -152,6 +152,8 @@ public:
     bool isActive() const;
     bool isSleep() const;
     bool isConnect() const;
+    /// The game server owes an answer for so long that the line may be dead.
+    bool isSilent() const;
     bool isExpire() const;
     bool isEmergency() const { return m_emergencyShow; }
     bool isAnnounce() const { return m_announceShow; }

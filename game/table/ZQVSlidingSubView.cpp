@@ -1,6 +1,7 @@
 #include "game/table/ZQVSlidingSubView.h"
 
 #include "app/ZQApplication.h"
+#include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQVGameWindow.h"
@@ -9,7 +10,9 @@
 #include "screens/ZQSGame.h"
 #include "screens/ZQVNavigator.h"
 #include "screens/ZQVTableInfo.h"
+#include "session/ZQSession.h"
 #include "social/chat/ChatTabs.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/ZQChat.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQVChat.h"
@@ -38,6 +41,14 @@ void ZQVSlidingSubView::lightenPicker() {
 void ZQVSlidingSubView::onTimer(ZQEvent&) {
     --blinks_;
     if (sign_) sign_->setActive(blinks_ > 0 && !sign_->active());
+}
+
+/// The player's own text came back from the table's room after he had closed the chat.
+void ZQVSlidingSubView::onTextWaits(ZQEvent& e) {
+    const std::int32_t me = ZQApplication::app()->session()->id();
+    if (e.m_info.as<std::string>("") != Drafts::conversation(me, Drafts::room(m_chat->m_name))) return;
+    ZQApplication::app()->contact()->m_gameMessages = true;
+    lightenPicker();
 }
 
 void ZQVSlidingSubView::showSubview2() {
@@ -72,6 +83,7 @@ void ZQVSlidingSubView::hideSubview() {
 }
 
 void ZQVSlidingSubView::reconnect() {
+    eventSign(Drafts::eventWaits, &ZQVSlidingSubView::onTextWaits);
     auto* modal = ZQVModalManager::manager()->modalGet(m_chatModalViewPrefab.object());
     if (auto* chat = modal ? modal->find<ZQVChat>() : nullptr) chat->chatConnect(m_chat);
 }

@@ -31,6 +31,7 @@ public:
 
 private:
     void onTimer(ZQEvent& e);
+    void onTextWaits(ZQEvent& e);
 
     engine::Ref<engine::Object> sign_;
     int blinks_ = 0;

@@ -108,9 +108,13 @@ void Conversation::onUserFindPress() {
     ZQApplication::app()->navigator()->gotoScene("ZQSUserFind");
 }
 
+std::string Conversation::written() const {
+    const std::string text = m_input->text();
+    return text.substr(0, text.find_last_not_of('\n') + 1);
+}
+
 void Conversation::onTextEditEnd() {
-    std::string text = m_input->text();
-    text.erase(text.find_last_not_of('\n') + 1);
+    const std::string text = written();
     if (text.empty()) return m_input->setText("");
     if (!say(text)) return;
     Drafts::all().sent(conversation_, text);

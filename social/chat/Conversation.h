@@ -49,6 +49,8 @@ protected:
     /// False when it can't be sent now.
     virtual bool say(const std::string& text) = 0;
     virtual bool mayWrite() const { return true; }
+    /// What stands in the line, without line breaks at its end.
+    std::string written() const;
     void append(const std::string& text);
     /// What comes next is for this room or player, or for nobody.
     void talkTo(const std::string& whom);

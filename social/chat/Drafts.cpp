@@ -1,6 +1,7 @@
 #include "social/chat/Drafts.h"
 
 #include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "core/ZQEventManager.h"
@@ -29,8 +30,21 @@ void Drafts::leave(const std::string& conversation, const std::string& text, boo
 }
 
 std::string Drafts::take(const std::string& conversation) {
+    waiting_.erase(conversation);
     const auto found = texts_.extract(conversation);
     return found ? found.mapped() : std::string();
+}
+
+std::int32_t Drafts::partner(const std::string& conversation) {
+    const std::string begin = Drafts::conversation(ZQApplication::app()->session()->id(), "player/");
+    return conversation.starts_with(begin) ? ZQCommon::stringToInt(conversation.substr(begin.size())) : 0;
+}
+
+std::vector<std::int32_t> Drafts::waiting() const {
+    std::vector<std::int32_t> players;
+    for (const std::string& conversation : waiting_)
+        if (const std::int32_t id = partner(conversation)) players.push_back(id);
+    return players;
 }
 
 void Drafts::sent(const std::string& conversation, const std::string& text) {
@@ -59,10 +73,11 @@ void Drafts::onLineBroken(ZQEvent&) {
     for (auto text = lost.rbegin(); text != lost.rend(); ++text) putBack(text->first, text->second);
 }
 
-/// Over a line that holds the session still sends what waits. Nobody will hear the answer.
+/// Over a line that holds the session still sends what waits. Nobody will hear the answer. What went into a dead line
+/// comes back when the client wakes.
 void Drafts::onSleep(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
-    if (!session->isActive() || !session->isConnect()) return;
+    if (!session->isActive() || !session->isConnect() || session->isSilent()) return;
     for (const auto& [conversation, text] : std::exchange(sent_, {}))
         ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, text, conversation));
 }
@@ -79,5 +94,8 @@ void Drafts::answered(const std::string& conversation, bool ok) {
 /// In front of what was written since.
 void Drafts::putBack(const std::string& conversation, const std::string& text) {
     texts_[conversation] = joined(text, texts_[conversation]);
+    waiting_.insert(conversation);
+    if (!ZQApplication::app()->session()->isLogon()) return;  // what shows it is closing
     eventSend(eventBack(conversation));
+    if (waits(conversation)) ZQEventManager::manager()->eventSend(zqEvent(eventWaits, 0, this, {}, conversation));
 }

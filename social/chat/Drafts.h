@@ -1,6 +1,7 @@
 #pragma once
 #include <deque>
 #include <map>
+#include <set>
 
 #include "core/ZQObject.h"
 
@@ -17,6 +18,8 @@ public:
     static std::string player(std::int32_t id) { return fmt::format("player/{}", id); }
     /// A text has come back to it.
     static std::string eventBack(const std::string& conversation) { return "/event/draft/" + conversation; }
+    /// The same, while nobody shows the conversation, which is the event's info.
+    static constexpr const char* eventWaits = "/event/draft/waits";
     /// A text has arrived, and the server won't repeat it to its writer, as it does otherwise: the conversation as the
     /// event's info, the text as its data.
     static constexpr const char* eventSaid = "/event/draft/said";
@@ -25,6 +28,12 @@ public:
     /// For whoever shows the conversation now. `cut`: what is kept already is the end of this text.
     void leave(const std::string& conversation, const std::string& text, bool cut);
     std::string take(const std::string& conversation);
+    /// Whether a text has come back to it and was not seen yet.
+    bool waits(const std::string& conversation) const { return waiting_.contains(conversation); }
+    /// The players in whose conversations one waits for who is logged on.
+    std::vector<std::int32_t> waiting() const;
+    /// With which player he talks there; 0 for rooms, and for conversations of others.
+    static std::int32_t partner(const std::string& conversation);
     /// Until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);
     /// The server's answer to a text for a room.
@@ -40,5 +49,6 @@ private:
     void putBack(const std::string& conversation, const std::string& text);
 
     std::map<std::string, std::string> texts_;
+    std::set<std::string> waiting_;
     std::deque<std::pair<std::string, std::string>> sent_;  // the oldest first
 };

@@ -93,8 +93,9 @@ ZQContact::User ZQContact::user(std::int32_t uid) const {
 
 std::int32_t ZQContact::hasMessagesCt() const {
     if (!isOpen() || !m_online) return 0;
-    return static_cast<std::int32_t>(std::count_if(m_receiveUser.begin(), m_receiveUser.end(),
-                                                   [](const auto& entry) { return entry.second->isUnread(); }));
+    const auto unread = std::count_if(m_receiveUser.begin(), m_receiveUser.end(),
+                                      [](const auto& entry) { return entry.second->isUnread(); });
+    return static_cast<std::int32_t>(unread + std::ssize(Drafts::all().waiting()));
 }
 
 void ZQContact::clear() {
@@ -120,6 +121,7 @@ bool ZQContact::open(std::int32_t uid) {
     eventSign(ZQSession::eventReconnect, &ZQContact::onReconnect);
     eventSign(ZQSession::eventOpen, &ZQContact::onOpen);
     eventSign(Drafts::eventSaid, &ZQContact::onSaid);
+    eventSign(Drafts::eventWaits, &ZQContact::onWaits);
     for (const char* end : {ZQSession::eventClose, ZQSession::eventLost, ZQSession::eventShutdown})
         eventSign(end, &ZQContact::onClose);
     return true;
@@ -161,11 +163,19 @@ void ZQContact::onWake(ZQEvent& e) {
 }
 
 void ZQContact::onSaid(ZQEvent& e) {
-    for (const auto& [id, receiver] : m_usersContact)
-        if (e.m_info.as<std::string>("") == Drafts::conversation(m_user->m_id(), Drafts::player(id)))
-            return raise(ZQContactMessage::message(std::to_string(id), Type::typeUserMessage, "", m_user, receiver,
-                                                   e.m_data.as<std::string>(""), ""),
-                         0, true);
+    const std::int32_t to = Drafts::partner(e.m_info.as<std::string>(""));
+    if (!to) return;
+    raise(ZQContactMessage::message(std::to_string(to), Type::typeUserMessage, "", m_user, ZQMUser::zqUser(to),
+                                    e.m_data.as<std::string>(""), ""),
+          0, true);
+}
+
+/// A text of his own that nobody got is news from the one whom it was for.
+void ZQContact::markWaiting() {
+    for (const std::int32_t id : Drafts::all().waiting()) {
+        m_lastMessageFrom = ZQMUser::zqUser(id);
+        m_lastMessageFrom->m_notify(true);
+    }
 }
 
 bool ZQContact::ask(const char* path, void (ZQContact::*answered)(ZQEvent&)) {
@@ -266,14 +276,32 @@ void ZQContact::onInfo(ZQEvent& e) {
         takeContacts(answer->node("contact.friends"), relationFriend);
         takeContacts(answer->node("contact.neutrals"), relationNeutral);
         takeContacts(answer->node("contact.enemies"), relationEnemy);
-        for (const auto& [id, user] : m_usersIgnore) {
-            m_historyUser[id].clear();
-            user->m_notify(false);
-        }
+        for (const auto& [id, user] : m_usersIgnore) forget(user);
+        markWaiting();
     }
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeInfo,
                                     answer ? answer->attr("contact.guid").value_or("") : "", m_user, nullptr, "", ""),
           e.m_error);
+}
+
+/// What was exchanged with him goes, and with it every mark: it would lead to nothing.
+void ZQContact::forget(const User& user) {
+    const std::int32_t id = user->m_id();
+    m_historyUser.erase(id);
+    m_receiveUser.erase(id);
+    const auto his = [&](Messages& waiting) {
+        std::vector<std::string> ids;
+        for (const auto& [record, message] : waiting)
+            if (message->m_sender == user) ids.push_back(std::to_string(record));
+        std::erase_if(waiting, [&](const auto& entry) { return entry.second->m_sender == user; });
+        return ids;
+    };
+    notifyApproveAwards(his(m_receiveAward));
+    notifyApproveGifts(his(m_receiveGift));
+    const std::string talk = Drafts::conversation(m_user->m_id(), Drafts::player(id));
+    Drafts::all().keep(talk, Drafts::all().take(talk));
+    user->m_notify(false);
+    if (m_lastMessageFrom == user) m_lastMessageFrom = nullptr;
 }
 
 void ZQContact::raise(const Message& message, std::int64_t error, bool file) {
@@ -387,7 +415,7 @@ bool ZQContact::ignore(const User& user) {
     if (user == m_user) return false;
     const bool known = m_usersContact.contains(user->m_id());
     m_usersContact[user->m_id()] = user;
-    m_historyUser[user->m_id()].clear();
+    forget(user);
     m_usersIgnore[user->m_id()] = user;
     user->m_ignore(true);
     ignoreSave();
@@ -402,7 +430,7 @@ bool ZQContact::unignore(const User& user) {
     m_usersIgnore.erase(user->m_id());
     user->m_ignore(false);
     ignoreSave();
-    m_historyUser[user->m_id()].clear();
+    forget(user);
     if (user->m_relation() == relationNobody) {
         m_usersContact.erase(user->m_id());
         raise(about(user, m_user, Type::typeUserContactDel), 0, true);

@@ -131,7 +131,9 @@ private:
     bool ask(const char* path, void (ZQContact::*answered)(ZQEvent&));
     bool ignore(const User& user);
     bool unignore(const User& user);
+    void forget(const User& user);
     void takeContacts(const ZQDataPtr& list, std::int32_t relation);
+    void markWaiting();
 
     void onSleep(ZQEvent&) {}
     void onDisconnect(ZQEvent&) {}
@@ -153,8 +155,10 @@ private:
     void onUserChange(ZQEvent& e);
     void onUserDel(ZQEvent& e);
     void onSaid(ZQEvent& e);
+    void onWaits(ZQEvent&) { markWaiting(); }
     void onUserMessage(ZQEvent& e);
     void onUserBroadcast(ZQEvent& e);
+    bool isKnown(const ZQContactMessage& message) const;
     void text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver);
     void received(const User& sender);
 

@@ -66,7 +66,7 @@ void ZQContact::onUserDel(ZQEvent& e) {
     const auto about = data ? user(data->attrInt("contact.user")) : nullptr;
     if (!about) return;
     m_usersContact.erase(about->m_id());
-    m_historyUser.erase(about->m_id());
+    forget(about);
     about->m_relation(relationNobody);
     const auto message = news(data, Type::typeUserContactDel, about, m_user);
     message->m_relation = relationInt(data->attr("contact.type").value_or(""));
@@ -93,11 +93,20 @@ static void readText(ZQContactMessage& message, const ZQData& data) {
     if (data.isAttr("contact.message_new")) message.m_new = data.attrInt("contact.message_new");
 }
 
+/// After a break the server tells again what may not have arrived.
+bool ZQContact::isKnown(const ZQContactMessage& message) const {
+    const auto history = m_historyUser.find(ZQCommon::stringToInt(message.m_room));
+    return !message.m_guid.empty() && history != m_historyUser.end() &&
+           std::any_of(history->second.begin(), history->second.end(), [&](const Message& known) {
+               return known->m_guid == message.m_guid && known->m_text == message.m_text;
+           });
+}
+
 void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver) {
     const auto message = news(data, Type::typeUserMessage, sender, receiver);
     readText(*message, *data);
     message->m_text = line::withoutLanguage(std::move(message->m_text));
-    if (isSignal(message->m_text)) return;
+    if (isSignal(message->m_text) || isKnown(*message)) return;
     if (message->isUnread()) sender->m_notify(true);
     if (e.isOk()) received(sender);
     raise(message, e.m_error, true);

@@ -1,6 +1,5 @@
 #include "social/chat/ZQVBugReport.h"
 
-#include "app/ZQApplication.h"
 #include "core/Utf16.h"
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
@@ -9,8 +8,6 @@
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "models/ZQMUser.h"
-#include "services/ZQTracker.h"
-#include "ui/Errors.h"
 
 static const auto view = engine::Class<ZQVBugReport>("ZQVBugReport")
                              .base<ZQVObject>()
@@ -33,6 +30,7 @@ static const auto view = engine::Class<ZQVBugReport>("ZQVBugReport")
 static const auto scene = engine::Class<ZQSBugReport>("ZQSBugReport").base<ZQVSceneBase>();
 
 void ZQVBugReport::onStart() {
+    letter_ = &SupportLetter::own();
     m_before->setActive(true);
     m_after->setActive(false);
     showSubject();
@@ -41,7 +39,8 @@ void ZQVBugReport::onStart() {
     m_emailText->setText(localizable("bugreport.email", "Error"));
     m_sendText->setText(localizable("bugreport.send", "Error"));
     m_exitText->setText(localizable("bugreport.exit", "Error"));
-    m_description->setText(g_description);
+    m_description->setText(letter_->m_text);
+    eventSign(letter_->eventSent(), &ZQVBugReport::onSent);
     allowSend();
 }
 
@@ -64,48 +63,29 @@ void ZQVBugReport::complaint(const std::shared_ptr<ZQMUser>& user) {
 
 void ZQVBugReport::allowSend() {
     constexpr std::size_t shortest = 6;
-    m_send->setInteractable(!sending_ && utf16::length(g_description) >= shortest);
+    m_send->setInteractable(!letter_->sending() && utf16::length(letter_->m_text) >= shortest);
 }
 
 void ZQVBugReport::onEdit() {
-    g_description = m_description->text();
+    letter_->m_text = m_description->text();
     allowSend();
 }
 
 void ZQVBugReport::send() {
-    sending_ = true;
+    letter_->send(m_email->text(), m_complaintUser);
     allowSend();
-    ZQApplication::app()->tracker()->sendLogToSupport("all", zqCallback(this, &ZQVBugReport::onSentLog));
 }
 
-void ZQVBugReport::onSentLog(ZQEvent& e) {
-    if (e.isError()) return onSent(e, "log");
-    const std::string guid = e.m_data.as<std::string>("");
-    logMsg("log sent ok, guid is " + guid);
-    auto* tracker = ZQApplication::app()->tracker();
-    if (m_complaintUser)
-        tracker->sendComplaintToSupport(m_email->text(), guid, m_description->text(), m_complaintUser->m_id(),
-                                        zqCallback(this, &ZQVBugReport::onSentComplaint));
-    else
-        tracker->sendProblemToSupport(m_email->text(), guid, m_description->text(),
-                                      zqCallback(this, &ZQVBugReport::onSentProblem));
-}
-
-void ZQVBugReport::onSent(ZQEvent& e, const char* what) {
-    sending_ = false;
+void ZQVBugReport::onSent(ZQEvent& e) {
     allowSend();
     m_before->setActive(false);
     m_after->setActive(true);
     if (e.isOk()) {
-        logMsg(fmt::format("{} sent ok, guid is {}", what, e.m_data.as<std::string>("")));
         m_complaintUser = nullptr;
-        g_description.clear();
         return;
     }
-    logMsg(fmt::format("{} sent error, error is {}", what, e.m_error));
     m_footer->setText(localizable("bugreport.fail", "Error"));
     m_exitText->setText(localizable("bugreport.repeat", "Error"));
-    showError(e.m_error);
 }
 
 void ZQSBugReport::OnZQSceneCreate() {

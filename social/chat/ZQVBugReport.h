@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Names.h"
 #include "engine/Ref.h"
+#include "social/chat/SupportLetter.h"
 #include "ui/ZQVObject.h"
 #include "ui/ZQVSceneBase.h"
 
@@ -21,8 +22,6 @@ public:
     /// Back to the form.
     void close() { onStart(); }
 
-    static inline std::string g_description;
-
     engine::Ref<engine::Text> m_header, m_footer, m_descriptionText, m_emailText, m_sendText, m_exitText;
     engine::Ref<engine::TextInput> m_description, m_email;
     engine::Ref<engine::Button> m_send;
@@ -34,13 +33,10 @@ protected:
 
 private:
     void showSubject();
-    void onSentLog(ZQEvent& e);
-    void onSentComplaint(ZQEvent& e) { onSent(e, "complaint"); }
-    void onSentProblem(ZQEvent& e) { onSent(e, "problem"); }
-    void onSent(ZQEvent& e, const char* what);
+    void onSent(ZQEvent& e);
     void allowSend();
 
-    bool sending_ = false;
+    SupportLetter* letter_ = nullptr;  // of who is logged on when the form starts
 };
 
 /// The form as a screen of its own.

@@ -115,9 +115,9 @@ void ZQVChat::chatUpdate() {
     if (!m_chatGame && m_chat->info()) wait();
 }
 
-/// What was written too early goes out as soon as the room is open.
+/// What was written too early goes out as soon as the room is open, unless its writer has gone on meanwhile.
 bool ZQVChat::say(const std::string& text) {
-    hurried_ = m_chat && !m_chat->isEnter() && m_chat->enter();
+    hurried_ = m_chat && !m_chat->isEnter() && m_chat->enter() ? text : "";
     return m_chat && m_chat->send(ZQChatMessage::zqMessage(m_chatName, ZQChatMessage::typeRoomMessage, "", text),
                                   zqCallback(&Drafts::all(), &Drafts::onRoomAnswer));
 }
@@ -193,7 +193,12 @@ void ZQVChat::onChatEvent(ZQEvent& e) {
             m_waiting.end();
             addUsers();
             addMessages();
-            if (std::exchange(hurried_, false)) e.isOk() ? onTextEditEnd() : showError(e.m_error);
+            if (const std::string text = std::exchange(hurried_, {}); text.empty())
+                break;
+            else if (e.isError())
+                showError(e.m_error);
+            else if (text == written())
+                onTextEditEnd();
             break;
         case ZQChatMessage::typeLeave:
             m_waiting.end();

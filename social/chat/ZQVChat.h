@@ -56,8 +56,8 @@ private:
     bool addMessage(const std::shared_ptr<ZQChatMessage>& message);
     void onChatEvent(ZQEvent& e);
 
-    bool own_ = false;      // the room was entered for views like this one
-    bool hurried_ = false;  // the player wrote before he was let in
+    bool own_ = false;     // the room was entered for views like this one
+    std::string hurried_;  // what the player sent before he was let in
     bool m_needUpdate = false;
     Waiting m_waiting{*this};
 };

@@ -127,11 +127,15 @@ void ZQVContacts::contactOpen(const User& user) {
         if (!m_userShow || !m_userShow->m_notify())
             if (const User first = unread(*m_contact)) m_userShow = first;
     }
-    if (m_contact->isOpen()) eventSign(ZQContact::eventName(), &ZQVContacts::onContactEvent);
+    if (!m_contact->isOpen()) return;
+    eventSign(ZQContact::eventName(), &ZQVContacts::onContactEvent);
+    eventSign(Drafts::eventWaits, &ZQVContacts::onWaits);
 }
 
 void ZQVContacts::contactClose() {
-    if (m_contact) eventUnsign(ZQContact::eventName(), &ZQVContacts::onContactEvent);
+    if (!m_contact) return;
+    eventUnsign(ZQContact::eventName(), &ZQVContacts::onContactEvent);
+    eventUnsign(Drafts::eventWaits, &ZQVContacts::onWaits);
 }
 
 void ZQVContacts::contactUpdate(bool force) {
@@ -151,7 +155,8 @@ void ZQVContacts::contactUpdate(bool force) {
 }
 
 bool ZQVContacts::isHidden() const {
-    return !object().activeInTree() || (m_contactGame && !m_contactGameIsShow);
+    const auto* scene = object().findAbove<ZQVSceneBase>();
+    return !object().activeInTree() || (scene && !scene->isInView()) || (m_contactGame && !m_contactGameIsShow);
 }
 
 /// What came meanwhile is read now.
@@ -186,6 +191,7 @@ void ZQVContacts::userCurrent(const User& user) {
     if (user) {
         user->m_notify(false);
         if (m_userShow == user) m_userShow = nullptr;
+        if (m_contact->m_lastMessageFrom == user) m_contact->m_lastMessageFrom = nullptr;
         holder(user)->turnOnHighlightSelection();
         holder(user)->turnOffNotification();
         addMessages();
@@ -323,6 +329,10 @@ void ZQVContacts::onText(const std::shared_ptr<ZQContactMessage>& message) {
     if (!m_userCurrent || !(own || (sender == m_userCurrent && !isHidden()))) return mark(sender);
     sender->m_notify(false);
     addMessage(message);
+}
+
+void ZQVContacts::onWaits(ZQEvent& e) {
+    if (const std::int32_t id = Drafts::partner(e.m_info.as<std::string>(""))) mark(ZQMUser::zqUser(id));
 }
 
 void ZQVContacts::onContactEvent(ZQEvent& e) {

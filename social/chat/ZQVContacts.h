@@ -109,6 +109,7 @@ private:
     void doDeleteContact(const User& user);
     void onContactEvent(ZQEvent& e);
     void onText(const std::shared_ptr<ZQContactMessage>& message);
+    void onWaits(ZQEvent& e);
     void onUserUpdate(ZQEvent& e) { refresh(); }
 
     engine::Ref<ZQContact> m_contact;

@@ -217,8 +217,12 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
     house.run(1);
-    scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
+    EXPECT_TRUE(contact().hasMessages()) << "it is marked like news from the one whom it was for";
+    scene = open<ZQSCommunication>("ZQSCommunication");
+    ASSERT_TRUE(scene->m_contactView->m_userCurrent);
+    EXPECT_EQ(scene->m_contactView->m_userCurrent->m_id(), 1004);
     EXPECT_EQ(scene->m_contactView->m_input->text(), "four");
+    EXPECT_FALSE(contact().hasMessages());
 
     // What was sent just before the phone sleeps has arrived, and its writer sees it.
     const auto said = [](const char* text) {
@@ -226,14 +230,25 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
         return std::count_if(all.begin(), all.end(), [&](const auto& message) { return message->m_text == text; });
     };
     scene->chatTabPress();
-    EXPECT_EQ(types(*scene->m_chatView, "late"), "");
-    ZQApplication::app()->sleep();
-    house.run(5);
-    ZQApplication::app()->wake();
-    ASSERT_TRUE(house.until([] { return session().isActive(); }));
-    house.run(1);
+    const auto sendAndSleep = [&](const char* text) {
+        EXPECT_EQ(types(*scene->m_chatView, text), "");
+        ZQApplication::app()->sleep();
+        house.run(5);
+        tell("clear");
+        ZQApplication::app()->wake();
+        ASSERT_TRUE(house.until([] { return session().isActive(); }));
+        house.run(1);
+    };
+    sendAndSleep("late");
     EXPECT_EQ(scene->m_chatView->m_input->text(), "");
     EXPECT_EQ(said("late"), 1);
+
+    // Unless the line was dead.
+    tell("silent");
+    house.run(5);
+    sendAndSleep("lost");
+    EXPECT_EQ(scene->m_chatView->m_input->text(), "lost");
+    EXPECT_EQ(said("lost"), 0);
 }
 
 TEST_F(Talk, OnlyTheReturnKeySends) {
@@ -262,6 +277,15 @@ TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {
     house.run(1);
     EXPECT_TRUE(view->m_users.contains(1003));
     EXPECT_FALSE(view->m_nobody->active());
+
+    // Nothing unseen of his is left to look at.
+    tell("write 1004 hello; give 1004 gift 3; write 1005 hello; give 1005 award 5");
+    ASSERT_TRUE(house.until([] { return contact().hasMessagesCt() == 2 && contact().hasGifts(); }));
+    for (const auto& [id, type] :
+         {std::pair(1004, ZQContactMessage::typeUserIgnoreAdd), std::pair(1005, ZQContactMessage::typeUserContactDel)})
+        contact().send(ZQContactMessage::message(std::to_string(id), type, "", ZQMUser::zqUser(id), "", ""));
+    EXPECT_TRUE(
+        house.until([] { return !contact().hasMessages() && !contact().hasGifts() && !contact().hasAwards(); }));
 }
 
 TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
@@ -336,6 +360,15 @@ TEST_F(Talk, WhatIsWrittenTooEarlyGoesOutOnceTheRoomIsOpen) {
     EXPECT_EQ(types(*chat, "hello"), "hello");
     EXPECT_TRUE(house.until([&] { return chat->m_messages.size() == 1; }));
     EXPECT_EQ(chat->m_input->text(), "");
+
+    // Who writes on sends no half word.
+    chat->m_chat->m_enter = false;
+    EXPECT_EQ(types(*chat, "hel"), "hel");
+    chat->m_input->setText("hello again");
+    ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
+    house.run(1);
+    EXPECT_EQ(chat->m_input->text(), "hello again");
+    EXPECT_EQ(chat->m_messages.size(), 1u);
 }
 
 TEST_F(Talk, WhatComesBehindAnotherSceneIsReadAfterwards) {
@@ -429,10 +462,27 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     EXPECT_EQ(form->m_description->text(), "longer");
     EXPECT_TRUE(form->m_complaintIcon->active());
     form->send();
+    form->m_description->setText("longer, and more");
     ASSERT_TRUE(house.until([&] { return form->m_after->active(); }));
     form->close();
-    EXPECT_EQ(form->m_description->text(), "");
+    EXPECT_EQ(form->m_description->text(), ", and more") << "which was not sent";
     EXPECT_TRUE(form->m_reportIcon->active());
+
+    // The letter goes on its way without its form, and nobody else finds what its writer left.
+    form->m_description->setText("a letter");
+    form->send();
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    const std::string report = "bugreport";
+    form = open<ZQSCommunication>("ZQSCommunication", report)->m_reportView.get();
+    EXPECT_EQ(form->m_description->text(), "");
+    form->m_description->setText("a secret");
+    session().shutdown();
+    ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
+    ASSERT_TRUE(session().registrationVelmaro("boris", "secret", "Boris"));
+    ASSERT_TRUE(house.until([] { return session().isValid(); }));
+    house.run(2);
+    EXPECT_EQ(open<ZQSCommunication>("ZQSCommunication", report)->m_reportView->m_description->text(), "");
 }
 
 }  // namespace

@@ -106,6 +106,18 @@ TEST_F(Contacts, WhatWasWrittenDuringABreakComesAfterwards) {
     EXPECT_THAT(witness.texts, ElementsAre("are you there?"));
     EXPECT_TRUE(other->isFriend());
 
+    // What was on its way when the client fell asleep is told again, what it has heard is not.
+    writes("heard");
+    ASSERT_TRUE(house.until([this] { return witness.texts.size() == 2; }));
+    writes("unheard");
+    house.server().poll();
+    ZQApplication::app()->sleep();
+    house.run(1);
+    ZQApplication::app()->wake();
+    house.until([this] { return witness.texts.back() == "unheard"; }, 30);
+    house.run(3);
+    EXPECT_THAT(witness.texts, ElementsAre("are you there?", "heard", "unheard"));
+
     // A list that can't be read leaves the known one alone.
     house.server().control("error 7 path=/contact/obtain times=1");
     ZQApplication::app()->eventSend("/event/session/reconnect");

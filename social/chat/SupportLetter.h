@@ -1,0 +1,28 @@
+#pragma once
+#include "core/Names.h"
+#include "core/ZQObject.h"
+
+/// What a player has written to support, a problem or a complaint, until it has arrived there. It goes on its way also
+/// when its form is closed.
+class SupportLetter : public ZQObject {
+public:
+    /// One for each player of this device: that of who is logged on.
+    static SupportLetter& own();
+    /// Tells how it ended.
+    std::string eventSent() const { return uniqueEvent("sent"); }
+
+    bool sending() const { return !sent_.empty(); }
+    /// The text as it is now; what is added meanwhile stays.
+    void send(const std::string& email, const std::shared_ptr<ZQMUser>& about);
+
+    std::string m_text;
+
+private:
+    void onSentLog(ZQEvent& e);
+    void onSentComplaint(ZQEvent& e) { end(e, "complaint"); }
+    void onSentProblem(ZQEvent& e) { end(e, "problem"); }
+    void end(ZQEvent& e, const char* what);
+
+    std::string sent_, email_;
+    std::shared_ptr<ZQMUser> about_;
+};

@@ -56,7 +56,7 @@ struct Sight {
     std::vector<Drawn> all;
     std::vector<Area> areas;
     std::vector<Row> rows;
-    bool hasLists = false;  // of which only those in view are looked at
+    bool isPart = false;  // rows out of view are left out, until they move
 };
 
 /// The last one, as long as nothing but places has changed.
@@ -115,10 +115,11 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     below.order = state.order;
     below.onCanvas = state.onCanvas;
     const bool isList = below.clipped && object.children().size() > longList;
-    sight.hasLists = sight.hasLists || isList;
     for (Object* child : object.children()) {
-        if (child->hidden() && below.clipped && !below.clip.overlaps(onScreen(child->place(), child->place().rect())))
+        if (child->hidden() && below.clipped && !below.clip.overlaps(onScreen(child->place(), child->place().rect()))) {
+            sight.isPart = true;
             continue;
+        }
         const std::size_t before = all.size();
         collect(*child, below, sight);
         if (isList && all.size() > before) sight.rows.push_back({child, before, all.size()});
@@ -139,7 +140,6 @@ void keep(Sight sight) {
     const auto lower = [](const Drawn& a, const Drawn& b) { return a.order < b.order; };
     auto& all = sight.all;
     if (!std::is_sorted(all.begin(), all.end(), lower)) std::stable_sort(all.begin(), all.end(), lower);
-    last.holds = !sight.hasLists;
     last.sight = std::move(sight);
 }
 
@@ -198,12 +198,14 @@ void updateClipping() {
     }
     for (const Row& row : std::exchange(sight.rows, {})) {
         const Rect own = onScreen(row.object->place(), row.object->place().rect());
-        row.object->setHidden(std::all_of(sight.all.begin() + static_cast<std::ptrdiff_t>(row.first),
-                                          sight.all.begin() + static_cast<std::ptrdiff_t>(row.last),
-                                          [&](const Drawn& drawn) {
-                                              const Placement& place = drawn.graphic->place();
-                                              return isOut(drawn) && isInside(onScreen(place, place.rect()), own);
-                                          }));
+        const bool hidden =
+            std::all_of(sight.all.begin() + static_cast<std::ptrdiff_t>(row.first),
+                        sight.all.begin() + static_cast<std::ptrdiff_t>(row.last), [&](const Drawn& drawn) {
+                            const Placement& place = drawn.graphic->place();
+                            return isOut(drawn) && isInside(onScreen(place, place.rect()), own);
+                        });
+        row.object->setHidden(hidden);
+        sight.isPart = sight.isPart || hidden;
     }
     for (const Drawn& drawn : sight.all) {
         if (!drawn.clipped && !isNew) continue;
@@ -216,7 +218,9 @@ void updateClipping() {
             graphic.setCulled(false);
         }
     }
-    if (last.changes == changes) keep(std::move(sight));
+    if (last.changes != changes) return;
+    last.holds = !sight.isPart;
+    keep(std::move(sight));
 }
 
 bool belowClip(const Object& object) {

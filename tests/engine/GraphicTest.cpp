@@ -1,6 +1,7 @@
 #include "engine/Canvas.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Painter.h"
 #include "engine/Platform.h"
 #include "tests/support/House.h"
 
@@ -57,7 +58,9 @@ TEST_F(ClipTest, TellsEachRowWhenItComesIntoViewAndWhenItLeaves) {
     house.frame();
     EXPECT_EQ(notices[1]->read(), "visible ");
 
+    // Also when a press asks first who lies where.
     window->get<engine::Clip>()->setEnabled(false);
+    engine::drawOrder();
     house.frame();
     EXPECT_EQ(notices[0]->read(), "visible ");
 }

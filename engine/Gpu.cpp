@@ -419,6 +419,7 @@ bool open() {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     s.ready = true;
     s.white = upload({Bitmap{1, 1, {255, 255, 255, 255}}});
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);  // else each of its pixels is a mean of four
     return true;
 }
 

@@ -11,7 +11,9 @@ import importlib
 import os
 import pathlib
 import re
+import struct
 import subprocess
+import zlib
 
 from PIL import Image
 
@@ -60,6 +62,16 @@ def borders(source):
     return " ".join(numbers)
 
 
+def png(image):
+    """Its lines stand there as they are: to undo PNG's filters takes the client as long as all else about a picture."""
+    width, height = image.size
+    pixels, line = image.tobytes(), 4 * width
+    lines = b"".join(b"\0" + pixels[i:i + line] for i in range(0, len(pixels), line))
+    parts = (b"IHDR", struct.pack(">IIBBBBB", width, height, 8, 6, 0, 0, 0)), (b"IDAT", zlib.compress(lines, 9)), (b"IEND", b"")
+    return b"\x89PNG\r\n\x1a\n" + b"".join(
+        struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data)) for kind, data in parts)
+
+
 def compose(places, height, pictures, target):
     sheet = Image.new("RGBA", (SIZE, height))
     for name, (x, y) in places.items():
@@ -73,7 +85,7 @@ def compose(places, height, pictures, target):
             edge = sheet.crop((column, y - EDGE, column + 1, y + height + EDGE))
             sheet.paste(edge.resize((EDGE, height + 2 * EDGE)), (left, y - EDGE))
     unfinished = target.with_suffix(".part")
-    sheet.save(unfinished, format="PNG", compress_level=1)
+    unfinished.write_bytes(png(sheet))
     unfinished.replace(target)
 
 

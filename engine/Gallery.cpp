@@ -38,8 +38,10 @@ struct Question {
         GVariantBuilder options;
         g_variant_builder_init(&options, G_VARIANT_TYPE_VARDICT);
         g_variant_builder_add(&options, "{sv}", "handle_token", g_variant_new_string(token.c_str()));
-        g_variant_builder_add(&options, "{sv}", "filters",
-                              g_variant_new_parsed("[(%s, [(@u 1, %s)])]", self.type.c_str(), self.type.c_str()));
+        // Most photos are JPEG files, which serve whoever asks for a PNG as well.
+        g_variant_builder_add(
+            &options, "{sv}", "filters",
+            g_variant_new_parsed("[('PNG, JPEG', [(@u 1, %s), (1, 'image/jpeg')])]", self.type.c_str()));
         g_dbus_connection_call(self.bus, "org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
                                "org.freedesktop.portal.FileChooser", "OpenFile",
                                g_variant_new("(ssa{sv})", "", self.title.c_str(), &options), G_VARIANT_TYPE("(o)"),

@@ -4,6 +4,7 @@
 #include "engine/Canvas.h"
 #include "engine/Class.h"
 #include "engine/Input.h"
+#include "engine/Platform.h"
 #include "engine/ScrollView.h"
 #include "engine/World.h"
 
@@ -118,9 +119,20 @@ void Dropdown::fillList(Object& list) {
     item.destroyNow();
 }
 
-/// No higher than its rows, inside the screen, and with the chosen row in view.
+/// Wide enough for its longest row, no higher than its rows, clear of the screen's edges and cut-outs, and with the
+/// chosen row in view.
 void Dropdown::placeList(Object& list, const Object& canvas) {
+    const Rect whole = canvas.place().bounds(), &safe = machine().safeArea;
+    const Rect screen = safe.width > 0 ? whole.cut(safe) : whole;
+    const float unit = whole.width / canvas.place().width(), margin = 48 * unit;
     world().updateLayouts();
+    float wider = 0;
+    for (const Text* text : list.findAll<Text>()) wider = std::max(wider, text->measure({}).x - text->place().width());
+    wider = std::min(wider, (screen.width - 2 * margin) / unit - list.place().width());
+    if (wider > 0) {
+        list.place().setWidth(list.place().width() + wider);
+        world().updateLayouts();
+    }
     auto* scroll = list.find<ScrollView>();
     if (scroll && scroll->content) {
         const Object& view = scroll->viewport ? *scroll->viewport : scroll->object();
@@ -129,10 +141,11 @@ void Dropdown::placeList(Object& list, const Object& canvas) {
         const float rows = static_cast<float>(options_.size());
         scroll->setNormalizedPosition({0, rows > 1 ? 1 - static_cast<float>(value_) / (rows - 1) : 1});
     }
-    const Rect own = place().bounds(), screen = canvas.place().bounds(), now = list.place().bounds();
-    float up = 0;
+    const Rect own = place().bounds(), now = list.place().bounds();
+    float up = 0, aside = 0;
     if (now.y < screen.y) up = own.top() + now.height <= screen.top() ? own.top() - now.y : screen.y - now.y;
-    list.place().setWorldPosition(list.place().worldPosition() + Vec3(0, up, 0));
+    if (wider > 0) aside = std::min(own.x, screen.right() - margin - now.width) - now.x;
+    list.place().setWorldPosition(list.place().worldPosition() + Vec3(aside, up, 0));
 }
 
 void Dropdown::close() {

@@ -172,7 +172,8 @@ void LineLayout::arrange(int axis) {
 }
 
 void FoldLayout::arrange(int axis) {
-    along_ = place().width() > place().height() ? 0 : 1;
+    along_ = 0;
+    if (place().width() <= place().height() || wish(0).min > place().width()) along_ = 1;
     LineLayout::arrange(axis);
 }
 

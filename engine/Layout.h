@@ -97,7 +97,7 @@ class ColumnLayout : public LineLayout {
 public:
     ColumnLayout() : LineLayout(1) {}
 };
-/// A row where there is more width than height, else a column: screens that serve phones and pads from one template.
+/// A row where there is more width than height, and enough of it, else a column: one template for phones and pads.
 class FoldLayout : public LineLayout {
 public:
     FoldLayout() : LineLayout(1) {}

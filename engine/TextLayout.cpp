@@ -9,8 +9,9 @@ namespace engine {
 namespace {
 
 constexpr float endless = std::numeric_limits<float>::infinity();
-constexpr float slack = 0.001f;   // rounding never breaks a line that was measured to fit
-constexpr float smallest = 0.3f;  // of its size: what is shrunk further nobody reads
+constexpr float slack = 0.001f;      // rounding never breaks a line that was measured to fit
+constexpr float smallest = 0.3f;     // of its size: what is shrunk further nobody reads
+constexpr float smallestCut = 0.6f;  // a name loses its end only then
 
 const glyphs::Font* boldOf(const TextStyle& style) {
     return glyphs::font(style.font == "regular" || style.font == "semibold" ? "bold" : "heavy");
@@ -131,15 +132,17 @@ void TextLayout::fit(Vec2 room, Text::Overflow overflow) {
         breakLines(endless, false);
         return;
     }
+    const bool cuts = overflow == Text::Overflow::Cut;
     // The room between the lines is not needed below the last one.
-    const auto mostLines = [&] { return (room.y / size + linePitch - 1 + slack) / linePitch; };
+    const auto linesAt = [&](float size) { return (room.y / size + linePitch - 1 + slack) / linePitch; };
+    const float most = std::max(1.f, linesAt(size));
     const auto shrunk = [&](float part) {
         size = style_.size * part;
-        return breakLines(room.x / size, false) && static_cast<float>(lines.size()) <= mostLines();
+        return breakLines(room.x / size, false) && static_cast<float>(lines.size()) <= (cuts ? most : linesAt(size));
     };
-    if (overflow == Text::Overflow::Shrink) {
+    if (overflow != Text::Overflow::Wrap) {
         if (shrunk(1)) return;
-        float low = smallest, high = 1;
+        float low = cuts ? smallestCut : smallest, high = 1;
         for (int i = 0; i < 7; ++i) {
             const float middle = (low + high) / 2;
             (shrunk(middle) ? low : high) = middle;
@@ -147,7 +150,7 @@ void TextLayout::fit(Vec2 room, Text::Overflow overflow) {
         size = style_.size * low;
     }
     breakLines(room.x / size, true);
-    if (overflow == Text::Overflow::Cut) cut(room.x / size, static_cast<std::size_t>(std::max(1.f, mostLines())));
+    if (cuts) cut(room.x / size, static_cast<std::size_t>(most));
 }
 
 float TextLayout::width() const {

@@ -6,6 +6,7 @@
 #include "engine/Input.h"
 #include "engine/Layout.h"
 #include "engine/Parts.h"
+#include "engine/ScrollView.h"
 #include "engine/World.h"
 #include "social/chat/Conversation.h"
 #include "social/chat/ZQVSmileText.h"
@@ -34,20 +35,23 @@ void SmilePanel::onAwake() {
     }
 }
 
-/// It reaches from the line up to the edge of the conversation at most.
+/// It reaches from the line up to the heading at most, and over it only where less than a row would have room.
 void SmilePanel::engineLateUpdate() {
     const auto* conversation = object().findAbove<Conversation>();
     if (!conversation) return;
     if (std::exchange(fresh_, false)) engine::world().updateLayouts();
-    const float top = conversation->place().boundsIn(object().parent()->place()).top(), gap = place().anchored().y;
-    const float room = top - gap - place().position().y;
     const float others = engine::wishOf(object(), 1).preferred - m_rows->preferred.y;
+    const auto roomBelow = [&](const engine::Object& edge) {
+        const float top = edge.place().boundsIn(object().parent()->place()).top();
+        return top - place().anchored().y - place().position().y - others;
+    };
     const float all = engine::wishOf(*m_place, 1).preferred;
-    float height = std::clamp(room - others, 0.f, all);
-    // Half a row at its end tells that there are more.
     const auto* grid = m_place->get<engine::GridLayout>();
     const float row = grid ? grid->cellSize.y + grid->spacing.y : all;
-    if (height < all && height > row / 2) height = row * (std::floor(height / row - 0.5f) + 0.5f);
+    float height = roomBelow(conversation->m_historyScroll->object());
+    height = std::clamp(std::max(height, std::min(row * 1.5f, roomBelow(conversation->object()))), 0.f, all);
+    // About half a row at its end tells that there are more.
+    if (height < all && height > row / 2) height = std::min(height, row * (std::floor(height / row - 0.4f) + 0.6f));
     if (height != m_rows->preferred.y) m_rows->setPreferred({m_rows->preferred.x, height});
 }
 

@@ -416,7 +416,7 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     Object* view = show(R"(<use template="Dropdown" name="d" anchor="bottom" place="0 60 400 100" change="onIndex"/>
                            <object name="front" fill="0 200 0 0"><Image/></object>)");
     auto* dropdown = view->find<engine::Dropdown>();
-    dropdown->setOptions({{"one", {}}, {"two", {}}, {"three", {}}});
+    dropdown->setOptions({{"one", {}}, {"two, with more to say", {}}, {"three", {}}});
     EXPECT_EQ(dropdown->caption->text(), "one");
     tap({500, 60});
     ASSERT_EQ(engine::Dropdown::opened(), dropdown);
@@ -425,6 +425,8 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
         rows.push_back(&toggle->object());
     ASSERT_EQ(rows.size(), 3u);
     EXPECT_GT(rows[2]->place().bounds().y, 0);  // no room below: it opens upwards
+    const auto* longest = rows[1]->find<engine::Text>();
+    EXPECT_GE(longest->place().width(), longest->measure({}).x - 0.1f) << "all are read at one size";
     takeLog();
     const Vec2 chosen = middle(rows[2]);
     tap(chosen);

@@ -37,8 +37,9 @@ TEST(TextLayoutTest, SetsLinesAsTheRoomAllows) {
     EXPECT_EQ(read(set("nn-nn -50", 4, 1, Text::Overflow::Wrap)), "nn-|nn |-50");
     EXPECT_EQ(read(set("n\n\nnn", 4, 1, Text::Overflow::Wrap)), "n||nn");
     EXPECT_EQ(read(set("nnn nnn nnn", 3, 1, Text::Overflow::None)), "nnn nnn nnn");
-    EXPECT_EQ(read(set("nnn nnn nnn", 7, 1, Text::Overflow::Cut)), "nnn nn...");
     EXPECT_EQ(read(set("nnn nnn", 7, 1, Text::Overflow::Cut)), "nnn nnn");
+    EXPECT_EQ(read(set("nnn nnn", 6, 1, Text::Overflow::Cut)), "nnn nnn");
+    EXPECT_EQ(read(set("nnn nnn nnn nnn", 6, 1, Text::Overflow::Cut)), "nnn nnn n...");
     const TextLayout shrunk = set("nnn nnn nnn", 7, 1, Text::Overflow::Shrink);
     EXPECT_EQ(read(shrunk), "nnn nnn nnn");
     EXPECT_LT(shrunk.size, plain.size);

@@ -114,13 +114,13 @@ TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
     chat->openPanelSmiles();
     house.run(0.1);
     const engine::Placement& panel = chat->m_panelSmiles->place();
-    EXPECT_LE(panel.bounds().top(), chat->place().bounds().top());
+    EXPECT_LE(panel.bounds().top(), chat->m_historyScroll->place().bounds().top()) << "the heading stays in view";
     const auto& smileys = chat->m_panelSmiles->get<SmilePanel>()->m_place->children();
     EXPECT_LT(smileys.back()->place().bounds().y, panel.bounds().y) << "the rest scrolls";
     const float end = chat->m_panelSmiles->get<SmilePanel>()->m_rows->place().bounds().y;
     EXPECT_TRUE(std::any_of(smileys.begin(), smileys.end(), [end](const engine::Object* smiley) {
-        return std::abs(smiley->place().bounds().center().y - end) < 10;
-    })) << "half a row tells that there are more";
+        return std::abs(smiley->place().bounds().center().y - end) < 20;
+    })) << "about half a row tells that there are more";
     const auto first = smileys.front()->place().bounds().center();
     EXPECT_EQ(house.steps("tap SmileButton"), "");
     EXPECT_TRUE(house.until([&] { return !chat->m_input->text().empty(); }));

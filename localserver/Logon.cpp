@@ -252,7 +252,8 @@ private:
         if (address.find('@') == std::string::npos) call.error = 1;
         const Person* person = call.error ? nullptr : people_.withLogin(address);
         if (!person) return;
-        const Letter& letter = letters_[person->id] = {password::make().substr(0, 12), server.now() + 60 * 60 * 1000};
+        const Letter& letter =
+            letters_[person->id] = {wire::lowerCase(password::make()).substr(0, 12), server.now() + 60 * 60 * 1000};
         fmt::print(
             stderr,
             "A letter to {:?}: log in with the password {} within an hour, and choose a new one in your profile. "

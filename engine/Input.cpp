@@ -9,7 +9,7 @@ namespace {
 
 constexpr int mouse = -1;
 constexpr float nearby = 5;              // times the slack: about half a button
-constexpr float fingerSlack = 1 / 20.f;  // of an inch
+constexpr float fingerSlack = 1 / 20.f;  // of an inch; a tap wanders by half of that
 constexpr std::chrono::milliseconds longestFrame{200};
 
 std::size_t bit(Key key) {

@@ -80,6 +80,10 @@ struct HttpRequest::Transfer : Link {
 
     void move() override {
         if (!failure.empty()) return request.complete(State::Failed, failure);
+        if (hasReached() && request.connectTimeout > 0) {
+            const std::chrono::duration<double> passed = Link::Clock::now() - *asked_;
+            curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(passed.count() + request.connectTimeout));
+        }
         if (!result_ && isLate()) {
             distrust();
             return request.complete(State::TimedOut, "no answer in time");

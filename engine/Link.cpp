@@ -2,6 +2,7 @@
 
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
+#include <sys/socket.h>
 
 #include "engine/Http.h"
 #include "engine/Log.h"
@@ -40,6 +41,8 @@ Link::Link(bool alone)
     // Without it, ending a connection waits for the look-up of its name.
     curl_easy_setopt(curl_, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl_, CURLOPT_TCP_KEEPALIVE, 1L);
+    curl_easy_setopt(curl_, CURLOPT_SOCKOPTFUNCTION, &Link::keepSocket);
+    curl_easy_setopt(curl_, CURLOPT_SOCKOPTDATA, this);
     curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl_, CURLOPT_SSL_CTX_FUNCTION, addCertificates);
@@ -81,6 +84,20 @@ std::string Link::part(CURLUPart part, unsigned flags) const {
 void Link::connect() {
     curl_multi_add_handle(multi_.get(), curl_);
     asked_ = Clock::now();
+}
+
+int Link::keepSocket(void* self, curl_socket_t socket, curlsocktype) {
+    static_cast<Link*>(self)->sockets_.push_back(socket);
+    return CURL_SOCKOPT_OK;
+}
+
+bool Link::hasReached() {
+    const auto answered = [](curl_socket_t socket) {
+        sockaddr_storage other{};
+        socklen_t size = sizeof other;
+        return getpeername(socket, reinterpret_cast<sockaddr*>(&other), &size) == 0;
+    };
+    return !reached_ && (reached_ = std::any_of(sockets_.begin(), sockets_.end(), answered));
 }
 
 void Link::advance() {

@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Tracked.h"
 #include "engine/Utf8.h"
@@ -40,6 +41,9 @@ protected:
     bool aim(const std::string& url, const std::string& proxy);
     std::string part(CURLUPart part, unsigned flags = 0) const;
     void connect();
+    /// True once: when somebody has answered there, as far as TCP. From then on a slow line needs as much time again
+    /// for TLS, while an address where nobody is fails as soon as ever. libcurl itself tells of both together.
+    bool hasReached();
     /// Moves a link that stands alone until it has its result.
     void advance();
 
@@ -50,9 +54,12 @@ protected:
 
 private:
     static void advance(CURLM* multi);
+    static int keepSocket(void* self, curl_socket_t socket, curlsocktype purpose);
     /// Holds the connections; those of requests share one.
     const std::shared_ptr<CURLM> multi_;
     const bool alone_;
+    std::vector<curl_socket_t> sockets_;  // that were opened for it, one for each address of a name
+    bool reached_ = false;
 };
 
 /// Adds "Name: value" under its name in lower case; several of one name are joined by a comma.

@@ -65,7 +65,7 @@ struct WebSocket::Connection : Link {
         const Ref<Connection> self(this);
         if (phase == Phase::Connecting) {
             if (!result_) advance();
-            hearAnswers();
+            if (hasReached()) setDeadline(socket->connectTimeout);
             if (result_ && *result_ != CURLE_OK) return fail(curl_easy_strerror(*result_));
             if (result_) greet();
         }
@@ -74,19 +74,8 @@ struct WebSocket::Connection : Link {
         if (self && deadline && Clock::now() >= *deadline) socket ? fail("no answer in time") : forget();
     }
 
-    /// The other side has answered once for TCP and once for TLS. A slow line needs its time for each anew, while an
-    /// address where nobody is fails as soon as ever.
-    void hearAnswers() {
-        curl_off_t tcp = 0, tls = 0;
-        curl_easy_getinfo(curl_, CURLINFO_CONNECT_TIME_T, &tcp);
-        curl_easy_getinfo(curl_, CURLINFO_APPCONNECT_TIME_T, &tls);
-        if (const int heard = (tcp > 0) + (tls > 0); heard > answers) {
-            answers = heard;
-            setDeadline(socket->connectTimeout);
-        }
-    }
-
     void greet() {
+        setDeadline(socket->connectTimeout);
         unsigned char random[16];
         RAND_bytes(random, sizeof random);
         const std::string key = base64(random, sizeof random);
@@ -285,7 +274,6 @@ struct WebSocket::Connection : Link {
     std::optional<Clock::time_point> deadline;
     std::string accept, incoming, outgoing, sending, reason;
     std::size_t sent = 0, allowance = 0;
-    int answers = 0;  // on the way to a connection
     bool cut = false;
     wslay_event_context_ptr frames = nullptr;
     std::vector<Message> messages;

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <thread>
 
 #include "engine/Http.h"
 #include "tests/support/TinyServer.h"
@@ -160,8 +161,8 @@ TEST(WebSocketTest, RefusesWhatIsNoHandshakeAndWaitsOnlySoLong) {
 
 TEST(WebSocketTest, ASlowLineHasItsTimeForEachAnswerOnTheWay) {
     using Clock = std::chrono::steady_clock;
-    constexpr double patience = 0.3;
-    constexpr std::chrono::milliseconds slow(200);  // two of them take longer than the patience
+    constexpr double patience = 1;
+    constexpr std::chrono::milliseconds slow(600);  // two of them take longer than the patience
     const std::string file = testing::TempDir() + fmt::format("slow-{}.pem", getpid());
     Clock::time_point greeted;
     TinyServer server(
@@ -177,9 +178,10 @@ TEST(WebSocketTest, ASlowLineHasItsTimeForEachAnswerOnTheWay) {
     socket.connectTimeout = patience;
     // A machine that stands still may cost one try, never all.
     for (int tries = 0; tries < 10 && !listener.has("opened"); ++tries) {
-        const auto begun = Clock::now();
         listener.heard.clear();
         socket.open(server.url("wss"));
+        std::this_thread::sleep_for(slow);  // for TCP's answer
+        const auto begun = Clock::now();
         networkUntil([&] { return Clock::now() - begun > slow; });  // nobody answers TLS yet
         greeted = Clock::now();
         ASSERT_TRUE(server.until([&] { return !listener.heard.empty(); }));

@@ -27,7 +27,13 @@ bool ZQNews::onCreate() {
     return ZQObject::onCreate() && eventSign(ZQSession::eventLocator, &ZQNews::onLocator);
 }
 
+/// The connection that is open now belongs to what the session asks next: on a slow line a new one takes too long for
+/// that, but not for the news.
 void ZQNews::onLocator(ZQEvent&) {
+    callbackDelay(&ZQNews::onAsk);
+}
+
+void ZQNews::onAsk(ZQEvent&) {
     m_path = address(ZQApplication::app()->language());
     request_ = std::make_shared<ZQHttp>();
     request_->create();

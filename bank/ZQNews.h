@@ -26,6 +26,7 @@ public:
 
 private:
     void onLocator(ZQEvent& e);
+    void onAsk(ZQEvent& e);
     void onList(ZQEvent& e);
     void onGetNewsList();
     std::shared_ptr<Common::Http::ZQHttp> request_;

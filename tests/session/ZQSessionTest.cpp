@@ -197,6 +197,17 @@ TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
     EXPECT_THAT(ZQCommon::logHistory(), testing::Not(testing::ContainsRegex("anna(@|%40)")));
 }
 
+TEST_F(ZQSessionTest, AsksWhoWasHereBeforeTheNewsTakeTheOpenConnection) {
+    std::vector<std::string> asked;
+    house.server().watch([&](const std::string& path) {
+        if (path.starts_with("/xml/news/") || path == "/session/user/last") asked.push_back(path);
+        return true;
+    });
+    ASSERT_TRUE(session().lastQuick("DEVICE") && house.until([&] { return asked.size() >= 4; }));
+    EXPECT_EQ(asked[0], "/session/user/last");
+    EXPECT_THAT(asked.back(), testing::StartsWith("/xml/news/"));
+}
+
 TEST_F(ZQSessionTest, IsNotEndedByWhatWasAskedBefore) {
     house.server().control("silent path=/tools/locator.php times=1");
     ear.listen({"/event/session/last"});

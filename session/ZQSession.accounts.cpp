@@ -8,6 +8,7 @@
 #include "core/ZQLocalizator.h"
 #include "core/ZQStateMachine2.h"
 #include "models/ZQMUser.h"
+#include "services/ZQFile.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQPush.h"
 #include "session/ZQHttpPack.h"
@@ -169,9 +170,17 @@ ZQDataPtr ZQSession::credentials() const {
 }
 
 namespace {
-// Small files that remember the links of this device: the linked user, or below 0 a count of tries.
+// Small files that remember the links of this device: the linked user, or below 0 a count of tries. Whoever lists the
+// folder reads their names, and the device's code opens the account: only its beginning stands there.
 std::string quickMarker(const std::string& quick) {
-    return "user.link.quick." + ZQCommon::urlEncode(quick);
+    return "user.link.quick." + ZQCommon::urlEncode(quick.substr(0, 4));
+}
+/// Clients of before wrote the whole code.
+void renameQuickMarker(const std::string& quick) {
+    const std::string before = "user.link.quick." + ZQCommon::urlEncode(quick);
+    const auto* app = ZQApplication::app();
+    const auto held = app->readString(before);
+    if (held && app->writeString(quickMarker(quick), *held)) ZQFile().remove(before);
 }
 std::string gcidMarker(const std::string& gcid) {
     return "user.link.gcid." + ZQCommon::urlEncode(gcid);
@@ -181,6 +190,7 @@ std::string gcidMarker(const std::string& gcid) {
 bool ZQSession::linkQuickQuery(const std::string& quick) {
     if (quick.empty() || m_user < 1) return false;
     logMsg("link quick " + secrets::hint(quick));
+    renameQuickMarker(quick);
     return link(quickMarker(quick), quick, "", &ZQSession::onLinkQuick);
 }
 

@@ -208,6 +208,23 @@ TEST_F(ZQSessionTest, AsksWhoWasHereBeforeTheNewsTakeTheOpenConnection) {
     EXPECT_THAT(asked.back(), testing::StartsWith("/xml/news/"));
 }
 
+TEST_F(ZQSessionTest, NoFileIsNamedAfterTheCodeThatOpensTheAccount) {
+    auto* app = ZQApplication::app();
+    const std::string code = ZQCommon::urlEncode(app->code());
+    app->writeString("user.link.quick." + code, "42");  // as clients of before did
+    ASSERT_TRUE(enroll());
+    house.run(1);
+    int markers = 0;
+    for (const auto& file : std::filesystem::directory_iterator(house.data())) {
+        const std::string name = file.path().filename();
+        EXPECT_THAT(name, testing::Not(testing::HasSubstr(code)));
+        if (!name.starts_with("user.link.quick.")) continue;
+        ++markers;
+        EXPECT_EQ(app->readString(name), "42") << "the device is linked to who linked it first";
+    }
+    EXPECT_EQ(markers, 1);
+}
+
 TEST_F(ZQSessionTest, IsNotEndedByWhatWasAskedBefore) {
     house.server().control("silent path=/tools/locator.php times=1");
     ear.listen({"/event/session/last"});

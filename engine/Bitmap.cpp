@@ -30,14 +30,22 @@ std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side, std:
     return bitmap;
 }
 
+/// How often a JPEG goes over all of its pixels. Each time costs the same, however little is said there.
+std::int64_t scansOf(std::span<const std::uint8_t> file) {
+    std::int64_t scans = 0;
+    for (std::size_t i = 1; i < file.size(); ++i) scans += file[i - 1] == 0xff && file[i] == 0xda;
+    return scans;
+}
+
 using Jpeg = std::unique_ptr<void, decltype(&tjDestroy)>;
 
 /// Where a smaller picture will do, it is read with fewer pixels from the start, though not fewer than `side`.
 std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
     const Jpeg reader(tjInitDecompress(), &tjDestroy);
     int width = 0, height = 0, samples = 0, colours = 0;
+    constexpr std::int64_t mostScans = 24;  // of the largest picture; those that come into being bit by bit have 18
     if (tjDecompressHeader3(reader.get(), file.data(), file.size(), &width, &height, &samples, &colours) != 0 ||
-        !fits(width, height, side > 0, mostPixels))
+        !fits(width, height, side > 0, mostPixels) || scansOf(file) * width * height > mostScans * mostPixels)
         return std::nullopt;
     tjscalingfactor eighths{side > 0 ? 1 : 8, 8};
     while (eighths.num < 8 && TJSCALED(std::max(width, height), eighths) < side) ++eighths.num;

@@ -83,6 +83,24 @@ TEST(BitmapTest, ASmallFileWithAnEnormousPictureIsNone) {
     EXPECT_FALSE(Bitmap::decode(blackPng(16384), 1024));
 }
 
+/// Grey, 8 pixels wide and high; it comes into being in so many steps, of which none says anything.
+std::vector<std::uint8_t> greyJpeg(int scans) {
+    using namespace std::string_literals;
+    const auto codes = [](char kind) { return "\xff\xc4\0\x14"s + kind + '\1' + std::string(16, '\0'); };
+    std::string file = "\xff\xd8\xff\xdb\0\x43\0"s + std::string(64, '\1') +
+                       "\xff\xc2\0\x0b\x08\0\x08\0\x08\1\1\x11\0"s + codes('\0') + codes('\x10') +
+                       "\xff\xda\0\x08\1\1\0\0\0\0\x7f"s;
+    while (--scans > 0) file += "\xff\xda\0\x08\1\1\0\1\x3f\0\x7f"s;
+    file += "\xff\xd9";
+    return {file.begin(), file.end()};
+}
+
+TEST(BitmapTest, AFileThatGoesOverItsPixelsWithoutEndIsNone) {
+    EXPECT_TRUE(Bitmap::decode(greyJpeg(18), 8, 64));
+    EXPECT_FALSE(Bitmap::decode(greyJpeg(400), 8, 64));
+    EXPECT_TRUE(Bitmap::decode(greyJpeg(400), 8)) << "a small one may take its time";
+}
+
 TEST(BitmapTest, PartsTurnsAndScales) {
     Bitmap bitmap = corners();
     EXPECT_EQ(bitmap.part(2, 1, 5, 5).pixels, std::vector<std::uint8_t>({90, 90, 90, 255}));

@@ -100,18 +100,22 @@ public:
                     status.days, "next", server.dateOf(status.next));
     }
     void load(pugi::xml_node state) override {
+        // The clock may have been ahead when this was written: nobody waits longer than from now on.
+        const auto due = [this](pugi::xml_attribute date, std::int64_t longest) {
+            return std::min(server.momentOf(date.as_llong()), server.now() + longest);
+        };
         for (const pugi::xml_node node : state.children("receipt"))
             receipts_[node.attribute("text").value()] = node.attribute("id").as_int();
         for (const pugi::xml_node node : state.children("visit"))
-            visits_[node.attribute("user").as_int()] = {server.momentOf(node.attribute("next").as_llong()),
+            visits_[node.attribute("user").as_int()] = {due(node.attribute("next"), day),
                                                         node.attribute("days").as_int(),
-                                                        server.momentOf(node.attribute("aid").as_llong())};
+                                                        due(node.attribute("aid"), firstAid)};
         for (const pugi::xml_node node : state.children("taken"))
             taken_.emplace(node.attribute("user").as_int(), node.attribute("group").value());
         for (const pugi::xml_node node : state.children("status"))
             worn_[node.attribute("user").as_int()].push_back(
                 {node.attribute("id").as_int(), node.attribute("chips").as_int(), node.attribute("days").as_int(),
-                 server.momentOf(node.attribute("next").as_llong())});
+                 due(node.attribute("next"), day)});
         goOn();
     }
 

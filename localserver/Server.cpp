@@ -8,11 +8,15 @@
 #include <unistd.h>
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <stdexcept>
 #include <utility>
+
+#include "localserver/Keep.h"
 
 namespace localserver {
 
@@ -72,7 +76,9 @@ Server::Server(Options options)
         const auto program = fs::read_symlink("/proc/self/exe", none);
         options_.resources = (program.parent_path().parent_path() / "resources").string();
     }
-    if (!options_.certificate.empty()) std::ofstream(options_.certificate) << certificate_.pem;
+    if (!options_.certificate.empty())
+        if (std::ofstream file(options_.certificate); !(file << certificate_.pem).flush())
+            throw std::runtime_error("the certificate could not be written to " + options_.certificate);
     addFaults();
     // Requests for the game server that come over HTTP instead, and their answers.
     on("/session/query", [this](Call& call) {
@@ -91,7 +97,10 @@ Server::Server(Options options)
 }
 
 Server::~Server() {
+    const std::size_t told = complaints_.size();
     saveState();
+    // Nobody can ask for complaints any more.
+    for (std::size_t i = told; i < complaints_.size(); ++i) std::fputs((complaints_[i] + "\n").c_str(), stderr);
     if (stateLock_ >= 0) ::close(stateLock_);
 }
 
@@ -529,15 +538,8 @@ void Server::saveState() {
     std::ostringstream out;
     document.save(out, "  ");
     if (out.str() == savedState_) return;
-    const std::string fresh = options_.state + ".new";
-    std::ofstream file(fresh);
-    std::error_code failure;
     // Who reads it can log on as everybody whose password the server has drawn.
-    fs::permissions(fresh, fs::perms::owner_read | fs::perms::owner_write, failure);
-    file << out.str();
-    file.close();
-    if (file && !failure) fs::rename(fresh, options_.state, failure);
-    if (file && !failure)
+    if (keepFile(options_.state, out.str()))
         savedState_ = out.str();
     else
         complain(0, "the players could not be written to " + options_.state);

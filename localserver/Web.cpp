@@ -4,6 +4,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "localserver/Keep.h"
 #include "localserver/People.h"
 #include "localserver/Picture.h"
 
@@ -39,12 +40,15 @@ private:
     /// Where pictures wait for the next run, beside the file of the players.
     std::string folder() const { return server.options().state + ".pictures"; }
 
-    void keep(const std::string& name, const std::string& bytes) {
+    /// False when there is no room for it.
+    bool keep(const std::string& name, const std::string& bytes) {
+        if (!server.options().state.empty()) {
+            std::error_code none;
+            std::filesystem::create_directory(folder(), none);
+            if (!keepFile(folder() + "/" + name, bytes)) return false;
+        }
         uploaded_[name] = asPicture(bytes);
-        if (server.options().state.empty()) return;
-        std::error_code none;
-        std::filesystem::create_directory(folder(), none);
-        std::ofstream(folder() + "/" + name, std::ios::binary) << bytes;
+        return true;
     }
     void forget(const std::string& name) {
         std::error_code none;
@@ -110,12 +114,11 @@ private:
     void uploads() {
         server.onScript("/tools/avatarset.php", [this](Call& call) {
             const std::string file = fileOf(*call.http);
-            if (!call.session || file.empty()) {
+            if (!call.session || file.empty() || !keep("avatar" + std::to_string(call.session->user), file)) {
                 call.error = 1;
                 return;
             }
             Person& person = *people_.find(call.session->user);
-            keep("avatar" + std::to_string(person.id), file);
             person.avatar = 0;
             server.push(server.sessionsOf(person.id), "/lobby/avatar_refresh",
                         [](pugi::xml_node command) { command.append_child("user").append_attribute("avatar") = 0; });
@@ -140,7 +143,10 @@ private:
             }
             const int id = people_.nextItem();
             const Photo photo{id, person.id, "", fmt::format("{:06}_{}.jpg", person.id, id)};
-            keep(photo.file, file);
+            if (!keep(photo.file, file)) {
+                call.error = 2;
+                return;
+            }
             person.photos.insert(person.photos.begin(), photo);
             put(call.answer, "id", id, "url", photo.file);
         });

@@ -3,6 +3,7 @@
 #include <unistd.h>
 #include <algorithm>
 #include <csignal>
+#include <cstdio>
 #include <exception>
 
 #include "localserver/Server.h"
@@ -75,7 +76,8 @@ int main(int count, char** arguments) {
         fmt::print("{}\n", server.address());
         std::fflush(stdout);
         for (std::size_t told = 0; running; server.wait(20))
-            for (; told < server.complaints().size(); ++told) fmt::print(stderr, "{}\n", server.complaints()[told]);
+            for (; told < server.complaints().size(); ++told)
+                std::fputs((server.complaints()[told] + "\n").c_str(), stderr);
     } catch (const std::exception& error) {
         fmt::print(stderr, "{}\n", error.what());
         return 1;

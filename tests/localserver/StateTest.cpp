@@ -1,6 +1,8 @@
 // What is there again when the game server was ended and started anew.
+#include <sys/resource.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -269,6 +271,44 @@ TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {
     start();
     EXPECT_NEAR(wait(nullptr), day, 60);
     Visit::time = now;
+
+    // It was taken when the clock was a year ahead.
+    server.reset();
+    pugi::xml_document kept;
+    kept.load_file(options.state.c_str());
+    auto next = kept.child("state").child("visit").attribute("next");
+    next.set_value(next.as_llong() + 365LL * day * 1000);
+    kept.save_file(options.state.c_str());
+    start();
+    EXPECT_NEAR(wait(nullptr), day, 60);
+}
+
+TEST_F(StateTest, AFullDiskLosesNothingThatWasThere) {
+    int user = 0;
+    const auto upload = [&](const std::string& picture) {
+        Guest anna(*server, "anna");
+        user = anna.user;
+        return Visitor(*server).http("POST", "/tools/avatarset.php?key=" + anna.line().keys.key,
+                                     "--LINE\r\n\r\n" + picture + "\r\n--LINE--\r\n",
+                                     "Content-Type: multipart/form-data; boundary=LINE\r\n");
+    };
+    EXPECT_THAT(upload("old"), testing::EndsWith("<ok/>"));
+    start();
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit little{200, room.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &little);
+    EXPECT_THAT(upload(std::string(300, 'x')), testing::HasSubstr("<error"));
+    options.certificate = (folder / "certificate.pem").string();
+    EXPECT_THROW(Server{options}, std::runtime_error);
+    options.certificate.clear();
+    testing::internal::CaptureStderr();
+    server.reset();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("could not be written"));
+    setrlimit(RLIMIT_FSIZE, &room);
+    start();
+    EXPECT_THAT(Visitor(*server).http("GET", fmt::format("/avatar_big/{}.png", user)), testing::EndsWith("old"));
 }
 
 TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {

@@ -60,25 +60,29 @@ bool ZQApplication::identify() {
     m_platform = "win";
 
     constexpr std::size_t tooShort = 15;
+    // What is there and can't be read today may be readable tomorrow: a guest's account hangs on it.
+    const auto keep = [this](const char* path, const std::string& text) {
+        if (readString(path) || !ZQFile::isExist(path)) writeString(path, text);
+    };
     m_unique = readString("device/unique").value_or("");
     if (m_unique.size() <= tooShort) {
         m_unique.clear();
         for (const int length : {8, 4, 4, 4, 12, 4})
             m_unique += (m_unique.empty() ? "" : "-") + ZQCommon::getRndWordSecure(length);
-        writeString("device/unique", m_unique);
+        keep("device/unique", m_unique);
     }
     m_code = readString("device/code").value_or("");
     // A damaged one would bar every logon; without one the same code is made again, and a guest keeps his account.
     const bool damaged = std::any_of(m_code.begin(), m_code.end(), [](char c) { return c < ' ' || c > '~'; });
     if (damaged || m_code.size() <= tooShort) {
         m_code = machine.id;
-        if (!m_code.empty()) writeString("device/code", m_code);
+        if (!m_code.empty()) keep("device/code", m_code);
     }
     m_hash = digest(fmt::format("[{}].[{}].[{}].{}.{}.{}.{}", m_code.size() > tooShort ? m_code : m_unique, m_platform,
                                 languageSystem(), m_device, m_os, m_cpu, m_gpu));
     if (m_code.size() <= tooShort) {
         m_code = m_hash;
-        writeString("device/code", m_code);
+        keep("device/code", m_code);
     }
 
     const char* kind = isPhone() ? "phone" : isPad() ? "pad" : isPc() ? "pc" : "unknown";

@@ -45,6 +45,12 @@ std::string language() {
     return letters == 2 ? locale.substr(0, 2) : "en";
 }
 
+/// The highest, which the machine has always: that of this moment is another one at each start.
+int megahertz() {
+    const int kilohertz = std::atoi(lineOf("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq").c_str());
+    return kilohertz ? kilohertz / 1000 : std::atoi(lineOf("/proc/cpuinfo", "cpu MHz").c_str());
+}
+
 Machine readMachine() {
     Machine machine;
     utsname names{};
@@ -55,7 +61,7 @@ Machine readMachine() {
     machine.model = lineOf("/sys/class/dmi/id/product_name");
     machine.name = names.nodename;
     machine.processor = lineOf("/proc/cpuinfo", "model name");
-    machine.megahertz = std::atoi(lineOf("/proc/cpuinfo", "cpu MHz").c_str());
+    machine.megahertz = megahertz();
     machine.cores = SDL_GetCPUCount();
     machine.memory = SDL_GetSystemRAM();
     return machine;
@@ -134,6 +140,9 @@ bool writeFile(const std::string& path, std::string_view content) {
         good = written > 0;
         if (good) content.remove_prefix(static_cast<std::size_t>(written));
     }
+    // Where an older file is replaced, the system writes the new content first of its own accord. A name that is new
+    // would stand before nothing after a power cut.
+    if (good && !fs::exists(path, error)) good = ::fsync(file) == 0;
     good = ::close(file) == 0 && good;
     if (good) fs::rename(beside, path, error);
     if (good && !error) return true;

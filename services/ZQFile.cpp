@@ -1,7 +1,6 @@
 #include "services/ZQFile.h"
 
 #include <fstream>
-#include <sstream>
 
 #include "core/ZQData.h"
 #include "engine/Platform.h"
@@ -50,9 +49,10 @@ std::optional<std::string> ZQFile::read(const std::string& path) {
     std::error_code none;
     if (!full || !fs::is_regular_file(*full, none)) return std::nullopt;
     std::ifstream file(*full, std::ios::binary);
-    std::ostringstream text;
-    text << file.rdbuf();
-    return file ? std::optional(std::move(text).str()) : std::nullopt;
+    std::string text;
+    for (char part[4096]; file.read(part, sizeof part), file.gcount() > 0;)
+        text.append(part, static_cast<std::size_t>(file.gcount()));
+    return file.eof() ? std::optional(std::move(text)) : std::nullopt;
 }
 
 bool ZQFile::write(const std::string& path, std::string_view content) {

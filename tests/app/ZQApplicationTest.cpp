@@ -52,6 +52,14 @@ TEST_F(Shell, OpensItsServicesAndEndsCleanly) {
     app->stop();
     app->start(1);
     EXPECT_EQ(app->code(), code) << "a damaged one is made anew";
+    // A file on which every reading fails.
+    const auto file = house.data() / "device/code";
+    std::filesystem::remove(file);
+    std::filesystem::create_symlink("/proc/self/mem", file);
+    app->stop();
+    app->start(1);
+    EXPECT_EQ(app->code(), code);
+    EXPECT_TRUE(std::filesystem::is_symlink(file)) << "what can't be read now stays for later";
     engine::loop().pause(true);
     EXPECT_FALSE(app->isActive());
     house.run(60);

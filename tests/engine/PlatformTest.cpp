@@ -6,6 +6,13 @@
 #include <filesystem>
 #include <fstream>
 
+static int synced = 0;
+/// No test has a power cut: what would outlive one is counted, and takes no time.
+extern "C" int fsync(int) {
+    ++synced;
+    return 0;
+}
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -33,6 +40,14 @@ TEST_F(PlatformTest, TheDataFolderIsItsOwnersAlone) {
     std::ofstream(folder / "file") << "x";
     EXPECT_FALSE(engine::useDataFolder((folder / "file/below").string()));
     EXPECT_FALSE(engine::useDataFolder(""));
+}
+
+TEST_F(PlatformTest, ANewFileIsOnTheDiskBeforeItHasItsName) {
+    const std::string file = (folder / "new/file").string();
+    ASSERT_TRUE(engine::writeFile(file, "one"));
+    EXPECT_EQ(synced, 1);
+    ASSERT_TRUE(engine::writeFile(file, "two"));
+    EXPECT_EQ(synced, 1) << "the system itself sees to files that are replaced";
 }
 
 TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {

@@ -196,7 +196,8 @@ bool ZQSession::ask(const std::string& url, const ZQDataPtr& data, void (ZQSessi
     if (connectTimeout) {  // one of those that lead to the server
         http->m_question = true;
         http->m_timeoutConnect = connectTimeout;
-        http->m_timeout = connectTimeout * 2;  // another address may answer while the path still has time
+        // On a slow line four trips there and back; another address may answer while the path still has time.
+        http->m_timeout = connectTimeout + 8000;
     }
     return http->queryData(url, data, zqCallback(this, &ZQSession::onHttpRecv));
 }

@@ -37,7 +37,6 @@ void ZQNews::onAsk(ZQEvent&) {
     m_path = address(ZQApplication::app()->language());
     request_ = std::make_shared<ZQHttp>();
     request_->create();
-    request_->headerAddStandart();
     request_->query(m_path, zqCallback(this, &ZQNews::onList));
 }
 
@@ -78,7 +77,6 @@ namespace ZQ::Models {
 void ZQMNews::download() {
     request_ = std::make_shared<ZQHttp>();
     request_->create();
-    request_->headerAddStandart();
     request_->query(m_path, zqCallback(this, &ZQMNews::onText));
 }
 

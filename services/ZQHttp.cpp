@@ -33,6 +33,7 @@ bool ZQHttp::query() {
     m_error = m_code = 0;
     m_response.reset();
     m_httpRequest = engine::HttpRequest::make(m_request ? "POST" : "GET", m_url);
+    headerAddStandart();
     auto headers = m_headers;
     headers.emplace("Content-Type", m_request ? "text/xml" : "application/x-www-form-urlencoded");
     m_httpRequest->headers.assign(headers.begin(), headers.end());

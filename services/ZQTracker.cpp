@@ -281,7 +281,6 @@ void ZQTracker::supportConfigure(const ZQDataPtr& support) {
 ZQTracker::Exchange ZQTracker::exchange() {
     std::erase_if(m_exchanges, [](const Exchange& old) { return old->isFinish(); });
     auto fresh = std::make_shared<Http::ZQHttpString>();
-    fresh->headerAddStandart();
     m_exchanges.push_back(fresh);
     return fresh;
 }

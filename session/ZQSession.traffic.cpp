@@ -176,7 +176,6 @@ std::shared_ptr<T> ZQSession::lend(const ZQCallbackPtr& cb) {
     http->m_context = cb;
     // A silent host ends its exchange, long before that would count as the end of the session.
     http->m_timeout = m_requestTimeout * 4 / 5;
-    http->headerAddStandart();
     return http;
 }
 

@@ -91,7 +91,7 @@ static const auto bonus = engine::Class<ZQVBankFreeBonusCell>("ZQVBankFreeBonusC
 static const auto video = engine::Class<ZQVBankFreeVideoCell>("ZQVBankFreeVideoCell").base<ZQVBankFreeBonusCell>();
 static const auto rate = engine::Class<ZQVBankRateCell>("ZQVBankRateCell").base<ZQVBankFreeBonusCell>();
 static const auto wall = engine::Class<ZQVBankWallCell>("ZQVBankWallCell")
-                             .base<ZQVBankFreeBonusCell>()
+                             .base<ZQVBankRateCell>()
                              .maybe("m_amountImg", &ZQVBankWallCell::m_amountImg);
 
 static std::string moneyText(double price) {
@@ -303,7 +303,7 @@ void ZQVBankProgressCell::onDesc() {
 
 void ZQVBankFreeBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankCell::setModel(offer);
-    write(m_amount, chips(offer->m_amount, offer->m_amount < 1'000'000 ? "# ##0" : "## ### ##0"));
+    write(m_amount, chips(offer->m_amount, "0"));
     write(m_free, localizable("bank.bankFree"));
     write(m_prefix, localizable(state()));
     activate(m_amount, offer->m_amount > 0);
@@ -311,7 +311,15 @@ void ZQVBankFreeBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     showAvailable();
 }
 
-void ZQVBankWallCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+void ZQVBankRateCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankFreeBonusCell::setModel(offer);
+    write(m_amount, chips(offer->m_amount, offer->m_amount < 1'000'000 ? "# ##0" : "## ### ##0"));
+    activate(m_bonus, offer->m_amount > 0);
+    activate(m_wait, offer->m_amount == 0);
+}
+
+void ZQVBankWallCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
+    ZQVBankRateCell::setModel(offer);
     activate(m_amountImg, offer->m_amount > 0);
+    showAvailable();
 }

@@ -159,8 +159,12 @@ class ZQVBankFreeVideoCell : public ZQVBankFreeBonusCell {
 protected:
     const char* state() const override { return m_model->m_available ? "bank.bankVideo" : "bank.bankNoVideos"; }
 };
-class ZQVBankRateCell : public ZQVBankFreeBonusCell {};
-class ZQVBankWallCell : public ZQVBankFreeBonusCell {
+/// Its pictures tell whether there are chips for it.
+class ZQVBankRateCell : public ZQVBankFreeBonusCell {
+public:
+    void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
+};
+class ZQVBankWallCell : public ZQVBankRateCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 

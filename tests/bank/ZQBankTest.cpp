@@ -1,5 +1,6 @@
 #include "bank/ZQBank.h"
 
+#include "app/ZQVRoot.h"
 #include "bank/BankShelf.h"
 #include "bank/ZQVBankCell.h"
 #include "bank/ZQVModalBank.h"
@@ -439,6 +440,24 @@ TEST_F(BankOverATable, SaysWhatCountsTowardsTheBonus) {
                   "");
     }
     engine::Store::install(nullptr);
+}
+
+TEST_F(BankOverATable, APresentCanBeTakenWhetherOrNotItHasChips) {
+    for (const auto& [kind, amount, said] :
+         {std::tuple{"BankBonus", 250'000, "2500 chips"}, {"BankRate", 250'000, "2 500 chips"}, {"BankRate", 0, ""}}) {
+        const auto offer = std::make_shared<ZQMBuy>();
+        offer->m_amount = amount;
+        offer->m_available = true;
+        auto* cell = engine::templates::find(kind)->clone(&ZQApplication::app()->root()->object())->get<ZQVBankCell>();
+        int taken = 0;
+        cell->onCellPressDelegate = [&](const auto&) { ++taken; };
+        cell->setModel(offer);
+        EXPECT_EQ(cell->m_amount->object().activeInTree() ? cell->m_amount->text() : "", said);
+        EXPECT_EQ(house.steps(fmt::format("tap {}/Take", kind)), "");
+        house.run(0.1);
+        EXPECT_EQ(taken, 1) << kind << amount;
+        cell->object().destroyNow();
+    }
 }
 
 TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {

@@ -27,6 +27,7 @@ static const auto declaration = engine::Class<ZQVBone>("ZQ::Game::Common::Bone::
 namespace ZQ::Game::Common::Bone {
 
 ZQVBone* ZQVBone::bone(const Prefab& prefab, ZQVGame& game) {
+    if (!prefab) return nullptr;
     engine::Object* copy = prefab.object()->clone();
     copy->setParent(&game.object());
     auto* bone = copy->get<ZQVBone>();
@@ -37,7 +38,7 @@ ZQVBone* ZQVBone::bone(const Prefab& prefab, ZQVGame& game) {
 
 ZQVBone* ZQVBone::bone(const Prefab& prefab, ZQVGame& game, const ZQMBonePtr& model) {
     ZQVBone* made = bone(prefab, game);
-    made->m_model(model);
+    if (made) made->m_model(model);
     return made;
 }
 

@@ -14,7 +14,7 @@ class ZQVBone : public PieceView, public IZQVBone {
 public:
     using Prefab = engine::Template<ZQVBone>;
 
-    /// A new one at the table, face down.
+    /// A new one at the table, face down. Null without a template.
     static ZQVBone* bone(const Prefab& prefab, ZQVGame& game);
     static ZQVBone* bone(const Prefab& prefab, ZQVGame& game, const ZQMBonePtr& model);
 

@@ -25,7 +25,7 @@ void ZQVBoneCollection::settle(engine::Object& rectangle, ZQVGame& game,
 ZQVBone* ZQVBoneCollection::make(const ZQMBonePtr& bone) {
     ZQVBone* view = ZQVBone::bone(m_bonePrefab, *m_owner, bone);
     bone->m_view = view;
-    lodge(*view);
+    if (view) lodge(*view);
     return view;
 }
 

@@ -178,7 +178,7 @@ TEST_F(Bones, ABoneIsDraggedOrTappedToAPlaceOfTheChain) {
         hand->m_availBones = field->m_availBones;
     };
     const auto mine = ZQMBoneHand::hand("12,56,06");
-    hand = ZQVBoneHandActive::handActive(mine, *table, nullptr, "Hand");
+    hand = ZQVBoneHandActive::handActive(mine, *table, nullptr, "Hand", {{"m_dragging", 1}});
     hand->bonesPropertyActive(nullptr, true);
     house.run(1);
     const engine::Vec2 from = middle(*hand->m_bones[1]), right = middle(*field) + engine::Vec2(75, 0) / 2.0f;

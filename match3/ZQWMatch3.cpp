@@ -164,8 +164,12 @@ void ZQWMatch3::betDefault() {
     std::int32_t bet = highest;
     while (bet > 0 && !isAffordable(m_zqaMatch3->bets(bet) * 5)) --bet;
     if (m_zqaMatch3->isBetSet()) bet = std::min(m_zqaMatch3->m_coinId - 1, highest);
-    if (bet < std::ssize(m_togglesBet)) m_togglesBet[static_cast<std::size_t>(bet)]->isOn(true);
+    betChoose(bet);
     betTake();
+}
+
+void ZQWMatch3::betChoose(std::int32_t bet) {
+    if (bet >= 0 && bet < std::ssize(m_togglesBet)) m_togglesBet[static_cast<std::size_t>(bet)]->isOn(true);
 }
 
 void ZQWMatch3::betTake() {
@@ -290,7 +294,7 @@ void ZQWMatch3::onScriptReplace(ZQEvent& e) {
     m_isOpen = true;
     betEnabled();
     m_progressBet->scaleTo(m_zqaMatch3->m_rating.m_ratingMax, false);
-    m_togglesBet[static_cast<std::size_t>(m_zqaMatch3->m_coinId - 1)]->isOn(true);
+    betChoose(m_zqaMatch3->m_coinId - 1);
     dealt(info, m_model->m_steps - std::clamp(info.attrInt("step"), 0, m_model->m_steps), info.attrInt("score"));
     m_checkAuto->enable(true);
     if (m_progressWin) m_progressWin->pointsSet();

@@ -85,6 +85,7 @@ private:
     void dealt(const ZQData& info, std::int32_t step, std::int32_t score);
     std::int32_t betEnabled();
     void betDefault();
+    void betChoose(std::int32_t bet);
     void betTake();
     void betNextAnim();
     void betAnim(ZQVObject& toggle, std::size_t step);

@@ -142,6 +142,7 @@ void ZQVToolBarLobby::showLevel() {
 }
 
 void ZQVToolBarLobby::onRefresh() {
+    if (!m_userMe) return;  // a layout without a place for it never shows it
     SetStatus();
     SetRatingStar(currentGame());
     SetCash(session().m_balance);

@@ -79,4 +79,13 @@ TEST_F(Player, ScenesAndModalsLiveWithoutWhatMayBeMissing) {
         }
 }
 
+TEST_F(Player, TheLobbyNeedsNoPlacesForItsBars) {
+    engine::templates::read(
+        "<object name='LayoutLobby'><ZQVLayoutNavbarToolbar navbarType='template:NavBarLobby' "
+        "toolbarType='template:ToolBarLobby' m_waitType='template:LayoutWait'/></object>",
+        "LayoutLobby");
+    open("ZQSLobby");
+    house.run(0.7);
+}
+
 }  // namespace

@@ -101,6 +101,7 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     };
     ASSERT_NO_FATAL_FAILURE(comesBack("server \"drop\""));
     ASSERT_NO_FATAL_FAILURE(move());
+    engine::templates::find("Match3Window")->find<ZQWMatch3>()->m_togglesBet.clear();  // it needn't offer any bets
     ASSERT_NO_FATAL_FAILURE(
         comesBack("key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Match3Window 20"));
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());

@@ -148,6 +148,7 @@ std::string ZQBank::reviewFile() const {
 /// Of whoever has known the client for a while and has not rated it yet.
 bool ZQBank::isReviewWanted(const ZQMBuy& offer) {
     m_urlReview = decoded(*offer.m_info, "url");
+    logMsg("ZQBank review " + secrets::hideAddress(m_urlReview));
     ZQFileString mark;
     const bool reviewed = mark.load(reviewFile()) && mark.contentString() == "1";
     return !reviewed && ZQApplication::app()->launchCount() > 7;
@@ -234,8 +235,9 @@ void ZQBank::requestProductData(std::vector<std::string> ids) {
 }
 
 void ZQBank::onReceiveProductDataCvs(ZQEvent&) {
-    if (!std::exchange(listWaits_, false)) return;
     const ZQStoreObserver& store = *m_storeObserver;
+    logMsg(fmt::format("ZQBank store products: {}", store.m_products.size()));
+    if (!std::exchange(listWaits_, false)) return;
     for (const std::string& id : store.m_products)
         for (const char* group : {"points", "status", "Consumables"}) {
             const auto* items = m_storeItems.find(group);

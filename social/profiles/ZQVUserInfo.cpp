@@ -59,6 +59,7 @@ void ZQVUserInfo::onUserCommon(ZQEvent& e) {
 /// Only from outside of a game, and to games that have tables to look at.
 void ZQVUserInfo::onUserLocation(ZQEvent& e) {
     if (e.isError()) return fail(e.m_error);
+    logMsg("ZQVUserInfo location " + m_user->m_location());
     const auto parts = ZQCommon::stringToArray(m_user->m_location(), ".");
     const bool can = parts.size() == 3 && parts[2].size() > 1 && !ZQApplication::app()->navigator()->isGame() &&
                      ZQConfig::isIncludedGame(parts[0]) && !ZQConfig::isTunnelGame(parts[0]) && !m_user->isMe();

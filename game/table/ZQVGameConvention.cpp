@@ -70,7 +70,7 @@ std::int32_t ZQVGameConvention::chosenBet() const {
 }
 
 /// A table with an empty password would be open to everybody.
-void ZQVGameConvention::checkBalance() {
+void ZQVGameConvention::checkCreate() {
     const bool open = m_model && m_model->m_private && m_model->m_password.empty();
     m_createButton->setInteractable(m_model && m_model->checkBalance() && !open);
 }
@@ -109,7 +109,7 @@ void ZQVGameConvention::onStart() {
     m_changePasswordToggle->boolValue(m_model->m_private);
     m_passwordInputField->setInteractable(m_model->m_private);
     m_passwordInputField->setText(m_model->m_private ? password : "");
-    checkBalance();
+    checkCreate();
     showConvention();
     game_->finishReplace();
 }
@@ -159,7 +159,7 @@ void ZQVGameConvention::showPeriod() {
 
 void ZQVGameConvention::onTick(ZQEvent&) {
     if (!object().activeInTree()) return;  // the player is at the bank, say
-    checkBalance();
+    checkCreate();
     --m_period;
     showPeriod();
     if (m_period >= 1) return;
@@ -197,7 +197,7 @@ void ZQVGameConvention::onBetChange(int index) {
     if (!m_model) return;
     m_model->m_bet = entry(m_model->m_betsList, index);
     m_model->m_chipPrice = m_model->m_chipCount < 1 ? 0 : m_model->m_bet / m_model->m_chipCount;
-    checkBalance();
+    checkCreate();
 }
 
 void ZQVGameConvention::onTimeChange(int index) {
@@ -216,13 +216,13 @@ void ZQVGameConvention::onPrivateChange(bool value) {
     m_model->m_private = value;
     m_passwordInputField->setInteractable(value);
     if (!value) m_passwordInputField->setText("");
-    checkBalance();
+    checkCreate();
 }
 
 void ZQVGameConvention::onPasswordChange(const std::string&) {
     if (!m_model) return;
     m_model->m_password = m_passwordInputField->text();
-    checkBalance();
+    checkCreate();
 }
 
 void ZQVGameConvention::onCreateTouch() {

@@ -73,8 +73,8 @@ public:
 protected:
     /// Which of the offered bets the rules have.
     virtual std::int32_t chosenBet() const;
-    /// Only who can pay the bet may open the table.
-    void checkBalance();
+    /// Only who can pay the bet may open the table, and a private one needs a password.
+    void checkCreate();
     /// Offers the choices and shows the one that has the value.
     static void offer(engine::Dropdown* dropdown, const std::vector<std::string>& captions,
                       const std::vector<std::int32_t>& values, std::int32_t value);

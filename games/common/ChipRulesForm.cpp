@@ -48,7 +48,7 @@ void ChipRulesForm::onStart() {
 void ChipRulesForm::onPriceChange(int index) {
     if (!rules() || index < 0 || static_cast<std::size_t>(index) >= m_model->m_betsList.size()) return;
     rules()->setBets(m_model->m_betsList[static_cast<std::size_t>(index)]);
-    checkBalance();
+    checkCreate();
 }
 
 void ChipRulesForm::onTimeBetChange(int index) {

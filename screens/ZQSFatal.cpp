@@ -2,6 +2,7 @@
 
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 
@@ -35,7 +36,8 @@ void FatalScene::begin(const std::string& caption, const char* close, const std:
     }
     errorText->setText(localizable(key, text));
     write({{closeButtonLabel, close}});
-    if (closeButton) closeButton->object().setActive(m_navigator->canDoBack());
+    engine::activate(closeButton, m_navigator->canDoBack());
+    engine::activate(closeButtonLabel, m_navigator->canDoBack());
 }
 
 void FatalScene::onCloseTouch() {

@@ -130,7 +130,7 @@ void Wheel::replay() {
             m_state = StateSpin::Stopping;
             AudioManager::BallStopping();
         }
-        if (m_countSpinning + 200 == length) AudioManager::soundStop(0.9f);
+        if (m_countSpinning + 198 == length) AudioManager::soundStop(0.9f);
     }
     if (m_countSpinning + 2 < length) return;
     m_countSpinning = 0;

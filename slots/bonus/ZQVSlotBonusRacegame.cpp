@@ -84,7 +84,7 @@ void Racegame::first(const ZQData& turn) {
     for (const auto& thrown : pairs(turn.attrStr("history")))
         m_chipCurrent = std::clamp(m_chipCurrent + thrown[0], 1, m_count);
     m_win = turn.attrStr("game") == "start" ? 0 : turn.attrLong("win");
-    m_txtWin->setText(ZQMSlotUtil::points(m_win, true));
+    m_txtWin->setText(ZQMSlotUtil::points(m_win, false));
     callLater(&Racegame::showChip, 0.25f);
 }
 

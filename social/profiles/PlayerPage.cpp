@@ -10,8 +10,8 @@ static const auto scene = engine::Class<PlayerPageScene>("PlayerPageScene")
                               .base<ZQVSceneBase>()
                               .somewhere("m_page", &PlayerPageScene::m_page)
                               .field("m_title", &PlayerPageScene::m_title);
-static const auto gifts = engine::Class<ZQSUserGift>("ZQSUserGift").base<PlayerPageScene>();
-static const auto awards = engine::Class<ZQSUserAward>("ZQSUserAward").base<PlayerPageScene>();
+static const auto giftScene = engine::Class<ZQSUserGift>("ZQSUserGift").base<PlayerPageScene>();
+static const auto awardScene = engine::Class<ZQSUserAward>("ZQSUserAward").base<PlayerPageScene>();
 
 void leaveOut(const ZQVObject& view) {
     const auto* layout = view.object().findAbove<ZQVLayout>();

@@ -433,7 +433,10 @@ void Server::onRequest(HttpRequest request) {
     answer.status = 404;
     answer.type = "text/plain; charset=utf-8";
     answer.body = "nothing here";
-    if (request.header("x-meps") != options_.marker && request.header("content-type").starts_with("text/xml")) {
+    // Browsers don't have it: they name no type for what they only ask for, and forms have another one.
+    const std::string type = request.header("content-type");
+    if (request.header("x-meps") != options_.marker &&
+        (type.starts_with("text/xml") || (request.method == "GET" && !type.empty()))) {
         complaints_.push_back("a request without the marker: " + request.path);
         answer.status = 403;
     } else if (isPack) {

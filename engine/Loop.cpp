@@ -77,6 +77,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
             rate = hiddenRate;
         std::this_thread::sleep_until(frameBegan + std::chrono::duration_cast<Life::duration>(Seconds(1 / rate)));
     }
+    input().focus(nullptr);  // who closes the window has come to the end of his line
     world().clear();
     return status_;
 }

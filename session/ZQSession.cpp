@@ -288,6 +288,7 @@ bool ZQSession::onCreate() {
 
 void ZQSession::onDestroy() {
     logMsg("destroy...");
+    nextServerSend();  // what the player pressed last still counts
     clean();
     close();
     eventUnsignAll();

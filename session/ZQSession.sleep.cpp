@@ -48,6 +48,7 @@ bool ZQSession::logoutQuery() {
     if (!m_state->conditionWork("ctLogoutQuery")) return false;
     logMsg(fmt::format("logout user = {}...", m_user));
     eventSend(eventLogoutTry, this);
+    nextServerSend();  // what the player pressed last still counts
     return sendProxy("cmd_ctr", "/session/user/logout", credentials(), zqCallback(this, &ZQSession::onLogoutQuery),
                      false);
 }

@@ -80,7 +80,7 @@ void OwnProfile::onSoundsChange(bool on) {
 void OwnProfile::onCreate() {
     listen();
     eventSign(ZQSession::eventProfileLoad, &OwnProfile::onProfileLoad);
-    eventSign(ZQSession::eventProfileSave, &OwnProfile::onProfileSave);
+    eventSign(ProfileSaver::eventDone, &OwnProfile::onSaved);
     eventSign("/event/session/avatar/change", &OwnProfile::onAvatarChange);      // for whoever changes it elsewhere
     eventSign("/event/profile/fileopen/avatar", &OwnProfile::onFileOpenAvatar);  // and for who picks one there
     eventSign(ZQSession::eventAvatarRefresh, &OwnProfile::onAvatarRefresh);
@@ -97,24 +97,63 @@ void OwnProfile::open() {
     m_waiting.begin([] { session().profileLoad(); }, layout());
 }
 
-/// Also after every sleep, when what is being saved is not there yet.
+/// Also after every sleep.
 void OwnProfile::onProfileLoad(ZQEvent& e) {
     if (e.isError()) return fail(e.m_error);
     m_waiting.end();
-    if (!m_saving.isWait() && !isChanged()) fill();
+    fill();
     ask();
+}
+
+ProfileSaver::Values OwnProfile::form() const {
+    return {{"nick", nickInput->text()},
+            {"password", passwordInput->text()},
+            {"birthday", m_birthday},
+            {"gender", std::to_string(m_genderId)},
+            {"language", std::to_string(m_languageId)},
+            {"country", std::to_string(m_countryId)}};
+}
+
+/// As it will be when everything is saved.
+ProfileSaver::Values OwnProfile::account() const {
+    auto values = ProfileSaver::one().coming();
+    values.merge(ProfileSaver::Values{{"nick", nick()},
+                                      {"password", m_user->m_password()},
+                                      {"birthday", m_user->m_birthday()},
+                                      {"gender", std::to_string(m_user->m_gender())},
+                                      {"language", std::to_string(m_user->m_language())},
+                                      {"country", std::to_string(m_user->m_country())}});
+    return values;
+}
+
+ProfileSaver::Values OwnProfile::changes() const {
+    auto changes = form();
+    std::erase_if(changes, [this](const auto& value) {
+        const auto filled = filled_.find(value.first);
+        return filled == filled_.end() || filled->second == value.second;
+    });
+    return changes;
+}
+
+engine::TextInput* OwnProfile::line(const std::string& value) const {
+    return value == "nick" ? nickInput.get() : value == "password" ? passwordInput.get() : nullptr;
 }
 
 void OwnProfile::fill() {
     showMarks();
     loginLabel->setText(localizable("profile.profile_login") + " " + m_user->m_login());
-    passwordInput->setText(m_user->m_password());
-    nickInput->setText(nick());
-    m_birthday = m_user->m_birthday();
-    m_avatarId = m_user->m_avatar();
-    m_genderId = m_user->m_gender();
-    m_languageId = m_user->m_language();
-    m_countryId = m_user->m_country();
+    auto values = form();
+    const auto changed = changes();
+    for (const auto& [name, value] : account()) {
+        const auto* line = this->line(name);
+        if (!changed.contains(name) && !(line && line->editing())) values[name] = filled_[name] = value;
+    }
+    nickInput->setText(values["nick"]);
+    passwordInput->setText(values["password"]);
+    m_birthday = values["birthday"];
+    m_genderId = ZQCommon::stringToInt(values["gender"]);
+    m_languageId = ZQCommon::stringToInt(values["language"]);
+    m_countryId = ZQCommon::stringToInt(values["country"]);
     showChoices();
 }
 
@@ -170,29 +209,29 @@ void OwnProfile::onCountryPicked(const std::string&, const std::string& id) {
     choose(m_countryId, ZQCommon::stringToInt(id));
 }
 
-bool OwnProfile::differs() const {
-    return nickInput->text() != nick() || passwordInput->text() != m_user->m_password() ||
-           m_birthday != m_user->m_birthday() || m_genderId != m_user->m_gender() ||
-           m_languageId != m_user->m_language() || m_countryId != m_user->m_country();
+/// The wait takes touches, and most changes are saved before anybody would notice: it comes when the line is slow, and
+/// over nobody who writes.
+void OwnProfile::save(const ProfileSaver::Values& changes) {
+    for (const auto& [name, value] : changes) filled_[name] = value;
+    cancelCalls(&OwnProfile::waitForSaving);
+    callLater(&OwnProfile::waitForSaving, 1);
+    ProfileSaver::one().save(changes);
 }
 
-/// All at once. When the line breaks before the answer it goes out again, as it was when the player saved it. A name
-/// that nobody touched goes as it is, with the signs that are not shown.
-void OwnProfile::save() {
-    const std::string name = nickInput->text() == nick() ? m_user->m_nick() : nickInput->text();
-    m_saving.begin([=, this, nick = name, password = passwordInput->text(), birthday = m_birthday, gender = m_genderId,
-                    language = m_languageId, country = m_countryId, avatar = m_avatarId] {
-        if (!session().profileSave(m_user->m_login(), password, nick, gender, birthday, language, country, avatar))
-            m_saving.fail(ZQError::errorUserProfileSave);
-    });
+void OwnProfile::waitForSaving() {
+    if (ProfileSaver::one().isBusy() && !nickInput->editing() && !passwordInput->editing()) m_saving.begin(nullptr);
 }
 
-void OwnProfile::onProfileSave(ZQEvent& e) {
-    if (!m_saving.isWait()) return;
-    if (e.isError()) return m_saving.fail(ZQError::errorUserProfileSave);
-    m_saving.end();
-    saved();
-    fill();  // what cannot be saved stays as it was
+/// What was refused stays in the form, to be saved again.
+void OwnProfile::onSaved(ZQEvent& e) {
+    if (!ProfileSaver::one().isBusy()) m_saving.end();
+    if (e.isError()) {
+        cancelCalls();  // who was about to go may want to try again
+        const auto account = this->account();
+        for (const auto& [name, value] : ProfileSaver::one().done())
+            if (filled_[name] == value) filled_[name] = account.at(name);
+    }
+    fill();
 }
 
 void OwnProfile::onTakeTouch() {
@@ -267,7 +306,7 @@ void OwnProfile::onAvatarUploaded(ZQEvent& e) {
     logMsg(fmt::format("ZQVProfile, onAvatarUploaded received {}", e.m_error));
     if (e.isOk()) {
         m_picture.end();
-        m_avatarId = 0;  // else the next change would bring the old one back
+        m_user->m_avatar(0);  // else the next change would bring the old one back
     } else {
         m_picture.fail(ZQError::errorUserAvatarChange);
     }
@@ -277,14 +316,11 @@ void OwnProfile::onAvatarUploaded(ZQEvent& e) {
 void OwnProfile::onAvatarChange(ZQEvent& e) {
     logMsg("ZQVProfile, onAvatarChange received", "green");
     e.isError() ? m_picture.fail(e.m_error) : m_picture.end();
-    if (e.isOk()) m_avatarId = m_user->m_avatar();
 }
 
 void OwnProfile::onAvatarRefresh(ZQEvent& e) {
     logMsg("ZQVProfile, onAvatarRefresh received", "green");
-    if (e.isError()) return;
-    m_avatarId = m_user->m_avatar();
-    showAvatar();
+    if (e.isOk()) showAvatar();
 }
 
 /// Where no camera can be had, a page of the house draws the picture.
@@ -311,16 +347,16 @@ void OwnProfile::engineUpdate() {
     if (engine::input().wentDown(engine::Key::Tab) && nickInput->editing()) passwordInput->select();
 }
 
-/// While something is pressed nothing is saved: the wait would take the press away, and who has typed a name and goes
-/// would have to press X twice.
+/// Neither name nor password can be nothing: then it stays what it was. Each change is saved for itself, so that one
+/// that is refused takes no other along.
 void ZQVMiniProfile::changed() {
-    cancelCalls(&ZQVMiniProfile::saveChange);
-    callLater(&ZQVMiniProfile::saveChange, 0);
-}
-
-/// Neither name nor password can be nothing: then it stays what it was.
-void ZQVMiniProfile::saveChange() {
-    if (!m_user || !differs()) return;
-    if (const auto* press = engine::input().pointer(); press && press->pressed) return changed();
-    nickInput->text().empty() || passwordInput->text().empty() ? fill() : save();
+    if (!m_user) return;
+    for (const auto& [name, value] : changes()) {
+        auto* line = this->line(name);
+        if (line && line->editing()) continue;
+        if (line && value.empty())
+            line->setText(filled_[name]);
+        else
+            save({{name, value}});
+    }
 }

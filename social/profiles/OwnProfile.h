@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Sprite.h"
+#include "social/profiles/ProfileSaver.h"
 #include "social/profiles/ZQVBaseProfile.h"
 
 class ZQVDropdown;
@@ -9,8 +10,9 @@ class Object;
 class TextInput;
 }  // namespace engine
 
-/// The own account, to be changed: name, password, gender, language, country and picture. How and when a change is
-/// saved is up to the derived kinds.
+/// The own account, to be changed: name, password, gender, language, country and picture. When a change is saved is up
+/// to the derived kinds. What the player has changed stays his until it is saved: what the account has fills only the
+/// rest.
 class OwnProfile : public ZQVBaseProfile {
 public:
     void onCreate() override;
@@ -45,26 +47,31 @@ public:
 protected:
     /// Something may have changed: filling the form says so too.
     virtual void changed() = 0;
-    /// Whether the form says something else than the account.
-    bool differs() const;
-    /// Whether there are changes that nobody has saved.
-    virtual bool isChanged() const { return false; }
-    virtual void saved() {}
+    /// What the player has changed and not saved.
+    ProfileSaver::Values changes() const;
+    /// The line that a value is written in; null for what is chosen.
+    engine::TextInput* line(const std::string& value) const;
     virtual void fill();
-    void save();
+    void save(const ProfileSaver::Values& changes);
     void engineUpdate() override;
 
     std::string m_birthday;
-    std::int32_t m_genderId = 0, m_languageId = 0, m_countryId = 0, m_avatarId = 0;
+    std::int32_t m_genderId = 0, m_languageId = 0, m_countryId = 0;
+    /// The form, but for what the player has changed since.
+    ProfileSaver::Values filled_;
+    Waiting m_saving{*this};
 
 private:
+    ProfileSaver::Values form() const;
+    ProfileSaver::Values account() const;
     void choose(std::int32_t& id, std::int32_t chosen);
     void showChoices();
     void onGenderPicked(const std::string&, const std::string& id);
     void onLanguagePicked(const std::string&, const std::string& id);
     void onCountryPicked(const std::string&, const std::string& id);
     void onProfileLoad(ZQEvent& e);
-    void onProfileSave(ZQEvent& e);
+    void onSaved(ZQEvent& e);
+    void waitForSaving();
     void onAvatarChange(ZQEvent& e);
     void onAvatarRefresh(ZQEvent& e);
     void pick(void (*from)());
@@ -78,7 +85,7 @@ private:
     void buildAvatar();
     void onBuildAvatarToken(ZQEvent& e);
 
-    Waiting m_saving{*this}, m_picture{*this};
+    Waiting m_picture{*this};
     /// The big picture is on its way to be turned.
     bool turns_ = false;
 };
@@ -92,7 +99,4 @@ public:
 
 protected:
     void changed() override;
-
-private:
-    void saveChange();
 };

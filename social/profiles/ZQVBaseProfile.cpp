@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
+#include "core/ZQLocalizator.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Parts.h"
@@ -170,9 +171,8 @@ std::string ZQVBaseProfile::nick() const {
     return nick;
 }
 
-std::string ZQVBaseProfile::birthday() const {
-    const std::string& date = m_user->m_birthday();
-    if (date.empty()) return localizable("profile.no_birthday");
+std::string ZQVBaseProfile::birthday(const std::string& date) {
+    if (date.empty()) return ZQLocalizator::text("profile.no_birthday");
     if (date.size() < 10 || date.find("0000") != std::string::npos) return date;
     return fmt::format("{} {} {}", ZQCommon::MonthById(ZQCommon::getMonthFromDate(date)),
                        ZQCommon::getDayFromDate(date), ZQCommon::getYearFromDate(date));

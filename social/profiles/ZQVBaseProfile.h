@@ -57,7 +57,7 @@ protected:
     /// As players like to have it: without the signs that games add.
     std::string nick() const;
     /// "May 7 1990", or that it isn't given; what is no date stays as it is.
-    std::string birthday() const;
+    static std::string birthday(const std::string& date);
     // What every profile begins with, and what it asks for beside its main data.
     void listen();
     void ask();

@@ -103,20 +103,19 @@ void ZQVProfile::showBalance() {
 
 void ZQVProfile::fill() {
     OwnProfile::fill();
-    changed_ = false;
     showSave();
-    birthdayLabel->setText(birthday());
+    birthdayLabel->setText(birthday(m_birthday));
     showBalance();
     themeBlock->setActive(m_user->isStatusOrdinary());
 }
 
-void ZQVProfile::changed() {
-    changed_ = m_user && differs();
+void ZQVProfile::onSaveTouch() {
+    save(changes());
     showSave();
 }
 
 void ZQVProfile::showSave() {
-    const bool can = changed_ && !nickInput->text().empty() && !passwordInput->text().empty();
+    const bool can = !changes().empty() && !nickInput->text().empty() && !passwordInput->text().empty();
     saveButton->setInteractable(can);
     saveCaptionLabel->object().setActive(can);
 }
@@ -167,6 +166,10 @@ void ZQVProfile::rememberMe(bool remember) {
 }
 
 void ZQVProfile::onExitTouch() {
+    if (ProfileSaver::one().isBusy()) {
+        m_saving.begin(nullptr);
+        return callLater(&ZQVProfile::onExitTouch, 0.1f);
+    }
     rememberMe(rememberToggle->boolValue());
     auto* app = ZQApplication::app();
     app->session()->shutdown();

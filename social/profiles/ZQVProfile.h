@@ -15,7 +15,7 @@ public:
     void onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
                           const std::string& year);
     void onTyped(const std::string&) { changed(); }
-    void onSaveTouch() { save(); }
+    void onSaveTouch();
     /// To the bank, and to what chips are for.
     void onBalanceTouch();
     void onBalanceColorTouch();
@@ -40,9 +40,7 @@ public:
     engine::Ref<engine::Object> themeBlock;
 
 protected:
-    void changed() override;
-    bool isChanged() const override { return changed_; }
-    void saved() override { changed_ = false; }
+    void changed() override { showSave(); }
     void fill() override;
 
 private:
@@ -50,5 +48,4 @@ private:
     void showBalance();
     void onBalance(ZQEvent&) { showBalance(); }
     void rememberMe(bool remember);
-    bool changed_ = false;
 };

@@ -44,7 +44,7 @@ void ZQVUserInfo::onUserCommon(ZQEvent& e) {
     m_waiting.end();
     onlineLabel->setText(m_user->m_online() ? localizable("profile.profile_online")
                                             : localizable("profile.profile_last_enter") + m_user->m_enterLast());
-    birthdayLabel->setText(birthday());
+    birthdayLabel->setText(birthday(m_user->m_birthday()));
     genderLabel->setText(ZQCommon::genderById(m_user->m_gender()));
     if (genderIcon) genderIcon->setSprite(genderSprite(m_user->m_gender()));
     countryLabel->setText(ZQCommon::countryById(m_user->m_country()));

@@ -138,8 +138,9 @@ TEST_F(Profiles, EditsAndPurchasesAreSafeWhereverTheLineBreaks) {
         const std::string name = fmt::format("Anna {}", passed);
         ASSERT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"" + name + "\""), "");
         messages = passed;
-        ASSERT_EQ(house.steps("tap saveButton\ngone saveCaptionLabel 60\ngone ZQVWait 60"), "");
-        EXPECT_EQ(me().nick, name);
+        ASSERT_EQ(house.steps("tap saveButton"), "");
+        EXPECT_TRUE(house.until([&] { return me().nick == name && ZQMUser::zqMe()->m_nick() == name; }, 60));
+        EXPECT_EQ(house.steps("gone ZQVWait 60"), "");
         messages = -1;
         navigator().sceneBack(true);
 
@@ -228,8 +229,17 @@ TEST_F(Profiles, OverATableEveryChangeIsSavedAtOnce) {
                           "tap languageDropdown\ntap Item[3]\ngone ZQVWait"),
               "");
     EXPECT_TRUE(house.until([&] { return me().nick == "Bella" && me().language == 2; }));
-    // Nobody is called nothing.
-    ASSERT_EQ(house.steps("type nickInput \"\"\nsubmit\nexpect nickInput \"Bella\""), "");
+    // Nobody is called nothing, which keeps no new password back.
+    ASSERT_EQ(house.steps("type nickInput \"\"\ntype passwordInput \"holiday24\"\nexpect nickInput \"Bella\"\n"
+                          "submit"),
+              "");
+    EXPECT_TRUE(house.until([&] { return localserver::People::opens(me(), "holiday24"); }));
+    EXPECT_EQ(me().nick, "Bella");
+    // Who has gone hears of a failure, too.
+    control("error 1 times=1 path=/session/user/profile/common/save");
+    EXPECT_EQ(house.steps("type nickInput \"Clara\"\ntap ZQVModalProfile/Close\ngone ZQVModalProfile\n"
+                          "expect ZQVModalError \"saved\""),
+              "");
 }
 
 TEST_F(Profiles, WhoIsTouchedInAModalIsShownOverIt) {

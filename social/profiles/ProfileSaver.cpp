@@ -1,0 +1,89 @@
+#include "social/profiles/ProfileSaver.h"
+
+#include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
+#include "core/ZQError.h"
+#include "core/ZQEvent.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/TextInput.h"
+#include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
+#include "session/ZQSession.h"
+#include "social/profiles/ProfilePages.h"
+#include "ui/Errors.h"
+#include "ui/ZQVModalError.h"
+#include "ui/ZQVModalManager.h"
+
+ProfileSaver& ProfileSaver::one() {
+    static auto& one = *new ProfileSaver;
+    return one;
+}
+
+void ProfileSaver::save(Values changed) {
+    eventSign(ZQSession::eventProfileSave, &ProfileSaver::onSave);
+    eventSign(ZQSession::eventOpen, &ProfileSaver::onSessionOpen);
+    eventSign(ZQSession::eventClose, &ProfileSaver::onSessionClose);
+    changes_.push_back(std::move(changed));
+    if (changes_.size() == 1) send();
+}
+
+ProfileSaver::Values ProfileSaver::coming() const {
+    Values all;
+    for (auto change = changes_.rbegin(); change != changes_.rend(); ++change)
+        all.insert(change->begin(), change->end());
+    return all;
+}
+
+/// Without a line it leaves when there is one again.
+void ProfileSaver::send() {
+    auto& session = *ZQApplication::app()->session();
+    if (changes_.empty() || !session.isActive()) return;
+    const auto text = [&change = changes_.front()](const char* name) {
+        const auto found = change.find(name);
+        return found == change.end() ? std::nullopt : std::optional(found->second);
+    };
+    const auto number = [&](const char* name) { return ZQCommon::stringToInt(text(name).value_or("0")); };
+    if (!session.profileSave(ZQMUser::zqMe()->m_login(), text("password"), text("nick"), number("gender"),
+                             text("birthday"), number("language"), number("country"), -1))
+        end(1);
+}
+
+void ProfileSaver::end(std::int64_t error) {
+    done_ = std::move(changes_.front());
+    changes_.pop_front();
+    const bool more = isBusy();
+    eventSend(eventDone, {}, error);
+    if (error) tell(ZQError::errorUserProfileSave);
+    if (more) send();
+}
+
+void ProfileSaver::onSave(ZQEvent& e) {
+    if (isBusy()) end(e.m_error);
+}
+
+/// What was asked before is lost.
+void ProfileSaver::onSessionOpen(ZQEvent& e) {
+    if (e.isOk()) send();
+}
+
+/// Whether the last one arrived nobody knows.
+void ProfileSaver::onSessionClose(ZQEvent&) {
+    if (!std::exchange(changes_, {}).empty()) tell(std::string("profile.profile_save_doubt"));
+}
+
+void ProfileSaver::tell(engine::Value why) {
+    callbackDelay(&ProfileSaver::onTell, zqEvent("", 0, {}, std::move(why)));
+}
+
+void ProfileSaver::onTell(ZQEvent& e) {
+    // A message would take the line away from whoever writes.
+    const auto* focused = engine::input().focused();
+    const auto* line = focused ? focused->get<engine::TextInput>() : nullptr;
+    if (line && line->editing()) return tell(e.m_data);
+    // And its scene the table.
+    if (dynamic_cast<ZQSProfile*>(ZQApplication::app()->navigator()->LastSceneInStack()))
+        showError(e.m_data);
+    else
+        ZQVModalManager::manager()->modalShow<ZQVModalError>(e.m_data);
+}

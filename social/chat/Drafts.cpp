@@ -8,6 +8,7 @@
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
+#include "social/chat/ChatLine.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
 
@@ -58,13 +59,15 @@ void Drafts::sent(const std::string& conversation, const std::string& text) {
 void Drafts::onRoomAnswer(ZQEvent& e) {
     const auto sent = e.m_data.as<ZQSessionRequest>()->cmd();
     answered(conversation(sent->attrInt("message.user_from_id"), room(sent->attr("message.room_id").value_or(""))),
+             ZQ::Modules::Chat::line::withoutLanguage(ZQCommon::urlDecode(sent->attr("message.text").value_or(""))),
              e.isOk());
 }
 
 void Drafts::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
     if (message && message->m_type == ZQContactMessage::typeSend && !message->m_text.empty())
-        answered(conversation(message->m_sender->m_id(), player(message->m_receiver->m_id())), e.isOk());
+        answered(conversation(message->m_sender->m_id(), player(message->m_receiver->m_id())), message->m_text,
+                 e.isOk());
 }
 
 /// Whatever was on its way then is never answered.
@@ -82,9 +85,11 @@ void Drafts::onSleep(ZQEvent&) {
         ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, text, conversation));
 }
 
-void Drafts::answered(const std::string& conversation, bool ok) {
-    const auto found =
-        std::find_if(sent_.begin(), sent_.end(), [&](const auto& text) { return text.first == conversation; });
+/// Not always the oldest: a line on its way back drops what was sent meanwhile. What was too long went out cut.
+void Drafts::answered(const std::string& conversation, const std::string& asked, bool ok) {
+    const auto found = std::find_if(sent_.begin(), sent_.end(), [&](const auto& sent) {
+        return sent.first == conversation && sent.second.starts_with(asked);
+    });
     if (found == sent_.end()) return;
     const std::string text = std::move(found->second);
     sent_.erase(found);

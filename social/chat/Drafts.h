@@ -45,7 +45,7 @@ private:
     void onContact(ZQEvent& e);
     void onLineBroken(ZQEvent& e);
     void onSleep(ZQEvent& e);
-    void answered(const std::string& conversation, bool ok);
+    void answered(const std::string& conversation, const std::string& text, bool ok);
     void putBack(const std::string& conversation, const std::string& text);
 
     std::map<std::string, std::string> texts_;

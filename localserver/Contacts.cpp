@@ -76,7 +76,7 @@ void Contacts::relations() {
         }
         listening_.insert(call.session);
         for (Text& text : texts_[owner])
-            if (!text.told) tell(text, owner);
+            if (!text.told) tell(text, owner, true);
     });
     for (const char* path : {"/contact/add", "/contact/change", "/contact/del"})
         on(path, [this, path, removes = std::string_view(path).ends_with("del")](Call& call, pugi::xml_node asked) {
@@ -111,7 +111,7 @@ std::vector<Session*> Contacts::listeners(int user) {
 }
 
 /// To one of the two: clients drop what comes from strangers.
-void Contacts::tell(Text& text, int user) {
+void Contacts::tell(Text& text, int user, bool late) {
     const int other = text.from == user ? text.to : text.from;
     if (!find(user, other)) set(user, other, "neutral", "/contact/add");
     text.told = server.now();
@@ -119,7 +119,7 @@ void Contacts::tell(Text& text, int user) {
         pugi::xml_node contact = command.append_child("contact");
         put(contact, "guid", text.guid, "userFrom", text.from, "userTo", text.to, "message", text.message, "context",
             text.context);
-        if (text.date != server.dateTime()) put(contact, "message_date", text.date);
+        if (late) put(contact, "message_date", text.date);
         put(contact, "message_new", text.to == user && text.visits < visitsToRead ? 1 : 0);
     });
 }
@@ -136,7 +136,7 @@ void Contacts::write(int from, int to, const std::string& message, const std::st
         if (std::count_if(texts.begin(), texts.end(), isOfTalk) == most)
             texts.erase(std::find_if(texts.begin(), texts.end(), isOfTalk));
         texts.push_back({from, to, message, context, server.dateTime(), guid()});
-        if (!listeners(user).empty()) tell(texts.back(), user);
+        if (!listeners(user).empty()) tell(texts.back(), user, false);
     }
 }
 
@@ -151,7 +151,7 @@ void Contacts::away(Session& session) {
     listening_.erase(&session);
     if (!listeners(session.user).empty()) return;  // on another device
     for (Text& text : texts_[session.user])
-        if (text.to == session.user && text.told >= session.heard) text.told = 0;
+        if (text.told >= session.heard) text.told = 0;
 }
 
 /// Comings and goings of people whom somebody knows.

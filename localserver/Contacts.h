@@ -41,7 +41,7 @@ private:
     Contact* find(int owner, int user);
     void set(int owner, int user, const std::string& relation, const char* path);
     std::vector<Session*> listeners(int user);
-    void tell(Text& text, int user);
+    void tell(Text& text, int user, bool late);
     void write(int from, int to, const std::string& message, const std::string& context);
     void away(Session& session);
     void look();

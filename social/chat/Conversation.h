@@ -69,6 +69,7 @@ private:
     void goOnWriting();
     void fitLine(const std::string& text);
     void onBack(ZQEvent&) { takeDraft(); }
+    void onArrived(ZQEvent& e);
     engine::Routine toEnd();
 
     std::string conversation_;  // as Drafts names it

@@ -21,6 +21,13 @@ std::string Drafts::joined(const std::string& first, const std::string& second) 
     return first.empty() || second.empty() ? first + second : first + " " + second;
 }
 
+std::string Drafts::without(std::string text, const std::string& part) {
+    const std::size_t at = text.find(part), end = at + part.size();
+    const bool whole =
+        at != std::string::npos && (at == 0 || text[at - 1] == ' ') && (end == text.size() || text[end] == ' ');
+    return whole ? text.erase(at, part.size() + 1) : text;
+}
+
 void Drafts::keep(const std::string& conversation, const std::string& text) {
     if (!text.empty()) texts_[conversation] = joined(texts_[conversation], text);
 }
@@ -72,8 +79,20 @@ void Drafts::onContact(ZQEvent& e) {
 
 /// Whatever was on its way then is never answered.
 void Drafts::onLineBroken(ZQEvent&) {
-    const auto lost = std::exchange(sent_, {});
-    for (auto text = lost.rbegin(); text != lost.rend(); ++text) putBack(text->first, text->second);
+    if (sent_.empty()) return;
+    lost_ = std::exchange(sent_, {});
+    for (auto text = lost_.rbegin(); text != lost_.rend(); ++text) putBack(text->first, text->second);
+}
+
+void Drafts::arrived(const std::string& conversation, const std::string& text) {
+    const auto found = std::find(lost_.begin(), lost_.end(), std::pair(conversation, text));
+    if (found == lost_.end()) return;
+    lost_.erase(found);
+    const bool waited = waits(conversation);
+    const std::string rest = without(take(conversation), text);
+    keep(conversation, rest);
+    if (waited && !rest.empty()) waiting_.insert(conversation);
+    eventSend(eventArrived(conversation), text);
 }
 
 /// Over a line that holds the session still sends what waits. Nobody will hear the answer. What went into a dead line

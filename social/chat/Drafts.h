@@ -18,7 +18,9 @@ public:
     static std::string player(std::int32_t id) { return fmt::format("player/{}", id); }
     /// A text has come back to it.
     static std::string eventBack(const std::string& conversation) { return "/event/draft/" + conversation; }
-    /// The same, while nobody shows the conversation, which is the event's info.
+    /// One that had come back, the event's data, has arrived after all.
+    static std::string eventArrived(const std::string& conversation) { return "/event/draft/arrived/" + conversation; }
+    /// A text has come back, while nobody shows the conversation, which is the event's info.
     static constexpr const char* eventWaits = "/event/draft/waits";
     /// A text has arrived, and the server won't repeat it to its writer, as it does otherwise: the conversation as the
     /// event's info, the text as its data.
@@ -36,10 +38,14 @@ public:
     static std::int32_t partner(const std::string& conversation);
     /// Until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);
+    /// The server repeats what its writer has said. It may have given it back for want of an answer.
+    void arrived(const std::string& conversation, const std::string& text);
     /// The server's answer to a text for a room.
     void onRoomAnswer(ZQEvent& e);
     /// Two texts as one; either may be empty.
     static std::string joined(const std::string& first, const std::string& second);
+    /// A text without one that was joined to it.
+    static std::string without(std::string text, const std::string& part);
 
 private:
     void onContact(ZQEvent& e);
@@ -50,5 +56,5 @@ private:
 
     std::map<std::string, std::string> texts_;
     std::set<std::string> waiting_;
-    std::deque<std::pair<std::string, std::string>> sent_;  // the oldest first
+    std::deque<std::pair<std::string, std::string>> sent_, lost_;  // the oldest first; what came back unanswered
 };

@@ -6,6 +6,7 @@
 #include "models/ZQMUser.h"
 #include "session/ZQSessionRequest.h"
 #include "social/chat/ChatLine.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/ZQContactMessage.h"
 
 namespace ZQ::Modules::Chat {
@@ -93,19 +94,27 @@ static void readText(ZQContactMessage& message, const ZQData& data) {
     if (data.isAttr("contact.message_new")) message.m_new = data.attrInt("contact.message_new");
 }
 
-/// After a break the server tells again what may not have arrived.
-bool ZQContact::isKnown(const ZQContactMessage& message) const {
+/// After a break the server tells again what may not have arrived. What the client took for said as it fell asleep has
+/// no guid yet.
+bool ZQContact::isKnown(const ZQContactMessage& message) {
     const auto history = m_historyUser.find(ZQCommon::stringToInt(message.m_room));
-    return !message.m_guid.empty() && history != m_historyUser.end() &&
-           std::any_of(history->second.begin(), history->second.end(), [&](const Message& known) {
-               return known->m_guid == message.m_guid && known->m_text == message.m_text;
-           });
+    if (message.m_guid.empty() || history == m_historyUser.end()) return false;
+    const auto& all = history->second;
+    const auto known = std::find_if(all.begin(), all.end(), [&](const Message& one) {
+        const bool said = one->m_type == message.m_type && one->m_guid.empty() && !message.m_date.empty();
+        return one->m_text == message.m_text && (one->m_guid == message.m_guid || said);
+    });
+    if (known == all.end()) return false;
+    (*known)->m_guid = message.m_guid;
+    return true;
 }
 
 void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver) {
     const auto message = news(data, Type::typeUserMessage, sender, receiver);
     readText(*message, *data);
     message->m_text = line::withoutLanguage(std::move(message->m_text));
+    if (sender->isSelf())
+        Drafts::all().arrived(Drafts::conversation(sender->m_id(), Drafts::player(receiver->m_id())), message->m_text);
     if (isSignal(message->m_text) || isKnown(*message)) return;
     if (message->isUnread()) sender->m_notify(true);
     if (e.isOk()) received(sender);

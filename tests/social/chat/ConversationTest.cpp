@@ -397,6 +397,16 @@ TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
     tell("drop");
     house.run(5);
     EXPECT_EQ(view->m_input->text(), "") << "it was sent";
+
+    // Also when the line broke before the answer came.
+    tell("late 9000 path=/contact/send times=1");
+    EXPECT_EQ(types(*view, "again"), "");
+    house.run(1);
+    tell("drop");
+    ASSERT_TRUE(house.until([&] { return view->m_input->text() == "again"; }, 30));
+    view->m_input->setText("again and on");
+    EXPECT_TRUE(house.until([&] { return view->m_input->text() == "and on"; }));
+    EXPECT_EQ(view->m_messages.size(), 2u);
 }
 
 TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {

@@ -129,6 +129,11 @@ struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
         house.server().control(command);
     }
 
+    static bool writes() {
+        const auto* focused = engine::input().focused();
+        const auto* line = focused ? focused->get<engine::TextInput>() : nullptr;
+        return line && line->editing();
+    }
     void write(const std::string& line) {
         const auto* found = find(line);
         const auto* input = found ? found->get<engine::TextInput>() : nullptr;
@@ -200,7 +205,9 @@ TEST_P(ProfileRobot, KeepsWhatWasWrittenLast) {
             closeErrors();
             switch (luck() % 4) {
                 case 0: strike({engine::Key::Return}); break;
-                case 1: strike({engine::Key::Back}); break;
+                case 1:
+                    if (writes()) strike({engine::Key::Back});  // else he would leave without having saved
+                    break;
                 case 2: pause(seconds(2)); break;
                 default:;
             }

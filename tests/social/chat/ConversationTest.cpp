@@ -7,6 +7,7 @@
 #include "localserver/Server.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
+#include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/SmilePanel.h"
 #include "social/chat/ZQChat.h"
@@ -100,6 +101,14 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     EXPECT_EQ(types(*chat, "four"), "");
     chat->m_input->setText("five");
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "four five"; }));
+
+    // A line on its way back drops what is sent meanwhile; the next answer is that of another text.
+    chat->m_input->setText("");
+    Drafts::all().sent(Drafts::conversation(session().id(), Drafts::room("1")), "six");
+    EXPECT_EQ(types(*chat, "seven"), "");
+    house.run(1);
+    tell("drop");
+    EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "six"; }, 30));
 
     chat->m_input->setText("");
     chat->onUserShortPress1(ZQMUser::zqMe(), std::string(41, 'x'));

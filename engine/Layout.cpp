@@ -172,8 +172,9 @@ void LineLayout::arrange(int axis) {
 }
 
 void FoldLayout::arrange(int axis) {
+    constexpr float rounding = 0.5f;
     along_ = 0;
-    if (place().width() <= place().height() || wish(0).min > place().width()) along_ = 1;
+    if (place().width() <= place().height() || wish(0).min > place().width() + rounding) along_ = 1;
     LineLayout::arrange(axis);
 }
 

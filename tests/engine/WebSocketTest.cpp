@@ -161,8 +161,7 @@ TEST(WebSocketTest, RefusesWhatIsNoHandshakeAndWaitsOnlySoLong) {
 
 TEST(WebSocketTest, ASlowLineHasItsTimeForEachAnswerOnTheWay) {
     using Clock = std::chrono::steady_clock;
-    constexpr double patience = 1;
-    constexpr std::chrono::milliseconds slow(600);  // two of them take longer than the patience
+    std::chrono::milliseconds slow(600);
     const std::string file = testing::TempDir() + fmt::format("slow-{}.pem", getpid());
     Clock::time_point greeted;
     TinyServer server(
@@ -175,9 +174,10 @@ TEST(WebSocketTest, ASlowLineHasItsTimeForEachAnswerOnTheWay) {
     std::filesystem::remove(file);
     Listener listener;
     WebSocket socket(listener);
-    socket.connectTimeout = patience;
-    // A machine that stands still may cost one try, never all.
-    for (int tries = 0; tries < 10 && !listener.has("opened"); ++tries) {
+    // A machine that stands still may cost one try, and a busy one gets more time each time.
+    for (int tries = 1; tries <= 6 && !listener.has("opened"); ++tries) {
+        socket.connectTimeout = tries;
+        slow = std::chrono::milliseconds(tries * 600);  // two of them take longer than its patience
         listener.heard.clear();
         socket.open(server.url("wss"));
         std::this_thread::sleep_for(slow);  // for TCP's answer

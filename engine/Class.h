@@ -18,8 +18,8 @@ class Sized;
 /// "screens/ZQSLogon.cpp:12", for who has to mend something there.
 std::string codePlace(const std::source_location& where);
 
-/// Which of the client's own templates must give a field something to name, or the tests fail. Where one of those that
-/// all must doesn't, something that nobody sees stands in for it.
+/// Which of the client's own templates must give a field something to name, or the tests fail. What all templates must
+/// name and one doesn't gets a stand-in that nobody sees.
 enum class Need { none, somewhere, everywhere };
 
 /// A field that a template may set and a clone takes along.
@@ -87,11 +87,6 @@ public:
     bool isA(const ClassInfo& kind) const;
     const FieldInfo* field(std::string_view name) const;
     const OperationInfo* operation(std::string_view name) const;
-    template <class F>
-    void eachOperation(F&& visit) const {
-        for (const auto& base : bases_) base->eachOperation(visit);
-        for (const auto& operation : operations_) visit(*operation);
-    }
     void copyFields(const Component& from, Component& to) const;
     template <class F>
     void eachField(F&& visit) const {

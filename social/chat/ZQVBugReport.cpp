@@ -39,7 +39,7 @@ void ZQVBugReport::onStart() {
     m_emailText->setText(localizable("bugreport.email", "Error"));
     m_sendText->setText(localizable("bugreport.send", "Error"));
     m_exitText->setText(localizable("bugreport.exit", "Error"));
-    m_description->setText(letter_->m_text);
+    m_description->setText(g_description());
     eventSign(letter_->eventSent(), &ZQVBugReport::onSent);
     allowSend();
 }

@@ -22,6 +22,9 @@ public:
     /// Back to the form.
     void close() { onStart(); }
 
+    /// What who is logged on has written so far.
+    static std::string& g_description() { return SupportLetter::own().m_text; }
+
     engine::Ref<engine::Text> m_header, m_footer, m_descriptionText, m_emailText, m_sendText, m_exitText;
     engine::Ref<engine::TextInput> m_description, m_email;
     engine::Ref<engine::Button> m_send;

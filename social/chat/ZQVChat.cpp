@@ -217,7 +217,7 @@ void ZQVChat::onChatEvent(ZQEvent& e) {
 }
 
 void ZQVChat::onUserShortPress(const User& user) {
-    if (user) append(fmt::format("[{}] - ", user->m_nick()));
+    if (user && !user->m_nick().empty()) append(fmt::format("[{}] - ", user->m_nick()));
 }
 
 void ZQVChat::onUserLongPress(const User& user) {

@@ -111,6 +111,10 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "six"; }, 30));
 
     chat->m_input->setText("");
+    const auto nameless = ZQMUser::zqUser(99999);
+    chat->onUserShortPress(nameless);
+    chat->onUserShortPress1(nameless, "eight");
+    EXPECT_EQ(chat->m_input->text(), "") << "his name has not come yet";
     chat->onUserShortPress1(ZQMUser::zqMe(), std::string(41, 'x'));
     EXPECT_EQ(chat->m_input->text(), "[Anna]: \"" + std::string(40, 'x') + "...\"\n");
 }

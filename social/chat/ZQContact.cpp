@@ -98,7 +98,14 @@ std::int32_t ZQContact::hasMessagesCt() const {
     return static_cast<std::int32_t>(unread + std::ssize(Drafts::all().waiting()));
 }
 
+/// How people stand to this player goes with his lists: the next one to log on here has his own.
 void ZQContact::clear() {
+    for (const auto* people : {&m_usersContact, &m_usersIgnore})
+        for (const auto& [id, user] : *people) {
+            user->m_relation(relationNobody);
+            user->m_ignore(false);
+            user->m_notify(false);
+        }
     m_receiveUser.clear();
     m_receiveAward.clear();
     m_receiveGift.clear();
@@ -142,6 +149,7 @@ bool ZQContact::close() {
         raise(
             ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeOffline, "", m_user, nullptr, "", ""));
     if (!isOpen()) return true;
+    m_user->m_relation(relationNobody);
     m_user = m_userCurrent = m_userComplaint = nullptr;
     m_online = m_info = m_infoRun = false;
     clear();

@@ -138,9 +138,10 @@ TEST_F(Contacts, TheIgnoredAreNotHeard) {
     house.run(2);
     EXPECT_THAT(witness.texts, testing::IsEmpty());
 
-    // The device remembers it.
-    other->m_ignore(false);
+    // The device remembers it, but only for this player.
     contact().reopen(0, false);
+    EXPECT_FALSE(other->m_ignore());
+    EXPECT_EQ(ZQMUser::zqMe()->m_relation(), ZQMUser::relationNobody);
     contact().reopen(session().id(), true);
     ASSERT_TRUE(house.until([] { return contact().m_info; }));
     EXPECT_TRUE(other->m_ignore());

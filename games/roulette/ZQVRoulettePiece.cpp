@@ -103,11 +103,13 @@ void ZQVRouletteInfo::onShowWinEnd(ZQEvent&) {
     callLater(&ZQVRouletteInfo::makeYourBet, 15);
 }
 
+/// The result may have been read before the next bets begin.
 void ZQVRouletteInfo::makeYourBet() {
     const auto my = m_model->seatMy();
     const bool open = m_model->m_state == ZQMRoulette::ZQRouletteStateBetStart ||
                       m_model->m_state == ZQMRoulette::ZQRouletteStateSpinStart;
-    if (my && my->m_bet == 0 && open) write(localizable("roulette.game.make_yourbet"));
+    if (!open) return callLater(&ZQVRouletteInfo::makeYourBet, 1);
+    if (my && my->m_bet == 0) write(localizable("roulette.game.make_yourbet"));
 }
 
 /// Who has just sat down learns when it can begin; who comes back, what he has staked.

@@ -296,6 +296,17 @@ TEST_F(Roulette, ATableEnteredDuringASpinShowsItsNumber) {
     EXPECT_EQ(view->find<Wheel>()->numberAtBall(), 32);
 }
 
+TEST_F(Roulette, WhoHasReadTheResultIsAskedForBetsOnceTheyAreOpen) {
+    const auto* text = view->find("Info")->find<engine::Text>();
+    state("bet_stop");
+    state("spin_stop");
+    house.run(30);
+    EXPECT_THAT(text->text(), testing::HasSubstr("The ball fell on 17"));
+    state("bet_start");
+    house.run(2);
+    EXPECT_EQ(text->text(), "Place your bets");
+}
+
 TEST_F(Roulette, WhoComesBackReadsWhatHeHasStaked) {
     table().leaveAsPlayer();
     enter(R"(<data><users><user><place id="1"><game bet="5" win="0" stakes="18:5"/></place></user></users>

@@ -4,6 +4,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
@@ -95,13 +96,16 @@ void RelationButtons::onRemoveTouch() {
     if (m_user) send(ZQContactMessage::typeUserContactDel, m_user->m_relation());
 }
 
+/// The way back comes to the same place, and a second press doesn't mean it.
 void RelationButtons::onBanTouch() {
     if (!m_user) return;
+    engine::input().gone(banButton->object());
     send(ZQContactMessage::typeUserIgnoreAdd, m_user->m_relation(), true);
     showRelation();
 }
 void RelationButtons::onUnbanTouch() {
     if (!m_user) return;
+    engine::input().gone(unbanButton->object());
     send(ZQContactMessage::typeUserIgnoreDel, m_user->m_relation());
     showRelation();
 }

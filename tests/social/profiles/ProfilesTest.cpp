@@ -22,6 +22,7 @@
 #include "social/profiles/ZQVUserFind.h"
 #include "social/profiles/ZQVUserInfo.h"
 #include "social/profiles/ZQVUserPhoto.h"
+#include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
 #include "ui/ZQVDropdown.h"
@@ -272,6 +273,19 @@ TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
     ASSERT_TRUE(find);
     find->get<ZQVUserFind>()->countryDropdown->setValue(5);
     EXPECT_EQ(find->get<ZQVUserFind>()->m_countryId, 5);
+}
+
+TEST_F(Profiles, ASecondPressOnIgnoreForgivesNobody) {
+    const auto user = ZQMUser::zqUser(1004);
+    open("ZQSUserInfo", user);
+    ASSERT_EQ(house.steps("tap banButton\nwait unbanButton"), "");
+    const auto at = finger::middle(*engine::Steps::find("unbanButton").front());
+    engine::input().press(0, at);
+    engine::input().release(0, at);
+    house.run(0.5);
+    EXPECT_TRUE(user->m_ignore());
+    EXPECT_EQ(house.steps("tap unbanButton\nwait banButton"), "");
+    EXPECT_FALSE(user->m_ignore());
 }
 
 TEST_F(Profiles, OtherTemplatesMayShowMore) {

@@ -11,12 +11,6 @@ namespace localserver::slots {
 
 namespace {
 
-std::vector<int> numbers(const std::string& text) {
-    std::vector<int> found;
-    for (const std::string& item : wire::split(text, ',')) found.push_back(static_cast<int>(wire::number(item)));
-    return found;
-}
-
 bool isMove(pugi::xml_node turn, const char* action) {
     return std::string(turn.attribute("action").value()) == action;
 }
@@ -55,7 +49,7 @@ public:
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
         put(made, "action", turn.attribute("action").value());
         if (step_ == 3) return over = isMove(turn, "end");
-        const std::vector<int> prizes = numbers(infos().at(static_cast<std::size_t>(step_)));
+        const std::vector<int> prizes = wire::numbers(infos().at(static_cast<std::size_t>(step_)));
         const int pos = placeOf(turn, "pos", static_cast<int>(prizes.size()));
         if (!isMove(turn, "select") || !pos) return false;
         const int prize = prizes[static_cast<std::size_t>(draw(0, static_cast<int>(prizes.size()) - 1))];
@@ -81,7 +75,7 @@ private:
 class Expanding final : public SideGame {
 public:
     explicit Expanding(Table table) : SideGame(std::move(table)) {
-        const std::vector<int> symbols = numbers(infos().at(1));
+        const std::vector<int> symbols = wire::numbers(infos().at(1));
         expanding = symbols[static_cast<std::size_t>(draw(0, static_cast<int>(symbols.size()) - 1))];
         // Frozen is the symbol on the first reel, a row below the upper half of the one that covers two.
         if (infos().size() < 3) return;
@@ -182,7 +176,7 @@ public:
             return true;
         }
         constexpr int colors[] = {2, 3, 2, 3, 1, 3, 2, 3, 2, 3, 1, 3}, multis[] = {3, 4, 3, 2, 7, 2, 4, 2, 3, 2, 9, 2};
-        const std::vector<int> order = numbers(turn.attribute("colors").value());
+        const std::vector<int> order = wire::numbers(turn.attribute("colors").value());
         std::vector<int> sorted = order;
         std::sort(sorted.begin(), sorted.end());
         if (!isMove(turn, "spin") || sorted != std::vector{1, 2, 3}) {
@@ -211,7 +205,7 @@ public:
     }
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
         if (!isMove(turn, "dice")) return false;
-        const std::vector<int> track = numbers(infos().at(0)), prizes = numbers(infos().at(1));
+        const std::vector<int> track = wire::numbers(infos().at(0)), prizes = wire::numbers(infos().at(1));
         const int dice = draw(1, 6);
         cell_ = std::min(track.at(0), cell_ + dice);
         const bool arrived = cell_ == track.at(0);
@@ -258,7 +252,7 @@ public:
     }
 
 private:
-    int part(std::size_t i) const { return numbers(infos().at(0)).at(i); }
+    int part(std::size_t i) const { return wire::numbers(infos().at(0)).at(i); }
     Picks opened_;  // kind and value of each box
     int left_;
 };
@@ -306,7 +300,7 @@ public:
         if (!all.empty()) put(turn, "history", fmt::format("{}", fmt::join(all, ",")));
     }
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        const std::vector<int> field = numbers(infos().at(0));
+        const std::vector<int> field = wire::numbers(infos().at(0));
         put(made, "action", turn.attribute("action").value());
         if (offered_) {
             const bool declined = isMove(turn, "decline");

@@ -9,12 +9,6 @@ namespace localserver::slots {
 
 namespace {
 
-std::vector<int> numbers(const std::string& text, char separator = ',') {
-    std::vector<int> found;
-    for (const std::string& item : wire::split(text, separator)) found.push_back(static_cast<int>(wire::number(item)));
-    return found;
-}
-
 int drawn(std::mt19937& luck, std::size_t count) {
     return std::uniform_int_distribution<int>(0, static_cast<int>(count) - 1)(luck);
 }
@@ -26,31 +20,31 @@ bool Machine::load(const std::string& file) {
     if (!document.load_file(file.c_str())) return false;
     const pugi::xml_node root = document.document_element();
     for (const auto& node : root.child("positions").children())
-        positions_[node.attribute("id").as_int()] = numbers(node.attribute("coords").value());
+        positions_[node.attribute("id").as_int()] = wire::numbers(node.attribute("coords").value());
     for (const auto& node : root.child("groups").children())
-        groups_.push_back({numbers(node.attribute("positions").value()), node.attribute("bet").as_int()});
+        groups_.push_back({wire::numbers(node.attribute("positions").value()), node.attribute("bet").as_int()});
     for (const auto& node : root.child("drums").children())
-        reels_.push_back(numbers(node.attribute("symbols").value()));
+        reels_.push_back(wire::numbers(node.attribute("symbols").value()));
     for (const auto& node : root.child("symbols").children())
         if (const std::string replaced = node.attribute("replace").value(); !replaced.empty())
-            for (const int symbol : numbers(replaced)) wild_[node.attribute("id").as_int()].insert(symbol);
+            for (const int symbol : wire::numbers(replaced)) wild_[node.attribute("id").as_int()].insert(symbol);
     for (const auto& node : root.child("coins").children()) prices_.push_back(node.attribute("price").as_int());
     const int everywhere = static_cast<int>(positions_.size());
     ways_ = everywhere > 242;
     for (const auto& node : root.child("combinations").children()) {
         Combination made;
         made.id = node.attribute("id").as_int();
-        const std::vector<int> pay = numbers(node.attribute("pay").value(), ':');
+        const std::vector<int> pay = wire::numbers(node.attribute("pay").value(), ':');
         made.pay = pay.at(0);
         made.rounds = pay.size() > 1 ? pay[1] : 0;
         made.mult = pay.size() > 2 ? pay[2] : 1;
         for (const std::string& part : wire::split(node.attribute("symbols").value(), ';')) {
-            const std::vector<int> symbol = numbers(part, ':');
+            const std::vector<int> symbol = wire::numbers(part, ':');
             made.symbols.insert(made.symbols.end(), static_cast<std::size_t>(symbol.at(1)), symbol.at(0));
         }
         const std::string positions = node.attribute("positions").value();
         const bool except = positions.rfind("except:", 0) == 0;
-        const std::vector<int> named = numbers(except ? positions.substr(7) : positions);
+        const std::vector<int> named = wire::numbers(except ? positions.substr(7) : positions);
         for (int id = 0; id <= everywhere; ++id)
             made.on.push_back((std::find(named.begin(), named.end(), id) == named.end()) == except);
         if (except) made.on.back() = false;
@@ -63,7 +57,7 @@ bool Machine::load(const std::string& file) {
         game.info = node.attribute("info").value();
         const std::string combinations = node.attribute("combinations").value();
         if (combinations.find("except") != std::string::npos) continue;
-        game.combinations = numbers(combinations);
+        game.combinations = wire::numbers(combinations);
         for (Combination& combination : combinations_)
             if (std::count(game.combinations.begin(), game.combinations.end(), combination.id))
                 combination.game = node.attribute("id").as_int();

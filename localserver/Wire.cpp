@@ -133,4 +133,10 @@ std::int64_t number(std::string_view text) {
     return value;
 }
 
+std::vector<int> numbers(std::string_view text, char separator) {
+    std::vector<int> found;
+    for (const std::string& item : split(text, separator)) found.push_back(static_cast<int>(number(item)));
+    return found;
+}
+
 }  // namespace localserver::wire

@@ -38,5 +38,7 @@ std::string pack(std::string_view elements, std::size_t sequence, const Keys& ke
 
 std::vector<std::string> split(std::string_view text, char separator);
 std::int64_t number(std::string_view text);
+/// "3,7,12".
+std::vector<int> numbers(std::string_view text, char separator = ',');
 
 }  // namespace localserver::wire

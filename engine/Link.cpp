@@ -59,8 +59,9 @@ Link::~Link() {
 }
 
 bool Link::aim(const std::string& url, const std::string& proxy) {
+    // A blank is encoded like the rest; newer versions of the library refuse it unless they are told.
     if (url.find('\0') != std::string::npos ||
-        curl_url_set(url_, CURLUPART_URL, url.c_str(), CURLU_URLENCODE) != CURLUE_OK)
+        curl_url_set(url_, CURLUPART_URL, url.c_str(), CURLU_URLENCODE | CURLU_ALLOW_SPACE) != CURLUE_OK)
         return false;
     const std::string scheme = part(CURLUPART_SCHEME), host = part(CURLUPART_HOST);
     if (scheme != "http" && scheme != "https") return false;

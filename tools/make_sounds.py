@@ -10,6 +10,7 @@ A clip lasts until its last part has died away. A loop says instead how long it 
 what rings past its end goes on over its beginning.
 """
 import array
+import functools
 import math
 import pathlib
 import random
@@ -38,27 +39,39 @@ def hertz(text):
     return 440 * 2 ** ((NOTES[note[1]] + bool(note[2])) / 12 + int(note[3]) - 4)
 
 
-def add(samples, shape, pitch, start, seconds, level):
+@functools.cache
+def note(shape, pitch, seconds, seed):
+    """Its samples as loud as can be: most notes are heard in many clips."""
     partials, attack, fall = SHAPES[shape]
     first, last = ([hertz(p) for p in pitch.split(">")] * 2)[:2]
-    begin, count = int(start * RATE), int(seconds * RATE)
-    samples.extend([0.0] * (begin + count - len(samples)))
-    noise = random.Random(f"{shape} {pitch} {start}")
+    count = int(seconds * RATE)
+    noise = random.Random(seed)
+    samples = array.array("d")
     phase = low = band = 0.0
     for i in range(count):
         done = i / count
         frequency = first * (last / first) ** done
-        loud = level * min(1, i / (attack * RATE)) * math.exp(-fall * done) * min(1, (1 - done) * 20)
-        if shape in ("hiss", "rush"):
+        loud = min(1, i / (attack * RATE)) * math.exp(-fall * done) * min(1, (1 - done) * 20)
+        if seed:
             step = 2 * math.sin(math.pi * min(frequency, RATE / 7) / RATE)
             low += step * band
             band += step * (noise.uniform(-1, 1) - low - 0.7 * band)
-            samples[begin + i] += loud * band
+            samples.append(loud * band)
         else:
             phase += 2 * math.pi * frequency / RATE
-            samples[begin + i] += loud * sum(
+            samples.append(loud * sum(
                 part * math.sin(phase * multiple) * math.exp(-fall * done * (multiple - 1) * 0.5) for multiple, part in partials
-            )
+            ))
+    return samples
+
+
+def add(samples, shape, pitch, start, seconds, level):
+    begin = int(start * RATE)
+    # Noise sounds unlike itself each time.
+    heard = note(shape, pitch, seconds, f"{shape} {pitch} {start}" if shape in ("hiss", "rush") else None)
+    samples.extend([0.0] * (begin + len(heard) - len(samples)))
+    for i, sample in enumerate(heard, begin):
+        samples[i] += level * sample
 
 
 def write(target, parts, loudness, loop=None):

@@ -12,10 +12,11 @@ import os
 import pathlib
 import re
 import struct
-import subprocess
 import zlib
 
 from PIL import Image
+
+import svg
 
 SIZE = 2048
 ALONE = 1024  # whoever is wider or higher has a picture of its own
@@ -44,10 +45,7 @@ def rasterise(source, picture):
     stamp = source.stat().st_mtime_ns
     if not picture.exists() or picture.stat().st_mtime_ns != stamp:
         picture.parent.mkdir(parents=True, exist_ok=True)
-        done = subprocess.run(["rsvg-convert", source, "-o", picture], capture_output=True, text=True)
-        if done.returncode:
-            picture.unlink(missing_ok=True)
-            raise SystemExit(f"{source}: {done.stderr.strip()}")
+        svg.draw(source, picture)
         os.utime(picture, ns=(stamp, stamp))
     with Image.open(picture) as image:
         return image.size

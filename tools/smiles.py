@@ -10,13 +10,8 @@
 
 A number may move: 2~8 goes there and back while the pictures pass, 2~8*3 three times, 2>8 there only.
 """
-import io
 import math
-import os
 import re
-import subprocess
-
-from PIL import Image
 
 COLOURS = {"Y": "#ffd23f", "K": "#3a2a12", "W": "#ffffff", "R": "#e5484d", "P": "#ff8fa3", "B": "#4aa3e0", "A": "#bfe6ff",
            "G": "#3fae6a", "D": "#1f7a45", "O": "#f0932b", "N": "#a8692e", "S": "#c9d1d6", "L": "#ffe9a8", "V": "#9b6bd6",
@@ -79,16 +74,8 @@ def picture(steps, time):
     return body
 
 
-def svg(bodies):
-    """Pictures side by side."""
-    return (f'<svg xmlns="http://www.w3.org/2000/svg" width="{SIZE * len(bodies)}" height="{SIZE}" fill="none" stroke-linecap="round" '
-            'stroke-linejoin="round">'
-            + "".join(f'<svg x="{i * SIZE}" width="{SIZE}" height="{SIZE}">{body}</svg>' for i, body in enumerate(bodies)) + "</svg>")
-
-
 def make(table, _, folder):
-    """The files drawn below the folder, by their paths there. Their pixels are made here too, a line of the table at a
-    time, where make_sprites.py looks for them: one by one they take minutes."""
+    """The files drawn below the folder, by their paths there."""
     drawn = {}
     for text in table.read_text(encoding="utf-8").splitlines():
         if not text or text.startswith("#"):
@@ -97,18 +84,11 @@ def make(table, _, folder):
         sheet, first, last = pictures.split()
         numbers = range(int(first), int(last) + 1)
         steps = [step.strip() for step in steps.split(";")]
-        bodies = [picture(steps, i / max(1, len(numbers) - 1)) for i in range(len(numbers))]
-        targets = [folder / sheet / f"{number}.svg" for number in numbers]
-        drawn |= {f"{sheet}/{target.name}": target for target in targets}
-        if all(t.exists() and t.read_text(encoding="utf-8") == svg([b]) for t, b in zip(targets, bodies)):
-            continue
-        pixels = folder.parent / "sprites" / sheet
-        for needed in (folder / sheet, pixels):
-            needed.mkdir(parents=True, exist_ok=True)
-        strip = Image.open(io.BytesIO(subprocess.run(["rsvg-convert"], input=svg(bodies).encode(), capture_output=True, check=True).stdout))
-        for i, (target, body) in enumerate(zip(targets, bodies)):
-            target.write_text(svg([body]), encoding="utf-8")
-            stamp = target.stat().st_mtime_ns
-            strip.crop((i * SIZE, 0, (i + 1) * SIZE, SIZE)).save(pixels / f"{target.stem}.png")
-            os.utime(pixels / f"{target.stem}.png", ns=(stamp, stamp))
+        (folder / sheet).mkdir(parents=True, exist_ok=True)
+        for i, number in enumerate(numbers):
+            svg = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{SIZE}" height="{SIZE}" fill="none" stroke-linecap="round" '
+                   f'stroke-linejoin="round">{picture(steps, i / max(1, len(numbers) - 1))}</svg>')
+            target = drawn[f"{sheet}/{number}.svg"] = folder / sheet / f"{number}.svg"
+            if not target.exists() or target.read_text(encoding="utf-8") != svg:
+                target.write_text(svg, encoding="utf-8")
     return drawn

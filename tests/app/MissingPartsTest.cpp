@@ -43,6 +43,7 @@ TEST_F(Client, EveryClassStandsAlone) {
         house.run(0.7);
         return true;
     };
+    house.run(2);  // the client's start, which each process would go through anew
     for (const engine::ClassInfo* kind : engine::ClassInfo::all()) {
         if (engine::codePlace(kind->where()).starts_with("tests/")) continue;
         const pid_t child = fork();

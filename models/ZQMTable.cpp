@@ -9,6 +9,7 @@
 #include "models/ZQMRoom.h"
 #include "models/ZQMUser.h"
 #include "services/ZQFile.h"
+#include "session/ZQSession.h"
 
 namespace ZQ::Models {
 
@@ -44,7 +45,9 @@ User del(std::vector<User>& list, std::int32_t uid) {
 }
 
 std::string settingsPath(const ZQMTable& table) {
-    return fmt::format("app.{}.handle.{}.room.{}", ZQApplication::app()->version(), table.m_handle(), table.m_room());
+    const auto* app = ZQApplication::app();
+    return fmt::format("userData/user{}/app.{}.handle.{}.room.{}", app->session()->id(), app->version(),
+                       table.m_handle(), table.m_room());
 }
 
 }  // namespace

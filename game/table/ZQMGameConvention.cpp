@@ -61,12 +61,17 @@ ZQDataPtr ZQMGameConvention::saveConvention() const {
     return data;
 }
 
+// Who else plays on this device has rules and a password of his own.
+static std::int32_t player() {
+    return ZQApplication::app()->session()->id();
+}
+
 std::string ZQMGameConvention::path() const {
-    return fmt::format("app.{}.game.{}.convention", ZQApplication::app()->version(), m_name);
+    return fmt::format("userData/user{}/app.{}.game.{}.convention", player(), ZQApplication::app()->version(), m_name);
 }
 
 std::string ZQMGameConvention::passwordName() const {
-    return fmt::format("table.{}.password", m_name);
+    return fmt::format("user.{}.table.{}.password", player(), m_name);
 }
 
 // The file only says that there is a password.

@@ -10,8 +10,8 @@
 namespace ZQ::Game::Common {
 
 /// The rules of one table: read from the server, or laid down by who creates it. Each game derives its own, with lists
-/// and settings of its own. The rules last used for a game are kept on the device, a private table's password in the
-/// protected storage. Money is in hundredths of a chip.
+/// and settings of its own. The rules that a player last used for a game are kept on the device, a private table's
+/// password in the protected storage. Money is in hundredths of a chip.
 class ZQMGameConvention : public ZQMGameObject {
 public:
     explicit ZQMGameConvention(std::string name);

@@ -2,10 +2,14 @@
 
 #include <fmt/format.h>
 
+#include <map>
+
+#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "game/adapters/ZQGameCentralized.h"
+#include "session/ZQSession.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotSpinResult.h"
 
@@ -105,15 +109,20 @@ void ZQMMatch3Model::onSpinStart(ZQEvent&) {
 void ZQMMatch3Model::onBoosterAdd(ZQEvent& e) {
     auto* win = e.m_data.as<Slots::ZQMSlotSpinResultComb>();
     if (!win || win->m_boosterId < 1 || win->m_boosterId > 6) return;
-    win->m_boosterCount = ++m_boosters[static_cast<std::size_t>(win->m_boosterId)];
+    win->m_boosterCount = ++boosters()[static_cast<std::size_t>(win->m_boosterId)];
+}
+
+std::array<std::int32_t, 7>& ZQMMatch3Model::boosters() {
+    static auto& players = *new std::map<std::int32_t, std::array<std::int32_t, 7>>;
+    return players[ZQApplication::app()->session()->id()];
 }
 
 std::int32_t ZQMMatch3Model::boosterCount(std::int32_t id) const {
-    return id >= 1 && id <= 6 ? m_boosters[static_cast<std::size_t>(id)] : 0;
+    return id >= 1 && id <= 6 ? boosters()[static_cast<std::size_t>(id)] : 0;
 }
 
 void ZQMMatch3Model::boosterUse(std::int32_t id) {
-    if (boosterCount(id) > 0) --m_boosters[static_cast<std::size_t>(id)];
+    if (boosterCount(id) > 0) --boosters()[static_cast<std::size_t>(id)];
 }
 
 }  // namespace ZQ::Slot::Match3

@@ -48,8 +48,9 @@ private:
     void onBoosterAdd(ZQEvent& e);
 
     std::int64_t m_scoreServer = 0;
-    /// Won on machines, by their numbers, and kept from round to round until they are used or the client ends.
-    static inline std::array<std::int32_t, 7> m_boosters{};
+    /// What this player has won on machines, by their numbers, and kept from round to round until it is used or the
+    /// client ends.
+    static std::array<std::int32_t, 7>& boosters();
 };
 
 }  // namespace ZQ::Slot::Match3

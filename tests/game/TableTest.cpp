@@ -311,4 +311,6 @@ TEST_F(Table, RulesAreRememberedWithoutTheirPassword) {
     EXPECT_EQ(next.m_bet, 250000);
     EXPECT_EQ(next.m_password, "open <sesame>");
     EXPECT_FALSE(other.useLast());
+    ZQApplication::app()->session()->m_user = 7;
+    EXPECT_FALSE(next.useLast()) << "whoever plays here next doesn't know them";
 }

@@ -139,6 +139,9 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     ASSERT_NO_FATAL_FAILURE(spin("combination 3"));
     EXPECT_EQ(house.steps("ready btnSpin"), "");
     EXPECT_EQ(model().boosterCount(Match3Model::CellDel), 1);
+    const auto own = std::exchange(session().m_user, 7);
+    EXPECT_EQ(model().boosterCount(Match3Model::CellDel), 0) << "it belongs to who won it";
+    session().m_user = own;
     ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
     ASSERT_NO_FATAL_FAILURE(begin());
     const auto* before = find();

@@ -244,7 +244,14 @@ TEST_F(Tables, RememberTheLastOneCreatedInARoom) {
     EXPECT_EQ(next.m_places.size(), 3u);
     EXPECT_EQ(next.m_placeFree, 3);
     EXPECT_EQ(next.m_bet, 500);
-    std::ofstream(house.data() / fmt::format("app.{}.handle.bura.room.2", ZQApplication::app()->version())) << "<cut";
+    session().m_user = 7;
+    ZQMTable another("bura", 2, 0);
+    another.readTableFromFile();
+    EXPECT_EQ(another.m_bet, 0) << "somebody else's";
+    session().m_user = 0;
+    std::ofstream(house.data() /
+                  fmt::format("userData/user0/app.{}.handle.bura.room.2", ZQApplication::app()->version()))
+        << "<cut";
     next.readTableFromFile();
     EXPECT_EQ(next.m_bet, 500) << "kept when the file is damaged";
     ZQMTable elsewhere("../../bura", 2, 0);

@@ -93,6 +93,12 @@ TEST_F(Contacts, WriteToEachOther) {
     EXPECT_EQ(contact().hasMessagesCt(), 1);
     EXPECT_EQ(contact().receive(other)->m_text, "59");
     EXPECT_FALSE(contact().hasMessages());
+
+    contact().close();
+    contact().open(session().id());
+    EXPECT_EQ(contact().m_lastMessageFrom, other);
+    contact().reopen(1004, false);
+    EXPECT_FALSE(contact().m_lastMessageFrom) << "nobody that this player has talked with";
 }
 
 TEST_F(Contacts, WhatWasWrittenDuringABreakComesAfterwards) {

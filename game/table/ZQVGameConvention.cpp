@@ -98,7 +98,7 @@ void ZQVGameConvention::onStart() {
     showPlaces();
     engine::write(m_betTitle, localizable("game.game_convention_bet"));
     m_betsList.clear();
-    for (const std::int32_t bet : m_model->m_betsList) m_betsList.push_back(std::to_string(bet / 100));
+    for (const std::int32_t bet : m_model->m_betsList) m_betsList.push_back(std::to_string(shownBet(bet) / 100));
     offer(m_betDropdown, m_betsList, m_model->m_betsList, chosenBet());
     showTimes();
 

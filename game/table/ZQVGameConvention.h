@@ -73,6 +73,8 @@ public:
 protected:
     /// Which of the offered bets the rules have.
     virtual std::int32_t chosenBet() const;
+    /// What a player reads for an offered one.
+    virtual std::int32_t shownBet(std::int32_t offered) const { return offered; }
     /// Only who can pay the bet may open the table, and a private one needs a password.
     void checkCreate();
     /// Offers the choices and shows the one that has the value.

@@ -17,8 +17,9 @@ public:
     engine::Ref<ZQVSelectableGroup> m_hideBetSelectable;
 
 protected:
-    /// The bets of the form are prices of a unit.
+    /// The bets of the form are prices of a unit. One reads what the smallest bet costs.
     std::int32_t chosenBet() const override { return m_model->m_chipPrice; }
+    std::int32_t shownBet(std::int32_t offered) const override { return offered * m_model->m_chipCount; }
     ChipRules* rules() const { return dynamic_cast<ChipRules*>(m_model.get()); }
     std::string text(const std::string& key) const;
     /// One of two.

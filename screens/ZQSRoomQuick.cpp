@@ -172,6 +172,7 @@ void ZQSRoomQuick::returnToLobby() {
 
 void ZQSRoomQuick::follow() {
     eventSign(m_room->m_path + "/room_update", &ZQSRoomQuick::onRoomUpdate);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQSRoomQuick::onBalance);
 }
 
 void ZQSRoomQuick::refresh(bool enters, std::string label) {
@@ -242,6 +243,14 @@ void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
     }
     updateTextInvintations();
     if (m_proom->isSelect(table)) updateButtonsStatus(table.get());
+}
+
+/// Whoever has more chips, or fewer, has other tables open to him.
+void ZQSRoomQuick::onBalance(ZQEvent&) {
+    if (!m_isInRoom || !m_collection) return;
+    for (const auto& [id, table] : m_room->m_tables) m_collection->updateTable(table, false);
+    showSelected(true);
+    updateTextInvintations();
 }
 
 void ZQSRoomQuick::update(bool force) {
@@ -330,6 +339,7 @@ void ZQSRoomQuick::onQuickPlay() {
     if (balance() < poor) return void(m_navigator->gotoScene("ZQSBalance"));
     auto table = std::make_shared<ZQMTable>(m_room->m_handle, m_room->m_id(), 0);
     table->readTableFromFile();
+    if (balance() < table->m_bet) table->m_chipPrice = 0;  // he can't play for that any more, only for less
     table->m_wantToQuickPlay = true;
     m_navigator->gotoScene("ZQSGame", table);
 }

@@ -111,6 +111,7 @@ private:
     void onRoomInfo(ZQEvent& o);
     void showTables(const ZQDataPtr& tables);
     void onRoomUpdate(ZQEvent& o);
+    void onBalance(ZQEvent& e);
     void onRoomLeave(ZQEvent& o);
 
     RoomVisit visit_;

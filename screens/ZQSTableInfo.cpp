@@ -71,6 +71,7 @@ void ZQSTableInfo::setDeleted(bool deleted) {
 
 void ZQSTableInfo::follow() {
     if (!m_table) return;
+    eventSign(ZQSession::eventBalanceUpdate, &ZQSTableInfo::onBalance);
     if (inGame())
         eventSign(m_table->m_path() + "/table_update", &ZQSTableInfo::onTableUpdate);
     else
@@ -126,6 +127,10 @@ void ZQSTableInfo::onTableUpdate(ZQEvent& o) {
     if (!m_isInTableInfo || !request) return;
     m_table->updateTableModelByUsers(request->cmd());
     reload();
+}
+
+void ZQSTableInfo::onBalance(ZQEvent&) {
+    if (isOpened()) reload();  // not with each bet at a table in front
 }
 
 void ZQSTableInfo::reload() {

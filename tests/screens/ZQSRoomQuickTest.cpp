@@ -1,5 +1,6 @@
 #include "screens/ZQSRoomQuick.h"
 
+#include "core/ZQData.h"
 #include "engine/Platform.h"
 #include "engine/Text.h"
 #include "localserver/Lobby.h"
@@ -7,6 +8,7 @@
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
 #include "models/ZQPMRoom.h"
+#include "screens/ZQSGame.h"
 #include "screens/ZQSTableInfo.h"
 #include "screens/ZQVBigTable.h"
 #include "screens/ZQVNavigator.h"
@@ -166,6 +168,33 @@ TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
     navigator().sceneBack(false);
     EXPECT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
     EXPECT_THAT(top<ZQSRoomQuick>()->TableInfo->roomInfoLabel->text(), testing::HasSubstr("Blackjack"));
+}
+
+TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
+    furnish({"31 free=3 bet=2000", "32 free=3 bet=1000000"});
+    enter();
+    room->m_collection->onCellTouch(table(32), nullptr);
+    EXPECT_TRUE(room->JoinLockButton->active());
+    say("balance 1000000");
+    ASSERT_TRUE(house.until([] { return session().balance() == 1000000; }));
+    EXPECT_TRUE(room->JoinButton->active());
+    room->onTableInfo();
+    ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isInTableInfo; }));
+    EXPECT_TRUE(top<ZQSTableInfo>()->JoinButton->active());
+    say("balance 999999");
+    ASSERT_TRUE(house.until([] { return session().balance() == 999999; }));
+    EXPECT_TRUE(top<ZQSTableInfo>()->JoinLockButton->active());
+    navigator().sceneBack(false);
+    ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
+
+    // He once played for what he can't pay any more.
+    ZQMTable last("blackjack_sixdeck", 1, 0);
+    last.updateTableModelByXmlData(zqDataFromString(R"(<table places="3" bet="1000000" chpr="500000" chcn="2"/>)"));
+    last.saveTableToFile();
+    room->onQuickPlay();
+    house.run(3);
+    ASSERT_EQ(topName(), "ZQSGame scene");
+    EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 31);
 }
 
 TEST_F(Room, ThatCannotBeEnteredLeadsBack) {

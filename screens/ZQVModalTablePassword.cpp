@@ -39,6 +39,12 @@ void ZQVModalTablePassword::onPasswordEditChange() {
     if (m_table) m_table->m_password = ZQCommon::urlEncode(PasswordInputField->text());
 }
 
+/// The return key joins, once there is something to join with.
+void ZQVModalTablePassword::onPasswordEditEnd() {
+    onPasswordEditChange();
+    if (!PasswordInputField->text().empty()) onJoinPress();
+}
+
 void ZQVModalTablePassword::onJoinPress() {
     // Copies: the opener may close this modal.
     const auto listener = onJoinPressDelegate;

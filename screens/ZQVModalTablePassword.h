@@ -19,7 +19,7 @@ public:
     void onJoinPress();
     void onCancelPress();
     void onPasswordEditChange();
-    void onPasswordEditEnd() { onPasswordEditChange(); }
+    void onPasswordEditEnd();
 
     engine::Ref<engine::Text> titleLabel;
     engine::Ref<engine::TextInput> PasswordInputField;

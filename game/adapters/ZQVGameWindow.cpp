@@ -16,6 +16,7 @@
 #include "screens/ZQVNavBarLobby.h"
 #include "session/ZQSession.h"
 #include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto declaration = engine::Class<ZQVGameWindow>("ZQVGameWindow")
@@ -248,6 +249,9 @@ void ZQVGameWindow::seatRefused(Seat seat) {
     auto back = ways;
     if (seat == Seat::Join) back.insert(back.begin(), "ZQSTablePassword");
     const bool locked = seat == Seat::Join && !table->m_password.empty();
+    // Where he typed it he can type it again.
+    const auto* asked = locked && onTop() ? m_scene->m_navigator->PrevSceneInStack() : nullptr;
+    if (asked) back.insert(back.begin(), asked->m_layout->object().name());
     m_scene->m_navigator->scenePopToAndPush(
         back, "ZQSError", locked ? engine::Value("errors.errorTablePassword") : codes[static_cast<int>(seat)]);
 }

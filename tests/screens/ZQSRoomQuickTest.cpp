@@ -197,6 +197,17 @@ TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
     EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 31);
 }
 
+TEST_F(Room, AWrongLetterInAPasswordLosesNoTable) {
+    furnish({"31 free=3 bet=2000 password=ace", "32 free=3 bet=2000"});
+    enter();
+    room->m_collection->onCellPlayPassTouch(table(31));
+    ASSERT_EQ(house.steps("wait ZQVModalTablePassword\ntype PasswordInputField \"acr\"\nsubmit\nwait ZQSError\n"
+                          "gone ZQSGame\ntap closeButton\nwait ZQSRoom\ngone ZQSError\ntap JoinPassButton\n"
+                          "type PasswordInputField \"ace\"\nsubmit\nwait BlackjackPlayers_3 20"),
+              "");
+    EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 31);
+}
+
 TEST_F(Room, ThatCannotBeEnteredLeadsBack) {
     say("error 7 path=/lobby/room_enter times=1");
     const int scenes = navigator().sceneCount();

@@ -250,7 +250,7 @@ void ZQVGameWindow::seatRefused(Seat seat) {
     if (seat == Seat::Join) back.insert(back.begin(), "ZQSTablePassword");
     const bool locked = seat == Seat::Join && !table->m_password.empty();
     // Where he typed it he can type it again.
-    const auto* asked = locked && onTop() ? m_scene->m_navigator->PrevSceneInStack() : nullptr;
+    const auto* asked = locked && m_scene == m_scene->m_navigator->LastSceneInStack() ? m_scene->prevScene() : nullptr;
     if (asked) back.insert(back.begin(), asked->m_layout->object().name());
     m_scene->m_navigator->scenePopToAndPush(
         back, "ZQSError", locked ? engine::Value("errors.errorTablePassword") : codes[static_cast<int>(seat)]);

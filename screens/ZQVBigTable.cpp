@@ -146,6 +146,7 @@ void ZQVBigTable::resetUserView(int placeCount, int nom) {
 }
 
 void ZQVBigTable::fitNames() {
+    constexpr float between = 16;
     engine::world().updateLayouts();
     std::vector<ZQVUser*> seated;
     for (ZQVUser* view : finds<ZQVUser>())
@@ -163,7 +164,8 @@ void ZQVBigTable::fitNames() {
             const float middle = chair.center().x;
             if (other == view) continue;
             if (beside(chair)) leave(middle < 0 ? chair.right() : chair.x);
-            if (other->nick()->object().active() && beside(other->nick()->place().boundsIn(seat))) leave(middle / 2);
+            if (other->nick()->object().active() && beside(other->nick()->place().boundsIn(seat)))
+                leave(middle / 2 - std::copysign(between / 2, middle));
         }
         const float scale = nick.scale().x, wish = engine::wishOf(view->nick()->object(), 0).preferred * scale;
         const float width = std::max(0.f, std::min(wish, right - left));

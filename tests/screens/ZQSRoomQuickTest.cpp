@@ -370,7 +370,7 @@ INSTANTIATE_TEST_SUITE_P(Long, Phone,
                          [](const auto& held) { return held.index ? "Sideways" : "Upright"; });
 
 TEST_P(Phone, HasRoomForARoom) {
-    furnish({"31 free=0 bet=1000"});
+    furnish({"31 seats=4 free=0 bet=1000"});
     enter();
     room->m_collection->onCellTouch(table(31), nullptr);
     house.run(3);  // the names have come
@@ -383,8 +383,16 @@ TEST_P(Phone, HasRoomForARoom) {
     EXPECT_TRUE(isInside(bounds(*room, "WrapperPlace"), room->place().bounds()));
     EXPECT_FALSE(bounds(*room->m_layout, "bankButton").overlaps(bounds(*room->m_layout, "ratingButton")));
     const auto& drawing = *room->TableInfo->m_bigTable;
-    for (const auto* user : drawing.finds<ZQVUser>())
-        EXPECT_TRUE(isInside(user->nick()->place().bounds(), drawing.place().bounds())) << user->nick()->text();
+    for (const auto* user : drawing.finds<ZQVUser>()) {
+        const engine::Rect nick = user->nick()->place().bounds();
+        EXPECT_TRUE(isInside(nick, drawing.place().bounds())) << user->nick()->text();
+        EXPECT_LT(nick.top(), room->TableInfo->place().bounds().top()) << user->nick()->text();
+        EXPECT_GT(nick.y, bounds(*room->TableInfo, "Ways").top()) << user->nick()->text();
+    }
+    room->showTop2Tab();
+    house.run(2);
+    const engine::Object& best = *room->top2Tab;
+    EXPECT_GT(best.find("Rows")->place().bounds().height, 2 * best.find("myCell")->place().bounds().height);
 }
 
 TEST_P(Phone, HasRoomForThreeInARow) {

@@ -12,6 +12,7 @@
 #include "models/ZQPMRoom.h"
 #include "screens/ZQVBigTable.h"
 #include "screens/ZQVQuickCollection.h"
+#include "screens/ZQVQuickTableCell.h"
 #include "screens/ZQVTableInfo.h"
 #include "services/ZQAssetStorage.h"
 #include "ui/Errors.h"
@@ -248,7 +249,7 @@ void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
 /// Whoever has more chips, or fewer, has other tables open to him.
 void ZQSRoomQuick::onBalance(ZQEvent&) {
     if (!m_isInRoom || !m_collection) return;
-    for (const auto& [id, table] : m_room->m_tables) m_collection->updateTable(table, false);
+    for (auto* cell : m_collection->finds<ZQVQuickTableCell>()) cell->update(false);
     showSelected(true);
     updateTextInvintations();
 }

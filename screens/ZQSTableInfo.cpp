@@ -211,8 +211,9 @@ void ZQSTableInfo::onWake() {
     if (!m_waiting.isWait()) ask([this] { sendTableInfo(); }, "wait.SessionWake");
 }
 
+/// The game has a table of its own: this one ends with what the room says of it.
 void ZQSTableInfo::open(const std::shared_ptr<ZQMTable>& table) {
-    TableScene::open(table);
+    TableScene::open(std::make_shared<ZQMTable>(*table));
     updateButtonsStatus(m_table.get());
 }
 

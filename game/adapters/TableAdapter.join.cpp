@@ -174,9 +174,8 @@ bool TableAdapter::parseTableData(const ZQDataPtr& answer) {
 }
 
 void TableAdapter::resume(const std::string& state, bool) {
-    if ((";" + state + ";").find(";round_run;") == std::string::npos) return;
-    m_table->saveTableToFile();
-    m_adapterMachine.goToStateWithoutAction("state_adapter_game_run");
+    if ((";" + state + ";").find(";round_run;") != std::string::npos)
+        m_adapterMachine.goToStateWithoutAction("state_adapter_game_run");
 }
 
 ZQDataPtr TableAdapter::tableData() const {
@@ -244,6 +243,7 @@ void TableAdapter::becomePlayer(const ZQSessionRequest& request) {
     // Some answers have the new player only: what the table said before them still counts.
     const ZQDataPtr user = request.msg() ? request.msg()->node("user") : nullptr;
     if (user) playerAdd(user);
+    m_table->saveTableToFile();  // not those that he only watches
     game->rootPlayerEnter(0, m_table, lastPlace(m_selfId), tableData());
     if (dropped_) return;
     m_adapterMachine.addState("state_adapter_game_ready");

@@ -99,10 +99,7 @@ void TableAdapter::playerAdd(const ZQDataPtr& user) {
     const auto seat = seats.empty() ? nullptr : place(ZQCommon::stringToInt(seats.back()));
     if (!seat) return;
     const std::int32_t id = user->attrInt("id");
-    if (m_table->m_placeOccupied == 0) {
-        m_table->saveTableToFile();
-        m_adapterMachine.goToStateWithoutAction("state_adapter_game_run");
-    }
+    if (m_table->m_placeOccupied == 0) m_adapterMachine.goToStateWithoutAction("state_adapter_game_run");
     logMsg(fmt::format("playerAdd PLAYER_ADD user - {}, to place - {}", id, seat->m_id()));
     seat->m_running = false;
     m_table->playerAdd(id, seat->m_id());

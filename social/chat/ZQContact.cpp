@@ -119,8 +119,7 @@ void ZQContact::clear() {
 bool ZQContact::open(std::int32_t uid) {
     if (isOpen()) return false;
     m_user = ZQMUser::zqUser(uid);
-    if (std::exchange(last_, uid) != uid) m_lastMessageFrom = nullptr;  // he wrote to somebody else
-    m_userCurrent = m_userComplaint = nullptr;
+    m_userCurrent = m_userComplaint = m_lastMessageFrom = nullptr;
     m_online = m_info = m_infoRun = false;
     clear();
     eventSign(ZQSession::eventSleep, &ZQContact::onSleep);

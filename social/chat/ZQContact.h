@@ -181,8 +181,6 @@ private:
     void onNotifyApproveGifts(ZQEvent& e);
 
     std::int64_t rang_ = 0;
-    /// Whose contacts these are, or were.
-    std::int32_t last_ = 0;
 };
 
 }  // namespace ZQ::Modules::Chat

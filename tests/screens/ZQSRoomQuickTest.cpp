@@ -187,8 +187,15 @@ TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
     navigator().sceneBack(false);
     ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
 
-    // He once played for what he can't pay any more.
+    // "Play now" asks for a table like the last, though not for one that he only watched, or can't pay any more.
+    room->onWatch();
+    house.run(3);
+    ASSERT_EQ(topName(), "ZQSGame scene");
+    navigator().sceneBack(false);
+    house.run(2);
     ZQMTable last("blackjack_sixdeck", 1, 0);
+    last.readTableFromFile();
+    EXPECT_EQ(last.m_bet, 0);
     last.updateTableModelByXmlData(zqDataFromString(R"(<table places="3" bet="1000000" chpr="500000" chcn="2"/>)"));
     last.saveTableToFile();
     room->onQuickPlay();
@@ -234,15 +241,23 @@ TEST_F(Room, AnswersThatComeTooLateDisturbNobody) {
 }
 
 TEST_F(Room, ATableThatIsGoneOffersNothing) {
-    furnish({"31 free=3 bet=1000"});
+    furnish({"31 free=3 bet=1000 password=ace"});
     enter();
     room->m_collection->onCellTouch(table(31), nullptr);
     house.run(2);  // the panel has asked, too
     say("error 7 path=/lobby/table_info2 times=1");
     room->onTableInfo();
     ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isDeletedTable; }));
-    EXPECT_FALSE(top<ZQSTableInfo>()->JoinButton->active());
-    EXPECT_FALSE(top<ZQSTableInfo>()->WatchButton->active());
+    EXPECT_FALSE(top<ZQSTableInfo>()->JoinPassButton->active());
+    EXPECT_FALSE(top<ZQSTableInfo>()->WatchPassButton->active());
+
+    // It goes while one types its password.
+    navigator().sceneBack(false);
+    ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
+    room->onTableInfo();
+    ASSERT_EQ(house.steps("tap JoinPassButton\ntype PasswordInputField \"ace\"\nserver \"table_del 31\"\n"
+                          "wait Gone\nsubmit\nwait ZQSError"),
+              "");
 }
 
 TEST_F(Room, NoWaitOutlivesALostConnection) {

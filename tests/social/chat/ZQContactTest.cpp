@@ -93,12 +93,6 @@ TEST_F(Contacts, WriteToEachOther) {
     EXPECT_EQ(contact().hasMessagesCt(), 1);
     EXPECT_EQ(contact().receive(other)->m_text, "59");
     EXPECT_FALSE(contact().hasMessages());
-
-    contact().close();
-    contact().open(session().id());
-    EXPECT_EQ(contact().m_lastMessageFrom, other);
-    contact().reopen(1004, false);
-    EXPECT_FALSE(contact().m_lastMessageFrom) << "nobody that this player has talked with";
 }
 
 TEST_F(Contacts, WhatWasWrittenDuringABreakComesAfterwards) {
@@ -144,10 +138,12 @@ TEST_F(Contacts, TheIgnoredAreNotHeard) {
     house.run(2);
     EXPECT_THAT(witness.texts, testing::IsEmpty());
 
-    // The device remembers it, but only for this player.
+    // The device remembers it, but only for this player. Who wrote to him last is nobody's business either.
+    contact().m_lastMessageFrom = other;
     contact().reopen(0, false);
     EXPECT_FALSE(other->m_ignore());
     EXPECT_EQ(ZQMUser::zqMe()->m_relation(), ZQMUser::relationNobody);
+    EXPECT_FALSE(contact().m_lastMessageFrom);
     contact().reopen(session().id(), true);
     ASSERT_TRUE(house.until([] { return contact().m_info; }));
     EXPECT_TRUE(other->m_ignore());

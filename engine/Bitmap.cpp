@@ -11,30 +11,130 @@ bool fits(std::int64_t width, std::int64_t height, bool shrinks, std::int64_t mo
     return shrinks ? width * height <= mostPixels : std::max(width, height) <= 8192 && width * height <= 8 << 20;
 }
 
+/// Where everything is unpacked before the picture is made smaller, there may be so many times fewer pixels.
+constexpr std::int64_t unpackedWhole = 4;
+
 Bitmap room(std::int64_t width, std::int64_t height) {
     return {static_cast<int>(width), static_cast<int>(height),
             std::vector<std::uint8_t>(static_cast<std::size_t>(width * height * 4))};
 }
 
-std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
-    png_image image{};
-    image.version = PNG_IMAGE_VERSION;
-    const std::unique_ptr<png_image, decltype(&png_image_free)> end(&image, &png_image_free);
-    if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return std::nullopt;
-    constexpr std::int64_t most = 32 << 20;  // all of it is unpacked first
-    if (!fits(image.width, image.height, side > 0, std::min(most, mostPixels))) return std::nullopt;
-    image.format = PNG_FORMAT_RGBA;
-    image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // what says nothing of its light is like all others
-    Bitmap bitmap = room(image.width, image.height);
-    if (!png_image_finish_read(&image, nullptr, bitmap.pixels.data(), 0, nullptr)) return std::nullopt;
-    return bitmap;
+/// What has come of a PNG so far.
+struct Lines {
+    bool shrinks;
+    std::int64_t mostPixels;
+    Bitmap bitmap{};
+    int passes = 0;  // over the picture
+    bool last = false;
+};
+Lines& linesOf(png_structp reader) {
+    return *static_cast<Lines*>(png_get_progressive_ptr(reader));
 }
 
-/// How often a JPEG goes over all of its pixels. Each time costs the same, however little is said there.
-std::int64_t scansOf(std::span<const std::uint8_t> file) {
+void onPngHeader(png_structp reader, png_infop info) {
+    Lines& lines = linesOf(reader);
+    const png_uint_32 width = png_get_image_width(reader, info), height = png_get_image_height(reader, info);
+    if (!fits(width, height, lines.shrinks, lines.mostPixels)) png_error(reader, "too large");
+    png_set_alpha_mode(reader, PNG_ALPHA_PNG, PNG_DEFAULT_sRGB);
+    png_set_expand(reader);
+    png_set_scale_16(reader);
+    png_set_gray_to_rgb(reader);
+    png_set_add_alpha(reader, 255, PNG_FILLER_AFTER);
+    lines.passes = png_set_interlace_handling(reader);
+    png_read_update_info(reader, info);
+    lines.bitmap = room(width, height);
+}
+
+void onPngLine(png_structp reader, png_bytep line, png_uint_32 row, int pass) {
+    Lines& lines = linesOf(reader);
+    png_progressive_combine_row(reader, lines.bitmap.at(0, static_cast<int>(row)), line);
+    lines.last = pass + 1 == lines.passes && static_cast<int>(row) + 1 == lines.bitmap.height;
+}
+
+/// The progressive reader unpacks nothing behind the last line, where a small file may hide gigabytes.
+std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
+    constexpr std::int64_t most = 32 << 20;
+    constexpr png_byte light[] = "gAMA\0sRGB";
+    Lines lines{side > 0, std::min(most, mostPixels / unpackedWhole)};
+    png_structp reader = png_create_read_struct(
+        PNG_LIBPNG_VER_STRING, nullptr, [](png_structp reader, png_const_charp) { png_longjmp(reader, 1); },
+        [](png_structp, png_const_charp) {});
+    png_infop info = png_create_info_struct(reader);
+    const bool good = setjmp(png_jmpbuf(reader)) == 0;
+    if (good) {
+        png_set_keep_unknown_chunks(reader, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
+        png_set_keep_unknown_chunks(reader, PNG_HANDLE_CHUNK_AS_DEFAULT, light, 2);
+        png_set_progressive_read_fn(reader, &lines, onPngHeader, onPngLine, nullptr);
+        png_process_data(reader, info, const_cast<png_bytep>(file.data()), file.size());
+    }
+    png_destroy_read_struct(&reader, &info, nullptr);
+    return good && lines.last ? std::optional(std::move(lines.bitmap)) : std::nullopt;
+}
+
+/// How the camera was held, as it wrote it into its picture: 1 is upright, and 0 that this part is about something
+/// else.
+std::size_t heldAs(std::span<const std::uint8_t> part) {
+    constexpr std::string_view name("Exif\0\0", 6);
+    if (part.size() <= name.size() || !std::equal(name.begin(), name.end(), part.begin())) return 0;
+    part = part.subspan(name.size());
+    const auto number = [part](std::size_t at, std::size_t bytes) {
+        std::size_t value = 0;
+        for (std::size_t i = 0; i < bytes; ++i) {
+            const std::size_t place = at + (part[0] == 'I' ? bytes - 1 - i : i);
+            value = value << 8 | (place < part.size() ? part[place] : 0);
+        }
+        return value;
+    };
+    const std::size_t list = number(4, 4);
+    for (std::size_t i = 0; i < number(list, 2); ++i)
+        if (const std::size_t entry = list + 2 + 12 * i; number(entry, 2) == 0x112) return number(entry + 8, 2);
+    return 1;
+}
+
+/// What the parts of a JPEG say.
+struct JpegParts {
+    /// How often it goes over all of its pixels. Each time costs the same, however little is said there.
     std::int64_t scans = 0;
-    for (std::size_t i = 1; i < file.size(); ++i) scans += file[i - 1] == 0xff && file[i] == 0xda;
-    return scans;
+    /// No scan says all about a pixel: everything is unpacked before the first one is known.
+    bool inLayers = false;
+    std::size_t held = 0;
+};
+JpegParts partsOf(std::span<const std::uint8_t> file) {
+    JpegParts parts;
+    const auto byte = [file](std::size_t at) { return at < file.size() ? file[at] : 0; };
+    int colours = 0;
+    for (std::size_t at = 1; at < file.size(); ++at) {
+        const int kind = file[at];
+        // In the pixels between the parts 0xff is followed by 0, or by a mark without a length.
+        if (file[at - 1] != 0xff || kind < 2 || kind == 0xff || (kind >= 0xd0 && kind <= 0xd8)) continue;
+        if (kind == 0xd9) break;
+        if (kind == 0xc0 || (kind > 0xc0 && kind < 0xd0 && kind % 4)) {
+            colours = byte(at + 8);
+            parts.inLayers = kind % 4 == 2;
+        } else if (kind == 0xda) {
+            ++parts.scans;
+            parts.inLayers |= byte(at + 3) < colours;
+        } else if (kind == 0xe1 && !parts.held) {
+            parts.held = heldAs(file.subspan(std::min(at + 3, file.size())));
+        }
+        at += static_cast<std::size_t>(byte(at + 1) << 8 | byte(at + 2)) + 1;
+    }
+    return parts;
+}
+
+/// As it was seen, whichever way the camera was held.
+Bitmap upright(Bitmap bitmap, std::size_t held) {
+    struct Way {
+        int turns;
+        bool mirrored;
+    };
+    constexpr Way ways[] = {{}, {}, {0, true}, {2, false}, {2, true}, {1, true}, {1, false}, {3, true}, {3, false}};
+    const Way way = held < std::size(ways) ? ways[held] : Way{};
+    if (way.turns) bitmap = bitmap.turned(way.turns);
+    for (int y = 0; way.mirrored && y < bitmap.height; ++y)
+        for (int x = 0; x < bitmap.width / 2; ++x)
+            std::swap_ranges(bitmap.at(x, y), bitmap.at(x, y) + 4, bitmap.at(bitmap.width - 1 - x, y));
+    return bitmap;
 }
 
 using Jpeg = std::unique_ptr<void, decltype(&tjDestroy)>;
@@ -44,8 +144,10 @@ std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side, std
     const Jpeg reader(tjInitDecompress(), &tjDestroy);
     int width = 0, height = 0, samples = 0, colours = 0;
     constexpr std::int64_t mostScans = 24;  // of the largest picture; those that come into being bit by bit have 18
+    const JpegParts parts = partsOf(file);
+    if (parts.inLayers) mostPixels /= unpackedWhole;
     if (tjDecompressHeader3(reader.get(), file.data(), file.size(), &width, &height, &samples, &colours) != 0 ||
-        !fits(width, height, side > 0, mostPixels) || scansOf(file) * width * height > mostScans * mostPixels)
+        !fits(width, height, side > 0, mostPixels) || parts.scans * width * height > mostScans * mostPixels)
         return std::nullopt;
     tjscalingfactor eighths{side > 0 ? 1 : 8, 8};
     while (eighths.num < 8 && TJSCALED(std::max(width, height), eighths) < side) ++eighths.num;
@@ -60,7 +162,7 @@ std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side, std
         for (int ink = 0; ink < 3; ++ink) pixel[ink] = static_cast<std::uint8_t>(pixel[ink] * pixel[3] / 255);
         pixel[3] = 255;
     }
-    return bitmap;
+    return upright(std::move(bitmap), parts.held);
 }
 
 /// For each new pixel of a line the old ones it is made of, and their shares.

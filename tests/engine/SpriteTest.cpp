@@ -58,8 +58,9 @@ TEST(BitmapTest, AHugePictureIsNoneWhateverItsFirstBytesSayUnlessItMayShrink) {
     EXPECT_EQ(Bitmap::decode(corners().png(), 1024)->width, 3);
 }
 
-/// Black, with a bit for each pixel: a file of some kilobytes, whatever its size on the screen.
-std::vector<std::uint8_t> blackPng(png_uint_32 side) {
+/// Grey, and each line lighter than the one above. With a bit for each pixel it is a file of some kilobytes, whatever
+/// its size on the screen.
+std::vector<std::uint8_t> greyPng(png_uint_32 side, int bits, int interlace = PNG_INTERLACE_NONE) {
     std::vector<std::uint8_t> file;
     png_structp writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(writer);
@@ -68,19 +69,36 @@ std::vector<std::uint8_t> blackPng(png_uint_32 side) {
         file.insert(file.end(), bytes, bytes + size);
     };
     png_set_write_fn(writer, &file, write, nullptr);
-    png_set_IHDR(writer, info, side, side, 1, PNG_COLOR_TYPE_GRAY, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+    png_set_IHDR(writer, info, side, side, bits, PNG_COLOR_TYPE_GRAY, interlace, PNG_COMPRESSION_TYPE_DEFAULT,
                  PNG_FILTER_TYPE_DEFAULT);
     png_write_info(writer, info);
-    const std::vector<std::uint8_t> line(side / 8 + 1);
-    for (png_uint_32 row = 0; row < side; ++row) png_write_row(writer, line.data());
+    for (int passes = png_set_interlace_handling(writer); passes > 0; --passes)
+        for (png_uint_32 row = 0; row < side; ++row)
+            png_write_row(writer, std::vector(side * bits / 8 + 1, static_cast<std::uint8_t>(row * 10)).data());
     png_write_end(writer, info);
     png_destroy_write_struct(&writer, &info);
     return file;
 }
 
 TEST(BitmapTest, ASmallFileWithAnEnormousPictureIsNone) {
-    EXPECT_TRUE(Bitmap::decode(blackPng(1024), 1024));
-    EXPECT_FALSE(Bitmap::decode(blackPng(16384), 1024));
+    EXPECT_TRUE(Bitmap::decode(greyPng(1024, 1), 1024));
+    EXPECT_FALSE(Bitmap::decode(greyPng(16384, 1), 1024));
+}
+
+TEST(BitmapTest, APngIsItsLinesAndNothingBehindThem) {
+    for (png_uint_32 side = 1; side < 10; ++side)
+        for (const int bits : {8, 16})
+            for (const int interlace : {PNG_INTERLACE_NONE, PNG_INTERLACE_ADAM7}) {
+                SCOPED_TRACE(fmt::format("{} {} {}", side, bits, interlace));
+                const auto file = greyPng(side, bits, interlace);
+                auto picture = Bitmap::decode(file);
+                ASSERT_TRUE(picture);
+                for (int row = 0; row < picture->height; ++row)
+                    EXPECT_EQ(*picture->at(picture->width - 1, row), row * 10);
+                // The end takes 12 bytes, the sums of the lines 8.
+                EXPECT_TRUE(Bitmap::decode(std::span(file).first(file.size() - 18)));
+                EXPECT_FALSE(Bitmap::decode(std::span(file).first(file.size() - 28)));
+            }
 }
 
 /// Grey, 8 pixels wide and high; it comes into being in so many steps, of which none says anything.
@@ -96,9 +114,42 @@ std::vector<std::uint8_t> greyJpeg(int scans) {
 }
 
 TEST(BitmapTest, AFileThatGoesOverItsPixelsWithoutEndIsNone) {
-    EXPECT_TRUE(Bitmap::decode(greyJpeg(18), 8, 64));
-    EXPECT_FALSE(Bitmap::decode(greyJpeg(400), 8, 64));
+    EXPECT_TRUE(Bitmap::decode(greyJpeg(18), 8, 256));
+    EXPECT_FALSE(Bitmap::decode(greyJpeg(400), 8, 256));
     EXPECT_TRUE(Bitmap::decode(greyJpeg(400), 8)) << "a small one may take its time";
+    EXPECT_FALSE(Bitmap::decode(greyJpeg(1), 8, 64)) << "all of it is unpacked first";
+}
+
+/// As a phone writes it: with how it was held, in one of two orders of bytes, and a small picture of itself.
+std::vector<std::uint8_t> heldJpeg(const Bitmap& picture, char order, int held) {
+    using namespace std::string_literals;
+    const auto number = [order](int bytes, int value) {
+        std::string text;
+        for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * (order == 'I' ? i : bytes - 1 - i));
+        return text;
+    };
+    const std::string part = "Exif\0\0"s + order + order + number(2, 42) + number(4, 8) + number(2, 2) +
+                             std::string(12, '\1') + number(2, 0x112) + number(2, 3) + number(4, 1) + number(2, held) +
+                             "\0\0\0\0\0\0\xff\xda\xff\xda"s;
+    const std::string head = "\xff\xe1\0"s + static_cast<char>(part.size() + 2) + part;
+    auto file = picture.jpeg();
+    file.insert(file.begin() + 2, head.begin(), head.end());
+    return file;
+}
+
+TEST(BitmapTest, APhotoStandsUprightHoweverTheCameraWasHeld) {
+    Bitmap picture{32, 16, std::vector<std::uint8_t>(32 * 16 * 4, 200)};
+    for (int y = 0; y < 8; ++y) std::fill_n(picture.at(0, y), 16 * 4, 0);
+    for (const char order : {'I', 'M'})
+        for (int held = 1; held <= 8; ++held) {
+            SCOPED_TRACE(fmt::format("{}{}", order, held));
+            auto seen = Bitmap::decode(heldJpeg(picture, order, held), 32, 32 * 16);
+            ASSERT_TRUE(seen);
+            EXPECT_EQ(seen->width, held > 4 ? 16 : 32);
+            // The dark corner, clockwise from the upper left.
+            const int corner = (held - 1) % 4, right = corner == 1 || corner == 2, below = corner > 1;
+            EXPECT_LT(*seen->at(seen->width / 4 * (1 + 2 * right), seen->height / 4 * (1 + 2 * below)), 50);
+        }
 }
 
 TEST(BitmapTest, PartsTurnsAndScales) {

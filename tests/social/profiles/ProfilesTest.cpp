@@ -433,6 +433,16 @@ TEST_F(Album, ADeletedPhotoDoesNotComeBackWithItsDetails) {
     EXPECT_TRUE(ZQMUser::zqMe()->m_photoList().empty());
 }
 
+TEST_F(Album, APhotoJustAddedOutlastsAnOlderList) {
+    control("late 3000 path=/user/photo/list times=1");
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Tabs/Photos"), "");
+    house.run(1);
+    ASSERT_EQ(house.steps("tap photoPlace/Add\nexpect photoPlace/counter \"1/1\""), "");
+    house.run(5);
+    EXPECT_EQ(house.steps("expect photoPlace/counter \"1/1\""), "");
+}
+
 TEST_F(Album, AnAvatarThatFailsLeavesTheOldOne) {
     open("ZQSProfileMy", nullptr);
     control("error 2 times=1 path=/tools/avatarset.php");

@@ -1,6 +1,7 @@
 #include "ui/ZQVDatePicker.h"
 
 #include "core/ZQCommon.h"
+#include "core/ZQLocalizator.h"
 #include "engine/Class.h"
 #include "ui/Picker.h"
 #include "ui/ZQVSinglePicker.h"
@@ -27,6 +28,10 @@ constexpr int months = 12, longestMonth = 31;
 int ZQVDatePicker::daysInMonth(int month, int year) {
     if (month == 2) return (year % 4 == 0 && year % 100 != 0) || year % 400 == 0 ? 29 : 28;
     return month == 4 || month == 6 || month == 9 || month == 11 ? 30 : longestMonth;
+}
+
+std::string ZQVDatePicker::dayName(const std::string& month, std::string_view day, std::string_view year) {
+    return fmt::format(fmt::runtime(ZQLocalizator::text("month.day" + month)), day, year);
 }
 
 void ZQVDatePicker::onAwake() {
@@ -119,5 +124,5 @@ void ZQVDatePicker::yearTurned(int row, const OnSelectItemDelegate& listeners) {
 void ZQVDatePicker::tell(const OnSelectItemDelegate& listeners) const {
     const std::string month = std::to_string(m_selectedMonthInt), day = std::to_string(m_selectedDayInt),
                       year = std::to_string(m_selectedYearInt);
-    listeners(fmt::format("{} {} {}", ZQCommon::MonthById(month), day, year), month, day, year);
+    listeners(dayName(month, day, year), month, day, year);
 }

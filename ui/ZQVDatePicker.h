@@ -17,6 +17,8 @@ public:
     void selectedDay(const std::string& day);
     void selectedYear(const std::string& year);
     static int daysInMonth(int month, int year);
+    /// "May 7 1990"
+    static std::string dayName(const std::string& month, std::string_view day, std::string_view year);
 
     void onAwake() override;
     void onStart() override;

@@ -20,6 +20,7 @@
 #include "social/profiles/ZQVAvatar.h"
 #include "social/profiles/ZQVProject.h"
 #include "ui/Tabs.h"
+#include "ui/ZQVDatePicker.h"
 #include "ui/ZQVFlag.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModal.h"
@@ -171,9 +172,14 @@ std::string ZQVBaseProfile::nick() const {
     return nick;
 }
 
+bool ZQVBaseProfile::isDay(std::string_view date) {
+    return date.size() >= 10 && date.find("0000") == std::string::npos &&
+           !ZQCommon::MonthById(ZQCommon::getMonthFromDate(date)).empty();
+}
+
 std::string ZQVBaseProfile::birthday(const std::string& date) {
     if (date.empty()) return ZQLocalizator::text("profile.no_birthday");
-    if (date.size() < 10 || date.find("0000") != std::string::npos) return date;
-    return fmt::format("{} {} {}", ZQCommon::MonthById(ZQCommon::getMonthFromDate(date)),
-                       ZQCommon::getDayFromDate(date), ZQCommon::getYearFromDate(date));
+    if (!isDay(date)) return date;
+    return ZQVDatePicker::dayName(ZQCommon::getMonthFromDate(date), ZQCommon::getDayFromDate(date),
+                                  ZQCommon::getYearFromDate(date));
 }

@@ -58,6 +58,7 @@ protected:
     std::string nick() const;
     /// "May 7 1990", or that it isn't given; what is no date stays as it is.
     static std::string birthday(const std::string& date);
+    static bool isDay(std::string_view date);
     // What every profile begins with, and what it asks for beside its main data.
     void listen();
     void ask();

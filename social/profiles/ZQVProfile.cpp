@@ -120,19 +120,24 @@ void ZQVProfile::showSave() {
     saveCaptionLabel->object().setActive(can);
 }
 
+/// Of the wheels, while no birthday is known.
+static constexpr const char* firstDay = "1990-01-01";
+
 void ZQVProfile::onBirthdayTouch() {
     auto* picker = ZQVModalManager::DataPickerShow();
     if (!picker) return;
-    const bool known = m_birthday.size() >= 10 && m_birthday.find("0000") == std::string::npos;
-    picker->selectedMonth(known ? ZQCommon::getMonthFromDate(m_birthday) : "1");
-    picker->selectedDay(known ? ZQCommon::getDayFromDate(m_birthday) : "1");
-    picker->selectedYear(known ? ZQCommon::getYearFromDate(m_birthday) : "1990");
+    const std::string day = isDay(m_birthday) ? m_birthday : firstDay;
+    picker->selectedMonth(ZQCommon::getMonthFromDate(day));
+    picker->selectedDay(ZQCommon::getDayFromDate(day));
+    picker->selectedYear(ZQCommon::getYearFromDate(day));
     picker->onSelectItem.connect(this, &ZQVProfile::onBirthdayChange);
 }
 
 void ZQVProfile::onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
                                   const std::string& year) {
-    m_birthday = ZQCommon::getDate(year, month, day);
+    const std::string date = ZQCommon::getDate(year, month, day);
+    if (!isDay(m_birthday) && date == firstDay) return;  // the wheels tell it as they open
+    m_birthday = date;
     birthdayLabel->setText(text);
     changed();
 }

@@ -8,6 +8,7 @@
 #include "engine/Platform.h"
 #include "engine/Resources.h"
 #include "engine/Text.h"
+#include "ui/ZQVDatePicker.h"
 
 namespace {
 
@@ -46,6 +47,7 @@ TEST_F(Localizator, AnswersInTheDevicesLanguageOnceItsTableIsRead) {
     EXPECT_EQ(ZQCommon::countryAt(-1), 0);
     EXPECT_EQ(ZQCommon::MonthById("12"), "Декабрь");
     EXPECT_EQ(ZQCommon::MonthById("0"), "");
+    EXPECT_EQ(ZQVDatePicker::dayName("1", "5", "1998"), "5 января 1998");
     EXPECT_EQ(ZQCommon::timeFormatted(1500, true), "Суперблиц");
 
     ZQLocalizator second;

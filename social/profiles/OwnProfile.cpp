@@ -84,6 +84,7 @@ void OwnProfile::onCreate() {
     eventSign("/event/session/avatar/change", &OwnProfile::onAvatarChange);      // for whoever changes it elsewhere
     eventSign("/event/profile/fileopen/avatar", &OwnProfile::onFileOpenAvatar);  // and for who picks one there
     eventSign(ZQSession::eventAvatarRefresh, &OwnProfile::onAvatarRefresh);
+    eventSign(ZQSession::eventOpen, &OwnProfile::onSessionOpen);
     eventSign(m_user->eventAvatarDownloaded(), &OwnProfile::onAvatarDownloaded);
     eventSign(m_user->eventAvatarUploaded(), &OwnProfile::onAvatarUploaded);
     engine::write(versionLabel,
@@ -279,9 +280,10 @@ void OwnProfile::onImageNotPicked(ZQEvent& e) {
     if (e.isError()) showError(ZQMedia::textOf(e.m_error));
 }
 
+/// Avatars are shown from their lower left corner on: what is no square would lose the face.
 void OwnProfile::send(const engine::TexturePtr& picture) {
     const auto image = ZQImage::imageEmpty();
-    image->imageSet(picture);
+    image->imageSet(std::make_shared<engine::Texture>(ZQMedia::square(picture->bitmap())));
     m_picture.begin(nullptr);
     m_user->avatarUpload(image);
 }
@@ -296,10 +298,10 @@ void OwnProfile::onRotateTouch() {
 void OwnProfile::onAvatarDownloaded(ZQEvent& e) {
     logMsg("ZQVProfile, onAvatarDownloaded received");
     const auto& image = m_user->m_avatarImage();
-    const bool any = e.isOk() && image && image->image();
+    const bool any = image && image->image();
     rotateButton->setActive(any && m_user->m_avatar() == 0);
     if (!std::exchange(turns_, false)) return;
-    any ? send(ZQImage::rotateTexture(image->image())) : m_picture.fail(ZQError::errorUserAvatarChange);
+    any&& e.isOk() ? send(ZQImage::rotateTexture(image->image())) : m_picture.fail(ZQError::errorUserAvatarChange);
 }
 
 void OwnProfile::onAvatarUploaded(ZQEvent& e) {
@@ -321,6 +323,11 @@ void OwnProfile::onAvatarChange(ZQEvent& e) {
 void OwnProfile::onAvatarRefresh(ZQEvent& e) {
     logMsg("ZQVProfile, onAvatarRefresh received", "green");
     if (e.isOk()) showAvatar();
+}
+
+/// What was on its way when the line broke may never come.
+void OwnProfile::onSessionOpen(ZQEvent& e) {
+    if (e.isOk()) m_user->avatarDownload(true);
 }
 
 /// Where no camera can be had, a page of the house draws the picture.

@@ -74,6 +74,7 @@ private:
     void waitForSaving();
     void onAvatarChange(ZQEvent& e);
     void onAvatarRefresh(ZQEvent& e);
+    void onSessionOpen(ZQEvent& e);
     void pick(void (*from)());
     void forgetPick();
     void onImagePicked(ZQEvent& e);

@@ -161,9 +161,10 @@ void ZQVBaseProfile::showAvatar() {
     m_user->avatarDownload(true);
 }
 
-void ZQVBaseProfile::onAvatarDownload(ZQEvent& e) {
+/// What failed leaves the picture that is known: after a broken line one may fail long after the next has come.
+void ZQVBaseProfile::onAvatarDownload(ZQEvent&) {
     const auto& image = m_user->m_avatarImage();
-    m_avatar->setImage(e.isOk() && image ? image->image() : nullptr);
+    m_avatar->setImage(image ? image->image() : nullptr);
 }
 
 std::string ZQVBaseProfile::nick() const {

@@ -12,6 +12,7 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
 #include "screens/ZQVNavigator.h"
+#include "services/ZQImage.h"
 #include "services/ZQMedia.h"
 #include "social/chat/ZQContact.h"
 #include "social/profiles/KeepsakeCell.h"
@@ -208,6 +209,15 @@ TEST_F(Profiles, WhoLooksAtTheWheelsHasNoBirthdayYet) {
                           "tap saveButton\ngone saveCaptionLabel"),
               "");
     EXPECT_TRUE(house.until([&] { return me().birthday == "1990-01-01"; }));
+}
+
+TEST_F(Profiles, TheOwnPictureComesWhenTheLineIsBack) {
+    control("http 503");
+    ZQMUser::zqMe()->avatarExpire();
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("wait Head/Nobody"), "");
+    control("clear; drop");
+    EXPECT_EQ(house.steps("wait Head/MainImage 40"), "");
 }
 
 TEST_F(Profiles, ARefusedEditStaysInTheForm) {
@@ -464,6 +474,7 @@ TEST_F(Album, AnAvatarThatFailsLeavesTheOldOne) {
                           "tap closeButton\ngone ZQSError\nwait Head/MainImage"),
               "");
     ASSERT_EQ(house.steps("tap Take\ntap ZQVPicker2Buttons/Second\nwait rotateButton"), "");
+    EXPECT_EQ(ZQMUser::zqMe()->m_avatarImage()->image()->width(), 48) << "the middle of 64 by 48";
     // Another change does not bring the old one back.
     ASSERT_EQ(house.steps("type NickField/nickInput \"Bella\"\ntap saveButton\nexpect Head/Nick \"Bella\""), "");
     EXPECT_EQ(me().avatar, 0);

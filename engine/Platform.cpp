@@ -128,7 +128,7 @@ std::string standardDataFolder(std::string_view program) {
     return (base / program).string();
 }
 
-bool writeFile(const std::string& path, std::string_view content) {
+bool writeFile(const std::string& path, std::string_view content, bool lasting) {
     std::error_code error;
     fs::create_directories(fs::path(path).parent_path(), error);
     const std::string beside = path + ".new";
@@ -142,7 +142,7 @@ bool writeFile(const std::string& path, std::string_view content) {
     }
     // Where an older file is replaced, the system writes the new content first of its own accord. A name that is new
     // would stand before nothing after a power cut.
-    if (good && !fs::exists(path, error)) good = ::fsync(file) == 0;
+    if (good && lasting && !fs::exists(path, error)) good = ::fsync(file) == 0;
     good = ::close(file) == 0 && good;
     if (good) fs::rename(beside, path, error);
     if (good && !error) return true;

@@ -38,8 +38,9 @@ bool useDataFolder(const std::string& path);
 std::string standardDataFolder(std::string_view program);
 
 /// Writes a file, and its folder when that is missing. It is written beside the old one and then put in its place, so
-/// that a failed write leaves the old one whole.
-bool writeFile(const std::string& path, std::string_view content);
+/// that a failed write leaves the old one whole. One that can be had again need not outlive a power cut: then nobody
+/// waits for the disk.
+bool writeFile(const std::string& path, std::string_view content, bool lasting = true);
 
 /// Opens an address outside of the client: http, https and the store's scheme only, as an argument, never by a shell.
 /// Without a window nothing opens.

@@ -43,7 +43,7 @@ std::string ZQMUserPhoto::eventInfoName() const {
 }
 
 bool ZQMUserPhoto::skipQuery() const {
-    return m_lastUpdate + 30'000 >= ZQCommon::now() && user_ && !url_.empty() && !title_.empty();
+    return m_lastUpdate + 30'000 >= ZQCommon::now() && user_ && !url_.empty();
 }
 
 void ZQMUserPhoto::m_title(std::string title) {

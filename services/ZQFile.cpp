@@ -55,11 +55,11 @@ std::optional<std::string> ZQFile::read(const std::string& path) {
     return file.eof() ? std::optional(std::move(text)) : std::nullopt;
 }
 
-bool ZQFile::write(const std::string& path, std::string_view content) {
+bool ZQFile::write(const std::string& path, std::string_view content, bool lasting) {
     const auto full = resolve(path);
     m_path = full ? full->string() : "";
     if (!full || path.back() == '/') return false;
-    return engine::writeFile(*full, content);
+    return engine::writeFile(*full, content, lasting);
 }
 
 bool ZQFile::load(const std::string& path) {
@@ -120,7 +120,7 @@ bool ZQFileImage::save(const std::string& path) {
         const auto bytes = isPNG() ? m_image->bitmap().png() : m_image->bitmap().jpeg(75);
         m_content = std::string(bytes.begin(), bytes.end());
     }
-    return m_content && write(path, *m_content);
+    return m_content && write(path, *m_content, false);
 }
 
 }  // namespace ZQ::Common::File

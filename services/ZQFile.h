@@ -33,7 +33,7 @@ protected:
     /// The full path; none for a path that leads out of the data folder.
     static std::optional<std::filesystem::path> resolve(std::string_view path);
     std::optional<std::string> read(const std::string& path);
-    bool write(const std::string& path, std::string_view content);
+    bool write(const std::string& path, std::string_view content, bool lasting = true);
 };
 
 class ZQFileString : public ZQFile {
@@ -57,7 +57,8 @@ public:
     ZQDataPtr m_contentData;
 };
 
-/// A picture, PNG or JPEG by the path's ending; other endings keep the bytes as they are.
+/// A picture, PNG or JPEG by the path's ending; other endings keep the bytes as they are. What is lost in a power cut
+/// is fetched again.
 class ZQFileImage : public ZQFile {
 public:
     void remove(const std::string& path) override;

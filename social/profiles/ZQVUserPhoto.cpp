@@ -206,7 +206,7 @@ void ZQVUserPhoto::del() {
 void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
     auto* exchange = e.m_data.as<ZQHttpData>();
     const auto answer = exchange ? exchange->responseData() : nullptr;
-    if (e.isError() || !answer || !answer->isName("ok")) return m_changing.fail();
+    if (e.isError() || (answer && answer->isName("error"))) return m_changing.fail();
     m_changing.end();
     m_user->photoDel(std::exchange(deleted_, nullptr));
 }

@@ -48,6 +48,8 @@ TEST_F(PlatformTest, ANewFileIsOnTheDiskBeforeItHasItsName) {
     EXPECT_EQ(synced, 1);
     ASSERT_TRUE(engine::writeFile(file, "two"));
     EXPECT_EQ(synced, 1) << "the system itself sees to files that are replaced";
+    ASSERT_TRUE(engine::writeFile(file + "2", "three", false));
+    EXPECT_EQ(synced, 1) << "what can be had again waits for no disk";
 }
 
 TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {

@@ -170,6 +170,8 @@ TEST_F(ZQStorageTest, DetailsOfThingsComeTogether) {
     ASSERT_TRUE(hears(3));
     EXPECT_TRUE(award->skipQuery() && gift->skipQuery() && photo->skipQuery());
     EXPECT_FALSE(award->m_award->m_name.empty() || gift->m_info.empty() || photo->m_title().empty());
+    photo->m_title("");
+    EXPECT_TRUE(photo->skipQuery()) << "few photos have a title";
     ear.take();
     award->queryInfo();
     EXPECT_EQ(ear.take().size(), 1u);

@@ -392,6 +392,11 @@ TEST_F(Album, ARefusedChangeIsNone) {
     ASSERT_EQ(house.steps("expect caption \"1/2\"\ntap delButton\nexpect caption \"1/1\""), "");
     ASSERT_EQ(me().photos.size(), 1u);
     EXPECT_NE(me().photos[0].id, first);
+    // Another server may say it in other words.
+    house.server().onHttp("/tools/adduserpic.php", [](auto&) {
+        return localserver::HttpAnswer{200, "text/xml", "<done/>", {}};
+    });
+    EXPECT_EQ(house.steps("tap delButton\nexpect caption \"0/0\""), "");
 }
 
 TEST_F(Album, APhotoThatFailedIsAskedForAgain) {

@@ -1,7 +1,14 @@
 // Reads whatever it is given as a picture: of the size that was asked for, or none.
-#include <zlib.h>
-
 #include "engine/Sprite.h"
+
+static std::uint32_t sumOf(std::span<const std::uint8_t> part) {
+    std::uint32_t sum = ~0u;
+    for (const std::uint8_t byte : part) {
+        sum ^= byte;
+        for (int bit = 0; bit < 8; ++bit) sum = sum >> 1 ^ (sum & 1 ? 0xedb88320 : 0);
+    }
+    return ~sum;
+}
 
 /// A PNG's parts with sums that fit, or none of them would ever be read.
 static std::vector<std::uint8_t> summed(std::vector<std::uint8_t> file) {
@@ -11,7 +18,7 @@ static std::vector<std::uint8_t> summed(std::vector<std::uint8_t> file) {
     for (std::size_t at = 8; at + 12 <= file.size();) {
         const std::size_t sum = at + 8 + number(at);
         if (sum + 4 > file.size()) break;
-        const auto right = crc32(0, &file[at + 4], static_cast<uInt>(sum - at - 4));
+        const std::uint32_t right = sumOf(std::span(file).subspan(at + 4, sum - at - 4));
         for (std::size_t i = 0; i < 4; ++i) file[sum + i] = static_cast<std::uint8_t>(right >> (24 - 8 * i));
         at = sum + 4;
     }

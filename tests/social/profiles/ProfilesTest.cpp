@@ -217,7 +217,10 @@ TEST_F(Profiles, TheOwnPictureComesWhenTheLineIsBack) {
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/Nobody"), "");
     control("clear; drop");
-    EXPECT_EQ(house.steps("wait Head/MainImage 40"), "");
+    ASSERT_EQ(house.steps("wait Head/MainImage 40"), "");
+    // One that was on its way before may still fail.
+    ear.eventSend(ZQMUser::zqMe()->eventAvatarDownloaded(), {}, 1);
+    EXPECT_TRUE(isThere("Head/MainImage"));
 }
 
 TEST_F(Profiles, ARefusedEditStaysInTheForm) {

@@ -202,7 +202,7 @@ void ZQVUser::onRatingUpdate(ZQEvent& e) {
 void ZQVUser::onAvatarDownload(ZQEvent& e) {
     if (!isAboutUser(e)) return;
     const auto& image = m_user->m_avatarImage();
-    if (m_avatar) m_avatar->setImage(e.isOk() && image ? image->image() : nullptr);
+    if (m_avatar) m_avatar->setImage(image ? image->image() : nullptr);  // what failed leaves the one that is known
 }
 
 void ZQVUser::onContact(ZQEvent& e) {

@@ -60,15 +60,14 @@ std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side, std:
         PNG_LIBPNG_VER_STRING, nullptr, [](png_structp reader, png_const_charp) { png_longjmp(reader, 1); },
         [](png_structp, png_const_charp) {});
     png_infop info = png_create_info_struct(reader);
-    const bool good = setjmp(png_jmpbuf(reader)) == 0;
-    if (good) {
+    if (setjmp(png_jmpbuf(reader)) == 0) {
         png_set_keep_unknown_chunks(reader, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
         png_set_keep_unknown_chunks(reader, PNG_HANDLE_CHUNK_AS_DEFAULT, light, 2);
         png_set_progressive_read_fn(reader, &lines, onPngHeader, onPngLine, nullptr);
         png_process_data(reader, info, const_cast<png_bytep>(file.data()), file.size());
     }
     png_destroy_read_struct(&reader, &info, nullptr);
-    return good && lines.last ? std::optional(std::move(lines.bitmap)) : std::nullopt;
+    return lines.last ? std::optional(std::move(lines.bitmap)) : std::nullopt;
 }
 
 /// How the camera was held, as it wrote it into its picture: 1 is upright, and 0 that this part is about something
@@ -106,11 +105,11 @@ JpegParts partsOf(std::span<const std::uint8_t> file) {
     for (std::size_t at = 1; at < file.size(); ++at) {
         const int kind = file[at];
         // In the pixels between the parts 0xff is followed by 0, or by a mark without a length.
-        if (file[at - 1] != 0xff || kind < 2 || kind == 0xff || (kind >= 0xd0 && kind <= 0xd8)) continue;
+        if (file[at - 1] != 0xff || kind < 0xc0 || kind == 0xff || (kind >= 0xd0 && kind <= 0xd8)) continue;
         if (kind == 0xd9) break;
         if (kind == 0xc0 || (kind > 0xc0 && kind < 0xd0 && kind % 4)) {
             colours = byte(at + 8);
-            parts.inLayers = kind % 4 == 2;
+            parts.inLayers |= kind % 4 == 2;
         } else if (kind == 0xda) {
             ++parts.scans;
             parts.inLayers |= byte(at + 3) < colours;

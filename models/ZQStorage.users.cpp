@@ -283,15 +283,14 @@ void ZQStorage::onQueryUsers(ZQEvent& e) {
         const std::string number = text(*node, "id");
         const auto answered = user(ZQCommon::stringToInt(number.substr(0, number.find(':'))));
         if (!answered) continue;
-        if (kind == PhotoList && answered->m_update[row->data] >= request->m_timeCmd) {
+        const bool first = std::erase(pending, answered->m_id()) > 0;
+        if (kind == PhotoList && first && answered->m_update[row->data] >= request->m_timeCmd) {
             // The album has changed meanwhile: a photo would vanish, or come back.
-            std::erase(pending, answered->m_id());
             users_[kind].queue.push_back(answered->m_id());
             continue;
         }
         if (row->read) row->read(*answered, *node);
         if (row->loaded) answered.get()->*row->loaded = true;
-        std::erase(pending, answered->m_id());
         answer(kind, answered->m_id(), 0);
     }
     for (const std::int32_t id : pending) answer(kind, id, 1);

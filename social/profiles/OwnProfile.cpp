@@ -301,7 +301,8 @@ void OwnProfile::onAvatarDownloaded(ZQEvent& e) {
     const bool any = image && image->image();
     rotateButton->setActive(any && m_user->m_avatar() == 0);
     if (!std::exchange(turns_, false)) return;
-    any&& e.isOk() ? send(ZQImage::rotateTexture(image->image())) : m_picture.fail(ZQError::errorUserAvatarChange);
+    if (e.isError() || !any) return m_picture.fail(ZQError::errorUserAvatarChange);
+    send(ZQImage::rotateTexture(image->image()));
 }
 
 void OwnProfile::onAvatarUploaded(ZQEvent& e) {

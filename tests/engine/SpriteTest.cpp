@@ -118,6 +118,18 @@ TEST(BitmapTest, AFileThatGoesOverItsPixelsWithoutEndIsNone) {
     EXPECT_FALSE(Bitmap::decode(greyJpeg(400), 8, 256));
     EXPECT_TRUE(Bitmap::decode(greyJpeg(400), 8)) << "a small one may take its time";
     EXPECT_FALSE(Bitmap::decode(greyJpeg(1), 8, 64)) << "all of it is unpacked first";
+
+    auto second = greyJpeg(1);
+    constexpr std::uint8_t head[] = {0xff, 0xc0, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0};
+    second.insert(second.erase(second.end() - 3), std::begin(head), std::end(head));
+    EXPECT_FALSE(Bitmap::decode(second, 8, 64)) << "a second head says nothing about the first";
+
+    auto hidden = greyJpeg(400);
+    constexpr std::uint8_t restarts[] = {0xff, 0xdd, 0, 4, 0, 1}, noLength[] = {0xff, 2, 0xff, 0xff};
+    hidden[77] = 16;  // the height
+    hidden.insert(hidden.begin() + 139, std::begin(noLength), std::end(noLength));
+    hidden.insert(hidden.begin() + 2, std::begin(restarts), std::end(restarts));
+    EXPECT_FALSE(Bitmap::decode(hidden, 8, 512)) << "what has no length hides nothing";
 }
 
 /// As a phone writes it: with how it was held, in one of two orders of bytes, and a small picture of itself.

@@ -47,6 +47,12 @@ Store& store() {
     return *store;
 }
 
+/// What only says how its neighbours look: joiners, variation selectors, skin tones, the frame of a key, tags.
+bool isUnseen(char32_t code) {
+    return code < 0x20 || (code >= 0x200b && code <= 0x200f) || code == 0x20e3 || (code >= 0xfe00 && code <= 0xfe0f) ||
+           (code >= 0x1f3fb && code <= 0x1f3ff) || (code >= 0xe0000 && code <= 0xe0fff);
+}
+
 /// Room for a glyph, with a free pixel around it.
 Page& roomFor(int width, int height, int& x, int& y) {
     auto& pages = store().pages;
@@ -72,6 +78,7 @@ Page& roomFor(int width, int height, int& x, int& y) {
 
 Glyph draw(const Font& font, char32_t code, float pixels, int quarter, float outline) {
     Glyph glyph;
+    if (isUnseen(code)) return glyph;
     FT_Set_Char_Size(font.face, 0, std::lround(pixels * unit), 72, 72);
     FT_Glyph shape = nullptr;
     // Light hinting puts base line and x-height on whole pixels and leaves widths alone.
@@ -137,7 +144,7 @@ const Font* font(const std::string& name) {
 
 const Font* fontFor(const Font* font, char32_t code) {
     if (!font || FT_Get_Char_Index(font->face, code)) return font;
-    for (const char* name : {"symbols", "eastern"}) {
+    for (const char* name : {"symbols", "eastern", "emoji", "newest"}) {
         const Font* spare = glyphs::font(name);
         if (spare && FT_Get_Char_Index(spare->face, code)) return spare;
     }
@@ -145,8 +152,7 @@ const Font* fontFor(const Font* font, char32_t code) {
 }
 
 float advance(const Font* font, char32_t code) {
-    // Control characters, joiners and variation selectors are not seen.
-    if (!font || code < 0x20 || (code >= 0x200b && code <= 0x200f) || (code >= 0xfe00 && code <= 0xfe0f)) return 0;
+    if (!font || isUnseen(code)) return 0;
     const auto [entry, fresh] = font->advances.try_emplace(code, 0.f);
     if (fresh && !FT_Load_Char(font->face, code, FT_LOAD_NO_SCALE))
         entry->second = static_cast<float>(font->face->glyph->metrics.horiAdvance) / font->face->units_per_EM;

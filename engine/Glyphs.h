@@ -10,7 +10,7 @@ namespace engine::glyphs {
 class Font;
 /// Null when there is no such font.
 const Font* font(const std::string& name);
-/// The font that has a character: this one, or one of the two spare ones.
+/// The font that has a character: this one, or one of the spare ones.
 const Font* fontFor(const Font* font, char32_t code);
 
 // All for size 1.

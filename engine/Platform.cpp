@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 #include <fcntl.h>
+#include <pwd.h>
 #include <spawn.h>
 #include <sys/stat.h>
 #include <sys/utsname.h>
@@ -124,8 +125,13 @@ bool useDataFolder(const std::string& path) {
 
 std::string standardDataFolder(std::string_view program) {
     fs::path base = environment("XDG_DATA_HOME");
-    if (!base.is_absolute()) base = fs::path(environment("HOME")) / ".local/share";
-    return (base / program).string();
+    if (!base.is_absolute()) {
+        fs::path home = environment("HOME");
+        const passwd* user = home.is_absolute() ? nullptr : getpwuid(getuid());
+        if (user) home = user->pw_dir;
+        base = home / ".local/share";
+    }
+    return base.is_absolute() ? (base / program).string() : "";
 }
 
 bool writeFile(const std::string& path, std::string_view content, bool lasting) {

@@ -58,6 +58,8 @@ void TextLayout::read(std::string_view text, bool tags) {
         char32_t code = takeCharacter(text);
         if (code == '\r') continue;
         if (code == '\t') code = ' ';
+        // Flags are two letters of a kind of their own. No font here has flags, so they are read.
+        if (code >= 0x1f1e6 && code <= 0x1f1ff) code += U'A' - 0x1f1e6;
         const glyphs::Font* own = glyphs::fontFor(bold ? boldOf(style_) : font, code);
         if (!characters.empty() && characters.back().font == own)
             characters.back().width += glyphs::kerning(own, characters.back().code, code);

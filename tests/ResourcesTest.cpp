@@ -94,6 +94,15 @@ TEST_F(Resources, ALoopLastsAsItSaysAndRingsOnOverItsBeginning) {
     EXPECT_GT(*std::max_element(samples.begin(), samples.begin() + 1000), 1000);  // its only note began before
 }
 
+TEST_F(Resources, AreFoundByAScriptThatIsStartedThroughALink) {
+    fs::create_symlink(HOUSE "/play", house / "tables");
+    FILE* pipe = popen(("env -u DISPLAY -u WAYLAND_DISPLAY '" + (house / "tables").string() + "' 2>&1").c_str(), "r");
+    char line[512] = "";
+    EXPECT_TRUE(fgets(line, sizeof line, pipe));
+    pclose(pipe);
+    EXPECT_THAT(line, testing::StartsWith("There is no display"));
+}
+
 /// Nobody changes a machine's description by hand: the next machine would undo it.
 TEST(SlotMachines, AreWhatTheirTableSays) {
     const fs::path out = fs::temp_directory_path() / ("machines" + std::to_string(getpid()));

@@ -40,6 +40,9 @@ TEST_F(PlatformTest, TheDataFolderIsItsOwnersAlone) {
     std::ofstream(folder / "file") << "x";
     EXPECT_FALSE(engine::useDataFolder((folder / "file/below").string()));
     EXPECT_FALSE(engine::useDataFolder(""));
+    unsetenv("XDG_DATA_HOME");
+    unsetenv("HOME");
+    EXPECT_TRUE(fs::path(engine::standardDataFolder("client")).is_absolute());
 }
 
 TEST_F(PlatformTest, ANewFileIsOnTheDiskBeforeItHasItsName) {

@@ -64,9 +64,12 @@ TEST(TextLayoutTest, ReadsUtf8AndSurvivesWhatIsNone) {
 }
 
 TEST(TextLayoutTest, NamesFromAllOverTheWorldAreRead) {
-    TextLayout layout("你好さくら한국★", plain, false);
+    TextLayout layout("你好さくら한국★😀🤣🥺🫠", plain, false);
     layout.fit(Vec2(0), Text::Overflow::None);
     for (const auto& character : layout.characters) EXPECT_NE(character.font, layout.font) << "a box";
+    TextLayout flags("🇩🇪🇫🇷", plain, false);
+    flags.fit(Vec2(0), Text::Overflow::None);
+    EXPECT_EQ(read(flags), "DEFR");
 }
 
 TEST(TextLayoutTest, WhatHasNoGlyphIsABoxAndTakesNothingAlong) {
@@ -76,10 +79,11 @@ TEST(TextLayoutTest, WhatHasNoGlyphIsABoxAndTakesNothingAlong) {
         for (const auto& character : layout.characters) EXPECT_TRUE(character.font) << text;
         return layout.width();
     };
-    const float box = width("\U00012000");
+    const float box = width("\U00050000");
     EXPECT_GT(box, 0);
-    EXPECT_NEAR(width("a\U00012000\U00012001b"), width("a") + 2 * box + width("b"), 0.01f);
-    EXPECT_NEAR(width("x\u200d\ufe0fx"), width("xx"), 0.01f) << "what only joins others is nothing";
+    EXPECT_NEAR(width("a\U00050000\U00050001b"), width("a") + 2 * box + width("b"), 0.01f);
+    EXPECT_NEAR(width("x\u200d\ufe0f\u20e3\U0001f3fd\U000e0067x"), width("xx"), 0.01f)
+        << "what only says how others look is nothing";
 }
 
 TEST(TextTest, KnowsWhereItsCharactersStand) {

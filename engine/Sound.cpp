@@ -33,7 +33,7 @@ struct Voice {
 constexpr double fall = 0.006;
 
 struct Device {
-    int rate = 44100, channels = 2;
+    int rate = 32000, channels = 2;  // the client's sounds have this rate: to convert one would hold up its frame
     Uint16 format = AUDIO_S16SYS;
     std::size_t frameSize() const { return static_cast<std::size_t>(channels * SDL_AUDIO_BITSIZE(format) / 8); }
     std::size_t bytes(double seconds) const {
@@ -72,14 +72,19 @@ void mix(void* data, Uint8* stream, int size) {
 /// Opened when the first sound is needed.
 Device& device() {
     static Device& device = []() -> Device& {
-        const auto open = [] { return Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0; };
+        Device& made = *new Device;  // its thread plays on while statics are destroyed
+        // To a device with another rate the library converts what is mixed, in the device's thread and each part alone.
+        // 960 frames are whole ones at 44,100 and 48,000, too: where the last one is cut, it clicks.
+        const auto open = [&made] {
+            return Mix_OpenAudioDevice(made.rate, made.format, made.channels, 960, nullptr,
+                                       SDL_AUDIO_ALLOW_CHANNELS_CHANGE) == 0;
+        };
         // A machine without a sound device, and every run without a window, plays into nothing at the same pace.
         if (machine().headless || !open()) {
             SDL_QuitSubSystem(SDL_INIT_AUDIO);
             SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
             if (!open()) logError("no sound: {}", Mix_GetError());
         }
-        Device& made = *new Device;  // its thread plays on while statics are destroyed
         Mix_QuerySpec(&made.rate, &made.format, &made.channels);
         Mix_SetPostMix(mix, &made);
         return made;

@@ -25,9 +25,9 @@ struct SoundTest : testing::Test {
         const auto number = [&](std::uint32_t value, int bytes) {
             for (int i = 0; i < bytes; ++i) file.put(static_cast<char>(value >> 8 * i));
         };
-        const std::uint32_t size = 22050 * 4;
+        const std::uint32_t size = 16000 * 4;
         file << "RIFF", number(36 + size, 4), file << "WAVEfmt ", number(16, 4), number(1, 2), number(2, 2);
-        number(44100, 4), number(44100 * 4, 4), number(4, 2), number(16, 2), file << "data", number(size, 4);
+        number(32000, 4), number(32000 * 4, 4), number(4, 2), number(16, 2), file << "data", number(size, 4);
         for (std::uint32_t i = 0; i < size / 2; ++i) number(1000, 2);
         file.close();
         engine::resources::setFolder(folder.string());

@@ -47,12 +47,6 @@ Store& store() {
     return *store;
 }
 
-/// What only says how its neighbours look: joiners, variation selectors, skin tones, the frame of a key, tags.
-bool isUnseen(char32_t code) {
-    return code < 0x20 || (code >= 0x200b && code <= 0x200f) || code == 0x20e3 || (code >= 0xfe00 && code <= 0xfe0f) ||
-           (code >= 0x1f3fb && code <= 0x1f3ff) || (code >= 0xe0000 && code <= 0xe0fff);
-}
-
 /// Room for a glyph, with a free pixel around it.
 Page& roomFor(int width, int height, int& x, int& y) {
     auto& pages = store().pages;
@@ -123,6 +117,11 @@ void forget(Store& s) {
 
 }  // namespace
 
+bool isUnseen(char32_t code) {
+    return (code >= 0x200b && code <= 0x200f) || code == 0x20e3 || (code >= 0xfe00 && code <= 0xfe0f) ||
+           (code >= 0x1f3fb && code <= 0x1f3ff) || (code >= 0xe0000 && code <= 0xe0fff);
+}
+
 const Font* font(const std::string& name) {
     Store& s = store();
     const auto found = s.fonts.find(name);
@@ -152,7 +151,7 @@ const Font* fontFor(const Font* font, char32_t code) {
 }
 
 float advance(const Font* font, char32_t code) {
-    if (!font || isUnseen(code)) return 0;
+    if (!font || code < 0x20 || isUnseen(code)) return 0;
     const auto [entry, fresh] = font->advances.try_emplace(code, 0.f);
     if (fresh && !FT_Load_Char(font->face, code, FT_LOAD_NO_SCALE))
         entry->second = static_cast<float>(font->face->glyph->metrics.horiAdvance) / font->face->units_per_EM;

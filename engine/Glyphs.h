@@ -12,6 +12,8 @@ class Font;
 const Font* font(const std::string& name);
 /// The font that has a character: this one, or one of the spare ones.
 const Font* fontFor(const Font* font, char32_t code);
+/// Joiners, variation selectors, skin tones, the frame of a key, tags: they only say how another character looks.
+bool isUnseen(char32_t code);
 
 // All for size 1.
 float advance(const Font* font, char32_t code);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Class.h"
+#include "engine/Glyphs.h"
 #include "engine/Image.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
@@ -206,7 +207,7 @@ bool TextInput::keyTyped(Key key) {
         case Key::Return:
             if (lines) insert(U"\n");
             return lines;
-        case Key::Backspace: erase(any ? from : from - 1, to); break;
+        case Key::Backspace: erase(any ? from : characterBefore(from), to); break;
         case Key::Delete: erase(from, any ? to : to + 1); break;
         case Key::Left: moveCaret(any && !selecting ? from : caret_ - 1, selecting); break;
         case Key::Right: moveCaret(any && !selecting ? to : caret_ + 1, selecting); break;
@@ -266,6 +267,14 @@ char32_t TextInput::allowed(char32_t character, bool pasted) {
             character = (receiver->*validator.validate)(std::string(text_), std::min(caret_, anchor_), character);
     }
     return character;
+}
+
+/// With what isn't seen goes the character that it belongs to, or the press would seem to do nothing.
+int TextInput::characterBefore(int place) const {
+    const std::u32string all = toCharacters(text_);
+    do --place;
+    while (place > 0 && content != Content::Password && glyphs::isUnseen(all[static_cast<std::size_t>(place)]));
+    return place;
 }
 
 void TextInput::erase(int from, int to) {

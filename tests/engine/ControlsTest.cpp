@@ -484,6 +484,11 @@ TEST_F(TextInputTest, EditsCharactersNotBytes) {
     strike({Key::Control, Key::A});
     type("да\n");
     EXPECT_EQ(field->text(), "да");
+    type("👍🏽❤️");
+    strike({Key::Backspace});
+    EXPECT_EQ(field->text(), "да👍🏽");
+    strike({Key::Backspace});
+    EXPECT_EQ(field->text(), "да");
 }
 
 TEST_F(TextInputTest, TellsTheEndOnSubmitAndOnLossOfFocusOnlyWhenAsked) {

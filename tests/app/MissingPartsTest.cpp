@@ -1,3 +1,4 @@
+#include <SDL_mixer.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -44,6 +45,8 @@ TEST_F(Client, EveryClassStandsAlone) {
         return true;
     };
     house.run(2);  // the client's start, which each process would go through anew
+    // They have no thread of the sound device, which may hold a lock just when one of them is made.
+    Mix_CloseAudio();
     for (const engine::ClassInfo* kind : engine::ClassInfo::all()) {
         if (engine::codePlace(kind->where()).starts_with("tests/")) continue;
         const pid_t child = fork();

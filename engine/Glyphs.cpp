@@ -142,7 +142,7 @@ const Font* font(const std::string& name) {
 }
 
 const Font* fontFor(const Font* font, char32_t code) {
-    if (!font || FT_Get_Char_Index(font->face, code)) return font;
+    if (!font || code < 0x20 || isUnseen(code) || FT_Get_Char_Index(font->face, code)) return font;
     for (const char* name : {"symbols", "eastern", "emoji", "newest"}) {
         const Font* spare = glyphs::font(name);
         if (spare && FT_Get_Char_Index(spare->face, code)) return spare;

@@ -207,10 +207,10 @@ bool TextInput::keyTyped(Key key) {
         case Key::Return:
             if (lines) insert(U"\n");
             return lines;
-        case Key::Backspace: erase(any ? from : characterBefore(from), to); break;
-        case Key::Delete: erase(from, any ? to : to + 1); break;
-        case Key::Left: moveCaret(any && !selecting ? from : caret_ - 1, selecting); break;
-        case Key::Right: moveCaret(any && !selecting ? to : caret_ + 1, selecting); break;
+        case Key::Backspace: erase(any ? from : placeBy(from, -1), to); break;
+        case Key::Delete: erase(from, any ? to : placeBy(to, 1)); break;
+        case Key::Left: moveCaret(any && !selecting ? from : placeBy(caret_, -1), selecting); break;
+        case Key::Right: moveCaret(any && !selecting ? to : placeBy(caret_, 1), selecting); break;
         case Key::Up: moveCaret(placeBeside(-1), selecting); break;
         case Key::Down: moveCaret(placeBeside(1), selecting); break;
         case Key::Home: moveCaret(command ? 0 : edgeOfLine(-1), selecting); break;
@@ -269,11 +269,13 @@ char32_t TextInput::allowed(char32_t character, bool pasted) {
     return character;
 }
 
-/// With what isn't seen goes the character that it belongs to, or the press would seem to do nothing.
-int TextInput::characterBefore(int place) const {
+/// The next place that way. There is none before what isn't seen: a press there would seem to do nothing.
+int TextInput::placeBy(int place, int step) const {
     const std::u32string all = toCharacters(text_);
-    do --place;
-    while (place > 0 && content != Content::Password && glyphs::isUnseen(all[static_cast<std::size_t>(place)]));
+    const int end = static_cast<int>(all.size());
+    do place += step;
+    while (place > 0 && place < end && content != Content::Password &&
+           glyphs::isUnseen(all[static_cast<std::size_t>(place)]));
     return place;
 }
 
@@ -319,14 +321,14 @@ void TextInput::moveCaret(int place, bool selecting) {
 }
 
 namespace {
-/// The place nearest to a point: in its line first.
+/// The place nearest to a point: in its line first, and behind what takes no room.
 int nearest(const std::vector<Vec2>& places, Vec2 point, float lineHeight) {
     int best = 0;
     float least = INFINITY;
     for (std::size_t i = 0; i < places.size(); ++i) {
         const float below = places[i].y - point.y, above = point.y - places[i].y - lineHeight;
         const float distance = std::max({below, above, 0.f}) * 1000 + std::abs(places[i].x - point.x);
-        if (distance >= least) continue;
+        if (distance > least) continue;
         least = distance;
         best = static_cast<int>(i);
     }

@@ -87,7 +87,7 @@ private:
 
     void insert(std::u32string_view characters);
     char32_t allowed(char32_t character, bool pasted);
-    int characterBefore(int place) const;
+    int placeBy(int place, int step) const;
     void erase(int from, int to);
     void tellChange();
     void tellEnd();

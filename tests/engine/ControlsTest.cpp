@@ -487,8 +487,15 @@ TEST_F(TextInputTest, EditsCharactersNotBytes) {
     type("👍🏽❤️");
     strike({Key::Backspace});
     EXPECT_EQ(field->text(), "да👍🏽");
-    strike({Key::Backspace});
-    EXPECT_EQ(field->text(), "да");
+    strike({Key::Left});
+    house.run(1);  // or the press would be the first one's second
+    tap({500, 500});
+    type("!");
+    EXPECT_EQ(field->text(), "да👍🏽!");
+    strike({Key::Left});
+    strike({Key::Left});
+    strike({Key::Delete});
+    EXPECT_EQ(field->text(), "да!");
 }
 
 TEST_F(TextInputTest, TellsTheEndOnSubmitAndOnLossOfFocusOnlyWhenAsked) {

@@ -90,7 +90,9 @@ TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
     std::vector<int> falls;  // how far the level went down at once
     std::ifstream file(heard, std::ios::binary);
     const auto listen = [&](const std::function<bool()>& enough) {
+        const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(30);
         while (!enough()) {
+            if (std::chrono::steady_clock::now() > latest) return void(ADD_FAILURE() << "heard last: " << last);
             file.clear();
             std::int16_t level = 0;
             while (file.read(reinterpret_cast<char*>(&level), 2)) {

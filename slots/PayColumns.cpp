@@ -20,7 +20,9 @@ bool PayColumns::takeModel() {
 }
 
 void PayColumns::write(engine::Text* text, const std::string& key) const {
-    if (text) text->setText(localizable("slots." + key));
+    if (!text) return;
+    const std::string own = localizable("slots." + m_model->handle() + "." + key);
+    text->setText(own.empty() ? localizable("slots." + key) : own);
 }
 
 void PayColumns::writePays(Order order, bool shifted) {

@@ -23,6 +23,7 @@ protected:
     bool takeModel();
     /// The counts of symbol 3 stand in m_txtCounts[3], its pays in m_txtPays[3] or, `shifted`, in m_txtPays[2].
     void writePays(Order order, bool shifted);
+    /// The machine's own words, or those of all machines.
     void write(engine::Text* text, const std::string& key) const;
 };
 

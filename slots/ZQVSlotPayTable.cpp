@@ -131,11 +131,8 @@ void ZQVSlotPayTableThreePages::onCreate() {
     ZQVObject::onCreate();
     if (!takeModel()) return;
     int number = 0;
-    for (engine::Text* text : {m_txt_p2t1.get(), m_txt_p2t2.get(), m_txt_p2t3.get(), m_txt_p2t4.get()}) {
-        const std::string name = "page2text" + std::to_string(++number);
-        const std::string own = localizable("slots." + m_model->handle() + "." + name);
-        engine::write(text, own.empty() ? localizable("slots." + name) : own);
-    }
+    for (engine::Text* text : {m_txt_p2t1.get(), m_txt_p2t2.get(), m_txt_p2t3.get(), m_txt_p2t4.get()})
+        write(text, "page2text" + std::to_string(++number));
     writePays(m_sortFieldsAscending, true);
     m_page_now = 1;
     setPage();

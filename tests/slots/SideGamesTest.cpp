@@ -116,7 +116,7 @@ TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
     EXPECT_FALSE(game->m_card->object().active());
 }
 
-/// "Max bet", which spins at once, may lie where the game had its last button.
+/// "Spin at max", which spins at once, may lie where the game had its last button.
 TEST(SideGames, LeaveNoLargestStakeToASecondPress) {
     Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(

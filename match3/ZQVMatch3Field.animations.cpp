@@ -197,8 +197,7 @@ void ZQVMatch3Field::fire(ZQVMatch3Effect& bullet, const ZQVMatch3Cell& from, ZQ
         animator->setFlag("start", false);
         animator->setFlag("start", true);
     }
-    const engine::Vec2 end =
-        placeOf(to.m_posX, to.m_posY) + engine::Vec2(std::cos(angle), std::sin(angle)) * bullet.place().width() * 0.4f;
+    const engine::Vec2 end = placeOf(to.m_posX, to.m_posY);
     bullet.onMoveEnd = std::move(arrived);
     bullet.moveTo(end.x, end.y, seconds, 0.1f, ZQVTweenMethod::Linear);
     to.disappear(seconds + 0.1f);

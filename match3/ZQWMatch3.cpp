@@ -193,7 +193,8 @@ void ZQWMatch3::toggleBetChanged(std::int32_t i) {
         m_scores = 0;
         pointsShow();
     }
-    if (isAffordable(bet))
+    const bool isPaid = m_isOpen && i == m_zqaMatch3->m_coinId - 1;
+    if (isPaid || isAffordable(bet))
         m_popup->hidePopup();
     else
         m_popup->notMoney();

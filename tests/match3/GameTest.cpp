@@ -5,6 +5,7 @@
 #include "engine/Text.h"
 #include "localserver/People.h"
 #include "match3/ZQAMatch3.h"
+#include "match3/ZQVMatch3Cell.h"
 #include "match3/ZQVMatch3Field.h"
 #include "match3/ZQWMatch3.h"
 #include "screens/ZQVNavigator.h"
@@ -191,6 +192,38 @@ TEST_F(Match3Game, NeitherABrokenLineNorAnotherVisitChangesTheBet) {
             "wait Match3Window 40\nready buttonStart\nexpect tfPoints \"Win 50 \"\n" +
             comesAnew + "expect tfPoints \"Win 50 \""),
         "");
+}
+
+TEST_F(Match3Game, WhoHasPaidIsNotToldThatHeCannot) {
+    house.server().control("match3_rating 50000");
+    ASSERT_EQ(house.steps("key back\nwait ZQSLobby\ngone ZQSGame"), "");
+    enter();
+    ASSERT_NO_FATAL_FAILURE(start());
+    EXPECT_EQ(house.steps("server \"balance 0; drop\"\ngone Match3Window\nwait Match3Window 40\nwait Cell_6_6\n"
+                          "gone Popup 0.5\ntap Bet2\nexpect Popup \"Not enough\""),
+              "");
+}
+
+TEST_F(Match3Game, ALightningsBoltsEndAtTheirPieces) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    model().setCell(3, 3, {4, Lightning});
+    window().field()->getCell(3, 3)->setContent({4, Lightning});
+    ASSERT_EQ(house.steps("tap Cell_3_3\ntap Cell_4_3"), "");
+    std::map<const engine::Object*, engine::Vec2> bolts;
+    ASSERT_TRUE(house.until(
+        [&] {
+            for (const auto* effect : window().field()->object().findAll<ZQVMatch3Effect>())
+                if (effect->object().name() == "Bullet" && effect->object().active())
+                    bolts[&effect->object()] = engine::Vec2(effect->place().worldPosition());
+            return model().m_step == 4 && model().state().isWait();
+        },
+        60));
+    EXPECT_FALSE(bolts.empty());
+    const auto pieces = window().field()->object().findAll<ZQVMatch3Cell>();
+    for (const auto& bolt : bolts)
+        EXPECT_TRUE(std::any_of(pieces.begin(), pieces.end(), [end = bolt.second](const auto* piece) {
+            return glm::distance(engine::Vec2(piece->place().worldPosition()), end) < 30;  // a frame of its flight
+        }));
 }
 
 TEST_F(Match3Game, SaysWhenNoGameBegins) {

@@ -7,6 +7,7 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "services/ZQTracker.h"
 #include "ui/Notice.h"
 #include "ui/ZQVLayout.h"
@@ -50,6 +51,7 @@ void BankShelf::open(ZQVLayout* layout) {
     ZQApplication::app()->tracker()->trackEvent("bank", "bank_enter", "", 0);
     eventSign(ZQBank::eventLoaded, &BankShelf::onBankLoad);
     eventSign(ZQBank::eventSlow, &BankShelf::onBankSlow);
+    eventSign(ZQBank::eventOrderSlow, &BankShelf::onBankOrderSlow);
     eventSign(ZQBank::eventBought, &BankShelf::onBankGetPointsOk);
     eventSign(ZQBank::eventFinished, &BankShelf::onBankBuyFinished);
     load();
@@ -60,8 +62,10 @@ void BankShelf::close() {
     waiting_.end();
 }
 
+/// Who has seen enough can leave meanwhile. Over a table the offers stay until the new ones come: the hand goes on.
 void BankShelf::load() {
-    waiting_.begin([] { bank().getStore(); }, ItemsPlace->children().empty() ? layout_.get() : nullptr);
+    if (!layout_ && !ItemsPlace->children().empty()) return bank().getStore();
+    waiting_.begin([] { bank().getStore(); }, layout_);
 }
 
 /// A list that is only fetched anew may fail: the offers are there, and what was just said of a purchase stays.
@@ -84,7 +88,13 @@ void BankShelf::onBankSlow(ZQEvent&) {
     if (!layout_) waiting_.end();
 }
 
+/// In the lobby he waits: else he would read that no answer came, and pay again.
+void BankShelf::onBankOrderSlow(ZQEvent&) {
+    if (!layout_ && bank().goOn()) showNotice("bank.titleBank", "bank.modalDescrSlow");
+}
+
 void BankShelf::showOffers(const Offers& offers) {
+    engine::input().gone(*ItemsPlace);  // a second press doesn't mean what lies there now
     const auto old = ItemsPlace->children();
     for (engine::Object* cell : old) cell->destroyNow();
     auto sorted = offers.m_buys;
@@ -136,8 +146,14 @@ ZQVBankCell* BankShelf::templateOfOlder(const ZQMBuy& offer) const {
     }
 }
 
+std::shared_ptr<ZQMBuy> BankShelf::pressed(const std::string& product) const {
+    const auto found = std::find_if(pressed_.rbegin(), pressed_.rend(),
+                                    [&](const auto& offer) { return offer->m_productId == product; });
+    return found == pressed_.rend() ? nullptr : *found;
+}
+
 void BankShelf::press(const std::shared_ptr<ZQMBuy>& offer) {
-    selected_ = offer;
+    pressed_.push_back(offer);
     if (offer->isStore())
         bank().buyFeature(offer->m_productId);
     else
@@ -145,7 +161,7 @@ void BankShelf::press(const std::shared_ptr<ZQMBuy>& offer) {
 }
 
 void BankShelf::pressOlder(const std::shared_ptr<ZQMBuy>& offer) {
-    selected_ = offer;
+    pressed_.push_back(offer);
     switch (offer->m_type) {
         case 2:
         case ZQMBuy::OlderConsumable: bank().buyFeature(offer->m_productId); break;
@@ -156,13 +172,15 @@ void BankShelf::pressOlder(const std::shared_ptr<ZQMBuy>& offer) {
 }
 
 void BankShelf::onBuyPress() {
-    if (selected_ && selected_->m_type == ZQMBuy::OlderExternal) bank().offerFeature(selected_->m_productId);
+    if (!pressed_.empty() && pressed_.back()->m_type == ZQMBuy::OlderExternal)
+        bank().offerFeature(pressed_.back()->m_productId);
 }
 
-/// Of another offer than the one pressed here nothing is said: the new list shows it.
+/// Of an offer that wasn't pressed here nothing is said: the new list shows it.
 void BankShelf::onBankGetPointsOk(ZQEvent& e) {
-    if (selected_ && selected_->m_productId == e.m_info.as<std::string>(std::string())) {
-        const auto offer = std::exchange(selected_, nullptr);
+    const std::string product = e.m_info.as<std::string>(std::string());
+    if (const auto offer = pressed(product)) {
+        std::erase_if(pressed_, [&](const auto& other) { return other->m_productId == product; });
         const bool exchange = offer->m_type == ZQMBuy::Exchange, lost = e.m_error == ZQBank::noAnswer;
         const bool notice = exchange || offer->m_type == ZQMBuy::Points || offer->m_type == ZQMBuy::Status ||
                             (lost && offer->m_price > 0);
@@ -180,7 +198,6 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
 /// With a product when its payment has to be approved first, or the host that credits it doesn't answer. "Done!"
 /// follows.
 void BankShelf::onBankBuyFinished(ZQEvent& e) {
-    if (selected_ && selected_->m_productId == e.m_info.as<std::string>(std::string()))
-        showNotice("bank.modalBuyTitle", "bank.modalDescrLater");
+    if (pressed(e.m_info.as<std::string>(std::string()))) showNotice("bank.modalBuyTitle", "bank.modalDescrLater");
     load();
 }

@@ -20,6 +20,24 @@
 
 namespace ZQ::Modules::Bank {
 
+/// What the server was asked to give. It hears its own answer, so that a late one never counts for the next.
+struct ZQBank::Order : engine::Tracked, std::enable_shared_from_this<Order> {
+    using Answer = void (ZQBank::*)(ZQEvent&, const Order&);
+    Order(ZQBank& bank, std::string product, std::shared_ptr<ZQMBuy> offer, Answer answer)
+        : bank(&bank), product(std::move(product)), offer(std::move(offer)), answer(answer) {}
+    void on(ZQEvent& e) {
+        const auto self = shared_from_this();
+        isAwaited = bank->ended(product);
+        (bank->*answer)(e, *this);
+    }
+
+    ZQBank* bank;
+    std::string product;
+    std::shared_ptr<ZQMBuy> offer;
+    Answer answer;
+    bool review = false, isAwaited = true;
+};
+
 ZQBank::ZQBank() = default;
 ZQBank::~ZQBank() = default;
 
@@ -57,10 +75,13 @@ void ZQBank::onLocator(ZQEvent&) {
 /// Follows every logon, wake and return of the line. What was asked before is never answered.
 void ZQBank::onSessionOpen(ZQEvent& e) {
     if (e.isError()) return;
-    listRequest_ = nullptr;
+    const bool listAsked = std::exchange(listRequest_, nullptr) != nullptr;
     for (Purchase& purchase : purchases_) purchase.check = nullptr;
     for (const auto& [result, failed] : std::exchange(results_, {})) handle(result, failed);
     resume();
+    const auto lost = std::exchange(orders_, {});
+    for (const auto& order : lost) bought(order->product, noAnswer);
+    if (listAsked) getStore();
 }
 
 ZQDataPtr ZQBank::request(const char* command) const {
@@ -104,53 +125,64 @@ void ZQBank::getStore() {
 void ZQBank::createFeature(const std::string& productId, const std::string& group, bool openReview) {
     const auto* items = m_storeItems.find(group);
     const auto* offer = items ? items->find(productId) : nullptr;
-    if (!offer || creating_.isWait()) return;
+    if (!offer) return;
     const auto data = request("create");
     describeDevice(data);
     data->attrAdd("user.product_id", productId);
     data->attrAdd("user.price", std::llround((*offer)->m_price * 100));
     data->attrAdd("user.currency", (*offer)->m_currency);
     data->attrAdd("user.system", (*offer)->m_systems.empty() ? "" : (*offer)->m_systems.back().first);
-    creation_ = data;
-    createdProduct_ = productId;
-    createdGroup_ = group;
-    review_ = openReview;
-    order([this, data] {
-        return ZQApplication::app()->session()->httpSend(m_pathCvs, data, zqCallback(this, &ZQBank::onCreateFeature));
-    });
+    const auto created = std::make_shared<Order>(*this, productId, *offer, &ZQBank::onCreateFeature);
+    created->review = openReview;
+    order(created, [&](const auto& cb) { return ZQApplication::app()->session()->httpSend(m_pathCvs, data, cb); });
 }
 
-/// Leaves once: what it costs may have been taken, even when no answer came.
-void ZQBank::order(std::function<bool()> send) {
-    creating_.order(
-        [this, send = std::move(send)] {
-            if (!send()) bought(createdProduct_, 1);
-        },
-        [this] { bought(createdProduct_, noAnswer); });
+/// Leaves once: what it costs may have been taken, even when no answer came. Who presses again before that only waits
+/// again.
+void ZQBank::order(const std::shared_ptr<Order>& order, const std::function<bool(const ZQCallbackPtr&)>& send) {
+    if (creating_.isWait()) return;
+    ordered_ = order->product;
+    creating_.begin(nullptr);
+    if (std::any_of(orders_.begin(), orders_.end(), [&](const auto& o) { return o->product == order->product; }))
+        return void(eventSend(eventOrderSlow, this));
+    orders_.push_back(order);
+    eventSchedule(eventOrderSlow, 1, 10'000, 10'000);
+    if (!send(zqCallback(order.get(), &Order::on))) bought(order->product, 1);
 }
 
-void ZQBank::onCreateFeature(ZQEvent& e) {
-    auto* http = e.m_data.as<ZQHttpData>();
-    if (!http || http->requestData() != creation_) return;
+/// Whether the player still waited for it.
+bool ZQBank::ended(const std::string& product) {
+    std::erase_if(orders_, [&](const auto& order) { return order->product == product; });
+    return ordered_ == product && goOn();
+}
+
+bool ZQBank::goOn() {
+    const bool waited = creating_.isWait();
+    creating_.end();
+    return waited;
+}
+
+void ZQBank::onCreateFeature(ZQEvent& e, const Order& order) {
     logMsg("ZQBank onCreateFeature");
     const auto answer = answerOf(e);
     ZQApplication::app()->session()->balance(true);
     if (!answer || !answer->isName("ok")) {
         logMsg(answer ? "Free item was not purchased" : "ZQBank onGetPoints error");
-        return bought(createdProduct_, answer ? 1 : noAnswer);
+        return bought(order.product, answer ? 1 : noAnswer);
     }
     logMsg(answer->toString());
-    track("buy_" + createdGroup_, "", find(createdProduct_).get());
-    if (review_) {
-        openReview();
+    track("buy_" + order.offer->m_group, "", order.offer.get());
+    // Nobody who has gone on playing is taken away from his table.
+    if (order.review) {
+        if (order.isAwaited) openReview();
     } else if (answer->isNode("url") || answer->isNode("js")) {
         // Here no page stands around the client that could run a script.
         const std::string link = answer->attr("url.link").value_or("");
         logMsg("Payin successful!!! " + secrets::hideAddress(link));
-        if (openPage(link)) return creating_.end();
-        return bought(createdProduct_, 1);
+        if (order.isAwaited && openPage(link)) return;
+        return bought(order.product, 1);
     }
-    bought(createdProduct_, 0);
+    bought(order.product, 0);
 }
 
 /// Where the payment goes on: the chips come by themselves. False when nothing opens.
@@ -175,42 +207,37 @@ static std::string parameters(std::initializer_list<std::pair<const char*, std::
 }
 
 void ZQBank::getFeature(const std::string& productId) {
-    if (creating_.isWait()) return;
     const auto* app = ZQApplication::app();
-    createdProduct_ = productId;
     const std::string address = m_pathAddFreePoints + parameters({{"free_product_id", productId},
                                                                   {"key", app->session()->key()},
                                                                   {"lang", app->language()},
                                                                   {"project", app->projectId()},
                                                                   {"code", app->code()}},
                                                                  m_isSandbox);
-    order([this, address] {
-        return ZQApplication::app()->session()->httpSend(address, zqCallback(this, &ZQBank::onGetPoints));
-    });
+    order(std::make_shared<Order>(*this, productId, find(productId), &ZQBank::onGetPoints),
+          [&](const auto& cb) { return app->session()->httpSend(address, cb); });
 }
 
-void ZQBank::onGetPoints(ZQEvent& e) {
+void ZQBank::onGetPoints(ZQEvent& e, const Order& order) {
     logMsg("ZQBank onGetPoints");
     const auto answer = answerOf(e);
     if (answer && answer->isName("ok")) {
         logMsg("Free item purchase successful!!!");
-        track("buy_free", "", find(createdProduct_).get());
+        track("buy_free", "", order.offer.get());
         ZQApplication::app()->session()->balance(true);
-        return bought(createdProduct_, 0);
+        return bought(order.product, 0);
     }
     logMsg(answer ? "Free item was not purchased" : "ZQBank onGetPoints error");
     // Too early: the screen's countdown says so already.
     constexpr std::int32_t notYet = 4;
-    if (answer && answer->attrInt("code") == notYet) return creating_.end();
-    bought(createdProduct_, answer ? 1 : noAnswer);
+    if (!answer || answer->attrInt("code") != notYet) bought(order.product, answer ? 1 : noAnswer);
 }
 
 void ZQBank::offerFeature(const std::string& productId) {
     const auto offer = find(productId);
-    if (!offer || creating_.isWait()) return;
+    if (!offer) return;
     const auto* app = ZQApplication::app();
     const std::string word = ZQCommon::getRndWord(14);
-    createdProduct_ = productId;
     const std::string address = m_pathOfferFreePoints + parameters({{"key", app->session()->key()},
                                                                     {"project_id", app->projectId()},
                                                                     {"session_key", app->session()->sid()},
@@ -223,30 +250,29 @@ void ZQBank::offerFeature(const std::string& productId) {
                                                                     {"service", productId},
                                                                     {"forsearch", word}},
                                                                    m_isSandbox);
-    order([this, address, text = std::optional("forsearch=" + word)] {
-        return ZQApplication::app()->session()->httpSend(address, text, zqCallback(this, &ZQBank::onOfferPoints));
-    });
+    order(std::make_shared<Order>(*this, productId, offer, &ZQBank::onOfferPoints),
+          [&](const auto& cb) { return app->session()->httpSend(address, std::optional("forsearch=" + word), cb); });
 }
 
 /// The payment goes on elsewhere: the chips come by themselves.
-void ZQBank::onOfferPoints(ZQEvent& e) {
+void ZQBank::onOfferPoints(ZQEvent& e, const Order& order) {
     logMsg("ZQBank onGetPoints");
     const auto* http = e.m_data.as<ZQHttpString>();
     if (!http || e.isError()) {
         logMsg("ZQBank onGetPoints error");
-        return bought(createdProduct_, noAnswer);
+        return bought(order.product, noAnswer);
     }
-    creating_.end();
     std::string answer = http->responseString().value_or("").substr(0, 2);
     std::transform(answer.begin(), answer.end(), answer.begin(), [](unsigned char c) { return std::tolower(c); });
     if (answer == "ok")
-        track("buy_free", "", find(createdProduct_).get());
+        track("buy_free", "", order.offer.get());
     else
         logMsg("Free item was not purchased");
 }
 
 void ZQBank::bought(const std::string& product, std::int64_t error) {
-    creating_.end();
+    ended(product);
+    if (std::exchange(listRequest_, nullptr)) getStore();  // its answer wouldn't know of this
     ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, this, product));
 }
 

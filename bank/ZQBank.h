@@ -26,7 +26,8 @@ namespace ZQ::Modules::Bank {
 class ZQBank : public ZQObject {
 public:
     static constexpr const char *eventLoaded = "ZQEventBankLoaded", *eventBought = "ZQEventBankGetPointsOk",
-                                *eventFinished = "ZQBankPurchaseFinished", *eventSlow = "ZQBankSlow";
+                                *eventFinished = "ZQBankPurchaseFinished", *eventSlow = "ZQBankSlow",
+                                *eventOrderSlow = "ZQBankOrderSlow";
     /// Errors of eventBought: nobody knows whether the server has done what was asked; another player has paid for this
     /// product here, which is not through yet, and the store couldn't tell the two apart.
     static constexpr std::int64_t noAnswer = 2, othersOpen = 3;
@@ -35,12 +36,16 @@ public:
     ~ZQBank() override;
     bool onCreate() override;
 
-    /// Ends with eventLoaded: the Offers to show, or an error. eventSlow tells that it takes long.
+    /// Ends with eventLoaded: the Offers to show, or an error. eventSlow tells that this, or what the server was asked
+    /// to give, takes long.
     void getStore();
     /// From the platform's store. What was paid and not credited yet is not bought again but checked again.
     void buyFeature(const std::string& productId);
     /// From the server. `openReview`: the player rates the client in return.
     void createFeature(const std::string& productId, const std::string& group, bool openReview);
+    /// After eventOrderSlow: the player no longer waits for what the server was asked to give, and is told how it ended
+    /// when the answer comes. False when he waited for nothing.
+    bool goOn();
     /// Shows the page where players rate the client, which is done once.
     void openReview();
 
@@ -93,11 +98,13 @@ private:
     static ZQDataPtr answerOf(ZQEvent& e);
 
     // What the server creates.
-    void order(std::function<bool()> send);
-    void onCreateFeature(ZQEvent& e);
+    struct Order;
+    void order(const std::shared_ptr<Order>& order, const std::function<bool(const ZQCallbackPtr&)>& send);
+    bool ended(const std::string& product);
+    void onCreateFeature(ZQEvent& e, const Order& order);
     bool openPage(const std::string& address);
-    void onGetPoints(ZQEvent& e);
-    void onOfferPoints(ZQEvent& e);
+    void onGetPoints(ZQEvent& e, const Order& order);
+    void onOfferPoints(ZQEvent& e, const Order& order);
     void bought(const std::string& product, std::int64_t error);
     void track(const std::string& action, const std::string& transaction, const ZQMBuy* offer) const;
 
@@ -134,9 +141,10 @@ private:
         results_;  // until the session can ask; whether it failed
     /// What the player waits for.
     std::string buying_;
-    ZQDataPtr listRequest_, creation_;
-    std::string createdProduct_, createdGroup_;
-    bool review_ = false;
+    ZQDataPtr listRequest_;
+    /// Those without an answer, and the product of the one that the player waits for.
+    std::vector<std::shared_ptr<Order>> orders_;
+    std::string ordered_;
     /// The list waits for the store.
     bool listWaits_ = false;
     Waiting waiting_{*this}, creating_{*this};

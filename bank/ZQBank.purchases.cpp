@@ -205,6 +205,8 @@ void ZQBank::finish(Purchase& purchase, std::int64_t error) {
 
 /// A server that has forgotten the session refuses its receipts: they are checked again, as if for the first time.
 void ZQBank::onSessionClose(ZQEvent&) {
+    listRequest_ = nullptr;
+    orders_.clear();
     for (Purchase& purchase : purchases_)
         if (std::exchange(purchase.refused, false)) --purchase.checks;
 }

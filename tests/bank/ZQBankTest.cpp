@@ -10,6 +10,7 @@
 #include "localserver/People.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
 
 namespace {
@@ -245,6 +246,29 @@ TEST_F(BankTest, AsksTheStoreForOneAtATime) {
     store->outcomes[product] = ScriptedStore::Sold;
     bank->buyFeature(product);
     EXPECT_EQ(store->sold, 0);
+}
+
+/// Of the older list.
+TEST_F(BankTest, ALateAnswerNeverCountsForTheNextOrder) {
+    struct Bought : ZQObject {
+        Bought() { eventSign(ZQBank::eventBought, &Bought::on); }
+        void on(ZQEvent& e) { heard.push_back(fmt::format("{}={}", e.m_info.as<std::string>(""), e.m_error)); }
+        std::vector<std::string> heard;
+    } bought;
+    control("store off; balance 100");
+    session().httpSend(bank->m_pathGetItemsList, zqCallback(bank.get(), &ZQBank::onGetItemIds));
+    house.run(2);
+    control("late 15000 times=1 path=/cgi-bin/payment.cgi; silent times=1 path=/tools/pay_in.php");
+    bank->getFeature("free_aid");
+    EXPECT_TRUE(bank->goOn());
+    bank->offerFeature(product);
+    EXPECT_TRUE(bank->goOn());
+    house.run(16);
+    EXPECT_THAT(bought.heard, testing::ElementsAre("free_aid=0"));
+    bank->getFeature("free_aid");  // too early, which nobody needs to hear
+    house.run(25);
+    EXPECT_THAT(bought.heard, testing::ElementsAre("free_aid=0", fmt::format("{}={}", product, ZQBank::noAnswer)));
+    EXPECT_EQ(session().balance(), 30'100);
 }
 
 TEST_F(BankTest, SaysWhatWasNotBought) {
@@ -492,9 +516,91 @@ TEST_F(BankOverATable, NobodyWaitsForAStoreThatDoesNotAnswer) {
 }
 
 TEST_F(BankOverATable, NobodyMissesHisHandForAHostThatDoesNotAnswer) {
-    house.server().control("late 20000 times=1 path=/v3_payment.php");
+    for (const char* then : {"", "server \"drop\"\n"}) {
+        house.server().control("late 20000 times=1 path=/v3_payment.php");
+        ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+        EXPECT_EQ(house.steps(fmt::format("wait ZQVWait\ngone ZQVWait 11\n{}wait BankChips 15\n"
+                                          "tap ZQVModalBank/Close\ngone ZQVModalBank",
+                                          then)),
+                  "");
+    }
+}
+
+TEST_F(BankOverATable, AnOlderListDoesNotTakeThePlaceOfANewerOne) {
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
-    EXPECT_EQ(house.steps("wait ZQVWait\ngone ZQVWait 11\nwait BankChips 15"), "");
+    ASSERT_EQ(house.steps("ready BankDaily/Take"), "");
+    house.server().control("late 5000 times=1 path=/v3_payment.php");
+    ZQApplication::app()->bank()->getStore();
+    EXPECT_EQ(house.steps("tap BankDaily/Take\nwait BankDaily/wait 3"), "");
+    house.run(6);
+    EXPECT_EQ(house.steps("wait BankDaily/wait 0"), "");
+}
+
+/// A player at his table plays on, pays once however often he presses, and reads how it ended.
+TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
+    const struct {
+        const char *host, *meanwhile, *told;
+        std::int64_t paid;
+    } cases[] = {{"late 25000", "", "Done", 300'000},
+                 {"late 60000", "", "No answer came", 300'000},
+                 {"silent", "", "No answer came", 0},
+                 {"late 25000", "drop", "No answer came", 300'000}};
+    constexpr std::int64_t begin = 100'000'000;
+    auto& server = house.server();
+    const auto& balance = server.the<localserver::People>().find(session().id())->balance;
+    for (const auto& [host, meanwhile, told, paid] : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", host, meanwhile));
+        server.control(fmt::format("balance {}", begin));
+        ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+        ASSERT_EQ(house.steps("wait BankDaily\ndrag shelf 0 900\nready BankExchange[2]/Buy"), "");
+        server.control(fmt::format("{} times=1 path=/v3_payment.php", host));
+        for (const char* wait : {"wait ZQVWait\ngone ZQVWait 11\n", "gone ZQVWait\n"})
+            ASSERT_EQ(house.steps(fmt::format("tap BankExchange[2]/Buy\ntap yesButton\n{}expect ZQVModalYesNo \"No "
+                                              "answer yet\"\ntap noButton\ngone ZQVModalYesNo",
+                                              wait)),
+                      "");
+        server.control(meanwhile);
+        EXPECT_EQ(house.steps(fmt::format("wait ZQVModalYesNo 40\nexpect ZQVModalYesNo \"{}\"\ntap noButton\n"
+                                          "gone ZQVModalYesNo\ntap ZQVModalBank/Close\ngone ZQVModalBank",
+                                          told)),
+                  "");
+        house.run(30);
+        EXPECT_EQ(balance, begin - paid);
+        EXPECT_EQ(session().balance(), balance);
+    }
+}
+
+TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
+    static int opened;
+    opened = 0;
+    engine::setAddressOpener([](const std::string&) { return ++opened > 0; });
+    house.server().control("page on");
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    ASSERT_EQ(house.steps("ready BankChips/Buy"), "");
+    house.server().control("late 15000 times=1 path=/v3_payment.php");
+    EXPECT_EQ(house.steps("tap BankChips/Buy\nwait ZQVModalYesNo 12\nexpect ZQVModalYesNo \"No answer yet\"\n"
+                          "tap noButton\ngone ZQVModalYesNo\nexpect ZQVModalYesNo \"did not go through\"\n"
+                          "tap noButton\ngone ZQVModalYesNo"),
+              "");
+    EXPECT_EQ(opened, 0);
+    EXPECT_EQ(house.steps("tap BankChips/Buy\nexpect ZQVModalYesNo \"window of its own\""), "");
+    EXPECT_EQ(opened, 1);
+    engine::setAddressOpener(nullptr);
+}
+
+/// In the lobby nobody reads that no answer came while it may still come, and would pay again.
+TEST_F(BankOverATable, InTheLobbyWhoPaysWaitsForTheAnswer) {
+    house.server().control("balance 100000000");
+    ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
+    ASSERT_EQ(house.steps("wait BankDaily\ndrag shelf 0 900\nready BankExchange[2]/Buy"), "");
+    house.server().control("late 25000 times=1 path=/v3_payment.php");
+    ASSERT_EQ(house.steps("tap BankExchange[2]/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVWait"), "");
+    house.run(20);
+    EXPECT_EQ(house.steps("wait ZQVWait 0\ngone ZQVModalYesNo 0"), "");
+    house.server().control("late 5000 path=/v3_payment.php");
+    EXPECT_EQ(house.steps("wait ZQVModalYesNo\nexpect ZQVModalYesNo \"Done\"\ntap noButton\ngone ZQVModalYesNo\n"
+                          "tap backButton\ngone ZQSBank 2"),
+              "");
 }
 
 /// What a buyer reads while hosts are out: never that it failed.

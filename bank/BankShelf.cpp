@@ -4,13 +4,17 @@
 
 #include "app/ZQApplication.h"
 #include "bank/ZQBank.h"
+#include "bank/ZQVModalBank.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Input.h"
+#include "engine/Parts.h"
+#include "engine/Text.h"
 #include "services/ZQTracker.h"
 #include "ui/Notice.h"
 #include "ui/ZQVLayout.h"
+#include "ui/ZQVModal.h"
 #include "ui/ZQVSceneBase.h"
 
 static const auto declaration = engine::Class<BankShelf>("BankShelf")
@@ -77,6 +81,9 @@ void BankShelf::onBankLoad(ZQEvent& e) {
         // Back from the error's scene the bank would ask and fail again, and the player never get away.
         auto* scene = layout_ ? layout_->m_scene.get() : nullptr;
         if (scene && !scene->isInView()) scene->removeFromNavigator();
+        // Over a table it would stay empty.
+        auto* modal = object().findAbove<ZQVModalBank>();
+        if (modal && ItemsPlace->children().empty()) modal->onNoPress();
         return;
     }
     waiting_.end();
@@ -185,12 +192,15 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
         const bool notice = exchange || offer->m_type == ZQMBuy::Points || offer->m_type == ZQMBuy::Status ||
                             (lost && offer->m_price > 0);
         told_ = notice || e.isOk();
-        if (notice)
-            showNotice(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle",
-                       lost                              ? "bank.modalDescrNoAnswer"
-                       : e.m_error == ZQBank::othersOpen ? "bank.modalDescrOthers"
-                       : e.isError()                     ? "bank.modalDescrFail"
-                                                         : "bank.modalDescrSuccess");
+        if (notice) {
+            auto* modal = showNotice(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle",
+                                     lost                              ? "bank.modalDescrNoAnswer"
+                                     : e.m_error == ZQBank::othersOpen ? "bank.modalDescrOthers"
+                                     : e.isError()                     ? "bank.modalDescrFail"
+                                                                       : "bank.modalDescrSuccess");
+            // By now he may have ordered something else, or be asked about it.
+            if (modal) engine::write(modal->descrLabel, offer->m_title + "\n" + modal->descrLabel->text());
+        }
     }
     load();
 }

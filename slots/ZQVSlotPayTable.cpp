@@ -92,8 +92,8 @@ void ZQVSlotPayTable::onCreate() {
     }
     write(m_txtDoublewin, "doublewin");
     write(m_txtPaytableBottom, "paytable_bottom");
-    write(m_txtBonus1, m_model->handle() + ".bonus1");
-    write(m_txtBonus2, m_model->handle() + ".bonus2");
+    write(m_txtBonus1, "bonus1");
+    write(m_txtBonus2, "bonus2");
     if (m_txtBonusMoves && m_txtBonusCount) writeMoves();
     writePays(Order::Descending, false);
 }

@@ -485,8 +485,11 @@ TEST_F(BankOverATable, APresentCanBeTakenWhetherOrNotItHasChips) {
 }
 
 TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
-    auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalBank>();
-    modal->bankStart();
+    // Where there are none, the bank goes, too: another press asks again.
+    house.server().control("http 503 times=1 path=/v3_payment.php");
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    ASSERT_EQ(house.steps("wait ZQVModalError\ngone ZQVModalBank\ntap closeButton\ngone ZQVModalError"), "");
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     ASSERT_EQ(house.steps("wait BankDaily"), "");
     house.server().control("http 503 path=/v3_payment.php");
     ear.listen(ZQBank::eventLoaded);
@@ -560,8 +563,9 @@ TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
                                               wait)),
                       "");
         server.control(meanwhile);
-        EXPECT_EQ(house.steps(fmt::format("wait ZQVModalYesNo 40\nexpect ZQVModalYesNo \"{}\"\ntap noButton\n"
-                                          "gone ZQVModalYesNo\ntap ZQVModalBank/Close\ngone ZQVModalBank",
+        EXPECT_EQ(house.steps(fmt::format("wait ZQVModalYesNo 40\nexpect ZQVModalYesNo \"{}\"\n"
+                                          "expect ZQVModalYesNo \"Club for chips\"\ntap noButton\ngone "
+                                          "ZQVModalYesNo\ntap ZQVModalBank/Close\ngone ZQVModalBank",
                                           told)),
                   "");
         house.run(30);

@@ -210,8 +210,8 @@ void ZQMBlackjack::chipsRepeat() {
 
 ZQDataPtr ZQMBlackjack::turn(const char* action, std::int32_t box) {
     auto data = zqData("turn");
-    data->attrAdd("place", box);
     data->attrAdd("action", action);
+    data->attrAdd("place", box);
     return data;
 }
 

@@ -214,6 +214,9 @@ TEST_F(Blackjack, AHandsButtonsRestForAMomentWhereDealWas) {
     EXPECT_FALSE(hit->interactable());
     house.run(0.6);
     EXPECT_TRUE(hit->interactable());
+    ear.listen(ZQEB::eTurnSend);
+    view->find<ZQVBlackjackButtons>()->hit();
+    EXPECT_EQ(ear.last.share<ZQData>()->toString(), R"(<turn action="hit" place="1"/>)");
     offer(2, "hit,stand");
     EXPECT_TRUE(hit->interactable()) << "they were there already";
     table().onTurnOffer(xml(R"(<command><users><user><place id="3"/></user></users></command>)"));

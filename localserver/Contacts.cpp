@@ -133,7 +133,7 @@ void Contacts::write(int from, int to, const std::string& message, const std::st
         if (user == from)  // who answers has read what he got
             for (Text& text : texts)
                 if (text.from == to) text.visits = visitsToRead;
-        if (std::count_if(texts.begin(), texts.end(), isOfTalk) == most)
+        while (std::count_if(texts.begin(), texts.end(), isOfTalk) >= most)
             texts.erase(std::find_if(texts.begin(), texts.end(), isOfTalk));
         texts.push_back({from, to, message, context, server.dateTime(), guid()});
         if (!listeners(user).empty()) tell(texts.back(), user, false);

@@ -1,4 +1,5 @@
 #include <fmt/format.h>
+#include <cstdio>
 
 #include "localserver/Password.h"
 #include "localserver/People.h"
@@ -106,8 +107,7 @@ private:
             call.error = wrongPassword;
             return;
         }
-        Person& person = people_.add();
-        person.login = login;
+        Person& person = people_.add(login);
         People::setPassword(person, text(user, "password"));
         // A login may be an address that is nobody else's business.
         person.nick = text(user, "nick").empty() ? fmt::format("player{}", person.id) : text(user, "nick");
@@ -254,11 +254,11 @@ private:
         if (!person) return;
         const Letter& letter =
             letters_[person->id] = {wire::lowerCase(password::make()).substr(0, 12), server.now() + 60 * 60 * 1000};
-        fmt::print(
-            stderr,
+        const std::string text = fmt::format(
             "A letter to {:?}: log in with the password {} within an hour, and choose a new one in your profile. "
             "Did somebody else ask for this? Then there is nothing to do.\n",
             person->login, letter.password);
+        std::fputs(text.c_str(), stderr);  // lost where nobody can read it
     }
 
     bool isOfLetter(const Person& person, const std::string& password) const {

@@ -120,14 +120,15 @@ void People::takeEnded() {
             std::erase_if(*list, [&now](const Keepsake& item) { return item.till <= now; });
 }
 
-Person& People::add() {
-    const int id = ++lastPlayer_;
-    Person& person = people_[id];
-    person.id = id;
+Person& People::add(const std::string& login) {
+    Person person;
+    person.login = login;
+    do person.id = ++lastPlayer_;
+    while (isOfDevice(person));
     person.city = &cities[0];
     person.balance = firstMoney;
     person.registered = person.lastSeen = server.dateTime();
-    return person;
+    return people_[person.id] = std::move(person);
 }
 
 Person* People::find(int id) {

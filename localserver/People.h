@@ -77,7 +77,8 @@ class People final : public Service {
 public:
     explicit People(Server& server);
 
-    Person& add();
+    /// With a login of his own, which is never the one that his number would give him: any device could open it.
+    Person& add(const std::string& login = {});
     Person* find(int id);
     Person* having(std::string Person::*mark, const std::string& value);
     /// Whose login this is. Capitals only count between two who have the same one but for them.

@@ -1,5 +1,4 @@
 #include <fcntl.h>
-#include <fmt/format.h>
 #include <unistd.h>
 #include <algorithm>
 #include <csignal>
@@ -65,21 +64,22 @@ int main(int count, char** arguments) {
         else if (name == "--match3-key")
             options.match3Key = value();
         else {
-            fmt::print("{}", usage);
+            std::fputs(usage, stdout);
             return name == "--help" ? 0 : 2;
         }
     }
     std::signal(SIGINT, [](int) { running = 0; });
     std::signal(SIGTERM, [](int) { running = 0; });
+    std::signal(SIGPIPE, SIG_IGN);  // it goes on also when nobody reads any more what it says
     try {
         localserver::Server server(options);
-        fmt::print("{}\n", server.address());
+        std::puts(server.address().c_str());
         std::fflush(stdout);
         for (std::size_t told = 0; running; server.wait(20))
             for (; told < server.complaints().size(); ++told)
                 std::fputs((server.complaints()[told] + "\n").c_str(), stderr);
     } catch (const std::exception& error) {
-        fmt::print(stderr, "{}\n", error.what());
+        std::fputs((error.what() + std::string("\n")).c_str(), stderr);
         return 1;
     }
 }

@@ -1,4 +1,5 @@
 // What is there again when the game server was ended and started anew.
+#include <fcntl.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -143,6 +144,11 @@ TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
     start();
     EXPECT_NE(playNow("OLD").user, anna);
     EXPECT_EQ(playNow("HOME").user, guest.user);
+    const int next = server->the<People>().all().rbegin()->first + 1;  // he calls himself as the server would
+    const int boris =
+        enter("YARD", "/session/user/register", fmt::format(R"(login="player{}" password="secret")", next)).user;
+    EXPECT_TRUE(boris);
+    EXPECT_NE(playNow("YARD").user, boris);
 }
 
 TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {
@@ -159,6 +165,13 @@ TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {
     const std::string sent = letter.substr(letter.find(before) + before.size(), 12);
     const Account account = logOn("HOME", "anna%40home", sent);
     EXPECT_EQ(account.user, anna);
+    // Where nobody can read it, the house stays open all the same.
+    const int kept = dup(STDERR_FILENO), full = ::open("/dev/full", O_WRONLY);
+    dup2(full, STDERR_FILENO);
+    Visitor(*server).http("POST", "/passremind.php?RemindPasswd&email=anna%40home");
+    dup2(kept, STDERR_FILENO);
+    ::close(kept);
+    ::close(full);
     Visit::time += 60 * 60 * 1000;
     EXPECT_EQ(logOn("HOME", "anna%40home", sent).user, 0);
     for (const std::string& lasting : {account.password, std::string("secret")})

@@ -22,6 +22,8 @@ constexpr int idleRounds = 3;  // after so many without a bet a seat is taken ba
 constexpr int shuffling = 6000;
 constexpr int dealing = 2000;
 
+constexpr int sittingDown = 10000;  // how long somebody who only watches has for it between two rounds
+
 std::string join(const std::vector<int>& numbers) {
     return fmt::format("{}", fmt::join(numbers, ","));
 }
@@ -82,6 +84,7 @@ private:
         std::map<int, Seat> seats;
         int turn = 0;               // the seat that plays, 0 for none
         std::int64_t end = 0;       // of the bets, or of a turn
+        std::int64_t since = 0;     // when the bets began
         std::int64_t earliest = 0;  // cards come no sooner
     };
 
@@ -93,6 +96,8 @@ private:
     void startBets(Table& table);
     void stopBets(Table& table);
     void dealWhenReady(Table& table);
+    /// Only made-up people play, and they have time.
+    bool isWatched(const Table& table) const;
     /// Or the end of the round, after so many milliseconds in which the last card is seen.
     void nextTurn(Table& table, std::int64_t pause = 0);
     void act(Table& table, int seat, const std::string& action);
@@ -163,7 +168,8 @@ void Blackjack::startBets(Table& table) {
 
     round.shuffled = round.shoe.isLow();
     if (round.shuffled) round.shoe.shuffle();
-    round.earliest = server.now() + (round.shuffled ? shuffling : 0);
+    round.since = server.now();
+    round.earliest = round.since + (round.shuffled ? shuffling : 0);
     const int time = std::max(1, table.option("timebet", 30)) * 1000;
     round.end = std::max(server.now() + time, round.earliest);
     changed(table);
@@ -255,6 +261,13 @@ Refusal Blackjack::move(Table& table, Person& person, pugi::xml_node turn) {
     return allowed;
 }
 
+bool Blackjack::isWatched(const Table& table) const {
+    const auto any = [this](const std::vector<int>& users) {
+        return std::any_of(users.begin(), users.end(), [this](int user) { return server.isOnline(user); });
+    };
+    return any(table.watchers) && !any(table.places);
+}
+
 // The cards come early when nobody is left who may still want to bet.
 void Blackjack::dealWhenReady(Table& table) {
     Round& round = at(table);
@@ -267,8 +280,9 @@ void Blackjack::dealWhenReady(Table& table) {
         if (owner && !seat.bet && server.isOnline(owner) && !hasStake(table, owner)) return;
     }
     if (!any) return;
-    if (server.now() < round.earliest)
-        later(table, round.earliest - server.now(), [this](Table& same) { dealWhenReady(same); });
+    const std::int64_t earliest = std::max(round.earliest, isWatched(table) ? round.since + sittingDown : 0);
+    if (server.now() < earliest)
+        later(table, earliest - server.now(), [this](Table& same) { dealWhenReady(same); });
     else
         stopBets(table);
 }

@@ -166,6 +166,14 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     EXPECT_TRUE(model()->boxes().front()->m_user);
 }
 
+TEST_F(Refusals, WhoLosesHisSeatReadsHowToPlayOn) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
+    house.server().control("unseat");
+    EXPECT_EQ(house.steps("wait BlackjackWatchers_3\nexpect Watching \"tap a free box\"\ntap Box2/Felt\n"
+                          "wait BlackjackPlayers_3"),
+              "");
+}
+
 INSTANTIATE_TEST_SUITE_P(Faults, Seat, testing::Values(Cut, Sleep),
                          [](const auto& fault) { return fault.param == Cut ? "Cut" : "Sleep"; });
 

@@ -246,12 +246,19 @@ TEST_F(BlackjackTest, IsPlayedByOthersToo) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900, true) && anna.enter());
     std::set<std::string> seen;
+    std::int64_t began = time;
     for (int second = 0; second < 200; ++second) {
         time += 500;
         server.poll();
+        while (const auto message = anna.line().next()) {
+            if (message.attribute("path").value() == anna.table + "turn_make")
+                seen.insert(message.child("user").child("place").child("turn").attribute("action").value());
+            const std::string state = message.child("game").child("blackjack").attribute("state").value();
+            if (state == "bet") began = time;
+            if (state == "game") {
+                EXPECT_GE(time - began, 9000) << "she may want to sit down";
+            }
+        }
     }
-    while (const auto message = anna.line().next())
-        if (message.attribute("path").value() == anna.table + "turn_make")
-            seen.insert(message.child("user").child("place").child("turn").attribute("action").value());
     for (const char* action : {"bet_add", "deal", "hit", "stand"}) EXPECT_TRUE(seen.count(action)) << action;
 }

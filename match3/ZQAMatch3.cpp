@@ -143,6 +143,7 @@ void ZQAMatch3::betSetFromAmount(std::int64_t hundredths) {
 // The table's server.
 
 void ZQAMatch3::onTurnOffers(std::int64_t, const ZQDataPtr& data, const Places&) {
+    makeKept();
     if (!m_isFirstTurnOffer) return;
     m_isFirstTurnOffer = false;
     m_firstOffer = data ? data->node("users.user.place.turn") : nullptr;
@@ -178,7 +179,7 @@ void ZQAMatch3::sendTurn(const char* action) {
     turn->attrAdd("place", 1);
     turn->attrAdd("action", action);
     if (m_turn == "start") turn->attrAdd("coins", m_coinId);
-    gameTurnMake(turn);
+    makeOrKeep(turn);
 }
 
 void ZQAMatch3::onGameStart(ZQEvent&) {

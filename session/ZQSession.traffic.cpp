@@ -102,7 +102,8 @@ void ZQSession::onProxyRecv(ZQEvent& e) {
 }
 
 void ZQSession::onServerRecv(const ZQSessionRequestPtr& r) {
-    const std::int64_t now = ZQCommon::now();
+    // Each has a moment of its own: a table tells by it what the answer before or after it knows already.
+    const std::int64_t now = m_heardTime = std::max(ZQCommon::now(), m_heardTime + 1);
     if (r->isCmd()) {
         r->m_timeCmd = r->m_timeMsg = now;
         onServerCmd(r);

@@ -173,8 +173,13 @@ bool TableAdapter::parseTableData(const ZQDataPtr& answer) {
     return !back;
 }
 
+/// It runs as long as somebody plays, and not every server says so to the first.
 void TableAdapter::resume(const std::string& state, bool) {
-    if ((";" + state + ";").find(";round_run;") != std::string::npos)
+    const auto& places = m_table->m_places;
+    const bool first = plays() && std::none_of(places.begin(), places.end(), [this](const auto& place) {
+                           return place->m_user && place->m_user->m_id() != m_selfId;
+                       });
+    if (first || (";" + state + ";").find(";round_run;") != std::string::npos)
         m_adapterMachine.goToStateWithoutAction("state_adapter_game_run");
 }
 

@@ -53,6 +53,7 @@ bool ZQGameCentralizedCasino::gamePlaceLeave(const ZQDataPtr& place) {
 }
 
 bool ZQGameCentralizedSlot::onCreate() {
+    kept_ = nullptr;
     return TurnGame::onCreate() && eventSign(eventTurnSend, &ZQGameCentralizedSlot::onTurnSend);
 }
 
@@ -87,6 +88,15 @@ void ZQGameCentralizedSlot::onTurnOffers(std::int64_t, const ZQDataPtr& data, co
         if (!isOwn(seat)) return;
         eventSend(eventTurnOffer, place);
     }
+    makeKept();
+}
+
+void ZQGameCentralizedSlot::makeOrKeep(const ZQDataPtr& turn) {
+    kept_ = gameTurnMake(turn) ? nullptr : turn;
+}
+
+void ZQGameCentralizedSlot::makeKept() {
+    if (const auto turn = std::exchange(kept_, nullptr)) makeOrKeep(turn);
 }
 
 void ZQGameCentralizedSlot::onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& moved) {
@@ -105,8 +115,10 @@ void ZQGameCentralizedSlot::onTurnMake(std::int64_t error, const ZQDataPtr& data
     }
 }
 
+/// Pieces that changed places wait for what comes of it. A second press on anything else is no second move.
 void ZQGameCentralizedSlot::onTurnSend(ZQEvent& e) {
-    gameTurnMake(e.m_data.share<ZQData>());
+    const auto turn = e.m_data.share<ZQData>();
+    turn && turn->attr("action") == "swap" ? makeOrKeep(turn) : void(gameTurnMake(turn));
 }
 
 }  // namespace ZQ::Game

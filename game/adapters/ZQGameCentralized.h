@@ -55,8 +55,14 @@ public:
     using TurnGame::onTurnMake;
     void onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& place) override;
 
+protected:
+    /// For a move that the player has seen happen: if none is open to him yet, it leaves with the next offer.
+    void makeOrKeep(const ZQDataPtr& turn);
+    void makeKept();
+
 private:
     void onTurnSend(ZQEvent& e);
+    ZQDataPtr kept_;
     /// A machine's table has one player: another one's seat ends the command.
     bool isOwn(const ZQMGamePlacePtr& place) const;
 };

@@ -295,8 +295,8 @@ void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
             m_prevState = m_state;
             m_state = state;
             if (state == ZQBlackjackStateBet) {
-                for (const auto& box : boxes())
-                    if (!box->m_user) box->reset();
+                // Not every server names the boxes where nothing lies.
+                for (const auto& box : boxes()) box->reset();
             } else if (state == ZQBlackjackStateGame) {
                 noteBets();
             }

@@ -148,9 +148,12 @@ bool ZQMRoulette::isAction(std::string_view word, bool showWinEndCheck) const {
     return m_actions.find(word) != std::string::npos && !(showWinEndCheck && m_isStakesMadeOrShowWin);
 }
 
+bool ZQMRoulette::isOpen() const {
+    return !m_actions.empty() || m_state == ZQRouletteStateBetStart || m_state == ZQRouletteStateSpinStart;
+}
+
 bool ZQMRoulette::canMove(std::string_view word) const {
-    const bool bets = m_state == ZQRouletteStateBetStart || m_state == ZQRouletteStateSpinStart;
-    return seatMy() && bets && !m_isStakesMadeOrShowWin && (m_actions.empty() || isAction(word, false));
+    return seatMy() && isOpen() && !m_isStakesMadeOrShowWin && (m_actions.empty() || isAction(word, false));
 }
 
 // The player's chips.
@@ -275,10 +278,10 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
     const bool changed = state != m_state;
     if (changed) m_prevState = std::exchange(m_state, state);
     if (m_state == ZQRouletteStateBetStop) {
-        m_isStakesMadeOrShowWin = true;
         readNumbers(node);
         m_actions.clear();
-        if (changed) {
+        if (changed) {  // what is told again moves no wheel, whose end would open the bets
+            m_isStakesMadeOrShowWin = true;
             onShow_ = false;
             // What was too late is gone before these stakes are shown to the end.
             m_chips.forget();

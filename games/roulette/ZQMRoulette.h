@@ -74,6 +74,8 @@ public:
     std::int64_t chipsMy(std::int32_t posId) const { return m_chips.on(posId, stakesMy(posId)); }
     std::int64_t chipsMy() const { return lying() + m_chips.cost(); }
     bool canPay(std::int64_t units) const { return m_chips.cost() + units <= purse(); }
+    /// Whatever the round is called, an offer opens the bets.
+    bool isOpen() const;
     /// Also before a round's first offer.
     bool canAdd() const { return canMove("add"); }
     bool canDel(std::int32_t posId) const { return chipsMy(posId) > 0 && (m_chips.isBusy() || canMove("del")); }

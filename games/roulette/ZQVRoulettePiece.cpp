@@ -106,9 +106,7 @@ void ZQVRouletteInfo::onShowWinEnd(ZQEvent&) {
 /// The result may have been read before the next bets begin.
 void ZQVRouletteInfo::makeYourBet() {
     const auto my = m_model->seatMy();
-    const bool open = m_model->m_state == ZQMRoulette::ZQRouletteStateBetStart ||
-                      m_model->m_state == ZQMRoulette::ZQRouletteStateSpinStart;
-    if (!open) return callLater(&ZQVRouletteInfo::makeYourBet, 1);
+    if (!m_model->isOpen()) return callLater(&ZQVRouletteInfo::makeYourBet, 1);
     if (my && my->m_bet == 0) write(localizable("roulette.game.make_yourbet"));
 }
 

@@ -174,6 +174,20 @@ TEST_F(Refusals, WhoLosesHisSeatReadsHowToPlayOn) {
               "");
 }
 
+TEST_F(Refusals, TheFirstAtATablePlaysAlsoWhereNobodySaysThatARoundRuns) {
+    using namespace localserver;
+    Server& server = house.server();
+    server.on("/blackjack_sixdeck/1/41/waiter_to_player", [&](Call& call) {
+        server.the<Lobby>().sit(table(), *server.the<People>().find(call.session->user), 1);
+        pugi::xml_node seated = call.answer.append_child("table");
+        put(seated, "places", 3, "players", 1);
+        put(seated.append_child("users").append_child("user"), "id", call.session->user, "places", 1);
+        server.the<Tables>().game(table()).fillGame(seated.append_child("game"), table());
+    });
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt"), "");
+    EXPECT_TRUE(house.until([&] { return book(1).child("place").child("game").attribute("bet").as_int() == 20; }));
+}
+
 INSTANTIATE_TEST_SUITE_P(Faults, Seat, testing::Values(Cut, Sleep),
                          [](const auto& fault) { return fault.param == Cut ? "Cut" : "Sleep"; });
 

@@ -116,6 +116,7 @@ TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
     state(R"(state="bet" timerspin="30" deck="5")", "");
     house.run(1);
     EXPECT_EQ(hands(), "  ");
+    EXPECT_EQ(view->findPath("Box1/Bet")->get<ZQVBlackjackChipStack>()->m_value, 0) << "nor do old chips lie there";
 }
 
 TEST_F(Blackjack, AFinishThatOvertakesTheDealShowsTheWins) {

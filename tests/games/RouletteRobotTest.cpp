@@ -148,6 +148,32 @@ TEST_P(RouletteBreak, ChangesNeitherTheCoinNorWhatRepeatBets) {
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, RouletteBreak, testing::Values(3u));
 
+/// What others bet while he sits down lies there once: the table that he is given may know it already.
+struct RouletteSeat : RouletteRobot {};
+TEST_P(RouletteSeat, ShowsEveryBetOnce) {
+    ASSERT_EQ(house.steps(leave + std::string("\nwait TableCell 30\ngone ZQSGame")), "");
+    const auto& places = table().places;
+    const auto seat = std::find_if(places.begin(), places.end(), [](int user) { return user != 0; });
+    ASSERT_NE(seat, places.end());
+    const int number = static_cast<int>(seat - places.begin()) + 1;
+    int asked = 0;
+    house.server().watch([&](const std::string& path) {
+        // Before it is answered, and after.
+        if (path.ends_with("/waiter_to_player"))
+            house.server().control(fmt::format(
+                R"(push /roulette_europe/1/41/turn_make <user id="{}"><place id="{}"><turn action="add" stakes="{}"/></place></user>)",
+                *seat, number, asked++ ? "18:4" : "20:5"));
+        return true;
+    });
+    ASSERT_EQ(house.steps(sit), "");
+    ASSERT_TRUE(house.until([this] { return isSeen("RoulettePlayers_4") && model(); }, 30));
+    EXPECT_EQ(asked, 2);
+    const auto lies = [&](int place) { return model()->stakes(place)[static_cast<std::size_t>(number - 1)]; };
+    EXPECT_EQ(lies(20), staked(number)[20]);
+    EXPECT_EQ(lies(18), staked(number)[18] + 4);
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteSeat, testing::Values(1u));
+
 struct RouletteLine : RouletteRobot {};
 TEST_P(RouletteLine, KeepsSeatAndStakes) {
     house.server().control("table_set 41 timebet=20");

@@ -171,6 +171,19 @@ TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
     }
 }
 
+TEST_F(Roulette, AnOfferOpensTheBetsWhateverTheRoundIsCalled) {
+    state("bet_stop");
+    house.run(14);
+    state("bet_stop");  // told again
+    for (const char* round : {"bet_start", "soon"}) {
+        state(round);
+        offer("add");
+        EXPECT_EQ(touch(18), "add 18:10") << round;
+        move(1, R"(action="add" stakes="18:10")");
+        move(1, R"(action="del_all")");
+    }
+}
+
 TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
     table().coinIdSet(1);
     for (const int place : {18, 1, 18}) EXPECT_EQ(touch(place), "") << "nothing is offered yet";

@@ -226,6 +226,17 @@ TEST_F(Match3Game, ALightningsBoltsEndAtTheirPieces) {
         }));
 }
 
+// The table's server takes its time to offer the next move.
+TEST_F(Match3Game, NobodyIsFasterThanTheTable) {
+    ASSERT_EQ(house.steps("ready buttonStart"), "");
+    house.server().control("offers 40000");
+    ASSERT_NO_FATAL_FAILURE(start());
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    ASSERT_TRUE(house.until(isReady, 60));
+    ASSERT_EQ(house.steps("tap buttonStart"), "");
+    ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
+}
+
 TEST_F(Match3Game, SaysWhenNoGameBegins) {
     const std::int64_t before = session().m_balance;
     house.server().control("refuse turn_make 9001005");

@@ -73,6 +73,7 @@ TEST_F(Match3Round, ABonusPaysWhatItShows) {
     ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
     ASSERT_NO_FATAL_FAILURE(begin());
     EXPECT_TRUE(round().isBonus());
+    house.server().control("offers 6000");  // he is faster
     const std::int64_t before = player().balance;
     const std::int64_t won = play();
     EXPECT_GT(won, 0);

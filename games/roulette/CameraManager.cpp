@@ -34,7 +34,7 @@ CameraView::Pose CameraView::poseOf(const engine::Object& object) {
 /// the wheel, which may find no room there until it turns.
 CameraView::Rooms CameraView::rooms() const {
     const engine::Rect all = place().boundsIn(manager_->m_table->parent()->place());
-    constexpr float leastWheel = 90;
+    constexpr float leastWheel = 150;
     float felt = all.width > all.height ? std::min(all.height, all.width * 0.4f) : all.height * 0.865f;
     if (all.height - felt < leastWheel) felt = all.height;
     const engine::Vec2 size(all.width, felt);

@@ -1,6 +1,7 @@
 // A roulette table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
 #include "core/ZQData.h"
 #include "games/roulette/AudioManager.h"
+#include "games/roulette/CameraManager.h"
 #include "games/roulette/ChipStack.h"
 #include "games/roulette/Wheel.h"
 #include "games/roulette/ZQARoulette.h"
@@ -296,6 +297,13 @@ TEST_F(Roulette, TheFeltLiesOnItsSideWhereThereIsMoreWidth) {
         EXPECT_EQ(way.x > 1, size.x > size.y);
         EXPECT_EQ(way.y < -1, size.x < size.y);
         EXPECT_LT(glm::distance(at(*places->space(18)->m_chipStack), at(*places->space(18))), 1);
+    }
+    const engine::Placement& wheel = view->find<Content::CameraManager>()->m_wheel->place();
+    for (float height = 400; height < 1000; height += 25) {
+        view->place().setSize({1280, height});
+        house.run(0.1);
+        const float seen = wheel.scale().y * wheel.size().y;
+        EXPECT_TRUE(seen < 1 || seen > 149) << "no larger than a stamp: " << seen;
     }
 }
 

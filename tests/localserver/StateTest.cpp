@@ -366,6 +366,28 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
     }
 }
 
+TEST_F(StateTest, ATalkKeepsItsLastTexts) {
+    Guest anna(*server, "anna");
+    const int boris = Guest(*server, "boris").user;
+    const auto send = [&](Guest& from) {
+        from.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="a"/>)", from.user, boris));
+    };
+    send(anna);
+    server.reset();
+    pugi::xml_document kept;  // of a server that kept more
+    ASSERT_TRUE(kept.load_file(options.state.c_str()));
+    pugi::xml_node state = kept.child("state");
+    for (int i = 0; i < 80; ++i) state.append_copy(state.child("letter"));
+    kept.save_file(options.state.c_str());
+    start();
+    Guest again(*server, "anna");
+    send(again);
+    server.reset();
+    kept.load_file(options.state.c_str());
+    const auto letters = kept.child("state").children("letter");
+    EXPECT_EQ(std::distance(letters.begin(), letters.end()), 50 + 2) << "the other one kept fewer";
+}
+
 TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     const int user = Guest(*server, "anna").user;
     const auto balance = [&] { return server->the<People>().find(user)->balance; };

@@ -366,6 +366,7 @@ void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {
                           : action == "bet_del" ? ChipMoves::take
                                                 : ChipMoves::clear;
         box->m_allBet = element->attrInt("game.all_bet");
+        box->m_bet = std::min(box->m_bet, box->m_allBet);  // also where nothing is told of what lies there no more
         box->m_chips.confirmed(kind);
         if (!box->isMyPlace()) AudioManager::play(&AudioManager::m_bet);  // the own ones sound when they are touched
         moved(kind == ChipMoves::put    ? ZQEB::eBetAdd

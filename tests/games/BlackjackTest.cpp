@@ -116,7 +116,12 @@ TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
     state(R"(state="bet" timerspin="30" deck="5")", "");
     house.run(1);
     EXPECT_EQ(hands(), "  ");
-    EXPECT_EQ(view->findPath("Box1/Bet")->get<ZQVBlackjackChipStack>()->m_value, 0) << "nor do old chips lie there";
+    const auto& lies = view->findPath("Box1/Bet")->get<ZQVBlackjackChipStack>()->m_value;
+    EXPECT_EQ(lies, 0) << "nor do old chips lie there";
+    state(R"(state="bet" timerspin="30" deck="5")", bets);
+    EXPECT_EQ(lies, 10);
+    table().onTurnMake(xml(R"(<place id="1"><turn action="clear_bet"/></place>)"));
+    EXPECT_EQ(lies, 0);
 }
 
 TEST_F(Blackjack, AFinishThatOvertakesTheDealShowsTheWins) {

@@ -277,9 +277,10 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
     const auto state = stateFromString(node->attr("state").value_or(""));
     const bool changed = state != m_state;
     if (changed) m_prevState = std::exchange(m_state, state);
+    // Nor does an offer open the next bets that came too late for these.
+    if (m_state == ZQRouletteStateBetStop || m_state == ZQRouletteStateSpinStop) m_actions.clear();
     if (m_state == ZQRouletteStateBetStop) {
         readNumbers(node);
-        m_actions.clear();
         if (changed) {  // what is told again moves no wheel, whose end would open the bets
             m_isStakesMadeOrShowWin = true;
             onShow_ = false;

@@ -174,6 +174,11 @@ TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
 
 TEST_F(Roulette, AnOfferOpensTheBetsWhateverTheRoundIsCalled) {
     state("bet_stop");
+    offer("add");  // too late
+    state("spin_stop");
+    house.run(14);
+    EXPECT_EQ(touch(18), "");
+    state("bet_stop");
     house.run(14);
     state("bet_stop");  // told again
     for (const char* round : {"bet_start", "soon"}) {

@@ -63,6 +63,7 @@ public:
     tableType m_table_type = Empty;
 
 protected:
+    void engineEnabled() override { callLater(&ZQVBigTable::fitNames, 0); }
     void engineResized() override { callLater(&ZQVBigTable::fitNames, 0); }
 
 private:

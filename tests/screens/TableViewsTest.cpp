@@ -2,6 +2,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Text.h"
+#include "localserver/People.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMTable.h"
 #include "models/ZQMUser.h"
@@ -152,6 +153,22 @@ TEST_F(TableViews, LargeTablesInviteAskOrStayClosed) {
     EXPECT_EQ(groups(), "");
     view->setTableModel(nullptr);
     EXPECT_EQ(view->table_type(), ZQVBigTable::Empty);
+}
+
+TEST_F(TableViews, ANameThatComesWhileNobodyLooksHasItsRoom) {
+    auto* view = make<ZQVBigTable>("BigTable");
+    const auto seated = table(3, 0);
+    seated->playerAdd(house.server().the<localserver::People>().all().begin()->first, 1);
+    view->place().setSize({800, 600});
+    view->setTableModel(seated);
+    house.frame();
+    view->object().setActive(false);
+    house.run(2);
+    view->object().setActive(true);
+    house.run(0.1);
+    const auto* nick = view->finds<ZQVUser>().front()->nick();
+    EXPECT_NE(nick->text(), "");
+    EXPECT_GT(nick->place().size().x, 0);
 }
 
 TEST_F(TableViews, TheGamesTableIsNotChangedByThePanel) {

@@ -13,19 +13,13 @@ namespace {
 /// Milliseconds from the year 1 to 1970.
 constexpr std::int64_t epoch = 62'135'596'800'000;
 
-std::string format(std::int64_t milliseconds, const char* pattern) {
+/// As local clocks showed that moment, whatever time of the year it is now, or as UTC.
+std::string format(std::int64_t milliseconds, const char* pattern, bool local) {
     const std::time_t seconds = (milliseconds - epoch) / 1000;
     std::tm time{};
-    gmtime_r(&seconds, &time);
+    local ? localtime_r(&seconds, &time) : gmtime_r(&seconds, &time);
     char text[64];
     return {text, std::strftime(text, sizeof text, pattern, &time)};
-}
-
-std::int64_t utcOffset() {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    return local.tm_gmtoff * 1000;
 }
 
 /// One message to the developer's console.
@@ -54,15 +48,15 @@ std::int64_t ZQCommon::nowUtc() {
 }
 
 std::string ZQCommon::nowUtcDateTime() {
-    return format(nowUtc(), "%A, %d %B %Y %H:%M:%S");
+    return format(nowUtc(), "%A, %d %B %Y %H:%M:%S", false);
 }
 
 std::string ZQCommon::nowDateTime() {
-    return format(nowUtc() + utcOffset(), "%Y-%m-%d");
+    return format(nowUtc(), "%Y-%m-%d", true);
 }
 
 std::string ZQCommon::timeFromMilliseconds(std::int64_t time) {
-    return format(time + utcOffset(), "%H:%M:%S");
+    return format(time, "%H:%M:%S", true);
 }
 
 void ZQCommon::log(std::string_view name, std::string_view data, std::string_view color) {

@@ -105,6 +105,14 @@ TEST(Chance, KeepsItsBounds) {
     EXPECT_NEAR(counts[30], 5000, 300);
 }
 
+TEST(Times, AreThoseThatClocksShowedThen) {
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    constexpr std::int64_t noonInJanuary = 63'713'476'800'000, noonInJuly = 63'729'201'600'000;
+    EXPECT_EQ(ZQCommon::timeFromMilliseconds(noonInJanuary), "13:00:00");
+    EXPECT_EQ(ZQCommon::timeFromMilliseconds(noonInJuly), "14:00:00");
+}
+
 TEST(Log, KeepsTheNewestEntriesAndCutsReportsAtTheirSize) {
     for (int i = 0; i < 900; ++i) ZQCommon::log("n", fmt::format("entry {}.\nsecond line", i));
     const std::string all = ZQCommon::logHistory();

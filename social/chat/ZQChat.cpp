@@ -56,6 +56,7 @@ bool ZQChat::close() {
     m_history.clear();
     m_receive.clear();
     m_users.clear();
+    early_.clear();
     eventUnsignAll();
     eventUnscheduleAll();
     return true;
@@ -95,6 +96,7 @@ bool ZQChat::enter() {
     m_receive.clear();
     m_history.clear();
     entering_ = true;
+    follow(true);
     return ask("/chat/user_add", true, "enter", &ZQChat::onEnter);
 }
 
@@ -140,9 +142,16 @@ void ZQChat::onEnter(ZQEvent& e) {
     m_history.insert(m_history.end(), said.begin(), said.end());
     if (e.isOk()) {
         takeUsers(e);
-        follow(true);
+    } else {
+        follow(false);
+        early_.clear();
     }
     raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeEnter, "", me, nullptr, ""));
+    while (m_enter && !early_.empty()) {
+        const Message message = std::move(early_.front());
+        early_.pop_front();
+        raise(e, message);
+    }
 }
 
 void ZQChat::onInfo(ZQEvent& e) {
@@ -215,14 +224,14 @@ void ZQChat::follow(bool follows) {
 
 ZQDataPtr ZQChat::pushed(const ZQEvent& e, const char* room) const {
     const auto* request = e.m_data.as<ZQSessionRequest>();
-    const auto data = isOpen() && m_enter && request && !request->msg(true) ? request->cmd() : nullptr;
+    const auto data = isOpen() && request && !request->msg(true) ? request->cmd() : nullptr;
     return data && data->attr(room) == m_name ? data : nullptr;
 }
 
 void ZQChat::onUserAdd(ZQEvent& e) {
     const auto data = pushed(e, "user.room_id");
     const std::int32_t id = data ? data->attrInt("user.id") : 0;
-    if (!data || m_users.contains(id)) return;
+    if (!data || !m_enter || m_users.contains(id)) return;
     const auto newcomer = m_users[id] = ZQMUser::zqUser(id);
     raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeUserAdd, "", newcomer, nullptr, ""));
 }
@@ -253,15 +262,23 @@ static std::optional<std::string> invitation(std::string& text) {
 void ZQChat::said(const ZQEvent& e, std::int32_t type) {
     const bool personal = type == ZQChatMessage::typeUserMessage || type == ZQChatMessage::typeUserGift;
     const auto data = pushed(e);
-    const auto sender = data ? user(data->attrInt("message.user_from_id")) : nullptr;
-    const auto receiver = data && personal ? user(data->attrInt("message.user_to_id")) : nullptr;
+    // The answer that lets the player in tells who is there. Until then whoever speaks is.
+    const auto person = [&](const char* id) {
+        return m_enter ? user(data->attrInt(id)) : ZQMUser::zqUser(data->attrInt(id));
+    };
+    const auto sender = data ? person("message.user_from_id") : nullptr;
+    const auto receiver = data && personal ? person("message.user_to_id") : nullptr;
     if (!sender || sender->m_ignore() || (personal && !receiver)) return;
     const std::string sent = ZQCommon::urlDecode(data->attr("message.text").value_or(""));
     std::string text = line::withoutLanguage(sent);
     // What a player typed comes with his language, and is no invitation, whatever it looks like.
     const auto path = type == ZQChatMessage::typeRoomMessage && text == sent ? invitation(text) : std::nullopt;
-    raise(e, ZQChatMessage::zqMessage(m_name, type, "", sender, receiver, std::move(text),
-                                      data->attrInt("message.gift"), path));
+    const auto message = ZQChatMessage::zqMessage(m_name, type, "", sender, receiver, std::move(text),
+                                                  data->attrInt("message.gift"), path);
+    if (m_enter)
+        raise(e, message);
+    else if (e.isOk())
+        early_.push_back(message);
 }
 
 void ZQChat::onSaid(ZQEvent& e) {
@@ -285,7 +302,7 @@ void ZQChat::onUserGift(ZQEvent& e) {
 }
 
 void ZQChat::onRoomDel(ZQEvent& e) {
-    if (!pushed(e, "room.id")) return;
+    if (!m_enter || !pushed(e, "room.id")) return;
     if (e.isOk()) {
         follow(false);
         m_enter = m_info = false;

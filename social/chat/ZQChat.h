@@ -85,8 +85,9 @@ private:
     void onUserGift(ZQEvent& e);
     void onRoomDel(ZQEvent& e);
 
-    /// The wish to enter that nobody has answered.
+    /// The wish to enter that nobody has answered, and what was said since.
     bool entering_ = false;
+    Messages early_;
 };
 
 }  // namespace ZQ::Modules::Chat

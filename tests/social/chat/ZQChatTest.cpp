@@ -103,6 +103,18 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     EXPECT_TRUE(house.until([&] { return second->isEnter(); }, 30));
     EXPECT_FALSE(second->m_history.empty()) << "what the room has said before";
 
+    // Whoever is let in again also hears what was said before the answer came, even his own words.
+    ASSERT_TRUE(chat->send(Message::zqMessage("1", Message::typeRoomMessage, "", "on its way")));
+    chat->close();
+    ASSERT_TRUE(chat->open("1", "") && chat->enter());
+    house.server().control("late 2000 path=/chat/user_add times=1");
+    house.run(1);
+    says("early");
+    house.run(0.5);
+    ASSERT_FALSE(chat->isEnter());
+    EXPECT_TRUE(hears("early"));
+    EXPECT_EQ(witness.texts[witness.texts.size() - 2], "on its way");
+
     house.server().control("room_close 1");
     ASSERT_TRUE(house.until([this] { return !chat->isEnter(); }));
     EXPECT_TRUE(chat->isOpen());

@@ -53,8 +53,11 @@ void ZQContact::onUserAdd(ZQEvent& e) {
 
 void ZQContact::onUserChange(ZQEvent& e) {
     const auto data = pushed(e);
-    const auto about = data ? user(data->attrInt("contact.user")) : nullptr;
-    if (!about) return;
+    if (!data) return;
+    // Who was removed a moment before is a contact again.
+    const User* known = m_usersContact.find(data->attrInt("contact.user"));
+    if (!known) return onUserAdd(e);
+    const User about = *known;
     about->m_relation(relationInt(data->attr("contact.type").value_or("")));
     about->m_online(data->attr("contact.state") == "online");
     const auto message = news(data, Type::typeUserContactChange, about, m_user);

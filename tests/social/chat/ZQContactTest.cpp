@@ -68,6 +68,16 @@ TEST_F(Contacts, AreMadeChangedAndDeleted) {
     EXPECT_FALSE(contact().user(boris.user));
 }
 
+TEST_F(Contacts, WhoIsRemovedAndBefriendedAtOnceIsHeard) {
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationNeutral));
+    ASSERT_TRUE(house.until([this] { return other->isNeutral(); }));
+    ASSERT_TRUE(send(Message::typeUserContactDel, ZQContact::relationNeutral));
+    ASSERT_TRUE(send(Message::typeUserContactChange, ZQContact::relationFriend));
+    EXPECT_TRUE(house.until([this] { return other->isFriend(); }));
+    writes("hello");
+    EXPECT_TRUE(house.until([this] { return !witness.texts.empty(); }));
+}
+
 TEST_F(Contacts, WriteToEachOther) {
     writes("_lang=en_hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));

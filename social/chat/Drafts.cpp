@@ -1,6 +1,7 @@
 #include "social/chat/Drafts.h"
 
 #include "app/ZQApplication.h"
+#include "core/Utf16.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -22,10 +23,12 @@ std::string Drafts::joined(const std::string& first, const std::string& second) 
 }
 
 std::string Drafts::without(std::string text, const std::string& part) {
-    const std::size_t at = text.find(part), end = at + part.size();
-    const bool whole =
-        at != std::string::npos && (at == 0 || text[at - 1] == ' ') && (end == text.size() || text[end] == ' ');
-    return whole ? text.erase(at, part.size() + 1) : text;
+    for (std::size_t at = text.find(part); at != std::string::npos; at = text.find(part, at + 1)) {
+        const std::size_t end = at + part.size();
+        const bool whole = (at == 0 || text[at - 1] == ' ') && (end == text.size() || text[end] == ' ');
+        if (whole) return text.erase(at, part.size() + 1);
+    }
+    return text;
 }
 
 void Drafts::keep(const std::string& conversation, const std::string& text) {
@@ -48,15 +51,34 @@ std::int32_t Drafts::partner(const std::string& conversation) {
     return conversation.starts_with(begin) ? ZQCommon::stringToInt(conversation.substr(begin.size())) : 0;
 }
 
-std::vector<std::int32_t> Drafts::waiting() const {
+std::vector<std::int32_t> Drafts::partners(const std::set<std::string>& conversations) const {
     std::vector<std::int32_t> players;
-    for (const std::string& conversation : waiting_)
+    for (const std::string& conversation : conversations)
         if (const std::int32_t id = partner(conversation)) players.push_back(id);
     return players;
 }
 
+std::vector<std::int32_t> Drafts::unsaid() const {
+    auto conversations = back_;
+    std::erase_if(conversations, [this](const std::string& conversation) { return !texts_.contains(conversation); });
+    return partners(conversations);
+}
+
+void Drafts::forget(const std::string& conversation) {
+    waiting_.erase(conversation);
+    back_.erase(conversation);
+}
+
+bool Drafts::Sent::is(const std::string& talk, const std::string& said) const {
+    using namespace ZQ::Modules::Chat;
+    return conversation == talk && utf16::first(text, line::longest) == said;
+}
+
 void Drafts::sent(const std::string& conversation, const std::string& text) {
-    sent_.emplace_back(conversation, text);
+    // What had come back goes out with it, and is in nobody's line any more.
+    std::erase_if(
+        lost_, [&](const Sent& lost) { return lost.conversation == conversation && without(text, lost.text) != text; });
+    sent_.push_back({conversation, text});
     eventSign(ZQContact::eventName(), &Drafts::onContact);
     for (const char* end : {ZQSession::eventWake, ZQSession::eventReconnect, ZQSession::eventClose})
         eventSign(end, &Drafts::onLineBroken);
@@ -79,14 +101,20 @@ void Drafts::onContact(ZQEvent& e) {
 
 /// Whatever was on its way then is never answered.
 void Drafts::onLineBroken(ZQEvent&) {
-    if (sent_.empty()) return;
-    lost_ = std::exchange(sent_, {});
-    for (auto text = lost_.rbegin(); text != lost_.rend(); ++text) putBack(text->first, text->second);
+    auto lost = std::exchange(sent_, {});
+    std::erase_if(lost, [](const Sent& sent) { return sent.heard; });
+    lost_.insert(lost_.end(), lost.begin(), lost.end());
+    for (auto text = lost.rbegin(); text != lost.rend(); ++text) putBack(text->conversation, text->text);
 }
 
-void Drafts::arrived(const std::string& conversation, const std::string& text) {
-    const auto found = std::find(lost_.begin(), lost_.end(), std::pair(conversation, text));
-    if (found == lost_.end()) return;
+void Drafts::arrived(const std::string& conversation, const std::string& text, const std::string& guid) {
+    if (!guid.empty() && !told_.insert(guid).second) return;
+    const auto same = [&](const Sent& sent) { return !sent.heard && sent.is(conversation, text); };
+    const auto found = std::find_if(lost_.begin(), lost_.end(), same);
+    if (found == lost_.end()) {
+        if (const auto sent = std::find_if(sent_.begin(), sent_.end(), same); sent != sent_.end()) sent->heard = true;
+        return;
+    }
     lost_.erase(found);
     const bool waited = waits(conversation);
     const std::string rest = without(take(conversation), text);
@@ -100,25 +128,26 @@ void Drafts::arrived(const std::string& conversation, const std::string& text) {
 void Drafts::onSleep(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
     if (!session->isActive() || !session->isConnect() || session->isSilent()) return;
-    for (const auto& [conversation, text] : std::exchange(sent_, {}))
-        ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, text, conversation));
+    for (const Sent& sent : std::exchange(sent_, {}))
+        if (!sent.heard)
+            ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, sent.text, sent.conversation));
 }
 
-/// Not always the oldest: a line on its way back drops what was sent meanwhile. What was too long went out cut.
+/// Not always the oldest: a line on its way back drops what was sent meanwhile.
 void Drafts::answered(const std::string& conversation, const std::string& asked, bool ok) {
-    const auto found = std::find_if(sent_.begin(), sent_.end(), [&](const auto& sent) {
-        return sent.first == conversation && sent.second.starts_with(asked);
-    });
+    const auto found =
+        std::find_if(sent_.begin(), sent_.end(), [&](const Sent& sent) { return sent.is(conversation, asked); });
     if (found == sent_.end()) return;
-    const std::string text = std::move(found->second);
+    const Sent sent = std::move(*found);
     sent_.erase(found);
-    if (!ok) putBack(conversation, text);
+    if (!ok && !sent.heard) putBack(conversation, sent.text);
 }
 
 /// In front of what was written since.
 void Drafts::putBack(const std::string& conversation, const std::string& text) {
     texts_[conversation] = joined(text, texts_[conversation]);
     waiting_.insert(conversation);
+    back_.insert(conversation);
     if (!ZQApplication::app()->session()->isLogon()) return;  // what shows it is closing
     eventSend(eventBack(conversation));
     if (waits(conversation)) ZQEventManager::manager()->eventSend(zqEvent(eventWaits, 0, this, {}, conversation));

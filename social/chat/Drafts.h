@@ -33,13 +33,18 @@ public:
     /// Whether a text has come back to it and was not seen yet.
     bool waits(const std::string& conversation) const { return waiting_.contains(conversation); }
     /// The players in whose conversations one waits for who is logged on.
-    std::vector<std::int32_t> waiting() const;
+    std::vector<std::int32_t> waiting() const { return partners(waiting_); }
+    /// Those in whose conversations one stands that has come back, seen or not.
+    std::vector<std::int32_t> unsaid() const;
+    /// What stands there stays, but nothing leads to it any more.
+    void forget(const std::string& conversation);
     /// With which player he talks there; 0 for rooms, and for conversations of others.
     static std::int32_t partner(const std::string& conversation);
     /// Until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);
-    /// The server repeats what its writer has said. It may have given it back for want of an answer.
-    void arrived(const std::string& conversation, const std::string& text);
+    /// The server repeats what its writer has said, also what he knows: the guid tells. It may have given it back for
+    /// want of an answer.
+    void arrived(const std::string& conversation, const std::string& text, const std::string& guid);
     /// The server's answer to a text for a room.
     void onRoomAnswer(ZQEvent& e);
     /// Two texts as one; either may be empty.
@@ -48,6 +53,15 @@ public:
     static std::string without(std::string text, const std::string& part);
 
 private:
+    struct Sent {
+        std::string conversation, text;
+        bool heard = false;  // the server has repeated it; only the answer is missing
+
+        /// What was too long went out cut.
+        bool is(const std::string& talk, const std::string& said) const;
+    };
+
+    std::vector<std::int32_t> partners(const std::set<std::string>& conversations) const;
     void onContact(ZQEvent& e);
     void onLineBroken(ZQEvent& e);
     void onSleep(ZQEvent& e);
@@ -55,6 +69,7 @@ private:
     void putBack(const std::string& conversation, const std::string& text);
 
     std::map<std::string, std::string> texts_;
-    std::set<std::string> waiting_;
-    std::deque<std::pair<std::string, std::string>> sent_, lost_;  // the oldest first; what came back unanswered
+    std::set<std::string> waiting_, back_;  // where one has come back: not seen yet, at all
+    std::deque<Sent> sent_, lost_;          // the oldest first; what came back unanswered
+    std::set<std::string> told_;            // the guids of what was repeated
 };

@@ -306,8 +306,7 @@ void ZQContact::forget(const User& user) {
     };
     notifyApproveAwards(his(m_receiveAward));
     notifyApproveGifts(his(m_receiveGift));
-    const std::string talk = Drafts::conversation(m_user->m_id(), Drafts::player(id));
-    Drafts::all().keep(talk, Drafts::all().take(talk));
+    Drafts::all().forget(Drafts::conversation(m_user->m_id(), Drafts::player(id)));
     user->m_notify(false);
     if (m_lastMessageFrom == user) m_lastMessageFrom = nullptr;
 }
@@ -327,11 +326,11 @@ void ZQContact::ring(void (ISounds::*sound)(float delay, float volume)) {
 
 void ZQContact::messageToHistory(const Message& message) {
     User other = message->m_sender;
-    bool kept = true;
+    bool kept = message->isSaid();  // people come and go: that would drive out what they said
     if (other && other->isSelf()) {
         other = message->m_receiver;
         if (!other) return;
-        kept = message->m_type != Type::typeUserAward && message->m_type != Type::typeUserGift;
+        kept = kept && message->m_type != Type::typeUserAward && message->m_type != Type::typeUserGift;
     } else if (!other) {
         return;
     } else {

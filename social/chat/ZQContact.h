@@ -106,7 +106,7 @@ public:
     bool m_online = false;
     /// The last text of each sender; awards and gifts by their records.
     Messages m_receiveUser, m_receiveAward, m_receiveGift;
-    /// What was exchanged with whom, the oldest first.
+    /// What was said and given, by whom it was with, the oldest first.
     std::map<std::int32_t, std::vector<Message>> m_historyUser;
     std::int32_t m_historyLength = 50;
     Users m_usersContact, m_usersIgnore;
@@ -161,6 +161,7 @@ private:
     bool isKnown(const ZQContactMessage& message);
     void text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver);
     void received(const User& sender);
+    void repeated(const ZQContactMessage& message);
 
     // Awards and gifts.
     bool isIgnored(std::int32_t uid) const;

@@ -90,6 +90,22 @@ void ZQContact::received(const User& sender) {
     if (!m_userCurrent) m_userCurrent = sender;
 }
 
+/// The server repeats what the own player wrote. If that had come back to him, its mark goes, unless there is other
+/// news.
+void ZQContact::repeated(const ZQContactMessage& message) {
+    const User& with = message.m_receiver;
+    const std::string talk = Drafts::conversation(m_user->m_id(), Drafts::player(with->m_id()));
+    const bool waited = Drafts::all().waits(talk);
+    Drafts::all().arrived(talk, message.m_text, message.m_guid);
+    const auto his = [&](const Messages& unread) {
+        return std::any_of(unread.begin(), unread.end(), [&](const auto& entry) {
+            return entry.second->m_sender == with && entry.second->isUnread();
+        });
+    };
+    if (waited && !Drafts::all().waits(talk) && !his(m_receiveUser) && !his(m_receiveAward) && !his(m_receiveGift))
+        with->m_notify(false);
+}
+
 static void readText(ZQContactMessage& message, const ZQData& data) {
     message.m_text = ZQCommon::urlDecode(data.attr("contact.message").value_or(""));
     message.m_context = ZQCommon::urlDecode(data.attr("contact.context").value_or(""));
@@ -105,7 +121,8 @@ bool ZQContact::isKnown(const ZQContactMessage& message) {
     const auto& all = history->second;
     const auto known = std::find_if(all.begin(), all.end(), [&](const Message& one) {
         const bool said = one->m_type == message.m_type && one->m_guid.empty() && !message.m_date.empty();
-        return one->m_text == message.m_text && (one->m_guid == message.m_guid || said);
+        return one->m_sender == message.m_sender && one->m_text == message.m_text &&
+               (one->m_guid == message.m_guid || said);
     });
     if (known == all.end()) return false;
     (*known)->m_guid = message.m_guid;
@@ -116,8 +133,7 @@ void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender
     const auto message = news(data, Type::typeUserMessage, sender, receiver);
     readText(*message, *data);
     message->m_text = line::withoutLanguage(std::move(message->m_text));
-    if (sender->isSelf())
-        Drafts::all().arrived(Drafts::conversation(sender->m_id(), Drafts::player(receiver->m_id())), message->m_text);
+    if (sender->isSelf()) repeated(*message);
     if (isSignal(message->m_text) || isKnown(*message)) return;
     if (message->isUnread()) sender->m_notify(true);
     if (e.isOk()) received(sender);

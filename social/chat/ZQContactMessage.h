@@ -57,6 +57,8 @@ public:
     /// For the log.
     std::string toXmlHistory() const;
 
+    /// Something that a conversation shows: a text, or what was given.
+    bool isSaid() const { return m_type >= typeUserMessage && m_type <= typeUserCompetition; }
     /// Something that waits to be read. The server need not say whether it is new.
     bool isUnread() const { return m_new == 1 || m_new == -1; }
 

@@ -1,5 +1,7 @@
 #include "social/chat/ZQVContacts.h"
 
+#include <set>
+
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
@@ -92,17 +94,16 @@ void ZQVContacts::onStart() {
     Conversation::onStart();
 }
 
-static bool isShown(std::int32_t type) {
-    return type >= ZQContactMessage::typeUserMessage && type <= ZQContactMessage::typeUserCompetition;
-}
-
 /// Who wrote or gave something stands in the list, too, though he is no contact: all news counts as seen with the first
-/// that is opened.
+/// that is opened. So does he whom a text didn't reach.
 static std::vector<ZQVContacts::User> strangers(const ZQContact& contact) {
-    std::vector<ZQVContacts::User> found;
+    const auto unsaid = Drafts::all().unsaid();
+    std::set<std::int32_t> ids(unsaid.begin(), unsaid.end());
     for (const auto& [id, history] : contact.m_historyUser)
-        if (!contact.m_usersContact.contains(id) && !contact.m_usersIgnore.contains(id) &&
-            std::any_of(history.begin(), history.end(), [](const auto& message) { return isShown(message->m_type); }))
+        if (!history.empty()) ids.insert(id);
+    std::vector<ZQVContacts::User> found;
+    for (const std::int32_t id : ids)
+        if (!contact.m_usersContact.contains(id) && !contact.m_usersIgnore.contains(id))
             found.push_back(ZQMUser::zqUser(id));
     return found;
 }
@@ -279,8 +280,7 @@ void ZQVContacts::clearMessages() {
 void ZQVContacts::addMessages() {
     const auto history = m_contact->m_historyUser.find(m_userCurrent->m_id());
     if (history == m_contact->m_historyUser.end()) return;
-    for (const auto& message : std::vector(history->second))
-        if (isShown(message->m_type)) addMessage(message);
+    for (const auto& message : std::vector(history->second)) addMessage(message);
 }
 
 bool ZQVContacts::addMessage(const std::shared_ptr<ZQContactMessage>& message) {
@@ -324,8 +324,10 @@ void ZQVContacts::mark(const User& sender) {
 }
 
 void ZQVContacts::onText(const std::shared_ptr<ZQContactMessage>& message) {
-    const User& sender = message->m_sender;
-    const bool own = sender && sender->isSelf() && message->m_receiver == m_userCurrent;
+    const User &sender = message->m_sender, &receiver = message->m_receiver;
+    const bool self = sender && sender->isSelf(), own = self && receiver == m_userCurrent;
+    // It may have waited as news from him.
+    if (auto* with = self ? holder(receiver) : nullptr; with && !receiver->m_notify()) with->turnOffNotification();
     if (!m_userCurrent || !(own || (sender == m_userCurrent && !isHidden()))) return mark(sender);
     sender->m_notify(false);
     addMessage(message);

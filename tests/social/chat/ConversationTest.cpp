@@ -411,15 +411,93 @@ TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
     house.run(5);
     EXPECT_EQ(view->m_input->text(), "") << "it was sent";
 
-    // Also when the line broke before the answer came.
-    tell("late 9000 path=/contact/send times=1");
+    // Also when the line broke before the writer heard of it.
+    house.server().watch([cut = false](const std::string& path) mutable {
+        return path != "/contact/message" || std::exchange(cut, true);
+    });
     EXPECT_EQ(types(*view, "again"), "");
-    house.run(1);
-    tell("drop");
     ASSERT_TRUE(house.until([&] { return view->m_input->text() == "again"; }, 30));
     view->m_input->setText("again and on");
     EXPECT_TRUE(house.until([&] { return view->m_input->text() == "and on"; }));
     EXPECT_EQ(view->m_messages.size(), 2u);
+
+    // If only the answer is missing, he knows that it was said.
+    tell("late 9000 path=/contact/send times=1");
+    view->m_input->setText("");
+    EXPECT_EQ(types(*view, "last"), "");
+    ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 3; }));
+    tell("drop");
+    house.run(8);
+    EXPECT_EQ(view->m_input->text(), "");
+    EXPECT_EQ(view->m_messages.size(), 3u);
+}
+
+TEST_F(Talk, TheSameWordsAreToldApart) {
+    const auto other = ZQMUser::zqUser(1004);
+    const auto talk = [&] { return open<ZQSCommunication>("ZQSCommunication", other)->m_contactView.get(); };
+    auto* view = talk();
+    EXPECT_EQ(types(*view, "ok"), "");
+    ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
+
+    // The second one fails, and the next logon tells of the first one anew.
+    tell("silent path=/contact/send times=1");
+    EXPECT_EQ(types(*view, "ok"), "");
+    house.run(1);
+    session().shutdown();
+    ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    ASSERT_TRUE(house.until([] { return session().isValid(); }));
+    house.run(2);
+    view = talk();
+    EXPECT_EQ(view->m_messages.size(), 1u);
+    EXPECT_EQ(view->m_input->text(), "ok");
+
+    // Sent again it takes nothing out of the next text.
+    view->onTextEditEnd();
+    view->m_input->setText("ok then");
+    ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 2; }));
+    EXPECT_EQ(view->m_input->text(), "ok then");
+
+    // Both say it as the phone falls asleep.
+    EXPECT_EQ(types(*view, "yes"), "");
+    tell("write 1004 yes");
+    ZQApplication::app()->sleep();
+    house.run(5);
+    ZQApplication::app()->wake();
+    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 4; }));
+
+    // A text that was heard after all leaves no mark on whom it was for.
+    tell("write 1003 hello");
+    ASSERT_TRUE(house.until([&] { return view->m_users.contains(1003); }));
+    EXPECT_EQ(types(*view, "heard"), "");
+    view->onUserShortPress(ZQMUser::zqUser(1003));
+    house.server().watch([cut = false](const std::string& path) mutable {
+        return path != "/contact/message" || std::exchange(cut, true);
+    });
+    ASSERT_TRUE(house.until([&] { return other->m_notify(); }, 30));
+    EXPECT_TRUE(house.until([&] { return !other->m_notify(); }));
+    EXPECT_FALSE((*view->m_users.find(1004))->needTurnOnNotification);
+    view->onUserShortPress(other);
+    EXPECT_EQ(view->m_input->text(), "");
+    EXPECT_EQ(view->m_messages.size(), 5u);
+}
+
+TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
+    tell("error 7 path=/contact/add; error 7 path=/contact/send");
+    for (const int id : {1003, 1004}) {
+        auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(id))->m_contactView.get();
+        EXPECT_EQ(types(*view, "hello"), "");
+        EXPECT_TRUE(house.until([&] { return view->m_input->text() == "hello"; }));
+        ZQApplication::app()->navigator()->sceneBack(false);
+        house.run(2);
+    }
+    auto* scene = open<ZQSCommunication>("ZQSCommunication");
+    scene->contactTabPress();
+    house.run(1);
+    for (const int id : {1003, 1004}) {
+        scene->m_contactView->onUserShortPress(ZQMUser::zqUser(id));
+        EXPECT_EQ(scene->m_contactView->m_input->text(), "hello");
+    }
 }
 
 TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {

@@ -486,8 +486,8 @@ TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
     tell("error 7 path=/contact/add; error 7 path=/contact/send");
     for (const int id : {1003, 1004}) {
         auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(id))->m_contactView.get();
-        EXPECT_EQ(types(*view, "hello"), "");
-        EXPECT_TRUE(house.until([&] { return view->m_input->text() == "hello"; }));
+        EXPECT_EQ(types(*view, std::to_string(id)), "");
+        EXPECT_TRUE(house.until([&] { return view->m_input->text() == std::to_string(id); }));
         ZQApplication::app()->navigator()->sceneBack(false);
         house.run(2);
     }
@@ -496,7 +496,7 @@ TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
     house.run(1);
     for (const int id : {1003, 1004}) {
         scene->m_contactView->onUserShortPress(ZQMUser::zqUser(id));
-        EXPECT_EQ(scene->m_contactView->m_input->text(), "hello");
+        EXPECT_EQ(scene->m_contactView->m_input->text(), std::to_string(id));
     }
 }
 

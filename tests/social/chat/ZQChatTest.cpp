@@ -112,7 +112,7 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     says("early");
     house.run(0.5);
     ASSERT_FALSE(chat->isEnter());
-    EXPECT_TRUE(hears("early"));
+    ASSERT_TRUE(hears("early"));
     EXPECT_EQ(witness.texts[witness.texts.size() - 2], "on its way");
 
     house.server().control("room_close 1");

@@ -252,6 +252,7 @@ bool ZQContact::info() {
     if (!isOpen() || !m_online || m_info) return false;
     if (m_infoRun) return true;
     m_infoRun = true;
+    changed_ = false;
     ignoreLoad();
     logMsg(fmt::format("contact info: {}", m_user->m_id()));
     ask("/contact/obtain", &ZQContact::onInfo);
@@ -276,6 +277,8 @@ void ZQContact::onInfo(ZQEvent& e) {
     const auto answer = answerOf(e, m_user);
     // A refusal names nobody. It changes nothing, but whoever waits has to hear of it.
     if (!answer && e.isOk()) return;
+    // An answer may wait for that of an earlier request, while what the server says on its own doesn't.
+    if (changed_ && e.isOk()) return void(info());
     if (e.isOk()) {
         m_usersContact.clear();
         m_userCurrent = nullptr;

@@ -148,6 +148,7 @@ private:
 
     // What the server says on its own.
     ZQDataPtr pushed(const ZQEvent& e) const;
+    ZQDataPtr changed(const ZQEvent& e);
     void setPresence(ZQEvent& e, bool online);
     void onUserOnline(ZQEvent& e) { setPresence(e, true); }
     void onUserOffline(ZQEvent& e) { setPresence(e, false); }
@@ -182,6 +183,8 @@ private:
     void onNotifyApproveGifts(ZQEvent& e);
 
     std::int64_t rang_ = 0;
+    /// Something has changed since the list was asked for.
+    bool changed_ = false;
 };
 
 }  // namespace ZQ::Modules::Chat

@@ -18,6 +18,12 @@ ZQDataPtr ZQContact::pushed(const ZQEvent& e) const {
     return isOpen() && m_online && request ? request->cmd() : nullptr;
 }
 
+/// Of what the list tells, too.
+ZQDataPtr ZQContact::changed(const ZQEvent& e) {
+    changed_ = true;
+    return pushed(e);
+}
+
 static ZQContact::Message news(const ZQDataPtr& data, std::int32_t type, const ZQContact::User& from,
                                const ZQContact::User& to) {
     const auto& other = from->isSelf() && to ? to : from;
@@ -26,7 +32,7 @@ static ZQContact::Message news(const ZQDataPtr& data, std::int32_t type, const Z
 }
 
 void ZQContact::setPresence(ZQEvent& e, bool online) {
-    const auto data = pushed(e);
+    const auto data = changed(e);
     const auto about = data ? user(data->attrInt("contact.user")) : nullptr;
     if (!about) return;
     about->m_online(online);
@@ -34,7 +40,7 @@ void ZQContact::setPresence(ZQEvent& e, bool online) {
 }
 
 void ZQContact::onUserAdd(ZQEvent& e) {
-    const auto data = pushed(e);
+    const auto data = changed(e);
     if (!data) return;
     const std::int32_t relation = relationInt(data->attr("contact.type").value_or("")),
                        id = data->attrInt("contact.user");
@@ -52,7 +58,7 @@ void ZQContact::onUserAdd(ZQEvent& e) {
 }
 
 void ZQContact::onUserChange(ZQEvent& e) {
-    const auto data = pushed(e);
+    const auto data = changed(e);
     if (!data) return;
     // Who was removed a moment before is a contact again.
     const User* known = m_usersContact.find(data->attrInt("contact.user"));
@@ -66,7 +72,7 @@ void ZQContact::onUserChange(ZQEvent& e) {
 }
 
 void ZQContact::onUserDel(ZQEvent& e) {
-    const auto data = pushed(e);
+    const auto data = changed(e);
     const auto about = data ? user(data->attrInt("contact.user")) : nullptr;
     if (!about) return;
     m_usersContact.erase(about->m_id());

@@ -66,6 +66,16 @@ TEST_F(Contacts, AreMadeChangedAndDeleted) {
     ASSERT_TRUE(send(Message::typeUserContactDel, ZQContact::relationEnemy));
     ASSERT_TRUE(house.until([this] { return other->isNobody(); }));
     EXPECT_FALSE(contact().user(boris.user));
+
+    // A list that was made before he came is answered after it.
+    house.server().control("late 2000 path=/contact/obtain times=1");
+    ZQApplication::app()->eventSend("/event/session/reconnect");
+    house.run(1);
+    writes("hello");
+    ASSERT_TRUE(house.until([this] { return other->isNeutral(); }));
+    EXPECT_FALSE(contact().m_info);
+    ASSERT_TRUE(house.until([] { return contact().m_info; }));
+    EXPECT_TRUE(contact().user(boris.user));
 }
 
 TEST_F(Contacts, WhoIsRemovedAndBefriendedAtOnceIsHeard) {

@@ -183,7 +183,7 @@ private:
     void onNotifyApproveGifts(ZQEvent& e);
 
     std::int64_t rang_ = 0;
-    /// Something has changed since the list was asked for.
+    /// The server has told of another contact since the list was asked for.
     bool changed_ = false;
 };
 

@@ -18,7 +18,7 @@ ZQDataPtr ZQContact::pushed(const ZQEvent& e) const {
     return isOpen() && m_online && request ? request->cmd() : nullptr;
 }
 
-/// Of what the list tells, too.
+/// What the server says of the list itself.
 ZQDataPtr ZQContact::changed(const ZQEvent& e) {
     changed_ = true;
     return pushed(e);
@@ -32,7 +32,7 @@ static ZQContact::Message news(const ZQDataPtr& data, std::int32_t type, const Z
 }
 
 void ZQContact::setPresence(ZQEvent& e, bool online) {
-    const auto data = changed(e);
+    const auto data = pushed(e);
     const auto about = data ? user(data->attrInt("contact.user")) : nullptr;
     if (!about) return;
     about->m_online(online);

@@ -147,7 +147,8 @@ void ZQVContacts::contactUpdate(bool force) {
     }
     m_needUpdate = !isStarted();
     if (m_needUpdate || !m_contact) return;
-    if (!m_contact->isOnline()) return void(m_contact->info());
+    m_contact->info();  // an earlier answer may have been an error
+    if (!m_contact->isOnline()) return;
     if (!m_userCurrent && !m_userShow && !isHidden()) {
         const User last = std::exchange(m_contact->m_lastMessageFrom, nullptr);
         userCurrent(last ? last : m_contact->m_userCurrent);

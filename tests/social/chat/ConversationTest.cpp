@@ -500,6 +500,18 @@ TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
     }
 }
 
+TEST_F(Talk, WhoseContactsCouldNotBeReadGetsThemWhenHeLooks) {
+    tell("error 7 path=/contact/obtain times=1; drop");
+    ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+    ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
+    house.run(1);
+    tell("write 1003 hello");
+    house.run(1);
+    ASSERT_FALSE(contact().hasMessages());
+    auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003))->m_contactView.get();
+    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
+}
+
 TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {
     auto* scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
     scene->m_contactView->m_input->setText("half a");

@@ -251,7 +251,8 @@ void Contacts::save(pugi::xml_node state) const {
     for (const auto& [owner, texts] : texts_)
         for (const Text& text : texts)
             put(state.append_child("letter"), "of", owner, "from", text.from, "to", text.to, "text", text.message,
-                "context", text.context, "date", text.date, "visits", text.visits + (text.told != 0));
+                "context", text.context, "date", text.date, "guid", text.guid, "visits",
+                text.visits + (text.told != 0));
 }
 
 void Contacts::load(pugi::xml_node state) {
@@ -260,9 +261,10 @@ void Contacts::load(pugi::xml_node state) {
             {node.attribute("user").as_int(), node.attribute("type").value()});
     for (const pugi::xml_node node : state.children("letter")) {
         const int to = node.attribute("to").as_int();
+        const std::string known = node.attribute("guid").value();
         texts_[node.attribute("of").as_int(to)].push_back(
             {node.attribute("from").as_int(), to, node.attribute("text").value(), node.attribute("context").value(),
-             node.attribute("date").value(), guid(), node.attribute("visits").as_int()});
+             node.attribute("date").value(), known.empty() ? guid() : known, node.attribute("visits").as_int()});
     }
 }
 

@@ -49,11 +49,11 @@ private:
     std::string guid() { return "c" + std::to_string(++lastGuid_); }
 
     People& people_;
-    std::map<int, std::vector<Contact>> lists_;  // in the order in which they came
-    std::map<int, std::deque<Text>> texts_;      // what each player has written and got, the oldest first
-    std::set<Session*> listening_;               // who has read his list on the line he has now
-    std::map<int, bool> seen_;                   // who of those in the lists was there a moment ago
-    int lastGuid_ = 0;
+    std::map<int, std::vector<Contact>> lists_;            // in the order in which they came
+    std::map<int, std::deque<Text>> texts_;                // what each player has written and got, the oldest first
+    std::set<Session*> listening_;                         // who has read his list on the line he has now
+    std::map<int, bool> seen_;                             // who of those in the lists was there a moment ago
+    std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };
 
 }  // namespace localserver

@@ -76,8 +76,9 @@ bool Drafts::Sent::is(const std::string& talk, const std::string& said) const {
 
 void Drafts::sent(const std::string& conversation, const std::string& text) {
     // What had come back goes out with it, and is in nobody's line any more.
-    std::erase_if(
-        lost_, [&](const Sent& lost) { return lost.conversation == conversation && without(text, lost.text) != text; });
+    std::erase_if(owed_, [&](const Sent& owed) {
+        return owed.back && owed.conversation == conversation && without(text, owed.text) != text;
+    });
     sent_.push_back({conversation, text});
     eventSign(ZQContact::eventName(), &Drafts::onContact);
     for (const char* end : {ZQSession::eventWake, ZQSession::eventReconnect, ZQSession::eventClose})
@@ -103,24 +104,26 @@ void Drafts::onContact(ZQEvent& e) {
 void Drafts::onLineBroken(ZQEvent&) {
     auto lost = std::exchange(sent_, {});
     std::erase_if(lost, [](const Sent& sent) { return sent.heard; });
-    lost_.insert(lost_.end(), lost.begin(), lost.end());
+    for (const Sent& sent : lost) owed_.push_back({sent.conversation, sent.text, false, true});
     for (auto text = lost.rbegin(); text != lost.rend(); ++text) putBack(text->conversation, text->text);
 }
 
 void Drafts::arrived(const std::string& conversation, const std::string& text, const std::string& guid) {
     if (!guid.empty() && !told_.insert(guid).second) return;
     const auto same = [&](const Sent& sent) { return !sent.heard && sent.is(conversation, text); };
-    const auto found = std::find_if(lost_.begin(), lost_.end(), same);
-    if (found == lost_.end()) {
+    const auto found = std::find_if(owed_.begin(), owed_.end(), same);
+    if (found == owed_.end()) {
         if (const auto sent = std::find_if(sent_.begin(), sent_.end(), same); sent != sent_.end()) sent->heard = true;
         return;
     }
-    lost_.erase(found);
+    const Sent owed = std::move(*found);
+    owed_.erase(found);
+    if (!owed.back) return;
     const bool waited = waits(conversation);
-    const std::string rest = without(take(conversation), text);
+    const std::string draft = take(conversation), rest = without(draft, owed.text);
     keep(conversation, rest);
     if (waited && !rest.empty()) waiting_.insert(conversation);
-    eventSend(eventArrived(conversation), text);
+    if (rest == draft) eventSend(eventArrived(conversation), owed.text);
 }
 
 /// Over a line that holds the session still sends what waits. Nobody will hear the answer. What went into a dead line
@@ -133,14 +136,19 @@ void Drafts::onSleep(ZQEvent&) {
             ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, sent.text, sent.conversation));
 }
 
-/// Not always the oldest: a line on its way back drops what was sent meanwhile.
+/// Not always the oldest: a line on its way back drops what was sent meanwhile. The server repeats private texts before
+/// it has answered them or after, and none that it refuses.
 void Drafts::answered(const std::string& conversation, const std::string& asked, bool ok) {
-    const auto found =
-        std::find_if(sent_.begin(), sent_.end(), [&](const Sent& sent) { return sent.is(conversation, asked); });
+    const auto found = std::find_if(sent_.begin(), sent_.end(), [&](const Sent& sent) {
+        return (ok || !sent.heard) && sent.is(conversation, asked);
+    });
     if (found == sent_.end()) return;
     const Sent sent = std::move(*found);
     sent_.erase(found);
-    if (!ok && !sent.heard) putBack(conversation, sent.text);
+    if (!ok)
+        putBack(conversation, sent.text);
+    else if (!sent.heard && partner(conversation))
+        owed_.push_back(sent);
 }
 
 /// In front of what was written since.

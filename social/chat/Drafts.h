@@ -56,6 +56,7 @@ private:
     struct Sent {
         std::string conversation, text;
         bool heard = false;  // the server has repeated it; only the answer is missing
+        bool back = false;   // it was never answered, and its writer has it again
 
         /// What was too long went out cut.
         bool is(const std::string& talk, const std::string& said) const;
@@ -70,6 +71,6 @@ private:
 
     std::map<std::string, std::string> texts_;
     std::set<std::string> waiting_, back_;  // where one has come back: not seen yet, at all
-    std::deque<Sent> sent_, lost_;          // the oldest first; what came back unanswered
+    std::deque<Sent> sent_, owed_;          // the oldest first; what the server may still repeat
     std::set<std::string> told_;            // the guids of what was repeated
 };

@@ -71,10 +71,9 @@ void ZQChat::onEnd(ZQEvent& e) {
 void ZQChat::onBack(ZQEvent& e) {
     m_info = m_infoRun = false;
     if (e.isError()) return;
-    if (entering_)
-        ask("/chat/user_add", true, "enter", &ZQChat::onEnter);
-    else
-        info();
+    if (!entering_) return void(info());
+    m_users.clear();
+    ask("/chat/user_add", true, "enter", &ZQChat::onEnter);
 }
 
 /// A request about the room, about the own player in it if asked.
@@ -119,8 +118,9 @@ bool ZQChat::isAnswer(const ZQEvent& e) const {
 }
 
 void ZQChat::takeUsers(const ZQEvent& e) {
+    // Who came since the player asked to be let in may not be in the answer yet.
+    if (m_enter) m_users.clear();
     m_enter = m_info = true;
-    m_users.clear();
     const auto answer = e.m_data.as<ZQSessionRequest>()->msg();
     const auto list = answer ? answer->node("room.users") : nullptr;
     for (const auto& node : list ? list->m_nodes : std::vector<ZQDataPtr>()) {
@@ -231,9 +231,9 @@ ZQDataPtr ZQChat::pushed(const ZQEvent& e, const char* room) const {
 void ZQChat::onUserAdd(ZQEvent& e) {
     const auto data = pushed(e, "user.room_id");
     const std::int32_t id = data ? data->attrInt("user.id") : 0;
-    if (!data || !m_enter || m_users.contains(id)) return;
+    if (!data || m_users.contains(id)) return;
     const auto newcomer = m_users[id] = ZQMUser::zqUser(id);
-    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeUserAdd, "", newcomer, nullptr, ""));
+    if (m_enter) raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeUserAdd, "", newcomer, nullptr, ""));
 }
 
 void ZQChat::onUserDel(ZQEvent& e) {
@@ -241,7 +241,7 @@ void ZQChat::onUserDel(ZQEvent& e) {
     const auto leaver = data ? user(data->attrInt("user.id")) : nullptr;
     if (!leaver) return;
     m_users.erase(leaver->m_id());
-    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeUserDel, "", leaver, nullptr, ""));
+    if (m_enter) raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeUserDel, "", leaver, nullptr, ""));
 }
 
 /// Turns the text of an invitation to a table into what it says, and answers

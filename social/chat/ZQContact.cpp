@@ -252,7 +252,7 @@ bool ZQContact::info() {
     if (!isOpen() || !m_online || m_info) return false;
     if (m_infoRun) return true;
     m_infoRun = true;
-    changed_ = false;
+    changed_.clear();
     ignoreLoad();
     logMsg(fmt::format("contact info: {}", m_user->m_id()));
     ask("/contact/obtain", &ZQContact::onInfo);
@@ -263,11 +263,15 @@ void ZQContact::takeContacts(const ZQDataPtr& list, std::int32_t relation) {
     if (!list) return;
     for (const auto& node : list->m_nodes) {
         const auto user = ZQMUser::zqUser(node->attrInt("user"));
-        user->m_online(node->attr("state") == "online");
-        user->m_relation(relation);
-        m_usersContact[user->m_id()] = user;
-        m_historyUser[user->m_id()];
-        if (!m_userCurrent && user->m_online() && relation != relationEnemy) m_userCurrent = user;
+        if (!changed_.contains(user->m_id())) {
+            user->m_online(node->attr("state") == "online");
+            user->m_relation(relation);
+            m_usersContact[user->m_id()] = user;
+            m_historyUser[user->m_id()];
+        } else if (!m_usersContact.contains(user->m_id())) {
+            continue;
+        }
+        if (!m_userCurrent && user->m_online() && !user->isEnemy()) m_userCurrent = user;
     }
 }
 
@@ -277,10 +281,10 @@ void ZQContact::onInfo(ZQEvent& e) {
     const auto answer = answerOf(e, m_user);
     // A refusal names nobody. It changes nothing, but whoever waits has to hear of it.
     if (!answer && e.isOk()) return;
-    // An answer may wait for that of an earlier request, while what the server says on its own doesn't.
-    if (changed_ && e.isOk()) return void(info());
     if (e.isOk()) {
-        m_usersContact.clear();
+        // An answer may wait for that of an earlier request, while what the server says on its own doesn't.
+        for (const auto& [id, user] : Users(m_usersContact))
+            if (!changed_.contains(id)) m_usersContact.erase(id);
         m_userCurrent = nullptr;
         m_info = true;
         m_user->m_relation(relationSelf);

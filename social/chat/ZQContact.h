@@ -183,8 +183,8 @@ private:
     void onNotifyApproveGifts(ZQEvent& e);
 
     std::int64_t rang_ = 0;
-    /// The server has told of another contact since the list was asked for.
-    bool changed_ = false;
+    /// Of whom the server has told since the list was asked for.
+    std::set<std::int32_t> changed_;
 };
 
 }  // namespace ZQ::Modules::Chat

@@ -18,10 +18,11 @@ ZQDataPtr ZQContact::pushed(const ZQEvent& e) const {
     return isOpen() && m_online && request ? request->cmd() : nullptr;
 }
 
-/// What the server says of the list itself.
+/// What the server says of somebody in the list is newer than a list that was asked for before.
 ZQDataPtr ZQContact::changed(const ZQEvent& e) {
-    changed_ = true;
-    return pushed(e);
+    const auto data = pushed(e);
+    if (data) changed_.insert(data->attrInt("contact.user"));
+    return data;
 }
 
 static ZQContact::Message news(const ZQDataPtr& data, std::int32_t type, const ZQContact::User& from,
@@ -138,8 +139,8 @@ bool ZQContact::isKnown(const ZQContactMessage& message) {
 void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver) {
     const auto message = news(data, Type::typeUserMessage, sender, receiver);
     readText(*message, *data);
+    if (sender->isSelf()) repeated(*message);  // as he typed it
     message->m_text = line::withoutLanguage(std::move(message->m_text));
-    if (sender->isSelf()) repeated(*message);
     if (isSignal(message->m_text) || isKnown(*message)) return;
     if (message->isUnread()) sender->m_notify(true);
     if (e.isOk()) received(sender);

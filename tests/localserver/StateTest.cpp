@@ -343,6 +343,7 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
         const auto& gifts = server->the<People>().find(1005)->gifts;
         return std::count_if(gifts.begin(), gifts.end(), [](const Keepsake& gift) { return gift.note == "a&b"; });
     };
+    std::string guid;
     for (int visit = 0; visit < 3; ++visit) {
         const bool seen = visit > 0;
         start();
@@ -359,6 +360,8 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
         const auto letter = guest.pushed("/contact/message").child("contact");
         EXPECT_EQ(waiting.find("a%26b") == std::string::npos, seen);
         EXPECT_STREQ(letter.attribute("message").value(), "a%26b");
+        EXPECT_TRUE(!seen || letter.attribute("guid").value() == guid) << "by which clients know it";
+        guid = letter.attribute("guid").value();
         EXPECT_EQ(letter.attribute("message_new").as_int(), visit < 2)
             << "who has closed his client may not have read it";
         const int gift = server->the<People>().find(boris)->gifts.at(0).id;

@@ -458,13 +458,25 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 2; }));
     EXPECT_EQ(view->m_input->text(), "ok then");
 
+    // Of two sent at once the second is refused.
+    view->m_input->setText("");
+    house.server().watch([this, first = true](const std::string& path) mutable {
+        if (path == "/contact/send" && std::exchange(first, false)) tell("error 7 path=/contact/send times=1");
+        return true;
+    });
+    EXPECT_EQ(types(*view, "ok"), "");
+    EXPECT_EQ(types(*view, "ok"), "");
+    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 3 && view->m_input->text() == "ok"; }));
+    house.server().watch({});
+    view->m_input->setText("");
+
     // Both say it as the phone falls asleep.
     EXPECT_EQ(types(*view, "yes"), "");
     tell("write 1004 yes");
     ZQApplication::app()->sleep();
     house.run(5);
     ZQApplication::app()->wake();
-    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 4; }));
+    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 5; }));
 
     // A text that was heard after all leaves no mark on whom it was for.
     tell("write 1003 hello");
@@ -479,7 +491,7 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     EXPECT_FALSE((*view->m_users.find(1004))->needTurnOnNotification);
     view->onUserShortPress(other);
     EXPECT_EQ(view->m_input->text(), "");
-    EXPECT_EQ(view->m_messages.size(), 5u);
+    EXPECT_EQ(view->m_messages.size(), 6u);
 }
 
 TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {

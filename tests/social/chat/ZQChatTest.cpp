@@ -110,10 +110,15 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     house.server().control("late 2000 path=/chat/user_add times=1");
     house.run(1);
     says("early");
+    Visitor newcomer(house.server());
+    newcomer.openSocket();
+    newcomer.enroll("newcomer");
+    newcomer.ask("cmd_cts", "/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", newcomer.user));
     house.run(0.5);
     ASSERT_FALSE(chat->isEnter());
     ASSERT_TRUE(hears("early"));
     EXPECT_EQ(witness.texts[witness.texts.size() - 2], "on its way");
+    EXPECT_TRUE(chat->user(newcomer.user)) << "who came meanwhile is heard from then on";
 
     house.server().control("room_close 1");
     ASSERT_TRUE(house.until([this] { return !chat->isEnter(); }));

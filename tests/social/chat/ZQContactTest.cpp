@@ -67,15 +67,23 @@ TEST_F(Contacts, AreMadeChangedAndDeleted) {
     ASSERT_TRUE(house.until([this] { return other->isNobody(); }));
     EXPECT_FALSE(contact().user(boris.user));
 
-    // A list that was made before he came is answered after it.
-    house.server().control("late 2000 path=/contact/obtain times=1");
-    ZQApplication::app()->eventSend("/event/session/reconnect");
-    house.run(1);
+    // A list that was made before he came or went is answered after it.
+    const auto asksSlowly = [this] {
+        house.server().control("late 2000 path=/contact/obtain times=1");
+        ZQApplication::app()->eventSend("/event/session/reconnect");
+        house.run(1);
+    };
+    asksSlowly();
     writes("hello");
     ASSERT_TRUE(house.until([this] { return other->isNeutral(); }));
     EXPECT_FALSE(contact().m_info);
     ASSERT_TRUE(house.until([] { return contact().m_info; }));
     EXPECT_TRUE(contact().user(boris.user));
+    asksSlowly();
+    ASSERT_TRUE(send(Message::typeUserContactDel, ZQContact::relationNeutral));
+    ASSERT_TRUE(house.until([] { return contact().m_info; }));
+    EXPECT_FALSE(contact().user(boris.user));
+    EXPECT_TRUE(other->isNobody());
 }
 
 TEST_F(Contacts, WhoIsRemovedAndBefriendedAtOnceIsHeard) {

@@ -149,8 +149,12 @@ void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender
 
 void ZQContact::onUserMessage(ZQEvent& e) {
     const auto data = pushed(e);
-    const auto sender = data ? user(data->attrInt("contact.userFrom")) : nullptr;
-    const auto receiver = data ? user(data->attrInt("contact.userTo")) : nullptr;
+    // The last texts may be here before the list that they came with.
+    const auto person = [&](const char* id) {
+        return m_infoRun ? ZQMUser::zqUser(data->attrInt(id)) : user(data->attrInt(id));
+    };
+    const auto sender = data ? person("contact.userFrom") : nullptr;
+    const auto receiver = data ? person("contact.userTo") : nullptr;
     if (sender && receiver && !sender->m_ignore()) text(e, data, sender, receiver);
 }
 

@@ -445,6 +445,7 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     house.run(1);
     session().shutdown();
     ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
+    tell("late 1000 path=/contact/obtain times=1");  // the texts are faster than the list
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
     ASSERT_TRUE(house.until([] { return session().isValid(); }));
     house.run(2);

@@ -523,6 +523,15 @@ TEST_F(Talk, WhoseContactsCouldNotBeReadGetsThemWhenHeLooks) {
     ASSERT_FALSE(contact().hasMessages());
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003))->m_contactView.get();
     EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
+
+    // Or when he writes.
+    tell("error 7 path=/contact/obtain times=1; drop");
+    ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+    ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
+    house.run(1);
+    ASSERT_FALSE(contact().m_info);
+    EXPECT_EQ(types(*view, "hello"), "");
+    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 2; }));
 }
 
 TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {

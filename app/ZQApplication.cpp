@@ -8,6 +8,7 @@
 #include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
 #include "core/ZQStateMachine2.h"
+#include "engine/Http.h"
 #include "engine/Screen.h"
 #include "services/ZQAssetStorage.h"
 #include "services/ZQFile.h"
@@ -271,6 +272,7 @@ void ZQApplication::escape(ZQEvent&) {
 void ZQApplication::wake() {
     logMsg("wake...");
     if (m_sleepDisable) return;
+    engine::Network::distrust();
     m_active = true;
     resume();
     onWake();
@@ -283,8 +285,8 @@ void ZQApplication::wake() {
 void ZQApplication::sleep() {
     if (m_sleepDisable) return;
     logMsg("sleep...");
-    m_tracker->trackShutdown();
     eventSend(eventSleep);
+    m_tracker->trackShutdown();  // the session drops what was under way
     m_active = false;
     onSleep();
     pause();

@@ -27,7 +27,7 @@ void ZQBank::buyFeature(const std::string& productId) {
         hurry();
         return checkAll();
     }
-    if (auto* service = ZQApplication::app()->gameCenter()) service->m_skip = true;
+    if (auto* service = ZQApplication::app()->gameCenter()) service->skip();
     remember(productId);
     m_storeObserver->buyFeature(productId);
 }

@@ -68,6 +68,8 @@ public:
     static void poll();
     /// A further certificate (PEM file) to trust.
     static void trust(std::string certificateFile);
+    /// The machine slept: connections that were kept open may lead nowhere, so what is asked now opens new ones.
+    static void distrust();
     /// Something was asked less than two seconds ago and is not answered: made time must not run faster than life.
     static bool waiting();
 };

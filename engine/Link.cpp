@@ -154,6 +154,9 @@ bool Link::trust(const std::string& certificateFile) {
 void Network::poll() {
     Link::moveAll();
 }
+void Network::distrust() {
+    Link::distrust();
+}
 bool Network::waiting() {
     return Link::anyWaiting();
 }

@@ -103,9 +103,7 @@ void ZQSLogonSocial::onLogonButtonFBPress() {
 
 void ZQSLogonSocial::waitForNetwork() {
     disableBackButton();
-    // Coming back from the network's page is no time for the platform's own sign-in.
-    auto* gameCenter = ZQApplication::app()->gameCenter();
-    if (!gameCenter->isInit()) gameCenter->m_skip = true;
+    ZQApplication::app()->gameCenter()->skip();
 }
 
 /// Players who changed their minds know it; that this device lacks the network has to be said. Not to a scene that

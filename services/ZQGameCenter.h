@@ -23,14 +23,16 @@ public:
     engine::TexturePtr photo() const { return m_player ? m_player->picture : nullptr; }
     void OnPlayerConnected();
     void OnPlayerDisconnected();
+    /// The player only goes to another screen of the phone for a moment: who isn't signed in is not looked at again
+    /// when he comes back.
+    void skip() { m_skip = !isInit(); }
     void sleep();
     void wake() { initGameCenter(); }
     void onGameEvent(const std::string& result_code, const std::string& eventName, const std::string& data);
 
     std::optional<engine::GameService::Player> m_player;
     bool m_wasError = false, m_isSleep = false, m_timer = false;
-    /// The next check is skipped, because the player only goes to another screen of the phone for a moment.
-    bool m_skip = false;
+    bool m_skip = false;  // the next check
 
 private:
     void tell(std::int64_t error) { eventSend(eventGameCenterAuth, this, error); }

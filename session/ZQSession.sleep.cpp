@@ -56,8 +56,8 @@ bool ZQSession::logoutQuery() {
 void ZQSession::onLogoutQuery(ZQEvent& e) {
     if (!m_state->conditionIsWork("ctLogoutQuery")) return;
     logMsg(fmt::format("logout error={}", e.m_error));
-    track("app", "leave", e.m_error);
     m_state->conditionDone("ctLogoutQuery");
+    track("app", "leave", e.m_error);  // the end of the session dropped what was under way
     eventSend(eventLogout, this);
 }
 

@@ -178,9 +178,9 @@ void ZQSession::onSocketConnect(ZQEvent& e) {
         return;
     }
     logMsg(fmt::format("socket {} ok", what));
-    track("connection", what);
     eventSend(event, this);
     m_state->conditionDone(condition);
+    track("connection", what);  // the next step may drop what was under way
 }
 
 /// The server closed in order. While logging out it may do so before its answer is here, which comes another way.

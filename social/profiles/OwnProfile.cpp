@@ -255,7 +255,7 @@ void OwnProfile::pick(void (*from)()) {
     ZQVModalManager::manager()->modalHide<ZQVPicker2Buttons>(true);
     eventSign(ZQMedia::eventCameraTake, &OwnProfile::onImagePicked);
     eventSign(ZQMedia::eventCameraClose, &OwnProfile::onImageNotPicked);
-    ZQApplication::app()->gameCenter()->m_skip = true;  // back from there nobody needs to sign in to it again
+    ZQApplication::app()->gameCenter()->skip();
     from();
 }
 

@@ -153,7 +153,7 @@ void ZQVUserPhoto::pick(void (*from)()) {
     if (!m_user || !m_user->isMe()) return;
     eventSign(ZQMedia::eventCameraTake, &ZQVUserPhoto::onImagePicked);
     eventSign(ZQMedia::eventCameraClose, &ZQVUserPhoto::onImageNotPicked);
-    ZQApplication::app()->gameCenter()->m_skip = true;  // back from there nobody needs to sign in to it again
+    ZQApplication::app()->gameCenter()->skip();
     from();
 }
 

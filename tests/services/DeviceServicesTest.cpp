@@ -22,6 +22,7 @@
 #include "social/profiles/ZQVModalCamera.h"
 #include "tests/support/House.h"
 #include "tests/support/Services.h"
+#include "tests/support/TinyServer.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModal.h"
 #include "ui/ZQVModalManager.h"
@@ -141,7 +142,28 @@ TEST_F(Device, ThePlayerOfTheGameServiceIsOnlyLookedAt) {
     center.initGameCenter();
     center.initGameCenter();
     EXPECT_EQ(listener.take(), "auth1 auth0 ");
+    center.skip();  // for a photo
+    app().sleep();
+    app().wake();
     EXPECT_EQ(app().gcId(), "p7");
+}
+
+TEST_F(Device, NothingIsAskedOverAConnectionFromBeforeASleep) {
+    TinyServer server([](TinyServer::Peer& peer) {
+        if (!peer.request().empty()) peer.out += "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
+    });
+    const auto ask = [&] {
+        const auto question = engine::HttpRequest::make("GET", server.url());
+        question->send();
+        EXPECT_TRUE(server.until([&] { return question->ok(); }));
+    };
+    ask();
+    ask();
+    EXPECT_EQ(server.accepted, 1);
+    app().sleep();
+    app().wake();
+    ask();
+    EXPECT_EQ(server.accepted, 2);
 }
 
 TEST_F(Device, APickedPictureOrItsAbsenceIsTold) {

@@ -8,6 +8,7 @@
 #include "engine/Services.h"
 #include "engine/Template.h"
 #include "localserver/Server.h"
+#include "session/ZQSession.h"
 #include "tests/support/House.h"
 
 namespace {
@@ -85,6 +86,32 @@ TEST_F(Tracker, RegistersOnceAndThenReportsUntilAReportFails) {
     EXPECT_TRUE(tracker().isValid()) << "the kept id needs no request";
     configure("");
     EXPECT_FALSE(tracker().isValid());
+}
+
+TEST_F(Tracker, HearsOfEachStepOfASession) {
+    house.server().onHttp("/tracker.php", [this](const localserver::HttpRequest& request) {
+        asked.push_back(request.body);
+        return localserver::HttpAnswer{200, "text/xml", answer, {}};
+    });
+    auto* app = ZQApplication::app();
+    auto& session = *app->session();
+    const auto opens = [&] { return house.until([&] { return session.isActive(); }); };
+    ASSERT_TRUE(session.registrationVelmaro("anna", "secret", "Anna") && opens());
+    house.run(2);
+    asked.clear();
+    app->sleep();
+    house.run(1);
+    app->wake();
+    ASSERT_TRUE(opens());
+    house.run(1);
+    house.server().control("drop");
+    ASSERT_TRUE(house.until([&] { return !session.isActive(); }) && opens());
+    session.shutdown();
+    house.run(2);
+    std::string reports;
+    for (const auto& report : asked) reports += zqDataFromString(report)->attr("track.cm").value_or("") + " ";
+    for (const char* report : {"app.shutdown.", "connection.connect.", "connection.reconnect.", "app.leave."})
+        EXPECT_THAT(reports, testing::HasSubstr(report));
 }
 
 TEST_F(Tracker, ReportsToSupportAlwaysTellHowTheyEnded) {

@@ -211,7 +211,7 @@ private:
 
     void wake(Call& call) {
         Session* session = asked(call);
-        if (!session)
+        if (!session || people_.find(session->user)->blocked)
             call.error = 1;
         else
             server.resume(*session, call.socket);

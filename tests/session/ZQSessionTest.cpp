@@ -9,6 +9,7 @@
 #include "core/ZQObject.h"
 #include "engine/Clock.h"
 #include "engine/Template.h"
+#include "localserver/People.h"
 #include "localserver/Server.h"
 #include "models/ZQMUser.h"
 #include "services/ZQHttp.h"
@@ -370,6 +371,14 @@ TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
     app->wake();
     ASSERT_TRUE(closes());
     EXPECT_EQ(ear.take(), "wake=10011 expire=10011 close=0 ");
+
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret & more") && opens());
+    house.run(1);
+    app->sleep();
+    house.server().the<localserver::People>().find(session().id())->blocked = true;
+    app->wake();
+    ASSERT_TRUE(closes());
+    EXPECT_EQ(ear.take(), "open=0 sleep=0 wake=10011 expire=10011 close=0 ");
 }
 
 /// The player turns the network on in the phone's settings.

@@ -7,7 +7,6 @@
 #include "models/ZQMUser.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
-#include "ui/Errors.h"
 
 SupportLetter& SupportLetter::own() {
     static auto& all = *new std::map<std::int32_t, SupportLetter>;
@@ -24,14 +23,24 @@ void SupportLetter::send(const std::string& email, const std::shared_ptr<ZQMUser
 
 void SupportLetter::onSentLog(ZQEvent& e) {
     if (e.isError()) return end(e, "log");
-    const std::string guid = e.m_data.as<std::string>("");
-    logMsg("log sent ok, guid is " + guid);
+    log_ = e.m_data.as<std::string>("");
+    logMsg("log sent ok, guid is " + log_);
+    sendText();
+}
+
+/// It goes out in the name of who is logged on: while that is another one, or nobody, it waits for its writer.
+void SupportLetter::sendText() {
+    eventUnsign(ZQSession::eventOpen, &SupportLetter::onSessionOpen);
+    if (this != &own()) {
+        eventSign(ZQSession::eventOpen, &SupportLetter::onSessionOpen);
+        return;
+    }
     auto* tracker = ZQApplication::app()->tracker();
     if (about_)
-        tracker->sendComplaintToSupport(email_, guid, sent_, about_->m_id(),
+        tracker->sendComplaintToSupport(email_, log_, sent_, about_->m_id(),
                                         zqCallback(this, &SupportLetter::onSentComplaint));
     else
-        tracker->sendProblemToSupport(email_, guid, sent_, zqCallback(this, &SupportLetter::onSentProblem));
+        tracker->sendProblemToSupport(email_, log_, sent_, zqCallback(this, &SupportLetter::onSentProblem));
 }
 
 void SupportLetter::end(ZQEvent& e, const char* what) {
@@ -43,5 +52,5 @@ void SupportLetter::end(ZQEvent& e, const char* what) {
         if (m_text.starts_with(sent)) m_text.erase(0, m_text.find_first_not_of(" \n", sent.size()));
     }
     eventSend(eventSent(), this, e.m_error);
-    if (e.isError() && this == &own()) showError(e.m_error);
+    if (e.isError() && this == &own()) tell(e.m_error);
 }

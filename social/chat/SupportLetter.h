@@ -1,10 +1,10 @@
 #pragma once
 #include "core/Names.h"
-#include "core/ZQObject.h"
+#include "ui/LateError.h"
 
 /// What a player has written to support, a problem or a complaint, until it has arrived there. It goes on its way also
 /// when its form is closed.
-class SupportLetter : public ZQObject {
+class SupportLetter : public LateError {
 public:
     /// One for each player of this device: that of who is logged on.
     static SupportLetter& own();
@@ -19,10 +19,12 @@ public:
 
 private:
     void onSentLog(ZQEvent& e);
+    void onSessionOpen(ZQEvent&) { sendText(); }
+    void sendText();
     void onSentComplaint(ZQEvent& e) { end(e, "complaint"); }
     void onSentProblem(ZQEvent& e) { end(e, "problem"); }
     void end(ZQEvent& e, const char* what);
 
-    std::string sent_, email_;
+    std::string sent_, email_, log_;
     std::shared_ptr<ZQMUser> about_;
 };

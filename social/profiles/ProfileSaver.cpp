@@ -4,16 +4,10 @@
 #include "core/ZQCommon.h"
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
-#include "engine/Input.h"
-#include "engine/Object.h"
-#include "engine/TextInput.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/profiles/ProfilePages.h"
-#include "ui/Errors.h"
-#include "ui/ZQVModalError.h"
-#include "ui/ZQVModalManager.h"
 
 ProfileSaver& ProfileSaver::one() {
     static auto& one = *new ProfileSaver;
@@ -72,18 +66,6 @@ void ProfileSaver::onSessionClose(ZQEvent&) {
     if (!std::exchange(changes_, {}).empty()) tell(std::string("profile.profile_save_doubt"));
 }
 
-void ProfileSaver::tell(engine::Value why) {
-    callbackDelay(&ProfileSaver::onTell, zqEvent("", 0, {}, std::move(why)));
-}
-
-void ProfileSaver::onTell(ZQEvent& e) {
-    // A message would take the line away from whoever writes.
-    const auto* focused = engine::input().focused();
-    const auto* line = focused ? focused->get<engine::TextInput>() : nullptr;
-    if (line && line->editing()) return tell(e.m_data);
-    // And its scene the table.
-    if (dynamic_cast<ZQSProfile*>(ZQApplication::app()->navigator()->LastSceneInStack()))
-        showError(e.m_data);
-    else
-        ZQVModalManager::manager()->modalShow<ZQVModalError>(e.m_data);
+bool ProfileSaver::isAwaited() const {
+    return dynamic_cast<ZQSProfile*>(ZQApplication::app()->navigator()->LastSceneInStack());
 }

@@ -2,11 +2,11 @@
 #include <deque>
 #include <map>
 
-#include "core/ZQObject.h"
+#include "ui/LateError.h"
 
 /// Saves what the player changes in his profile: one change after the other, and again when the line broke before the
 /// answer. It outlives the forms, so that he hears of a failure wherever he is by then.
-class ProfileSaver : public ZQObject {
+class ProfileSaver : public LateError {
 public:
     /// Of the account, by their names on the line.
     using Values = std::map<std::string, std::string>;
@@ -29,8 +29,7 @@ private:
     void onSave(ZQEvent& e);
     void onSessionOpen(ZQEvent& e);
     void onSessionClose(ZQEvent& e);
-    void tell(engine::Value why);
-    void onTell(ZQEvent& e);
+    bool isAwaited() const override;
 
     std::deque<Values> changes_;  // the first is on its way
     Values done_;

@@ -22,6 +22,7 @@
 #include "social/chat/ZQVSmileText.h"
 #include "social/profiles/ProfilePages.h"
 #include "tests/support/Online.h"
+#include "ui/ZQVModalManager.h"
 
 namespace {
 
@@ -576,6 +577,45 @@ TEST_F(Talk, ContactsStandBesideTheOwnProfileOnceThereAreAny) {
     const auto* writer = scene->m_contacts->m_contacts->m_users.find(1003);
     ASSERT_TRUE(writer && *writer);
     EXPECT_FALSE((*writer)->needTurnOnNotification) << "what he wrote is there to read";
+}
+
+TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
+    std::vector<int> writers;
+    house.server().onScript("/support/problem.php", [&](localserver::Call& call) {
+        writers.push_back(call.session ? call.session->user : 0);
+        call.error = 1;
+    });
+    const auto change = [this](const char* login) {
+        session().shutdown();
+        ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
+        ASSERT_TRUE(login ? session().logonVelmaro(login, "secret")
+                          : session().registrationVelmaro("boris", "secret", "Boris"));
+        ASSERT_TRUE(house.until([] { return session().isValid(); }));
+        house.run(3);
+    };
+    const int anna = session().id();
+    tell("late 2000 path=/support/log.php times=1");
+    SupportLetter::own().m_text = "a letter";
+    SupportLetter::own().send("", nullptr);
+    change(nullptr);
+    EXPECT_TRUE(writers.empty());
+    change("anna");
+    EXPECT_THAT(writers, testing::ElementsAre(anna));
+    EXPECT_EQ(SupportLetter::own().m_text, "a letter");
+
+    // It failed: whoever writes something else by now is told later, and over what he sees.
+    auto* modals = ZQVModalManager::manager();
+    ASSERT_TRUE(house.until([&] { return modals->isModal("ZQVModalError"); }));
+    modals->modalHideAll();
+    auto* line = open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input.get();
+    line->select();
+    SupportLetter::own().send("", nullptr);
+    house.run(3);
+    EXPECT_EQ(writers.size(), 2u);
+    EXPECT_TRUE(line->editing());
+    EXPECT_EQ(modals->modalCount(), 0);
+    engine::input().focus(nullptr);
+    EXPECT_TRUE(house.until([&] { return modals->isModal("ZQVModalError"); }));
 }
 
 TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {

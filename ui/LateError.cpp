@@ -1,0 +1,25 @@
+#include "ui/LateError.h"
+
+#include "core/ZQEvent.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/TextInput.h"
+#include "ui/Errors.h"
+#include "ui/ZQVModalError.h"
+#include "ui/ZQVModalManager.h"
+
+void LateError::tell(engine::Value why) {
+    callbackDelay(&LateError::onTell, zqEvent("", 0, {}, std::move(why)));
+}
+
+void LateError::onTell(ZQEvent& e) {
+    // A message would take the line away from whoever writes.
+    const auto* focused = engine::input().focused();
+    const auto* line = focused ? focused->get<engine::TextInput>() : nullptr;
+    if (line && line->editing()) return tell(e.m_data);
+    // And its scene the table.
+    if (isAwaited())
+        showError(e.m_data);
+    else
+        ZQVModalManager::manager()->modalShow<ZQVModalError>(e.m_data);
+}

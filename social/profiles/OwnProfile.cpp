@@ -140,9 +140,16 @@ engine::TextInput* OwnProfile::line(const std::string& value) const {
     return value == "nick" ? nickInput.get() : value == "password" ? passwordInput.get() : nullptr;
 }
 
+/// Who came in without an account never chose a login, and would try his name.
+std::string OwnProfile::loginLine() const {
+    const std::string login = m_user->m_login(), number = std::to_string(m_user->m_id());
+    const bool given = login == "player" + number || login == "guest" + number;
+    return localizable(given ? "profile.profile_login_elsewhere" : "profile.profile_login") + " " + login;
+}
+
 void OwnProfile::fill() {
     showMarks();
-    loginLabel->setText(localizable("profile.profile_login") + " " + m_user->m_login());
+    loginLabel->setText(loginLine());
     auto values = form();
     const auto changed = changes();
     for (const auto& [name, value] : account()) {

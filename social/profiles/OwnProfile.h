@@ -62,6 +62,7 @@ protected:
     Waiting m_saving{*this};
 
 private:
+    std::string loginLine() const;
     ProfileSaver::Values form() const;
     ProfileSaver::Values account() const;
     void choose(std::int32_t& id, std::int32_t chosen);

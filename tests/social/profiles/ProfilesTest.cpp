@@ -243,6 +243,12 @@ TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
     EXPECT_TRUE(house.until([&] { return me().nick == "Clara"; }));
 }
 
+TEST_F(Profiles, WhoNeverChoseALoginReadsWhatToLogOnWith) {
+    me().login = fmt::format("player{}", me().id);
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    EXPECT_EQ(house.steps("expect Head/Online \"Log in elsewhere as player\""), "");
+}
+
 TEST_F(Profiles, ANameKeepsTheSignsThatAreNotShown) {
     me().nick = "#Anna";
     open("ZQVModalProfile", ZQMUser::zqMe());

@@ -1,5 +1,6 @@
 #include "engine/Loop.h"
 
+#include <csignal>
 #include <cstdio>
 #include <thread>
 
@@ -22,6 +23,10 @@ constexpr int madeRate = 60;      // frames for a made second
 constexpr double usualRate = 66;  // a little above most screens', which hold us back by themselves
 constexpr double hiddenRate = 10;
 
+/// How long a client whose window is gone waits for its last answers, and the next one for it. On a line of two seconds
+/// there and back a name and a password take five.
+constexpr std::chrono::seconds patience(10);
+
 }  // namespace
 
 Loop& loop() {
@@ -40,11 +45,17 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
     const bool made = machine().headless;
     if (made) Clock::hold();
     prepare();
-    begin();
     Clock::Time last = Clock::elapsed();
-    bool hidden = false;
+    bool begun = false, hidden = false;
+    const auto started = Life::now();
     for (;;) {
         const auto frameBegan = Life::now();
+        // Until the client before this one is done, what it keeps is not yet as it will be.
+        if (!begun && !(isDataFolderHeld() && frameBegan - started < patience)) {
+            begin();
+            begun = true;
+            last = Clock::elapsed();
+        }
         if (!Screen::poll()) quit();
         const bool wasHidden = std::exchange(hidden, !made && !Screen::visible());
         // Whoever holds something lets go of it unheard.
@@ -68,7 +79,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
         if (quits_) break;
         if (std::exchange(restarts_, false)) {
             world().clear();
-            begin();
+            begun = false;
         }
         double rate = world().frameRate() > 0 ? world().frameRate() : usualRate;
         if (made)
@@ -77,9 +88,26 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
             rate = hiddenRate;
         std::this_thread::sleep_until(frameBegan + std::chrono::duration_cast<Life::duration>(Seconds(1 / rate)));
     }
-    input().focus(nullptr);  // who closes the window has come to the end of his line
-    world().clear();
+    end();
     return status_;
+}
+
+void Loop::end() {
+    input().focus(nullptr);  // who closes the window has come to the end of his line
+    if (finish && finish()) {
+        const DataFolderHold hold;
+        Screen::hide();
+        paused_ = true;  // nothing sounds any more
+        setAddressOpener([](const std::string&) { return false; });
+        for (const int again : {SIGINT, SIGTERM}) std::signal(again, SIG_DFL);  // ends it at once
+        for (const auto began = Life::now(); finish() && Life::now() - began < patience;) {
+            constexpr std::chrono::milliseconds pause(10);
+            std::this_thread::sleep_for(pause);
+            if (machine().headless) Clock::advance(pause);
+            Network::poll();
+        }
+    }
+    world().clear();
 }
 
 void Loop::quit(int status) {

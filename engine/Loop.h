@@ -33,6 +33,9 @@ public:
     double speed = 1;
     /// Set by the client: the request whose answer it waits for next, by a number of its own; 0 for none.
     std::function<std::int64_t()> unanswered;
+    /// Set by the client: goes on with what the player did last, and tells whether that still waits for an answer. The
+    /// window is gone by then, and no frame runs.
+    std::function<bool()> finish;
     /// Set by the client: what the player sees, for messages to those who cannot.
     std::function<std::string()> inView;
     /// Whether made time may not run faster than life now: somebody outside is still to answer. Each question slows it
@@ -40,6 +43,8 @@ public:
     bool waitsForAnswers();
 
 private:
+    void end();
+
     bool prepared_ = false, quits_ = false, restarts_ = false;
     std::atomic<bool> paused_ = false;  // the sound device asks, too
     int status_ = 0;

@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <pwd.h>
 #include <spawn.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
@@ -132,6 +133,27 @@ std::string standardDataFolder(std::string_view program) {
         base = home / ".local/share";
     }
     return base.is_absolute() ? (base / program).string() : "";
+}
+
+namespace {
+int openHold(int flags) {
+    return ::open((machine().dataFolder + "/closing").c_str(), O_RDWR | O_CLOEXEC | flags, 0600);
+}
+}  // namespace
+
+DataFolderHold::DataFolderHold() : file_(openHold(O_CREAT)) {
+    flock(file_, LOCK_SH);  // there may be two of them
+}
+
+DataFolderHold::~DataFolderHold() {
+    ::close(file_);
+}
+
+bool isDataFolderHeld() {
+    const int file = openHold(0);
+    const bool held = flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    ::close(file);
+    return held;
 }
 
 bool writeFile(const std::string& path, std::string_view content, bool lasting) {

@@ -37,6 +37,18 @@ bool useDataFolder(const std::string& path);
 /// Where the desktop wants a program's files.
 std::string standardDataFolder(std::string_view program);
 
+/// A client that still finishes behind its closed window has the data folder until then: the next one waits for it.
+class DataFolderHold {
+public:
+    DataFolderHold();
+    ~DataFolderHold();
+    DataFolderHold(const DataFolderHold&) = delete;
+
+private:
+    const int file_;
+};
+bool isDataFolderHeld();
+
 /// Writes a file, and its folder when that is missing. It is written beside the old one and then put in its place, so
 /// that a failed write leaves the old one whole. One that can be had again need not outlive a power cut: then nobody
 /// waits for the disk.

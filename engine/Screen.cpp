@@ -218,6 +218,10 @@ void Screen::close() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+void Screen::hide() {
+    if (screen && !screen->headless) SDL_HideWindow(screen->window);
+}
+
 bool Screen::poll() {
     bool open = true;
     SDL_Event event;

@@ -17,6 +17,8 @@ public:
     /// False when there is nothing to draw on.
     static bool open(const Options& options);
     static void close();
+    /// The window is gone for its player; what was drawn with stays.
+    static void hide();
     /// Takes what happened since the last frame; false once the player closed the window.
     static bool poll();
     /// Whether the window is in front; the client sleeps while it is not visible.

@@ -215,7 +215,9 @@ ZQSession::ZQSession()
                          path.timeout);
         for (const char* state : path.from) m_state->pathAdd(path.name, state, path.to);
     }
-    engine::loop().unanswered = [self = engine::Ref<ZQSession>(this)] { return self ? self->awaited() : 0; };
+    const engine::Ref<ZQSession> self(this);
+    engine::loop().unanswered = [self] { return self ? self->awaited() : 0; };
+    engine::loop().finish = [self] { return self && self->finish(); };
 }
 
 ZQSession::~ZQSession() = default;
@@ -398,6 +400,20 @@ std::int64_t ZQSession::awaited() const {
     // What has arrived is read at the next tick, for which time has to go on.
     if (m_srvRequestQuery.empty() || (m_socket && m_socket->isRead())) return 0;
     return m_srvRequestQuery.front()->uniqueId();
+}
+
+/// Once the window is closed, what the player has changed about himself is still saved, one change after the other, and
+/// the device learns of it. All others hear nothing more, else a game would play on.
+bool ZQSession::finish() {
+    if (!std::exchange(finishing_, true)) nextServerSend();  // what he pressed last still counts
+    if (!isConnect()) return false;
+    m_socket->update();
+    receive();
+    for (Requests* requests : {&m_srvRequestWait, &m_srvRequestQuery, &m_srvRequestReady})
+        std::erase_if(*requests, [](const auto& r) { return r->path() != pathProfileSave; });
+    deliver(m_srvRequestReady, m_srvRequest);
+    nextServerSend();
+    return isConnect() && !m_srvRequestQuery.empty();
 }
 
 void ZQSession::track(const std::string& category, const std::string& action, std::int64_t error) const {

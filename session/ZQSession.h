@@ -269,6 +269,7 @@ private:
     static const Kind kinds[];
     static const Push pushes[];
     static const std::vector<Path>& paths();
+    static constexpr const char* pathProfileSave = "/session/user/profile/common/save";
 
     void onStep(ZQEvent& e);
     void onPathBegin(ZQEvent& e);
@@ -279,6 +280,7 @@ private:
     void track(const std::string& category, const std::string& action, std::int64_t error = 0) const;
     /// The request whose answer comes next; 0 while nobody is to answer.
     std::int64_t awaited() const;
+    bool finish();
 
     // The tick.
     void receive();
@@ -421,7 +423,7 @@ private:
     std::int64_t m_pingTime = 0, m_sleepTime = 0, m_freezeTime = 0;
     std::int32_t m_seq = 0;
     std::shared_ptr<ZQSocketPack> m_socket;
-    bool frozen_ = false, clearing_ = false;
+    bool frozen_ = false, clearing_ = false, finishing_ = false;
     /// Losses told so far, and whether the latest began to close the session.
     std::int64_t losses_ = 0;
     bool lostBegan_ = false;

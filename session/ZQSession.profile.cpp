@@ -120,7 +120,7 @@ bool ZQSession::profileSave(const std::optional<std::string>& login, const std::
     user->attrAdd("avatar", avatar >= 0 ? avatar : me->m_avatar());
     user->attrAdd("color", color ? *color : me->m_color().empty() ? "FFFFFF" : me->m_color());
     eventSend("/event/session/profile/save/try", this);
-    return sendProxy("/session/user/profile/common/save", data, this, &ZQSession::onProfileSave, true);
+    return sendProxy(pathProfileSave, data, this, &ZQSession::onProfileSave, true);
 }
 
 /// The server answers with nothing: what was sent is now so.

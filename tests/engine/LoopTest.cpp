@@ -50,6 +50,21 @@ TEST_F(LoopTest, EndsAndBeginsAnewAfterTheFrame) {
     EXPECT_NEAR(std::chrono::duration<double>(engine::Clock::elapsed() - before).count(), 8 / 60.0, 1e-6);
 }
 
+TEST_F(LoopTest, TheClientBeginsOnceTheOneBeforeHasFinished) {
+    auto before = std::make_unique<engine::DataFolderHold>();
+    int frames = 0;
+    engine::world().addPoll([&] {
+        if (++frames == 5) before.reset();
+    });
+    Ticker::then = [] { engine::loop().quit(); };
+    EXPECT_EQ(engine::loop().run([&] {
+        EXPECT_EQ(frames, 5);
+        begin();
+    }),
+              0);
+    EXPECT_EQ(Ticker::frames, 1);
+}
+
 TEST_F(LoopTest, TheWholeClientBeginsAnew) {
     house.server();
     Ticker::then = [] {

@@ -4,6 +4,8 @@
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
+#include "engine/Loop.h"
+#include "engine/Platform.h"
 #include "engine/Sprite.h"
 #include "engine/Steps.h"
 #include "engine/Text.h"
@@ -241,6 +243,33 @@ TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
                           "gone ZQVWait\ntype nickInput \"Clara\"\ntap ZQVModalProfile/Close\ngone ZQVModalProfile 2"),
               "");
     EXPECT_TRUE(house.until([&] { return me().nick == "Clara"; }));
+}
+
+/// Name and password go one after the other, and the device learns the new password from the answer. Nothing else goes
+/// on.
+TEST_F(Profiles, WhatWasTypedIsSavedThoughTheWindowIsClosedAtOnce) {
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\""), "");
+    house.frame();
+    engine::input().key(engine::Key::Tab, true);
+    house.frame();
+    engine::input().text("holiday24");
+    const auto& me = this->me();
+    control("late 300 path=/session/user/profile/common/save");
+    ear.listen("/lobby/news");
+    engine::loop().finish = [this, finish = engine::loop().finish] {
+        control("push /lobby/news");
+        house.server().poll();
+        return finish();
+    };
+    engine::loop().quit();
+    const auto frames = engine::world().frameNumber();
+    engine::loop().run([] {});
+    EXPECT_EQ(engine::world().frameNumber(), frames + 1);
+    EXPECT_THAT(ear.take(), testing::IsEmpty());
+    EXPECT_EQ(me.nick, "Bella");
+    EXPECT_TRUE(localserver::People::opens(me, "holiday24"));
+    EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
 }
 
 TEST_F(Profiles, WhoNeverChoseALoginReadsWhatToLogOnWith) {

@@ -5,8 +5,10 @@
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "models/ZQMUser.h"
+#include "screens/ZQVNavigator.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
+#include "social/chat/ZQVBugReport.h"
 
 SupportLetter& SupportLetter::own() {
     static auto& all = *new std::map<std::int32_t, SupportLetter>;
@@ -53,4 +55,10 @@ void SupportLetter::end(ZQEvent& e, const char* what) {
     }
     eventSend(eventSent(), this, e.m_error);
     if (e.isError() && this == &own()) tell(e.m_error);
+}
+
+/// In the form, or beside it.
+bool SupportLetter::isAwaited() const {
+    const auto* scene = ZQApplication::app()->navigator()->LastSceneInStack();
+    return scene && scene->find<ZQVBugReport>();
 }

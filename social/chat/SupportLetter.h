@@ -24,6 +24,7 @@ private:
     void onSentComplaint(ZQEvent& e) { end(e, "complaint"); }
     void onSentProblem(ZQEvent& e) { end(e, "problem"); }
     void end(ZQEvent& e, const char* what);
+    bool isAwaited() const override;
 
     std::string sent_, email_, log_;
     std::shared_ptr<ZQMUser> about_;

@@ -615,7 +615,7 @@ TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
     EXPECT_TRUE(line->editing());
     EXPECT_EQ(modals->modalCount(), 0);
     engine::input().focus(nullptr);
-    EXPECT_TRUE(house.until([&] { return modals->isModal("ZQVModalError"); }));
+    EXPECT_EQ(house.steps("wait ZQSError"), "");
 }
 
 TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {

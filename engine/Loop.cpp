@@ -25,7 +25,7 @@ constexpr double hiddenRate = 10;
 
 /// How long a client whose window is gone waits for its last answers, and the next one for it. On a line of two seconds
 /// there and back a name and a password take five.
-constexpr std::chrono::seconds patience(10);
+constexpr std::chrono::seconds longestEnd(10);
 
 }  // namespace
 
@@ -51,7 +51,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
     for (;;) {
         const auto frameBegan = Life::now();
         // Until the client before this one is done, what it keeps is not yet as it will be.
-        if (!begun && !(isDataFolderHeld() && frameBegan - started < patience)) {
+        if (!begun && !(isDataFolderHeld() && frameBegan - started < longestEnd)) {
             begin();
             begun = true;
             last = Clock::elapsed();
@@ -100,7 +100,7 @@ void Loop::end() {
         paused_ = true;  // nothing sounds any more
         setAddressOpener([](const std::string&) { return false; });
         for (const int again : {SIGINT, SIGTERM}) std::signal(again, SIG_DFL);  // ends it at once
-        for (const auto began = Life::now(); finish() && Life::now() - began < patience;) {
+        for (const auto began = Life::now(); finish() && Life::now() - began < longestEnd;) {
             constexpr std::chrono::milliseconds pause(10);
             std::this_thread::sleep_for(pause);
             if (machine().headless) Clock::advance(pause);

@@ -280,6 +280,8 @@ private:
     void track(const std::string& category, const std::string& action, std::int64_t error = 0) const;
     /// The request whose answer comes next; 0 while nobody is to answer.
     std::int64_t awaited() const;
+    /// What the player has changed about himself is on its way.
+    bool savesProfile() const;
     bool finish();
 
     // The tick.

@@ -64,8 +64,15 @@ std::string proxyAddress(const ZQSession& session) {
 }
 }  // namespace
 
+bool ZQSession::savesProfile() const {
+    const auto saves = [](const auto& r) { return r->path() == pathProfileSave; };
+    return std::ranges::any_of(m_srvRequestWait, saves) || std::ranges::any_of(m_srvRequestQuery, saves) ||
+           std::ranges::any_of(m_srvRequestReady, saves);
+}
+
+/// Who logs out leaves once this device has learned his new password.
 bool ZQSession::nextProxySend() {
-    if (m_prxRequestWait.empty()) return false;
+    if (m_prxRequestWait.empty() || (m_state->pathIsRun("ptShutdown") && savesProfile())) return false;
     const auto r = m_prxRequestWait.front();
     m_prxRequestWait.pop_front();
     r->m_timeCmd = ZQCommon::now();

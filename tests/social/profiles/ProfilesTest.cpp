@@ -272,6 +272,19 @@ TEST_F(Profiles, WhatWasTypedIsSavedThoughTheWindowIsClosedAtOnce) {
     EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
 }
 
+TEST_F(Profiles, WhoLogsOutRightAfterTypingIsRememberedWithHisNewPassword) {
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\"\ntype passwordInput \"holiday24\""), "");
+    house.frame();
+    engine::input().focus(nullptr);
+    const auto& me = this->me();
+    auto* session = ZQApplication::app()->session();
+    ASSERT_TRUE(session->shutdown());
+    EXPECT_TRUE(house.until([&] { return !session->isOpen(); }));
+    EXPECT_TRUE(localserver::People::opens(me, "holiday24"));
+    EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
+}
+
 TEST_F(Profiles, WhoNeverChoseALoginReadsWhatToLogOnWith) {
     me().login = fmt::format("player{}", me().id);
     open("ZQVModalProfile", ZQMUser::zqMe());

@@ -192,6 +192,9 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
                        spin = seat.slot()->m_btnSpin->place().bounds();
     EXPECT_GT(reels.width, 0.6f * 2048);
     EXPECT_GT(spin.width, 200);
+    ASSERT_EQ(seat.house.steps("tap btnInfo\nwait Pays/Close"), "");
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->place().bounds(); };
+    EXPECT_FALSE(bounds("Pays/Wild/Text").overlaps(bounds("Pays/Close")));
 }
 
 /// What a template leaves out doesn't keep a game from its end.

@@ -35,6 +35,7 @@ static const auto declaration = engine::Class<BankShelf>("BankShelf")
                                     .somewhere("actionPrefab", &BankShelf::actionPrefab)
                                     .somewhere("bonusPrefab", &BankShelf::bonusPrefab)
                                     .field("ItemsPlace", &BankShelf::ItemsPlace)
+                                    .field("m_later", &BankShelf::m_later)
                                     .operation("onBuyPress", &BankShelf::onBuyPress);
 
 static std::int64_t rank(const ZQMBuy& offer) {
@@ -92,7 +93,9 @@ void BankShelf::onBankLoad(ZQEvent& e) {
 
 /// At a table the hand goes on: its player isn't held behind a veil, and the offers show when they come.
 void BankShelf::onBankSlow(ZQEvent&) {
-    if (!layout_) waiting_.end();
+    if (layout_) return;
+    waiting_.end();
+    engine::activate(m_later.get(), ItemsPlace->children().empty());
 }
 
 /// In the lobby he waits: else he would read that no answer came, and pay again.
@@ -102,6 +105,7 @@ void BankShelf::onBankOrderSlow(ZQEvent&) {
 
 void BankShelf::showOffers(const Offers& offers) {
     engine::input().gone(*ItemsPlace);  // a second press doesn't mean what lies there now
+    engine::activate(m_later.get(), false);
     const auto old = ItemsPlace->children();
     for (engine::Object* cell : old) cell->destroyNow();
     auto sorted = offers.m_buys;

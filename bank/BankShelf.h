@@ -24,7 +24,7 @@ public:
         progress2Prefab;
     /// Of the older list: chips at a lower price, and with more for it.
     engine::Template<ZQVBankCell> actionPrefab, bonusPrefab;
-    engine::Ref<engine::Object> ItemsPlace;
+    engine::Ref<engine::Object> ItemsPlace, m_later;
 
 private:
     void load();

@@ -522,7 +522,8 @@ TEST_F(BankOverATable, NobodyMissesHisHandForAHostThatDoesNotAnswer) {
     for (const char* then : {"", "server \"drop\"\n"}) {
         house.server().control("late 20000 times=1 path=/v3_payment.php");
         ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
-        EXPECT_EQ(house.steps(fmt::format("wait ZQVWait\ngone ZQVWait 11\n{}wait BankChips 15\n"
+        EXPECT_EQ(house.steps(fmt::format("wait ZQVWait\ngone ZQVWait 11\nexpect shelf \"One moment\"\n{}"
+                                          "wait BankChips 15\ngone shelf/Later 0\n"
                                           "tap ZQVModalBank/Close\ngone ZQVModalBank",
                                           then)),
                   "");

@@ -257,6 +257,16 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     EXPECT_EQ(scene->m_chatView->m_input->text(), "");
     EXPECT_EQ(said("late"), 1);
 
+    // Once, also when the room has told of it, and only the answer is missing.
+    tell("late 1000 path=/chat/room_message times=1");
+    EXPECT_EQ(types(*scene->m_chatView, "twice"), "");
+    house.run(0.8);
+    ZQApplication::app()->sleep();
+    house.run(0.5);
+    ZQApplication::app()->wake();
+    house.run(3);
+    EXPECT_EQ(said("twice"), 1);
+
     // Unless the line was dead.
     tell("silent");
     house.run(5);

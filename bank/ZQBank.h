@@ -36,8 +36,7 @@ public:
     ~ZQBank() override;
     bool onCreate() override;
 
-    /// Ends with eventLoaded: the Offers to show, or an error. eventSlow tells that this, or what the server was asked
-    /// to give, takes long.
+    /// Ends with eventLoaded: the Offers to show, or an error. eventSlow tells that it takes long.
     void getStore();
     /// From the platform's store. What was paid and not credited yet is not bought again but checked again.
     void buyFeature(const std::string& productId);

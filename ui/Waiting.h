@@ -28,7 +28,7 @@ public:
     /// Asks, and asks again when the answer was lost because the line broke or the client slept. Null waits for what no
     /// line can lose.
     void begin(Call ask, ZQVLayout* in = nullptr, std::string label = oneMoment);
-    /// For what must not happen twice, like a purchase: it leaves once. When the answer was lost the wait ends, and
+    /// For what must not happen twice, like a present: it leaves once. When the answer was lost the wait ends, and
     /// `findOut` asks what became of it.
     void order(Call send, Call findOut, ZQVLayout* in = nullptr, std::string label = oneMoment);
     void end();

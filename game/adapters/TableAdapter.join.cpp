@@ -173,7 +173,7 @@ bool TableAdapter::parseTableData(const ZQDataPtr& answer) {
     return !back;
 }
 
-/// It runs as long as somebody plays, and not every server says so to the first.
+/// The game runs where the server says so; also where nobody else plays, since not every server tells the first.
 void TableAdapter::resume(const std::string& state, bool) {
     const auto& places = m_table->m_places;
     const bool first = plays() && std::none_of(places.begin(), places.end(), [this](const auto& place) {

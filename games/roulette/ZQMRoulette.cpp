@@ -277,7 +277,7 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
     const auto state = stateFromString(node->attr("state").value_or(""));
     const bool changed = state != m_state;
     if (changed) m_prevState = std::exchange(m_state, state);
-    // Nor does an offer open the next bets that came too late for these.
+    // What was offered for these bets, also too late, doesn't open the next ones.
     if (m_state == ZQRouletteStateBetStop || m_state == ZQRouletteStateSpinStop) m_actions.clear();
     if (m_state == ZQRouletteStateBetStop) {
         readNumbers(node);

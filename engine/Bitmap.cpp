@@ -86,7 +86,8 @@ std::size_t heldAs(std::span<const std::uint8_t> part) {
     };
     const std::size_t list = number(4, 4);
     for (std::size_t i = 0; i < number(list, 2); ++i)
-        if (const std::size_t entry = list + 2 + 12 * i; number(entry, 2) == 0x112) return number(entry + 8, 2);
+        if (const std::size_t entry = list + 2 + 12 * i; number(entry, 2) == 0x112)
+            return std::max<std::size_t>(1, number(entry + 8, 2));
     return 1;
 }
 
@@ -96,6 +97,9 @@ struct JpegParts {
     std::int64_t scans = 0;
     /// No scan says all about a pixel: everything is unpacked before the first one is known.
     bool inLayers = false;
+    /// In a code that no camera writes, and with which two thousand bytes take seconds to unpack.
+    bool arithmetic = false;
+    /// By the first part about the camera, whatever it says: each one may take a while to read.
     std::size_t held = 0;
 };
 JpegParts partsOf(std::span<const std::uint8_t> file) {
@@ -110,6 +114,7 @@ JpegParts partsOf(std::span<const std::uint8_t> file) {
         if (kind == 0xc0 || (kind > 0xc0 && kind < 0xd0 && kind % 4)) {
             colours = byte(at + 8);
             parts.inLayers |= kind % 4 == 2;
+            parts.arithmetic |= kind > 0xc8;
         } else if (kind == 0xda) {
             ++parts.scans;
             parts.inLayers |= byte(at + 3) < colours;
@@ -145,7 +150,8 @@ std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side, std
     constexpr std::int64_t mostScans = 24;  // of the largest picture; those that come into being bit by bit have 18
     const JpegParts parts = partsOf(file);
     if (parts.inLayers) mostPixels /= unpackedWhole;
-    if (tjDecompressHeader3(reader.get(), file.data(), file.size(), &width, &height, &samples, &colours) != 0 ||
+    if (parts.arithmetic ||
+        tjDecompressHeader3(reader.get(), file.data(), file.size(), &width, &height, &samples, &colours) != 0 ||
         !fits(width, height, side > 0, mostPixels) || parts.scans * width * height > mostScans * mostPixels)
         return std::nullopt;
     tjscalingfactor eighths{side > 0 ? 1 : 8, 8};

@@ -118,6 +118,9 @@ TEST(BitmapTest, AFileThatGoesOverItsPixelsWithoutEndIsNone) {
     EXPECT_FALSE(Bitmap::decode(greyJpeg(400), 8, 256));
     EXPECT_TRUE(Bitmap::decode(greyJpeg(400), 8)) << "a small one may take its time";
     EXPECT_FALSE(Bitmap::decode(greyJpeg(1), 8, 64)) << "all of it is unpacked first";
+    auto arithmetic = greyJpeg(1);
+    arithmetic[72] = 0xca;
+    EXPECT_FALSE(Bitmap::decode(arithmetic)) << "its code makes much work with few bytes";
 
     auto second = greyJpeg(1);
     constexpr std::uint8_t head[] = {0xff, 0xc0, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0};
@@ -132,21 +135,22 @@ TEST(BitmapTest, AFileThatGoesOverItsPixelsWithoutEndIsNone) {
     EXPECT_FALSE(Bitmap::decode(hidden, 8, 512)) << "what has no length hides nothing";
 }
 
+void addPart(std::vector<std::uint8_t>& jpeg, const std::string& part) {
+    const std::string head = std::string("\xff\xe1\0", 3) + static_cast<char>(part.size() + 2) + part;
+    jpeg.insert(jpeg.begin() + 2, head.begin(), head.end());
+}
+
 /// As a phone writes it: with how it was held, in one of two orders of bytes, and a small picture of itself.
-std::vector<std::uint8_t> heldJpeg(const Bitmap& picture, char order, int held) {
+void addHeld(std::vector<std::uint8_t>& jpeg, char order, int held) {
     using namespace std::string_literals;
     const auto number = [order](int bytes, int value) {
         std::string text;
         for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * (order == 'I' ? i : bytes - 1 - i));
         return text;
     };
-    const std::string part = "Exif\0\0"s + order + order + number(2, 42) + number(4, 8) + number(2, 2) +
-                             std::string(12, '\1') + number(2, 0x112) + number(2, 3) + number(4, 1) + number(2, held) +
-                             "\0\0\0\0\0\0\xff\xda\xff\xda"s;
-    const std::string head = "\xff\xe1\0"s + static_cast<char>(part.size() + 2) + part;
-    auto file = picture.jpeg();
-    file.insert(file.begin() + 2, head.begin(), head.end());
-    return file;
+    addPart(jpeg, "Exif\0\0"s + order + order + number(2, 42) + number(4, 8) + number(2, 2) + std::string(12, '\1') +
+                      number(2, 0x112) + number(2, 3) + number(4, 1) + number(2, held) +
+                      "\0\0\0\0\0\0\xff\xda\xff\xda"s);
 }
 
 TEST(BitmapTest, APhotoStandsUprightHoweverTheCameraWasHeld) {
@@ -155,13 +159,25 @@ TEST(BitmapTest, APhotoStandsUprightHoweverTheCameraWasHeld) {
     for (const char order : {'I', 'M'})
         for (int held = 1; held <= 8; ++held) {
             SCOPED_TRACE(fmt::format("{}{}", order, held));
-            auto seen = Bitmap::decode(heldJpeg(picture, order, held), 32, 32 * 16);
+            auto file = picture.jpeg();
+            addHeld(file, order, held);
+            auto seen = Bitmap::decode(file, 32, 32 * 16);
             ASSERT_TRUE(seen);
             EXPECT_EQ(seen->width, held > 4 ? 16 : 32);
             // The dark corner, clockwise from the upper left.
             const int corner = (held - 1) % 4, right = corner == 1 || corner == 2, below = corner > 1;
             EXPECT_LT(*seen->at(seen->width / 4 * (1 + 2 * right), seen->height / 4 * (1 + 2 * below)), 50);
         }
+}
+
+TEST(BitmapTest, OnlyTheFirstPartAboutTheCameraSaysHowItWasHeld) {
+    auto file = Bitmap{32, 16, std::vector<std::uint8_t>(32 * 16 * 4, 200)}.jpeg();
+    addPart(file, "about something else");
+    addHeld(file, 'M', 6);
+    addPart(file, "about something else");
+    EXPECT_EQ(Bitmap::decode(file)->width, 16);
+    addHeld(file, 'M', 0);
+    EXPECT_EQ(Bitmap::decode(file)->width, 32);
 }
 
 TEST(BitmapTest, PartsTurnsAndScales) {

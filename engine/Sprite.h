@@ -22,8 +22,8 @@ struct Bitmap {
     std::vector<std::uint8_t> pixels;
 
     /// A picture beyond eight million pixels is none either, unless it may be made smaller: with `side` above 0 no side
-    /// of it is longer, whatever its file has. A small file may hold an enormous picture, which takes seconds and
-    /// gigabytes to read: who reads those of strangers says how many pixels there may be at most.
+    /// of it is longer, whatever its file has. A small file may take seconds and gigabytes to read: those of strangers
+    /// get a `mostPixels`, and a quarter of it where all is unpacked first, as of PNG and progressive JPEG.
     static std::optional<Bitmap> decode(std::span<const std::uint8_t> file, int side = 0,
                                         std::int64_t mostPixels = 256 << 20);
     std::vector<std::uint8_t> png() const;

@@ -9,7 +9,8 @@ namespace {
 
 /// One question of the desktop's own file chooser, which every desktop offers on the session's bus.
 struct Question {
-    std::string title, type;
+    std::string title, type, request{};
+    bool shown = false;  // the chooser is there
     GDBusConnection* bus = nullptr;
     guint subscription = 0;
 
@@ -30,9 +31,9 @@ struct Question {
         std::replace(sender.begin(), sender.end(), '.', '_');
         static int count = 0;
         const std::string token = fmt::format("picture{}", ++count);
+        self.request = "/org/freedesktop/portal/desktop/request/" + sender + "/" + token;
         self.subscription = g_dbus_connection_signal_subscribe(
-            self.bus, nullptr, "org.freedesktop.portal.Request", "Response",
-            ("/org/freedesktop/portal/desktop/request/" + sender + "/" + token).c_str(), nullptr,
+            self.bus, nullptr, "org.freedesktop.portal.Request", "Response", self.request.c_str(), nullptr,
             G_DBUS_SIGNAL_FLAGS_NO_MATCH_RULE, &Question::answered, nullptr, nullptr);
 
         GVariantBuilder options;
@@ -50,10 +51,11 @@ struct Question {
 
     static void asked(GObject* bus, GAsyncResult* result, gpointer) {
         GVariant* answer = g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, nullptr);
-        if (answer)
-            g_variant_unref(answer);
-        else
-            finish("Unavailable", {});
+        if (!answer) return finish("Unavailable", {});
+        const char* request = "";
+        g_variant_get(answer, "(&o)", &request);
+        if (open() && open()->request == request) open()->shown = true;
+        g_variant_unref(answer);
     }
 
     static void answered(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* answer,
@@ -96,6 +98,15 @@ void Gallery::pick(const std::string& title, const std::string& type) {
     static_cast<void>(polled);
     Question::open() = std::make_unique<Question>(Question{title, type});
     g_bus_get(G_BUS_TYPE_SESSION, nullptr, &Question::connected, nullptr);
+}
+
+void Gallery::withdraw() {
+    auto& question = Question::open();
+    if (!question || !question->shown) return;
+    g_dbus_connection_call(question->bus, "org.freedesktop.portal.Desktop", question->request.c_str(),
+                           "org.freedesktop.portal.Request", "Close", nullptr, nullptr, G_DBUS_CALL_FLAGS_NONE, -1,
+                           nullptr, nullptr, nullptr);
+    question.reset();
 }
 
 }  // namespace engine

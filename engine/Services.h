@@ -125,6 +125,8 @@ class Gallery : public Service<Gallery> {
 public:
     /// `type` is like "image/png".
     virtual void pick(const std::string& title, const std::string& type);
+    /// Takes back what is there to choose with, which may lie behind the client's window. Nothing is picked then.
+    virtual void withdraw();
     Signal<const std::string&> permission;
     Signal<const std::optional<std::string>&> picked;  // a file, or none
 };

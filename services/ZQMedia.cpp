@@ -91,6 +91,9 @@ void ZQMedia::imageUploaded(const engine::TexturePtr& texture) {
 }
 
 void ZQMedia::Close(std::int64_t error) {
+    engine::Gallery& gallery = engine::Gallery::get();
+    gallery.picked.disconnect(&picker(), &ZQMedia::onPicked);
+    gallery.withdraw();
     announce(eventCameraClose, {}, error);
     sleeps(true);
 }

@@ -7,8 +7,8 @@
 namespace ZQ::Common::Media {
 
 /// Gets a picture from the player, from the gallery or the camera. However that ends, an event tells it: "take" with
-/// the picture as a texture, or "close". Who wants the picture subscribes to both before asking, and to neither after
-/// one.
+/// the picture as a texture, or "close". Who wants the picture calls Close(), which ends the waiting of whoever asked
+/// before, then subscribes to both and asks, and subscribes to neither after one.
 class ZQMedia : public ZQObject {
 public:
     static constexpr const char* eventCameraOpen = "/event/user/camera/open";

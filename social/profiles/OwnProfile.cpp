@@ -260,6 +260,7 @@ void OwnProfile::upload() {
 
 void OwnProfile::pick(void (*from)()) {
     ZQVModalManager::manager()->modalHide<ZQVPicker2Buttons>(true);
+    ZQMedia::Close();
     eventSign(ZQMedia::eventCameraTake, &OwnProfile::onImagePicked);
     eventSign(ZQMedia::eventCameraClose, &OwnProfile::onImageNotPicked);
     ZQApplication::app()->gameCenter()->skip();

@@ -151,6 +151,7 @@ void ZQVUserPhoto::save() {
 
 void ZQVUserPhoto::pick(void (*from)()) {
     if (!m_user || !m_user->isMe()) return;
+    ZQMedia::Close();
     eventSign(ZQMedia::eventCameraTake, &ZQVUserPhoto::onImagePicked);
     eventSign(ZQMedia::eventCameraClose, &ZQVUserPhoto::onImageNotPicked);
     ZQApplication::app()->gameCenter()->skip();

@@ -3,6 +3,7 @@
 #include "engine/Platform.h"
 #include "engine/World.h"
 #include "tests/support/Services.h"
+#include "tests/support/TinyServer.h"
 
 namespace {
 
@@ -78,6 +79,8 @@ struct FakeBus {
         if (!incoming) return message;
         const std::string_view what = g_dbus_message_get_member(message);
         GDBusMessage* reply = g_dbus_message_new_method_reply(message);
+        FakeBus& self = *static_cast<FakeBus*>(data);
+        if (what == "Close") self.ignored = false;
         if (what == "Hello") g_dbus_message_set_body(reply, g_variant_new("(s)", ":1.7"));
         if (what == "OpenFile") {
             GVariant* options = g_variant_get_child_value(g_dbus_message_get_body(message), 2);
@@ -86,9 +89,9 @@ struct FakeBus {
             const std::string path = fmt::format("/org/freedesktop/portal/desktop/request/1_7/{}", token);
             g_variant_unref(options);
             g_dbus_message_set_body(reply, g_variant_new("(o)", path.c_str()));
-            g_dbus_connection_emit_signal(connection, nullptr, path.c_str(), "org.freedesktop.portal.Request",
-                                          "Response", g_variant_new_parsed(static_cast<FakeBus*>(data)->answer),
-                                          nullptr);
+            if (!self.ignored)
+                g_dbus_connection_emit_signal(connection, nullptr, path.c_str(), "org.freedesktop.portal.Request",
+                                              "Response", g_variant_new_parsed(self.answer), nullptr);
         }
         g_dbus_connection_send_message(connection, reply, G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
         g_object_unref(reply);
@@ -96,6 +99,7 @@ struct FakeBus {
         return nullptr;
     }
     const char* answer;
+    std::atomic<bool> ignored = false;  // by the player, until the chooser is withdrawn
     GDBusServer* server;
     GDBusConnection* peer = nullptr;
 };
@@ -115,6 +119,15 @@ TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
         EXPECT_EQ(customer.log, heard);
         bus.answer = "(uint32 1, @a{sv} {})";
     }
+    customer.log.clear();
+    bus.ignored = true;
+    EXPECT_TRUE(networkUntil([&] {
+        Gallery::get().withdraw();
+        Gallery::get().pick("Choose", "image/png");
+        g_main_context_iteration(nullptr, FALSE);
+        world().frame(0);
+        return !customer.log.empty();
+    })) << "there is another one after the first was withdrawn";
 }
 
 }  // namespace

@@ -493,6 +493,22 @@ TEST_F(Album, TheGallerysModalHandsOverOnePicture) {
     EXPECT_EQ(ear.last.as<engine::Texture>()->width(), 48) << "the middle of 64 by 48";
 }
 
+TEST_F(Album, WhoAsksLastGetsThePicture) {
+    struct Open : engine::Gallery {
+        void pick(const std::string&, const std::string&) override {}
+    };
+    engine::Gallery::install(std::make_unique<Open>());
+    const auto avatar = me().avatar;
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons\n"
+                          "tap Tabs/Photos\ntap photoPlace/Add"),
+              "");
+    house.run(1);
+    engine::Gallery::get().picked((house.data() / "photo.png").string());
+    EXPECT_EQ(house.steps("expect photoPlace/counter \"1/1\""), "");
+    EXPECT_EQ(me().avatar, avatar);
+}
+
 TEST_F(Album, AFileThatIsNoPictureIsNamedSo) {
     const auto file = (house.data() / "photo.txt").string();
     std::ofstream(file) << "no picture";

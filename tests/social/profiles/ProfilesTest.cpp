@@ -507,6 +507,13 @@ TEST_F(Album, WhoAsksLastGetsThePicture) {
     engine::Gallery::get().picked((house.data() / "photo.png").string());
     EXPECT_EQ(house.steps("expect photoPlace/counter \"1/1\""), "");
     EXPECT_EQ(me().avatar, avatar);
+
+    ASSERT_EQ(house.steps("tap photoPlace/Add\ntap Tabs/Profile\ntap Take\ntap ZQVPicker2Buttons/First\n"
+                          "wait ZQVModalCamera"),
+              "");
+    engine::Gallery::get().picked((house.data() / "photo.png").string());
+    house.run(1);
+    EXPECT_EQ(me().avatar, avatar) << "the chooser was too late to be withdrawn";
 }
 
 TEST_F(Album, AFileThatIsNoPictureIsNamedSo) {

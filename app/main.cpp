@@ -69,7 +69,9 @@ int main(int argc, char** argv) {
     if (const auto status = readStartOptions(argc, argv)) return *status;
     const engine::Machine& machine = engine::machine();
     if (machine.headless) engine::credentials::keepInMemory();
-    if (machine.dataFolder.empty() && !engine::useDataFolder(engine::standardDataFolder("tables"))) return 1;
+    const std::string usual = engine::standardDataFolder("tables");
+    if (machine.dataFolder.empty() && !engine::useDataFolder(usual)) return 1;
+    engine::credentials::useFolder(machine.dataFolder, usual);
     const auto steps = readSteps();
     engine::loop().prepare();
     // Every first screen shows these: their pictures are read while the window opens.

@@ -1,5 +1,7 @@
 #include <libsecret/secret.h>
 
+#include <filesystem>
+
 #include "engine/Platform.h"
 
 namespace engine::credentials {
@@ -18,6 +20,9 @@ const SecretSchema schema = {"social-games.credential",
                              nullptr};
 
 bool memoryOnly = false;
+
+/// Stands before the names of all entries.
+std::string prefix;
 
 /// What the secret service did not take: a value, or none for a removed entry.
 std::map<std::string, std::optional<std::string>, std::less<>>& memory() {
@@ -105,12 +110,13 @@ bool isOpen() {
 }  // namespace
 
 Entry load(std::string_view name) {
-    if (const auto known = memory().find(name); known != memory().end())
+    const std::string key = prefix + std::string(name);
+    if (const auto known = memory().find(key); known != memory().end())
         return known->second ? Entry{Answer::Found, *known->second} : Entry{Answer::None, {}};
     if (!Question::possible()) return {Answer::Unreadable, {}};
 
     Question question;
-    GHashTable* wanted = secret_attributes_build(&schema, "name", std::string(name).c_str(), nullptr);
+    GHashTable* wanted = secret_attributes_build(&schema, "name", key.c_str(), nullptr);
     // Without the flag that unlocks: nobody answers the desktop's question for a password that fast.
     secret_service_search(nullptr, &schema, wanted, SECRET_SEARCH_LOAD_SECRETS, question.cancel(), &Question::answered,
                           question.place());
@@ -132,7 +138,7 @@ Entry load(std::string_view name) {
 }
 
 bool save(std::string_view name, std::string_view value) {
-    const std::string key(name);
+    const std::string key = prefix + std::string(name);
     memory()[key] = std::string(value);
     if (!isOpen()) return memoryOnly;
 
@@ -148,7 +154,7 @@ bool save(std::string_view name, std::string_view value) {
 }
 
 bool remove(std::string_view name) {
-    const std::string key(name);
+    const std::string key = prefix + std::string(name);
     memory()[key] = std::nullopt;
     if (!isOpen()) return memoryOnly;
 
@@ -161,6 +167,17 @@ bool remove(std::string_view name) {
     if (!answer || !succeeded(error)) return false;
     memory().erase(key);
     return true;
+}
+
+void useFolder(const std::string& folder, const std::string& usual) {
+    namespace fs = std::filesystem;
+    std::error_code none;
+    prefix.clear();
+    if (fs::equivalent(folder, usual, none)) return;
+    // The key ring takes UTF-8 only, which the name of a folder need not be.
+    char* name = g_uri_escape_string(fs::canonical(folder, none).c_str(), "/", TRUE);
+    prefix = std::string(name) + "/";
+    g_free(name);
 }
 
 void keepInMemory() {

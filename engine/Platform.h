@@ -78,6 +78,9 @@ Entry load(std::string_view name);
 /// for its password. What they said holds for this run only.
 bool save(std::string_view name, std::string_view value);
 bool remove(std::string_view name);
+/// The players of each data folder have entries of their own, also when a link leads to it. Those of the usual folder
+/// don't name it.
+void useFolder(const std::string& folder, const std::string& usual);
 /// Memory from now on; headless runs and tests never touch the player's key ring.
 void keepInMemory();
 }  // namespace credentials

@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <filesystem>
 #include <mutex>
 #include <thread>
 
@@ -61,6 +62,13 @@ private:
         {
             const std::lock_guard guard(mutex_);
             heard_ += call + " ";
+            if (call == "SearchItems") {
+                const char* name = "";
+                GVariant* wanted = g_variant_get_child_value(g_dbus_message_get_body(message), 0);
+                g_variant_lookup(wanted, "name", "&s", &name);
+                heard_ += name;
+                g_variant_unref(wanted);
+            }
         }
         const char* cipher = "";
         if (call == "OpenSession") g_variant_get_child(g_dbus_message_get_body(message), 0, "&s", &cipher);
@@ -106,6 +114,29 @@ TEST(CredentialsTest, InMemoryTheyKnowOnlyWhatTheyWereTold) {
     EXPECT_EQ(engine::credentials::load("password").value, "secret");
     EXPECT_TRUE(engine::credentials::remove("password"));
     EXPECT_EQ(engine::credentials::load("password").answer, Answer::None);
+}
+
+TEST(CredentialsTest, EachDataFolderHasEntriesOfItsOwn) {
+    namespace fs = std::filesystem;
+    Desktop& desktop = Desktop::open();
+    engine::credentials::patience = 10;
+    const fs::path home = fs::canonical(testing::TempDir()) / fmt::format("home-{}", getpid());
+    const std::string usual = home / "usual", other = home / "other \xff";
+    const auto name = [&](const std::string& folder) {
+        engine::credentials::useFolder(folder, usual);
+        EXPECT_EQ(engine::credentials::load("password").answer, Answer::None);
+        const std::string heard = desktop.heard();
+        return heard.substr(heard.rfind(' ') + 1);
+    };
+    fs::create_directories(other);
+    const std::string apart = name(other);
+    EXPECT_THAT(apart, testing::EndsWith("/other%20%FF/password"));
+    fs::create_directories(usual);
+    fs::create_directory_symlink("other \xff", home / "link");
+    EXPECT_EQ(name(other + "/"), apart);
+    EXPECT_EQ(name(home / "link"), apart);
+    EXPECT_EQ(name(usual + "/"), "password");
+    fs::remove_all(home);
 }
 
 TEST(CredentialsTest, ALockedKeyRingStaysLockedAndOneThatFallsSilentIsAskedNoMore) {

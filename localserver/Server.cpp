@@ -7,6 +7,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <cstdio>
 #include <ctime>
@@ -518,7 +519,7 @@ void Server::openState() {
     if (fs::create_directories(folder, none)) fs::permissions(folder, fs::perms::owner_all, none);
     // Two servers would overwrite each other's players.
     stateLock_ = ::open((options_.state + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, S_IRUSR | S_IWUSR);
-    if (stateLock_ < 0 || flock(stateLock_, LOCK_EX | LOCK_NB) != 0) {
+    if (stateLock_ < 0 || (flock(stateLock_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)) {
         complain(0, (stateLock_ < 0 ? "no players can be kept in " : "another game server has the players of ") +
                         options_.state + ": this one forgets its own");
         options_.state.clear();

@@ -1,8 +1,10 @@
 // What is there again when the game server was ended and started anew.
 #include <fcntl.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -66,9 +68,19 @@ struct StateTest : testing::Test {
     std::unique_ptr<Server> server;
 };
 
+/// Not every file system knows locks.
+bool knowsLocks = true;
+
 constexpr const char* logon = R"(<session code="DEVICE"/><user login="{}" password="{}" action="logon_velmaro"/>)";
 
 }  // namespace
+
+/// Takes the place of the system's own.
+extern "C" int flock(int file, int operation) noexcept {
+    if (knowsLocks) return static_cast<int>(syscall(SYS_flock, file, operation));
+    errno = ENOLCK;
+    return -1;
+}
 
 TEST_F(StateTest, PlayersAndTheirThingsStay) {
     int user = 0;
@@ -462,6 +474,9 @@ TEST_F(StateTest, TwoServersAndABrokenFileLoseNobody) {
     EXPECT_TRUE(server->complaints().empty());
     EXPECT_TRUE(server->the<People>().having(&Person::login, "anna"));
     EXPECT_FALSE(server->the<People>().having(&Person::login, "boris"));
+    knowsLocks = false;
+    start();
+    EXPECT_TRUE(server->the<People>().having(&Person::login, "anna"));
 
     server.reset();
     std::ofstream(options.state) << "<state><player";

@@ -27,17 +27,29 @@ install_packages() {
 
 # build PRESET TARGET...: everything goes to stderr, little when nothing is to be done.
 build() {
-    local preset=$1 log
+    local preset=$1 folder=$house/build/$1 log lock
     shift
-    if [ ! -f "$house/build/$preset/build.ninja" ]; then
+    if [[ $house = *[][\"\\\$\;\#\|\<\>]* ]]; then
+        say "Nothing can be built in a folder whose path has one of these in it: [ ] \" \\ \$ ; # | < >"
+        exit 1
+    fi
+    # Two builds at once would spoil each other's files.
+    mkdir -p "$folder" && exec {lock}<"$folder" || exit 1
+    flock --nonblock --conflict-exit-code 9 "$lock" 2>/dev/null
+    if [ $? = 9 ]; then
+        say "Waiting for another build"
+        flock "$lock"
+    fi
+    if [ ! -f "$folder/build.ninja" ]; then
         say "Preparing the $preset build"
         log=$(cd "$house" && cmake --preset "$preset" 2>&1) || {
             say "$log"
             exit 1
         }
     fi
-    NINJA_STATUS="[%f of %t, %es] " cmake --build "$house/build/$preset" -j "$(nproc)" --target "$@" >&2 || {
+    NINJA_STATUS="[%f of %t, %es] " cmake --build "$folder" -j "$(nproc)" --target "$@" >&2 || {
         say "The $preset build failed."
         exit 1
     }
+    exec {lock}<&-  # what is started now would keep it
 }

@@ -31,9 +31,9 @@ struct Resources : testing::Test {
     }
     /// What the tool says; nothing when all is well.
     std::string make() {
-        const std::string command = "cd '" + house.string() +
-                                    "' && /usr/bin/python3 '" HOUSE
-                                    "/tools/resources.py' out/resources resources games slots 2>&1";
+        const std::string command = "cd \"" + house.string() +
+                                    "\" && /usr/bin/python3 \"" HOUSE
+                                    "/tools/resources.py\" out/resources resources games slots 2>&1";
         std::string said;
         FILE* pipe = popen(command.c_str(), "r");
         for (char line[512]; fgets(line, sizeof line, pipe);) said += line;
@@ -96,7 +96,7 @@ TEST_F(Resources, ALoopLastsAsItSaysAndRingsOnOverItsBeginning) {
 
 TEST_F(Resources, AreFoundByAScriptThatIsStartedThroughALink) {
     fs::create_symlink(HOUSE "/play", house / "tables");
-    FILE* pipe = popen(("env -u DISPLAY -u WAYLAND_DISPLAY '" + (house / "tables").string() + "' 2>&1").c_str(), "r");
+    FILE* pipe = popen(("env -u DISPLAY -u WAYLAND_DISPLAY \"" + (house / "tables").string() + "\" 2>&1").c_str(), "r");
     char line[512] = "";
     EXPECT_TRUE(fgets(line, sizeof line, pipe));
     pclose(pipe);
@@ -106,7 +106,7 @@ TEST_F(Resources, AreFoundByAScriptThatIsStartedThroughALink) {
 /// Nobody changes a machine's description by hand: the next machine would undo it.
 TEST(SlotMachines, AreWhatTheirTableSays) {
     const fs::path out = fs::temp_directory_path() / ("machines" + std::to_string(getpid()));
-    ASSERT_EQ(std::system(("'" HOUSE "/tools/slot_machines.py' '" + out.string() + "'").c_str()), 0);
+    ASSERT_EQ(std::system(("\"" HOUSE "/tools/slot_machines.py\" \"" + out.string() + "\"").c_str()), 0);
     for (const auto& made : fs::recursive_directory_iterator(out)) {
         if (!made.is_regular_file()) continue;
         const fs::path name = fs::relative(made.path(), out);

@@ -3,6 +3,9 @@ house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 
 say() { echo "$*" >&2; }
 
+# Where the file system knows no locks, nobody waits for another.
+flock() { command flock "$@" 2>/dev/null; }
+
 # Installs what packages.txt lists and this machine lacks.
 install_packages() {
     local packages missing root=()
@@ -35,7 +38,7 @@ build() {
     fi
     # Two builds at once would spoil each other's files.
     mkdir -p "$folder" && exec {lock}<"$folder" || exit 1
-    flock --nonblock --conflict-exit-code 9 "$lock" 2>/dev/null
+    flock --nonblock --conflict-exit-code 9 "$lock"
     if [ $? = 9 ]; then
         say "Waiting for another build"
         flock "$lock"

@@ -151,12 +151,13 @@ void Drafts::answered(const std::string& conversation, const std::string& asked,
         owed_.push_back(sent);
 }
 
-/// In front of what was written since.
+/// In front of what was written since. Once the session ends, nobody is told: what shows it is closing, maybe with the
+/// whole client.
 void Drafts::putBack(const std::string& conversation, const std::string& text) {
     texts_[conversation] = joined(text, texts_[conversation]);
     waiting_.insert(conversation);
     back_.insert(conversation);
-    if (!ZQApplication::app()->session()->isLogon()) return;  // what shows it is closing
+    if (!ZQApplication::app()->session()->isValid()) return;
     eventSend(eventBack(conversation));
     if (waits(conversation)) ZQEventManager::manager()->eventSend(zqEvent(eventWaits, 0, this, {}, conversation));
 }

@@ -1,5 +1,6 @@
 #include "engine/Button.h"
 #include "engine/Input.h"
+#include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
@@ -273,6 +274,17 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     sendAndSleep("lost");
     EXPECT_EQ(scene->m_chatView->m_input->text(), "lost");
     EXPECT_EQ(said("lost"), 0);
+}
+
+TEST_F(Talk, WhatWasWrittenLastArrivesThoughTheWindowIsClosedAtOnce) {
+    auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
+    EXPECT_EQ(types(*view, "bye"), "");
+    bool arrived = false;
+    house.server().watch([&](const std::string& path) { return arrived |= path == "/contact/send", true; });
+    engine::loop().quit();
+    engine::loop().run([] {});
+    EXPECT_TRUE(house.until([&] { return arrived; }));
+    house.server().watch({});
 }
 
 TEST_F(Talk, OnlyTheReturnKeySends) {

@@ -75,9 +75,13 @@ bool Drafts::Sent::is(const std::string& talk, const std::string& said) const {
 }
 
 void Drafts::sent(const std::string& conversation, const std::string& text) {
+    const auto same = [&](const Sent& other) { return other.conversation == conversation && other.text == text; };
+    // Who leaves a room never hears it repeat what he said last. That isn't taken for the repetition of these words.
+    const bool anew = !partner(conversation) && std::none_of(sent_.begin(), sent_.end(), same);
     // What had come back goes out with it, and is in nobody's line any more.
     std::erase_if(owed_, [&](const Sent& owed) {
-        return owed.back && owed.conversation == conversation && without(text, owed.text) != text;
+        return (anew && same(owed)) ||
+               (owed.back && owed.conversation == conversation && without(text, owed.text) != text);
     });
     sent_.push_back({conversation, text});
     eventSign(ZQContact::eventName(), &Drafts::onContact);
@@ -136,8 +140,8 @@ void Drafts::onSleep(ZQEvent&) {
             ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, sent.text, sent.conversation));
 }
 
-/// Not always the oldest: a line on its way back drops what was sent meanwhile. The server repeats private texts before
-/// it has answered them or after, and none that it refuses.
+/// Not always the oldest: a line on its way back drops what was sent meanwhile. The server repeats texts before it has
+/// answered them or after, and none that it refuses.
 void Drafts::answered(const std::string& conversation, const std::string& asked, bool ok) {
     const auto found = std::find_if(sent_.begin(), sent_.end(), [&](const Sent& sent) {
         return (ok || !sent.heard) && sent.is(conversation, asked);
@@ -147,7 +151,7 @@ void Drafts::answered(const std::string& conversation, const std::string& asked,
     sent_.erase(found);
     if (!ok)
         putBack(conversation, sent.text);
-    else if (!sent.heard && partner(conversation))
+    else if (!sent.heard)
         owed_.push_back(sent);
 }
 

@@ -518,6 +518,35 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     EXPECT_EQ(view->m_messages.size(), 6u);
 }
 
+TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
+    house.server().watch([this, first = true](const std::string& path) mutable {
+        if (path == "/chat/room_message" && std::exchange(first, false))
+            tell("error 7 path=/chat/room_message times=1");
+        return true;
+    });
+    EXPECT_EQ(types(*chat, "ok"), "");
+    EXPECT_EQ(types(*chat, "ok"), "");
+    EXPECT_TRUE(house.until([&] { return chat->m_messages.size() == 1 && chat->m_input->text() == "ok"; }));
+    house.server().watch({});
+    chat->m_input->setText("");
+
+    // The room's repetition of the first one is never heard, as by who leaves. It isn't taken for that of the next one.
+    auto& there = chat->m_chat->m_users;
+    const auto me = there[session().id()];
+    EXPECT_EQ(types(*chat, "yes"), "");
+    there.erase(me->m_id());
+    house.run(1);
+    there[me->m_id()] = me;
+    tell("late 9000 path=/chat/room_message times=1");
+    EXPECT_EQ(types(*chat, "yes"), "");
+    ASSERT_TRUE(house.until([&] { return chat->m_messages.size() == 2; }));
+    tell("drop");
+    house.run(8);
+    EXPECT_EQ(chat->m_input->text(), "");
+}
+
 TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
     tell("error 7 path=/contact/add; error 7 path=/contact/send");
     for (const int id : {1003, 1004}) {

@@ -65,10 +65,10 @@ void ChatTabs::switchToChat() {
 }
 
 void ChatTabs::switchToContacts() {
-    if (m_contacts) m_contacts->m_contactGameIsShow = true;
+    if (m_contacts) m_contacts->contactOpen();  // first: whose talk is shown counts as read
     turnOn(last());
     if (!m_contacts) return;
-    m_contacts->contactOpen();
+    m_contacts->m_contactGameIsShow = true;
     m_contacts->contactUpdate(false);
 }
 

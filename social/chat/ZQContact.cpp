@@ -8,6 +8,7 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserGift.h"
+#include "models/ZQStorage.h"
 #include "session/ZQSession.h"
 #include "social/chat/ChatLine.h"
 #include "social/chat/Drafts.h"
@@ -104,8 +105,8 @@ void ZQContact::clear() {
         for (const auto& [id, user] : *people) {
             user->m_relation(relationNobody);
             user->m_ignore(false);
-            user->m_notify(false);
         }
+    for (const auto& [id, user] : ZQApplication::app()->storage()->m_users) user->m_notify(false);  // strangers, too
     m_receiveUser.clear();
     m_receiveAward.clear();
     m_receiveGift.clear();

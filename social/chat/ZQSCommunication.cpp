@@ -93,9 +93,10 @@ void ZQSCommunication::onNavbarMessageButtonPress() {
 }
 
 void ZQSCommunication::contactTabPress() {
-    showTab(contactTab, contactSelection, "contact.tabContactFull");
+    // Chosen first: whose talk is shown counts as read.
     m_contactView->contactOpen();
     m_contactView->contactUpdate(true);
+    showTab(contactTab, contactSelection, "contact.tabContactFull");
 }
 
 void ZQSCommunication::showTab(const engine::Object* page, const engine::Object* mark, const char* header) {

@@ -232,6 +232,9 @@ void ZQVContacts::addUser(const User& user, float alpha) {
             made->turnOnNotification();
             made->object().toBack();
         }
+    } else if (auto* shown = holder(user); shown && shown->needTurnOnNotification != user->m_notify()) {
+        // He wrote, or was read elsewhere, while nobody saw this list.
+        user->m_notify() ? mark(user) : shown->turnOffNotification();
     }
     if (m_userShow == user) userCurrent(user);
 }

@@ -8,6 +8,7 @@
 #include "localserver/Server.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
+#include "social/chat/ChatTabs.h"
 #include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/SmilePanel.h"
@@ -24,6 +25,7 @@
 #include "social/profiles/ProfilePages.h"
 #include "tests/support/Online.h"
 #include "ui/ZQVModalManager.h"
+#include "ui/ZQVSelectable.h"
 
 namespace {
 
@@ -420,6 +422,60 @@ TEST_F(Talk, WhatComesBehindAnotherSceneIsReadAfterwards) {
     house.run(2);
     EXPECT_EQ(view->m_messages.size(), 2u);
     EXPECT_FALSE(contact().hasMessages());
+}
+
+TEST_F(Talk, OfTwoWhoWroteMeanwhileTheOneNotChosenStaysUnread) {
+    const auto write = [&] {
+        for (const int id : {1003, 1004}) {
+            tell(fmt::format("write {} hello", id));
+            house.run(1);
+        }
+        ASSERT_EQ(contact().hasMessagesCt(), 2);
+    };
+    const auto first = ZQMUser::zqUser(1003), last = ZQMUser::zqUser(1004);
+    const auto isMarked = [&](const ZQVContacts& view, const auto& user) {
+        return (*view.m_users.find(user->m_id()))->needTurnOnNotification;
+    };
+    const auto expectLast = [&](const ZQVContacts& view) {
+        house.run(1);
+        EXPECT_EQ(view.m_userCurrent, last);
+        EXPECT_TRUE(first->m_notify());
+        EXPECT_TRUE(isMarked(view, first));
+        EXPECT_FALSE(isMarked(view, last));
+        EXPECT_EQ(contact().hasMessagesCt(), 1);
+    };
+    auto* scene = open<ZQSCommunication>("ZQSCommunication", first);
+    scene->chatTabPress();
+    write();
+    scene->contactTabPress();
+    expectLast(*scene->m_contactView);
+
+    // What is read in another view has no mark in this one.
+    open<ZQSCommunication>("ZQSCommunication", first);
+    ASSERT_EQ(contact().hasMessagesCt(), 0);
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    EXPECT_FALSE(isMarked(*scene->m_contactView, first));
+
+    // At a table.
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    auto* tabs = engine::templates::find("ZQVGameChatModal")->clone()->get<ChatTabs>();
+    tabs->switchToContacts();
+    house.run(1);
+    for (const bool pressed : {false, true}) {
+        SCOPED_TRACE(pressed);
+        tabs->m_contacts->onUserShortPress(first);
+        ASSERT_EQ(tabs->m_contacts->m_userCurrent, first);
+        tabs->switchToChat();
+        write();
+        pressed ? tabs->tab("2")->m_toggle->setOn(true) : tabs->switchToContacts();
+        expectLast(*tabs->m_contacts);
+    }
+    tabs->switchToChat();
+    tabs->tab("2")->m_toggle->setOn(true);
+    house.run(1);
+    EXPECT_EQ(tabs->m_contacts->m_userCurrent, last);
 }
 
 TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {

@@ -204,6 +204,15 @@ TEST_F(Contacts, GiftsAreAnnouncedUntilTheyAreSeen) {
     EXPECT_EQ(contact().m_receiveGift.size(), 1u);
 }
 
+TEST_F(Contacts, AStrangersMarkGoesWithThePlayerItWasFor) {
+    const auto stranger = ZQMUser::zqUser(1003);
+    house.server().control("give 1003 gift 3");
+    ASSERT_TRUE(house.until([&] { return stranger->m_notify(); }));
+    session().shutdown();
+    ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
+    EXPECT_FALSE(stranger->m_notify());
+}
+
 TEST_F(Contacts, WhatWasGivenMeanwhileIsAnnouncedOnce) {
     const auto id = session().id();
     contact().reopen(0, false);

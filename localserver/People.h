@@ -77,7 +77,8 @@ class People final : public Service {
 public:
     explicit People(Server& server);
 
-    /// With a login of his own, which is never the one that his number would give him: any device could open it.
+    /// Passes over the number that this login would go with, as 7 does with "guest7": any device could open the
+    /// account.
     Person& add(const std::string& login = {});
     Person* find(int id);
     Person* having(std::string Person::*mark, const std::string& value);

@@ -42,8 +42,8 @@ public:
     static std::int32_t partner(const std::string& conversation);
     /// Until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);
-    /// The server repeats what its writer has said, also what he knows: the guid tells. It may have given it back for
-    /// want of an answer.
+    /// The server has repeated to its writer what he said, which may have come back to him for want of an answer. Told
+    /// again under the same guid it is no news; rooms have none, and ZQChat::said makes one up.
     void arrived(const std::string& conversation, const std::string& text, const std::string& guid);
     /// The server's answer to a text for a room.
     void onRoomAnswer(ZQEvent& e);

@@ -148,7 +148,7 @@ private:
 
     // What the server says on its own.
     ZQDataPtr pushed(const ZQEvent& e) const;
-    ZQDataPtr changed(const ZQEvent& e);
+    ZQDataPtr noteChange(const ZQEvent& e);
     void setPresence(ZQEvent& e, bool online);
     void onUserOnline(ZQEvent& e) { setPresence(e, true); }
     void onUserOffline(ZQEvent& e) { setPresence(e, false); }

@@ -18,8 +18,8 @@ ZQDataPtr ZQContact::pushed(const ZQEvent& e) const {
     return isOpen() && m_online && request ? request->cmd() : nullptr;
 }
 
-/// What the server says of somebody in the list is newer than a list that was asked for before.
-ZQDataPtr ZQContact::changed(const ZQEvent& e) {
+/// Notes whom the push is about: it is newer than a list that was asked for before.
+ZQDataPtr ZQContact::noteChange(const ZQEvent& e) {
     const auto data = pushed(e);
     if (data) changed_.insert(data->attrInt("contact.user"));
     return data;
@@ -41,7 +41,7 @@ void ZQContact::setPresence(ZQEvent& e, bool online) {
 }
 
 void ZQContact::onUserAdd(ZQEvent& e) {
-    const auto data = changed(e);
+    const auto data = noteChange(e);
     if (!data) return;
     const std::int32_t relation = relationInt(data->attr("contact.type").value_or("")),
                        id = data->attrInt("contact.user");
@@ -59,7 +59,7 @@ void ZQContact::onUserAdd(ZQEvent& e) {
 }
 
 void ZQContact::onUserChange(ZQEvent& e) {
-    const auto data = changed(e);
+    const auto data = noteChange(e);
     if (!data) return;
     // Who was removed a moment before is a contact again.
     const User* known = m_usersContact.find(data->attrInt("contact.user"));
@@ -73,7 +73,7 @@ void ZQContact::onUserChange(ZQEvent& e) {
 }
 
 void ZQContact::onUserDel(ZQEvent& e) {
-    const auto data = changed(e);
+    const auto data = noteChange(e);
     const auto about = data ? user(data->attrInt("contact.user")) : nullptr;
     if (!about) return;
     m_usersContact.erase(about->m_id());

@@ -77,9 +77,10 @@ void Conversation::leaveDraft() {
     if (!conversation_.empty()) Drafts::all().leave(conversation_, text, cut_);
 }
 
-/// Of several views of one conversation the visible one gets it. What the line has no room for waits until it is empty.
+/// Of several views of one conversation the visible one gets it, and none that closes with the session: its writer
+/// finds it at his next logon. What the line has no room for waits until it is empty.
 void Conversation::takeDraft() {
-    if (conversation_.empty() || !running()) return;
+    if (conversation_.empty() || !running() || !ZQApplication::app()->session()->isValid()) return;
     const std::string draft = Drafts::all().take(conversation_), written = m_input->text();
     if (draft.empty()) return;
     cut_ = false;

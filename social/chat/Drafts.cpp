@@ -104,8 +104,10 @@ void Drafts::onContact(ZQEvent& e) {
                  e.isOk());
 }
 
-/// Whatever was on its way then is never answered.
-void Drafts::onLineBroken(ZQEvent&) {
+/// Whatever was on its way then is never answered. A line that can't be brought back says so first, and the session
+/// ends, or sleeps on.
+void Drafts::onLineBroken(ZQEvent& e) {
+    if (e.isError()) return;
     auto lost = std::exchange(sent_, {});
     std::erase_if(lost, [](const Sent& sent) { return sent.heard; });
     for (const Sent& sent : lost) owed_.push_back({sent.conversation, sent.text, false, true});

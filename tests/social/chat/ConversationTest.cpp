@@ -289,6 +289,19 @@ TEST_F(Talk, WhatWasWrittenLastArrivesThoughTheWindowIsClosedAtOnce) {
     house.server().watch({});
 }
 
+TEST_F(Talk, TheWindowMayBeClosedWhileTheLineIsLostWithAText) {
+    auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
+    tell("silent path=/contact/send; http 500");
+    EXPECT_EQ(types(*view, "bye"), "");
+    house.run(1);
+    tell("drop");
+    ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+    house.run(1);
+    engine::loop().quit();
+    engine::loop().run([] {});
+    EXPECT_FALSE(ZQApplication::app());
+}
+
 TEST_F(Talk, OnlyTheReturnKeySends) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
@@ -528,6 +541,7 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
     ASSERT_TRUE(house.until([] { return session().isValid(); }));
     house.run(2);
+    EXPECT_TRUE(other->m_notify()) << "who left before it came back finds it";
     view = talk();
     EXPECT_EQ(view->m_messages.size(), 1u);
     EXPECT_EQ(view->m_input->text(), "ok");

@@ -357,6 +357,18 @@ void ZQSession::receive() {
         for (const auto& r : pack->m_request)
             if (socket == m_socket && (r->isServer() || r->isProxy())) onServerRecv(r);
     }
+    if (finishing_ || m_state->pathIsRun("ptShutdown")) releaseSaved();
+}
+
+/// The device of a player who goes learns his new password, however late the answers to earlier questions are. That
+/// about his profile would bring the old one back.
+void ZQSession::releaseSaved() {
+    const auto saved = std::ranges::find_if(
+        m_srvRequestQuery, [](const auto& r) { return r->complete() && r->path() == pathProfileSave; });
+    if (saved == m_srvRequestQuery.end()) return;
+    m_srvRequestReady.push_back(*saved);
+    m_srvRequestQuery.erase(saved);
+    std::erase_if(m_srvRequestQuery, [](const auto& r) { return r->path() == pathProfileLoad; });
 }
 
 /// Answers are handed out in the order of their requests. False when one has waited too long, which ends the session.

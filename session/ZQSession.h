@@ -269,6 +269,7 @@ private:
     static const Kind kinds[];
     static const Push pushes[];
     static const std::vector<Path>& paths();
+    static constexpr const char* pathProfileLoad = "/session/user/profile/common/load";
     static constexpr const char* pathProfileSave = "/session/user/profile/common/save";
 
     void onStep(ZQEvent& e);
@@ -286,6 +287,7 @@ private:
 
     // The tick.
     void receive();
+    void releaseSaved();
     bool release(Requests& query, Requests& ready, const char* channel, std::int64_t now);
     void deliver(Requests& ready, RequestTable& table);
     void expire(const std::string& what, std::int64_t now);

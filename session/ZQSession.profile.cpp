@@ -80,7 +80,7 @@ bool ZQSession::profileLoad() {
     eventSend("/event/session/profile/load/try", this);
     const auto data = zqData("data");
     data->attrAdd("user.id", m_user);
-    return sendProxy("/session/user/profile/common/load", data, this, &ZQSession::onProfileLoad, true);
+    return sendProxy(pathProfileLoad, data, this, &ZQSession::onProfileLoad, true);
 }
 
 void ZQSession::onProfileLoad(ZQEvent& e) {

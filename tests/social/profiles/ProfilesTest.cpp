@@ -285,6 +285,37 @@ TEST_F(Profiles, WhoLogsOutRightAfterTypingIsRememberedWithHisNewPassword) {
     EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
 }
 
+/// Two earlier questions have no answer yet. That about the profile still brings the old password, the other one none.
+struct NewPassword : Profiles {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
+        ear.listen(ZQSession::eventProfileLoad);
+        open("ZQVModalProfile", ZQMUser::zqMe());
+        ASSERT_TRUE(house.until([this] { return !ear.take().empty(); }));
+        control(
+            "late 5000 path=/session/user/profile/common/load; late 7000 path=/session/user/logout; "
+            "silent path=/lobby/room_leave");
+        ASSERT_TRUE(session().profileLoad());
+        session().sendServer("/lobby/room_leave", nullptr);
+        ASSERT_EQ(house.steps("type passwordInput \"holiday24\"\nsubmit"), "");
+        ASSERT_TRUE(house.until([&] { return localserver::People::opens(me(), "holiday24"); }));
+        house.run(1);  // this answer is here
+    }
+    void TearDown() override {
+        EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
+    }
+};
+
+TEST_F(NewPassword, IsKnownToTheDeviceOfWhoLogsOut) {
+    ASSERT_TRUE(session().shutdown());
+    EXPECT_TRUE(house.until([] { return !session().isOpen(); }, 14));
+}
+
+TEST_F(NewPassword, IsKnownToTheDeviceOfWhoClosesTheWindow) {
+    engine::loop().quit();
+    engine::loop().run([] {});
+}
+
 TEST_F(Profiles, WhoNeverChoseALoginReadsWhatToLogOnWith) {
     me().login = fmt::format("player{}", me().id);
     open("ZQVModalProfile", ZQMUser::zqMe());

@@ -27,6 +27,8 @@ constexpr double hiddenRate = 10;
 /// there and back a name and a password take five.
 constexpr std::chrono::seconds longestEnd(10);
 
+volatile std::sig_atomic_t terminalClosed = 0;
+
 }  // namespace
 
 Loop& loop() {
@@ -42,6 +44,8 @@ void Loop::prepare() {
 }
 
 int Loop::run(const std::function<void()>& begin, Steps* steps) {
+    // Who closes the terminal closes the client with it, unless nohup was to prevent that.
+    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, [](int) { terminalClosed = 1; });
     const bool made = machine().headless;
     if (made) Clock::hold();
     prepare();
@@ -56,7 +60,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
             begun = true;
             last = Clock::elapsed();
         }
-        if (!Screen::poll()) quit();
+        if (!Screen::poll() || terminalClosed) quit();
         const bool wasHidden = std::exchange(hidden, !made && !Screen::visible());
         // Whoever holds something lets go of it unheard.
         if (const auto* held = hidden && !wasHidden ? input().pointer() : nullptr) input().cancel(held->id);
@@ -99,7 +103,8 @@ void Loop::end() {
         Screen::hide();
         paused_ = true;  // nothing sounds any more
         setAddressOpener([](const std::string&) { return false; });
-        for (const int again : {SIGINT, SIGTERM}) std::signal(again, SIG_DFL);  // ends it at once
+        // These end it at once. The terminal doesn't: many close the window first, and the terminal after it.
+        for (const int again : {SIGINT, SIGTERM}) std::signal(again, SIG_DFL);
         for (const auto began = Life::now(); finish() && Life::now() - began < longestEnd;) {
             constexpr std::chrono::milliseconds pause(10);
             std::this_thread::sleep_for(pause);

@@ -136,6 +136,7 @@ std::string standardDataFolder(std::string_view program) {
 }
 
 namespace {
+/// ./play looks at this file, too, before it starts the next server.
 int openHold(int flags) {
     return ::open((machine().dataFolder + "/closing").c_str(), O_RDWR | O_CLOEXEC | flags, 0600);
 }

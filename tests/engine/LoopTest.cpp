@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <csignal>
+
 #include "app/ZQApplication.h"
 #include "engine/Class.h"
 #include "engine/Clock.h"
@@ -48,6 +50,20 @@ TEST_F(LoopTest, EndsAndBeginsAnewAfterTheFrame) {
     EXPECT_EQ(Ticker::frames, 8);
     EXPECT_EQ(Ticker::ended, 2);
     EXPECT_NEAR(std::chrono::duration<double>(engine::Clock::elapsed() - before).count(), 8 / 60.0, 1e-6);
+}
+
+TEST_F(LoopTest, WhoClosesTheTerminalEndsTheClientButNotWhatItStillFinishes) {
+    Ticker::then = [] { std::raise(SIGHUP); };
+    int finishing = 3;
+    engine::loop().finish = [&] {
+        std::raise(SIGHUP);
+        return --finishing > 0;
+    };
+    EXPECT_EQ(engine::loop().run(begin), 0);
+    EXPECT_EQ(finishing, 0);
+    std::signal(SIGHUP, SIG_IGN);  // as nohup does
+    engine::loop().run(begin);
+    EXPECT_EQ(std::signal(SIGHUP, SIG_DFL), SIG_IGN);
 }
 
 TEST_F(LoopTest, TheClientBeginsOnceTheOneBeforeHasFinished) {

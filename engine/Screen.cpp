@@ -11,6 +11,7 @@
 #include "engine/Log.h"
 #include "engine/Painter.h"
 #include "engine/Platform.h"
+#include "engine/TextInput.h"
 #include "engine/World.h"
 
 #ifdef __SANITIZE_ADDRESS__
@@ -38,6 +39,8 @@ struct Window {
     Painter painter;
     std::chrono::steady_clock::time_point drawn;  // the last picture on the window
     SDL_Point unturned{}, turned{};               // the window's size before it was last turned, and after
+    const TextInput* line = nullptr;              // that the input method knows of; it may be gone
+    SDL_Rect caret{};                             // as it was told
 };
 Window* screen = nullptr;
 
@@ -70,6 +73,33 @@ Vec2 place(float x, float y) {
     return {x * static_cast<float>(machine().width) / static_cast<float>(std::max(1, width)),
             static_cast<float>(machine().height) -
                 y * static_cast<float>(machine().height) / static_cast<float>(std::max(1, height))};
+}
+
+/// From screen pixels back to the window's units.
+SDL_Rect windowRect(const Rect& rect) {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(screen->window, &width, &height);
+    const Vec2 scale = Vec2(width, height) / Vec2(std::max(1, machine().width), std::max(1, machine().height));
+    const Vec2 corner = Vec2(rect.x, static_cast<float>(machine().height) - rect.top()) * scale;
+    const Vec2 size = Vec2(rect.width, rect.height) * scale;
+    return {static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x), static_cast<int>(size.y)};
+}
+
+/// Beside the caret an input method shows what is being composed. To another line it doesn't take that along.
+void tellLine() {
+    const Object* focused = input().focused();
+    const auto* line = focused ? focused->get<TextInput>() : nullptr;
+    if (line && !line->editing()) line = nullptr;
+    if (line) {
+        const SDL_Rect caret = windowRect(line->caretBounds());
+        if (!SDL_RectEquals(&caret, &screen->caret)) SDL_SetTextInputRect(&caret);
+        screen->caret = caret;
+    }
+    // Stopping also drops letters that weren't taken yet: then it waits until they are.
+    if (line == screen->line || SDL_HasEvent(SDL_TEXTINPUT)) return;
+    screen->line = line;
+    SDL_StopTextInput();
+    SDL_StartTextInput();
 }
 
 std::optional<Key> keyOf(const SDL_Keysym& pressed) {
@@ -179,6 +209,7 @@ bool Screen::open(const Options& options) {
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the first click after another window counts
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // else nobody shows what is being composed
     if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         logError("there is nothing to draw on: {}", SDL_GetError());
@@ -224,6 +255,7 @@ void Screen::hide() {
 
 bool Screen::poll() {
     bool open = true;
+    if (screen && !screen->headless) tellLine();
     SDL_Event event;
     while (screen && SDL_PollEvent(&event)) {
         if (event.type == SDL_QUIT) open = false;

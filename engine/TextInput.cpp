@@ -413,6 +413,11 @@ void TextInput::showCaret() {
     for (; shown < marks_->children().size(); ++shown) marks_->children()[shown]->setActive(false);
 }
 
+Rect TextInput::caretBounds() const {
+    const bool shown = marks_ && !marks_->children().empty();
+    return (shown ? *marks_->children()[0] : object()).place().bounds();
+}
+
 /// Moves the label so that the caret is in view; back when there are no places.
 void TextInput::scrollTo(const std::vector<Vec2>& places) {
     Placement& place = label->place();

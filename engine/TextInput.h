@@ -34,6 +34,8 @@ public:
     void endEditing();
 
     int caret() const { return caret_; }
+    /// On the screen, while it is editing.
+    Rect caretBounds() const;
     void caretToEnd();
     void selectAll();
 

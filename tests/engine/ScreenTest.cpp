@@ -9,6 +9,7 @@
 #include "engine/Platform.h"
 #include "engine/Pointer.h"
 #include "engine/Text.h"
+#include "engine/TextInput.h"
 #include "tests/support/House.h"
 
 namespace {
@@ -266,6 +267,29 @@ TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
     event.type = SDL_QUIT;
     SDL_PushEvent(&event);
     EXPECT_FALSE(engine::Screen::poll());
+    engine::world().clear();
+    engine::Screen::close();
+}
+
+TEST(WindowTest, WhatIsTypedWhileOneTurnsToAnotherLineArrives) {
+    House house;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    ASSERT_TRUE(engine::Screen::open({"test", 200, 100, false}));
+    Object* canvas = Object::make("canvas");
+    canvas->add<engine::Canvas>();
+    std::string written;
+    for (const char letter : {'a', 'b'}) {
+        auto* line = ScreenTest::put(canvas, {0, 0, 200, 50})->add<engine::TextInput>();
+        line->select();
+        SDL_Event event{};
+        event.text = {.type = SDL_TEXTINPUT, .timestamp = 0, .windowID = 1, .text = {letter}};
+        SDL_PushEvent(&event);
+        engine::Screen::poll();
+        engine::Screen::poll();
+        engine::input().update();
+        written += line->text();
+    }
+    EXPECT_EQ(written, "ab");
     engine::world().clear();
     engine::Screen::close();
 }

@@ -39,8 +39,7 @@ struct Window {
     Painter painter;
     std::chrono::steady_clock::time_point drawn;  // the last picture on the window
     SDL_Point unturned{}, turned{};               // the window's size before it was last turned, and after
-    const TextInput* line = nullptr;              // that the input method knows of; it may be gone
-    SDL_Rect caret{};                             // as it was told
+    SDL_Rect caret{};                             // as the input method was told
 };
 Window* screen = nullptr;
 
@@ -85,21 +84,32 @@ SDL_Rect windowRect(const Rect& rect) {
     return {static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x), static_cast<int>(size.y)};
 }
 
-/// Beside the caret an input method shows what is being composed. To another line it doesn't take that along.
-void tellLine() {
+/// The line that is being written in.
+const TextInput* line() {
     const Object* focused = input().focused();
     const auto* line = focused ? focused->get<TextInput>() : nullptr;
-    if (line && !line->editing()) line = nullptr;
-    if (line) {
-        const SDL_Rect caret = windowRect(line->caretBounds());
-        if (!SDL_RectEquals(&caret, &screen->caret)) SDL_SetTextInputRect(&caret);
-        screen->caret = caret;
-    }
-    // Stopping also drops letters that weren't taken yet: then it waits until they are.
-    if (line == screen->line || SDL_HasEvent(SDL_TEXTINPUT)) return;
-    screen->line = line;
+    return line && line->editing() ? line : nullptr;
+}
+
+/// Beside the caret an input method shows what is being composed.
+void tellCaret() {
+    if (!line()) return;
+    const SDL_Rect caret = windowRect(line()->caretBounds());
+    if (!SDL_RectEquals(&caret, &screen->caret)) SDL_SetTextInputRect(&caret);
+    screen->caret = caret;
+}
+
+/// What is still being composed doesn't move on to where one presses: the input method writes it down, or drops it.
+void endComposing() {
+    // Stopping also drops letters that weren't taken yet: those typed after the press.
+    if (!line() || SDL_HasEvent(SDL_TEXTINPUT)) return;
     SDL_StopTextInput();
     SDL_StartTextInput();
+    SDL_Delay(10);  // it answers from another process
+    SDL_PumpEvents();
+    if (SDL_HasEvent(SDL_MOUSEBUTTONUP) || SDL_HasEvent(SDL_FINGERUP)) return;  // then it may have been typed since
+    SDL_Event text;
+    while (SDL_PeepEvents(&text, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT) > 0) input().text(text.text.text);
 }
 
 std::optional<Key> keyOf(const SDL_Keysym& pressed) {
@@ -161,6 +171,7 @@ void take(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP: {
             if (event.button.button != SDL_BUTTON_LEFT) break;
             const Vec2 at = place(static_cast<float>(event.button.x), static_cast<float>(event.button.y));
+            if (event.type == SDL_MOUSEBUTTONDOWN) endComposing();
             SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
             event.type == SDL_MOUSEBUTTONDOWN ? input().press(mouse, at) : input().release(mouse, at);
             break;
@@ -174,6 +185,7 @@ void take(const SDL_Event& event) {
         case SDL_FINGERUP: {
             const Vec2 at(event.tfinger.x * static_cast<float>(machine().width),
                           (1 - event.tfinger.y) * static_cast<float>(machine().height));
+            if (event.type == SDL_FINGERDOWN) endComposing();
             const int id = fingerNumber(event.tfinger.fingerId, event.type == SDL_FINGERUP);
             if (event.type == SDL_FINGERDOWN) input().press(id, at);
             if (event.type == SDL_FINGERMOTION) input().move(id, at);
@@ -255,7 +267,7 @@ void Screen::hide() {
 
 bool Screen::poll() {
     bool open = true;
-    if (screen && !screen->headless) tellLine();
+    if (screen && !screen->headless) tellCaret();
     SDL_Event event;
     while (screen && SDL_PollEvent(&event)) {
         if (event.type == SDL_QUIT) open = false;

@@ -271,25 +271,30 @@ TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
     engine::Screen::close();
 }
 
-TEST(WindowTest, WhatIsTypedWhileOneTurnsToAnotherLineArrives) {
+TEST(WindowTest, WhatIsTypedRightAfterAPressElsewhereArrivesThere) {
     House house;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     ASSERT_TRUE(engine::Screen::open({"test", 200, 100, false}));
     Object* canvas = Object::make("canvas");
     canvas->add<engine::Canvas>();
-    std::string written;
-    for (const char letter : {'a', 'b'}) {
-        auto* line = ScreenTest::put(canvas, {0, 0, 200, 50})->add<engine::TextInput>();
-        line->select();
-        SDL_Event event{};
-        event.text = {.type = SDL_TEXTINPUT, .timestamp = 0, .windowID = 1, .text = {letter}};
-        SDL_PushEvent(&event);
-        engine::Screen::poll();
-        engine::Screen::poll();
-        engine::input().update();
-        written += line->text();
+    std::vector<engine::TextInput*> lines;
+    for (const float below : {0.f, 50.f}) {
+        Object* line = ScreenTest::put(canvas, {0, below, 200, 50});
+        line->add<engine::Image>();
+        lines.push_back(line->add<engine::TextInput>());
     }
-    EXPECT_EQ(written, "ab");
+    house.frame();
+    lines[0]->select();
+    SDL_Event event{};
+    event.type = SDL_MOUSEBUTTONDOWN;
+    event.button.button = SDL_BUTTON_LEFT;
+    event.button.x = event.button.y = 10;
+    SDL_PushEvent(&event);
+    event.text = {.type = SDL_TEXTINPUT, .timestamp = 0, .windowID = 1, .text = "a"};
+    SDL_PushEvent(&event);
+    engine::Screen::poll();
+    engine::input().update();
+    EXPECT_EQ(lines[0]->text() + "|" + lines[1]->text(), "|a");
     engine::world().clear();
     engine::Screen::close();
 }

@@ -67,7 +67,7 @@ void ZQVUserPhoto::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
     engine::activate(m_own, m_user->isMe());
     eventSign(m_user->eventPhotoList(), &ZQVUserPhoto::onPhotoList);
     eventSign(m_user->eventAlbumName(), &ZQVUserPhoto::onAlbum);
-    count();
+    count(false);
     engine::write(m_empty, "");
     if (layout)
         m_waiting.begin([this] { m_user->queryAlbum(); }, layout);
@@ -120,17 +120,17 @@ void ZQVUserPhoto::onCenterPhoto(std::int32_t page) {
         m_currentSelected = page;
         if (auto* photo = m_PhotoPlaces[static_cast<std::size_t>(page)].get()) photo->show();
     }
-    count();
+    count(true);
     engine::write(m_empty, m_PhotoPlaces.empty() ? localizable("album.empty") : "");
 }
 
-void ZQVUserPhoto::count() {
+void ZQVUserPhoto::count(bool known) {
     const std::size_t all = m_PhotoPlaces.size();
     engine::activate(m_del, all > 0);
     engine::activate(m_prev, m_currentSelected > 0 && all > 1);
     engine::activate(m_next, static_cast<std::size_t>(m_currentSelected) + 1 < all);
     const std::string text =
-        fmt::format("{}{}/{}", localizable("album.titleAlbum"), all ? m_currentSelected + 1 : 0, all);
+        known ? fmt::format("{}{}/{}", localizable("album.titleAlbum"), all ? m_currentSelected + 1 : 0, all) : "";
     if (m_counter)
         m_counter->setText(text);
     else if (m_layout)

@@ -63,7 +63,8 @@ private:
     void pick(void (*from)());
     void update();
     void ready();
-    void count();
+    /// Nothing as long as nobody knows how many there are.
+    void count(bool known);
     void onPhotoList(ZQEvent& e);
     void onAlbum(ZQEvent& e) { update(); }
     void onPhotoInfo(ZQEvent& e);

@@ -460,6 +460,13 @@ TEST_F(Album, OnlyItsOwnerChangesIt) {
     EXPECT_TRUE(me().photos.empty());
 }
 
+TEST_F(Album, IsNotCountedBeforeItHasCome) {
+    control("late 3000 path=/user/photo/list times=1");
+    open("ZQSUserPhoto", ZQMUser::zqUser(1004));
+    EXPECT_NE(house.steps("expect caption \"0/0\""), "");
+    EXPECT_EQ(house.steps("expect caption \"1/\""), "");
+}
+
 TEST_F(Album, ARefusedChangeIsNone) {
     open("ZQSUserPhoto", ZQMUser::zqMe());
     ASSERT_EQ(
@@ -572,6 +579,7 @@ TEST_F(Album, APhotoJustAddedOutlastsAnOlderList) {
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap Tabs/Photos"), "");
     house.run(1);
+    EXPECT_EQ(engine::Steps::find("photoPlace/counter").at(0)->get<engine::Text>()->text(), "");
     ASSERT_EQ(house.steps("tap photoPlace/Add\nexpect photoPlace/counter \"1/1\""), "");
     house.run(5);
     EXPECT_EQ(house.steps("expect photoPlace/counter \"1/1\""), "");

@@ -86,6 +86,7 @@ void ZQGameCentralizedSlot::onTurnOffers(std::int64_t, const ZQDataPtr& data, co
         const auto seat = at < places.size() ? modelPlace(places[at]) : nullptr;
         if (!user->isName("user") || !place || !seat || !(place->isNode("turn") || place->isNode("bonus"))) continue;
         if (!isOwn(seat)) return;
+        if (!place->isNode("bonus")) kept_ = nullptr;  // it was for a game beside the spins, which is over
         eventSend(eventTurnOffer, place);
     }
     makeKept();
@@ -115,10 +116,12 @@ void ZQGameCentralizedSlot::onTurnMake(std::int64_t error, const ZQDataPtr& data
     }
 }
 
-/// Pieces that changed places wait for what comes of it. A second press on anything else is no second move.
+/// Pieces that changed places, a die that rolls and a game that was ended wait for an offer that is late: nobody can
+/// press again there. A second press on anything else is no second move.
 void ZQGameCentralizedSlot::onTurnSend(ZQEvent& e) {
     const auto turn = e.m_data.share<ZQData>();
-    turn && turn->attr("action") == "swap" ? makeOrKeep(turn) : void(gameTurnMake(turn));
+    const auto action = turn ? turn->attr("action") : std::nullopt;
+    action == "swap" || action == "dice" || action == "end" ? makeOrKeep(turn) : void(gameTurnMake(turn));
 }
 
 }  // namespace ZQ::Game

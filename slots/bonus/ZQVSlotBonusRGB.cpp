@@ -115,6 +115,11 @@ void RGB::offered(const ZQData& turn) {
     }
 }
 
+/// When the coffins have opened before it, the opening move leaves only now.
+void RGB::first(const ZQData&) {
+    if (!isCallPending(&RGB::ProcessStep1) && !isCallPending(&RGB::ProcessStep2)) ProcessStep2();
+}
+
 void RGB::beginFlash() {
     showValues(true);
     m_info->setText(own("bonusrgb_press_stop"));

@@ -12,6 +12,7 @@
 #include "engine/Platform.h"
 #include "engine/Steps.h"
 #include "engine/Template.h"
+#include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "screens/ZQVNavigator.h"
 #include "slots/ZQES.h"
@@ -25,6 +26,7 @@
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
 #include "tests/support/Machines.h"
+#include "tests/support/Online.h"
 
 namespace {
 
@@ -55,6 +57,19 @@ struct Seated {
         for (auto* one : slot()->object().findAll<SideGame>(false))
             if (one->isShow()) return one;
         return nullptr;
+    }
+    /// Presses whatever can be pressed, a second apart, until the game is over.
+    void playOn(int seconds) {
+        for (int second = 0; second < seconds && game(); ++second) {
+            const auto moves = finger::controls(game()->object().name());
+            if (!moves.empty()) {
+                engine::input().press(0, finger::middle(*moves.front()));
+                engine::input().release(0, finger::middle(*moves.front()));
+            }
+            house.run(1);
+        }
+        EXPECT_FALSE(game());
+        EXPECT_TRUE(slot());  // a move that the server refuses costs the seat
     }
 
     House house;
@@ -222,17 +237,39 @@ TEST(SideGames, EndWithoutWhatWouldMove) {
         }
         ASSERT_EQ(seat.house.steps(fmt::format("server \"bonus {}\"\ntap btnSpin", id)), "");
         ASSERT_TRUE(seat.house.until([&] { return seat.game(); }, 30));
-        for (int second = 0; second < 90 && seat.game(); ++second) {
-            const auto moves = finger::controls(seat.game()->object().name());
-            if (!moves.empty()) {
-                engine::input().press(0, finger::middle(*moves.front()));
-                engine::input().release(0, finger::middle(*moves.front()));
-            }
-            seat.house.run(1);
-        }
-        EXPECT_FALSE(seat.game());
-        EXPECT_TRUE(seat.slot());  // a move that the server refuses costs the seat
+        seat.playOn(90);
     }
+}
+
+/// What a game shows may be through before its next move is offered.
+TEST(SideGames, EndWhenOffersAreLate) {
+    const std::pair<const char*, std::int32_t> cases[] = {{"slots_mystery", ZQMSlotModel::BONUS_RGB},
+                                                          {"slots_pirates", ZQMSlotModel::BONUS_TYPE_RACEGAME},
+                                                          {"slots_snowqueen", ZQMSlotModel::BONUS_TYPE_FREESPIN_MULTI}};
+    for (const auto& [machine, id] : cases) {
+        SCOPED_TRACE(machine);
+        Seated seat(machine);
+        const std::string spin = fmt::format("server \"bonus {}\"\ntap btnSpin\ngone btnSpin\n", id);
+        ASSERT_EQ(seat.house.steps(spin + "server \"offers 9000\""), "");
+        ASSERT_TRUE(seat.house.until([&] { return seat.game(); }, 30));
+        seat.playOn(90);
+    }
+}
+
+/// One that was left in its middle may come to its end twice. The machine must not be asked for the second.
+TEST(SideGames, EndOnceThoughOffersAreLate) {
+    Seated seat("slots_piracyattack");
+    ASSERT_EQ(seat.house.steps("server \"bonus 9\"\ntap btnSpin\ngone btnSpin\nserver \"offers 5000\""), "");
+    ASSERT_TRUE(seat.house.until([&] { return seat.game(); }, 30));
+    seat.house.run(7);
+    ASSERT_EQ(seat.house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\nserver \"offers 12000\"\n" + seat.tile),
+              "");
+    ASSERT_TRUE(seat.house.until([&] { return seat.game(); }, 30));
+    Ear ear;
+    ear.listen(ZQGameCentralizedSlot::eventTurnError);
+    seat.playOn(120);
+    seat.house.run(15);
+    EXPECT_THAT(ear.take(), testing::IsEmpty());
 }
 
 struct Disturbed : testing::TestWithParam<std::string> {};

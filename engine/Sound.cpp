@@ -25,12 +25,13 @@ struct Voice {
     Samples samples;
     std::size_t at;
     float volume, factor;
-    bool loop, main, heard = false;
-    /// Of one that was cut off: what is still heard of it while it falls to nothing. Cut at once it would click.
-    std::optional<std::size_t> left = {};
-    bool ended() const { return at >= samples->size() || left == 0; }
+    bool loop, main;
+    /// How loud it is now; nothing before its first sample. It follows its volume, and falls to nothing without a
+    /// source: a jump would click.
+    std::optional<float> level = {};
+    bool ended() const { return at >= samples->size() || (!source && level.value_or(0) == 0); }
 };
-constexpr double fall = 0.006;
+constexpr double glide = 0.012;  // seconds from silence to full volume
 
 struct Device {
     int rate = 32000, channels = 2;  // the client's sounds have this rate: to convert one would hold up its frame
@@ -48,20 +49,20 @@ struct Device {
 void mix(void* data, Uint8* stream, int size) {
     Device& device = *static_cast<Device*>(data);
     const std::lock_guard lock(device.mutex);
-    const bool silent = loop().isPaused();  // time goes on
+    const bool silent = loop().isPaused();            // time goes on
+    const std::size_t step = 4 * device.frameSize();  // too small to be heard
+    const float change = static_cast<float>(step) / static_cast<float>(device.bytes(glide));
     for (Voice& voice : device.voices) {
-        const float volume = silent ? 0 : std::clamp(voice.volume * voice.factor, 0.f, 1.f);
-        voice.heard = true;
+        const float volume = silent || !voice.source ? 0 : std::clamp(voice.volume * voice.factor, 0.f, 1.f);
+        float& level = voice.level ? *voice.level : voice.level.emplace(volume);  // a knock begins at once
         for (std::size_t done = 0; done < static_cast<std::size_t>(size) && !voice.ended();) {
             std::size_t part = std::min(static_cast<std::size_t>(size) - done, voice.samples->size() - voice.at);
-            float now = volume;
-            if (voice.left) {  // in steps too small to be heard
-                part = std::min({part, *voice.left, 4 * device.frameSize()});
-                now *= static_cast<float>(*voice.left) / static_cast<float>(device.bytes(fall));
-                *voice.left -= part;
+            if (level != volume) {
+                part = std::min(part, step);
+                level = std::clamp(volume, level - change, level + change);
             }
             SDL_MixAudioFormat(stream + done, voice.samples->data() + voice.at, device.format,
-                               static_cast<Uint32>(part), static_cast<int>(std::lround(now * SDL_MIX_MAXVOLUME)));
+                               static_cast<Uint32>(part), static_cast<int>(std::lround(level * SDL_MIX_MAXVOLUME)));
             done += part;
             voice.at += part;
             if (voice.loop && voice.at >= voice.samples->size()) voice.at = 0;
@@ -102,11 +103,8 @@ void add(Voice voice) {
 void silence(const SoundSource* source, bool onceToo) {
     Device& d = device();
     const std::lock_guard lock(d.mutex);
-    for (Voice& voice : d.voices) {
-        if (voice.source != source || !(voice.main || onceToo)) continue;
-        voice.source = nullptr;  // which may play another one by now, or be gone
-        voice.left = voice.heard ? d.bytes(fall) : 0;
-    }
+    for (Voice& voice : d.voices)
+        if (voice.source == source && (voice.main || onceToo)) voice.source = nullptr;
 }
 
 }  // namespace

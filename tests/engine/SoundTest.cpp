@@ -107,15 +107,19 @@ TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
     listen([&] { return last == 0; });
     engine::loop().pause(false);
     listen([&] { return last == 500; });
-    // What is cut off falls to nothing, steep but without a click.
+    // Another volume, and the end of what is cut off, come steeply but without a click.
     falls.clear();
+    source->setVolume(0.125f);
+    listen([&] { return last == 125; });
+    source->setVolume(0.5f);
+    listen([&] { return last == 500; });
     source->object().setActive(false);
     source->object().setActive(true);
     source->play();
     source->stop();
     listen([&] { return last == 0; });
-    EXPECT_THAT(falls, testing::SizeIs(testing::Gt(30)));
-    EXPECT_THAT(falls, testing::Each(testing::Lt(20)));
+    EXPECT_THAT(falls, testing::SizeIs(testing::Gt(90)));
+    EXPECT_THAT(falls, testing::Each(testing::AllOf(testing::Gt(-20), testing::Lt(20))));
 }
 
 }  // namespace

@@ -154,13 +154,12 @@ void ZQVSlotPayTableThreePages::setPage() {
 void ZQVSlotPayTablePirates::onCreate() {
     ZQVObject::onCreate();
     if (!takeModel()) return;
-    const std::string own = "slots_pirates.paytable_";
-    write(m_txtWild, own + "wild");
-    write(m_txtScatterFreegame, own + "scatter_freegame");
+    write(m_txtWild, "paytable_wild");
+    write(m_txtScatterFreegame, "paytable_scatter_freegame");
     for (engine::Text* bottom : {m_txtPaytableBottom1.get(), m_txtPaytableBottom2.get(), m_txtPaytableBottom3.get()})
-        write(bottom, own + "bottom");
-    write(m_txtVariants, own + "variants");
-    write(m_txtMiddle, own + "middle");
+        write(bottom, "paytable_bottom");
+    write(m_txtVariants, "paytable_variants");
+    write(m_txtMiddle, "paytable_middle");
     writePays(Order::Descending, false);
     eventSign(ZQES::ePayTableShow, &ZQVSlotPayTablePirates::onPayTableShow);
     eventSign(ZQES::ePayTableHide, &ZQVSlotPayTablePirates::onPayTableHide);

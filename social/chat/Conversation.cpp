@@ -126,7 +126,7 @@ std::string Conversation::written() const {
 
 void Conversation::onTextEditEnd() {
     const std::string text = written();
-    if (text.empty()) return m_input->setText("");
+    if (text.empty()) return onTextClear();
     if (!say(text)) return;
     Drafts::all().sent(conversation_, text);
     onTextClear();

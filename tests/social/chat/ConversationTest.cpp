@@ -312,7 +312,8 @@ TEST_F(Talk, OnlyTheReturnKeySends) {
     EXPECT_EQ(house.steps("submit"), "");
     ASSERT_TRUE(house.until([&] { return chat->m_messages.size() == 1; }));
     EXPECT_EQ(chat->m_messages[0].first->m_text, "one\ntwo");
-    engine::input().text("three");  // without another press on the line
+    EXPECT_EQ(house.steps("tap sendButton"), "");  // once too often
+    engine::input().text("three");                 // without another press on the line
     house.run(1);
     EXPECT_EQ(chat->m_input->text(), "three");
 }

@@ -167,12 +167,11 @@ char32_t Conversation::validateInput(const std::string&, int, char32_t character
 void Conversation::append(const std::string& text) {
     m_input->setText(m_input->text() + text);
     m_input->caretToEnd();
+    goOnWriting();
 }
 
 void Conversation::onTextAddSmile(const std::string& sign) {
-    if (!mayWrite()) return;
-    append(" " + sign + " ");
-    goOnWriting();
+    if (mayWrite()) append(" " + sign + " ");
 }
 
 void Conversation::onUserShortPress1(const User& sender, const std::string& text) {

@@ -119,8 +119,10 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     chat->onUserShortPress(nameless);
     chat->onUserShortPress1(nameless, "eight");
     EXPECT_EQ(chat->m_input->text(), "") << "his name has not come yet";
+    engine::input().focus(nullptr);
     chat->onUserShortPress1(ZQMUser::zqMe(), std::string(41, 'x'));
     EXPECT_EQ(chat->m_input->text(), "[Anna]: \"" + std::string(40, 'x') + "...\"\n");
+    EXPECT_TRUE(chat->m_input->editing()) << "who quotes is about to answer";
 }
 
 TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {

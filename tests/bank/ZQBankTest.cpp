@@ -212,7 +212,7 @@ TEST_F(BankTest, WhatSomebodyPaidIsNotForWhoLogsOnNext) {
         ASSERT_TRUE(house.until([] { return session().isValid(); }, 30));
         house.run(3);
     };
-    control("http 503 path=/cgi-bin/payment.cgi");
+    control("silent path=/cgi-bin/payment.cgi");
     bank->buyFeature(product);
     house.run(3);
     control("clear");
@@ -229,6 +229,15 @@ TEST_F(BankTest, WhatSomebodyPaidIsNotForWhoLogsOnNext) {
     EXPECT_EQ(store->sold, 1);
     logOn([] { return session().logonVelmaro("anna", "secret"); });
     EXPECT_EQ(balance(anna), begin + price);
+    EXPECT_THAT(store->open, testing::IsEmpty());
+    // A guest may never come back: what he paid is for who is there.
+    logOn([] { return session().logonGuest(); });
+    control("silent path=/cgi-bin/payment.cgi");
+    bank->buyFeature(product);
+    house.run(3);
+    control("clear");
+    logOn([] { return session().logonVelmaro("anna", "secret"); });
+    EXPECT_EQ(balance(anna), begin + 2 * price);
     EXPECT_THAT(store->open, testing::IsEmpty());
 }
 
@@ -284,6 +293,12 @@ TEST_F(BankTest, SaysWhatWasNotBought) {
     EXPECT_THAT(ear.take(), testing::Contains(std::string(ZQBank::eventBought) + "=1"));
     EXPECT_EQ(earned(), 0);
     EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(product)));
+    // One of an earlier run may be refused because it was credited then.
+    store->open.emplace_back(product, "1:nothing");
+    restart();
+    load();
+    house.run(3);
+    EXPECT_THAT(ear.take(), testing::Contains(std::string(ZQBank::eventBought) + "=0"));
 }
 
 TEST_F(BankTest, AResultWaitsForTheLine) {
@@ -313,6 +328,7 @@ TEST_F(BankOverATable, ShowsTheSameOffers) {
     modal->bankStart();
     ASSERT_TRUE(house.until([&] { return modal->find<ZQVBankFreeDailyCell>(); }));
     EXPECT_THAT(modal->finds<ZQVBankExternalCell>(), testing::SizeIs(4));
+    EXPECT_EQ(house.steps("expect BankChips[2]/amount \"50 000\"\nexpect BankChips[2]/profit \"10 000\""), "");
     modal->find<BankShelf>()->externalPrefab = {};  // a template may leave out a kind of offers
     ZQApplication::app()->bank()->getStore();
     EXPECT_TRUE(house.until([&] { return modal->finds<ZQVBankExternalCell>().empty(); }));

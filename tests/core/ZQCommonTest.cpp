@@ -65,7 +65,7 @@ TEST(Balance, IsReadWhateverTheKeyMakesOfItsDigits) {
             EXPECT_EQ(ZQCommon::balanceDecode(scrambled(number, key, false), key), std::stoll(number))
                 << key << " " << number;
         }
-    EXPECT_EQ(ZQCommon::balanceDecode(scrambled("55", "xyz", true), "xyz"), 55);
+    EXPECT_EQ(ZQCommon::balanceDecode(scrambled("25", "xyz", true), "xyz"), 25);
 }
 
 TEST(Lists, AreJoinedAndSplit) {

@@ -141,6 +141,10 @@ TEST_F(ZQStorageTest, EveryKindOfDataComes) {
     ASSERT_EQ(games.size(), 20u);
     EXPECT_EQ(games[0]->m_users.size(), 3u);
     EXPECT_EQ(games[0]->m_date.size(), 10u);
+    for (const auto& game : games) {  // of three, each with 10 to 200 chips
+        EXPECT_LE(game->m_bet, 200);
+        EXPECT_THAT(game->m_win, testing::AnyOf(0, 2 * game->m_bet));
+    }
     EXPECT_EQ(user->m_awardList()->size(), static_cast<std::size_t>(user->m_awardCount()));
     std::int32_t gifts = 0;
     for (const auto& giver : user->giftStats()) gifts += giver->m_count;

@@ -27,7 +27,7 @@ constexpr double hiddenRate = 10;
 /// there and back a name and a password take five.
 constexpr std::chrono::seconds longestEnd(10);
 
-volatile std::sig_atomic_t terminalClosed = 0;
+volatile std::sig_atomic_t told = 0;  // to end
 
 }  // namespace
 
@@ -44,8 +44,9 @@ void Loop::prepare() {
 }
 
 int Loop::run(const std::function<void()>& begin, Steps* steps) {
-    // Who closes the terminal closes the client with it, unless nohup was to prevent that.
-    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, [](int) { terminalClosed = 1; });
+    // Ctrl+C and a closed terminal end the client, unless nohup was to prevent that.
+    for (const int end : {SIGHUP, SIGINT, SIGTERM})
+        if (std::signal(end, SIG_IGN) != SIG_IGN) std::signal(end, [](int) { told = 1; });
     const bool made = machine().headless;
     if (made) Clock::hold();
     prepare();
@@ -60,7 +61,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
             begun = true;
             last = Clock::elapsed();
         }
-        if (!Screen::poll() || terminalClosed) quit();
+        if (!Screen::poll() || told) quit();
         const bool wasHidden = std::exchange(hidden, !made && !Screen::visible());
         // Whoever holds something lets go of it unheard.
         if (const auto* held = hidden && !wasHidden ? input().pointer() : nullptr) input().cancel(held->id);

@@ -222,7 +222,11 @@ bool Screen::open(const Options& options) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the first click after another window counts
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // else nobody shows what is being composed
-    if (options.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");        // Ctrl+C ends the wait for a display that says nothing
+    // Left to itself SDL draws where nobody sees it when no display answers.
+    const char* asked = std::getenv(SDL_HINT_VIDEODRIVER);
+    const char* drivers = options.headless ? "offscreen" : asked && *asked ? asked : "x11,wayland";
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, drivers, SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         logError("there is nothing to draw on: {}", SDL_GetError());
         return false;

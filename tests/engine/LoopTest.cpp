@@ -52,8 +52,8 @@ TEST_F(LoopTest, EndsAndBeginsAnewAfterTheFrame) {
     EXPECT_NEAR(std::chrono::duration<double>(engine::Clock::elapsed() - before).count(), 8 / 60.0, 1e-6);
 }
 
-TEST_F(LoopTest, WhoClosesTheTerminalEndsTheClientButNotWhatItStillFinishes) {
-    Ticker::then = [] { std::raise(SIGHUP); };
+TEST_F(LoopTest, TheTerminalEndsTheClientButNotWhatItStillFinishes) {
+    Ticker::then = [] { std::raise(SIGINT); };
     int finishing = 3;
     engine::loop().finish = [&] {
         std::raise(SIGHUP);

@@ -299,4 +299,14 @@ TEST(WindowTest, WhatIsTypedRightAfterAPressElsewhereArrivesThere) {
     engine::Screen::close();
 }
 
+TEST(WindowTest, ADisplayThatDoesNotAnswerIsNone) {
+    unsetenv("SDL_VIDEODRIVER");
+    setenv("WAYLAND_DISPLAY", "none", 1);
+    setenv("DISPLAY", ":9999", 1);
+    EXPECT_FALSE(engine::Screen::open({"test", 200, 100, false}));
+    setenv("SDL_VIDEODRIVER", "x11", 1);  // as some have it in their profile
+    EXPECT_TRUE(engine::Screen::open({"test", 200, 100, true})) << "which asks no display";
+    engine::Screen::close();
+}
+
 }  // namespace

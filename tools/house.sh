@@ -1,4 +1,5 @@
 # What ./play and ./test share. Sourced by them.
+[ -n "$BASH_VERSION" ] || exec bash "$0" "$@"  # who wrote "sh play"
 house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 
 say() { echo "$*" >&2; }
@@ -30,7 +31,7 @@ install_packages() {
 
 # build PRESET TARGET...: everything goes to stderr, little when nothing is to be done.
 build() {
-    local preset=$1 folder=$house/build/$1 log lock
+    local preset=$1 folder=$house/build/$1 prepared fresh log lock
     shift
     if [[ $house = *[][\"\\\$\;\#\|\<\>]* ]]; then
         say "Nothing can be built in a folder whose path has one of these in it: [ ] \" \\ \$ ; # | < >"
@@ -43,9 +44,25 @@ build() {
         say "Waiting for another build"
         flock "$lock"
     fi
+    if [ ! -w "$folder" ]; then
+        # Who can't change the sources either takes the build as it is.
+        if [ ! -w "$house" ] && (cd "$folder/bin" && ls "$@") >/dev/null 2>&1; then
+            exec {lock}<&-
+            return
+        fi
+        say "Nothing can be built: $folder cannot be written to."
+        exit 1
+    fi
+    # What was prepared before this folder was moved or copied would build the sources of the other one. (A path that
+    # ends with a blank stands between quotes there.)
+    prepared=$(sed -n "s/ '$/ /; s/^CMAKE_HOME_DIRECTORY:INTERNAL='\?//p" "$folder/CMakeCache.txt" 2>/dev/null)
+    if [ ! "$prepared" -ef "$house" ]; then
+        fresh=--fresh
+        rm -f "$folder/build.ninja"  # first: else it would stay when somebody presses Ctrl+C now
+    fi
     if [ ! -f "$folder/build.ninja" ]; then
         say "Preparing the $preset build"
-        log=$(cd "$house" && cmake --preset "$preset" 2>&1) || {
+        log=$(cd "$house" && cmake $fresh --preset "$preset" 2>&1) || {
             say "$log"
             exit 1
         }

@@ -447,7 +447,9 @@ bool ZQSession::timeout(bool freeze) {
 bool ZQSession::lost(std::int64_t error) {
     logErr("session is lost");
     const std::int64_t before = losses_;
-    m_state->pathFail(error);
+    const bool entering = m_user < 1;
+    // Who has no answer yet hears why he isn't in by the path's end, and keeps what he typed.
+    if (m_state->pathFail(error) && entering) return false;
     if (losses_ != before) return lostBegan_;  // the path's end has told it already
     ++losses_;
     eventSend(eventLost, this, 10006);

@@ -239,8 +239,8 @@ TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
     ASSERT_TRUE(enroll());
     session().shutdown();
     ASSERT_TRUE(closes());
-    ear.listen(
-        {"/event/session/logon/last", "/event/session/logon/guest", "/event/session/create", "/event/session/open"});
+    ear.listen({"/event/session/logon/last", "/event/session/logon/guest", "/event/session/create",
+                "/event/session/open", "/event/session/lost"});
     struct {
         const char* command;
         const char* heard;
@@ -249,8 +249,9 @@ TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
         {"error 1003 path=/session/user/logon", "logon/last=11011 create=11011 open=11011 "},
         {"error 77 path=/session/user/logon", "logon/last=77 create=77 open=77 "},
         {"silent path=/session/user/logon", "create=30001 open=30001 "},
+        {"cut 0 path=/session/user/logon", "create=3 open=3 "},
         {"error 5 path=/gamer/top_stars", "logon/last=0 create=1 open=1 "},
-        {"cut 0 path=/gamer/top_stars", "logon/last=0 create=3 open=3 "},
+        {"cut 0 path=/gamer/top_stars", "logon/last=0 create=3 open=3 lost=10006 "},
     };
     for (const auto& one : cases) {
         house.server().control(one.command);

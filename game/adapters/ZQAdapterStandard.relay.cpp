@@ -18,7 +18,7 @@ static ZQDataPtr packed(const ZQDataPtr& tree) {
 void ZQAdapterStandard::gameSend(const ZQDataPtr& data, const ZQMUser& user) {
     if (dropped() || !plays()) return;
     const ZQDataPtr packet = packed(data);
-    packet->attrAdd("id", user.m_id());
+    packet->attrAdd("data.id", user.m_id());
     ask("game", packet, [this](const ZQSessionRequest& request) {
         if (auto* game = distributed(); game && request.isError()) game->rootReceive(request.error(), nullptr);
     });

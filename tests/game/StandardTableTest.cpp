@@ -168,6 +168,12 @@ TEST_F(StandardTable, ClientsTellEachOtherAndVote) {
     game->gameSendSurrender();  // too early: nothing goes out, and nothing of it stays
     push("game_begin");
     push("game", "<data><card/></data>");
+    int addressee = 0;
+    house.server().on(std::string(path) + "game",
+                      [&](Call& call) { addressee = call.data.child("data").attribute("id").as_int(); });
+    adapter->gameSend(zqData("card"), ZQMUser(1001));
+    house.run(1);
+    EXPECT_EQ(addressee, 1001);
     push("voting_request", R"(<user><data subject="Surrender"><result/></data></user>)");
     push("voting_close", R"(<data result="0"/>)");
     EXPECT_TRUE(asked("voting_decline")) << requests;

@@ -26,7 +26,7 @@ public:
         onDestroy();
         const auto model = std::exchange(model_, nullptr);
         if (model && model->m_view() == this) model->m_view(nullptr);
-        if (auto* board = m_owner ? object().findAbove<ZQVBoard>() : nullptr) {
+        if (auto* board = m_owner ? object().template findAbove<ZQVBoard>() : nullptr) {
             board->activeDel(this);
             board->removeChild(this);
         }

@@ -117,7 +117,7 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
         }
         ASSERT_NO_FATAL_FAILURE(begin());
         if (number == 2) {
-            const auto* left = find();
+            const engine::Ref left(find());  // the next one may get its address
             ASSERT_EQ(house.steps("server \"drop\""), "");
             ASSERT_TRUE(house.until([&] { return find() && find() != left; }, 60));
             ASSERT_NO_FATAL_FAILURE(begin());
@@ -145,7 +145,7 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     session().m_user = own;
     ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
     ASSERT_NO_FATAL_FAILURE(begin());
-    const auto* before = find();
+    const engine::Ref before(find());
     ASSERT_EQ(house.steps("server \"drop\""), "");
     ASSERT_TRUE(house.until([&] { return find() && find() != before; }, 60));
     ASSERT_NO_FATAL_FAILURE(begin());

@@ -170,7 +170,8 @@ void ZQVBigTable::fitNames() {
         const float scale = nick.scale().x, wish = engine::wishOf(view->nick()->object(), 0).preferred * scale;
         const float width = std::max(0.f, std::min(wish, right - left));
         nick.setWidth(width / scale);
-        nick.setPosition({std::clamp(0.f, left + width / 2, right - width / 2), nick.position().y, 0});
+        // Where there is no room at all, left lies beyond right.
+        nick.setPosition({std::min(std::max(0.f, left + width / 2), right - width / 2), nick.position().y, 0});
     }
 }
 

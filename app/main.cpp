@@ -1,3 +1,5 @@
+#include <resolv.h>
+
 #include <cstdio>
 #include <fstream>
 #include <sstream>
@@ -62,9 +64,18 @@ void showFirstScene() {
     first->clone();
 }
 
+/// Where the first of several name servers is silent, the system asks the next one after 5 s: the time to connect is
+/// over then, at every try. Much sooner would be wrong on a slow line, where it asks again before an answer can come.
+void askNextNameServerInTime() {
+    _res.retrans = 3;
+    res_init();  // finds the seconds that this machine's own settings name, if they do
+    if (_res.retrans >= 3) setenv("RES_OPTIONS", "timeout:3 attempts:4", 0);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
+    askNextNameServerInTime();  // before there are threads
     engine::setLog(log);
     if (const auto status = readStartOptions(argc, argv)) return *status;
     const engine::Machine& machine = engine::machine();

@@ -156,7 +156,8 @@ private:
             request.headers[name] = std::string(field.value());
         }
         request.body = message.body();
-        request.secure = secure;
+        // In front of it, nginx may have taken the encryption off.
+        request.secure = secure || request.header("x-forwarded-proto") == "https";
         keepAlive_ = message.keep_alive();
         headOnly_ = message.method() == http::verb::head;
         enter();

@@ -130,6 +130,8 @@ TEST_F(ServerTest, SpeaksTlsOnTheSamePort) {
     secure.openSocket();
     EXPECT_TRUE(secure.enroll("safe"));
     EXPECT_NE(visitor.http("GET", "/locator/locator.xml").find("http%3A%2F%2F127%2E0%2E0%2E1"), std::string::npos);
+    EXPECT_NE(visitor.http("GET", "/locator/locator.xml", "", "X-Forwarded-Proto: https\r\n").find("https%3A%2F%2F"),
+              std::string::npos);
 }
 
 TEST_F(ServerTest, MakesEveryFaultOfTheLine) {

@@ -8,10 +8,6 @@ namespace {
 
 constexpr std::size_t largestHeaders = 256 << 10;
 
-long milliseconds(double seconds) {
-    return static_cast<long>(std::ceil(seconds * 1000));
-}
-
 }  // namespace
 
 struct HttpRequest::Transfer : Link {
@@ -51,7 +47,6 @@ struct HttpRequest::Transfer : Link {
         curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers);
         curl_easy_setopt(curl_, CURLOPT_FOLLOWLOCATION, 1L);
         curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 10L);
-        curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(request.connectTimeout));
         curl_easy_setopt(curl_, CURLOPT_TIMEOUT_MS, milliseconds(request.timeout));
         curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_LIMIT, 1L);
         curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.patience));
@@ -61,7 +56,7 @@ struct HttpRequest::Transfer : Link {
         curl_easy_setopt(curl_, CURLOPT_HEADERDATA, this);
         curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, &Transfer::takeBody);
         curl_easy_setopt(curl_, CURLOPT_WRITEDATA, this);
-        connect();
+        connect(request.connectTimeout);
     }
 
     static std::size_t takeHeader(char* data, std::size_t, std::size_t size, Transfer* self) {
@@ -80,10 +75,6 @@ struct HttpRequest::Transfer : Link {
 
     void move() override {
         if (!failure.empty()) return request.complete(State::Failed, failure);
-        if (hasReached() && request.connectTimeout > 0) {
-            const std::chrono::duration<double> passed = Link::Clock::now() - *asked_;
-            curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(passed.count() + request.connectTimeout));
-        }
         if (!result_ && isLate()) {
             distrust();
             return request.complete(State::TimedOut, "no answer in time");

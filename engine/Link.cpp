@@ -82,7 +82,13 @@ std::string Link::part(CURLUPart part, unsigned flags) const {
     return copy;
 }
 
-void Link::connect() {
+long Link::milliseconds(double seconds) {
+    return static_cast<long>(std::ceil(seconds * 1000));
+}
+
+void Link::connect(double timeout) {
+    connectTimeout_ = timeout;
+    curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(timeout));
     curl_multi_add_handle(multi_.get(), curl_);
     asked_ = Clock::now();
 }
@@ -92,13 +98,16 @@ int Link::keepSocket(void* self, curl_socket_t socket, curlsocktype) {
     return CURL_SOCKOPT_OK;
 }
 
-bool Link::hasReached() {
+void Link::prolong() {
     const auto answered = [](curl_socket_t socket) {
         sockaddr_storage other{};
         socklen_t size = sizeof other;
         return getpeername(socket, reinterpret_cast<sockaddr*>(&other), &size) == 0;
     };
-    return !reached_ && (reached_ = std::any_of(sockets_.begin(), sockets_.end(), answered));
+    if (result_ || reached_ || connectTimeout_ <= 0 || std::none_of(sockets_.begin(), sockets_.end(), answered)) return;
+    reached_ = true;
+    const std::chrono::duration<double> passed = Clock::now() - *asked_;
+    curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(passed.count() + connectTimeout_));
 }
 
 void Link::advance() {
@@ -117,6 +126,7 @@ void Link::advance(CURLM* multi) {
 
 void Link::moveAll() {
     if (shared().links.empty()) return;
+    for (Link* link : shared().links) link->prolong();
     advance(shared().multi.get());
     const std::vector<Ref<Link>> links(shared().links.begin(), shared().links.end());
     for (const auto& link : links)

@@ -40,10 +40,11 @@ protected:
     /// False when the address is none that may be asked; only http and https are.
     bool aim(const std::string& url, const std::string& proxy);
     std::string part(CURLUPart part, unsigned flags = 0) const;
-    void connect();
-    /// True once: when somebody has answered there, as far as TCP. From then on a slow line needs as much time again
-    /// for TLS, while an address where nobody is fails as soon as ever. libcurl itself tells of both together.
-    bool hasReached();
+    /// Somebody has to answer there, as far as TCP, within so many seconds; 0: any number. They are for all addresses
+    /// of a name together, of which each gets its part. From then on a slow line needs as much time again for TLS,
+    /// while an address where nobody is fails as soon as ever.
+    void connect(double timeout);
+    static long milliseconds(double seconds);
     /// Moves a link that stands alone until it has its result.
     void advance();
 
@@ -55,10 +56,13 @@ protected:
 private:
     static void advance(CURLM* multi);
     static int keepSocket(void* self, curl_socket_t socket, curlsocktype purpose);
+    /// libcurl itself counts TCP and TLS together.
+    void prolong();
     /// Holds the connections; those of requests share one.
     const std::shared_ptr<CURLM> multi_;
     const bool alone_;
     std::vector<curl_socket_t> sockets_;  // that were opened for it, one for each address of a name
+    double connectTimeout_ = 0;
     bool reached_ = false;
 };
 

@@ -39,7 +39,6 @@ struct WebSocket::Connection : Link {
     };
 
     Connection(WebSocket& socket, const std::string& url) : Link(true), socket(&socket) {
-        setDeadline(socket.connectTimeout);
         if (!aim(url.starts_with("ws") ? "http" + url.substr(2) : url, socket.proxy)) {
             result_ = CURLE_URL_MALFORMAT;
             return;
@@ -48,7 +47,7 @@ struct WebSocket::Connection : Link {
         curl_easy_setopt(curl_, CURLOPT_HTTPPROXYTUNNEL, 1L);
         curl_easy_setopt(curl_, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
         curl_easy_setopt(curl_, CURLOPT_TCP_NODELAY, socket.noDelay ? 1L : 0L);
-        connect();
+        connect(socket.connectTimeout);
     }
     ~Connection() override { wslay_event_context_free(frames); }
 
@@ -65,7 +64,6 @@ struct WebSocket::Connection : Link {
         const Ref<Connection> self(this);
         if (phase == Phase::Connecting) {
             if (!result_) advance();
-            if (hasReached()) setDeadline(socket->connectTimeout);
             if (result_ && *result_ != CURLE_OK) return fail(curl_easy_strerror(*result_));
             if (result_) greet();
         }

@@ -1,5 +1,6 @@
 #include "engine/Http.h"
 
+#include <arpa/inet.h>
 #include <dlfcn.h>
 #include <netdb.h>
 #include <unistd.h>
@@ -23,6 +24,9 @@ struct SlowName {
     bool released = false;
 } slowName;
 
+/// What else is looked up here: a name's addresses in their order.
+std::map<std::string_view, std::vector<const char*>> known;
+
 }  // namespace
 
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** answer) {
@@ -36,7 +40,13 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
         return EAI_AGAIN;
     }
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-    return real(name, service, hints, answer);
+    const auto found = name ? known.find(name) : known.end();
+    if (found == known.end()) return real(name, service, hints, answer);
+    for (const char* address : found->second) {
+        if (const int error = real(address, service, hints, answer)) return error;
+        answer = &(*answer)->ai_next;
+    }
+    return 0;
 }
 
 namespace {
@@ -52,6 +62,14 @@ struct Receiver : engine::Tracked {
     }
     int calls = 0;
     std::function<void(HttpRequest&)> then;
+};
+
+struct Nobody : engine::WebSocket::Listener {
+    void socketOpened(engine::WebSocket&) override {}
+    void socketMessage(engine::WebSocket&, std::string_view, bool) override {}
+    void socketClosed(engine::WebSocket&, int, const std::string&) override {}
+    void socketFailed(engine::WebSocket&, const std::string&) override { ++failures; }
+    int failures = 0;
 };
 
 void answerPlainly(TinyServer::Peer& peer) {
@@ -246,13 +264,7 @@ TEST(HttpTest, NothingComesAfterAnAbortAndAnybodyMayDieInTheHandler) {
 }
 
 TEST(HttpTest, AnAbortDoesNotWaitForTheLookUpOfAName) {
-    struct Nobody : engine::WebSocket::Listener {
-        void socketOpened(engine::WebSocket&) override {}
-        void socketMessage(engine::WebSocket&, std::string_view, bool) override {}
-        void socketClosed(engine::WebSocket&, int, const std::string&) override {}
-        void socketFailed(engine::WebSocket&, const std::string&) override { ++failures; }
-        int failures = 0;
-    } nobody;
+    Nobody nobody;
     auto request = HttpRequest::make("GET", "http://slow.test/"), late = HttpRequest::make("GET", "http://slow.test/");
     late->connectTimeout = 0.02;
     request->send();
@@ -273,6 +285,30 @@ TEST(HttpTest, AnAbortDoesNotWaitForTheLookUpOfAName) {
     slowName.released = true;
     slowName.changed.notify_all();
     slowName.changed.wait(lock, [] { return slowName.answered == 3; });
+}
+
+TEST(HttpTest, AWebSocketGoesOnToTheNextAddressOfItsName) {
+    TinyServer server([](TinyServer::Peer&) {});
+    const std::string port = server.url().substr(17);
+    // At the first one the queue is full, and who comes next hears nothing.
+    sockaddr_in address{AF_INET, htons(static_cast<std::uint16_t>(std::stoi(port))), {inet_addr("127.0.0.2")}, {}};
+    const int silent = socket(AF_INET, SOCK_STREAM, 0), first = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(listen(silent, 0), 0);
+    ASSERT_EQ(connect(first, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    known["two.test"] = {"127.0.0.2", "127.0.0.1"};
+    Nobody nobody;
+    engine::WebSocket socket(nobody);
+    for (const int patience : {1, 4}) {  // a busy machine gets more time
+        socket.connectTimeout = patience;
+        socket.open("ws://two.test:" + port);
+        server.until([&] { return server.accepted || nobody.failures; });
+        if (server.accepted) break;
+        nobody.failures = 0;
+    }
+    EXPECT_EQ(server.accepted, 1);
+    close(first);
+    close(silent);
 }
 
 TEST(HttpTest, OnlyTrustedCertificatesAreAccepted) {

@@ -180,6 +180,7 @@ TEST(WebSocketTest, ASlowLineHasItsTimeForEachAnswerOnTheWay) {
         slow = std::chrono::milliseconds(tries * 600);  // two of them take longer than its patience
         listener.heard.clear();
         socket.open(server.url("wss"));
+        engine::Network::poll();
         std::this_thread::sleep_for(slow);  // for TCP's answer
         const auto begun = Clock::now();
         networkUntil([&] { return Clock::now() - begun > slow; });  // nobody answers TLS yet

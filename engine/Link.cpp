@@ -104,8 +104,9 @@ void Link::prolong() {
         socklen_t size = sizeof other;
         return getpeername(socket, reinterpret_cast<sockaddr*>(&other), &size) == 0;
     };
-    if (result_ || reached_ || connectTimeout_ <= 0 || std::none_of(sockets_.begin(), sockets_.end(), answered)) return;
-    reached_ = true;
+    const int answers = sockets_.empty() ? 0 : std::any_of(sockets_.begin(), sockets_.end(), answered) ? 2 : 1;
+    if (result_ || connectTimeout_ <= 0 || answers <= answers_) return;
+    answers_ = answers;
     const std::chrono::duration<double> passed = Clock::now() - *asked_;
     curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(passed.count() + connectTimeout_));
 }

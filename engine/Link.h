@@ -40,9 +40,9 @@ protected:
     /// False when the address is none that may be asked; only http and https are.
     bool aim(const std::string& url, const std::string& proxy);
     std::string part(CURLUPart part, unsigned flags = 0) const;
-    /// Somebody has to answer there, as far as TCP, within so many seconds; 0: any number. They are for all addresses
-    /// of a name together, of which each gets its part. From then on a slow line needs as much time again for TLS,
-    /// while an address where nobody is fails as soon as ever.
+    /// Within so many seconds each answer on the way has to come, 0: within any: the look-up's, that of TCP, for which
+    /// a name's addresses share them, and that of TLS. So a slow line has its time, while an address where nobody is
+    /// fails early.
     void connect(double timeout);
     static long milliseconds(double seconds);
     /// Moves a link that stands alone until it has its result.
@@ -63,7 +63,7 @@ private:
     const bool alone_;
     std::vector<curl_socket_t> sockets_;  // that were opened for it, one for each address of a name
     double connectTimeout_ = 0;
-    bool reached_ = false;
+    int answers_ = 0;  // the look-up's, and that of TCP
 };
 
 /// Adds "Name: value" under its name in lower case; several of one name are joined by a comma.

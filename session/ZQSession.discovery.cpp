@@ -8,6 +8,7 @@
 #include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
 #include "core/ZQStateMachine2.h"
+#include "engine/Http.h"
 #include "services/ZQHttpData.h"
 #include "services/ZQTracker.h"
 
@@ -49,8 +50,10 @@ void merge(std::vector<std::string>& urls, const ZQDataPtr& list, const char* na
     urls.insert(top ? urls.begin() : urls.end(), fresh.begin(), fresh.end());
 }
 
-/// The next one's turn; an address that does not answer today may do so tomorrow.
+/// The next one's turn; an address that does not answer today may do so tomorrow. At a hotel every name leads to the
+/// page where guests sign in: what is asked afterwards asks for its name anew.
 void rotate(std::vector<std::string>& urls) {
+    engine::Network::distrust();
     if (!urls.empty()) std::rotate(urls.begin(), urls.begin() + 1, urls.end());
 }
 

@@ -16,16 +16,13 @@
 
 namespace {
 
-/// Looking up the name "slow.test" takes until the test ends.
+/// Looking up the name "slow.test" takes until the test ends; "two.test" has two addresses.
 struct SlowName {
     std::mutex mutex;
     std::condition_variable changed;
     int asked = 0, answered = 0;
     bool released = false;
 } slowName;
-
-/// What else is looked up here: a name's addresses in their order.
-std::map<std::string_view, std::vector<const char*>> known;
 
 }  // namespace
 
@@ -40,9 +37,8 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
         return EAI_AGAIN;
     }
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-    const auto found = name ? known.find(name) : known.end();
-    if (found == known.end()) return real(name, service, hints, answer);
-    for (const char* address : found->second) {
+    if (!name || std::string_view(name) != "two.test") return real(name, service, hints, answer);
+    for (const char* address : {"127.0.0.2", "127.0.0.1"}) {
         if (const int error = real(address, service, hints, answer)) return error;
         answer = &(*answer)->ai_next;
     }
@@ -296,7 +292,6 @@ TEST(HttpTest, AWebSocketGoesOnToTheNextAddressOfItsName) {
     ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
     ASSERT_EQ(listen(silent, 0), 0);
     ASSERT_EQ(connect(first, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    known["two.test"] = {"127.0.0.2", "127.0.0.1"};
     Nobody nobody;
     engine::WebSocket socket(nobody);
     for (const int patience : {1, 4}) {  // a busy machine gets more time

@@ -16,6 +16,7 @@
 #include "session/PackReader.h"
 #include "session/ZQSessionPack.h"
 #include "tests/support/House.h"
+#include "tests/support/TinyServer.h"
 
 using namespace std::string_literals;
 
@@ -437,6 +438,25 @@ TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
     house.run(31);
     ASSERT_TRUE(session().logonGuest() && closes());
     EXPECT_EQ(ear.take(), "global=0 locator=10008 open=10008 ");
+}
+
+TEST_F(ZQSessionTest, KeepsNothingOfTheWayToAHotelsPage) {
+    int questions = 0;
+    TinyServer hotel([&](TinyServer::Peer& peer) {
+        if (peer.request().empty()) return;
+        ++questions;
+        peer.out += "HTTP/1.1 200 OK\r\nContent-Length: 8\r\n\r\nWelcome!";
+    });
+    const std::string url = ZQCommon::urlEncode(hotel.url());
+    session().globalUrl("");
+    session().globalConfigUpdate(fmt::format(R"(<d><gs><g u="{0}"/></gs><ls><l u="{0}"/></ls></d>)", url), false);
+    ASSERT_TRUE(session().logonGuest());
+    EXPECT_TRUE(house.until([&] {
+        hotel.until([polled = false]() mutable { return std::exchange(polled, true); });
+        return !session().isOpen();
+    }));
+    EXPECT_GT(questions, 1);
+    EXPECT_EQ(hotel.accepted, questions);
 }
 
 TEST_F(ZQSessionTest, ForgetsAddressesOnlyWhenItIsTold) {

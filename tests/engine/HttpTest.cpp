@@ -262,11 +262,11 @@ TEST(HttpTest, NothingComesAfterAnAbortAndAnybodyMayDieInTheHandler) {
 TEST(HttpTest, AnAbortDoesNotWaitForTheLookUpOfAName) {
     Nobody nobody;
     auto request = HttpRequest::make("GET", "http://slow.test/"), late = HttpRequest::make("GET", "http://slow.test/");
-    late->connectTimeout = 0.02;
+    late->connectTimeout = 0.2;
     request->send();
     late->send();
     engine::WebSocket socket(nobody);
-    socket.connectTimeout = 0.02;
+    socket.connectTimeout = 0.2;
     socket.open("ws://slow.test/");
     ASSERT_TRUE(networkUntil([&] {
         const std::lock_guard lock(slowName.mutex);

@@ -31,6 +31,7 @@ struct Match {
     Board board{game, side, side};
     std::vector<int> list, variants;
     int score = 0, steps = 0;
+    std::string heard;      // every move: "1:3,4,3,5;2:…"
     bool reported = false;  // the script knows how it ended
     std::int64_t bet() const { return worths[coins - 1] * pointsToWin; }
     std::int64_t win() const { return score < pointsToWin ? 0 : worths[coins - 1] * score; }
@@ -179,6 +180,9 @@ void Match3::answer(Call& call) {
     } else if (act == "step") {
         put(call.answer, "ok", step(*match, asked) ? 1 : 0);
     } else if (act == "finish") {
+        // Who has come back tells only what he has played since.
+        if (match->steps == moves && !match->heard.ends_with(asked.attribute("steps").value()))
+            server.complain(0, "match-3 moves of another game: " + std::string(asked.attribute("steps").value()));
         finish(*match, record);
         fillRating(call.answer, record);
     } else {
@@ -199,6 +203,8 @@ bool Match3::step(Match& match, pugi::xml_node asked) {
     if (score != number("score_step") || board.text() != asked.attribute("board_finish").value()) return false;
     match.board = board;
     match.score += score;
+    match.heard +=
+        fmt::format("{}{}:{},{},{},{}", match.steps ? ";" : "", match.steps + 1, first.x, first.y, second.x, second.y);
     ++match.steps;
     return true;
 }

@@ -166,6 +166,20 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     EXPECT_TRUE(model()->boxes().front()->m_user);
 }
 
+TEST_F(Refusals, ABoxShowsWhoHasTakenItLast) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
+    const auto& people = house.server().the<localserver::People>().all();
+    const auto tell = [&](const char* word, int user) {
+        house.server().control(
+            fmt::format(R"(push /blackjack_sixdeck/1/41/{} <user id="{}"><place id="3"/></user>)", word, user));
+    };
+    for (auto person = people.begin(); person != std::next(people.begin(), 2); ++person) {
+        tell("place_join", person->first);
+        EXPECT_EQ(house.steps(fmt::format("expect Box3/Place2 \"{}\"", person->second.name)), "");
+        tell("place_leave", person->first);
+    }
+}
+
 TEST_F(Refusals, WhoLosesHisSeatReadsHowToPlayOn) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     house.server().control("unseat");

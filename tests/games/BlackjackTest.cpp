@@ -252,6 +252,14 @@ TEST_F(Blackjack, TheCardThatBustsAHandIsHeardBesideItsChips) {
             if (source->position() > 0) heard.insert(source->clip);
     }
     EXPECT_THAT(heard, testing::UnorderedElementsAre(sounds->m_placeCard, sounds->m_flyDealer));
+    EXPECT_EQ(view->findPath("Box1/Total/Tip/Text")->get<engine::Text>()->text(), "Bust");
+
+    const auto best =
+        xml(R"(<place id="2"><cards deal="17,31,10" weights="21"/><turn action="hit" card="10"/></place>)");
+    table().box(2)->updatePlaceModelByXmlData(best, false);
+    table().onTurnMake(best);
+    EXPECT_EQ(view->findPath("Box2/Total/txt")->get<engine::Text>()->text(), "21");
+    EXPECT_EQ(view->findPath("Box2/Total/Tip/Text")->get<engine::Text>()->text(), "");
 }
 
 TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {

@@ -1,4 +1,5 @@
 // Machines as they ship: what their descriptions say is what their templates show.
+#include "engine/Image.h"
 #include "engine/Sound.h"
 #include "engine/Sprite.h"
 #include "engine/Template.h"
@@ -9,6 +10,7 @@
 #include "slots/bonus/ZQVSlotBonusRacegame.h"
 #include "slots/bonus/ZQVSlotBonusTreasure.h"
 #include "slots/bonus/ZQVSlotBonusTreasuryfind.h"
+#include "slots/bonus/ZQVSlotCard.h"
 #include "tests/support/Online.h"
 
 namespace {
@@ -71,5 +73,19 @@ INSTANTIATE_TEST_SUITE_P(
                     std::pair{"slots_snowqueen", "SlotsSnowQueen"}, std::pair{"slots_paradise", "SlotsParadise"},
                     std::pair{"slots_treasuryfind", "SlotsTreasuryFind"}, std::pair{"slots_mystery", "SlotsMystery"}),
     [](const auto& machine) { return std::string(machine.param.second); });
+
+TEST_F(Client, ACardOfADoubleUpIsTheOneThatTheServerNames) {
+    auto* card = engine::templates::find("SlotCard")->clone()->get<ZQVSlotCard>();
+    const struct {
+        std::int32_t id;
+        const char *rank, *suit;
+    } cases[] = {{13, "black_a", "spades"}, {14, "black_2", "clubs"},  {26, "black_a", "clubs"},
+                 {27, "red_2", "diamonds"}, {39, "red_a", "diamonds"}, {52, "red_a", "hearts"}};
+    for (const auto& [id, rank, suit] : cases) {
+        card->showCard(id);
+        EXPECT_THAT(card->m_digitalImage->sprite()->name, testing::EndsWith(rank)) << id;
+        EXPECT_THAT(card->m_suitImage->sprite()->name, testing::EndsWith(suit)) << id;
+    }
+}
 
 }  // namespace

@@ -207,6 +207,9 @@ TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\""), "");
     EXPECT_EQ(again("40"), "");
+    ASSERT_EQ(house.steps("server \"balance 4000\"\nexpect Money/Balance \"40\""), "");
+    EXPECT_EQ(again("40"), "");
+    EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
     ASSERT_EQ(house.steps("server \"balance 3900\"\nexpect Money/Balance \"39\""), "");
     EXPECT_EQ(again("20"), "");
     ASSERT_EQ(house.steps("server \"balance 500000\"\nexpect Money/Balance \"5,000\""), "");

@@ -90,10 +90,10 @@ TEST(SideGames, ShowEveryCardToWhoIsQuick) {
 ready SlotRedOrBlack/Red
 tap SlotRedOrBlack/Red
 ready SlotRedOrBlack/Take/Button
-server "card 27"
+server "card 39"
 tap SlotRedOrBlack/Red
 ready SlotRedOrBlack/Take/Button
-server "card 1"
+server "card 13"
 tap SlotRedOrBlack/Red)"),
               "");
     auto* game = dynamic_cast<ZQ::Slot::Gamble::ZQVSlotGambleCardColor*>(seat.game());

@@ -82,14 +82,18 @@ void ZQMSlotModel::onTurnOffer(ZQEvent& e) {
         m_multiplicator = std::max(1, game->attrInt("mult"));
         if (m_allround > 0 || game->isAttr("winround")) eventSend(ZQES::eFreespinResult);
     }
-    if (const auto bonus = place->node("bonus")) {
+    const auto bonus = place->node("bonus");
+    const std::string offer = bonus ? bonus->toString() : "";
+    const bool isNew = offer != std::exchange(gameOffer_, offer);
+    if (bonus) {
         m_symbolExpanding = bonus->attrInt("turn.symbol_expanding");
-        eventSend(ZQES::eBonusTurnOffer, bonus);
+        if (isNew) eventSend(ZQES::eBonusTurnOffer, bonus);
     }
     eventSend(ZQES::eTurnOfferEnd, place);
 }
 
 void ZQMSlotModel::onTurnMake(ZQEvent& e) {
+    gameOffer_.clear();
     const auto* place = e.m_data.as<ZQData>();
     if (!place || !m_isInit) return;
     if (const auto game = place->node("game")) {
@@ -111,6 +115,7 @@ void ZQMSlotModel::onTurnMake(ZQEvent& e) {
 }
 
 void ZQMSlotModel::onTurnError(ZQEvent&) {
+    gameOffer_.clear();
     resultWithoutAnswer();
 }
 

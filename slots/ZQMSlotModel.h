@@ -155,6 +155,8 @@ private:
 
     bool m_isInit = false;
     bool waits_ = false;  // a spin is under way and has no result yet
+    /// What a game beside the spins was offered, until a move was made or refused: who comes back may hear it twice.
+    std::string gameOffer_;
     std::shared_ptr<const ZQMSlotLines> m_lines;
     std::vector<ZQMSlotPosition> m_positions;
     std::vector<ZQMSlotGroup> m_groups;

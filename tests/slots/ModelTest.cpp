@@ -122,6 +122,25 @@ TEST_F(Machine, UnderstandsWhatIsOffered) {
     EXPECT_EQ(model->actions(), "");
 }
 
+/// Else it would make the same move twice. One that was made or refused leaves it waiting for the next.
+TEST_F(Machine, TellsAGameOnceWhatItIsOffered) {
+    ear.listen(ZQES::eBonusTurnOffer);
+    const auto told = [&](int left) {
+        hear(Adapter::eventTurnOffer,
+             fmt::format(R"(<place><game freeround="{}"/><bonus id="14"><turn actions="end"/></bonus></place>)", left));
+        EXPECT_EQ(model->freeround(), left);  // all else that it says counts
+        return ear.take().size();
+    };
+    EXPECT_EQ(told(1), 1);
+    EXPECT_EQ(told(2), 0);
+    answer("");
+    EXPECT_EQ(told(3), 1);
+    hear(Adapter::eventTurnError, "<place/>");
+    EXPECT_EQ(told(4), 1);
+    offer("bet");
+    EXPECT_EQ(told(5), 1);
+}
+
 TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     const auto bet = [&](std::int64_t balance) {
         session().m_balance = balance;

@@ -3,6 +3,7 @@
 
 #include "app/StartOptions.h"
 #include "app/ZQApplication.h"
+#include "core/ZQData.h"
 #include "engine/Animator.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
@@ -14,7 +15,10 @@
 #include "engine/Template.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
+#include "localserver/Lobby.h"
+#include "localserver/People.h"
 #include "screens/ZQVNavigator.h"
+#include "session/ZQSession.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQVSlotSounds.h"
@@ -272,12 +276,32 @@ TEST(SideGames, EndOnceThoughOffersAreLate) {
     EXPECT_THAT(ear.take(), testing::IsEmpty());
 }
 
+/// Offers every move of a game beside the spins twice, as a server may to who has come back.
+struct Echo : ZQObject {
+    explicit Echo(localserver::Server& server) : server(server) {
+        eventSign(ZQGameCentralizedSlot::eventTurnOffer, &Echo::hear);
+    }
+    void hear(ZQEvent& e) {
+        const auto* place = e.m_data.as<ZQData>();
+        if (!place->isNode("bonus") || std::exchange(isSecond, !isSecond)) return;
+        const std::int32_t user = ZQApplication::app()->session()->m_user;
+        const std::string& table = server.the<localserver::People>().find(user)->table;
+        server.control(fmt::format(R"(push {}/turn_offer <users><user id="{}">{}</user></users>)",
+                                   server.the<localserver::Lobby>().table(std::stoi(table))->path(), user,
+                                   place->toString()));
+    }
+    localserver::Server& server;
+    bool isSecond = false;
+};
+
 struct Disturbed : testing::TestWithParam<std::string> {};
 
-/// Whoever presses twice, has another scene opened over it, loses the line or walks out comes to the end of each game.
+/// Whoever presses twice, is offered a move twice, has another scene opened over it, loses the line or walks out comes
+/// to the end of each game.
 TEST_P(Disturbed, EndsEachOfItsGames) {
     Seated seat(GetParam());
     House& house = seat.house;
+    const Echo echo(house.server());
     std::mt19937 luck{11};
     std::vector<std::int32_t> games;
     for (const auto& game : seat.slot()->m_modelSlot->bonusParams())

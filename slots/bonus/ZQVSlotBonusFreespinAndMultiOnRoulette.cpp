@@ -85,7 +85,7 @@ void FreespinAndMultiOnRoulette::made(const ZQData& turn) {
     if (turn.attrInt("step_bonus") == 1) m_winFreespins = turn.attrInt("win_freespins");
     if (turn.attrInt("step_bonus") != 2) return;
     m_winMulty = turn.attrInt("win_multiplicator");
-    m_btnSpin->enable(true);
+    m_btnSpin->enable(m_send_step == 2);  // else they turn by themselves
 }
 
 void FreespinAndMultiOnRoulette::clickSpin() {

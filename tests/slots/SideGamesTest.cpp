@@ -23,6 +23,7 @@
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQWSlot.h"
+#include "slots/bonus/ZQVSlotBonusFreespinAndMultiOnRoulette.h"
 #include "slots/bonus/ZQVSlotBonusRacegame.h"
 #include "slots/bonus/ZQVSlotBonusTreasuryQuest.h"
 #include "slots/bonus/ZQVSlotBonusTreasuryfind.h"
@@ -271,6 +272,9 @@ TEST(SideGames, EndOnceThoughOffersAreLate) {
     ASSERT_TRUE(seat.house.until([&] { return seat.game(); }, 30));
     Ear ear;
     ear.listen(ZQGameCentralizedSlot::eventTurnError);
+    const auto* wheels = dynamic_cast<ZQVSlotBonusFreespinAndMultiOnRoulette*>(seat.game());
+    ASSERT_TRUE(wheels && seat.house.until([&] { return wheels->m_winMulty > 0; }));
+    EXPECT_FALSE(wheels->m_btnSpin->isEnable());  // they turn by themselves, and once
     seat.playOn(120);
     seat.house.run(15);
     EXPECT_THAT(ear.take(), testing::IsEmpty());

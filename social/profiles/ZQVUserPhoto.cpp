@@ -5,6 +5,7 @@
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Layout.h"
 #include "engine/Parts.h"
 #include "models/ZQMUser.h"
@@ -209,6 +210,7 @@ void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
     const auto answer = exchange ? exchange->responseData() : nullptr;
     if (e.isError() || (answer && answer->isName("error"))) return m_changing.fail();
     m_changing.end();
+    if (m_del) engine::input().gone(*m_del);  // a second press doesn't mean the next photo
     m_user->photoDel(std::exchange(deleted_, nullptr));
 }
 

@@ -760,9 +760,12 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     form->close();
     EXPECT_EQ(form->m_description->text(), "longer");
     EXPECT_TRUE(form->m_complaintIcon->active());
-    form->send();
+    ASSERT_EQ(house.steps("tap ZQSError/closeButton\ngone ZQSError\ntap ReportForm/send"), "");
+    house.frame();
+    const engine::Vec2 send = form->m_send->place().bounds().center();
     form->m_description->setText("longer, and more");
     ASSERT_TRUE(house.until([&] { return form->m_after->active(); }));
+    EXPECT_FALSE(engine::input().hears(send)) << "a second press doesn't close what tells that it was sent";
     form->close();
     EXPECT_EQ(form->m_description->text(), ", and more") << "which was not sent";
     EXPECT_TRUE(form->m_reportIcon->active());

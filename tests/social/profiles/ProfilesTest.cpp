@@ -474,13 +474,16 @@ TEST_F(Album, ARefusedChangeIsNone) {
                     "expect caption \"1/2\"\nwait PhotoCell/MainImage"),
         "");
     const int first = me().photos[0].id;
+    ASSERT_EQ(house.steps("tap pager/Next\nexpect caption \"2/2\""), "");
     control("error 2 times=2 path=/tools/adduserpic.php");
     for (const char* button : {"delButton", "addButton"})
         EXPECT_EQ(house.steps(fmt::format("tap {}\nwait ZQSError\ntap closeButton\ngone ZQSError", button)), "");
     EXPECT_EQ(me().photos.size(), 2u);
-    ASSERT_EQ(house.steps("expect caption \"1/2\"\ntap delButton\nexpect caption \"1/1\""), "");
+    ASSERT_EQ(house.steps("expect caption \"2/2\"\ntap delButton\nexpect caption \"1/1\""), "");
+    EXPECT_FALSE(engine::input().hears(finger::middle(*engine::Steps::find("delButton").at(0))))
+        << "a second press doesn't mean the next photo";
     ASSERT_EQ(me().photos.size(), 1u);
-    EXPECT_NE(me().photos[0].id, first);
+    EXPECT_EQ(me().photos[0].id, first) << "the one in view was meant";
     // Another server may say it in other words.
     house.server().onHttp("/tools/adduserpic.php", [](auto&) {
         return localserver::HttpAnswer{200, "text/xml", "<done/>", {}};

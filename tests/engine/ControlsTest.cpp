@@ -481,6 +481,10 @@ TEST_F(TextInputTest, EditsCharactersNotBytes) {
         engine::input().key(held, false);
     }
     EXPECT_EQ(field->text(), "риветП");
+    strike({Key::Left});
+    strike({Key::Shift, Key::Left});
+    strike({Key::Backspace});
+    EXPECT_EQ(field->text(), "ривеП");
     strike({Key::Control, Key::A});
     type("да\n");
     EXPECT_EQ(field->text(), "да");

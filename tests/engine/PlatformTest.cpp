@@ -55,6 +55,16 @@ TEST_F(PlatformTest, ANewFileIsOnTheDiskBeforeItHasItsName) {
     EXPECT_EQ(synced, 1) << "what can be had again waits for no disk";
 }
 
+TEST_F(PlatformTest, AFullDiskLeavesTheFileAsItWas) {
+    const std::string file = (folder / "file").string();
+    ASSERT_TRUE(engine::writeFile(file, "one"));
+    fs::create_symlink("/dev/full", file + ".new");
+    EXPECT_FALSE(engine::writeFile(file, "two"));
+    std::string content;
+    EXPECT_TRUE(std::ifstream(file) >> content);
+    EXPECT_EQ(content, "one");
+}
+
 TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {
     const fs::path program = folder / "xdg-open", wrote = folder / "wrote";
     std::ofstream(program) << "#!/bin/sh\nprintf '%s|' \"$#\" \"$1\" > " << wrote << ".part\nmv " << wrote << ".part "

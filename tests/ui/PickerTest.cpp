@@ -134,6 +134,9 @@ TEST_F(Wheels, ADayStaysWithinItsMonth) {
     house.run(1);
     EXPECT_EQ(picker->m_selectedDayInt, 29);
     EXPECT_EQ(picker->pickerDay->curSelected, 28);
+    picker->pickerYear->SetElement(101);
+    house.run(5);
+    EXPECT_EQ(picker->m_selectedDayInt, 28);
 }
 
 struct Pages : Stage {

@@ -69,6 +69,13 @@ TEST_F(Keepsakes, APictureBelongsToWhatItWasAskedFor) {
     icon->show(chocolate.get());
     EXPECT_TRUE(icon->m_mainImage->object().active()) << "it was kept";
     EXPECT_EQ(house.server().complaints().size(), sent);
+
+    auto* row = engine::templates::find("KeepsakePicture")->clone()->get<KeepsakeIcon>();
+    row->show(ZQMGift::zqGift(2).get());
+    row->show(chocolate.get());
+    house.run(2);
+    EXPECT_EQ(row->m_mainImage->overrideSprite()->texture, icon->m_mainImage->overrideSprite()->texture)
+        << "the first one came late";
 }
 
 TEST_F(Keepsakes, OfOneKindShareTheirPicture) {

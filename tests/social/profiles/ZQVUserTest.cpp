@@ -49,6 +49,11 @@ TEST_F(Widget, AsksForWhatIsMissingAndFillsItself) {
     ear.eventSend(user->eventMinimal());
     EXPECT_TRUE(shown(view->m_avatar) && shown(view->m_relation));
 
+    const auto next = known(1001);
+    view->setUser(next, false);
+    EXPECT_EQ(view->nick()->text(), next->m_nick());
+    EXPECT_FALSE(shown(view->m_avatar->m_mainImage)) << "that of the one before";
+
     view->setUser(nullptr, false);
     ear.eventSend(user->eventMinimal());
     EXPECT_FALSE(shown(view->m_avatar));

@@ -91,25 +91,35 @@ const TextInput* line() {
     return line && line->editing() ? line : nullptr;
 }
 
-/// Beside the caret an input method shows what is being composed.
+/// Beside the caret an input method shows what is being composed, but no password.
 void tellCaret() {
     if (!line()) return;
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, line()->content == TextInput::Content::Password ? "0" : "1");
     const SDL_Rect caret = windowRect(line()->caretBounds());
     if (!SDL_RectEquals(&caret, &screen->caret)) SDL_SetTextInputRect(&caret);
     screen->caret = caret;
 }
 
-/// What is still being composed doesn't move on to where one presses: the input method writes it down, or drops it.
-void endComposing() {
-    // Stopping also drops letters that weren't taken yet: those typed after the press.
-    if (!line() || SDL_HasEvent(SDL_TEXTINPUT)) return;
-    SDL_StopTextInput();
-    SDL_StartTextInput();
-    SDL_Delay(10);  // it answers from another process
-    SDL_PumpEvents();
-    if (SDL_HasEvent(SDL_MOUSEBUTTONUP) || SDL_HasEvent(SDL_FINGERUP)) return;  // then it may have been typed since
+/// What an input method has written is for the line that it was composed in. What comes with a key was typed since.
+bool takeComposed() {
+    if (SDL_HasEvent(SDL_KEYDOWN)) return false;
     SDL_Event text;
     while (SDL_PeepEvents(&text, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT) > 0) input().text(text.text.text);
+    return true;
+}
+
+/// What is still being composed doesn't move on to where one presses: the input method writes it down, or drops it.
+void endComposing() {
+    if (!line() || !takeComposed()) return;  // stopping would also drop letters that weren't taken yet
+    SDL_StopTextInput();
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "0");  // the next line may hold a password
+    SDL_StartTextInput();
+    // It answers from another process, and only if it has something to write.
+    for (int wait = 0; wait < 3 && !SDL_HasEvent(SDL_TEXTINPUT) && !SDL_HasEvent(SDL_KEYDOWN); ++wait) {
+        SDL_Delay(10);
+        SDL_PumpEvents();
+    }
+    takeComposed();
 }
 
 std::optional<Key> keyOf(const SDL_Keysym& pressed) {

@@ -12,6 +12,12 @@
 #include "engine/TextInput.h"
 #include "tests/support/House.h"
 
+/// What happens while an input method has time to answer. No test waits for it.
+static std::function<void()> meanwhile;
+extern "C" void SDL_Delay(Uint32) {
+    if (meanwhile) std::exchange(meanwhile, nullptr)();
+}
+
 namespace {
 
 using engine::Bitmap;
@@ -271,7 +277,7 @@ TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
     engine::Screen::close();
 }
 
-TEST(WindowTest, WhatIsTypedRightAfterAPressElsewhereArrivesThere) {
+TEST(WindowTest, WhatIsTypedAroundAPressElsewhereArrivesWhereItWasMeant) {
     House house;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     ASSERT_TRUE(engine::Screen::open({"test", 200, 100, false}));
@@ -283,18 +289,54 @@ TEST(WindowTest, WhatIsTypedRightAfterAPressElsewhereArrivesThere) {
         line->add<engine::Image>();
         lines.push_back(line->add<engine::TextInput>());
     }
+    lines[1]->content = engine::TextInput::Content::Password;
     house.frame();
+
+    const auto write = [](const char* text) {
+        SDL_Event event{};
+        event.type = SDL_TEXTINPUT;
+        SDL_strlcpy(event.text.text, text, sizeof event.text.text);
+        SDL_PushEvent(&event);
+    };
+    const auto type = [&](const char* letter) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        SDL_PushEvent(&event);
+        write(letter);
+    };
+    const auto pressOnPassword = [] {
+        SDL_Event event{};
+        event.type = SDL_MOUSEBUTTONDOWN;
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = event.button.y = 10;
+        SDL_PushEvent(&event);
+    };
+    const auto written = [&] {
+        for (int frame = 0; frame < 2; ++frame) {
+            engine::Screen::poll();
+            engine::input().update();
+        }
+        return lines[0]->text() + "|" + lines[1]->text();
+    };
     lines[0]->select();
-    SDL_Event event{};
-    event.type = SDL_MOUSEBUTTONDOWN;
-    event.button.button = SDL_BUTTON_LEFT;
-    event.button.x = event.button.y = 10;
-    SDL_PushEvent(&event);
-    event.text = {.type = SDL_TEXTINPUT, .timestamp = 0, .windowID = 1, .text = "a"};
-    SDL_PushEvent(&event);
-    engine::Screen::poll();
-    engine::input().update();
-    EXPECT_EQ(lines[0]->text() + "|" + lines[1]->text(), "|a");
+    type("a");
+    EXPECT_EQ(written(), "a|");
+    EXPECT_STREQ(SDL_GetHint(SDL_HINT_IME_INTERNAL_EDITING), "1");
+    pressOnPassword();
+    type("b");
+    EXPECT_EQ(written(), "a|b");
+
+    lines[0]->select();
+    pressOnPassword();
+    write("한");  // an input method tells after the window what it wrote before
+    meanwhile = [&] { write("글"); };
+    EXPECT_EQ(written(), "a한글|b");
+
+    lines[0]->select();
+    pressOnPassword();
+    meanwhile = [&] { type("c"); };
+    EXPECT_EQ(written(), "a한글|c");
+    EXPECT_STREQ(SDL_GetHint(SDL_HINT_IME_INTERNAL_EDITING), "0") << "nobody else reads a password";
     engine::world().clear();
     engine::Screen::close();
 }

@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
 #include "core/ZQError.h"
+#include "engine/Input.h"
 #include "engine/Loop.h"
 #include "engine/Utf8.h"
 #include "engine/World.h"
@@ -235,6 +236,7 @@ ZQVLayout* ZQNavigatorBase::back(const Change& change) {
     m_layouts.pop_back();
     ZQVLayout* revealed = top();
     m_entered = nullptr;
+    if (gone) engine::input().gone(gone->object());  // a slow second press doesn't mean what lies behind it
     if (gone) leave(*gone, change, true);
     if (!revealed) return invalidStack();
     // The scene that leaves may have led elsewhere, or there already.

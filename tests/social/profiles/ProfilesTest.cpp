@@ -229,8 +229,12 @@ TEST_F(Profiles, ARefusedEditStaysInTheForm) {
     open("ZQSProfileMy", nullptr);
     control("error 1 times=1 path=/session/user/profile/common/save");
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"Bella\"\ntap saveButton\nwait ZQSError\n"
-                          "expect ZQSError \"saved\"\ntap closeButton\ngone ZQSError\nready saveButton"),
+                          "expect ZQSError \"saved\"\nready closeButton"),
               "");
+    house.run(0.5);
+    const engine::Vec2 close = finger::middle(*engine::Steps::find("ZQSError/closeButton").at(0));
+    ASSERT_EQ(house.steps("tap closeButton\ngone ZQSError"), "");
+    EXPECT_FALSE(engine::input().hears(close)) << "a second press doesn't mean the form";
     EXPECT_EQ(me().nick, "Anna");
     EXPECT_EQ(house.steps("tap saveButton\nexpect Head/Nick \"Bella\""), "");
     EXPECT_EQ(me().nick, "Bella");

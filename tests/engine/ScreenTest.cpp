@@ -334,9 +334,13 @@ TEST(WindowTest, WhatIsTypedAroundAPressElsewhereArrivesWhereItWasMeant) {
 
     lines[0]->select();
     pressOnPassword();
-    meanwhile = [&] { type("c"); };
+    const auto hidden = [] { return SDL_GetHintBoolean(SDL_HINT_IME_INTERNAL_EDITING, SDL_TRUE) == SDL_FALSE; };
+    meanwhile = [&] {
+        EXPECT_TRUE(hidden()) << "it may be a password's first letter";
+        type("c");
+    };
     EXPECT_EQ(written(), "a한글|c");
-    EXPECT_STREQ(SDL_GetHint(SDL_HINT_IME_INTERNAL_EDITING), "0") << "nobody else reads a password";
+    EXPECT_TRUE(hidden()) << "nobody else reads a password";
     engine::world().clear();
     engine::Screen::close();
 }

@@ -84,17 +84,30 @@ void Drafts::sent(const std::string& conversation, const std::string& text) {
                (owed.back && owed.conversation == conversation && without(text, owed.text) != text);
     });
     sent_.push_back({conversation, text});
+    eventSign("/chat/room_message", &Drafts::onRoomMessage);
     eventSign(ZQContact::eventName(), &Drafts::onContact);
     for (const char* end : {ZQSession::eventWake, ZQSession::eventReconnect, ZQSession::eventClose})
         eventSign(end, &Drafts::onLineBroken);
     eventSign(ZQSession::eventSleepTry, &Drafts::onSleep);
 }
 
+/// It reads the same on its way out and when the server repeats it.
+Drafts::Sent Drafts::roomText(const ZQEvent& e) {
+    const auto message = e.m_data.as<ZQSessionRequest>()->cmd();
+    return {conversation(message->attrInt("message.user_from_id"), room(message->attr("message.room_id").value_or(""))),
+            ZQ::Modules::Chat::line::withoutLanguage(ZQCommon::urlDecode(message->attr("message.text").value_or("")))};
+}
+
 void Drafts::onRoomAnswer(ZQEvent& e) {
-    const auto sent = e.m_data.as<ZQSessionRequest>()->cmd();
-    answered(conversation(sent->attrInt("message.user_from_id"), room(sent->attr("message.room_id").value_or(""))),
-             ZQ::Modules::Chat::line::withoutLanguage(ZQCommon::urlDecode(sent->attr("message.text").value_or(""))),
-             e.isOk());
+    const Sent asked = roomText(e);
+    answered(asked.conversation, asked.text, e.isOk());
+}
+
+/// Its writer may have left the room by now. Who played here before him may be in it elsewhere.
+void Drafts::onRoomMessage(ZQEvent& e) {
+    const Sent said = roomText(e);
+    if (said.conversation.starts_with(conversation(ZQApplication::app()->session()->id(), "")))
+        arrived(said.conversation, said.text, "");
 }
 
 void Drafts::onContact(ZQEvent& e) {
@@ -132,14 +145,16 @@ void Drafts::arrived(const std::string& conversation, const std::string& text, c
     if (rest == draft) eventSend(eventArrived(conversation), owed.text);
 }
 
-/// Over a line that holds the session still sends what waits. Nobody will hear the answer. What went into a dead line
-/// comes back when the client wakes.
+/// Over a line that holds the session still sends what waits. Nobody will hear the answer, but the server may repeat it
+/// later. What went into a dead line comes back when the client wakes.
 void Drafts::onSleep(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
     if (!session->isActive() || !session->isConnect() || session->isSilent()) return;
-    for (const Sent& sent : std::exchange(sent_, {}))
-        if (!sent.heard)
-            ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, sent.text, sent.conversation));
+    for (const Sent& sent : std::exchange(sent_, {})) {
+        if (sent.heard) continue;
+        owed_.push_back(sent);
+        ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, sent.text, sent.conversation));
+    }
 }
 
 /// Not always the oldest: a line on its way back drops what was sent meanwhile. The server repeats texts before it has

@@ -43,7 +43,7 @@ public:
     /// Until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);
     /// The server has repeated to its writer what he said, which may have come back to him for want of an answer. Told
-    /// again under the same guid it is no news; rooms have none, and ZQChat::said makes one up.
+    /// again under the same guid it is no news; rooms have none, and tell it once.
     void arrived(const std::string& conversation, const std::string& text, const std::string& guid);
     /// The server's answer to a text for a room.
     void onRoomAnswer(ZQEvent& e);
@@ -61,8 +61,10 @@ private:
         /// What was too long went out cut.
         bool is(const std::string& talk, const std::string& said) const;
     };
+    static Sent roomText(const ZQEvent& e);
 
     std::vector<std::int32_t> partners(const std::set<std::string>& conversations) const;
+    void onRoomMessage(ZQEvent& e);
     void onContact(ZQEvent& e);
     void onLineBroken(ZQEvent& e);
     void onSleep(ZQEvent& e);

@@ -273,10 +273,6 @@ void ZQChat::said(const ZQEvent& e, std::int32_t type) {
     std::string text = line::withoutLanguage(sent);
     // What a player typed comes with his language, and is no invitation, whatever it looks like.
     const auto path = type == ZQChatMessage::typeRoomMessage && text == sent ? invitation(text) : std::nullopt;
-    // Its answer may be late, or lost with the line. The room may have several listeners here.
-    if (sender->isSelf() && type == ZQChatMessage::typeRoomMessage)
-        Drafts::all().arrived(Drafts::conversation(sender->m_id(), Drafts::room(m_name)), text,
-                              fmt::format("room {}", e.m_data.as<ZQSessionRequest>()->uniqueId()));
     const auto message = ZQChatMessage::zqMessage(m_name, type, "", sender, receiver, std::move(text),
                                                   data->attrInt("message.gift"), path);
     if (m_enter)

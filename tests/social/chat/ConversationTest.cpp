@@ -39,6 +39,20 @@ struct Talk : Player {
         return dynamic_cast<Scene*>(navigator.LastSceneInStack());
     }
     void tell(const std::string& command) { house.server().control(command); }
+    /// Somebody else takes the device: who has been here before, or the newcomer Boris.
+    void change(const char* login) {
+        session().shutdown();
+        ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
+        ASSERT_TRUE(login ? session().logonVelmaro(login, "secret")
+                          : session().registrationVelmaro("boris", "secret", "Boris"));
+        ASSERT_TRUE(house.until([] { return session().isValid(); }));
+        house.run(3);
+    }
+    void nap() {
+        ZQApplication::app()->sleep();
+        house.run(5);
+        ZQApplication::app()->wake();
+    }
     static ZQContact& contact() { return *ZQApplication::app()->contact(); }
     static std::string types(Conversation& view, const std::string& text) {
         view.m_input->setText(text);
@@ -570,10 +584,18 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     // Both say it as the phone falls asleep.
     EXPECT_EQ(types(*view, "yes"), "");
     tell("write 1004 yes");
-    ZQApplication::app()->sleep();
-    house.run(5);
-    ZQApplication::app()->wake();
+    nap();
     EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 5; }));
+
+    // What is said as it wakes is lost, while the server repeats the same words that it has heard before.
+    EXPECT_EQ(types(*view, "yes"), "");
+    nap();
+    EXPECT_EQ(types(*view, "yes"), "");
+    ASSERT_TRUE(house.until([] { return session().isActive(); }));
+    house.run(2);
+    EXPECT_EQ(view->m_input->text(), "yes");
+    EXPECT_EQ(view->m_messages.size(), 6u);
+    view->m_input->setText("");
 
     // A text that was heard after all leaves no mark on whom it was for.
     tell("write 1003 hello");
@@ -588,7 +610,7 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     EXPECT_FALSE((*view->m_users.find(1004))->needTurnOnNotification);
     view->onUserShortPress(other);
     EXPECT_EQ(view->m_input->text(), "");
-    EXPECT_EQ(view->m_messages.size(), 6u);
+    EXPECT_EQ(view->m_messages.size(), 7u);
 }
 
 TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
@@ -605,19 +627,32 @@ TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
     house.server().watch({});
     chat->m_input->setText("");
 
-    // The room's repetition of the first one is never heard, as by who leaves. It isn't taken for that of the next one.
-    auto& there = chat->m_chat->m_users;
-    const auto me = there[session().id()];
+    // Asleep one never hears the room repeat the first one. That isn't taken for the repetition of the next one.
     EXPECT_EQ(types(*chat, "yes"), "");
-    there.erase(me->m_id());
-    house.run(1);
-    there[me->m_id()] = me;
+    nap();
+    ASSERT_TRUE(house.until([] { return session().isActive(); }));
     tell("late 9000 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, "yes"), "");
-    ASSERT_TRUE(house.until([&] { return chat->m_messages.size() == 2; }));
+    ASSERT_TRUE(house.until([&] { return chat->m_messages.size() == 3; }));
     tell("drop");
     house.run(8);
     EXPECT_EQ(chat->m_input->text(), "");
+
+    // Who leaves and logs out before the answers finds what nobody has read, and that only.
+    const int anna = session().id();
+    tell("silent path=/chat/room_message times=1");
+    EXPECT_EQ(types(*chat, "lost"), "");
+    house.run(1);
+    tell("late 9000 path=/chat/room_message times=1");
+    EXPECT_EQ(types(*chat, "heard"), "");
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(1);
+    change(nullptr);
+    open<ZQSCommunication>("ZQSCommunication");
+    tell(fmt::format("say 1 {} lost", anna));  // on another device
+    house.run(1);
+    change("anna");
+    EXPECT_EQ(open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input->text(), "lost");
 }
 
 TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
@@ -663,9 +698,7 @@ TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {
     auto* scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
     scene->m_contactView->m_input->setText("half a");
     scene->chatTabPress();
-    ZQApplication::app()->sleep();
-    house.run(5);
-    ZQApplication::app()->wake();
+    nap();
     ASSERT_TRUE(house.until([] { return session().isActive(); }));
     house.run(1);
     scene->contactTabPress();
@@ -709,14 +742,6 @@ TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
         writers.push_back(call.session ? call.session->user : 0);
         call.error = 1;
     });
-    const auto change = [this](const char* login) {
-        session().shutdown();
-        ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
-        ASSERT_TRUE(login ? session().logonVelmaro(login, "secret")
-                          : session().registrationVelmaro("boris", "secret", "Boris"));
-        ASSERT_TRUE(house.until([] { return session().isValid(); }));
-        house.run(3);
-    };
     const int anna = session().id();
     tell("late 2000 path=/support/log.php times=1");
     SupportLetter::own().m_text = "a letter";

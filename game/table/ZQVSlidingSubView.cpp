@@ -43,10 +43,10 @@ void ZQVSlidingSubView::onTimer(ZQEvent&) {
     if (sign_) sign_->setActive(blinks_ > 0 && !sign_->active());
 }
 
-/// The player's own text came back from the table's room after he had closed the chat.
-void ZQVSlidingSubView::onTextWaits(ZQEvent& e) {
+/// The player's own text came back from the table's room while the chat was closed, or the whole table gone.
+void ZQVSlidingSubView::markText() {
     const std::int32_t me = ZQApplication::app()->session()->id();
-    if (e.m_info.as<std::string>("") != Drafts::conversation(me, Drafts::room(m_chat->m_name))) return;
+    if (!Drafts::all().waits(Drafts::conversation(me, Drafts::room(m_chat->m_name)))) return;
     ZQApplication::app()->contact()->m_gameMessages = true;
     lightenPicker();
 }
@@ -86,6 +86,7 @@ void ZQVSlidingSubView::reconnect() {
     eventSign(Drafts::eventWaits, &ZQVSlidingSubView::onTextWaits);
     auto* modal = ZQVModalManager::manager()->modalGet(m_chatModalViewPrefab.object());
     if (auto* chat = modal ? modal->find<ZQVChat>() : nullptr) chat->chatConnect(m_chat);
+    markText();
 }
 
 void ZQVSlidingSubView::stop() {

@@ -31,7 +31,8 @@ public:
 
 private:
     void onTimer(ZQEvent& e);
-    void onTextWaits(ZQEvent& e);
+    void onTextWaits(ZQEvent&) { markText(); }
+    void markText();
 
     engine::Ref<engine::Object> sign_;
     int blinks_ = 0;

@@ -112,7 +112,9 @@ void Conversation::showSmiles(bool shown) {
 }
 
 void Conversation::switchPanelSmiles() {
-    if (m_panelSmiles) showSmiles(!m_panelSmiles->active());
+    if (!m_panelSmiles) return;
+    showSmiles(!m_panelSmiles->active());
+    goOnWriting();
 }
 
 void Conversation::onUserFindPress() {

@@ -332,6 +332,10 @@ TEST_F(Talk, OnlyTheReturnKeySends) {
     engine::input().text("three");                 // without another press on the line
     house.run(1);
     EXPECT_EQ(chat->m_input->text(), "three");
+    EXPECT_EQ(house.steps("tap smilesButton"), "");
+    engine::input().text(" four");  // before he has chosen one
+    house.run(1);
+    EXPECT_EQ(chat->m_input->text(), "three four");
 }
 
 TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {

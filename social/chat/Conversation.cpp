@@ -17,6 +17,7 @@
 #include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQVChatUserCell.h"
+#include "ui/ZQVSceneBase.h"
 
 static const auto declaration = engine::Class<Conversation>("Conversation")
                                     .base<ZQVObject>()
@@ -77,10 +78,11 @@ void Conversation::leaveDraft() {
     if (!conversation_.empty()) Drafts::all().leave(conversation_, text, cut_);
 }
 
-/// Of several views of one conversation the visible one gets it, and none that closes with the session: its writer
-/// finds it at his next logon. What the line has no room for waits until it is empty.
+/// Of several views of one conversation the visible one gets it, and none that slides out or closes with the session:
+/// its writer finds it later. What the line has no room for waits until it is empty.
 void Conversation::takeDraft() {
     if (conversation_.empty() || !running() || !ZQApplication::app()->session()->isValid()) return;
+    if (const auto* scene = object().findAbove<ZQVSceneBase>(); scene && !scene->isInView()) return;
     const std::string draft = Drafts::all().take(conversation_), written = m_input->text();
     if (draft.empty()) return;
     cut_ = false;

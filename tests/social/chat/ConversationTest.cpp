@@ -257,6 +257,21 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     EXPECT_EQ(scene->m_contactView->m_input->text(), "four");
     EXPECT_FALSE(contact().hasMessages());
 
+    // It is refused while he sees the screen slide out.
+    scene->m_contactView->m_input->setText("");
+    Drafts::all().sent(Drafts::conversation(session().id(), Drafts::player(1004)), "five");
+    back();
+    contact().eventSend(ZQContact::eventName(),
+                        ZQContactMessage::message("1004", ZQContactMessage::typeSend, "", contact().m_user,
+                                                  ZQMUser::zqUser(1004), "five", ""),
+                        7);
+    scene->m_contactView->object().setActive(false);
+    scene->m_contactView->object().setActive(true);  // as when a wait over it ends
+    house.run(1);
+    EXPECT_TRUE(contact().hasMessages());
+    scene = open<ZQSCommunication>("ZQSCommunication");
+    EXPECT_EQ(scene->m_contactView->m_input->text(), "five");
+
     // What was sent just before the phone sleeps has arrived, and its writer sees it.
     const auto said = [](const char* text) {
         const auto& all = ZQChat::s_chatHistory["1"];

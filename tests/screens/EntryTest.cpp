@@ -1,8 +1,10 @@
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
+#include "engine/Steps.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
 #include "localserver/Server.h"
@@ -12,6 +14,7 @@
 #include "screens/ZQVNavigator.h"
 #include "services/ZQVPrefabStorage.h"
 #include "session/ZQSession.h"
+#include "tests/support/Finger.h"
 #include "tests/support/House.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
@@ -148,11 +151,11 @@ wait ZQSHelp
 gone ZQSRemind
 tap backButton
 wait ZQSRemind
-gone ZQSHelp
-tap remindButton
-expect resultText "on its way"
-wait ZQSLogon)"),
+gone ZQSHelp)"),
               "");
+    const engine::Vec2 back = finger::middle(*engine::Steps::find("backButton").at(0));
+    EXPECT_TRUE(engine::input().hears(back)) << "who goes back through many scenes needn't wait";
+    EXPECT_EQ(house.steps("tap remindButton\nexpect resultText \"on its way\"\nwait ZQSLogon"), "");
 }
 
 TEST_F(Entry, AGuestInTheLobbyBecomesAPlayer) {

@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQVGameWindow.h"
 #include "game/table/ZQVGameChatModal.h"
@@ -22,7 +23,8 @@
 namespace ZQ::Game::Common::Modal {
 
 void ZQVSlidingSubView::startButton(engine::Button& button) {
-    sign_ = button.object().find("NewMessage");
+    button_ = &button.object();
+    sign_ = button_->find("NewMessage");
     engine::activate(sign_.get(), false);
     button.clicked.connect(this, &ZQVSlidingSubView::showSubview2);
     eventSign(uniqueEvent("blink"), &ZQVSlidingSubView::onTimer);
@@ -54,6 +56,7 @@ void ZQVSlidingSubView::markText() {
 void ZQVSlidingSubView::showSubview2() {
     auto* modals = ZQVModalManager::manager();
     if (!m_chat || !m_chatModalViewPrefab) return;
+    if (button_) engine::input().gone(*button_);  // a second press doesn't mean who is listed in the chat
     if (modals->modalGet(m_chatModalViewPrefab.object())) return hideSubview();
     auto* modal = modals->modalShow(m_chatModalViewPrefab.object(), m_chat, false);
     if (auto* large = dynamic_cast<ZQVGameChatModal*>(modal)) large->m_isPanel = m_isPanel;

@@ -3,6 +3,7 @@
 
 #include "core/ZQEventManager.h"
 #include "engine/Button.h"
+#include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/Text.h"
 #include "game/table/ZQMGameResult.h"
@@ -274,6 +275,16 @@ TEST_F(Table, AnotherSceneHidesTheChatAndLeavesNoMail) {
     EXPECT_FALSE(unread);
     table->showGame();
     EXPECT_FALSE(table->chatPanel());
+}
+
+TEST_F(Table, ASecondPressOnItsChatOpensNobodysProfile) {
+    engine::templates::read(R"(<object name="ChatPlace" place="0 0 120 120"/>)", "ChatPlace");
+    engine::templates::find("ChatPlace")->clone(engine::templates::find("Players_3"));
+    view->get<ZQVGame>()->gameChatModalPrefab = engine::Template<ZQVModal>("ZQVGameChatModal");
+    view->get<ZQVGame>()->gameChatButtonPrefab = engine::Template<engine::Button>("GameChatButton");
+    play();
+    ASSERT_EQ(house.steps("tap GameChatButton\nwait ZQVGameChatModal"), "");
+    EXPECT_FALSE(engine::input().hears({576, 1024})) << "its button is in the middle here";
 }
 
 TEST_F(Table, AHundredVisitsLeaveNothingBehind) {

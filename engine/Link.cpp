@@ -99,13 +99,14 @@ int Link::keepSocket(void* self, curl_socket_t socket, curlsocktype) {
 }
 
 void Link::prolong() {
+    if (result_ || connectTimeout_ <= 0 || answers_ == 2) return;
     const auto answered = [](curl_socket_t socket) {
         sockaddr_storage other{};
         socklen_t size = sizeof other;
         return getpeername(socket, reinterpret_cast<sockaddr*>(&other), &size) == 0;
     };
     const int answers = sockets_.empty() ? 0 : std::any_of(sockets_.begin(), sockets_.end(), answered) ? 2 : 1;
-    if (result_ || connectTimeout_ <= 0 || answers <= answers_) return;
+    if (answers <= answers_) return;
     answers_ = answers;
     const std::chrono::duration<double> passed = Clock::now() - *asked_;
     curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(passed.count() + connectTimeout_));

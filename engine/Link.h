@@ -56,7 +56,7 @@ protected:
 private:
     static void advance(CURLM* multi);
     static int keepSocket(void* self, curl_socket_t socket, curlsocktype purpose);
-    /// libcurl itself counts TCP and TLS together.
+    /// libcurl itself counts the look-up, TCP and TLS together.
     void prolong();
     /// Holds the connections; those of requests share one.
     const std::shared_ptr<CURLM> multi_;

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "app/ZQApplication.h"
-#include "bank/TopLook.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -15,6 +14,7 @@
 #include "engine/Utf8.h"
 #include "services/ZQVSpriteStorage.h"
 #include "session/ZQSession.h"
+#include "tops/TopLook.h"
 #include "ui/ZQVModalManager.h"
 
 using engine::activate;

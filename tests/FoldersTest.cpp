@@ -60,7 +60,10 @@ struct Rules {
 
 TEST(Folders, IncludeThemselvesAndWhatStandsAboveThem) {
     const Rules rules;
-    ASSERT_GE(rules.rows.size(), 14u);
+    const auto built = all(read(house / "CMakeLists.txt"), "set\\(HOUSE_CLIENT ([^)]*)\\)");
+    ASSERT_THAT(built, testing::SizeIs(1));
+    for (const std::string& folder : all(built[0], "([a-z0-9]+)"))
+        EXPECT_TRUE(rules.rows.contains(folder)) << "docs/architecture.md has no row for " << folder;
     std::vector<std::string> broken;
     for (const fs::path& file : rules.files()) {
         const std::string name = fs::relative(file, house).string();

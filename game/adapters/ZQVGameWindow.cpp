@@ -2,7 +2,6 @@
 
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
-#include "bank/ZQVNews.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
@@ -14,6 +13,7 @@
 #include "models/ZQMTable.h"
 #include "screens/ZQSGame.h"
 #include "screens/ZQVNavBarLobby.h"
+#include "screens/ZQVNews.h"
 #include "session/ZQSession.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"

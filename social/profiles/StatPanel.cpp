@@ -4,7 +4,6 @@
 
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
-#include "bank/TopLook.h"
 #include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Class.h"
@@ -13,6 +12,7 @@
 #include "models/ZQMUserStat.h"
 #include "screens/ZQVNavigator.h"
 #include "social/profiles/ZQVStatCell.h"
+#include "tops/TopLook.h"
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVLayout.h"
 

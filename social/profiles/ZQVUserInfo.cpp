@@ -2,7 +2,6 @@
 
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
-#include "bank/TopLook.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
@@ -12,6 +11,7 @@
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "social/profiles/RelationButtons.h"
+#include "tops/TopLook.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto declaration = engine::Class<ZQVUserInfo>("ZQVUserInfo")

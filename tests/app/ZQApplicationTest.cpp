@@ -3,7 +3,6 @@
 #include "app/ZQApplicationBase.h"
 #include "app/ZQConfig.h"
 #include "app/ZQVRoot.h"
-#include "bank/TopLook.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEventManager.h"
 #include "core/ZQLocalizator.h"
@@ -22,6 +21,7 @@
 #include "services/ZQImage.h"
 #include "services/ZQVGameStorage.h"
 #include "tests/support/House.h"
+#include "tops/TopLook.h"
 #include "ui/ZQVLayout.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #pragma once
 #include <vector>
 
-#include "bank/PlayerRow.h"
 #include "engine/Template.h"
 #include "models/ZQMCompetition.h"
+#include "tops/PlayerRow.h"
 
 /// A player of a competition: the score, or the way to the chart.
 class ZQVCompetitionUserCell : public PlayerRow {

@@ -1,8 +1,8 @@
 #pragma once
-#include "bank/IZQVTop.h"
 #include "engine/Template.h"
 #include "models/ZQMTop.h"
 #include "screens/IGameBoard.h"
+#include "tops/IZQVTop.h"
 #include "ui/ZQVObject.h"
 
 class ZQVTopsList;

@@ -1,13 +1,13 @@
-#include "bank/ZQSTop.h"
+#include "tops/ZQSTop.h"
 
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
-#include "bank/ZQVCompetition.h"
-#include "bank/ZQVTopUsers.h"
-#include "bank/ZQVTopsList.h"
 #include "engine/Class.h"
 #include "engine/Selectable.h"
 #include "screens/ZQVNavigator.h"
+#include "tops/ZQVCompetition.h"
+#include "tops/ZQVTopUsers.h"
+#include "tops/ZQVTopsList.h"
 #include "ui/Labels.h"
 #include "ui/Tabs.h"
 

@@ -1,10 +1,7 @@
-#include "bank/ZQVTopUsers.h"
+#include "tops/ZQVTopUsers.h"
 
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
-#include "bank/TopLook.h"
-#include "bank/ZQVTopUserCell.h"
-#include "bank/ZQVTopsList.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
@@ -12,6 +9,9 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserStat.h"
 #include "session/ZQSession.h"
+#include "tops/TopLook.h"
+#include "tops/ZQVTopUserCell.h"
+#include "tops/ZQVTopsList.h"
 
 static const auto declaration = engine::Class<ZQVTopUsers>("ZQVTopUsers")
                                     .base<ZQVObject>()

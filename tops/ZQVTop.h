@@ -1,5 +1,5 @@
 #pragma once
-#include "bank/ZQVTopUsers.h"
+#include "tops/ZQVTopUsers.h"
 
 class ZQSTop;
 

@@ -1,4 +1,4 @@
-#include "bank/ZQVTopsList.h"
+#include "tops/ZQVTopsList.h"
 
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"

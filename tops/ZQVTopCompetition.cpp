@@ -1,11 +1,11 @@
-#include "bank/ZQVTopCompetition.h"
+#include "tops/ZQVTopCompetition.h"
 
-#include "bank/TopLook.h"
-#include "bank/ZQVCompetition.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Parts.h"
 #include "models/ZQStorage.h"
+#include "tops/TopLook.h"
+#include "tops/ZQVCompetition.h"
 
 static const auto declaration = engine::Class<ZQVTopCompetition>("ZQVTopCompetition")
                                     .base<ZQVTopsList>()

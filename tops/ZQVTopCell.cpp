@@ -1,10 +1,10 @@
-#include "bank/ZQVTopCell.h"
+#include "tops/ZQVTopCell.h"
 
-#include "bank/TopLook.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Parts.h"
 #include "models/ZQMRoom.h"
+#include "tops/TopLook.h"
 
 static const auto topCell = engine::Class<ZQVTopCell>("ZQVTopCell")
                                 .base<ZQVScrollCell>()
@@ -13,7 +13,7 @@ static const auto topCell = engine::Class<ZQVTopCell>("ZQVTopCell")
                                 .maybe("Panel", &ZQVTopCell::Panel)
                                 .maybe("HighlightSelection", &ZQVTopCell::HighlightSelection)
                                 .operation("onButtonPress", &ZQVTopCell::onButtonPress);
-static const auto holder = engine::Class<ZQVTopCellHolder>("ZQVTopCellHolder").base<ZQVScrollCellHolder>();
+static const auto topHolder = engine::Class<ZQVTopCellHolder>("ZQVTopCellHolder").base<ZQVScrollCellHolder>();
 
 void ZQVTopCell::setItem(engine::Value item) {
     ZQVScrollCell::setItem(std::move(item));

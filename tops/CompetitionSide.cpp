@@ -1,9 +1,8 @@
-#include "bank/CompetitionSide.h"
+#include "tops/CompetitionSide.h"
 
 #include <cmath>
 
 #include "app/ZQApplication.h"
-#include "bank/TopLook.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -12,6 +11,7 @@
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
+#include "tops/TopLook.h"
 
 using engine::write;
 
@@ -80,19 +80,19 @@ void CompetitionSide::askResult() {
 }
 
 /// Null for a refusal.
-static ZQDataPtr competitionOf(const ZQEvent& e) {
+static ZQDataPtr competitionAnswered(const ZQEvent& e) {
     const auto* request = e.m_data.as<ZQSessionRequest>();
     const auto answer = request && e.isOk() && request->isOk() ? request->msg() : nullptr;
     return answer && !answer->isNode("error") ? answer->node("competition") : nullptr;
 }
 
 void CompetitionSide::onInfo(ZQEvent& e) {
-    const auto answer = competitionOf(e);
+    const auto answer = competitionAnswered(e);
     if (answer && m_competition->info(answer) == name_) reload();
 }
 
 void CompetitionSide::onResult(ZQEvent& e) {
-    const auto answer = competitionOf(e);
+    const auto answer = competitionAnswered(e);
     if (!answer || m_competition->result(answer) != name_) return;
     const auto shown = side();
     write(Timer, localizable("competition.finish"));

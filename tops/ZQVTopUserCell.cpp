@@ -1,13 +1,13 @@
-#include "bank/ZQVTopUserCell.h"
+#include "tops/ZQVTopUserCell.h"
 
-#include "bank/TopLook.h"
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
 #include "models/ZQMTop.h"
 #include "models/ZQMUser.h"
+#include "tops/TopLook.h"
 
-static const auto cell = engine::Class<ZQVTopUserCell>("ZQVTopUserCell").base<PlayerRow>();
-static const auto holder = engine::Class<ZQVTopUserCellHolder>("ZQVTopUserCellHolder").base<ZQVScrollCellHolder>();
+static const auto userCell = engine::Class<ZQVTopUserCell>("ZQVTopUserCell").base<PlayerRow>();
+static const auto userHolder = engine::Class<ZQVTopUserCellHolder>("ZQVTopUserCellHolder").base<ZQVScrollCellHolder>();
 
 void ZQVTopUserCell::setItem(engine::Value item) {
     ZQVScrollCell::setItem(std::move(item));

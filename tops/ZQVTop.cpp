@@ -1,13 +1,13 @@
-#include "bank/ZQVTop.h"
+#include "tops/ZQVTop.h"
 
-#include "bank/TopLook.h"
-#include "bank/ZQSTop.h"
-#include "bank/ZQVTopUserCell.h"
-#include "bank/ZQVTopsList.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Layout.h"
 #include "engine/Parts.h"
+#include "tops/TopLook.h"
+#include "tops/ZQSTop.h"
+#include "tops/ZQVTopUserCell.h"
+#include "tops/ZQVTopsList.h"
 
 static const auto declaration = engine::Class<ZQVTop>("ZQVTop")
                                     .base<ZQVTopUsers>()

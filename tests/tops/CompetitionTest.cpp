@@ -1,12 +1,12 @@
 // A game's competitions on a board: how often it asks, and what stands there when one has ended.
-#include "bank/ZQSTop.h"
-#include "bank/ZQVCompetition.h"
-#include "bank/ZQVTop.h"
-#include "bank/ZQVTopsList.h"
 #include "engine/Text.h"
 #include "localserver/Server.h"
 #include "screens/ZQVNavigator.h"
 #include "tests/support/Online.h"
+#include "tops/ZQSTop.h"
+#include "tops/ZQVCompetition.h"
+#include "tops/ZQVTop.h"
+#include "tops/ZQVTopsList.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVSceneBase.h"
 

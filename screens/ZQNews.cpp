@@ -1,11 +1,11 @@
-#include "bank/ZQNews.h"
+#include "screens/ZQNews.h"
 
 #include "app/ZQApplication.h"
-#include "bank/ZQMNews.h"
-#include "bank/ZQVNews.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
+#include "screens/ZQMNews.h"
+#include "screens/ZQVNews.h"
 #include "services/ZQHttp.h"
 #include "session/ZQSession.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "bank/IZQVTop.h"
+#include "tops/IZQVTop.h"
 #include "ui/ZQVSceneBase.h"
 
 class ZQVCompetition;

@@ -1,9 +1,9 @@
-#include "bank/PlayerRow.h"
+#include "tops/PlayerRow.h"
 
-#include "bank/TopLook.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
 #include "models/ZQMUser.h"
+#include "tops/TopLook.h"
 
 static const auto declaration = engine::Class<PlayerRow>("PlayerRow")
                                     .base<ZQVUserCell>()

@@ -1,8 +1,8 @@
 #pragma once
-#include "bank/IZQVTop.h"
-#include "bank/ZQVTopCell.h"
 #include "engine/Template.h"
 #include "models/InOrder.h"
+#include "tops/IZQVTop.h"
+#include "tops/ZQVTopCell.h"
 
 namespace engine {
 class ScrollView;

@@ -1,13 +1,13 @@
-#include "bank/ZQVCompetition.h"
+#include "tops/ZQVCompetition.h"
 
 #include "app/ZQApplication.h"
-#include "bank/TopLook.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
+#include "tops/TopLook.h"
 
 static const auto declaration = engine::Class<ZQVCompetition>("ZQVCompetition")
                                     .base<ZQVObject>()
@@ -94,17 +94,17 @@ void ZQVCompetition::onSessionOpen(ZQEvent& e) {
     if (!e.isError()) askAll();
 }
 
-static ZQDataPtr competitionOf(const ZQEvent& e) {
+static ZQDataPtr competitionAnnounced(const ZQEvent& e) {
     const auto* request = e.m_data.as<ZQSessionRequest>();
     return request && request->cmd() ? request->cmd()->node("competition") : nullptr;
 }
 
 void ZQVCompetition::onCompetitionRun(ZQEvent& e) {
-    if (auto* side = sideOf(m_competition->run(competitionOf(e)))) side->reload();
+    if (auto* side = sideOf(m_competition->run(competitionAnnounced(e)))) side->reload();
 }
 void ZQVCompetition::onCompetitionUpdate(ZQEvent& e) {
-    if (auto* side = sideOf(m_competition->update(competitionOf(e)))) side->reload();
+    if (auto* side = sideOf(m_competition->update(competitionAnnounced(e)))) side->reload();
 }
 void ZQVCompetition::onCompetitionEnd(ZQEvent& e) {
-    if (auto* side = sideOf(m_competition->end(competitionOf(e)))) side->ended();
+    if (auto* side = sideOf(m_competition->end(competitionAnnounced(e)))) side->ended();
 }

@@ -1,17 +1,17 @@
-#include "bank/ZQVNews.h"
+#include "screens/ZQVNews.h"
 
 #include <algorithm>
 #include <array>
 
 #include "app/ZQApplication.h"
-#include "bank/ZQMNews.h"
-#include "bank/ZQNews.h"
 #include "core/ZQCommon.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Class.h"
 #include "engine/Layout.h"
 #include "engine/Parts.h"
 #include "engine/World.h"
+#include "screens/ZQMNews.h"
+#include "screens/ZQNews.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto newsCell = engine::Class<ZQVNewsCell>("ZQVNewsCell")

@@ -1,6 +1,6 @@
 #pragma once
-#include "bank/CompetitionSide.h"
 #include "screens/IGameBoard.h"
+#include "tops/CompetitionSide.h"
 
 /// The two competitions of a game, kept up to date as long as somebody looks: the most wins and the best rate.
 class ZQVCompetition : public ZQVObject, public IGameBoard {

@@ -1,5 +1,5 @@
 #pragma once
-#include "bank/ZQVTopsList.h"
+#include "tops/ZQVTopsList.h"
 
 class ZQVCompetition;
 namespace ZQ::Models {

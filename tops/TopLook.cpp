@@ -1,4 +1,4 @@
-#include "bank/TopLook.h"
+#include "tops/TopLook.h"
 
 #include <algorithm>
 

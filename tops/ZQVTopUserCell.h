@@ -1,5 +1,5 @@
 #pragma once
-#include "bank/PlayerRow.h"
+#include "tops/PlayerRow.h"
 
 namespace ZQ::Models {
 class ZQMTopUser;

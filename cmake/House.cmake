@@ -7,17 +7,35 @@ function(house_heavy header)
     target_precompile_headers(heavy PRIVATE ${header})
 endfunction()
 
+# Several files compiled as one take half the time. The sanitized build compiles each alone, so a missing include is found
+# there. What is called `declaration` gets a name of its own in each file.
+# Which files go together follows from their paths alone: a new one joins a group and moves nobody else. A folder that grows
+# gets twice as many groups, each of them one half of a former one.
+function(house_unity folder)
+    list(LENGTH ARGN count)
+    set(groups 1)
+    while(count GREATER ${HOUSE_UNITY})
+        math(EXPR groups "${groups} * 2")
+        math(EXPR count "(${count} + 1) / 2")
+    endwhile()
+    foreach(source IN LISTS ARGN)
+        file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${source})
+        string(SHA1 hash ${path})
+        string(SUBSTRING ${hash} 0 8 hash)
+        math(EXPR group "0x${hash} % ${groups}")
+        set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
+    endforeach()
+    set_target_properties(${folder} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP UNITY_BUILD_UNIQUE_ID declaration)
+endfunction()
+
 # An object library of every source below a folder, programs' own files and tools excepted. An empty folder is none.
 function(house_folder folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/${folder}/main.cpp)
     if(sources)
         add_library(${folder} OBJECT ${sources})
-        # Several files compiled as one take half the time. The sanitized build compiles each alone, so a missing include
-        # is found there. What is called `declaration` gets a name of its own in each file.
         if(HOUSE_UNITY AND NOT HOUSE_SANITIZE AND NOT HOUSE_FUZZ)
-            set_target_properties(${folder} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE ${HOUSE_UNITY}
-                                                       UNITY_BUILD_UNIQUE_ID declaration)
+            house_unity(${folder} ${sources})
         endif()
         target_precompile_headers(${folder} REUSE_FROM heavy)
     endif()

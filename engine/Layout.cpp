@@ -11,16 +11,16 @@ const Class<LayoutElement> element = Class<LayoutElement>("engine::LayoutElement
                                          .field("min", &LayoutElement::min)
                                          .field("preferred", &LayoutElement::preferred)
                                          .field("flexible", &LayoutElement::flexible);
-const Class<LayoutGroup> group = Class<LayoutGroup>("engine::LayoutGroup")
-                                     .field("padding", &LayoutGroup::padding)
-                                     .field("align", &LayoutGroup::align);
-const Class<LineLayout> line = Class<LineLayout>("engine::LineLayout")
-                                   .base<LayoutGroup>()
-                                   .field("spacing", &LineLayout::spacing)
-                                   .field("controlWidth", &LineLayout::controlWidth)
-                                   .field("controlHeight", &LineLayout::controlHeight)
-                                   .field("expandWidth", &LineLayout::expandWidth)
-                                   .field("expandHeight", &LineLayout::expandHeight);
+const Class<LayoutGroup> layoutGroup = Class<LayoutGroup>("engine::LayoutGroup")
+                                           .field("padding", &LayoutGroup::padding)
+                                           .field("align", &LayoutGroup::align);
+const Class<LineLayout> lineLayout = Class<LineLayout>("engine::LineLayout")
+                                         .base<LayoutGroup>()
+                                         .field("spacing", &LineLayout::spacing)
+                                         .field("controlWidth", &LineLayout::controlWidth)
+                                         .field("controlHeight", &LineLayout::controlHeight)
+                                         .field("expandWidth", &LineLayout::expandWidth)
+                                         .field("expandHeight", &LineLayout::expandHeight);
 const Class<RowLayout> row = Class<RowLayout>("engine::RowLayout").base<LineLayout>();
 const Class<ColumnLayout> column = Class<ColumnLayout>("engine::ColumnLayout").base<LineLayout>();
 const Class<FoldLayout> fold = Class<FoldLayout>("engine::FoldLayout").base<LineLayout>();

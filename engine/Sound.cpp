@@ -152,7 +152,7 @@ float lengthOf(const SoundClipPtr& clip) {
 namespace {
 std::deque<SoundClipPtr> wanted;
 // One a frame: opening the device and decoding would hold up the first picture.
-const bool polled = [] {
+const bool loading = [] {
     world().addPoll([] {
         if (wanted.empty()) return;
         wanted.front()->load();

@@ -41,13 +41,13 @@ void collect(const Object& object, std::string_view name, std::vector<Object*>& 
     }
 }
 
-Rect screen() {
+Rect wholeScreen() {
     return {0, 0, static_cast<float>(machine().width), static_cast<float>(machine().height)};
 }
 
 /// In the screen, in every clip above, and not faded out.
 bool onScreen(const Object& object) {
-    Rect view = screen();
+    Rect view = wholeScreen();
     for (const Object* above = &object; above; above = above->parent()) {
         if (const auto* group = above->get<Group>(); group && group->running() && group->alpha() <= 0) return false;
         if (const auto* clip = above->get<Clip>(); clip && clip->running() && above != &object)
@@ -277,7 +277,7 @@ bool Steps::press(double seconds, Vec2 by) {
     if (wait() == Progress::Waits) return false;
     for (const Object* object : find(word(1))) {
         const Vec2 middle = object->place().bounds().center();
-        if (!screen().contains(middle)) {
+        if (!wholeScreen().contains(middle)) {
             reason_ = "its middle is not in view";
             continue;
         }

@@ -10,7 +10,7 @@ using namespace blackjack;
 
 namespace {
 
-const Hosted rooms(
+const Hosted blackjackRooms(
     "blackjack_sixdeck",
     {54, 3, {2000, 2000, 10000, 10000, 50000, 200000, 1000000}, "hidebet=0:timebet=30:roundtime=30", 2, 0});
 

@@ -16,7 +16,7 @@ struct GameRules {
 };
 
 /// Opens the rooms of a game, which then has players, records and tops, too. The game's own file begins with it:
-/// `static const Hosted rooms("roulette_europe", {48, 4, {500, 1000}, "oneplay=0:timebet=60"});`
+/// `static const Hosted rouletteRooms("roulette_europe", {48, 4, {500, 1000}, "oneplay=0:timebet=60"});`
 struct Hosted {
     Hosted(const char* handle, GameRules rules);
 

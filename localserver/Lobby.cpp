@@ -15,17 +15,13 @@ const char* const statuses[] = {
     "1:ordinary",       "1:ordinary", "1:ordinary", "3:vip;3:10,5:15,9:20,10:25", "5:club;5:15,9:20,10:25",
     "9:gold;9:20,10:25"};
 
-constexpr const char* password = "1234";
+constexpr const char* tablePassword = "1234";
 constexpr int mostRooms = 9;
 constexpr int eveningBets = 20;  // what made-up people have in their pocket when they sit down
 
 double rateOf(const Person& person, int game) {
     const auto record = person.games.find(game);
     return record == person.games.end() ? 1000.0 : record->second.rate;
-}
-
-std::string join(const std::vector<int>& numbers) {
-    return fmt::format("{}", fmt::join(numbers, ","));
 }
 
 }  // namespace
@@ -115,7 +111,7 @@ Table& Lobby::open(Room& room, int creator, int id) {
     table.places.assign(static_cast<std::size_t>(room.rules.seats), 0);
     table.status = server.drawOf(statuses);
     table.options = room.rules.options;
-    table.password = creator || server.draw(0, 7) ? "" : password;
+    table.password = creator || server.draw(0, 7) ? "" : tablePassword;
     table.observe = creator || server.draw(0, 9) > 0;
     return table;
 }
@@ -365,8 +361,8 @@ void Lobby::fillShort(pugi::xml_node tables, const Table& table) {
     pugi::xml_node node = tables.append_child("table");
     put(node, "id", table.id);
     node.append_attribute("desc2") =
-        fmt::format("{};{};{};{};;{};{};{};{};{};{};{};{};{};;{};", join(table.waiters), table.places.size(),
-                    table.seated(), fmt::join(players, ":"), join(table.watchers), table.bet, table.price(),
+        fmt::format("{};{};{};{};;{};{};{};{};{};{};{};{};{};;{};", fmt::join(table.waiters, ","), table.places.size(),
+                    table.seated(), fmt::join(players, ":"), fmt::join(table.watchers, ","), table.bet, table.price(),
                     table.chips, table.password.empty() ? 0 : 1, table.observe ? 1 : 0, table.turnTime, timeOf(table),
                     fmt::join(ratings, ","), fmt::join(rates, ","))
             .c_str();

@@ -12,7 +12,7 @@ using namespace match3;
 namespace {
 
 const char* const handle = "slots_d3avozivo";
-const Hosted rooms(handle, {72, 1, {100}});
+const Hosted match3Rooms(handle, {72, 1, {100}});
 
 constexpr int side = 7, colors = 4, moves = 5, listed = 150;
 constexpr int pointsToWin = 100;

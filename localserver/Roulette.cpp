@@ -9,7 +9,7 @@ namespace localserver {
 
 namespace {
 
-const Hosted rooms(
+const Hosted rouletteRooms(
     "roulette_europe",
     {48, 4, {500, 500, 1000, 1000, 5000, 25000, 100000, 250000}, "oneplay=0:hidebet=0:timebet=60", 1, 0});
 

@@ -17,7 +17,7 @@
 #include "services/ZQVGameStorage.h"
 #include "session/ZQSession.h"
 
-static const ZQGame::Adapter<ZQ::Game::Match3::ZQAMatch3> adapter("ZQAMatch3");
+static const ZQGame::Adapter<ZQ::Game::Match3::ZQAMatch3> match3Adapter("ZQAMatch3");
 
 namespace ZQ::Game::Match3 {
 

@@ -70,7 +70,7 @@ constexpr std::string_view servers[] = {"chat",
                                         "ugolki"};
 
 template <class List, class T>
-bool contains(const List& list, const T& value) {
+bool holds(const List& list, const T& value) {
     return std::find(std::begin(list), std::end(list), value) != std::end(list);
 }
 
@@ -117,8 +117,8 @@ void ZQMRoom::updateName() {
 }
 
 void ZQMRoom::updateConventionParameters() {
-    const auto* offer = std::find_if(std::begin(offers), std::end(offers),
-                                     [&](const Offer& o) { return contains(o.handles, m_handle); });
+    const auto* offer =
+        std::find_if(std::begin(offers), std::end(offers), [&](const Offer& o) { return holds(o.handles, m_handle); });
     const bool known = offer != std::end(offers);
     m_places = known ? offer->places : Numbers();
     m_chcn = known ? offer->counts : Numbers{1};
@@ -134,7 +134,7 @@ std::string ZQMRoom::path(std::string_view separator) const {
 }
 
 bool ZQMRoom::isServer() const {
-    return contains(servers, m_handle);
+    return holds(servers, m_handle);
 }
 
 void ZQMRoom::updateTableModelsByData(const ZQDataPtr& tables) {

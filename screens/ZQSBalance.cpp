@@ -6,15 +6,15 @@
 #include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 
-static const auto balance = engine::Class<ZQSBalance>("ZQSBalance")
-                                .base<ZQVSceneBase>()
-                                .field("TopUpButton", &ZQSBalance::TopUpButton)
-                                .field("TopUpButtonLabel", &ZQSBalance::TopUpButtonLabel)
-                                .field("WebViewLabel", &ZQSBalance::WebViewLabel)
-                                .field("CommentLabel", &ZQSBalance::CommentLabel)
-                                .operation("onTopUpButtonPress", &ZQSBalance::onTopUpButtonPress);
-static const auto status = engine::Class<ZQSBalanceStatus>("ZQSBalanceStatus").base<ZQSBalance>();
-static const auto hello =
+static const auto balanceScene = engine::Class<ZQSBalance>("ZQSBalance")
+                                     .base<ZQVSceneBase>()
+                                     .field("TopUpButton", &ZQSBalance::TopUpButton)
+                                     .field("TopUpButtonLabel", &ZQSBalance::TopUpButtonLabel)
+                                     .field("WebViewLabel", &ZQSBalance::WebViewLabel)
+                                     .field("CommentLabel", &ZQSBalance::CommentLabel)
+                                     .operation("onTopUpButtonPress", &ZQSBalance::onTopUpButtonPress);
+static const auto statusScene = engine::Class<ZQSBalanceStatus>("ZQSBalanceStatus").base<ZQSBalance>();
+static const auto helloScene =
     engine::Class<ZQSHello>("ZQSHello").base<ZQSBalance>().field("HeaderLabel", &ZQSHello::HeaderLabel);
 
 void ZQSBalance::OnZQSceneCreate() {

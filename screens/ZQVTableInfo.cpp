@@ -41,10 +41,6 @@ static const auto declaration =
         .somewhere("m_status", &ZQVTableInfo::m_status)
         .maybe("m_statusText", &ZQVTableInfo::m_statusText);
 
-static bool inGame() {
-    return ZQApplication::app()->navigator()->isGame();
-}
-
 std::string ZQVTableInfo::gameTitle(const char* key, const std::string& more) const {
     const std::string title = localizable(key) + more;
     return m_gameName.empty() ? title : fmt::format("{} - {}", title, localizable("games." + m_gameName));
@@ -111,7 +107,7 @@ void ZQVTableInfo::doCreateTableInfo() {
 }
 
 void ZQVTableInfo::signUpdate() {
-    if (inGame()) {
+    if (ZQApplication::app()->navigator()->isGame()) {
         followed_ = m_table->m_path() + "/table_update";
         eventSign(followed_, &ZQVTableInfo::onTableUpdate);
     } else {
@@ -141,7 +137,7 @@ void ZQVTableInfo::onTableInfo(ZQEvent& o) {
     const auto node = answer->node("table");
     if (!node || node->attrInt("id") != m_table->m_id()) return logWrn("Incorrect table id!");
     // A table that is played at belongs to the game, which knows all but the options.
-    if (inGame())
+    if (ZQApplication::app()->navigator()->isGame())
         m_table->m_convention()->fromString(node->attr("info").value_or(""));
     else
         m_table->updateTableModelByXmlData(node);

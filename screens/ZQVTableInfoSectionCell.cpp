@@ -8,20 +8,20 @@
 #include "screens/IZQNavbarSegue.h"
 #include "ui/ZQVButton.h"
 
-static const auto cell = engine::Class<ZQVTableInfoCell>("ZQVTableInfoCell")
-                             .base<ZQVObject>()
-                             .field("Caption", &ZQVTableInfoCell::Caption)
-                             .field("Value", &ZQVTableInfoCell::Value);
-static const auto user = engine::Class<ZQVTableUserCell>("ZQVTableUserCell").base<ZQVUserCell>();
-static const auto section = engine::Class<ZQVTableInfoSectionCell>("ZQVTableInfoSectionCell")
-                                .base<ZQVObject>()
-                                .maybe("Button", &ZQVTableInfoSectionCell::Button)
-                                .somewhere("Caption", &ZQVTableInfoSectionCell::Caption)
-                                .maybe("CaptionAdd", &ZQVTableInfoSectionCell::CaptionAdd)
-                                .field("CellPlace", &ZQVTableInfoSectionCell::CellPlace)
-                                .operation("onJoinTouch", &ZQVTableInfoSectionCell::onJoinTouch)
-                                .operation("onWatchTouch", &ZQVTableInfoSectionCell::onWatchTouch)
-                                .operation("onTableInfoTouch", &ZQVTableInfoSectionCell::onTableInfoTouch);
+static const auto infoCell = engine::Class<ZQVTableInfoCell>("ZQVTableInfoCell")
+                                 .base<ZQVObject>()
+                                 .field("Caption", &ZQVTableInfoCell::Caption)
+                                 .field("Value", &ZQVTableInfoCell::Value);
+static const auto infoUser = engine::Class<ZQVTableUserCell>("ZQVTableUserCell").base<ZQVUserCell>();
+static const auto infoSection = engine::Class<ZQVTableInfoSectionCell>("ZQVTableInfoSectionCell")
+                                    .base<ZQVObject>()
+                                    .maybe("Button", &ZQVTableInfoSectionCell::Button)
+                                    .somewhere("Caption", &ZQVTableInfoSectionCell::Caption)
+                                    .maybe("CaptionAdd", &ZQVTableInfoSectionCell::CaptionAdd)
+                                    .field("CellPlace", &ZQVTableInfoSectionCell::CellPlace)
+                                    .operation("onJoinTouch", &ZQVTableInfoSectionCell::onJoinTouch)
+                                    .operation("onWatchTouch", &ZQVTableInfoSectionCell::onWatchTouch)
+                                    .operation("onTableInfoTouch", &ZQVTableInfoSectionCell::onTableInfoTouch);
 
 void ZQVTableInfoCell::setCaption(const std::string& cap) {
     write(Caption, cap);

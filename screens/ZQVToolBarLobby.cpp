@@ -49,10 +49,6 @@ static const auto declaration = engine::Class<ZQVToolBarLobby>("ZQVToolBarLobby"
                                     .operation("onRichButtonPress", &ZQVToolBarLobby::onRichButtonPress)
                                     .operation("onStatusButtonPress", &ZQVToolBarLobby::onStatusButtonPress);
 
-static ZQSession& session() {
-    return *ZQApplication::app()->session();
-}
-
 static std::int32_t currentGame() {
     return ZQConfig::gameId(ZQApplication::app()->navigator()->isGameRoom());
 }
@@ -86,7 +82,7 @@ void ZQVToolBarLobby::onAwake() {
 }
 
 void ZQVToolBarLobby::engineEnabled() {
-    const bool known = session().isLogon();
+    const bool known = ZQApplication::app()->session()->isLogon();
     for (ZQVObject* view : std::initializer_list<ZQVObject*>{m_avatar, m_flag, m_rating})
         if (view) known ? view->show() : view->hide();
     if (!known) return;
@@ -145,7 +141,7 @@ void ZQVToolBarLobby::onRefresh() {
     if (!m_userMe) return;  // a layout without a place for it never shows it
     SetStatus();
     SetRatingStar(currentGame());
-    SetCash(session().m_balance);
+    SetCash(ZQApplication::app()->session()->m_balance);
 }
 
 void ZQVToolBarLobby::onUpdateInfo(ZQEvent& e) {
@@ -175,12 +171,12 @@ void ZQVToolBarLobby::onAvatarDownload(ZQEvent& e) {
 }
 
 void ZQVToolBarLobby::onBalance(ZQEvent&) {
-    if (!m_balanceFromGame) SetCash(session().m_balance);
+    if (!m_balanceFromGame) SetCash(ZQApplication::app()->session()->m_balance);
 }
 
 void ZQVToolBarLobby::onBalanceGame(ZQEvent& e) {
     const auto balance = e.m_data.as<std::int64_t>(-1);
-    SetCash(balance == -1 ? session().m_balance : balance);
+    SetCash(balance == -1 ? ZQApplication::app()->session()->m_balance : balance);
 }
 
 std::string ZQVToolBarLobby::GetNickname() const {

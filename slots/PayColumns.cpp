@@ -7,10 +7,10 @@
 
 namespace ZQ::Slot::Slots {
 
-static const auto columns = engine::Class<PayColumns>("ZQ::Slot::Slots::PayColumns")
-                                .base<ZQVObject>()
-                                .field("m_txtCounts", &PayColumns::m_txtCounts)
-                                .field("m_txtPays", &PayColumns::m_txtPays);
+static const auto payColumns = engine::Class<PayColumns>("ZQ::Slot::Slots::PayColumns")
+                                   .base<ZQVObject>()
+                                   .field("m_txtCounts", &PayColumns::m_txtCounts)
+                                   .field("m_txtPays", &PayColumns::m_txtPays);
 static const auto picture =
     engine::Class<SymbolPicture>("ZQ::Slot::Slots::SymbolPicture").field("symbol", &SymbolPicture::symbol);
 

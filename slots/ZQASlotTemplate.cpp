@@ -12,7 +12,7 @@
 #include "slots/ZQVSlotPanels.h"
 #include "slots/ZQWSlot.h"
 
-static const ZQGame::Adapter<ZQASlotTemplate> adapter("ZQASlotTemplate");
+static const ZQGame::Adapter<ZQASlotTemplate> slotAdapter("ZQASlotTemplate");
 
 namespace ZQ::Game::Slots {
 

@@ -8,7 +8,7 @@
 
 namespace ZQ::Slot::Slots {
 
-static constexpr std::size_t rows = 3;
+static constexpr std::size_t rowsShown = 3;
 
 ZQMSlotSpinResultComb::ZQMSlotSpinResultComb(std::int32_t id, std::int32_t position, std::vector<std::int32_t> cells,
                                              std::int32_t bet, std::int32_t win, std::int32_t freespin, bool bonus,
@@ -28,18 +28,18 @@ bool ZQMSlotSpinResultComb::isCell(std::int32_t cell) const {
 }
 
 ZQMSlotSpinResult::ZQMSlotSpinResult(const std::shared_ptr<ZQMSlotModel>& model) : m_model(model.get()) {
-    for (std::int32_t id = 1; id <= model->reelCount(); ++id) m_reels[id] = Column(rows);
+    for (std::int32_t id = 1; id <= model->reelCount(); ++id) m_reels[id] = Column(rowsShown);
 }
 
 const ZQMSlotSpinResult::Column& ZQMSlotSpinResult::reel(std::int32_t id) const {
-    static const Column none(rows);
+    static const Column none(rowsShown);
     const auto found = m_reels.find(id);
     return found == m_reels.end() ? none : found->second;
 }
 
 std::int32_t ZQMSlotSpinResult::symbol(std::int32_t cell) const {
     const auto* at = m_model ? m_model->windowToPair(cell) : nullptr;
-    return at && at->y >= 1 && at->y <= static_cast<std::int32_t>(rows)
+    return at && at->y >= 1 && at->y <= static_cast<std::int32_t>(rowsShown)
                ? reel(at->x)[static_cast<std::size_t>(at->y - 1)]
                : 0;
 }
@@ -72,7 +72,7 @@ bool ZQMSlotSpinResult::parseData(const ZQData& turn) {
 void ZQMSlotSpinResult::standStill(const ZQMSlotSpinResult* last) {
     for (auto& [id, column] : m_reels) {
         const auto* strip = m_model->reel(id);
-        for (std::size_t row = 0; row < rows; ++row) {
+        for (std::size_t row = 0; row < rowsShown; ++row) {
             if (last) column[row] = last->reel(id)[row];
             if (column[row] == 0 && strip) column[row] = strip->symbol(ZQCommon::getRnd(strip->symbolCount()));
         }
@@ -84,7 +84,7 @@ void ZQMSlotSpinResult::readCells(const std::string& cells) {
         const std::size_t colon = std::min(item.find(':'), item.size());
         const auto* at = m_model->windowToPair(ZQCommon::stringToInt(item.substr(0, colon)));
         const std::int32_t symbol = colon < item.size() ? ZQCommon::stringToInt(item.substr(colon + 1)) : 0;
-        if (at && at->y >= 1 && at->y <= static_cast<std::int32_t>(rows) && m_model->symbolObject(symbol))
+        if (at && at->y >= 1 && at->y <= static_cast<std::int32_t>(rowsShown) && m_model->symbolObject(symbol))
             m_reels[at->x][static_cast<std::size_t>(at->y - 1)] = symbol;
     }
 }

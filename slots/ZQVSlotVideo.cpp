@@ -28,11 +28,11 @@ static const auto turtle =
         .operation("playWin", &ZQVSlotVideoTurtle::playWin)
         .operation("playHand", &ZQVSlotVideoTurtle::playHand)
         .operation("play", static_cast<void (ZQVSlotVideoTurtle::*)()>(&ZQVSlotVideoTurtle::play));
-static const auto panel = engine::Class<ZQVSlotVideo>("ZQ::Slot::Slots::ZQVSlotVideo")
-                              .base<SlotFilm>()
-                              .field("m_id", &ZQVSlotVideo::m_id)
-                              .maybe("m_reel", &ZQVSlotVideo::m_reel)
-                              .operation("play", &ZQVSlotVideo::play);
+static const auto videoPanel = engine::Class<ZQVSlotVideo>("ZQ::Slot::Slots::ZQVSlotVideo")
+                                   .base<SlotFilm>()
+                                   .field("m_id", &ZQVSlotVideo::m_id)
+                                   .maybe("m_reel", &ZQVSlotVideo::m_reel)
+                                   .operation("play", &ZQVSlotVideo::play);
 
 void SlotFilm::onStart() {
     if (!m_image) m_image = get<engine::Picture>();

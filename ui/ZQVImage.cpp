@@ -2,6 +2,7 @@
 
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "engine/World.h"
 #include "services/ZQImage.h"
 #include "ui/ZQVTweens.h"
@@ -19,10 +20,6 @@ static const auto square = engine::Class<ZQVImage>("ZQVImage")
                                .somewhere("m_Ramka", &ZQVImage::m_Ramka);
 static const auto base = engine::Class<ZQVImageBase>("ZQVImageBase").base<engine::Image>();
 static const auto progress = engine::Class<ZQVProgerss>("ZQVProgerss").field("m_progress", &ZQVProgerss::m_progress);
-
-static void showImage(engine::Image* image, bool shown) {
-    if (image) image->object().setActive(shown);
-}
 
 bool ZQVSimpleImage::isPicture(const engine::TexturePtr& texture) {
     constexpr int tooSmall = 8;  // what servers send in place of a picture
@@ -60,7 +57,7 @@ void ZQVSimpleImage::onImageDownloaded(ZQImage& image) {
 
 void ZQVSimpleImage::setImage(engine::TexturePtr texture) {
     const bool any = isPicture(texture);
-    showImage(m_mainImage, any);
+    engine::activate(m_mainImage, any);
     if (any && m_mainImage) m_mainImage->setOverrideSprite(engine::Sprite::make(std::move(texture)));
     removeIndicator();
 }
@@ -73,8 +70,8 @@ void ZQVSimpleImage::onRetire() {
 void ZQVImage::showIndicator() {
     ZQVSimpleImage::showIndicator();
     awaitedSince_ = engine::world().frameNumber();
-    showImage(m_default, false);
-    showImage(m_mainImage, false);
+    engine::activate(m_default, false);
+    engine::activate(m_mainImage, false);
 }
 
 void ZQVImage::setImage(engine::TexturePtr texture) {
@@ -85,8 +82,8 @@ void ZQVImage::setImage(engine::TexturePtr texture) {
         sprite = engine::Sprite::make(std::move(texture), corner, engine::Vec2(0));
     }
     if (m_mainImage) m_mainImage->setOverrideSprite(sprite);
-    showImage(m_mainImage, sprite != nullptr);
-    showImage(m_default, !sprite);
+    engine::activate(m_mainImage, sprite != nullptr);
+    engine::activate(m_default, !sprite);
     removeIndicator();
     // One that was not at hand comes softly: there may be many.
     const bool late = awaitedSince_ >= 0 && engine::world().frameNumber() > awaitedSince_;
@@ -97,7 +94,7 @@ void ZQVImage::setImage(engine::TexturePtr texture) {
 }
 
 void ZQVImage::setBGVisible(bool visible) {
-    showImage(m_BG, visible);
+    engine::activate(m_BG, visible);
 }
 
 void ZQVImage::setFrameAlpha(float alpha) {

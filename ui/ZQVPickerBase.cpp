@@ -5,10 +5,10 @@
 #include "engine/Text.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto base = engine::Class<ZQVPickerBase>("ZQVPickerBase")
-                             .base<ZQVModal>()
-                             .somewhere("m_body", &ZQVPickerBase::m_body)
-                             .operation("onClosePress", &ZQVPickerBase::onClosePress);
+static const auto picker = engine::Class<ZQVPickerBase>("ZQVPickerBase")
+                               .base<ZQVModal>()
+                               .somewhere("m_body", &ZQVPickerBase::m_body)
+                               .operation("onClosePress", &ZQVPickerBase::onClosePress);
 static const auto two = engine::Class<ZQVPicker2Buttons>("ZQVPicker2Buttons")
                             .base<ZQVPickerBase>()
                             .somewhere("Button1Label", &ZQVPicker2Buttons::Button1Label)

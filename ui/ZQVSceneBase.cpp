@@ -9,7 +9,7 @@
 
 namespace ZQ::Modules::Navigator {
 
-static const auto layout =
+static const auto sceneLayout =
     engine::Class<ZQVSceneLayout>("ZQ::Modules::Navigator::ZQVSceneLayout").field("layout", &ZQVSceneLayout::m_layout);
 static const auto scene = engine::Class<ZQVSceneBase>("ZQ::Modules::Navigator::ZQVSceneBase")
                               .base<ZQVObject>()

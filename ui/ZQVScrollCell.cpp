@@ -3,11 +3,11 @@
 #include "engine/Class.h"
 #include "engine/Graphic.h"
 
-static const auto cell = engine::Class<ZQVScrollCell>("ZQVScrollCell").base<ZQVObject>();
-static const auto holder = engine::Class<ZQVScrollCellHolder>("ZQVScrollCellHolder")
-                               .base<ZQVObject>()
-                               .somewhere("CullListner", &ZQVScrollCellHolder::CullListner)
-                               .maybe("Prefab", &ZQVScrollCellHolder::Prefab);
+static const auto scrollCell = engine::Class<ZQVScrollCell>("ZQVScrollCell").base<ZQVObject>();
+static const auto cellHolder = engine::Class<ZQVScrollCellHolder>("ZQVScrollCellHolder")
+                                   .base<ZQVObject>()
+                                   .somewhere("CullListner", &ZQVScrollCellHolder::CullListner)
+                                   .maybe("Prefab", &ZQVScrollCellHolder::Prefab);
 
 void ZQVScrollCell::onRetire() {
     m_list = nullptr;

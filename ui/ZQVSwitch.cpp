@@ -2,6 +2,7 @@
 
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "ui/ZQVToggle.h"
 
 static const auto declaration = engine::Class<ZQVSwitch>("ZQVSwitch")
@@ -20,10 +21,6 @@ static const auto declaration = engine::Class<ZQVSwitch>("ZQVSwitch")
                                     .operation("onPointerUp", &ZQVSwitch::onPointerUp)
                                     .operation("onLabelPress", &ZQVSwitch::onLabelPress);
 
-static void showImage(engine::Image* image, bool shown) {
-    if (image) image->object().setActive(shown);
-}
-
 void ZQVSwitch::boolValue(bool on) {
     if (on != m_boolValue) {
         m_boolValue = on;
@@ -36,10 +33,10 @@ void ZQVSwitch::refresh() {
     value(m_boolValue ? 1.f : 0.f);
     if (m_handle) m_handle->setOverrideSprite(m_boolValue ? m_handleOn : m_handleOff);
     const bool usable = interactable();
-    showImage(m_lightOn, m_boolValue && usable);
-    showImage(m_lightOff, !m_boolValue && usable);
-    showImage(m_disableBG, !usable);
-    showImage(m_disableFrame, !usable);
+    engine::activate(m_lightOn, m_boolValue && usable);
+    engine::activate(m_lightOff, !m_boolValue && usable);
+    engine::activate(m_disableBG, !usable);
+    engine::activate(m_disableFrame, !usable);
 }
 
 float ZQVSwitch::value() const {
@@ -58,12 +55,12 @@ void ZQVSwitch::interactable(bool interactable) {
 }
 
 void ZQVSwitch::onPointerDown(engine::PointerEvent&) {
-    showImage(m_highlightFrame, true);
+    engine::activate(m_highlightFrame, true);
 }
 
 void ZQVSwitch::onPointerUp(engine::PointerEvent& event) {
     if (event.primary && interactable()) boolValue(ZQVToggle::released(event, m_boolValue, value()));
-    showImage(m_highlightFrame, false);
+    engine::activate(m_highlightFrame, false);
 }
 
 void ZQVSwitch::onLabelPress() {
@@ -72,5 +69,5 @@ void ZQVSwitch::onLabelPress() {
 
 void ZQVSwitch::settle() {
     refresh();
-    showImage(m_highlightFrame, false);
+    engine::activate(m_highlightFrame, false);
 }

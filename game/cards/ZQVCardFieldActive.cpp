@@ -3,11 +3,11 @@
 #include "engine/Class.h"
 #include "game/cards/ZQVCardSpriteStorage.h"
 
-static const auto active = engine::Class<ZQVCardFieldActive>("ZQ::Game::Common::Card::ZQVCardFieldActive")
-                               .base<ZQVCardField>()
-                               .field("m_dragging", &ZQVCardFieldActive::m_dragging);
-static const auto click = engine::Class<ZQVCardFieldActiveClick>("ZQ::Game::Common::Card::ZQVCardFieldActiveClick")
-                              .base<ZQVCardFieldActive>();
+static const auto activeField = engine::Class<ZQVCardFieldActive>("ZQ::Game::Common::Card::ZQVCardFieldActive")
+                                    .base<ZQVCardField>()
+                                    .field("m_dragging", &ZQVCardFieldActive::m_dragging);
+static const auto fieldClick = engine::Class<ZQVCardFieldActiveClick>("ZQ::Game::Common::Card::ZQVCardFieldActiveClick")
+                                   .base<ZQVCardFieldActive>();
 
 namespace ZQ::Game::Common::Card {
 

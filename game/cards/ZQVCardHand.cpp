@@ -9,18 +9,18 @@
 #include "game/table/ZQVGamePlace.h"
 #include "ui/ZQVTweens.h"
 
-static const auto hand = engine::Class<ZQVCardHand>("ZQ::Game::Common::Card::ZQVCardHand")
-                             .base<ZQVCardCollection>()
-                             .field("m_allowsUserInteraction", &ZQVCardHand::m_allowsUserInteraction);
+static const auto cardHand = engine::Class<ZQVCardHand>("ZQ::Game::Common::Card::ZQVCardHand")
+                                 .base<ZQVCardCollection>()
+                                 .field("m_allowsUserInteraction", &ZQVCardHand::m_allowsUserInteraction);
 using ZQ::Game::Common::Card::ZQVCardHandLanes;
-static const auto lanes = engine::Class<ZQVCardHandLanes>("ZQ::Game::Common::Card::ZQVCardHandLanes")
-                              .base<ZQVCardHand>()
-                              .field("m_straight", &ZQVCardHandLanes::m_straight)
-                              .field("m_groupSuits", &ZQVCardHandLanes::m_groupSuits)
-                              .field("m_avatarTopmost", &ZQVCardHandLanes::m_avatarTopmost)
-                              .field("m_centerOffset", &ZQVCardHandLanes::m_centerOffset)
-                              .field("m_maxOffset", &ZQVCardHandLanes::m_maxOffset)
-                              .field("m_minOffset", &ZQVCardHandLanes::m_minOffset);
+static const auto cardLanes = engine::Class<ZQVCardHandLanes>("ZQ::Game::Common::Card::ZQVCardHandLanes")
+                                  .base<ZQVCardHand>()
+                                  .field("m_straight", &ZQVCardHandLanes::m_straight)
+                                  .field("m_groupSuits", &ZQVCardHandLanes::m_groupSuits)
+                                  .field("m_avatarTopmost", &ZQVCardHandLanes::m_avatarTopmost)
+                                  .field("m_centerOffset", &ZQVCardHandLanes::m_centerOffset)
+                                  .field("m_maxOffset", &ZQVCardHandLanes::m_maxOffset)
+                                  .field("m_minOffset", &ZQVCardHandLanes::m_minOffset);
 
 namespace ZQ::Game::Common::Card {
 

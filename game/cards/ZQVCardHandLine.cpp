@@ -7,16 +7,16 @@
 #include "ui/ZQVTweens.h"
 
 using ZQ::Game::Common::Card::ZQVCardHandLanes;
-static const auto line = engine::Class<ZQVCardHandLine>("ZQ::Game::Common::Card::ZQVCardHandLine")
-                             .base<ZQVCardHandLanes>()
-                             .field("m_nextCardInRowPosition", &ZQVCardHandLine::m_nextCardInRowPosition);
-static const auto column = engine::Class<ZQVCardHandColumn>("ZQ::Game::Common::Card::ZQVCardHandColumn")
-                               .base<ZQVCardHandLanes>()
-                               .field("m_nextCardInColumnPosition", &ZQVCardHandColumn::m_nextCardInColumnPosition)
-                               .field("m_nextColumnPosition", &ZQVCardHandColumn::m_nextColumnPosition)
-                               .field("m_maxCardInColumn", &ZQVCardHandColumn::m_maxCardInColumn)
-                               .field("m_cardAngleInDegrees", &ZQVCardHandColumn::m_cardAngleInDegrees);
-static const auto fan = engine::Class<ZQVCardHandFan>("ZQ::Game::Common::Card::ZQVCardHandFan").base<ZQVCardHand>();
+static const auto cardLine = engine::Class<ZQVCardHandLine>("ZQ::Game::Common::Card::ZQVCardHandLine")
+                                 .base<ZQVCardHandLanes>()
+                                 .field("m_nextCardInRowPosition", &ZQVCardHandLine::m_nextCardInRowPosition);
+static const auto cardColumn = engine::Class<ZQVCardHandColumn>("ZQ::Game::Common::Card::ZQVCardHandColumn")
+                                   .base<ZQVCardHandLanes>()
+                                   .field("m_nextCardInColumnPosition", &ZQVCardHandColumn::m_nextCardInColumnPosition)
+                                   .field("m_nextColumnPosition", &ZQVCardHandColumn::m_nextColumnPosition)
+                                   .field("m_maxCardInColumn", &ZQVCardHandColumn::m_maxCardInColumn)
+                                   .field("m_cardAngleInDegrees", &ZQVCardHandColumn::m_cardAngleInDegrees);
+static const auto cardFan = engine::Class<ZQVCardHandFan>("ZQ::Game::Common::Card::ZQVCardHandFan").base<ZQVCardHand>();
 
 namespace ZQ::Game::Common::Card {
 

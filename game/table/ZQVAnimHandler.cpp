@@ -7,7 +7,7 @@
 namespace ZQ::Game::Common {
 
 static const auto declaration = engine::Class<ZQVAnimHandler>("ZQ::Game::Common::ZQVAnimHandler").base<ZQVObject>();
-static const auto ofSlots =
+static const auto handlerOfSlots =
     engine::Class<ZQ::Slot::Common::ZQVAnimHandler>("ZQ::Slot::Common::ZQVAnimHandler").base<ZQVAnimHandler>();
 
 void ZQVAnimHandler::queue(std::deque<ZQMAnim>& steps, std::function<void()> play, std::string eventName,

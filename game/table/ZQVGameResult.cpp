@@ -22,10 +22,10 @@
 using ZQ::Game::Common::Modal::ResultModal;
 using ZQ::Game::Common::Modal::ResultRow;
 
-static const auto row = engine::Class<ResultRow>("ResultRow")
-                            .field("Pos", &ResultRow::Pos)
-                            .field("Nick", &ResultRow::Nick)
-                            .somewhere("Flag", &ResultRow::Flag);
+static const auto resultRow = engine::Class<ResultRow>("ResultRow")
+                                  .field("Pos", &ResultRow::Pos)
+                                  .field("Nick", &ResultRow::Nick)
+                                  .somewhere("Flag", &ResultRow::Flag);
 static const auto gameRow = engine::Class<ZQVGameResultElement>("ZQVGameResultElement")
                                 .base<ResultRow>()
                                 .field("CashWin", &ZQVGameResultElement::CashWin)
@@ -66,22 +66,22 @@ static const auto game = engine::Class<ZQVGameResult>("ZQ::Game::Common::Modal::
                              .operation("onButtonSpectateTouch", &ZQVGameResult::onButtonSpectateTouch)
                              .operation("onButtonExitTouch", &ZQVGameResult::onButtonExitTouch)
                              .operation("onCloseTouch", &ZQVGameResult::onCloseTouch);
-static const auto round_ = engine::Class<ZQVGameRoundResult>("ZQ::Game::Common::Modal::ZQVGameRoundResult")
-                               .base<ResultModal>()
-                               .field("RoundResultsLabel", &ZQVGameRoundResult::RoundResultsLabel)
-                               .field("PlayerLabel", &ZQVGameRoundResult::PlayerLabel)
-                               .field("RoundLabel", &ZQVGameRoundResult::RoundLabel)
-                               .field("GameLabel", &ZQVGameRoundResult::GameLabel)
-                               .field("exitButton", &ZQVGameRoundResult::exitButton)
-                               .field("closeButton", &ZQVGameRoundResult::closeButton)
-                               .field("continueButton", &ZQVGameRoundResult::continueButton)
-                               .field("exitButtonLabel", &ZQVGameRoundResult::exitButtonLabel)
-                               .field("closeButtonLabel", &ZQVGameRoundResult::closeButtonLabel)
-                               .field("continueButtonLabel", &ZQVGameRoundResult::continueButtonLabel)
-                               .operation("onButtonContinueTouch", &ZQVGameRoundResult::onButtonContinueTouch)
-                               .operation("onButtonExitTouch", &ZQVGameRoundResult::onButtonExitTouch)
-                               .operation("onButtonCloseTouch", &ZQVGameRoundResult::onButtonCloseTouch)
-                               .operation("onCloseTouch", &ZQVGameRoundResult::onCloseTouch);
+static const auto roundResult = engine::Class<ZQVGameRoundResult>("ZQ::Game::Common::Modal::ZQVGameRoundResult")
+                                    .base<ResultModal>()
+                                    .field("RoundResultsLabel", &ZQVGameRoundResult::RoundResultsLabel)
+                                    .field("PlayerLabel", &ZQVGameRoundResult::PlayerLabel)
+                                    .field("RoundLabel", &ZQVGameRoundResult::RoundLabel)
+                                    .field("GameLabel", &ZQVGameRoundResult::GameLabel)
+                                    .field("exitButton", &ZQVGameRoundResult::exitButton)
+                                    .field("closeButton", &ZQVGameRoundResult::closeButton)
+                                    .field("continueButton", &ZQVGameRoundResult::continueButton)
+                                    .field("exitButtonLabel", &ZQVGameRoundResult::exitButtonLabel)
+                                    .field("closeButtonLabel", &ZQVGameRoundResult::closeButtonLabel)
+                                    .field("continueButtonLabel", &ZQVGameRoundResult::continueButtonLabel)
+                                    .operation("onButtonContinueTouch", &ZQVGameRoundResult::onButtonContinueTouch)
+                                    .operation("onButtonExitTouch", &ZQVGameRoundResult::onButtonExitTouch)
+                                    .operation("onButtonCloseTouch", &ZQVGameRoundResult::onButtonCloseTouch)
+                                    .operation("onCloseTouch", &ZQVGameRoundResult::onCloseTouch);
 
 namespace ZQ::Game::Common::Modal {
 

@@ -6,13 +6,13 @@
 namespace ZQ::Game::Common {
 
 static const auto declaration = engine::Class<FadingImage>("ZQ::Game::Common::FadingImage").base<engine::Image>();
-static const auto ofBlackjack =
+static const auto imageOfBlackjack =
     engine::Class<Blackjack::Common::ZQVBlackjackImage>("ZQ::Game::Blackjack::Common::ZQVBlackjackImage")
         .base<FadingImage>();
-static const auto ofRoulette =
+static const auto imageOfRoulette =
     engine::Class<Roulette::Common::ZQVRouletteImage>("ZQ::Game::Roulette::Common::ZQVRouletteImage")
         .base<FadingImage>();
-static const auto ofSlots =
+static const auto imageOfSlots =
     engine::Class<ZQ::Slot::Common::ZQVSlotImage>("ZQ::Slot::Common::ZQVSlotImage").base<FadingImage>();
 
 void FadingImage::gotoSprite(engine::SpritePtr sprite, float seconds) {

@@ -15,7 +15,7 @@
 #include "services/ZQVGameStorage.h"
 #include "ui/Errors.h"
 
-static const ZQGame::Adapter<ZQABlackjack> adapter("ZQABlackjack");
+static const ZQGame::Adapter<ZQABlackjack> blackjackAdapter("ZQABlackjack");
 
 namespace ZQ::Game::Blackjack {
 

@@ -11,7 +11,7 @@
 #include "screens/IZQVGameWindow.h"
 #include "services/ZQVGameStorage.h"
 
-static const ZQGame::Adapter<ZQARoulette> adapter("ZQARoulette");
+static const ZQGame::Adapter<ZQARoulette> rouletteAdapter("ZQARoulette");
 
 namespace ZQ::Game::Roulette {
 

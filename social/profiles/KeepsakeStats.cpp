@@ -11,11 +11,11 @@
 #include "social/profiles/StatPanel.h"
 #include "ui/Errors.h"
 
-static const auto base = engine::Class<KeepsakeStats>("KeepsakeStats")
-                             .base<ZQVObject>()
-                             .field("place", &KeepsakeStats::place_)
-                             .maybe("totalLabel", &KeepsakeStats::totalLabel)
-                             .maybe("emptyLabel", &KeepsakeStats::emptyLabel);
+static const auto keepsakeStats = engine::Class<KeepsakeStats>("KeepsakeStats")
+                                      .base<ZQVObject>()
+                                      .field("place", &KeepsakeStats::place_)
+                                      .maybe("totalLabel", &KeepsakeStats::totalLabel)
+                                      .maybe("emptyLabel", &KeepsakeStats::emptyLabel);
 static const auto achievesList = engine::Class<AchievesList>("AchievesList")
                                      .base<KeepsakeStats>()
                                      .field("achievesPrefab", &AchievesList::achievesPrefab);

@@ -6,10 +6,10 @@
 #include "ui/Errors.h"
 
 static const auto page = engine::Class<PlayerPage>("PlayerPage").base<ZQVObject>();
-static const auto scene = engine::Class<PlayerPageScene>("PlayerPageScene")
-                              .base<ZQVSceneBase>()
-                              .somewhere("m_page", &PlayerPageScene::m_page)
-                              .field("m_title", &PlayerPageScene::m_title);
+static const auto pageScene = engine::Class<PlayerPageScene>("PlayerPageScene")
+                                  .base<ZQVSceneBase>()
+                                  .somewhere("m_page", &PlayerPageScene::m_page)
+                                  .field("m_title", &PlayerPageScene::m_title);
 static const auto giftScene = engine::Class<ZQSUserGift>("ZQSUserGift").base<PlayerPageScene>();
 static const auto awardScene = engine::Class<ZQSUserAward>("ZQSUserAward").base<PlayerPageScene>();
 

@@ -6,15 +6,15 @@
 #include "social/profiles/KeepsakeCell.h"
 #include "ui/ZQVModalManager.h"
 
-static const auto gift = engine::Class<ZQVModalGift>("ZQVModalGift")
-                             .base<ZQVModal>()
-                             .somewhere("cell", &ZQVModalGift::cell)
-                             .field("titleLabel", &ZQVModalGift::titleLabel)
-                             .field("yesButtonLabel", &ZQVModalGift::yesButtonLabel)
-                             .field("noButtonLabel", &ZQVModalGift::noButtonLabel)
-                             .operation("onYesPress", &ZQVModalGift::onYesPress)
-                             .operation("onNoPress", &ZQVModalGift::onNoPress);
-static const auto award = engine::Class<ZQVModalAward>("ZQVModalAward").base<ZQVModalGift>();
+static const auto giftModal = engine::Class<ZQVModalGift>("ZQVModalGift")
+                                  .base<ZQVModal>()
+                                  .somewhere("cell", &ZQVModalGift::cell)
+                                  .field("titleLabel", &ZQVModalGift::titleLabel)
+                                  .field("yesButtonLabel", &ZQVModalGift::yesButtonLabel)
+                                  .field("noButtonLabel", &ZQVModalGift::noButtonLabel)
+                                  .operation("onYesPress", &ZQVModalGift::onYesPress)
+                                  .operation("onNoPress", &ZQVModalGift::onNoPress);
+static const auto awardModal = engine::Class<ZQVModalAward>("ZQVModalAward").base<ZQVModalGift>();
 
 void ZQVModalGift::setLabes(const std::string& title, const std::string& yes, const std::string& no,
                             const std::string&) {

@@ -55,7 +55,7 @@ static const auto user = engine::Class<ZQVUser>("ZQVUser")
                              .operation("onTouch2", &ZQVUser::onTouch2)
                              .operation("shortPress", &ZQVUser::shortPress)
                              .operation("longPress", &ZQVUser::longPress);
-static const auto cell =
+static const auto userCell =
     engine::Class<ZQVUserCell>("ZQVUserCell").base<ZQVScrollCell>().field("UserView", &ZQVUserCell::UserView);
 
 /// Views remember being hidden; the other parts are just switched off.

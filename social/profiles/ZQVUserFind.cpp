@@ -16,7 +16,7 @@
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSinglePicker.h"
 
-static const auto view = engine::Class<ZQVUserFind>("ZQVUserFind")
+static const auto form = engine::Class<ZQVUserFind>("ZQVUserFind")
                              .base<ZQVObject>()
                              .field("Nick", &ZQVUserFind::Nick)
                              .somewhere("genderLabel", &ZQVUserFind::genderLabel)
@@ -39,7 +39,7 @@ static const auto view = engine::Class<ZQVUserFind>("ZQVUserFind")
                              .operation("onLocCountryChange2", &ZQVUserFind::onLocCountryChange2)
                              .operation("onOnlineChange", &ZQVUserFind::onOnlineChange)
                              .operation("onFindTouch", &ZQVUserFind::onFindTouch);
-static const auto scene = engine::Class<ZQSUserFind>("ZQSUserFind").base<ZQVSceneBase>();
+static const auto findScene = engine::Class<ZQSUserFind>("ZQSUserFind").base<ZQVSceneBase>();
 
 static void offer(ZQVDropdown* list, const ZQCommon::Names& names, const std::string& any,
                   const std::function<engine::SpritePtr(std::int32_t)>& picture) {

@@ -1,6 +1,9 @@
 // How hands and fields lie on a table, and how the player takes cards from them by touch.
+#include <set>
+
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
+#include "engine/Image.h"
 #include "engine/Log.h"
 #include "game/cards/ZQMCardDeck.h"
 #include "game/cards/ZQMCardSet.h"
@@ -119,6 +122,18 @@ TEST_F(Cards, ACardIsFlickedOrDraggedToAPlace) {
     };
     drag(middle(*mine->m_cards[2]), engine::Vec2(0, 200) / ZQApplication::app()->scale());
     EXPECT_EQ(table->told, "places 3; drag 3 to 4; ");
+}
+
+TEST_F(Cards, EachHasAFaceOfItsOwn) {
+    auto* card = ZQVCardHandLine::hand(hand(1), *table, rectangle("Hand"), nullptr, true)->m_cards[0].get();
+    std::set<std::string> faces, names;
+    for (int id = 1; id <= 52; ++id) {
+        card->setCard(id);
+        faces.insert(card->Center->shownSprite()->name);
+        names.insert(card->Name1->shownSprite()->name);
+    }
+    EXPECT_EQ(faces.size(), 52u);
+    EXPECT_EQ(names.size(), 26u) << "of two colours";
 }
 
 TEST_F(Cards, ACardShowsItsFaceWhereItHasMovedOnTo) {

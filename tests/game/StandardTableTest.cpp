@@ -156,10 +156,19 @@ TEST_F(StandardTable, ARoundIsAcceptedPlayedAndItsDrawIsVotedOn) {
     EXPECT_TRUE(asked("game_accept") && asked("round_accept") && asked("turn_make") && asked("draw_accept"))
         << requests;
     push("turn_make", "<user id='" + me() + "'/>");
+
+    // The answer to a move comes after the next offer, which stays open.
+    const std::string offer = "<user id='" + me() + "'/>";
+    push("turn_offer", offer);
+    house.server().control(fmt::format("late 3000 path={}turn_make times=1", path));
+    EXPECT_TRUE(game->gameTurnMake(turn));
+    push("turn_offer", offer);
+    house.run(3);
+    EXPECT_TRUE(game->gameTurnMake(turn));
     push("round_end", "<users/>");
     EXPECT_FALSE(adapter->isRoundRun());
     EXPECT_TRUE(adapter->isGameRun());
-    EXPECT_EQ(said, "offer0 begin0 turn@1 draw+0 nobody moved ");
+    EXPECT_EQ(said, "offer0 begin0 turn@1 draw+0 nobody moved turn@1 turn@1 ");
 }
 
 TEST_F(StandardTable, ClientsTellEachOtherAndVote) {

@@ -1,5 +1,7 @@
+#include "core/ZQData.h"
 #include "engine/Button.h"
 #include "engine/Steps.h"
+#include "games/blackjack/ZQMBlackjackConvention.h"
 #include "tests/support/Online.h"
 
 namespace {
@@ -20,6 +22,21 @@ TEST_F(NewTable, IsNotLockedWithNothing) {
     EXPECT_EQ(house.steps("type passwordInputField \"sesame\"\nready createButton\ntype passwordInputField \"\"\n"
                           "tap changePasswordToggle/Slider\nready createButton"),
               "");
+}
+
+TEST_F(NewTable, IsPlayedByTheRulesThatWereLaidDown) {
+    ZQMBlackjackConvention rules("blackjack_sixdeck"), read("blackjack_sixdeck");
+    rules.setBets(5000);
+    rules.m_timeBet = 60;
+    rules.m_timeGame = 90;
+    rules.m_hideBet = rules.m_onePlay = 1;
+    const auto sent = rules.saveConvention();
+    ASSERT_TRUE(read.loadConvention(sent));
+    EXPECT_EQ(sent->attrInt("bet"), 10000);
+    const auto told = [](const auto& r) {
+        return std::tuple(r.m_bet, r.m_timeBet, r.m_timeGame, r.m_hideBet, r.m_onePlay);
+    };
+    EXPECT_EQ(told(read), std::tuple(10000, 60, 90, 1, 1));
 }
 
 }  // namespace

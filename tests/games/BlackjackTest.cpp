@@ -168,10 +168,11 @@ TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
     const auto* shine = view->findPath("Box3/Felt/shine");
     auto* felt = view->findPath("Box3/Felt")->get<ZQVBlackjackPlaceButton>();
     state(R"(state="bet" timerspin="30" deck="300")", bets);
-    game->m_convention->m_bet = 1 << 30;
+    const auto all = static_cast<std::int32_t>(session().balance());
+    game->m_convention->m_bet = all + 1;
     felt->click();
     EXPECT_FALSE(shine->active()) << "it can't be paid";
-    game->m_convention->m_bet = 2000;
+    game->m_convention->m_bet = all;
     ear.listen(ZQEB::ePlaceJoinSend);
     felt->click();
     felt->click();

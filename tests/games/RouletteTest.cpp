@@ -10,6 +10,7 @@
 #include "games/roulette/ZQMRouletteConvention.h"
 #include "games/roulette/ZQVRoulette.h"
 #include "games/roulette/ZQVRouletteBetSpace.h"
+#include "games/roulette/ZQVRouletteControls.h"
 #include "games/roulette/ZQVRoulettePiece.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
@@ -249,6 +250,20 @@ TEST_F(Roulette, WhatCannotBePaidGoesAtOnce) {
     EXPECT_EQ(touch(5), "");
     table().coinIdSet(1);
     EXPECT_EQ(touch(5), "add 5:1");
+}
+
+TEST_F(Roulette, TheLastBetsAreRepeatedWholeOrNotAtAll) {
+    move(1, R"(action="add" stakes="18:5,152:20")");
+    state("bet_stop");
+    house.run(14);
+    state("bet_start");
+    offer("add");
+    const auto repeat = [&](std::int64_t units) {
+        ZQApplication::app()->session()->m_balance = table().money(units);
+        return sent([&] { view->find<ZQVRouletteButtons>()->repeatBets(); });
+    };
+    EXPECT_EQ(repeat(24), "");
+    EXPECT_EQ(repeat(25), "add 18:5,152:20");
 }
 
 TEST_F(Roulette, APlaceIsLitUntilTheServerHasAnswered) {

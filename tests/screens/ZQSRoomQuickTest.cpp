@@ -188,20 +188,29 @@ TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
     ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
 
     // "Play now" asks for a table like the last, though not for one that he only watched, or can't pay any more.
+    const auto isAt = [&] {
+        house.run(3);
+        const int id = top<ZQSGame>() ? top<ZQSGame>()->m_table->m_id() : 0;
+        navigator().sceneBack(false);
+        house.run(2);
+        return id;
+    };
+    const auto has = [&](std::int64_t money) {
+        say(fmt::format("balance {}", money));
+        return house.until([&] { return session().balance() == money; });
+    };
     room->onWatch();
-    house.run(3);
-    ASSERT_EQ(topName(), "ZQSGame scene");
-    navigator().sceneBack(false);
-    house.run(2);
-    ZQMTable last("blackjack_sixdeck", 1, 0);
-    last.readTableFromFile();
-    EXPECT_EQ(last.m_bet, 0);
-    last.updateTableModelByXmlData(zqDataFromString(R"(<table places="3" bet="1000000" chpr="500000" chcn="2"/>)"));
-    last.saveTableToFile();
+    EXPECT_EQ(isAt(), 32);
+    ASSERT_TRUE(has(1000000));
     room->onQuickPlay();
-    house.run(3);
-    ASSERT_EQ(topName(), "ZQSGame scene");
-    EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 31);
+    EXPECT_EQ(isAt(), 31);
+    room->onJoin();
+    EXPECT_EQ(isAt(), 32);
+    room->onQuickPlay();
+    EXPECT_EQ(isAt(), 32);
+    ASSERT_TRUE(has(999999));
+    room->onQuickPlay();
+    EXPECT_EQ(isAt(), 31);
 }
 
 TEST_F(Room, AWrongLetterInAPasswordLosesNoTable) {

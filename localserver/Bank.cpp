@@ -249,10 +249,12 @@ private:
 
     /// What costs money may have to be paid on a page first. False when it is refused.
     bool create(Call& call, Person& person, const std::string& product) {
-        const bool forMoney = std::any_of(std::begin(shelf), std::end(shelf), [&](const Sold& sold) {
-            return product == sold.product && sold.group[0] != 'e';
-        });
-        if (!page_ || !forMoney) return give(person, product, false);
+        const auto* sold =
+            std::find_if(std::begin(shelf), std::end(shelf), [&](const Sold& sold) { return product == sold.product; });
+        const bool known = sold != std::end(shelf);
+        // What the buyer has read has to be what he pays.
+        if (known && call.data.child("user").attribute("price").as_int(sold->price) != sold->price) return false;
+        if (!page_ || !known || sold->group[0] == 'e') return give(person, product, false);
         const std::string page = "/pay/" + server.drawWord(12);
         bills_[page] = {person.id, product};
         put(call.answer.append_child("url"), "link", server.address(true) + page);

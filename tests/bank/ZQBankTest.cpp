@@ -670,7 +670,7 @@ TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {
     };
     const auto begin = session().balance();
     load("store off");
-    EXPECT_EQ(house.steps("tap BankChips/Buy"), "");
+    EXPECT_EQ(house.steps("expect BankFree \"With less than 250\"\ntap BankChips/Buy"), "");
     EXPECT_TRUE(house.until([&] { return session().balance() == begin + price; }));
     modal->find<BankShelf>()->onBuyPress();
     EXPECT_TRUE(house.until([&] { return session().balance() == begin + 2 * price; }));

@@ -244,7 +244,8 @@ TEST_F(ZQStorageTest, AHalfLoadedTopIsAskedForAgain) {
     top->queryInfo();
     ASSERT_TRUE(hears(2));
     ear.take();
-    EXPECT_FALSE(top->usersWinGet().empty());
+    ASSERT_FALSE(top->usersWinGet().empty());
+    EXPECT_GT(top->usersWinGet()[0]->m_rate, 0);
     const auto& best = top->usersGet()[0];
     EXPECT_EQ(best->m_place, 1);
     EXPECT_EQ(best->m_user->rate(54), best->m_rate);

@@ -1,11 +1,15 @@
 // A game's competitions on a board: how often it asks, and what stands there when one has ended.
+#include "app/ZQConfig.h"
 #include "engine/Text.h"
 #include "localserver/Server.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserStat.h"
 #include "screens/ZQVNavigator.h"
 #include "tests/support/Online.h"
 #include "tops/ZQSTop.h"
 #include "tops/ZQVCompetition.h"
 #include "tops/ZQVTop.h"
+#include "tops/ZQVTopUserCell.h"
 #include "tops/ZQVTopsList.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVSceneBase.h"
@@ -86,6 +90,9 @@ TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
     page->place().setSize({1000, 500});
     page->setActive(false);
     auto* top = engine::templates::find("GameTops")->clone(page)->get<ZQVTop>();
+    const auto own = ZQMUser::zqMe()->stat(ZQConfig::gameId("slots_treasuryfind"));
+    own->m_rate = 12;
+    own->m_profit = 3400;
     top->showGame("slots_treasuryfind");
     page->setActive(true);
     house.run(1);
@@ -94,6 +101,7 @@ TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
     EXPECT_GE(chosen.y, list.place().rect().y - 1);
     EXPECT_LE(chosen.top(), list.place().rect().top() + 1);
     EXPECT_NE(top->m_captionUsers->text(), "Best players");
+    EXPECT_TRUE(house.until([&] { return top->m_myCell->m_rate->text().ends_with(" 12"); }));
     list.m_tops.begin()->second->m_cell->get<ZQVTopCell>()->onButtonPress();
     EXPECT_EQ(top->m_top->name(), "top_100");
     page->destroyNow();

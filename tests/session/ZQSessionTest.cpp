@@ -51,7 +51,7 @@ struct Online : testing::Test {
     bool closes(double seconds = 10) {
         return house.until([] { return !session().isOpen(); }, seconds);
     }
-    bool enroll() { return session().registrationVelmaro("anna", "secret & more", "Анна") && opens(); }
+    bool enroll() { return session().registrationVelmaro("anna", "secret + 20%20", "Анна") && opens(); }
     void expectNoComplaints() { EXPECT_THAT(house.server().complaints(), testing::IsEmpty()); }
 
     House house;
@@ -146,18 +146,20 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     }
 
     EXPECT_FALSE(session().profileSave("ab"));
-    ASSERT_TRUE(session().profileSave({}, {}, "Аня & Co", 2));
+    ASSERT_TRUE(session().profileSave({}, {}, "Аня + 20%20", 2));
     house.run(1);
     me->m_nick("");
     ASSERT_TRUE(session().profileLoad());
     house.run(1);
     EXPECT_EQ(ear.take(), "profile/save=0 profile/load=0 ");
-    EXPECT_EQ(me->m_nick(), "Аня & Co");
+    EXPECT_EQ(me->m_nick(), "Аня + 20%20");
     EXPECT_EQ(me->m_login(), "anna");
     EXPECT_EQ(me->m_gender(), 2);
-    ASSERT_TRUE(session().profileSave({}, "newer secret"));
+    ASSERT_TRUE(session().profileSave({}, "newer + 20%20"));
     house.run(1);
-    EXPECT_EQ(ZQApplication::app()->lastPassword(), "newer secret");
+    EXPECT_EQ(ZQApplication::app()->lastPassword(), "newer + 20%20");
+    const auto* anna = house.server().the<localserver::People>().find(session().id());
+    EXPECT_TRUE(localserver::People::opens(*anna, "newer + 20%20"));
 
     // What changed while the line was down.
     house.server().control("drop; balance 123400");
@@ -190,8 +192,14 @@ TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
     ASSERT_TRUE(session().lastQuick(ZQApplication::app()->code()) && atRest());
     EXPECT_EQ(ear.take(), "last=0 ");
     EXPECT_EQ(ZQApplication::app()->lastNick(), "Анна");
-    ASSERT_TRUE(session().remind("anna@example.com") && atRest());
+    std::string address;
+    house.server().onHttp("/passremind.php", [&](const localserver::HttpRequest& request) {
+        address = localserver::wire::parameter(request.query, "email");
+        return localserver::HttpAnswer{.body = "<ok/>"};
+    });
+    ASSERT_TRUE(session().remind("new+anna@example.com") && atRest());
     EXPECT_EQ(ear.take(), "remind=0 ");
+    EXPECT_EQ(address, "new+anna@example.com");
     ASSERT_TRUE(session().secret("vk", "token", "5") && atRest());
     EXPECT_EQ(ear.take(), "secret=0 ");
     ASSERT_TRUE(session().logonSecret("vk", "token", "5") && opens());
@@ -256,7 +264,7 @@ TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
     };
     for (const auto& one : cases) {
         house.server().control(one.command);
-        ASSERT_TRUE(session().logonLast("anna", "secret & more"));
+        ASSERT_TRUE(session().logonLast("anna", "secret + 20%20"));
         EXPECT_TRUE(closes(40));
         house.run(1);
         EXPECT_EQ(ear.take(), one.heard) << one.command;
@@ -374,7 +382,7 @@ TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
     ASSERT_TRUE(closes());
     EXPECT_EQ(ear.take(), "wake=10011 expire=10011 close=0 ");
 
-    ASSERT_TRUE(session().logonVelmaro("anna", "secret & more") && opens());
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret + 20%20") && opens());
     house.run(1);
     app->sleep();
     house.server().the<localserver::People>().find(session().id())->blocked = true;

@@ -786,6 +786,27 @@ TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
     EXPECT_EQ(house.steps("wait ZQSError"), "");
 }
 
+TEST_F(Talk, SupportReadsWhatWasWrittenAndFindsTheLog) {
+    std::vector<std::string> letters;
+    house.server().onScript("/support/log.php",
+                            [](localserver::Call& call) { localserver::put(call.answer, "guid", "log5"); });
+    house.server().onScript("/support/problem.php", [&](localserver::Call& call) {
+        letters.push_back(localserver::wire::unescape(localserver::textOf(call.data.first_child())));
+    });
+    auto* form = open<ZQSCommunication>("ZQSCommunication", std::string("bugreport"))->m_reportView.get();
+    for (const auto& about : {std::shared_ptr<ZQMUser>(), ZQMUser::zqUser(1003)}) {
+        form->complaint(about);
+        form->m_description->setText("100% + 5");
+        form->m_email->setText("anna@home");
+        form->send();
+        house.run(3);
+        form->close();
+    }
+    EXPECT_THAT(letters,
+                testing::ElementsAre(R"(<problem email="anna@home" log="log5" message="100% + 5"/>)",
+                                     R"(<complaint uid="1003" email="anna@home" log="log5" message="100% + 5"/>)"));
+}
+
 TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     contact().m_userComplaint = ZQMUser::zqUser(1003);
     auto* form = open<ZQSCommunication>("ZQSCommunication")->m_reportView.get();

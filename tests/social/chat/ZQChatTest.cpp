@@ -56,8 +56,9 @@ TEST_F(ChatRoom, CarriesWhatIsSaid) {
     says("_lang=en_hello");
     EXPECT_TRUE(hears("hello"));
     EXPECT_EQ(witness.last->m_sender->m_id(), boris.user);
-    ASSERT_TRUE(chat->send(Message::zqMessage("1", Message::typeRoomMessage, "", std::string(769, 'x'))));
-    EXPECT_TRUE(hears(std::string(768, 'x')));
+    const std::string longest = "20%20 + " + std::string(760, 'x');
+    ASSERT_TRUE(chat->send(Message::zqMessage("1", Message::typeRoomMessage, "", longest + "x")));
+    EXPECT_TRUE(hears(longest));
     EXPECT_FALSE(chat->send(Message::zqMessage("1", Message::typeUserMessage, "", "no screen sends one")));
 
     const std::string invitation =

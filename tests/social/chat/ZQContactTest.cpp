@@ -115,13 +115,13 @@ TEST_F(Contacts, WriteToEachOther) {
     ASSERT_TRUE(house.until([this] { return witness.texts.size() == 3; }));
     EXPECT_EQ(witness.texts[2], "camera_detect::");
 
-    for (int i = 0; i < 60; ++i) send(Message::typeUserMessage, 0, std::to_string(i));
-    ASSERT_TRUE(house.until([this] { return witness.texts.back() == "59"; }));
+    for (int i = 0; i < 60; ++i) send(Message::typeUserMessage, 0, fmt::format("{} + 20%20", i));
+    ASSERT_TRUE(house.until([this] { return witness.texts.back() == "59 + 20%20"; }));
     writes("59 again");
     ASSERT_TRUE(house.until([this] { return witness.texts.back() == "59 again"; }));
     const auto& talk = contact().m_historyUser[boris.user];
     EXPECT_EQ(talk.size(), 50u);
-    EXPECT_EQ(talk.front()->m_text, "11") << "answers, comings and goings take no room";
+    EXPECT_EQ(talk.front()->m_text, "11 + 20%20") << "answers, comings and goings take no room";
     EXPECT_EQ(contact().hasMessagesCt(), 1);
     EXPECT_EQ(contact().receive(other)->m_text, "59 again");
     EXPECT_FALSE(contact().hasMessages());

@@ -610,7 +610,7 @@ struct Shop : Profiles {
         ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
         control("balance 100000");
         open("ZQSUserPresent", ZQMUser::zqUser(1004));
-        ASSERT_EQ(house.steps("wait PresentCell/giftPrice\ntap PresentCell\ntype presentText \"For you\""), "");
+        ASSERT_EQ(house.steps("wait PresentCell/giftPrice\ntap PresentCell\ntype presentText \"20%20 + 5\""), "");
         before = person(1004).gifts.size();
     }
     std::size_t before = 0;
@@ -621,7 +621,7 @@ TEST_F(Shop, WhatIsShownIsBought) {
                           "expect presentPriceLabel \"90\"\ntap buyButton\nexpect doneLabel \"Red rose\""),
               "");
     ASSERT_EQ(person(1004).gifts.size(), before + 1);
-    EXPECT_EQ(person(1004).gifts[0].note, "For you");
+    EXPECT_EQ(person(1004).gifts[0].note, "20%20 + 5");
     EXPECT_EQ(me().balance, 100000 - 9000);
     const auto gift = engine::Steps::find("PresentCell").at(0)->place().bounds().center();
     EXPECT_EQ(house.steps("tap PresentCell\nready buyButton"), "");
@@ -634,7 +634,7 @@ TEST_F(Shop, WhatIsShownIsBought) {
 TEST_F(Shop, ARefusedGiftIsNoSentOne) {
     control("error 1 times=1 path=/user/gift/buy");
     ASSERT_EQ(house.steps("tap buyButton\nwait ZQSError\nexpect ZQSError \"wasn't bought\"\ntap closeButton\n"
-                          "gone ZQSError\nexpect presentText \"For you\""),
+                          "gone ZQSError\nexpect presentText \"20%20 + 5\""),
               "");
     EXPECT_EQ(person(1004).gifts.size(), before);
 }

@@ -19,7 +19,9 @@
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
+#include "social/chat/ChatTabs.h"
 #include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
 #include "tests/support/Online.h"
 #include "tests/support/TableGame.h"
 #include "ui/ZQVModalManager.h"
@@ -251,6 +253,11 @@ TEST_F(Table, TheChatMayStandBesideIt) {
     table->m_chatSubview->showSubview2();
     EXPECT_TRUE(table->chatPanel());
     EXPECT_FALSE(unread) << "whoever opens it reads it";
+    table->chatPanel()->onCloseTouch();
+    ASSERT_TRUE(house.until([] { return ZQApplication::app()->contact()->m_info; }));
+    ZQApplication::app()->contact()->m_receiveGift[1] = std::make_shared<ZQContactMessage>();
+    table->openChatMenu();
+    EXPECT_TRUE(table->chatPanel()->m_tabs->isSwitchToContacts());
 
     // The small one makes room for the table's other modals.
     modals->modalShow<ZQVGameChat>();

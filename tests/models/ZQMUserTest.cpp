@@ -5,6 +5,7 @@
 #include "engine/Platform.h"
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserGameStat.h"
+#include "models/ZQMUserGift.h"
 #include "models/ZQMUserPhoto.h"
 #include "models/ZQMUserStat.h"
 #include "tests/support/Online.h"
@@ -120,7 +121,7 @@ TEST_F(ZQMUserTest, StarsAreGivenByTheOwnThresholds) {
     EXPECT_EQ(me->rate(54), 99);
 }
 
-TEST_F(ZQMUserTest, SingleAwardsStayInFrontOfTheFirstWholeList) {
+TEST_F(ZQMUserTest, WhatComesAloneStaysInFrontOfTheFirstWholeList) {
     const auto user = zqUser(5);
     ear.listen(user->eventAwardList());
     ZQMUserAward::zqAward(4, user);
@@ -141,6 +142,9 @@ TEST_F(ZQMUserTest, SingleAwardsStayInFrontOfTheFirstWholeList) {
     EXPECT_FALSE(award->m_avalable);
     user->setAwards(zqDataFromString(R"(<awards><award id="8"/></awards>)"));
     EXPECT_EQ(user->awards(), "8");
+    user->giftAdd(ZQMUserGift::gift(4), 0, false);
+    user->setGifts(zqDataFromString(R"(<gifts><gift id="2"/></gifts>)"));
+    EXPECT_EQ(user->gifts(), "4,2");
 }
 
 TEST_F(ZQMUserTest, GroupsAreShownByWeightCountAndDay) {

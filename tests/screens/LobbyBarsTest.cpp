@@ -45,6 +45,7 @@ TEST_F(LobbyBars, OnePlaceShowsTheLatestNews) {
     EXPECT_EQ(news(), "awardsButton");
     bar->hideAwardButton();
     EXPECT_EQ(news(), "GiftsButton");
+    EXPECT_EQ(bar->giftText->text(), "1");
     bar->turnOffGiftNotification();
     bar->sceneOpen();
     EXPECT_EQ(news(), "contactsButton");

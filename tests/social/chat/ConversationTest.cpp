@@ -398,6 +398,12 @@ TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
     house.run(1);
     EXPECT_FALSE(contact().hasGifts());
     EXPECT_EQ(view->m_users.size(), 3u);
+    tell("give 1006 gift 3");
+    EXPECT_TRUE(house.until([&] { return marked() == 1; }));
+    auto* scene = view->object().findAbove<ZQSCommunication>();
+    scene->chatTabPress();
+    scene->onNavbarMessageButtonPress();
+    EXPECT_TRUE(scene->contactTab->active());
 }
 
 TEST_F(Talk, WhatNobodySeesStaysUnread) {

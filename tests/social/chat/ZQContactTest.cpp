@@ -169,8 +169,10 @@ TEST_F(Contacts, TheIgnoredAreNotHeard) {
     writes("psst");
     house.run(2);
     EXPECT_THAT(witness.texts, testing::IsEmpty());
+    const auto third = ZQMUser::zqUser(1003);
+    ASSERT_TRUE(contact().send(Message::message("", Message::typeUserIgnoreAdd, "", third, "", "")));
 
-    // The device remembers it, but only for this player. Who wrote to him last is nobody's business either.
+    // The device remembers all of them, but only for this player. Who wrote to him last is nobody's business either.
     contact().m_lastMessageFrom = other;
     contact().reopen(0, false);
     EXPECT_FALSE(other->m_ignore());
@@ -178,11 +180,15 @@ TEST_F(Contacts, TheIgnoredAreNotHeard) {
     EXPECT_FALSE(contact().m_lastMessageFrom);
     contact().reopen(session().id(), true);
     ASSERT_TRUE(house.until([] { return contact().m_info; }));
-    EXPECT_TRUE(other->m_ignore());
+    EXPECT_TRUE(other->m_ignore() && third->m_ignore());
     ASSERT_TRUE(send(Message::typeUserIgnoreDel));
     EXPECT_EQ(witness.types.back(), Message::typeUserIgnoreDel);
     writes("psst");
     EXPECT_TRUE(house.until([this] { return !witness.texts.empty(); }));
+    contact().reopen(0, false);
+    contact().reopen(session().id(), true);
+    ASSERT_TRUE(house.until([] { return contact().m_info; }));
+    EXPECT_TRUE(!other->m_ignore() && third->m_ignore()) << "who was forgiven stays so";
 }
 
 TEST_F(Contacts, GiftsAreAnnouncedUntilTheyAreSeen) {

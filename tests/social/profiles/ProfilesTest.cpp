@@ -103,6 +103,9 @@ TEST_F(Profiles, ASearchWaitsForTheLineAndTellsARefusal) {
     EXPECT_EQ(house.steps("tap Find\nwait ZQSError\ntap closeButton\ngone ZQSError\nwait ZQSUserFind"), "");
     control("http 503 times=1; drop");
     EXPECT_EQ(house.steps("tap Find\nwait ResultsPlace/nick 40"), "");
+    auto* form = navigator().LastSceneInStack()->find<ZQVUserFind>();
+    form->onCountryChange("", std::to_string(person(1004).country));
+    EXPECT_EQ(house.steps("tap Find\nexpect TitleResults \"Found\""), "");
 }
 
 TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {

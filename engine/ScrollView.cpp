@@ -95,6 +95,21 @@ bool ScrollView::rushes() const {
     return (back.x == 0 && std::abs(velocity_.x) > fast) || (back.y == 0 && std::abs(velocity_.y) > fast);
 }
 
+ScrollView* ScrollView::around(const Object& object) {
+    for (const Object* above = object.parent(); above; above = above->parent())
+        if (auto* page = above->get<ScrollView>(); page && page->running() && page->vertical && page->content &&
+                                                   page->contentRect().height > page->viewRect().height + exact)
+            return page;
+    return nullptr;
+}
+
+void ScrollView::claim(PointerEvent& event) {
+    const Vec2 way = glm::abs(event.at - event.press);
+    if (event.pressed && way.x >= way.y) return;  // what nothing has taken as a press can only move the page
+    event.dragged = &object();
+    dragBegin(event);
+}
+
 void ScrollView::dragReady(PointerEvent& event) {
     if (!event.primary) return;
     event.stops = rushes();

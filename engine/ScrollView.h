@@ -26,6 +26,11 @@ public:
     /// So fast that who touches it wants it to stop, and not what happens to lie there.
     virtual bool rushes() const;
 
+    /// The nearest around an object that has more above or below than it shows; null without one.
+    static ScrollView* around(const Object& object);
+    /// Called by what lies on it and begins to be dragged: who goes up or down means the page.
+    void claim(PointerEvent& event);
+
     Signal<Vec2> moved;
 
     void dragReady(PointerEvent& event) override;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Class.h"
+#include "engine/ScrollView.h"
 
 namespace engine {
 
@@ -62,11 +63,22 @@ void Slider::pointerDown(PointerEvent& event) {
             return;
         }
     }
-    follow(event);
+    if (!page_) follow(event);
+}
+
+void Slider::pointerUp(PointerEvent& event) {
+    Selectable::pointerUp(event);
+    if (page_ && !event.cancelled && !event.dragging && usable()) follow(event);
 }
 
 void Slider::dragReady(PointerEvent& event) {
-    event.dragsAtOnce = true;
+    page_ = event.id < 0 || vertical ? nullptr : ScrollView::around(object());
+    event.dragsAtOnce = !page_;
+    if (page_) page_->dragReady(event);
+}
+
+void Slider::dragBegin(PointerEvent& event) {
+    if (page_) page_->claim(event);
 }
 
 void Slider::drag(PointerEvent& event) {

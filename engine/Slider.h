@@ -5,8 +5,11 @@
 
 namespace engine {
 
-/// A value between two ends, set by dragging a handle.
-class Slider : public Selectable, public DragReadyHandler, public DragHandler {
+class ScrollView;
+
+/// A value between two ends, set by dragging a handle. A finger that goes up or down on it moves the page around
+/// instead, if that scrolls.
+class Slider : public Selectable, public DragReadyHandler, public DragBeginHandler, public DragHandler {
 public:
     float value() const { return value_; }
     virtual void setValue(float value);
@@ -16,7 +19,9 @@ public:
     Action change;
 
     void pointerDown(PointerEvent& event) override;
+    void pointerUp(PointerEvent& event) override;
     void dragReady(PointerEvent& event) override;
+    void dragBegin(PointerEvent& event) override;
     void drag(PointerEvent& event) override;
 
     float value_ = 0, low = 0, high = 1;
@@ -31,7 +36,8 @@ protected:
 
 private:
     float fit(float value) const;
-    float grip_ = 0;  // where the handle was taken, seen from its middle
+    float grip_ = 0;        // where the handle was taken, seen from its middle
+    Ref<ScrollView> page_;  // that the finger may mean: until it is clear, the handle doesn't jump to it
 };
 
 }  // namespace engine

@@ -412,6 +412,38 @@ TEST_F(ControlsTest, ASliderFollowsTheFingerWithinItsRange) {
                 testing::AllOf(testing::HasSubstr("3 "), testing::HasSubstr("5 "), testing::HasSubstr("0 ")));
 }
 
+TEST_F(ControlsTest, AFingerThatGoesUpOrDownOnASliderMovesThePage) {
+    const auto moved = [&](const char* control, int finger, Vec2 way, int height = 2000) {
+        Object* view = show(fmt::format(
+            R"(<object name="Page" fill="0 0 0 0"><ScrollView content="Form"/><Image/>
+                 <object name="Form" anchor="topEdge" pivot="0.5 1" place="0 0 0 {}">
+                   <use template="{}" name="in" anchor="top" place="0 -400 600 120"/></object></object>)",
+            height, control));
+        const auto* slider = view->find<engine::Slider>();
+        const engine::Rect range = slider->handle->parent()->place().bounds();
+        const Vec2 end(range.right(), range.center().y);  // it stands at the other one
+        input().press(finger, end);
+        for (const float part : {0.5f, 1.f}) {
+            input().move(finger, end + way * part);
+            house.frame();
+        }
+        std::string what = view->find("Form")->place().anchored().y > 50 ? "page " : "";
+        input().release(finger, end + way);
+        house.frame();
+        if (slider->value() > 0.5f) what += control;
+        view->destroyNow();
+        return what;
+    };
+    for (const char* control : {"Slider", "Toggle", "Switch"}) {
+        EXPECT_EQ(moved(control, 0, {0, 200}), "page ");
+        EXPECT_EQ(moved(control, 0, {100, 200}), "page ");
+        EXPECT_EQ(moved(control, 0, {20, 12}), control) << "slantwise";
+        EXPECT_EQ(moved(control, 0, {0, 0}), control) << "a tap";
+        EXPECT_EQ(moved(control, -1, {0, 200}), control) << "a mouse has a wheel for the page";
+        EXPECT_EQ(moved(control, 0, {0, 200}, 1000), control) << "there is no more to see";
+    }
+}
+
 TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     Object* view = show(R"(<use template="Dropdown" name="d" anchor="bottom" place="0 60 400 100" change="onIndex"/>
                            <object name="front" fill="0 200 0 0"><Image/></object>)");

@@ -166,7 +166,13 @@ void ScrollView::showWriting() {
     const Object* focused = input().focused();
     const TextInput* line = focused ? focused->get<TextInput>() : nullptr;
     if (!content || !line || !line->editing() || !focused->isBelow(content)) return;
-    const Rect view = viewRect(), shown = line->place().boundsIn(viewport ? viewport->place() : place());
+    const Placement& window = viewport ? viewport->place() : place();
+    const Rect view = viewRect();
+    Rect shown = line->place().boundsIn(window);
+    if (shown.height > view.height) {  // the caret's line then, with room around it
+        const Rect caret = line->caretPlace().boundsIn(window);
+        shown = Rect{caret.x, caret.y - caret.height / 2, caret.width, caret.height * 2}.cut(shown);
+    }
     const Vec2 by(0, std::min(std::max(view.y - shown.y, 0.f), view.top() - shown.top()));
     stop();
     moveTo(content->place().anchored() + by + overshoot(by));

@@ -30,6 +30,8 @@ public:
     static ScrollView* around(const Object& object);
     /// Called by what lies on it and begins to be dragged: who goes up or down means the page.
     void claim(PointerEvent& event);
+    /// Brings into view what somebody writes in; of what is higher than the page, the line with the caret.
+    void showWriting();
 
     Signal<Vec2> moved;
 
@@ -59,7 +61,6 @@ private:
     Rect contentRect() const;
     Vec2 pointIn(const PointerEvent& event) const;
     void moveTo(Vec2 position);
-    void showWriting();
 
     Vec2 velocity_{0}, last_{0}, pressedAt_{0}, startedAt_{0};
     bool dragging_ = false;

@@ -154,6 +154,8 @@ void TextInput::pointerDown(PointerEvent& event) {
     beginEditing();
     began_ = editing_ && !before;
     if (!editing_) return;
+    caretBefore_ = caret_;
+    anchorBefore_ = anchor_;
     const Clock::Time now = Clock::elapsed();
     const bool again =
         now - pressed_ < Input::secondPress && glm::distance(event.at, pressedAt_) <= input().slack(event.id);
@@ -166,22 +168,38 @@ void TextInput::pointerDown(PointerEvent& event) {
     if (presses_ == 2) selectWord();
 }
 
-/// Who only moved the page from here wanted to write nothing.
+/// Who only moved the page from here wanted to write nothing, or goes on where he was.
 void TextInput::pointerUp(PointerEvent& event) {
     Selectable::pointerUp(event);
-    if (std::exchange(began_, false) && event.dragging && event.dragged != &object()) input().focus(nullptr);
+    const bool began = std::exchange(began_, false);
+    if (!event.dragging || event.dragged == &object()) return;
+    presses_ = 0;
+    if (began) return input().focus(nullptr);
+    moveCaret(anchorBefore_, false);
+    moveCaret(caretBefore_, true);
 }
 
 void TextInput::pointerClick(PointerEvent&) {}  // or what lies around it would take the click
 
-/// A finger selects only where it has begun to write: else it moves the page around.
+/// A finger selects only where it has begun to write: else it moves the page around. It does so there, too, where it
+/// goes up or down over several lines.
 void TextInput::dragReady(PointerEvent& event) {
-    if (event.id < 0 || (editing_ && !began_)) return;
+    page_ = nullptr;
+    if (event.id < 0) return;
+    if (editing_ && !began_) {
+        page_ = lines ? ScrollView::around(object()) : nullptr;
+        if (page_) page_->dragReady(event);
+        return;
+    }
     for (Object* above = object().parent(); above; above = above->parent())
         if (auto* page = above->get<ScrollView>(); page && page->running()) {
             event.dragged = above;
             return page->dragReady(event);
         }
+}
+
+void TextInput::dragBegin(PointerEvent& event) {
+    if (page_) page_->claim(event);
 }
 
 void TextInput::drag(PointerEvent& event) {
@@ -194,7 +212,9 @@ static bool commanded() {
 
 void TextInput::textTyped(std::string_view text) {
     // A shortcut may type as well: Ctrl+A a letter on a Russian keyboard, others a blank.
-    if (editing_ && !commanded()) insert(toCharacters(text));
+    if (!editing_ || commanded()) return;
+    insert(toCharacters(text));
+    keepInView();
 }
 
 bool TextInput::keyTyped(Key key) {
@@ -205,8 +225,9 @@ bool TextInput::keyTyped(Key key) {
     const bool any = from != to;
     switch (key) {
         case Key::Return:
-            if (lines) insert(U"\n");
-            return lines;
+            if (!lines) return false;
+            insert(U"\n");
+            break;
         case Key::Backspace: erase(any ? from : placeBy(from, -1), to); break;
         case Key::Delete: erase(from, any ? to : placeBy(to, 1)); break;
         case Key::Left: moveCaret(any && !selecting ? from : placeBy(caret_, -1), selecting); break;
@@ -217,19 +238,26 @@ bool TextInput::keyTyped(Key key) {
         case Key::End: moveCaret(command ? engine::length(text_) : edgeOfLine(1), selecting); break;
         case Key::A:
             if (command) selectAll();
-            break;
+            return true;
         case Key::C:
         case Key::X:
             if (!command || !any || content == Content::Password) break;
             setClipboard(selection());
-            if (key == Key::X) erase(from, to);
+            if (key == Key::C) return true;
+            erase(from, to);
             break;
         case Key::V:
             if (command) insert(std::u32string_view(toCharacters(clipboard())).substr(0, longestPaste));
             break;
         default: return false;
     }
+    keepInView();
     return true;
+}
+
+/// The page around may show a part of the text only.
+void TextInput::keepInView() {
+    if (auto* page = ScrollView::around(object())) page->showWriting();
 }
 
 void TextInput::insert(std::u32string_view characters) {
@@ -413,9 +441,9 @@ void TextInput::showCaret() {
     for (; shown < marks_->children().size(); ++shown) marks_->children()[shown]->setActive(false);
 }
 
-Rect TextInput::caretBounds() const {
+const Placement& TextInput::caretPlace() const {
     const bool shown = marks_ && !marks_->children().empty();
-    return (shown ? *marks_->children()[0] : object()).place().bounds();
+    return (shown ? *marks_->children()[0] : object()).place();
 }
 
 /// Moves the label so that the caret is in view; back when there are no places.

@@ -10,12 +10,15 @@
 
 namespace engine {
 
+class ScrollView;
+
 /// A line, or several, of text that the player edits. Places in it count characters, not bytes. Who leaves a single
 /// line leaves no blanks around it: phones put one behind each word. In a password they count, and nobody sees what
 /// stands there: so all of it is selected when its editing begins, and at each touch until something is typed.
 class TextInput : public Selectable,
                   public PointerClickHandler,
                   public DragReadyHandler,
+                  public DragBeginHandler,
                   public DragHandler,
                   public SubmitHandler,
                   public TypingHandler {
@@ -34,8 +37,9 @@ public:
     void endEditing();
 
     int caret() const { return caret_; }
-    /// On the screen, while it is editing.
-    Rect caretBounds() const;
+    /// While it is editing.
+    const Placement& caretPlace() const;
+    Rect caretBounds() const { return caretPlace().bounds(); }
     void caretToEnd();
     void selectAll();
 
@@ -54,6 +58,7 @@ public:
     void pointerUp(PointerEvent& event) override;
     void pointerClick(PointerEvent& event) override;
     void dragReady(PointerEvent& event) override;
+    void dragBegin(PointerEvent& event) override;
     void drag(PointerEvent& event) override;
     void submit() override;
     void focusGained() override;
@@ -102,6 +107,7 @@ private:
     std::string selection() const;
     void showText();
     void showCaret();
+    void keepInView();
     void scrollTo(const std::vector<Vec2>& places);
     void showMark(std::size_t index, Rect rect, const Color& color);
 
@@ -113,9 +119,11 @@ private:
     int presses_ = 0;             // in a row, at one place
     Clock::Time pressed_{};
     Vec2 pressedAt_{0};
-    bool began_ = false;  // with the last press
-    Vec2 scrolled_{0};    // how far the label was moved to show the caret
-    Ref<Object> marks_;   // the caret, and the selection's lines
+    bool began_ = false;                      // with the last press
+    int caretBefore_ = 0, anchorBefore_ = 0;  // that press
+    Ref<ScrollView> page_;                    // that the finger may mean
+    Vec2 scrolled_{0};                        // how far the label was moved to show the caret
+    Ref<Object> marks_;                       // the caret, and the selection's lines
 };
 
 }  // namespace engine

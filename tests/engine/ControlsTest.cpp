@@ -699,6 +699,83 @@ TEST_F(TextInputTest, StaysInViewWhenAKeyboardTakesHalfOfThePage) {
     EXPECT_TRUE(shown(500));
 }
 
+/// As a letter to support above a keyboard on the screen.
+struct LetterTest : TextInputTest {
+    LetterTest() {
+        Object* view = show(R"(<object name="Page" place="0 0 900 300"><ScrollView content="Form"/><Image/>
+            <object name="Form" anchor="topEdge" pivot="0.5 1" place="0 0 0 1000">
+              <use template="TextInput" name="in" anchor="top" place="0 -500 800 800"><set TextInput.lines="true"/>
+                <set at="Label" Text.align="upperLeft" Text.overflow="wrap"/></use></object></object>)");
+        page = view->find<engine::ScrollView>();
+        field = view->find<engine::TextInput>();
+        field->setText("one\ntwo\nthree\nfour\nfive\nsix\nseven\neight\nnine\nten");
+        field->beginEditing();
+        house.run(0.1);
+    }
+    bool caretShows() {
+        house.frame();
+        const engine::Rect view = page->place().bounds(), caret = field->caretBounds();
+        return caret.y >= view.y - 1 && caret.top() <= view.top() + 1;
+    }
+    engine::ScrollView* page;
+};
+
+TEST_F(LetterTest, ThePageFollowsTheCaret) {
+    const auto follows = [&](const std::function<void()>& writes) {
+        page->setNormalizedPosition({0, field->caret() > 20 ? 1.f : 0.f});
+        EXPECT_FALSE(caretShows());
+        writes();
+        return caretShows();
+    };
+    EXPECT_TRUE(follows([&] { type("!"); }));
+    engine::setClipboard("pasted");
+    for (const auto& keys : std::initializer_list<std::initializer_list<Key>>{{Key::Control, Key::Home},
+                                                                              {Key::Down},
+                                                                              {Key::Delete},
+                                                                              {Key::Control, Key::V},
+                                                                              {Key::Return},
+                                                                              {Key::Control, Key::End},
+                                                                              {Key::Up},
+                                                                              {Key::Backspace}})
+        EXPECT_TRUE(follows([&] { strike(keys); })) << "at " << field->caret();
+    EXPECT_FALSE(follows([&] { strike({Key::Control, Key::A}); })) << "who selects all wants to see no other part";
+}
+
+TEST_F(LetterTest, AFingerThatGoesUpOrDownMovesThePageAndSelectsNothing) {
+    page->setNormalizedPosition({0, 0.5f});
+    const auto selectedBy = [&](int finger, Vec2 way) {
+        house.run(1);
+        field->caretToEnd();
+        const std::string text = field->text();
+        input().press(finger, {400, 500});
+        for (const float part : {0.5f, 1.f}) {
+            input().move(finger, Vec2(400, 500) + way * part);
+            house.frame();
+        }
+        input().release(finger, Vec2(400, 500) + way);
+        house.run(0.1);
+        type("x");
+        const bool kept = field->text() == text + "x";
+        field->setText(text);
+        return !kept;
+    };
+    EXPECT_FALSE(selectedBy(0, {0, 100}));
+    EXPECT_FALSE(selectedBy(0, {30, -100}));
+    EXPECT_TRUE(selectedBy(0, {-200, 30}));
+    EXPECT_TRUE(selectedBy(-1, {0, 100}));
+    page->place().setSize({900, 1000});
+    EXPECT_TRUE(selectedBy(0, {0, 100})) << "the page shows all it has";
+}
+
+TEST_F(LetterTest, ATapSoonAfterASwipeSelectsNothing) {
+    page->inertia = false;
+    const std::size_t length = field->text().size();
+    swipe({400, 500}, {0, 40}, 5);
+    tap({400, 500});
+    type("x");
+    EXPECT_EQ(field->text().size(), length + 1);
+}
+
 TEST_F(TextInputTest, OfSeveralLinesTakesReturnAsACharacter) {
     make("TextInput.lines=\"true\"");
     field->beginEditing();

@@ -157,7 +157,14 @@ void Input::gone(const Object& object) {
     deaf_ = secondPress;
 }
 
+void Input::replaced(const Object& object, Clock::Time deaf) {
+    new_ = &object;
+    unseen_ = deaf;
+}
+
 bool Input::hears(Vec2 place, int id) const {
+    const Object* there = unseen_ > Clock::Time::zero() ? at(place) : nullptr;
+    if (there && new_ && (there == new_ || there->isBelow(new_))) return false;
     return deaf_ <= Clock::Time::zero() || glm::distance(place, gone_) > nearby * slack(id);
 }
 
@@ -168,12 +175,14 @@ float Input::slack(int id) const {
 void Input::update() {
     // Who presses during a long frame has not yet seen what it changes.
     const Clock::Time now = Clock::elapsed();
-    deaf_ -= std::min<Clock::Time>(now - std::exchange(updated_, now), longestFrame);
+    const Clock::Time passed = std::min<Clock::Time>(now - std::exchange(updated_, now), longestFrame);
+    deaf_ -= passed;
     wentDown_.reset();
     typed_.clear();
     if (!enabled)
         for (auto& [id, pointer] : pointers_) released(pointer, true);
     for (const Happening& happening : std::exchange(happenings_, {})) carryOut(happening);
+    unseen_ -= passed;  // only now: they were made during that time
     if (std::exchange(sceneMoved_, false) && enabled) lookUnderPointers();
     // Only the mouse is there without being down.
     std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });

@@ -68,6 +68,8 @@ public:
 
     /// It goes. If the last press was for it, a second one at the same place is, too, and isn't heard for a moment.
     void gone(const Object& object);
+    /// It has taken the place of another thing, which a press within this time is still meant for.
+    void replaced(const Object& object, Clock::Time deaf);
     bool hears(Vec2 place, int id = 0) const;
 
     /// The object with the focus.
@@ -123,7 +125,8 @@ private:
     bool sceneMoved_ = false;
     Vec2 lastPress_{0}, gone_{0};
     Ref<Object> lastOver_;
-    Clock::Time updated_{}, deaf_{};
+    Ref<const Object> new_;
+    Clock::Time updated_{}, deaf_{}, unseen_{};
 };
 
 Input& input();

@@ -149,7 +149,7 @@ private:
     void onPlayReelSpin(ZQEvent& e);
     void onSpinResult(ZQEvent& e);
     void onReelStop(ZQEvent& e);
-    void onSpinStop(ZQEvent& e) { buttonsSet(); }
+    void onSpinStop(ZQEvent& e);
     void onAnimPassive(ZQEvent& e);
     void autoplayOff();
     /// Goes on with the free rounds that are offered; false when there are none.

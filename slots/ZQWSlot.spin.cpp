@@ -1,6 +1,7 @@
 #include "slots/ZQWSlot.h"
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
+#include "engine/Input.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "session/ZQSession.h"
@@ -118,6 +119,12 @@ void ZQWSlot::playReelStop(std::int32_t reel) {
     if (m_modelSlot->freeround() > 0) return m_sounds->playFreespinStop();
     if (bonuses > 2) return;
     first > 0 || second > 0 ? m_sounds->playReelBonusStop(first > 0 ? first : second) : plain();
+}
+
+/// "Stop" has just become "Spin": who hasn't pressed it yet may be about to, and buys nothing.
+void ZQWSlot::onSpinStop(ZQEvent&) {
+    if (m_btnStop->isEnable()) engine::input().replaced(m_btnSpin->object(), std::chrono::milliseconds(200));
+    buttonsSet();
 }
 
 void ZQWSlot::buttonsSet() {

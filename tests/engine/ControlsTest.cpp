@@ -329,6 +329,15 @@ TEST_F(ControlsTest, AFingerMayWanderAsFarOnEveryScreen) {
     }
 }
 
+TEST_F(ControlsTest, APressForWhatWasReplacedLeavesWhatLiesOverItAlone) {
+    Object* view = show(R"(<use template="Button" name="new" place="0 0 400 400"/>
+                           <use template="Button" name="over" place="0 0 400 400" active="false"/>)");
+    input().replaced(*view->child("new"), std::chrono::milliseconds(200));
+    EXPECT_FALSE(input().hears({500, 500}));
+    view->child("over")->setActive(true);
+    EXPECT_TRUE(input().hears({500, 500}));
+}
+
 TEST_F(ControlsTest, ASecondPressAtWhatIsGonePressesNothingButMayMoveTheList) {
     Object* view = show(std::string(list) + R"(<use template="Button" name="no" place="0 0 400 400"/>)");
     auto* scroll = view->find<engine::ScrollView>();

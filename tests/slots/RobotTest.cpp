@@ -197,6 +197,33 @@ TEST_P(SlotPlayer, GoesOnAtOnceAfterALostLine) {
     EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");  // not what a newcomer would stake
     EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
 }
+/// The button of both is "Spin" again as the last reel stands.
+TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"balance 90000000\"\nexpect Money/Balance \"900,000\""), "");
+    const auto spinsAfter = [&](const char* beginning, bool stops, double late, int slow = 0) {
+        EXPECT_EQ(house.steps(fmt::format("server \"combination 0\"\nready {0}\ntap {0}\nwait btnStop", beginning)),
+                  "");
+        if (stops) house.steps("tap btnStop");
+        const int before = machine()->m_spins;
+        EXPECT_TRUE(house.until([&] { return ready(); }));
+        engine::Clock::advance(std::chrono::milliseconds(slow));
+        house.run(late);
+        press(machine()->m_btnSpin->object());
+        house.run(0.1);
+        const int bought = machine()->m_spins - before;
+        EXPECT_TRUE(house.until([&] { return ready(); }));
+        house.run(1);
+        return bought;
+    };
+    for (const char* beginning : {"btnSpin", "btnBetMax"}) {
+        EXPECT_EQ(spinsAfter(beginning, false, 0), 0);
+        EXPECT_EQ(spinsAfter(beginning, false, 0.1), 0);
+        EXPECT_EQ(spinsAfter(beginning, false, 0, 300), 0) << "a weak machine hasn't shown it yet";
+        EXPECT_EQ(spinsAfter(beginning, false, 0.25), 1);
+        EXPECT_EQ(spinsAfter(beginning, true, 0), 1) << "who has stopped it wants the next one";
+    }
+}
 TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
     const auto again = [&](const char* stake) {
         return house.steps(

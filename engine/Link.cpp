@@ -1,5 +1,7 @@
 #include "engine/Link.h"
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <sys/socket.h>
@@ -95,6 +97,10 @@ void Link::connect(double timeout) {
 
 int Link::keepSocket(void* self, curl_socket_t socket, curlsocktype) {
     static_cast<Link*>(self)->sockets_.push_back(socket);
+    // Tunnels and badly set up routers lose larger packets without a word. What IPv6 lets through anywhere passes them,
+    // and the other side is told to keep to it, too.
+    const int largest = 1220;
+    setsockopt(socket, IPPROTO_TCP, TCP_MAXSEG, &largest, sizeof largest);
     return CURL_SOCKOPT_OK;
 }
 

@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <dlfcn.h>
 #include <netdb.h>
+#include <netinet/tcp.h>
 #include <unistd.h>
 
 #include <condition_variable>
@@ -103,6 +104,19 @@ TEST(HttpTest, SendsWhatItWasGivenAndBringsTheAnswerOnce) {
         EXPECT_THAT(request->answer, testing::StartsWith(*method == 'H' ? "" : method));
     }
     EXPECT_EQ(receiver.calls, 4);
+}
+
+TEST(HttpTest, AsksForPacketsThatPassEverywhere) {
+    int largest = 0;
+    TinyServer server([&](TinyServer::Peer& peer) {
+        socklen_t size = sizeof largest;
+        getsockopt(peer.socket, IPPROTO_TCP, TCP_MAXSEG, &largest, &size);
+        answerPlainly(peer);
+    });
+    auto request = HttpRequest::make("GET", server.url());
+    request->send();
+    ASSERT_TRUE(server.until([&] { return request->ok(); }));
+    EXPECT_LE(largest, 1220);
 }
 
 TEST(HttpTest, EveryFailureEndsInItsStateAndCompletesLater) {

@@ -43,6 +43,7 @@ Link::Link(bool alone)
     // Without it, ending a connection waits for the look-up of its name.
     curl_easy_setopt(curl_, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl_, CURLOPT_TCP_KEEPALIVE, 1L);
+    curl_easy_setopt(curl_, CURLOPT_MAXAGE_CONN, 30L);  // many routers forget it soon after
     curl_easy_setopt(curl_, CURLOPT_SOCKOPTFUNCTION, &Link::keepSocket);
     curl_easy_setopt(curl_, CURLOPT_SOCKOPTDATA, this);
     curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");

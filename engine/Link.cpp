@@ -1,5 +1,6 @@
 #include "engine/Link.h"
 
+#include <ifaddrs.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <openssl/pem.h>
@@ -32,6 +33,26 @@ CURLcode addCertificates(CURL*, void* context, void*) {
     X509_STORE* store = SSL_CTX_get_cert_store(static_cast<SSL_CTX*>(context));
     for (X509* certificate : shared().certificates) X509_STORE_add_cert(store, certificate);
     return CURLE_OK;
+}
+
+/// The desktop's setting, as libcurl reads it.
+bool hasProxy() {
+    const auto names = {"http_proxy", "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"};
+    return std::any_of(names.begin(), names.end(), [](const char* name) { return std::getenv(name) != nullptr; });
+}
+
+/// One that leads beyond this machine and its neighbours.
+bool hasIpv6Address() {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return true;
+    bool any = false;
+    for (const ifaddrs* one = all; one && !any; one = one->ifa_next) {
+        if (!one->ifa_addr || one->ifa_addr->sa_family != AF_INET6) continue;
+        const in6_addr& address = reinterpret_cast<const sockaddr_in6*>(one->ifa_addr)->sin6_addr;
+        any = !IN6_IS_ADDR_LOOPBACK(&address) && !IN6_IS_ADDR_LINKLOCAL(&address);
+    }
+    freeifaddrs(all);
+    return any;
 }
 
 }  // namespace
@@ -90,6 +111,10 @@ long Link::milliseconds(double seconds) {
 }
 
 void Link::connect(double timeout) {
+    // Some name servers say nothing to questions for IPv6 addresses, and the whole look-up fails. Who couldn't use any
+    // asks for none. A proxy, or a name without a dot, may be this machine itself, where he can.
+    if (part(CURLUPART_HOST).find('.') != std::string::npos && !hasProxy() && !hasIpv6Address())
+        curl_easy_setopt(curl_, CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
     connectTimeout_ = timeout;
     curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(timeout));
     curl_multi_add_handle(multi_.get(), curl_);

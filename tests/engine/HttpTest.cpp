@@ -2,10 +2,12 @@
 
 #include <arpa/inet.h>
 #include <dlfcn.h>
+#include <ifaddrs.h>
 #include <netdb.h>
 #include <netinet/tcp.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <condition_variable>
 #include <filesystem>
 #include <mutex>
@@ -25,7 +27,25 @@ struct SlowName {
     bool released = false;
 } slowName;
 
+const char* ownIpv6 = nullptr;          // the one address of this machine, when it is named here
+std::atomic<int> addressesAskedFor{0};  // which kind of them, as "kind" or "kind.test" was looked up
+
 }  // namespace
+
+extern "C" int getifaddrs(ifaddrs** all) {
+    static const auto real = reinterpret_cast<decltype(&getifaddrs)>(dlsym(RTLD_NEXT, "getifaddrs"));
+    if (!ownIpv6) return real(all);
+    struct Own {
+        ifaddrs entry;
+        sockaddr_in6 address;
+    };
+    auto* own = static_cast<Own*>(std::calloc(1, sizeof(Own)));  // freeifaddrs() frees it
+    own->address.sin6_family = AF_INET6;
+    inet_pton(AF_INET6, ownIpv6, &own->address.sin6_addr);
+    own->entry.ifa_addr = reinterpret_cast<sockaddr*>(&own->address);
+    *all = &own->entry;
+    return 0;
+}
 
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** answer) {
     if (name && std::string_view(name) == "slow.test") {
@@ -36,6 +56,10 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
         ++slowName.answered;
         slowName.changed.notify_all();
         return EAI_AGAIN;
+    }
+    if (name && std::string_view(name).starts_with("kind")) {
+        addressesAskedFor = hints->ai_family;
+        return EAI_NONAME;
     }
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
     if (!name || std::string_view(name) != "two.test") return real(name, service, hints, answer);
@@ -295,6 +319,27 @@ TEST(HttpTest, AnAbortDoesNotWaitForTheLookUpOfAName) {
     slowName.released = true;
     slowName.changed.notify_all();
     slowName.changed.wait(lock, [] { return slowName.answered == 3; });
+}
+
+TEST(HttpTest, OnlyWhoHasAnIpv6AddressAsksForOthers) {
+    const auto ask = [](const char* own, const char* url) {
+        ownIpv6 = own;
+        auto request = HttpRequest::make("GET", url);
+        request->send();
+        EXPECT_TRUE(networkUntil([&] { return request->done(); }));
+        ownIpv6 = nullptr;
+        return request->error;
+    };
+    const int ipv6 = socket(AF_INET6, SOCK_DGRAM, 0);  // this kernel may know none
+    for (const auto& [own, kind] : {std::pair("::1", AF_INET), std::pair("fe80::7", AF_INET),
+                                    std::pair("fd66::7", ipv6 < 0 ? AF_INET : AF_UNSPEC)}) {
+        ask(own, "http://kind.test/");
+        EXPECT_EQ(addressesAskedFor, kind) << own;
+    }
+    EXPECT_THAT(ask("::1", "http://[::1]:1/"), testing::HasSubstr("::1"));  // it was tried
+    ask("::1", "http://kind/");  // this machine may be called so
+    EXPECT_EQ(addressesAskedFor, ipv6 < 0 ? AF_INET : AF_UNSPEC);
+    close(ipv6);
 }
 
 TEST(HttpTest, AWebSocketGoesOnToTheNextAddressOfItsName) {

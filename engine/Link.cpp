@@ -131,17 +131,18 @@ int Link::keepSocket(void* self, curl_socket_t socket, curlsocktype) {
 }
 
 void Link::prolong() {
-    if (result_ || connectTimeout_ <= 0 || answers_ == 2) return;
-    const auto answered = [](curl_socket_t socket) {
+    if (result_ || connectTimeout_ <= 0 || reached_) return;
+    reached_ = std::any_of(sockets_.begin(), sockets_.end(), [](curl_socket_t socket) {
         sockaddr_storage other{};
         socklen_t size = sizeof other;
         return getpeername(socket, reinterpret_cast<sockaddr*>(&other), &size) == 0;
-    };
-    const int answers = sockets_.empty() ? 0 : std::any_of(sockets_.begin(), sockets_.end(), answered) ? 2 : 1;
-    if (answers <= answers_) return;
-    answers_ = answers;
-    const std::chrono::duration<double> passed = Clock::now() - *asked_;
-    curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(passed.count() + connectTimeout_));
+    });
+    if (!sockets_.empty() && !reached_) return;
+    // As soon as the look-up ends, libcurl divides what is left among the name's addresses. So until then the limit
+    // moves on with the time, unless the look-up itself takes too long.
+    const double passed = std::chrono::duration<double>(Clock::now() - *asked_).count();
+    const bool late = !reached_ && passed > connectTimeout_;
+    curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(connectTimeout_ + (late ? 0 : passed)));
 }
 
 void Link::advance() {

@@ -63,7 +63,7 @@ private:
     const bool alone_;
     std::vector<curl_socket_t> sockets_;  // that were opened for it, one for each address of a name
     double connectTimeout_ = 0;
-    int answers_ = 0;  // the look-up's, and that of TCP
+    bool reached_ = false;  // TCP has answered
 };
 
 /// Adds "Name: value" under its name in lower case; several of one name are joined by a comma.

@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <mutex>
 #include <set>
+#include <thread>
 
 #include "engine/Clock.h"
 #include "engine/WebSocket.h"
@@ -19,7 +20,9 @@
 
 namespace {
 
-/// Looking up the name "slow.test" takes until the test ends; "two.test" has two addresses.
+constexpr std::chrono::milliseconds lookUp(500);  // that of "two.test", which has two addresses
+
+/// Looking up the name "slow.test" takes until the test ends.
 struct SlowName {
     std::mutex mutex;
     std::condition_variable changed;
@@ -63,6 +66,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
     }
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
     if (!name || std::string_view(name) != "two.test") return real(name, service, hints, answer);
+    std::this_thread::sleep_for(lookUp);
     for (const char* address : {"127.0.0.2", "127.0.0.1"}) {
         if (const int error = real(address, service, hints, answer)) return error;
         answer = &(*answer)->ai_next;
@@ -355,9 +359,14 @@ TEST(HttpTest, AWebSocketGoesOnToTheNextAddressOfItsName) {
     engine::WebSocket socket(nobody);
     for (const int patience : {1, 4}) {  // a busy machine gets more time
         socket.connectTimeout = patience;
+        const auto begun = std::chrono::steady_clock::now();
         socket.open("ws://two.test:" + port);
         server.until([&] { return server.accepted || nobody.failures; });
-        if (server.accepted) break;
+        if (server.accepted) {
+            // The first one had half of the time, whatever the look-up took.
+            EXPECT_GE(std::chrono::steady_clock::now() - begun, lookUp + std::chrono::milliseconds(450 * patience));
+            break;
+        }
         nobody.failures = 0;
     }
     EXPECT_EQ(server.accepted, 1);

@@ -2,6 +2,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Link.h"
+#include "engine/World.h"
 
 namespace engine {
 namespace {
@@ -19,7 +20,10 @@ struct HttpRequest::Transfer : Link {
         else
             begin();
     }
-    ~Transfer() override { curl_slist_free_all(headers); }
+    ~Transfer() override {
+        std::erase(few(), this);
+        curl_slist_free_all(headers);
+    }
 
     bool setHeaders() {
         add("Expect:");  // else a large body waits a second for servers that don't know it
@@ -33,6 +37,7 @@ struct HttpRequest::Transfer : Link {
     void add(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
 
     void begin() {
+        host = part(CURLUPART_HOST);
         const std::string& method = request.method;
         if (method == "HEAD") {
             curl_easy_setopt(curl_, CURLOPT_NOBODY, 1L);
@@ -56,7 +61,32 @@ struct HttpRequest::Transfer : Link {
         curl_easy_setopt(curl_, CURLOPT_HEADERDATA, this);
         curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, &Transfer::takeBody);
         curl_easy_setopt(curl_, CURLOPT_WRITEDATA, this);
-        connect(request.connectTimeout);
+        if (request.atOnce) few().push_back(this);
+        startInTurn();
+    }
+
+    /// Those that come a few at a time, in the order in which they were asked for.
+    static std::vector<const Transfer*>& few() {
+        static auto& few = *new std::vector<const Transfer*>;
+        return few;
+    }
+
+    /// What was asked for in the latest frame comes first: that is what he looks at.
+    bool isTurn() const {
+        if (!request.atOnce) return true;
+        const Transfer* next = nullptr;
+        int busy = 0;
+        for (const Transfer* other : few()) {
+            if (other->host != host) continue;
+            if (other->asked_)
+                busy += other->isTrusted();  // on a line that went silent, it holds up nobody
+            else if (!next || other->frame > next->frame)
+                next = other;
+        }
+        return next == this && busy < request.atOnce;
+    }
+    void startInTurn() {
+        if (isTurn()) connect(request.connectTimeout);
     }
 
     static std::size_t takeHeader(char* data, std::size_t, std::size_t size, Transfer* self) {
@@ -75,6 +105,7 @@ struct HttpRequest::Transfer : Link {
 
     void move() override {
         if (!failure.empty()) return request.complete(State::Failed, failure);
+        if (!asked_) startInTurn();
         if (!result_ && isLate()) {
             distrust();
             return request.complete(State::TimedOut, "no answer in time");
@@ -104,7 +135,9 @@ struct HttpRequest::Transfer : Link {
     }
 
     HttpRequest& request;
+    std::string host;
     const engine::Clock::Time begun = engine::Clock::elapsed();
+    const std::int64_t frame = world().frameNumber();
     std::string failure;
     curl_slist* headers = nullptr;
     std::size_t headerSize = 0;

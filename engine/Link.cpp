@@ -58,7 +58,7 @@ bool hasIpv6Address() {
 }  // namespace
 
 Link::Link(bool alone)
-    : curl_(curl_easy_init()), url_(curl_url()), multi_(alone ? newMulti() : shared().multi), alone_(alone) {
+    : curl_(curl_easy_init()), url_(curl_url()), multi_(alone ? newMulti() : nullptr), alone_(alone) {
     shared().links.push_back(this);
     curl_easy_setopt(curl_, CURLOPT_PRIVATE, this);
     // Without it, ending a connection waits for the look-up of its name.
@@ -115,6 +115,7 @@ void Link::connect(double timeout) {
     // asks for none. A proxy, or a name without a dot, may be this machine itself, where he can.
     if (part(CURLUPART_HOST).find('.') != std::string::npos && !hasProxy() && !hasIpv6Address())
         curl_easy_setopt(curl_, CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
+    if (!multi_) multi_ = shared().multi;
     connectTimeout_ = timeout;
     curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(timeout));
     curl_multi_add_handle(multi_.get(), curl_);
@@ -165,13 +166,17 @@ void Link::moveAll() {
     advance(shared().multi.get());
     const std::vector<Ref<Link>> links(shared().links.begin(), shared().links.end());
     for (const auto& link : links)
-        if (!link->alone_ && link->multi_ != shared().multi) link->advance();
+        if (link->multi_ && !link->alone_ && link->multi_ != shared().multi) link->advance();
     for (const auto& link : links)
         if (link) link->move();
 }
 
 void Link::distrust() {
     shared().multi = newMulti();
+}
+
+bool Link::isTrusted() const {
+    return multi_ == shared().multi;
 }
 
 bool Link::waiting() const {

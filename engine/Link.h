@@ -45,6 +45,8 @@ protected:
     /// fails early.
     void connect(double timeout);
     static long milliseconds(double seconds);
+    /// No line has gone silent since it was opened.
+    bool isTrusted() const;
     /// Moves a link that stands alone until it has its result.
     void advance();
 
@@ -58,8 +60,8 @@ private:
     static int keepSocket(void* self, curl_socket_t socket, curlsocktype purpose);
     /// libcurl itself counts the look-up, TCP and TLS together.
     void prolong();
-    /// Holds the connections; those of requests share one.
-    const std::shared_ptr<CURLM> multi_;
+    /// Holds the connections; those of requests share one, which they get as they begin.
+    std::shared_ptr<CURLM> multi_;
     const bool alone_;
     std::vector<curl_socket_t> sockets_;  // that were opened for it, one for each address of a name
     double connectTimeout_ = 0;

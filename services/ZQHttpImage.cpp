@@ -1,5 +1,6 @@
 #include "services/ZQHttpImage.h"
 
+#include "engine/Http.h"
 #include "engine/Sprite.h"
 #include "services/ZQImage.h"
 #include "services/ZQMedia.h"
@@ -22,6 +23,16 @@ void ZQHttpImage::clean() {
     ZQHttp::clean();
     m_requestStr.reset();
     m_responseImage = nullptr;
+}
+
+/// On a slow line a page full of faces takes minutes. So each has its time as long as something comes, and they come
+/// two at a time: with four, the game lost its own connection at 256 kbit/s.
+void ZQHttpImage::onRequest() {
+    ZQHttp::onRequest();
+    m_timeout = 0;
+    m_timeoutConnect = 60000;
+    m_httpRequest->patience = 60;
+    m_httpRequest->atOnce = 2;
 }
 
 void ZQHttpImage::onResponseOk() {

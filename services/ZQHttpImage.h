@@ -16,6 +16,7 @@ public:
     const std::optional<std::string>& requestString() const { return m_requestStr; }
     const std::shared_ptr<ZQImage>& responseImage() const { return m_responseImage; }
     void clean() override;
+    void onRequest() override;
     void onResponseOk() override;
 
     std::optional<std::string> m_requestStr;

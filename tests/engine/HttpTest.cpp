@@ -16,6 +16,7 @@
 
 #include "engine/Clock.h"
 #include "engine/WebSocket.h"
+#include "engine/World.h"
 #include "tests/support/TinyServer.h"
 
 namespace {
@@ -227,6 +228,36 @@ TEST(HttpTest, MadeTimeCountsToo) {
     EXPECT_EQ(request->state(), State::TimedOut);
 }
 
+TEST(HttpTest, AFewComeAtATimeTheLatestFirstAndADeadLineHoldsUpNobody) {
+    Receiver receiver;
+    std::string asked;
+    std::set<TinyServer::Peer*> waiting;
+    bool silent = true;
+    TinyServer server([&](TinyServer::Peer& peer) {
+        if (const std::string request = peer.request(); !request.empty()) {
+            asked += request.at(5);
+            waiting.insert(&peer);
+        }
+        if (!silent && waiting.erase(&peer)) peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
+    });
+    std::vector<std::shared_ptr<HttpRequest>> requests;
+    for (const char* path : {"/a", "/b", "/c", "/d", "/e"}) {
+        if (*(path + 1) == 'e') engine::world().frame(0);
+        requests.push_back(HttpRequest::make("GET", server.url("http", path)));
+        requests.back()->atOnce = 1;
+        requests.back()->send(&receiver, &Receiver::onDone);
+    }
+    requests[1]->abort();
+    ASSERT_TRUE(server.until([&] { return !asked.empty(); }));
+    Network::distrust();
+    ASSERT_TRUE(server.until([&] { return asked.size() > 1; }));
+    EXPECT_EQ(asked, "ae");
+    silent = false;
+    ASSERT_TRUE(server.until([&] { return receiver.calls == 4; }));
+    EXPECT_EQ(asked, "aecd");
+    EXPECT_EQ(server.accepted, 2);  // the others came over the new line
+}
+
 TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {
     std::set<const TinyServer::Peer*> open, silent;
     TinyServer server([&](TinyServer::Peer& peer) {
@@ -341,7 +372,7 @@ TEST(HttpTest, OnlyWhoHasAnIpv6AddressAsksForOthers) {
         EXPECT_EQ(addressesAskedFor, kind) << own;
     }
     EXPECT_THAT(ask("::1", "http://[::1]:1/"), testing::HasSubstr("::1"));  // it was tried
-    ask("::1", "http://kind/");  // this machine may be called so
+    ask("::1", "http://kind/");                                             // this machine may be called so
     EXPECT_EQ(addressesAskedFor, ipv6 < 0 ? AF_INET : AF_UNSPEC);
     close(ipv6);
 }

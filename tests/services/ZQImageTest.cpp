@@ -1,9 +1,11 @@
 #include "services/ZQImage.h"
 
 #include "app/ZQVRoot.h"
+#include "engine/Clock.h"
 #include "engine/Sprite.h"
 #include "localserver/Server.h"
 #include "tests/support/Online.h"
+#include "tests/support/TinyServer.h"
 
 namespace {
 
@@ -60,6 +62,25 @@ TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
         EXPECT_FALSE(image->image()) << path;
     }
     EXPECT_TRUE(first.errors.empty());
+}
+
+TEST_F(ZQImageTest, ComesOnASlowLineHoweverLongItTakes) {
+    std::string picture = png(numbered(3, 2));
+    picture = fmt::format("HTTP/1.1 200 OK\r\nContent-Length: {}\r\n\r\n", picture.size()) + picture;
+    std::size_t sent = 0, come = 0;
+    TinyServer server([&](TinyServer::Peer& peer) {
+        if (peer.in.empty()) return;
+        peer.out += picture.substr(sent, come - sent);
+        sent = come;
+    });
+    image->fromHttp(server.url(), tell(first));
+    for (int part = 1; part <= 5; ++part) {
+        come = picture.size() * part / 5;
+        ASSERT_TRUE(server.until([&] { return sent == come; }));
+        engine::Clock::advance(std::chrono::seconds(25));
+    }
+    ASSERT_TRUE(house.until([&] { return !first.errors.empty(); }));
+    EXPECT_EQ(first.errors, std::vector<std::int64_t>{0});
 }
 
 TEST_F(ZQImageTest, LoadsOnceWhatManyShow) {

@@ -208,7 +208,7 @@ void Input::carryOut(const Happening& happening) {
             if (enabled) pressed(happening.id, happening.at);
             break;
         case Happening::Move:
-            if (enabled && (known != pointers_.end() || happening.id == mouse)) {
+            if (enabled && (happening.id == mouse || (known != pointers_.end() && known->second.down))) {
                 pointers_[happening.id].event.id = happening.id;
                 moved(pointers_[happening.id], happening.at);
             }

@@ -31,11 +31,18 @@ namespace {
 
 constexpr int mouse = -1;
 
+struct Finger {
+    int id;
+    Clock::Time heard;  // when it last did something
+};
+constexpr std::chrono::seconds longestRest{3};
+
 struct Window {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     bool headless = false;
-    std::vector<SDL_FingerID> fingers;  // by our ids; 0: free
+    std::vector<Finger> fingers;      // that SDL hasn't lifted, nor a later press
+    Clock::Time polled{}, allTold{};  // now, and the time before: what was done until then has been told
     Painter painter;
     std::chrono::steady_clock::time_point drawn;  // the last picture on the window
     SDL_Point unturned{}, turned{};               // the window's size before it was last turned, and after
@@ -156,14 +163,34 @@ std::optional<Key> keyOf(const SDL_Keysym& pressed) {
     return std::nullopt;
 }
 
-/// The first finger down is 0; a number is free again when its finger is lifted.
-int fingerNumber(SDL_FingerID finger, bool lifted) {
+/// SDL doesn't tell that the desktop took a finger for a gesture of its own, nor always that one was lifted while the
+/// mouse clicked. So the next press ends what has said nothing for long. Not sooner: one may hold a piece still for two
+/// seconds, and touch the glass with the palm.
+void giveUpLostFingers() {
+    std::erase_if(screen->fingers, [](const Finger& finger) {
+        const bool lost = screen->allTold - finger.heard >= longestRest;
+        if (lost) input().cancel(finger.id);
+        return lost;
+    });
+}
+
+void takeFinger(const SDL_TouchFingerEvent& event) {
+    const Vec2 at = Vec2(event.x, 1 - event.y) * Vec2(machine().width, machine().height);
+    const int id = static_cast<int>(event.fingerId);
     auto& fingers = screen->fingers;
-    auto found = std::find(fingers.begin(), fingers.end(), finger + 1);
-    if (found == fingers.end()) found = std::find(fingers.begin(), fingers.end(), 0);
-    if (found == fingers.end()) found = fingers.insert(found, 0);
-    *found = lifted ? 0 : finger + 1;
-    return static_cast<int>(found - fingers.begin());
+    auto finger = std::find_if(fingers.begin(), fingers.end(), [&](const Finger& it) { return it.id == id; });
+    if (finger == fingers.end()) finger = fingers.insert(finger, {id, {}});
+    finger->heard = screen->polled;
+    if (event.type == SDL_FINGERUP) {
+        input().release(id, at);
+        fingers.erase(finger);
+    } else if (event.type == SDL_FINGERDOWN) {
+        endComposing();
+        giveUpLostFingers();
+        input().press(id, at);
+    } else {
+        input().move(id, at);
+    }
 }
 
 void take(const SDL_Event& event) {
@@ -181,7 +208,10 @@ void take(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP: {
             if (event.button.button != SDL_BUTTON_LEFT) break;
             const Vec2 at = place(static_cast<float>(event.button.x), static_cast<float>(event.button.y));
-            if (event.type == SDL_MOUSEBUTTONDOWN) endComposing();
+            if (event.type == SDL_MOUSEBUTTONDOWN) {
+                endComposing();
+                giveUpLostFingers();
+            }
             SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
             event.type == SDL_MOUSEBUTTONDOWN ? input().press(mouse, at) : input().release(mouse, at);
             break;
@@ -192,16 +222,7 @@ void take(const SDL_Event& event) {
             break;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
-        case SDL_FINGERUP: {
-            const Vec2 at(event.tfinger.x * static_cast<float>(machine().width),
-                          (1 - event.tfinger.y) * static_cast<float>(machine().height));
-            if (event.type == SDL_FINGERDOWN) endComposing();
-            const int id = fingerNumber(event.tfinger.fingerId, event.type == SDL_FINGERUP);
-            if (event.type == SDL_FINGERDOWN) input().press(id, at);
-            if (event.type == SDL_FINGERMOTION) input().move(id, at);
-            if (event.type == SDL_FINGERUP) input().release(id, at);
-            break;
-        }
+        case SDL_FINGERUP: takeFinger(event.tfinger); break;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             if (const auto key = keyOf(event.key.keysym)) input().key(*key, event.type == SDL_KEYDOWN);
@@ -281,6 +302,7 @@ void Screen::hide() {
 
 bool Screen::poll() {
     bool open = true;
+    if (screen) screen->allTold = std::exchange(screen->polled, Clock::elapsed());
     if (screen && !screen->headless) tellCaret();
     SDL_Event event;
     while (screen && SDL_PollEvent(&event)) {

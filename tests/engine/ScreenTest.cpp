@@ -210,13 +210,21 @@ TEST_F(ScreenTest, DrawsAgainOnlyAfterAVisibleChange) {
     EXPECT_FALSE(engine::world().takeVisibleChange());
 }
 
-/// Remembers where it was pressed, and by whom.
-class Pressed : public engine::Component, public engine::PointerDownHandler {
+/// Remembers where it was pressed, and by whom, whether that was a click, and how many are over it.
+class Pressed : public engine::Component,
+                public engine::PointerDownHandler,
+                public engine::PointerClickHandler,
+                public engine::PointerEnterHandler,
+                public engine::PointerExitHandler {
 public:
+    void pointerEnter(engine::PointerEvent& event) override { over += event.id >= 0; }
+    void pointerExit(engine::PointerEvent& event) override { over -= event.id >= 0; }
     void pointerDown(engine::PointerEvent& event) override {
         log += fmt::format("{} at {} {}, ", event.id, event.at.x, event.at.y);
     }
+    void pointerClick(engine::PointerEvent&) override { log += "click, "; }
     std::string log;
+    int over = 0;
 };
 
 TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
@@ -258,7 +266,7 @@ TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
     }
     EXPECT_TRUE(engine::Screen::poll());
     engine::input().update();
-    EXPECT_EQ(pressed->log, "-1 at 30 90, 0 at 100 75, 1 at 100 75, ");
+    EXPECT_EQ(pressed->log, "-1 at 30 90, 70 at 100 75, 71 at 100 75, ");
 
     event = {};
     event.type = SDL_KEYDOWN;
@@ -343,6 +351,82 @@ TEST(WindowTest, WhatIsTypedAroundAPressElsewhereArrivesWhereItWasMeant) {
     EXPECT_TRUE(hidden()) << "nobody else reads a password";
     engine::world().clear();
     engine::Screen::close();
+}
+
+/// A window of 200 × 100 pixels with a mouse and a touch screen, where one press at a time counts.
+struct TouchScreenTest : testing::Test {
+    House house;
+    Pressed* pressed = nullptr;
+
+    void SetUp() override {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        ASSERT_TRUE(engine::Screen::open({"test", 200, 100, false}));
+        engine::input().multiTouch = false;
+        Object* canvas = Object::make("canvas");
+        canvas->add<engine::Canvas>();
+        Object* target = ScreenTest::put(canvas, {0, 0, 200, 100});
+        target->add<engine::Image>();
+        pressed = target->add<Pressed>();
+        house.frame();
+    }
+    void TearDown() override {
+        engine::world().clear();
+        engine::Screen::close();
+    }
+    /// As SDL tells it, with places from above.
+    static void finger(SDL_EventType type, SDL_FingerID name, engine::Vec2 at) {
+        SDL_Event event{};
+        event.tfinger.type = type;
+        event.tfinger.fingerId = name;
+        event.tfinger.x = at.x / 200;
+        event.tfinger.y = at.y / 100;
+        SDL_PushEvent(&event);
+    }
+    static void click(int x, int y) {
+        SDL_Event event{};
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = x;
+        event.button.y = y;
+        for (const SDL_EventType type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+            event.type = type;
+            SDL_PushEvent(&event);
+        }
+    }
+    /// What was pressed since the last time, after a pause.
+    std::string after(double seconds) {
+        for (double passed = 0; passed < seconds; passed += 0.05) {
+            engine::Screen::poll();
+            house.run(0.05);
+        }
+        return std::exchange(pressed->log, {});
+    }
+};
+
+TEST_F(TouchScreenTest, AFingerWhoseEndIsNeverToldKeepsNobodyOutForLong) {
+    finger(SDL_FINGERDOWN, 70, {50, 50});
+    EXPECT_EQ(after(2.5), "70 at 50 50, ");
+    click(10, 10);
+    finger(SDL_FINGERDOWN, 71, {100, 50});
+    finger(SDL_FINGERUP, 71, {100, 50});
+    EXPECT_EQ(after(0.5), "") << "it holds something still";
+    finger(SDL_FINGERMOTION, 70, {51, 50});
+    EXPECT_EQ(after(2.5), "");
+    click(10, 10);
+    EXPECT_EQ(after(0.6), "");
+    click(10, 10);
+    EXPECT_EQ(after(0.1), "-1 at 10 90, click, ");
+    finger(SDL_FINGERDOWN, 72, {100, 50});
+    finger(SDL_FINGERMOTION, 70, {52, 50});
+    finger(SDL_FINGERUP, 70, {52, 50});
+    finger(SDL_FINGERUP, 72, {100, 50});
+    EXPECT_EQ(after(0.1), "72 at 100 50, click, ") << "beside who was given up";
+    finger(SDL_FINGERDOWN, 73, {50, 50});
+    after(4);
+    finger(SDL_FINGERDOWN, 74, {100, 50});
+    finger(SDL_FINGERMOTION, 73, {51, 50});
+    finger(SDL_FINGERUP, 74, {100, 50});
+    EXPECT_EQ(after(0.1), "74 at 100 50, click, ");
+    EXPECT_EQ(pressed->over, 0) << "nothing stays lit under who was given up";
 }
 
 TEST(WindowTest, ADisplayThatDoesNotAnswerIsNone) {

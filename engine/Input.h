@@ -85,6 +85,7 @@ public:
     /// Pixels a press may wander before it is a drag; a finger's does so on any screen.
     int dragThreshold = 10;
     float slack(int id) const;
+    static constexpr float nearby = 5;  // times the slack: about half a button
     /// When off, a finger that presses or drags something keeps the others out; one that merely rests does not.
     bool multiTouch = true;
     /// When off, nothing reaches the scene and what is pressed is let go; keys can still be asked for.

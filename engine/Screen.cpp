@@ -34,6 +34,7 @@ constexpr int mouse = -1;
 struct Finger {
     int id;
     Clock::Time heard;  // when it last did something
+    SDL_Point pointer;  // through Xwayland: where the desktop's pointer was then
 };
 constexpr std::chrono::seconds longestRest{3};
 
@@ -174,17 +175,40 @@ void giveUpLostFingers() {
     });
 }
 
+/// On Wayland SDL lifts a finger that the desktop took, at its old place, just before it tells of the next one.
+bool wasTaken(const SDL_TouchFingerEvent& lifted) {
+    SDL_Event next;
+    return lifted.pressure > 0 && SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0 &&
+           next.type == SDL_FINGERDOWN && next.tfinger.fingerId == lifted.fingerId;
+}
+
+/// Xwayland doesn't lift it even then: it tells of the next one as if it were the same. That one comes from far away
+/// after a rest, as no finger does that has held something still. Or it only taps, and is lifted where the pointer,
+/// which follows the first finger, no longer is.
+bool isAnother(Finger& finger, const SDL_TouchFingerEvent& event) {
+    const char* glass = SDL_GetTouchName(0);
+    if (!glass || !std::string_view(glass).starts_with("xwayland")) return false;
+    constexpr std::chrono::milliseconds rest{700};
+    const SDL_Point before = finger.pointer;
+    SDL_GetGlobalMouseState(&finger.pointer.x, &finger.pointer.y);
+    Vec2 way = Vec2(event.dx, event.dy) * Vec2(machine().width, machine().height);
+    if (event.type == SDL_FINGERUP && &finger == &screen->fingers.front())
+        way = Vec2(finger.pointer.x - before.x, finger.pointer.y - before.y);
+    return screen->allTold - finger.heard > rest && glm::length(way) > Input::nearby * input().slack(0);
+}
+
 void takeFinger(const SDL_TouchFingerEvent& event) {
     const Vec2 at = Vec2(event.x, 1 - event.y) * Vec2(machine().width, machine().height);
     const int id = static_cast<int>(event.fingerId);
     auto& fingers = screen->fingers;
     auto finger = std::find_if(fingers.begin(), fingers.end(), [&](const Finger& it) { return it.id == id; });
-    if (finger == fingers.end()) finger = fingers.insert(finger, {id, {}});
+    if (finger == fingers.end()) finger = fingers.insert(finger, {id, {}, {}});
+    const bool another = isAnother(*finger, event);
     finger->heard = screen->polled;
     if (event.type == SDL_FINGERUP) {
-        input().release(id, at);
+        another || wasTaken(event) ? input().cancel(id) : input().release(id, at);
         fingers.erase(finger);
-    } else if (event.type == SDL_FINGERDOWN) {
+    } else if (event.type == SDL_FINGERDOWN || another) {
         endComposing();
         giveUpLostFingers();
         input().press(id, at);

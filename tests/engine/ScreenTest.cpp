@@ -18,6 +18,18 @@ extern "C" void SDL_Delay(Uint32) {
     if (meanwhile) std::exchange(meanwhile, nullptr)();
 }
 
+/// What the touch screen is called, and where the desktop's pointer is.
+static const char* glass = nullptr;
+extern "C" const char* SDL_GetTouchName(int) {
+    return glass;
+}
+static SDL_Point desktopPointer;
+extern "C" Uint32 SDL_GetGlobalMouseState(int* x, int* y) {
+    *x = desktopPointer.x;
+    *y = desktopPointer.y;
+    return 0;
+}
+
 namespace {
 
 using engine::Bitmap;
@@ -372,14 +384,19 @@ struct TouchScreenTest : testing::Test {
     void TearDown() override {
         engine::world().clear();
         engine::Screen::close();
+        glass = nullptr;
     }
-    /// As SDL tells it, with places from above.
-    static void finger(SDL_EventType type, SDL_FingerID name, engine::Vec2 at) {
+    /// As SDL tells it, with places from above. On Wayland only a finger that the desktop took is lifted with pressure.
+    static void finger(SDL_EventType type, SDL_FingerID name, engine::Vec2 at, engine::Vec2 moved = {0, 0},
+                       float pressure = 1) {
         SDL_Event event{};
         event.tfinger.type = type;
         event.tfinger.fingerId = name;
         event.tfinger.x = at.x / 200;
         event.tfinger.y = at.y / 100;
+        event.tfinger.dx = moved.x / 200;
+        event.tfinger.dy = moved.y / 100;
+        event.tfinger.pressure = pressure;
         SDL_PushEvent(&event);
     }
     static void click(int x, int y) {
@@ -427,6 +444,52 @@ TEST_F(TouchScreenTest, AFingerWhoseEndIsNeverToldKeepsNobodyOutForLong) {
     finger(SDL_FINGERUP, 74, {100, 50});
     EXPECT_EQ(after(0.1), "74 at 100 50, click, ");
     EXPECT_EQ(pressed->over, 0) << "nothing stays lit under who was given up";
+}
+
+TEST_F(TouchScreenTest, AFingerThatTheDesktopTookPressesNothingAsTheNextOneComes) {
+    const auto downAt50 = [&] {
+        finger(SDL_FINGERDOWN, 0, {50, 50});
+        EXPECT_EQ(after(1), "0 at 50 50, ");
+    };
+    downAt50();
+    finger(SDL_FINGERUP, 0, {50, 50});
+    finger(SDL_FINGERDOWN, 0, {150, 50});
+    EXPECT_EQ(after(0.1), "0 at 150 50, ") << "on Wayland";
+    finger(SDL_FINGERUP, 0, {150, 50}, {}, 0);
+    finger(SDL_FINGERDOWN, 0, {50, 50});
+    finger(SDL_FINGERUP, 0, {50, 50});
+    finger(SDL_FINGERDOWN, 1, {50, 50});
+    finger(SDL_FINGERUP, 1, {50, 50});
+    EXPECT_EQ(after(0.1), "click, 0 at 50 50, click, 1 at 50 50, click, ") << "quick taps that one frame hears of";
+
+    glass = "xwayland-touch:15";
+    downAt50();
+    finger(SDL_FINGERMOTION, 0, {150, 50}, {100, 0});
+    finger(SDL_FINGERUP, 0, {150, 50});
+    EXPECT_EQ(after(0.1), "0 at 150 50, click, ");
+    downAt50();
+    desktopPointer = {150, 50};
+    finger(SDL_FINGERUP, 0, {50, 50});
+    EXPECT_EQ(after(0.1), "") << "the next one didn't move";
+    glass = "a real one";
+    downAt50();
+    desktopPointer = {50, 50};
+    finger(SDL_FINGERUP, 0, {50, 50});
+    EXPECT_EQ(after(0.1), "click, ") << "only the mouse moved";
+}
+
+TEST_F(TouchScreenTest, WhoLeapsAfterARestIsStillTheSame) {
+    glass = "xwayland-touch:15";
+    finger(SDL_FINGERDOWN, 0, {20, 50});
+    EXPECT_EQ(after(1), "0 at 20 50, ");
+    finger(SDL_FINGERMOTION, 0, {40, 50}, {20, 0});
+    finger(SDL_FINGERMOTION, 0, {120, 50}, {80, 0});
+    EXPECT_EQ(after(0.1), "") << "a screen tells of the way, too";
+    house.run(2);
+    finger(SDL_FINGERMOTION, 0, {20, 50}, {-100, 0});
+    EXPECT_EQ(after(1), "") << "in a long frame nobody was heard";
+    finger(SDL_FINGERUP, 0, {20, 50});
+    EXPECT_EQ(after(0.1), "click, ");
 }
 
 TEST(WindowTest, ADisplayThatDoesNotAnswerIsNone) {

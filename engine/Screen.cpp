@@ -48,8 +48,13 @@ struct Window {
     std::chrono::steady_clock::time_point drawn;  // the last picture on the window
     SDL_Point unturned{}, turned{};               // the window's size before it was last turned, and after
     SDL_Rect caret{};                             // as the input method was told
+    std::optional<bool> writing = false;          // as Wayland was told; none while another window has the keyboard
 };
 Window* screen = nullptr;
+
+bool onWayland() {
+    return std::string_view(SDL_GetCurrentVideoDriver()) == "wayland";
+}
 
 /// The leak check blames the driver for what it keeps until the end, unless it is still loaded then.
 void keepDriverLoaded() {
@@ -108,6 +113,19 @@ void tellCaret() {
     screen->caret = caret;
 }
 
+/// On Wayland a phone shows its keys as long as it is asked for text. They push aside what a finger may hold. Called
+/// when all letters have been taken, since stopping drops the others.
+void askForText() {
+    const bool writing = line();
+    const bool held = std::any_of(screen->fingers.begin(), screen->fingers.end(),
+                                  [](const Finger& finger) { return screen->allTold - finger.heard < longestRest; });
+    if (!onWayland() || !screen->writing || writing == screen->writing || held) return;
+    screen->writing = writing;
+    SDL_StopTextInput();
+    if (writing) SDL_StartTextInput();  // SDL passes over a second request, though nobody may have heard the first one
+    SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);  // a real keyboard's letters come in any case
+}
+
 /// What an input method has written is for the line that it was composed in. What comes with a key was typed since.
 bool takeComposed() {
     if (SDL_HasEvent(SDL_KEYDOWN)) return false;
@@ -122,6 +140,7 @@ void endComposing() {
     SDL_StopTextInput();
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "0");  // the next line may hold a password
     SDL_StartTextInput();
+    if (screen->writing) screen->writing = true;  // that was a request, too
     // It answers from another process, and only if it has something to write.
     for (int wait = 0; wait < 3 && !SDL_HasEvent(SDL_TEXTINPUT) && !SDL_HasEvent(SDL_KEYDOWN); ++wait) {
         SDL_Delay(10);
@@ -222,6 +241,11 @@ void take(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) takeSize();
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) world().visibleChanged();
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) screen->writing = !line();  // ask in any case
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                screen->writing.reset();
+                if (onWayland()) SDL_StartTextInput();  // nobody hears it, but SDL won't ask as the window comes back
+            }
             if (event.window.event == SDL_WINDOWEVENT_LEAVE && !SDL_GetMouseState(nullptr, nullptr))
                 input().move(mouse, Vec2(-1e6f));  // over nothing
             break;
@@ -333,6 +357,7 @@ bool Screen::poll() {
         if (event.type == SDL_QUIT) open = false;
         if (!screen->headless) take(event);
     }
+    if (screen) askForText();
     return open;
 }
 

@@ -7,7 +7,7 @@ namespace engine {
 /// A finger or the mouse, as told to what it touches. Places are screen pixels, origin bottom left.
 class PointerEvent : public Tracked {
 public:
-    int id = 0;           // fingers count from 0, the mouse's left button is -1, its others -2 and -3
+    int id = 0;           // the first finger is 0, the mouse's left button -1, its others -2 and -3
     bool primary = true;  // a finger or the left button
     Vec2 press{0};        // where it went down
     Vec2 at{0};           // where it is now

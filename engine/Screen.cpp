@@ -32,7 +32,8 @@ namespace {
 constexpr int mouse = -1;
 
 struct Finger {
-    int id;
+    SDL_FingerID name;
+    int id;             // the first one down is 0; free again when it is lifted
     Clock::Time heard;  // when it last did something
     SDL_Point pointer;  // through Xwayland: where the desktop's pointer was then
 };
@@ -194,6 +195,18 @@ void giveUpLostFingers() {
     });
 }
 
+int freeId() {
+    const auto& fingers = screen->fingers;
+    int id = 0;
+    while (std::any_of(fingers.begin(), fingers.end(), [id](const Finger& finger) { return finger.id == id; })) ++id;
+    return id;
+}
+
+void beforePress() {
+    endComposing();
+    giveUpLostFingers();
+}
+
 /// On Wayland SDL lifts a finger that the desktop took, at its old place, just before it tells of the next one.
 bool wasTaken(const SDL_TouchFingerEvent& lifted) {
     SDL_Event next;
@@ -218,21 +231,25 @@ bool isAnother(Finger& finger, const SDL_TouchFingerEvent& event) {
 
 void takeFinger(const SDL_TouchFingerEvent& event) {
     const Vec2 at = Vec2(event.x, 1 - event.y) * Vec2(machine().width, machine().height);
-    const int id = static_cast<int>(event.fingerId);
+    if (event.type == SDL_FINGERDOWN) beforePress();
     auto& fingers = screen->fingers;
-    auto finger = std::find_if(fingers.begin(), fingers.end(), [&](const Finger& it) { return it.id == id; });
-    if (finger == fingers.end()) finger = fingers.insert(finger, {id, {}, {}});
+    auto finger =
+        std::find_if(fingers.begin(), fingers.end(), [&](const Finger& it) { return it.name == event.fingerId; });
+    const bool known = finger != fingers.end();
+    if (!known) finger = fingers.insert(finger, {event.fingerId, freeId(), {}, {}});
     const bool another = isAnother(*finger, event);
+    const int id = finger->id;
     finger->heard = screen->polled;
     if (event.type == SDL_FINGERUP) {
         another || wasTaken(event) ? input().cancel(id) : input().release(id, at);
         fingers.erase(finger);
     } else if (event.type == SDL_FINGERDOWN || another) {
-        endComposing();
-        giveUpLostFingers();
+        if (another) beforePress();
         input().press(id, at);
-    } else {
+    } else if (known) {
         input().move(id, at);
+    } else {
+        fingers.erase(finger);  // who was given up stays so
     }
 }
 
@@ -256,10 +273,7 @@ void take(const SDL_Event& event) {
         case SDL_MOUSEBUTTONUP: {
             if (event.button.button != SDL_BUTTON_LEFT) break;
             const Vec2 at = place(static_cast<float>(event.button.x), static_cast<float>(event.button.y));
-            if (event.type == SDL_MOUSEBUTTONDOWN) {
-                endComposing();
-                giveUpLostFingers();
-            }
+            if (event.type == SDL_MOUSEBUTTONDOWN) beforePress();
             SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
             event.type == SDL_MOUSEBUTTONDOWN ? input().press(mouse, at) : input().release(mouse, at);
             break;

@@ -294,7 +294,7 @@ TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
     }
     EXPECT_TRUE(engine::Screen::poll());
     engine::input().update();
-    EXPECT_EQ(pressed->log, "-1 at 30 90, 70 at 100 75, 71 at 100 75, ");
+    EXPECT_EQ(pressed->log, "-1 at 30 90, 0 at 100 75, 1 at 100 75, ");
 
     event = {};
     event.type = SDL_KEYDOWN;
@@ -438,7 +438,7 @@ struct TouchScreenTest : testing::Test {
 
 TEST_F(TouchScreenTest, AFingerWhoseEndIsNeverToldKeepsNobodyOutForLong) {
     finger(SDL_FINGERDOWN, 70, {50, 50});
-    EXPECT_EQ(after(2.5), "70 at 50 50, ");
+    EXPECT_EQ(after(2.5), "0 at 50 50, ");
     click(10, 10);
     finger(SDL_FINGERDOWN, 71, {100, 50});
     finger(SDL_FINGERUP, 71, {100, 50});
@@ -453,13 +453,13 @@ TEST_F(TouchScreenTest, AFingerWhoseEndIsNeverToldKeepsNobodyOutForLong) {
     finger(SDL_FINGERMOTION, 70, {52, 50});
     finger(SDL_FINGERUP, 70, {52, 50});
     finger(SDL_FINGERUP, 72, {100, 50});
-    EXPECT_EQ(after(0.1), "72 at 100 50, click, ") << "beside who was given up";
+    EXPECT_EQ(after(0.1), "0 at 100 50, click, ") << "the first one down, beside who was given up";
     finger(SDL_FINGERDOWN, 73, {50, 50});
     after(4);
     finger(SDL_FINGERDOWN, 74, {100, 50});
     finger(SDL_FINGERMOTION, 73, {51, 50});
     finger(SDL_FINGERUP, 74, {100, 50});
-    EXPECT_EQ(after(0.1), "74 at 100 50, click, ");
+    EXPECT_EQ(after(0.1), "0 at 100 50, click, ");
     EXPECT_EQ(pressed->over, 0) << "nothing stays lit under who was given up";
 }
 
@@ -477,7 +477,7 @@ TEST_F(TouchScreenTest, AFingerThatTheDesktopTookPressesNothingAsTheNextOneComes
     finger(SDL_FINGERUP, 0, {50, 50});
     finger(SDL_FINGERDOWN, 1, {50, 50});
     finger(SDL_FINGERUP, 1, {50, 50});
-    EXPECT_EQ(after(0.1), "click, 0 at 50 50, click, 1 at 50 50, click, ") << "quick taps that one frame hears of";
+    EXPECT_EQ(after(0.1), "click, 0 at 50 50, click, 0 at 50 50, click, ") << "quick taps that one frame hears of";
 
     glass = "xwayland-touch:15";
     downAt50();

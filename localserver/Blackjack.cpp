@@ -184,13 +184,13 @@ void Blackjack::startBets(Table& table) {
     }
 }
 
-// Who doesn't bet makes room for others.
+// Who doesn't bet makes room for others. Who is just reading the table wouldn't hear of it: he has one more round.
 void Blackjack::takeBackSeats(Table& table) {
     for (int number = 1; number <= static_cast<int>(table.places.size()); ++number) {
         Seat& seat = at(table).seats[number];
         Person* person = people_.find(table.owner(number));
         if (!person) seat.idle = 0;
-        if (seat.idle < idleRounds) continue;
+        if (seat.idle < idleRounds + (person && tables_.isReading(person->id))) continue;
         seat.idle = 0;
         if (std::count(table.places.begin(), table.places.end(), person->id) > 1)
             tables_.giveBack(table, *person, number);

@@ -10,8 +10,8 @@ namespace {
 const Offered<Tables> declaration;
 
 constexpr int anySeat = -1;
-constexpr int longestTime = 300;      // seconds that a creator may allow for bets or a turn
-constexpr int longestReading = 2000;  // milliseconds that a client needs to read a table
+constexpr int longestTime = 300;    // seconds that a creator may allow for bets or a turn
+constexpr int usualReading = 2000;  // milliseconds that a client needs to read a table
 
 bool isIn(const std::vector<int>& list, int user) {
     return std::find(list.begin(), list.end(), user) != list.end();
@@ -239,7 +239,7 @@ void Tables::entrance() {
         put(call.answer.child("table"), "replace", 1);
         if (plays) ready_.insert(person.id);  // who came back is not asked again
         back_[person.id] = game(table).phases_[table.id];
-        server.after(longestReading, [this, user = person.id] { catchUp(user); });
+        server.after(usualReading, [this, user = person.id] { catchUp(user); });
     });
     // A client asks this once it has read the table that it came back to.
     server.on("/lobby/table_status", [this](Call& call) {
@@ -250,16 +250,17 @@ void Tables::entrance() {
         }
         put(call.answer.append_child("table"), "status", table->status);
         catchUp(call.session->user);
+        back_.erase(call.session->user);
     });
 }
 
 // What was said while a client read the table has passed it by, and reading has set all clocks back.
 void Tables::catchUp(int user) {
-    const auto known = back_.extract(user);
+    const auto reader = back_.find(user);
     const Table* table = lobby_.table(static_cast<int>(wire::number(server.the<People>().find(user)->table)));
-    if (known.empty() || !table) return;
+    if (reader == back_.end() || !table) return;
     const std::vector<Session*> sessions = server.sessionsOf(user);
-    if (game(*table).phases_[table->id] != known.mapped()) game(*table).sendState(*table, sessions);
+    if (game(*table).phases_[table->id] != reader->second) game(*table).sendState(*table, sessions);
     game(*table).sendOffer(*table, {table->places.begin(), table->places.end()}, sessions);
 }
 

@@ -87,6 +87,8 @@ public:
     void left(Table& table, Person& person) override;
     /// Whether a player's game has said that it can be offered a move.
     bool isReady(int user) const { return ready_.count(user); }
+    /// Whether a player who came back is still reading the table: what he is told now may pass him by.
+    bool isReading(int user) const { return back_.count(user); }
     /// Takes a player off his seats: he watches from now on.
     void unseat(Table& table, Person& person);
     /// Takes back one of several seats.

@@ -241,6 +241,37 @@ TEST_F(BlackjackTest, PaysWhoLeftAndKeepsHisSeatUntilThen) {
     EXPECT_TRUE(boris.ask("watcher_to_player", R"(<place id="1"/>)").child("table"));
 }
 
+TEST_F(BlackjackTest, AnIdleSeatIsTakenBackOnceItsPlayerCanHearOfIt) {
+    Guest anna(server, "anna");
+    const auto pass = [this](int seconds) {
+        time += seconds * 1000;
+        server.poll();
+    };
+    enum { Reads, ReadsSlowly, SaysNothing };
+    for (const int what : {Reads, ReadsSlowly, SaysNothing}) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
+        for (const int seconds : {30, 30, 20}) pass(seconds);
+        ASSERT_TRUE(anna.comeBack() && anna.ask("context"));
+        const auto hasRead = [&anna] { return anna.ask("/lobby/table_status", R"(<table id="900"/>)"); };
+        if (what == Reads) hasRead();
+        pass(5);
+        pass(5);
+        EXPECT_EQ(anna.place().owner(1), what == Reads ? 0 : anna.user);
+        if (what == ReadsSlowly) {
+            while (anna.line().next()) {
+            }
+            hasRead();
+            EXPECT_TRUE(anna.pushed("change_state"));
+            EXPECT_TRUE(anna.pushed("turn_offer")) << "she can bet";
+        }
+        pass(30);
+        EXPECT_EQ(anna.place().owner(1), 0);
+        EXPECT_TRUE(anna.pushed("player_to_watcher").child("table"));
+        anna.ask("/lobby/lobby_return");
+    }
+}
+
 TEST_F(BlackjackTest, IsPlayedByOthersToo) {
     server.control("table_set 900 free=1");
     Guest anna(server, "anna");

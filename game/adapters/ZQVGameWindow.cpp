@@ -89,6 +89,8 @@ ZQ::Game::Common::IZQVGame* ZQVGameWindow::LoadGameView() {
     auto* view = m_gameViewPrefab ? m_gameViewPrefab->instantiate<ZQVObject>(m_gamePlace) : nullptr;
     m_gameViewGO = view ? &view->object() : nullptr;
     m_gameView = m_gameViewGO ? m_gameViewGO->get<ZQ::Game::Common::IZQVGame>() : nullptr;
+    // Who pressed "Bank" while the table was loading doesn't see it.
+    if (m_gameView && m_scene && !m_scene->isInView()) m_gameView->hideGame();
     return m_gameView;
 }
 

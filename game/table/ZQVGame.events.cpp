@@ -18,12 +18,14 @@
 namespace ZQ::Game::Common {
 
 void ZQVGame::showGame() {
+    covered_ = false;
     if (std::exchange(chatCovered_, false)) openChatPanel();
     spectateCheck();
     onShowGame();
 }
 
 void ZQVGame::hideGame() {
+    covered_ = true;
     // The other scene opens below all modals. What stands beside the table comes back with it.
     if (m_chatSubview && chatPanel()) {
         m_chatSubview->hideSubview();

@@ -307,6 +307,9 @@ public:
 protected:
     std::shared_ptr<ZQMGameConvention> rules() const;
 
+    /// By another scene, with bars of its own.
+    bool covered_ = false;
+
 private:
     bool enter(const std::map<std::int32_t, engine::Ref<engine::Object>>& layouts);
     void showRules();

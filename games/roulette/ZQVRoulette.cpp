@@ -73,7 +73,7 @@ void ZQVRoulette::onEnter() {
     for (auto* piece : m_window->findAll<TablePiece>()) piece->create(m_roulette);
     m_window->find<Felt>()->stack();
     lightUp();
-    eventSend(ZQER::eBalanceGameStart);
+    if (!covered_) eventSend(ZQER::eBalanceGameStart);
     eventSign(ZQER::eStakeAddMy, &ZQVRoulette::onStakeAddMy);
     eventSign(ZQER::eStakeAddOther, &ZQVRoulette::onStakeAddOther);
     eventSign(ZQER::eWheelStop, &ZQVRoulette::onWheelStop);
@@ -101,7 +101,6 @@ void ZQVRoulette::onEnterAsWatcher() {
 }
 
 void ZQVRoulette::onShowGame() {
-    covered_ = false;
     if (!m_roulette) return;
     tableTime(true);
     // The wheel stood still meanwhile, the round did not: who can bet again waits for no old number.
@@ -113,7 +112,6 @@ void ZQVRoulette::onShowGame() {
 
 void ZQVRoulette::onHideGame() {
     tableTime(false);
-    covered_ = true;
 }
 
 void ZQVRoulette::onDestroy() {

@@ -37,7 +37,7 @@ private:
     void onStakeAddOther(ZQEvent& e);
     void onWheelStop(ZQEvent& e);
 
-    bool tableTime_ = false, covered_ = false;
+    bool tableTime_ = false;
     float lobbyTimeScale_ = 1;
     int lobbyFrameRate_ = -1;
 };

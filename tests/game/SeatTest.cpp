@@ -1,7 +1,10 @@
 // Nobody loses his seat with the connection. The line breaks, or the client goes to sleep, at one message after another
 // of sitting down, of a round and of leaving.
+#include "engine/World.h"
 #include "game/table/ZQMGameUser.h"
+#include "screens/ZQVNavigator.h"
 #include "tests/support/TableHouse.h"
+#include "ui/ZQVSceneBase.h"
 
 namespace {
 
@@ -202,6 +205,32 @@ TEST_F(Refusals, TheFirstAtATablePlaysAlsoWhereNobodySaysThatARoundRuns) {
     EXPECT_TRUE(house.until([&] { return book(1).child("place").child("game").attribute("bet").as_int() == 20; }));
 }
 
+struct EarlyBank : TableHouse, testing::WithParamInterface<const char*> {
+    EarlyBank() : TableHouse(GetParam(), "") {}
+};
+
+/// It slides in while the table's answer comes, and the game begins below it.
+TEST_P(EarlyBank, ShowsWhatIsBoughtThere) {
+    bool joined = false;
+    house.server().watch([&](const std::string& path) { return joined |= path == "/lobby/table_join", true; });
+    ASSERT_EQ(house.steps(sit), "");
+    ASSERT_TRUE(house.until([&] { return joined; }));
+    house.run(0.3);
+    ZQApplication::app()->navigator()->LastSceneInStack()->bankButtonPress();
+    ASSERT_EQ(house.steps("wait ZQSBank\ngone ZQSGame"), "");
+    ASSERT_TRUE(house.until([this] { return table().seated(); }));
+    house.run(1);
+    house.server().control("balance 7700000");
+    EXPECT_EQ(house.steps("expect ToolBarLobby/Money \"77,000\""), "");
+    EXPECT_EQ(engine::world().timeScale(), 1) << "the table's time is its own";
+    EXPECT_EQ(
+        house.steps("ready BankChips/Buy\ntap BankChips/Buy\nwait ZQVModalYesNo\ntap noButton\ngone ZQVModalYesNo\n"
+                    "tap backButton\ngone ZQSBank\nexpect txtBalance \"87,000\""),
+        "");
+}
+
+INSTANTIATE_TEST_SUITE_P(Tables, EarlyBank, testing::Values("blackjack_sixdeck", "roulette_europe"),
+                         [](const auto& game) { return std::string(game.param); });
 INSTANTIATE_TEST_SUITE_P(Faults, Seat, testing::Values(Cut, Sleep),
                          [](const auto& fault) { return fault.param == Cut ? "Cut" : "Sleep"; });
 

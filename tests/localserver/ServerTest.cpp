@@ -132,6 +132,9 @@ TEST_F(ServerTest, SpeaksTlsOnTheSamePort) {
     EXPECT_NE(visitor.http("GET", "/locator/locator.xml").find("http%3A%2F%2F127%2E0%2E0%2E1"), std::string::npos);
     EXPECT_NE(visitor.http("GET", "/locator/locator.xml", "", "X-Forwarded-Proto: https\r\n").find("https%3A%2F%2F"),
               std::string::npos);
+    // In 1970 and in 9892, too: a clock that is wrong may be set right while somebody plays.
+    for (const std::time_t now : {100'000L, 250'000'000'000L})
+        EXPECT_NE(Visitor(server, true, now).http("GET", "/locator/locator.xml"), "") << now;
 }
 
 TEST_F(ServerTest, MakesEveryFaultOfTheLine) {

@@ -5,7 +5,7 @@
 
 using namespace localserver;
 
-Visitor::Visitor(Server& server, bool secure) : server_(server) {
+Visitor::Visitor(Server& server, bool secure, std::time_t now) : server_(server) {
     const std::string address = server.address();
     const std::string host = address.substr(address.rfind('/') + 1);
     if (secure) {
@@ -16,6 +16,7 @@ Visitor::Visitor(Server& server, bool secure) : server_(server) {
             PEM_read_bio_X509(pem.get(), nullptr, nullptr, nullptr), X509_free);
         X509_STORE_add_cert(SSL_CTX_get_cert_store(tls_.get()), certificate.get());
         SSL_CTX_set_verify(tls_.get(), SSL_VERIFY_PEER, nullptr);
+        X509_VERIFY_PARAM_set_time(SSL_CTX_get0_param(tls_.get()), now);
         line_.reset(BIO_new_ssl_connect(tls_.get()));
         BIO_set_conn_hostname(line_.get(), host.c_str());
     } else {

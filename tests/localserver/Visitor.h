@@ -1,6 +1,7 @@
 #pragma once
 #include <openssl/bio.h>
 #include <openssl/ssl.h>
+#include <ctime>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -11,7 +12,8 @@
 /// A client as small as can be: one connection, over the real transport, polled together with the server.
 class Visitor {
 public:
-    explicit Visitor(localserver::Server& server, bool secure = false);
+    /// Over TLS it checks the server's certificate by its own clock, which may be wrong.
+    explicit Visitor(localserver::Server& server, bool secure = false, std::time_t now = std::time(nullptr));
 
     /// The whole answer, head included.
     std::string http(const std::string& method, const std::string& target, const std::string& body = {},

@@ -301,10 +301,10 @@ bool ZQVContacts::addMessage(const std::shared_ptr<ZQContactMessage>& message) {
     auto* prefab = own ? &m_contactsMyMessageToAllCell : &m_contactsUserMessageToAllCell;
     if (message->m_type == ZQContactMessage::typeUserAward) {
         prefab = &m_contactsAwardMessageToAllCell;
-        m_contact->receiveAwards();
+        tellOnce(&ZQVContacts::awardsSeen);
     } else if (message->m_type == ZQContactMessage::typeUserGift) {
         prefab = &m_contactsGiftMessageToAllCell;
-        m_contact->receiveGifts();
+        tellOnce(&ZQVContacts::giftsSeen);
     } else if (message->m_type == ZQContactMessage::typeUserCompetition) {
         prefab = &m_contactsCompetitionMessageCell;
     }
@@ -314,6 +314,18 @@ bool ZQVContacts::addMessage(const std::shared_ptr<ZQContactMessage>& message) {
     m_messages.emplace_back(message, cell);
     scrollToEnd();
     return true;
+}
+
+/// However many come together.
+void ZQVContacts::tellOnce(void (ZQVContacts::*seen)()) {
+    if (!isCallPending(seen)) callLater(seen, 0);
+}
+
+void ZQVContacts::awardsSeen() {
+    if (m_contact) m_contact->receiveAwards();
+}
+void ZQVContacts::giftsSeen() {
+    if (m_contact) m_contact->receiveGifts();
 }
 
 /// Something of his is unread.

@@ -105,6 +105,9 @@ private:
     void addMessages();
     bool addMessage(const std::shared_ptr<ZQContactMessage>& message);
     void clearMessages();
+    void tellOnce(void (ZQVContacts::*seen)());
+    void awardsSeen();
+    void giftsSeen();
     void mark(const User& sender);
     void doDeleteContact(const User& user);
     void onContactEvent(ZQEvent& e);

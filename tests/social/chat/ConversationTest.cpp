@@ -406,6 +406,32 @@ TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
     EXPECT_TRUE(scene->contactTab->active());
 }
 
+TEST_F(Talk, TheServerIsToldOnceWhatWasSeen) {
+    int told = 0;
+    house.server().watch([&](const std::string& path) {
+        told += path == "/promotion.php";
+        return true;
+    });
+    const auto toldAfter = [&](const std::string& gifts) {
+        told = 0;
+        tell(gifts);
+        house.run(2);
+        return told / 2;  // the request and its answer
+    };
+    house.run(1);
+    EXPECT_EQ(toldAfter("give 1003 gift 3; give 1003 gift 4; give 1003 award 5; give 1003 award 6"), 0);
+    auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
+    ASSERT_EQ(view->m_messages.size(), 4u);
+    EXPECT_EQ(told / 2, 2) << "of the gifts, and of the awards";
+    EXPECT_EQ(toldAfter("give 1003 gift 5"), 1) << "she is talked with";
+    EXPECT_EQ(toldAfter("give 1003 gift 3; give 1003 gift 4; give 1003 award 7"), 2) << "they come together";
+    EXPECT_EQ(toldAfter("give 1004 award 5"), 0) << "nobody sees it";
+    EXPECT_TRUE(contact().hasAwards());
+    view->onUserShortPress(ZQMUser::zqUser(1004));
+    house.run(1);
+    EXPECT_FALSE(contact().hasAwards());
+}
+
 TEST_F(Talk, WhatNobodySeesStaysUnread) {
     tell("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));

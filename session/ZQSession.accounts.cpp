@@ -107,13 +107,13 @@ bool ZQSession::remindQuery(const ZQDataPtr& remind) {
 void ZQSession::onRemindQuery(ZQEvent& e) {
     auto* http = e.m_data.as<ZQHttpData>();
     if (!http || !m_state->conditionIsWork("ctRemindQuery")) return;
-    const bool refused = !http->isError() && http->responseData()->isName("error");
-    if (http->isError() || refused) {
-        logMsg(refused ? "remind password failed" : "remind password failed, error=1");
+    if (http->isError()) {
+        logMsg("remind password failed, error=1");
         m_state->conditionFail("ctRemindQuery", 1);
         return;
     }
-    logMsg("remind password ok");
+    // A refusal may mean that nobody has this address: who asks must not learn that.
+    logMsg(http->responseData()->isName("error") ? "remind password failed" : "remind password ok");
     m_state->conditionDone("ctRemindQuery");
 }
 

@@ -87,6 +87,7 @@ tap remindButton
 type emailText "anna@example.org"
 server "error 1 path=/passremind times=1"
 tap remindButton
+expect resultText "If somebody plays with this address"
 wait ZQVModalLogin
 gone ZQVModalRemind
 key back
@@ -143,9 +144,9 @@ tap RemindButton
 wait ZQSRemind
 gone ZQSLogon
 type emailText "anna@example.online"
-server "error 1 path=/passremind times=1"
+server "http 503 path=/passremind times=1"
 tap remindButton
-expect resultText "Check the address"
+expect resultText "try again"
 tap InfoButton
 wait ZQSHelp
 gone ZQSRemind
@@ -155,7 +156,13 @@ gone ZQSHelp)"),
               "");
     const engine::Vec2 back = finger::middle(*engine::Steps::find("backButton").at(0));
     EXPECT_TRUE(engine::input().hears(back)) << "who goes back through many scenes needn't wait";
-    EXPECT_EQ(house.steps("tap remindButton\nexpect resultText \"on its way\"\nwait ZQSLogon"), "");
+    // Nobody learns who has an account here, whatever a server says.
+    house.server().control("error 1 path=/passremind times=1");
+    EXPECT_EQ(house.steps("tap remindButton\nexpect resultText \"If somebody plays with this address\"\n"
+                          "wait ZQSLogon\ngone ZQSRemind\ntap RemindButton\nwait ZQSRemind\ngone ZQSLogon\n"
+                          "type emailText \"anna@example.online\"\ntap remindButton\n"
+                          "expect resultText \"If somebody plays with this address\"\nwait ZQSLogon"),
+              "");
 }
 
 TEST_F(Entry, AGuestInTheLobbyBecomesAPlayer) {

@@ -71,7 +71,8 @@ private:
         int bet = 0;
         bool dealt = false;   // its owner wants his cards
         bool thinks = false;  // one of the made-up people will bet there
-        int idle = 0;         // rounds without a bet
+        int sitter = 0;
+        int idle = 0;  // for how many rounds he hasn't bet
         Box box;
         int stake() const { return std::max(bet, box.stake()); }
     };
@@ -160,8 +161,10 @@ void Blackjack::startBets(Table& table) {
     round.turn = 0;
     round.dealer = {};
     for (auto& [number, seat] : round.seats) {
-        const int idle = seat.idle;
+        const int sitter = table.owner(number);
+        const int idle = !sitter || seat.bet ? 0 : seat.sitter == sitter ? seat.idle + 1 : 1;
         seat = {};
+        seat.sitter = sitter;
         seat.idle = idle;
     }
     takeBackSeats(table);
@@ -189,8 +192,7 @@ void Blackjack::takeBackSeats(Table& table) {
     for (int number = 1; number <= static_cast<int>(table.places.size()); ++number) {
         Seat& seat = at(table).seats[number];
         Person* person = people_.find(table.owner(number));
-        if (!person) seat.idle = 0;
-        if (seat.idle < idleRounds + (person && tables_.isReading(person->id))) continue;
+        if (!person || seat.idle < idleRounds + tables_.isReading(person->id)) continue;
         seat.idle = 0;
         if (std::count(table.places.begin(), table.places.end(), person->id) > 1)
             tables_.giveBack(table, *person, number);
@@ -289,7 +291,6 @@ void Blackjack::dealWhenReady(Table& table) {
 
 void Blackjack::stopBets(Table& table) {
     Round& round = at(table);
-    for (auto& [number, seat] : round.seats) seat.idle = seat.bet ? 0 : seat.idle + 1;
     if (std::none_of(round.seats.begin(), round.seats.end(), [](const auto& entry) { return entry.second.bet; }))
         return startBets(table);
     nextPhase(table);

@@ -242,7 +242,7 @@ TEST_F(BlackjackTest, PaysWhoLeftAndKeepsHisSeatUntilThen) {
 }
 
 TEST_F(BlackjackTest, AnIdleSeatIsTakenBackOnceItsPlayerCanHearOfIt) {
-    Guest anna(server, "anna");
+    Guest anna(server, "anna"), boris(server, "boris");
     const auto pass = [this](int seconds) {
         time += seconds * 1000;
         server.poll();
@@ -270,6 +270,15 @@ TEST_F(BlackjackTest, AnIdleSeatIsTakenBackOnceItsPlayerCanHearOfIt) {
         EXPECT_TRUE(anna.pushed("player_to_watcher").child("table"));
         anna.ask("/lobby/lobby_return");
     }
+
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
+    for (const int seconds : {30, 30, 20}) pass(seconds);
+    anna.ask("/lobby/lobby_return");
+    ASSERT_TRUE(boris.join("blackjack_sixdeck", 900) && boris.enter(1));
+    pass(10);
+    EXPECT_EQ(boris.place().owner(1), boris.user) << "it was she who didn't bet";
+    for (const int seconds : {30, 30, 30}) pass(seconds);
+    EXPECT_EQ(boris.place().owner(1), 0);
 }
 
 TEST_F(BlackjackTest, IsPlayedByOthersToo) {

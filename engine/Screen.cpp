@@ -16,9 +16,10 @@
 
 #ifdef __SANITIZE_ADDRESS__
 /// For the thread-local data of libraries loaded later, such as the driver, the leak check relies on a guess that makes
-/// it crash now and then. Without it that data is found all the same.
+/// it crash now and then. Without it that data is found all the same. From GCC 13 on the checks also watch the stack
+/// after a return, with which some tests take four times as long.
 extern "C" const char* __asan_default_options() {
-    return "intercept_tls_get_addr=0";
+    return "intercept_tls_get_addr=0:detect_stack_use_after_return=0";
 }
 /// The desktop's message bus keeps what it has until the end.
 extern "C" const char* __lsan_default_suppressions() {

@@ -163,6 +163,7 @@ TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
             int more = 0, moreMult = 1;
             for (const slots::Win& win : machine.wins(window, stake)) {
                 won += win.chips * mult;
+                if (paid) lines += win.chips;
                 if (win.rounds) more = win.rounds, moreMult = win.mult;
                 if (!win.game) continue;
                 const auto game = play(win.game, window);
@@ -173,8 +174,6 @@ TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
             if (more && !rounds) mult = moreMult;
             rounds += more;
             all += won;
-            if (paid)
-                for (const slots::Win& win : machine.wins(window, stake)) lines += win.chips;
         }
     }
     const double exact = exactly(), staked = static_cast<double>(spins) * cost;

@@ -2,6 +2,7 @@
 
 #include <cctype>
 #include <charconv>
+#include <cstdio>
 #include <fstream>
 
 #include "engine/Clock.h"
@@ -364,7 +365,11 @@ Steps::Progress Steps::server() {
     reason_ = "the server did not answer";
     if (!request_->done()) return Progress::Waits;
     const auto request = std::exchange(request_, nullptr);
-    if (request->ok() && request->status / 100 == 2) return Progress::Done;
+    if (request->ok() && request->status / 100 == 2) {
+        if (request->answer.ends_with('\n')) request->answer.pop_back();
+        if (request->answer != "ok") std::puts(request->answer.c_str());
+        return Progress::Done;
+    }
     fail(step.line, step.text,
          request->ok() ? fmt::format("the server says {} {}", request->status, request->answer) : request->error);
     return Progress::Waits;

@@ -2,7 +2,8 @@
 """Does word for word what docs/guide.md says, in a copy of the house: guide.py COPY
 
 A block of code belongs to the file that the line above it names last. Where that file is there already, the block begins
-with a line of it, and the rest goes below that line. Then the guide's commands must succeed.
+with a line of it, and the rest goes below that line. Then the guide's commands must succeed, its steps
+in each language.
 """
 import pathlib
 import re
@@ -25,9 +26,10 @@ def main(house):
         file.parent.mkdir(parents=True, exist_ok=True)
         file.write_text(text, encoding="utf-8")
     for command in re.findall(r"^    (\./.*)", guide, re.MULTILINE):
-        print(command, flush=True)
-        if subprocess.run(command, shell=True, cwd=house).returncode:
-            sys.exit("guide: that failed")
+        for language in ("", " --language ru") if command.startswith("./play") else ("",):
+            print(command + language, flush=True)
+            if subprocess.run(command + language, shell=True, cwd=house).returncode:
+                sys.exit("guide: that failed")
 
 
 if __name__ == "__main__":

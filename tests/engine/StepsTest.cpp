@@ -89,7 +89,9 @@ TEST_F(StepsTest, SayWhichLineDidNotComeTrueAndWhy) {
 TEST_F(StepsTest, ReachTheServerAndWriteTheTree) {
     house.server();
     const std::string file = (house.data() / "tree.txt").string();
+    testing::internal::CaptureStdout();
     EXPECT_EQ(house.steps("server help\ndump " + file), "");
+    EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::HasSubstr("ends all faults"));
     EXPECT_THAT(house.steps("server nonsense"), testing::StartsWith("steps:1: server nonsense: the server says"));
     std::ostringstream tree;
     tree << std::ifstream(file).rdbuf();

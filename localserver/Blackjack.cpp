@@ -21,6 +21,9 @@ constexpr int idleRounds = 3;  // after so many without a bet a seat is taken ba
 // How long clients show things, in milliseconds.
 constexpr int shuffling = 6000;
 constexpr int dealing = 2000;
+constexpr int lastMove = 800;
+constexpr int dealersHand = 2400, dealersCard = 300;  // his first two cards, and each one more
+constexpr int payment = 1500;                         // of one hand
 
 constexpr int sittingDown = 10000;  // how long somebody who only watches has for it between two rounds
 
@@ -349,7 +352,7 @@ void Blackjack::act(Table& table, int number, const std::string& action) {
         if (card) put(turn, "card", card);
         if (seat.box.hand().split) put(turn, "split_hit", hand);
     });
-    nextTurn(table, 800);
+    nextTurn(table, lastMove);
 }
 
 void Blackjack::finish(Table& table) {
@@ -367,11 +370,11 @@ void Blackjack::finish(Table& table) {
     if (contested) playDealer(round.dealer, round.shoe);
 
     Outcomes outcomes;
-    std::int64_t show = 2400 + 300 * (static_cast<int>(round.dealer.cards.size()) - 2) + 1500;
+    std::int64_t show = dealersHand + dealersCard * (static_cast<int>(round.dealer.cards.size()) - 2) + payment;
     eachHand([&](int owner, const Hand& hand) {
         outcomes[owner].bet += hand.bet + hand.insurance;
         outcomes[owner].win += hand.backOf(round.dealer) + hand.insuranceBack(round.dealer);
-        if (hand.total() <= 21 || hand.insurance) show += 1500;
+        if (hand.total() <= 21 || hand.insurance) show += payment;
     });
     for (const auto& [owner, outcome] : outcomes) pay(table, owner, static_cast<int>(outcome.win));
     played(table, outcomes);

@@ -87,7 +87,7 @@ function(house_tests folder)
         add_dependencies(tests resources bundles)
     endif()
     include(GoogleTest)
-    gtest_discover_tests(tests DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 600)
+    gtest_discover_tests(tests NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 600)
 endfunction()
 
 # A program for each file: NAME [-max_total_time=SECONDS] [FOLDER OF EXAMPLES]

@@ -98,6 +98,6 @@ TEST_P(Robot, AlwaysFindsAWayOn) {
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, Robot, testing::Range(1, 7));
+INSTANTIATE_TEST_SUITE_P(Seeds, Robot, testing::Range(1, 7), testing::PrintToStringParamName());
 
 }  // namespace

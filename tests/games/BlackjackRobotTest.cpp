@@ -115,7 +115,7 @@ TEST_P(BlackjackRobot, SeesWhatTheBooksSay) {
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackRobot, testing::Range(1u, 6u));
+INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackRobot, testing::Range(1u, 6u), testing::PrintToStringParamName());
 
 struct BlackjackLine : BlackjackRobot {
     bool hasBet() {
@@ -147,7 +147,7 @@ TEST_P(BlackjackLine, KeepsSeatAndMoney) {
         EXPECT_TRUE(std::count(table().places.begin(), table().places.end(), ZQMUser::zqMe()->m_id()));
     }
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackLine, testing::Values(7u));
+INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackLine, testing::Values(7u), testing::PrintToStringParamName());
 
 TEST_F(BlackjackHouse, QuickFingersLoseNeitherCoinsNorBoxes) {
     house.server().control("table_set 41 timebet=60; offers 900");

@@ -104,7 +104,7 @@ TEST_P(RouletteRobot, IsPaidByTheRules) {
     EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, RouletteRobot, testing::Values(1u));
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteRobot, testing::Values(1u), testing::PrintToStringParamName());
 
 struct RouletteTouch : RouletteRobot {};
 TEST_P(RouletteTouch, TenNumbersGetTenChips) {
@@ -130,7 +130,8 @@ TEST_P(RouletteTouch, TenNumbersGetTenChips) {
     }
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(TenthsOfASecond, RouletteTouch, testing::Values(1u, 3u, 5u));
+INSTANTIATE_TEST_SUITE_P(TenthsOfASecond, RouletteTouch, testing::Values(1u, 3u, 5u),
+                         testing::PrintToStringParamName());
 
 struct RouletteBreak : RouletteRobot {};
 TEST_P(RouletteBreak, ChangesNeitherTheCoinNorWhatRepeatBets) {
@@ -146,7 +147,7 @@ TEST_P(RouletteBreak, ChangesNeitherTheCoinNorWhatRepeatBets) {
     ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60));
     EXPECT_EQ(house.steps("ready Buttons/repeat\ntap Buttons/repeat\nexpect Info \"25\""), "");
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, RouletteBreak, testing::Values(3u));
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteBreak, testing::Values(3u), testing::PrintToStringParamName());
 
 /// What others bet while he sits down lies there once: the table that he is given may know it already.
 struct RouletteSeat : RouletteRobot {};
@@ -172,7 +173,7 @@ TEST_P(RouletteSeat, ShowsEveryBetOnce) {
     EXPECT_EQ(lies(20), staked(number)[20]);
     EXPECT_EQ(lies(18), staked(number)[18] + 4);
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, RouletteSeat, testing::Values(1u));
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteSeat, testing::Values(1u), testing::PrintToStringParamName());
 
 struct RouletteLine : RouletteRobot {};
 TEST_P(RouletteLine, KeepsSeatAndStakes) {
@@ -189,6 +190,6 @@ TEST_P(RouletteLine, KeepsSeatAndStakes) {
         EXPECT_TRUE(std::count(table().places.begin(), table().places.end(), ZQMUser::zqMe()->m_id()));
     }
 }
-INSTANTIATE_TEST_SUITE_P(Seeds, RouletteLine, testing::Values(2u));
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteLine, testing::Values(2u), testing::PrintToStringParamName());
 
 }  // namespace

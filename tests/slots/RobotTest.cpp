@@ -338,9 +338,11 @@ TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
     const auto* reel = dynamic_cast<const ZQVSlotReel*>(slot.m_reels.front().get());
     for (std::size_t row = 0; row < 3; ++row) EXPECT_EQ(reel->m_slots[row]->shownSprite(), slot.symbolExpanding(3));
 }
-INSTANTIATE_TEST_SUITE_P(Machines, SlotPlayer, testing::Values("slots_gusar"));
+INSTANTIATE_TEST_SUITE_P(Machines, SlotPlayer, testing::Values("slots_gusar"),
+                         [](const auto& machine) { return machine.param; });
 
-INSTANTIATE_TEST_SUITE_P(Machines, QuickSlot, testing::Values("slots_gusar"));
+INSTANTIATE_TEST_SUITE_P(Machines, QuickSlot, testing::Values("slots_gusar"),
+                         [](const auto& machine) { return machine.param; });
 
 INSTANTIATE_TEST_SUITE_P(Machines, SlotRobot, testing::ValuesIn(machines::all()),
                          [](const auto& machine) { return machine.param; });

@@ -225,6 +225,6 @@ TEST_P(ProfileRobot, KeepsWhatWasWrittenLast) {
     EXPECT_TRUE(isKnown()) << story;
 }
 
-INSTANTIATE_TEST_SUITE_P(Many, ProfileRobot, testing::Range(1u, 4u));
+INSTANTIATE_TEST_SUITE_P(Many, ProfileRobot, testing::Range(1u, 4u), testing::PrintToStringParamName());
 
 }  // namespace

@@ -7,7 +7,6 @@
 namespace engine {
 namespace {
 
-constexpr int mouse = -1;
 constexpr float fingerSlack = 1 / 20.f;  // of an inch; a tap wanders by half of that
 constexpr std::chrono::milliseconds longestFrame{200};
 

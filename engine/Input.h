@@ -45,6 +45,9 @@ struct TypingHandler {
 /// tests.
 class Input {
 public:
+    /// The id of its pointer; those of fingers begin with 0.
+    static constexpr int mouse = -1;
+
     // What happened since the last frame; carried out by update().
     void press(int id, Vec2 at);
     void move(int id, Vec2 at);

@@ -30,8 +30,6 @@ extern "C" const char* __lsan_default_suppressions() {
 namespace engine {
 namespace {
 
-constexpr int mouse = -1;
-
 struct Finger {
     SDL_FingerID name;
     int id;             // the first one down is 0; free again when it is lifted
@@ -265,10 +263,10 @@ void take(const SDL_Event& event) {
                 if (onWayland()) SDL_StartTextInput();  // nobody hears it, but SDL won't ask as the window comes back
             }
             if (event.window.event == SDL_WINDOWEVENT_LEAVE && !SDL_GetMouseState(nullptr, nullptr))
-                input().move(mouse, Vec2(-1e6f));  // over nothing
+                input().move(Input::mouse, Vec2(-1e6f));  // over nothing
             break;
         case SDL_MOUSEMOTION:
-            input().move(mouse, place(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
+            input().move(Input::mouse, place(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
             break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
@@ -276,7 +274,7 @@ void take(const SDL_Event& event) {
             const Vec2 at = place(static_cast<float>(event.button.x), static_cast<float>(event.button.y));
             if (event.type == SDL_MOUSEBUTTONDOWN) beforePress();
             SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
-            event.type == SDL_MOUSEBUTTONDOWN ? input().press(mouse, at) : input().release(mouse, at);
+            event.type == SDL_MOUSEBUTTONDOWN ? input().press(Input::mouse, at) : input().release(Input::mouse, at);
             break;
         }
         case SDL_MOUSEWHEEL:

@@ -79,18 +79,22 @@ struct HttpRequest::Transfer : Link {
         for (const Transfer* other : few()) {
             if (other->host != host) continue;
             if (other->asked_)
-                busy += other->isTrusted();  // on a line that went silent, it holds up nobody
+                busy += other->isTrusted() && !other->isSilent();  // who gets nothing holds up nobody
             else if (!next || other->frame > next->frame)
                 next = other;
         }
         return next == this && busy < request.atOnce;
     }
+    bool isSilent() const { return engine::Clock::elapsed() - heard > std::chrono::seconds(15); }
     void startInTurn() {
-        if (isTurn()) connect(request.connectTimeout);
+        if (!isTurn()) return;
+        heard = engine::Clock::elapsed();
+        connect(request.connectTimeout);
     }
 
     static std::size_t takeHeader(char* data, std::size_t, std::size_t size, Transfer* self) {
         const std::string_view line(data, size);
+        self->heard = engine::Clock::elapsed();
         if (line.starts_with("HTTP/")) self->request.answerHeaders.clear();  // that of a redirection came before
         readHeader(line, self->request.answerHeaders);
         self->headerSize += size;
@@ -98,6 +102,7 @@ struct HttpRequest::Transfer : Link {
     }
     static std::size_t takeBody(char* data, std::size_t, std::size_t size, Transfer* self) {
         std::string& answer = self->request.answer;
+        self->heard = engine::Clock::elapsed();
         if (size > self->request.largestAnswer - std::min(answer.size(), self->request.largestAnswer)) return 0;
         answer.append(data, size);
         return size;
@@ -137,6 +142,7 @@ struct HttpRequest::Transfer : Link {
     HttpRequest& request;
     std::string host;
     const engine::Clock::Time begun = engine::Clock::elapsed();
+    engine::Clock::Time heard{};  // when it was asked, or something last came
     const std::int64_t frame = world().frameNumber();
     std::string failure;
     curl_slist* headers = nullptr;

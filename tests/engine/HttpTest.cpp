@@ -258,6 +258,27 @@ TEST(HttpTest, AFewComeAtATimeTheLatestFirstAndADeadLineHoldsUpNobody) {
     EXPECT_EQ(server.accepted, 2);  // the others came over the new line
 }
 
+TEST(HttpTest, WhatIsNeverAnsweredHoldsUpTheOthersForAMomentOnly) {
+    Receiver receiver;
+    std::string asked;
+    TinyServer server([&](TinyServer::Peer& peer) {
+        const std::string request = peer.request();
+        if (request.empty()) return;
+        asked += request.at(5);
+        if (asked.back() != 'a') peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
+    });
+    std::vector<std::shared_ptr<HttpRequest>> requests;
+    for (const char* path : {"/a", "/b", "/c"}) {
+        requests.push_back(HttpRequest::make("GET", server.url("http", path)));
+        requests.back()->atOnce = 1;
+        requests.back()->send(&receiver, &Receiver::onDone);
+    }
+    ASSERT_TRUE(server.until([&] { return !asked.empty(); }));
+    engine::Clock::advance(std::chrono::seconds(16));
+    EXPECT_TRUE(server.until([&] { return receiver.calls == 2; }));
+    EXPECT_EQ(asked, "abc");
+}
+
 TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {
     std::set<const TinyServer::Peer*> open, silent;
     TinyServer server([&](TinyServer::Peer& peer) {

@@ -274,6 +274,7 @@ TEST(HttpTest, WhatIsNeverAnsweredHoldsUpTheOthersForAMomentOnly) {
         requests.back()->send(&receiver, &Receiver::onDone);
     }
     ASSERT_TRUE(server.until([&] { return !asked.empty(); }));
+    engine::Clock::hold();
     engine::Clock::advance(std::chrono::seconds(16));
     EXPECT_TRUE(server.until([&] { return receiver.calls == 2; }));
     EXPECT_EQ(asked, "abc");

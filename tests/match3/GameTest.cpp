@@ -7,6 +7,8 @@
 #include "match3/ZQAMatch3.h"
 #include "match3/ZQVMatch3Cell.h"
 #include "match3/ZQVMatch3Field.h"
+#include "match3/ZQVMatch3Progress.h"
+#include "match3/ZQVMatch3Sounds.h"
 #include "match3/ZQWMatch3.h"
 #include "screens/ZQVNavigator.h"
 #include "tests/support/Online.h"
@@ -16,6 +18,11 @@ using namespace ZQ::Game::Match3;
 
 namespace {
 
+/// Five swaps of lightnings, which always win.
+constexpr const char* lightnings =
+    "match3_deal 1,2,1,4,4,3,4/3,3,4,2,1,4,2/2,3,2,2,4,1,4/4,2,3,3,4,2,3/2,3,2,2,3,1,2/904,1,2,4,1,2,2/"
+    "904,4,904,2,904,3,904";
+
 struct Match3Game : Player {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
@@ -23,6 +30,10 @@ struct Match3Game : Player {
     }
     void enter() {
         EXPECT_EQ(house.steps("wait ZQSLobby 20\ntap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby"), "");
+    }
+    void comeAnew() {
+        EXPECT_EQ(house.steps("key back\nwait ZQSLobby\ngone ZQSGame"), "");
+        enter();
     }
     static ZQWMatch3& window() {
         return *ZQApplication::app()->navigator()->LastSceneInStack()->object().find<ZQWMatch3>();
@@ -66,8 +77,10 @@ TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
         ASSERT_NO_FATAL_FAILURE(start());
         EXPECT_EQ(player.balance, before - static_cast<std::int64_t>(bet * 100));
         while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
-        ASSERT_TRUE(house.until(isReady, 30));
         const std::int64_t score = model().m_score;
+        const char* titles[] = {"Over", "Win", "Big", "Mega"};
+        EXPECT_EQ(house.steps(fmt::format("wait Titles/{}", titles[std::min<std::int64_t>(score / 100, 3)])), "");
+        ASSERT_TRUE(house.until(isReady, 30));
         won += score >= 100;
         EXPECT_EQ(player.balance, before - static_cast<std::int64_t>(
                                                (score >= 100 ? bet - price * static_cast<double>(score) : bet) * 100));
@@ -80,6 +93,7 @@ TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
 // Whatever happens to the line or the visit: what was paid for is played to its end, and paid once.
 TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    house.server().control(lightnings);
     ASSERT_NO_FATAL_FAILURE(start());
     const std::int64_t paid = player.balance;
     // The first move is lost, and the line breaks before it is told again.
@@ -99,6 +113,10 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
             60));
         EXPECT_EQ(model().m_step, step);
         EXPECT_EQ(model().m_score, score);
+        EXPECT_EQ(shown("tfSteps"), std::to_string(step));
+        const std::string points = Match3Window::points(static_cast<double>(score) / 2);
+        EXPECT_EQ(window().m_progressWin->m_txtPoints->text(), points);
+        EXPECT_EQ(shown("tfPoints"), score < 100 ? "Win 50 or more points" : points + " points won");
     };
     ASSERT_NO_FATAL_FAILURE(comesBack("server \"drop\""));
     ASSERT_NO_FATAL_FAILURE(move());
@@ -110,6 +128,8 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     ASSERT_NO_FATAL_FAILURE(comesBack("server \"drop\""));
     ASSERT_TRUE(house.until(isReady, 30));
     EXPECT_EQ(player.balance, paid + (score < 100 ? 0 : score * 50));
+    ASSERT_NO_FATAL_FAILURE(start());
+    EXPECT_EQ(window().m_progressWin->m_txtPoints->text(), "");
 }
 
 // Whatever the line does to the reports of the moves, the player is paid what the end shows.
@@ -121,23 +141,33 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
     } cases[] = {{"error 1 path=/match3.php times=10", true},  // a move is lost for ten seconds
                  {"http 500 path=/match3.php times=1", true},  // it is heard, and the answer is lost
                  {"error 1 path=/match3.php times=80", true},  // for longer than he takes to play
-                 {"error 1 path=/match3.php", false}};
+                 {"error 1 path=/match3.php", false}};         // only what he had before the line broke
     for (const auto& [fault, isHeard] : cases) {
         SCOPED_TRACE(fault);
-        house.server().control(
-            "match3_deal 1,2,1,4,4,3,4/3,3,4,2,1,4,2/2,3,2,2,4,1,4/4,2,3,3,4,2,3/2,3,2,2,3,1,2/904,1,2,4,1,2,2/"
-            "904,4,904,2,904,3,904");
+        house.server().control(lightnings);
         const std::int64_t before = player.balance;
         ASSERT_NO_FATAL_FAILURE(start());
+        EXPECT_EQ(shown("tfPoints"), "Win 50 or more points");
+        std::int64_t heard = 0;
+        if (!isHeard) {
+            ASSERT_NO_FATAL_FAILURE(move());
+            heard = model().m_score;
+            ASSERT_EQ(house.steps("server \"drop\"\ngone Match3Window\nwait Match3Window 40\nwait Cell_6_6"), "");
+            ASSERT_TRUE(house.until([] { return model().state().isWait(); }));
+        }
         house.server().control(fault);
         while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
         if (!isHeard) {
             EXPECT_EQ(house.steps("expect tfPoints \"Slow connection\""), "");
         }
         ASSERT_TRUE(house.until(isReady, 100));
-        EXPECT_EQ(model().m_score >= 100, isHeard);
-        EXPECT_EQ(player.balance, before - 5000 + model().m_score * 50);
-        EXPECT_EQ(shown("tfPoints").starts_with("You won"), isHeard);
+        const std::int64_t score = model().m_score, won = score < 100 ? 0 : score * 50;
+        EXPECT_TRUE(isHeard ? won > 0 : score == heard) << score;
+        EXPECT_EQ(player.balance, before - 5000 + won);
+        const std::string points = Match3Window::points(static_cast<double>(won) / 100);
+        EXPECT_EQ(shown("tfPoints"), won ? "You won " + points + " points!" : "");
+        const std::string left = Match3Window::points(static_cast<double>(player.balance / 100));
+        EXPECT_EQ(house.steps("expect AnimBalance \"" + left + "\""), "");
     }
 }
 
@@ -181,27 +211,71 @@ TEST(Match3Points, AreNeverMoreThanThereAre) {
 }
 
 // Only who has never chosen gets the usual bet.
-TEST_F(Match3Game, NeitherABrokenLineNorAnotherVisitChangesTheBet) {
+TEST_F(Match3Game, NeitherABrokenLineNorAnotherVisitChangesWhatHeChose) {
     house.server().control("match3_rating 50000");
     const std::string comesAnew =
         "key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Match3Window 20\nready buttonStart\n";
-    EXPECT_EQ(
-        house.steps(
-            comesAnew +
-            "expect tfPoints \"Win 1k\"\ntap Bet1\nexpect tfPoints \"Win 50 \"\nserver \"drop\"\ngone Match3Window\n"
-            "wait Match3Window 40\nready buttonStart\nexpect tfPoints \"Win 50 \"\n" +
-            comesAnew + "expect tfPoints \"Win 50 \""),
-        "");
+    EXPECT_EQ(house.steps(comesAnew +
+                          "tap toggleSound\nexpect tfPoints \"Win 1k\"\ntap Bet1\nexpect tfPoints \"Win 50 \"\n"
+                          "server \"drop\"\ngone Match3Window\nwait Match3Window 40\nready buttonStart\n"
+                          "expect tfPoints \"Win 50 \"\n" +
+                          comesAnew + "expect tfPoints \"Win 50 \""),
+              "");
+    EXPECT_FALSE(window().sounds()->isOn());
 }
 
 TEST_F(Match3Game, WhoHasPaidIsNotToldThatHeCannot) {
     house.server().control("match3_rating 50000");
-    ASSERT_EQ(house.steps("key back\nwait ZQSLobby\ngone ZQSGame"), "");
-    enter();
+    comeAnew();
     ASSERT_NO_FATAL_FAILURE(start());
-    EXPECT_EQ(house.steps("server \"balance 0; drop\"\ngone Match3Window\nwait Match3Window 40\nwait Cell_6_6\n"
-                          "gone Popup 0.5\ntap Bet2\nexpect Popup \"Not enough\""),
+    EXPECT_EQ(house.steps("server \"balance 15000; drop\"\ngone Match3Window\nwait Match3Window 40\nwait Cell_6_6\n"
+                          "gone Popup 0.5\ntap Bet2\nexpect Popup \"Not enough\"\n"
+                          "key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Cell_6_6 20\n"
+                          "expect tfPoints \"Win 1,000 \"\nexpect tfPointWin \"1,000\"\ntap RulesButton\n"
+                          "expect PayTable/Three \"20\"\nexpect PayTable/Bomb \"80\""),
               "");
+}
+
+// He chooses a higher bet in the first game, and has had enough after the second.
+TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
+    const localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    house.server().control("match3_rating 50000");
+    comeAnew();
+    ASSERT_EQ(house.steps("ready buttonStart\ntap Bet1\ntap CheckAuto"), "");
+    for (const std::int64_t bet : {5000, 20000}) {
+        const std::int64_t before = player.balance;
+        ASSERT_TRUE(house.until([] { return model().state().isWait(); }));
+        EXPECT_EQ(player.balance, before - bet);
+        if (bet == 5000) {
+            EXPECT_EQ(house.steps("expect Bet2 \"200\"\ntap Bet2\nexpect tfPoints \"next bet will be 200\"\n"
+                                  "expect tfPoints \"Win 50 \""),
+                      "");
+        }
+        while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+        ASSERT_TRUE(house.until([] { return !window().isOpen(); }));
+    }
+    const std::int64_t left = player.balance;
+    EXPECT_EQ(house.steps("tap CheckAuto\nready buttonStart"), "");
+    house.run(5);
+    EXPECT_TRUE(isReady());
+    EXPECT_EQ(player.balance, left);
+    comeAnew();
+    EXPECT_EQ(house.steps("ready buttonStart\nexpect tfPoints \"Win 200 \"\nserver \"balance 19900\"\n"
+                          "expect AnimBalance \"199\"\ntap CheckAuto\nexpect Popup \"Not enough\""),
+              "");
+}
+
+TEST_F(Match3Game, ShowsByWhatAMatchIsMultiplied) {
+    ASSERT_EQ(house.steps("ready buttonStart"), "");
+    const std::pair<std::int32_t, const char*> cases[] = {{4, "×2"}, {9, "×3"}, {14, "×4"}, {19, "×5"}};
+    for (const auto& [number, sign] : cases) {
+        const auto match =
+            std::make_shared<ZQMMatch3Combination>(model().rules(), number, ZQMMatch3Combination::TRIPLET);
+        match->m_coords = {0, 1, 2};
+        window().eventSend(model().events().eAnimCombStart, match);
+        EXPECT_EQ(house.steps(fmt::format("expect Progress \"{}\"\nexpect Score \"{}\"", sign, match->score() / 2)),
+                  "");
+    }
 }
 
 TEST_F(Match3Game, ALightningsBoltsEndAtTheirPieces) {

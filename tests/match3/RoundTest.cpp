@@ -101,10 +101,20 @@ TEST_F(Match3Round, BeginsFromNumbersWithoutAServer) {
             EXPECT_FALSE(find()->field()->getCell(5, 5));
         }
     }
+    // A point is worth 20 chips, also those of a chest.
+    find()->initMatch3(19, cases[1].numbers);
+    const auto match = std::make_shared<ZQMMatch3Combination>(model().rules(), 1, ZQMMatch3Combination::TRIPLET);
+    match->m_coords = {0, 1, 2};
+    find()->eventSend(model().events().eAnimCombStart, match);
+    EXPECT_EQ(find()->m_txtPoints->text(), "160 points. 3 moves.");
+    model().m_chestScoreResult = 30;
+    find()->eventSend(model().events().eAnimChestEnd);
+    EXPECT_THAT(find()->m_txtPoints->text(), testing::StartsWith("760 points"));
 }
 
 TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
     int doubled = 0, lost = 0;
+    ear.listen(ZQWMatch3::eResult);
     // Double-ups go on until one is won and one is lost.
     for (int number = 0; number < 12 || (number < 60 && !(doubled && lost)); ++number) {
         SCOPED_TRACE(number);
@@ -123,12 +133,19 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
             ASSERT_NO_FATAL_FAILURE(begin());
         }
         EXPECT_EQ(round().isGamble(), isDouble);
+        if (isDouble) {
+            EXPECT_THAT(find()->m_txtPoints->text(),
+                        testing::HasSubstr(" " + Match3Window::points(round().m_doublewin) + " "));
+        }
         const std::int64_t before = player().balance;
         std::int64_t won = play();
         if (isDouble && static_cast<double>(won) < round().m_doublewin) won = 0;
         if (isDouble) won ? ++doubled : ++lost;
         EXPECT_EQ(player().balance, before + won * 100);
         EXPECT_EQ(session().m_balance, player().balance);
+        EXPECT_EQ(ear.last.as<std::int64_t>(-1), won);
+        EXPECT_EQ(find()->object().find<ZQVMatch3Popup>()->m_txt2->text(),
+                  won ? Match3Window::points(static_cast<double>(won)) : "GAME OVER");
     }
     EXPECT_GT(doubled, 0);
     EXPECT_GT(lost, 0);
@@ -154,7 +171,7 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     const ZQMMatch3Cell line{model().get(3, 3).m_color, VertLine};
     model().setCell(3, 3, line);
     find()->field()->getCell(3, 3)->setContent(line);
-    ASSERT_EQ(house.steps("tap Boosters/Cell\ntap Cell_3_3\nexpect txtSteps \"9\""), "");
+    ASSERT_EQ(house.steps("expect Boosters/Cell \"1\"\ntap Boosters/Cell\ntap Cell_3_3\nexpect txtSteps \"9\""), "");
     EXPECT_EQ(model().boosterCount(Match3Model::CellDel), 0);
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
     const auto pieces = find()->field()->object().findAll<ZQVMatch3Cell>();
@@ -175,6 +192,7 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
 
 // What was chosen before a booster was is chosen no more, and a swap that matches nothing costs none.
 TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
+    EXPECT_FALSE(find()->isBoosterOpen(Match3Model::SwapFar)) << "a higher stake opens it";
     house.server().control("balance 1000000");
     for (int i = 0; i < 4; ++i) ASSERT_EQ(house.steps("ready Stake/Bet/Plus\ntap Stake/Bet/Plus"), "");
     ASSERT_NO_FATAL_FAILURE(spin("combination 15"));

@@ -20,7 +20,7 @@
 #include "services/ZQFile.h"
 #include "services/ZQImage.h"
 #include "services/ZQVGameStorage.h"
-#include "tests/support/House.h"
+#include "tests/support/Online.h"
 #include "tops/TopLook.h"
 #include "ui/ZQVLayout.h"
 
@@ -169,6 +169,22 @@ TEST_F(Shell, TheThemeOutlivesTheClient) {
     ZQApplicationBase::restoreForUser(7);
     EXPECT_EQ(ZQApplicationBase::themeColor(), "ui_theme_color_ocean");
     EXPECT_EQ(ZQApplicationBase::themeArt(), "ui_theme_art_1");
+}
+
+TEST_F(Player, FindsWhatHeChoseAfterAnotherOneOnHisDevice) {
+    const auto logOn = [this](bool begun) { return begun && house.until([] { return session().isValid(); }); };
+    ZQApplicationBase::setThemeArtForUser("ui_theme_art_2", session().m_user);
+    ZQApplication::app()->setOption(false);
+    session().close();
+    house.run(1);
+    ASSERT_TRUE(logOn(session().registrationVelmaro("boris", "secret", "Boris")));
+    ZQApplicationBase::setThemeArtForUser("ui_theme_art_1", session().m_user);
+    EXPECT_TRUE(ZQApplication::app()->option());
+    session().close();
+    house.run(1);
+    ASSERT_TRUE(logOn(session().logonVelmaro("anna", "secret")));
+    EXPECT_EQ(ZQApplicationBase::themeArt(), "ui_theme_art_2");
+    EXPECT_FALSE(ZQApplication::app()->option());
 }
 
 TEST_F(Shell, OnlyAPhoneHasAStoreToUpdateFrom) {

@@ -1,5 +1,6 @@
 // A roulette table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
 #include "core/ZQData.h"
+#include "engine/Toggle.h"
 #include "games/roulette/AudioManager.h"
 #include "games/roulette/CameraManager.h"
 #include "games/roulette/ChipStack.h"
@@ -377,6 +378,8 @@ TEST_F(Roulette, CollectedChipsAreHeardOverTheWin) {
     EXPECT_TRUE(sounds->m_audioSource->playing() && sounds->m_audioSourceOver->playing());
     sounds->switchOn(false);
     EXPECT_FALSE(sounds->m_audioSource->playing() || sounds->m_audioSourceOver->playing());
+    enter(R"(<data><game><roulette state="bet_start" timerspin="20"/></game></data>)");
+    EXPECT_FALSE(view->find("toggle_sound")->get<engine::Toggle>()->on()) << "at the next visit, too";
 }
 
 TEST_F(Roulette, TheTimeToBetRunsOnWhileTheClientStandsStill) {

@@ -96,6 +96,10 @@ TEST_F(Machine, CountsTheStake) {
     EXPECT_EQ(model->betCurrent(), 50);  // the group's own factor
     model->groupCurrentMinus();
     EXPECT_EQ(model->betCurrent(), 6);
+    // Also at the next visit.
+    model = std::make_shared<ZQMSlotModel>("slots_gusar");
+    ASSERT_TRUE(model->init(xml(machine)));
+    EXPECT_EQ(model->groupCurrent(), 2);
     model->groupCurrentSet(99);
     EXPECT_EQ(model->groupCurrent(), 3);
     // Another machine has fewer groups than the one that was played last.

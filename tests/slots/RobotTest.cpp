@@ -317,6 +317,8 @@ TEST_P(SlotPlayer, IsHeardAtOnceWhateverHeSwitches) {
     EXPECT_EQ(house.steps("tap Sound"), "");
     house.run(0.05);
     EXPECT_FALSE(machine()->m_sounds->sourceFade->playing());
+    EXPECT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\nwait SlotsGusar 20"), "");
+    EXPECT_FALSE(machine()->m_sounds->isOn());
 }
 TEST_P(SlotPlayer, SparesThePhonesBatteryOnlyAtTheMachine) {
     ASSERT_TRUE(house.until([] { return ZQApplication::app() && ZQApplication::app()->isOpen(); }));

@@ -173,7 +173,8 @@ void Match3::answer(Call& call) {
         if (match) fillInfo(call.answer, *match, user);
     } else if (act == "finish" && asked.attribute("log_id").as_string() == std::to_string(lastLog_) && !match) {
         fillRating(call.answer, record);  // the answer was lost, and the game has been paid since
-    } else if (!match || match->log != asked.attribute("log_id").value()) {
+    } else if (!match || match->log != asked.attribute("log_id").value() ||
+               (act == "start" && match->coins != asked.attribute("coin_id").as_int())) {
         call.error = notNow;
     } else if (act == "start") {
         fillInfo(call.answer, *match, user);
@@ -181,8 +182,9 @@ void Match3::answer(Call& call) {
         put(call.answer, "ok", step(*match, asked) ? 1 : 0);
     } else if (act == "finish") {
         // Who has come back tells only what he has played since.
-        if (match->steps == moves && !match->heard.ends_with(asked.attribute("steps").value()))
-            server.complain(0, "match-3 moves of another game: " + std::string(asked.attribute("steps").value()));
+        if (match->steps == moves && (!match->heard.ends_with(asked.attribute("steps").value()) ||
+                                      asked.attribute("score").as_int(-1) != (match->win() ? match->score : 0)))
+            server.complain(0, "the end of another match-3 game: " + std::string(asked.attribute("steps").value()));
         finish(*match, record);
         fillRating(call.answer, record);
     } else {
@@ -200,7 +202,10 @@ bool Match3::step(Match& match, pugi::xml_node asked) {
         return false;
     Board board = match.board;
     const int score = board.play(first, second, match.list, start);
-    if (score != number("score_step") || board.text() != asked.attribute("board_finish").value()) return false;
+    if (score != number("score_step") || match.score + score != number("score") ||
+        match.board.text() != asked.attribute("board_start").value() ||
+        board.text() != asked.attribute("board_finish").value())
+        return false;
     match.board = board;
     match.score += score;
     match.heard +=

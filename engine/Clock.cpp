@@ -20,7 +20,7 @@ std::int64_t localNow() {
     clock_gettime(CLOCK_REALTIME, &now);
     tm local{};
     localtime_r(&now.tv_sec, &local);
-    return (now.tv_sec + local.tm_gmtoff) * 1000 + now.tv_nsec / 1'000'000;
+    return (std::int64_t{now.tv_sec} + local.tm_gmtoff) * 1000 + now.tv_nsec / 1'000'000;
 }
 
 struct State {

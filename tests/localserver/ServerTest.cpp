@@ -133,7 +133,7 @@ TEST_F(ServerTest, SpeaksTlsOnTheSamePort) {
     EXPECT_NE(visitor.http("GET", "/locator/locator.xml", "", "X-Forwarded-Proto: https\r\n").find("https%3A%2F%2F"),
               std::string::npos);
     // In 1970 and in 9892, too: a clock that is wrong may be set right while somebody plays.
-    for (const std::time_t now : {100'000L, 250'000'000'000L})
+    for (const std::int64_t now : {100'000LL, 250'000'000'000LL})
         EXPECT_NE(Visitor(server, true, now).http("GET", "/locator/locator.xml"), "") << now;
 }
 

@@ -89,7 +89,8 @@ int main(int argc, char** argv) {
     for (const char* name : {"theme/ui_theme_color_default", "kit/panel_shape"})
         if (const auto sprite = engine::sprites::find(name)) sprite->texture->prepare();
     if (!engine::Screen::open({"Tables", machine.width, machine.height, machine.headless})) {
-        std::fputs("There is no screen to open a window on. Without one: --headless --script STEPS\n", stderr);
+        if (!machine.headless)
+            std::fputs("There is no screen to open a window on. Without one: --headless --script STEPS\n", stderr);
         return 1;
     }
     const int status = engine::loop().run(showFirstScene, steps.get());

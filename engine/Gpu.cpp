@@ -15,10 +15,11 @@ namespace {
 
 // Both programs have the same text. Without a graphics card a second picture is dear, so that only those quads pay for
 // a mask that wear one.
-constexpr const char* plainHead = "#version 330 core\n";
-constexpr const char* maskedHead = "#version 330 core\n#define MASKED\n";
+constexpr const char* plainHead = "#version 140\n";
+constexpr const char* maskedHead = "#version 140\n#define MASKED\n";
 
 constexpr const char* vertexShader = R"(
+#extension GL_ARB_explicit_attrib_location : require
 uniform vec2 screen;
 layout(location = 0) in vec2 at;
 layout(location = 1) in vec2 pictureAt;

@@ -69,6 +69,22 @@ void keepDriverLoaded() {
 #endif
 }
 
+/// In the environment while it lives, unless somebody has given it: the browser that the client opens goes without.
+class Variable {
+public:
+    Variable(const char* name, const std::string& value) : name_(std::getenv(name) ? nullptr : name) {
+        if (name_) setenv(name_, value.c_str(), 1);
+    }
+    Variable(const Variable&) = delete;
+    Variable& operator=(const Variable&) = delete;
+    ~Variable() {
+        if (name_) unsetenv(name_);
+    }
+
+private:
+    const char* const name_;
+};
+
 void takeSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(screen->window, &width, &height);
@@ -304,6 +320,20 @@ SDL_Point fitted(SDL_Point size, int display) {
     return {static_cast<int>(width * fit), static_cast<int>(height * fit)};
 }
 
+bool openWindow(const Screen::Options& options) {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 1);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG);  // a core profile
+    screen = new Window;
+    screen->headless = options.headless;
+    const SDL_Point wanted{options.width, options.height}, size = options.headless ? wanted : fitted(wanted, 0);
+    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
+                                      size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
+    return screen->context && gpu::open();
+}
+
 }  // namespace
 
 bool Screen::open(const Options& options) {
@@ -319,21 +349,16 @@ bool Screen::open(const Options& options) {
     const char* asked = std::getenv(SDL_HINT_VIDEODRIVER);
     const char* drivers = options.headless ? "offscreen" : asked && *asked ? asked : "x11,wayland";
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, drivers, SDL_HINT_OVERRIDE);
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-        logError("there is nothing to draw on: {}", SDL_GetError());
-        return false;
+    bool opened = openWindow(options);
+    if (!opened && screen) {
+        // The card knows too little, or a remote desktop has no GLX: the processor draws.
+        close();
+        SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+        const Variable processor("LIBGL_ALWAYS_SOFTWARE", "1");
+        opened = openWindow(options);
     }
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-    screen = new Window;
-    screen->headless = options.headless;
-    const SDL_Point wanted{options.width, options.height}, size = options.headless ? wanted : fitted(wanted, 0);
-    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
-                                      size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
-    if (!screen->context || !gpu::open()) {
-        logError("there is nothing to draw with: {}", SDL_GetError());
+    if (!opened) {
+        logError("there is nothing to draw {}: {}", screen ? "with" : "on", SDL_GetError());
         close();
         return false;
     }

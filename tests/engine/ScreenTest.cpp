@@ -46,6 +46,14 @@ extern "C" void SDL_StopTextInput() {
     reinterpret_cast<void (*)()>(dlsym(RTLD_NEXT, "SDL_StopTextInput"))();
 }
 
+/// A card that knows too little, beside a processor that draws.
+static bool oldCard = false;
+extern "C" SDL_GLContext SDL_GL_CreateContext(SDL_Window* window) {
+    if (oldCard && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) return nullptr;
+    const auto real = reinterpret_cast<SDL_GLContext (*)(SDL_Window*)>(dlsym(RTLD_NEXT, "SDL_GL_CreateContext"));
+    return real(window);
+}
+
 namespace {
 
 using engine::Bitmap;
@@ -543,6 +551,19 @@ TEST_F(TouchScreenTest, OnWaylandThePhonesKeysAreThereWhileALineIsWrittenIn) {
     finger(SDL_FINGERUP, 0, {150, 50}, {}, 0);
     EXPECT_EQ(since(0.05), "");
     EXPECT_EQ(hold({50, 50}), "stopped asked | stopped ") << "pressed before the keys were asked for";
+}
+
+TEST(WindowTest, OpensWithAnOldCardAndWithNoneThatWillDo) {
+    House house;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("MESA_GL_VERSION_OVERRIDE", "3.1", 1);
+    setenv("MESA_GLSL_VERSION_OVERRIDE", "140", 1);
+    for (const bool tooOld : {false, true}) {
+        oldCard = tooOld;
+        EXPECT_TRUE(engine::Screen::open({"test", 200, 100, false}));
+        EXPECT_FALSE(std::getenv("LIBGL_ALWAYS_SOFTWARE")) << "a browser that the client opens has its card";
+        engine::Screen::close();
+    }
 }
 
 TEST(WindowTest, ADisplayThatDoesNotAnswerIsNone) {

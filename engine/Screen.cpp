@@ -349,6 +349,7 @@ bool Screen::open(const Options& options) {
     const char* asked = std::getenv(SDL_HINT_VIDEODRIVER);
     const char* drivers = options.headless ? "offscreen" : asked && *asked ? asked : "x11,wayland";
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, drivers, SDL_HINT_OVERRIDE);
+    const Variable name("SDL_VIDEO_X11_WMCLASS", options.title);  // what desktops call the program, on Wayland, too
     bool opened = openWindow(options);
     if (!opened && screen) {
         // The card knows too little, or a remote desktop has no GLX: the processor draws.

@@ -1,5 +1,6 @@
 #include "engine/Screen.h"
 
+#include <GL/gl.h>
 #include <SDL.h>
 #include <dlfcn.h>
 #include <link.h>
@@ -47,6 +48,9 @@ struct Window {
     Painter painter;
     std::chrono::steady_clock::time_point drawn;  // the last picture on the window
     SDL_Point unturned{}, turned{};               // the window's size before it was last turned, and after
+    SDL_Point before{};                           // its size if the desktop refuses to turn it
+    int doubts = 0;                               // how often that is still looked for
+    Clock::Time doubted{};                        // the last time
     SDL_Rect caret{};                             // as the input method was told
     std::optional<bool> writing = false;          // as Wayland was told; none while another window has the keyboard
 };
@@ -309,6 +313,24 @@ void take(const SDL_Event& event) {
     }
 }
 
+/// A tiling desktop on X11 may refuse a size, and SDL goes by what it asked for. Only a new context knows better. A
+/// slow desktop has half a second to obey.
+void noticeRefusal() {
+    constexpr std::chrono::milliseconds pause(100);
+    if (!screen->doubts || screen->polled - screen->doubted < pause) return;
+    screen->doubted = screen->polled;
+    const SDL_GLContext context = SDL_GL_CreateContext(screen->window);
+    int now[4] = {};
+    glGetIntegerv(GL_VIEWPORT, now);
+    SDL_GL_MakeCurrent(screen->window, screen->context);
+    SDL_GL_DeleteContext(context);
+    const SDL_Point& before = screen->before;
+    if (now[2] != before.x || now[3] != before.y)
+        screen->doubts = 0;
+    else if (!--screen->doubts)
+        SDL_SetWindowSize(screen->window, before.x, before.y);
+}
+
 /// The size, or as much of it as stands on a display's desktop with a frame around.
 SDL_Point fitted(SDL_Point size, int display) {
     SDL_Rect desktop;
@@ -390,7 +412,10 @@ void Screen::hide() {
 bool Screen::poll() {
     bool open = true;
     if (screen) screen->allTold = std::exchange(screen->polled, Clock::elapsed());
-    if (screen && !screen->headless) tellCaret();
+    if (screen && !screen->headless) {
+        tellCaret();
+        noticeRefusal();
+    }
     SDL_Event event;
     while (screen && SDL_PollEvent(&event)) {
         if (event.type == SDL_QUIT) open = false;
@@ -424,6 +449,9 @@ void Screen::turn(bool landscape) {
         SDL_SetWindowSize(screen->window, next.x, next.y);
         screen->unturned = maximised ? fitted(now, display) : now;
         screen->turned = size();
+        screen->before = now;
+        screen->doubts = std::string_view(SDL_GetCurrentVideoDriver()) == "x11" ? 4 : 0;
+        screen->doubted = Clock::elapsed();
         takeSize();
         return;
     }

@@ -1,5 +1,6 @@
 #include "engine/Screen.h"
 
+#include <GL/gl.h>
 #include <SDL.h>
 #include <dlfcn.h>
 
@@ -46,12 +47,15 @@ extern "C" void SDL_StopTextInput() {
     reinterpret_cast<void (*)()>(dlsym(RTLD_NEXT, "SDL_StopTextInput"))();
 }
 
-/// A card that knows too little, beside a processor that draws.
+/// A card that knows too little, beside a processor that draws; and the size that the desktop has given the window.
 static bool oldCard = false;
+static SDL_Point given{};
 extern "C" SDL_GLContext SDL_GL_CreateContext(SDL_Window* window) {
     if (oldCard && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) return nullptr;
     const auto real = reinterpret_cast<SDL_GLContext (*)(SDL_Window*)>(dlsym(RTLD_NEXT, "SDL_GL_CreateContext"));
-    return real(window);
+    const SDL_GLContext context = real(window);
+    if (given.x) glViewport(0, 0, given.x, given.y);
+    return context;
 }
 
 namespace {
@@ -551,6 +555,22 @@ TEST_F(TouchScreenTest, OnWaylandThePhonesKeysAreThereWhileALineIsWrittenIn) {
     finger(SDL_FINGERUP, 0, {150, 50}, {}, 0);
     EXPECT_EQ(since(0.05), "");
     EXPECT_EQ(hold({50, 50}), "stopped asked | stopped ") << "pressed before the keys were asked for";
+}
+
+TEST_F(TouchScreenTest, TurnsAsFarAsATilingDesktopAllows) {
+    desktop = "x11";
+    const auto width = [&](double seconds) {
+        after(seconds);
+        return engine::machine().width;
+    };
+    given = {200, 100};
+    engine::Screen::turn(false);
+    EXPECT_EQ(width(0.3), 100) << "it may be slow";
+    EXPECT_EQ(width(0.5), 200);
+    engine::Screen::turn(false);
+    EXPECT_EQ(width(0.3), 100) << "the window may float by now";
+    given = {100, 200};
+    EXPECT_EQ(width(1), 100);
 }
 
 TEST(WindowTest, OpensWithAnOldCardAndWithNoneThatWillDo) {

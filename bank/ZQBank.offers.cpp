@@ -85,6 +85,7 @@ static std::shared_ptr<ZQMBuy> commonOf(const ZQDataPtr& node) {
     offer->m_end = node->attrInt("date_end");
     offer->m_info = node->node("info");
     if (!offer->m_info) offer->m_info = zqData("info");
+    offer->m_due = ZQCommon::now() + offer->m_info->attrLong("next_buy") * 1000;
     return offer;
 }
 

@@ -55,6 +55,8 @@ public:
     bool m_available = false;
     std::int32_t m_availableCount = 0, m_type = 0, m_begin = 0, m_end = 0;
     ZQDataPtr m_info;
+    /// When a free one can be had again, by ZQCommon::now().
+    std::int64_t m_due = 0;
     std::shared_ptr<ZQMBuy> m_progressModel;
     std::string m_theme;
     std::int32_t m_total = 0, m_current = 0, m_lifetime = 0;

@@ -212,9 +212,7 @@ void ZQVBankExchangeCell::onDesc() {
 
 void CountdownCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankCell::setModel(offer);
-    const std::int64_t wait = offer->m_info->attrLong("next_buy");
-    due_ = ZQCommon::now() + wait * 1000;
-    if (wait > 0) {
+    if (left() > 0) {
         const std::string tick = uniqueEvent("left");
         eventSign(tick, &CountdownCell::onTimer);
         eventSchedule(tick, 0, 1000, 1000);
@@ -229,7 +227,7 @@ void CountdownCell::onTimer(ZQEvent&) {
 }
 
 std::int64_t CountdownCell::left() const {
-    return std::max<std::int64_t>(0, (due_ - ZQCommon::now() + 999) / 1000);
+    return std::max<std::int64_t>(0, (m_model->m_due - ZQCommon::now() + 999) / 1000);
 }
 
 std::string CountdownCell::leftText() const {

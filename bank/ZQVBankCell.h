@@ -108,7 +108,6 @@ protected:
 
 private:
     void onTimer(ZQEvent& e);
-    std::int64_t due_ = 0;
 };
 /// For who has few chips left.
 class ZQVBankFreeCell : public CountdownCell {

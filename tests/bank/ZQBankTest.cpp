@@ -528,9 +528,12 @@ TEST_F(BankOverATable, NobodyWaitsForAStoreThatDoesNotAnswer) {
     engine::Store::install(std::move(installed));
     house.server().control("store on");
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
-    EXPECT_EQ(house.steps("wait BankDaily 12\ngone BankStoreChips\ngone ZQVWait"), "");
+    EXPECT_EQ(house.steps("wait BankDaily 12\ngone BankStoreChips\ngone ZQVWait\n"
+                          "tap BankDaily/Take\nwait BankDaily/wait 12"),
+              "");
+    house.run(60);
     store.ready();
-    EXPECT_EQ(house.steps("wait BankStoreChips"), "");
+    EXPECT_EQ(house.steps("wait BankStoreChips\nexpect BankDaily \"23:58:\""), "") << "the present is due as before";
     engine::Store::install(nullptr);
 }
 

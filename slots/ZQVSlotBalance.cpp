@@ -28,7 +28,7 @@ void ZQVSlotBalance::onCreate() {
     if (!m_slot || !m_slot->m_txtBalance) return;
     m_txtBalance = m_slot->m_txtBalance;
     m_txtBalanceObj = m_txtBalance->get<ZQVObject>();
-    m_prevBalance = 0;
+    m_prevBalance = balance();
     eventSign(ZQES::eBalanceFromServerShow, &ZQVSlotBalance::onBalanceFromServerShow);
     eventSign(ZQSession::eventBalanceUpdate, &ZQVSlotBalance::onBalance);
 }

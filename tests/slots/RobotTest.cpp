@@ -175,6 +175,12 @@ TEST_P(SlotPlayer, SeesHisMoneyGo) {
                           "server \"balance 70000\"\nexpect Money/Balance \"700\""),
               "");
 }
+/// Also before his first spin.
+TEST_P(SlotPlayer, SeesThatNothingIsLeft) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"balance 0\""), "");
+    EXPECT_TRUE(house.until([&] { return machine()->m_txtBalance->text() == "0"; }, 5));
+}
 /// His last win still pulses when the next spin takes its stake.
 TEST_P(SlotPlayer, DoesNotSeeHisStakeComeBack) {
     ASSERT_TRUE(enter());

@@ -21,7 +21,8 @@ public:
     virtual void onTurnOffers(std::int64_t error, const ZQDataPtr& data, const Places& places) {}
     virtual void onTurnOfferCancel(std::int64_t error, const Place& place) {}
     virtual void onTurnMake(std::int64_t error, const ZQDataPtr& data) {}
-    /// With an error, the data is the move that was refused.
+    /// The data is what the server said last of every player, old moves too; the one made now is that of the place's
+    /// player. With an error it is the move that was refused.
     virtual void onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& place) {}
 };
 

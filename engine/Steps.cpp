@@ -384,7 +384,10 @@ void Steps::write(const std::string& path, std::string_view bytes) {
 
 Steps::Progress Steps::shot() {
     const auto png = Screen::picture().png();
-    write(word(1), {reinterpret_cast<const char*>(png.data()), png.size()});
+    if (png.empty())
+        fail(steps_[next_].line, steps_[next_].text, "there is no screen to draw it on");
+    else
+        write(word(1), {reinterpret_cast<const char*>(png.data()), png.size()});
     return Progress::Done;
 }
 

@@ -81,6 +81,7 @@ TEST_F(StepsTest, SayWhichLineDidNotComeTrueAndWhy) {
              {"quit\nfly away", "steps:2: fly away: there is no such step"},
              {"expect told \"x\" 20", "steps:1: expect told \"x\" 20: it is written expect NAME \"TEXT\""},
              {"hold Cell long", "steps:1: hold Cell long: 'long' is no number"},
+             {"shot /tmp/x.png", "steps:1: shot /tmp/x.png: there is no screen to draw it on"},
              {"tap \"Cell", "steps:1: tap \"Cell: a quotation mark is missing"},
              {"server \"help\"", "steps:1: server \"help\": the client was started without a server"}})
         EXPECT_EQ(house.steps(text), failure);

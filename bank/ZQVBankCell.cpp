@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/ZQApplication.h"
+#include "core/FilledDigits.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -14,7 +15,6 @@
 #include "engine/Utf8.h"
 #include "services/ZQVSpriteStorage.h"
 #include "session/ZQSession.h"
-#include "tops/TopLook.h"
 #include "ui/ZQVModalManager.h"
 
 using engine::activate;
@@ -108,7 +108,7 @@ void ZQVBankCell::onPress() {
 }
 
 std::string ZQVBankCell::chips(std::int64_t hundredths, std::string_view pattern) const {
-    return TopLook::digits(hundredths / 100, pattern) + (m_usesIconForPts ? "" : localizable("bank.bankPoints"));
+    return filledDigits(hundredths / 100, pattern) + (m_usesIconForPts ? "" : localizable("bank.bankPoints"));
 }
 
 void ZQVBankCell::showAvailable() {
@@ -122,7 +122,7 @@ void ZQVBankBuyCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     write(m_price, moneyText(offer->m_price));
     write(m_currency, offer->m_currency);
     write(m_amount, chips(offer->m_amount, pattern(offer->m_amount)));
-    write(m_profit, "+ " + TopLook::digits(offer->m_profit / 100, pattern(offer->m_profit)));
+    write(m_profit, "+ " + filledDigits(offer->m_profit / 100, pattern(offer->m_profit)));
     activate(m_profit, offer->m_profit > 0);
     activate(m_profitImg, offer->m_profit > 0);
 
@@ -177,9 +177,9 @@ void ZQVBankStatusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
         if (part) part->setAlpha(offer->m_available ? 1 : 0.5f);
     write(m_period, std::to_string(offer->m_amountStatusPeriod) + localizable("bank.bankDays"));
     const std::int32_t points = offer->m_amountStatusPoints;
-    write(m_amount, TopLook::digits(points, points > 999'999 ? "## ### ##0"
-                                            : points > 999   ? "### ##0"
-                                                             : "##0") +
+    write(m_amount, filledDigits(points, points > 999'999 ? "## ### ##0"
+                                         : points > 999   ? "### ##0"
+                                                          : "##0") +
                         localizable(m_usesIconForPts ? "bank.bankPerDay" : "bank.bankPointsPerDay"));
     if (m_hi)
         m_hi->setSprite(

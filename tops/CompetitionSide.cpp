@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/ZQApplication.h"
+#include "core/FilledDigits.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -11,7 +12,6 @@
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
-#include "tops/TopLook.h"
 
 using engine::write;
 
@@ -36,7 +36,7 @@ static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000;
 
 void ZQVCompetitionUserCell::setUser(const std::shared_ptr<ZQMCompetitionUser>& row) {
     m_user = row;
-    showPlayer(row->m_user, row->m_place, TopLook::digits(std::llround(row->m_rate), "### ##0"));
+    showPlayer(row->m_user, row->m_place, filledDigits(std::llround(row->m_rate), "### ##0"));
     m_progress->setText(row->m_progress);
     showRate();
 }
@@ -97,7 +97,7 @@ void CompetitionSide::onResult(ZQEvent& e) {
     const auto shown = side();
     write(Timer, localizable("competition.finish"));
     write(TimerLabel, "");
-    write(Value, TopLook::digits(shown.lastPrize, "### ##0"));
+    write(Value, filledDigits(shown.lastPrize, "### ##0"));
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfLastPlace, shown.selfLastValue, "", 0),
              shown.topChartLast);
 }
@@ -121,7 +121,7 @@ void CompetitionSide::reload() {
     isNew_ = true;
     const auto shown = side();
     showTime();
-    write(Value, TopLook::digits(shown.prize, "### ##0"));
+    write(Value, filledDigits(shown.prize, "### ##0"));
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
              shown.selfProcent > 99 ? shown.topChart : shown.topList);

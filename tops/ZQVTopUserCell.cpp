@@ -1,10 +1,10 @@
 #include "tops/ZQVTopUserCell.h"
 
+#include "core/FilledDigits.h"
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
 #include "models/ZQMTop.h"
 #include "models/ZQMUser.h"
-#include "tops/TopLook.h"
 
 static const auto userCell = engine::Class<ZQVTopUserCell>("ZQVTopUserCell").base<PlayerRow>();
 static const auto userHolder = engine::Class<ZQVTopUserCellHolder>("ZQVTopUserCellHolder").base<ZQVScrollCellHolder>();
@@ -19,7 +19,7 @@ void ZQVTopUserCell::setUser(const std::shared_ptr<ZQMTopUser>& row) {
     if (!row || !row->m_user || !row->m_top) return;
     const bool all = row->m_top->isName("top_100") || row->m_top->isName("top_rich");
     showPlayer(row->m_user->shared_from_this(), row->m_place,
-               TopLook::digits(ZQCommon::toLong(std::floor(row->m_rate)), all ? "### ### ### ###" : "### ### ### ##0"));
+               filledDigits(ZQCommon::toLong(std::floor(row->m_rate)), all ? "### ### ### ###" : "### ### ### ##0"));
 }
 
 void ZQVTopUserCellHolder::onSetItem(const engine::Value& item) {

@@ -6,6 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Parts.h"
 #include "engine/Toggle.h"
+#include "game/table/TableTip.h"
 #include "game/table/ZQVGame.h"
 #include "games/common/ChipGame.h"
 #include "session/ZQSession.h"
@@ -17,10 +18,6 @@ static const auto coin = engine::Class<TableCoin>("TableCoin")
                              .somewhere("m_txt", &TableCoin::m_txt)
                              .field("m_id", &TableCoin::m_id)
                              .operation("onChangeCoin", &TableCoin::onChangeCoin);
-static const auto tip = engine::Class<TableTip>("TableTip")
-                            .base<ZQVGameModal>()
-                            .field("m_body", &TableTip::m_body)
-                            .field("m_message", &TableTip::m_message);
 
 void TablePiece::onCreate() {
     m_chips = context().as<ChipGame>();
@@ -57,21 +54,4 @@ void TableCoin::onCreate() {
 void TableCoin::onChangeCoin() {
     const auto* toggle = get<engine::Toggle>();
     if (m_chips && toggle && toggle->on()) m_chips->coinIdSet(m_id);
-}
-
-void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
-    static const engine::Template<ZQVModal> sheet("TableTip");
-    auto* tip = dynamic_cast<TableTip*>(table.modalCreate(sheet, &table, true));
-    if (!tip) return;
-    tip->showModal(0.01f, 3);
-    tip->m_message->setText(text);
-    tip->m_there = table.object().find("TipPlace");
-}
-
-void TableTip::onShowModal() {
-    ZQVGameModal::onShowModal();
-    if (!m_there) return;
-    engine::Vec3 at = m_body->place().worldPosition();
-    at.y = m_there->place().worldPosition().y;
-    m_body->place().setWorldPosition(at);
 }

@@ -1,8 +1,10 @@
 #pragma once
-#include "game/table/ZQVGameModal.h"
 #include "ui/ZQVObject.h"
 
 class ChipGame;
+namespace engine {
+class Text;
+}
 
 /// Base of all that lies on a table with chips and follows its events: made by the table when the player enters it.
 class TablePiece : public ZQVObject {
@@ -36,15 +38,4 @@ public:
 
     engine::Ref<engine::Text> m_txt;
     std::int32_t m_id = 0;
-};
-
-/// What a table has to say, for three seconds; in the middle, or at the height of the "TipPlace" in the table's layout.
-class TableTip : public ZQVGameModal {
-public:
-    static void say(ZQ::Game::Common::ZQVGame& table, const std::string& text);
-    bool givesWay() const override { return true; }
-    void onShowModal() override;
-
-    engine::Ref<engine::Object> m_body, m_there;
-    engine::Ref<engine::Text> m_message;
 };

@@ -6,6 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Toggle.h"
 #include "engine/World.h"
+#include "game/table/TableTip.h"
 #include "games/roulette/AudioManager.h"
 #include "games/roulette/ChipStack.h"
 #include "games/roulette/Felt.h"

@@ -12,11 +12,11 @@
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQVChatUserCell.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVSceneBase.h"
 
 static const auto declaration = engine::Class<Conversation>("Conversation")
@@ -120,7 +120,7 @@ void Conversation::switchPanelSmiles() {
 }
 
 void Conversation::onUserFindPress() {
-    ZQApplication::app()->navigator()->gotoScene("ZQSUserFind");
+    ZQNavigatorBase::navigator()->gotoScene("ZQSUserFind");
 }
 
 std::string Conversation::written() const {

@@ -5,10 +5,10 @@
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVNavigator.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
 #include "social/chat/ZQVBugReport.h"
+#include "ui/ZQNavigatorBase.h"
 
 SupportLetter& SupportLetter::own() {
     static auto& all = *new std::map<std::int32_t, SupportLetter>;
@@ -59,6 +59,6 @@ void SupportLetter::end(ZQEvent& e, const char* what) {
 
 /// In the form, or beside it.
 bool SupportLetter::isAwaited() const {
-    const auto* scene = ZQApplication::app()->navigator()->LastSceneInStack();
+    const auto* scene = ZQNavigatorBase::navigator()->LastSceneInStack();
     return scene && scene->find<ZQVBugReport>();
 }

@@ -1,6 +1,5 @@
 #include "social/chat/ZQVChat.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQCallback.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
@@ -8,13 +7,13 @@
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVNavigator.h"
 #include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQChat.h"
 #include "social/chat/ZQChatMessage.h"
 #include "social/chat/ZQVChatUserCell.h"
 #include "ui/Errors.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVSceneBase.h"
 
 static const auto declaration = engine::Class<ZQVChat>("ZQVChat")
@@ -224,5 +223,5 @@ void ZQVChat::onUserLongPress(const User& user) {
     if (!user || !m_commonUserCell) return;
     // At a table it lies over the chat, which covers every scene.
     m_chatGame ? ZQVUser::showProfile(user)
-               : void(ZQApplication::app()->navigator()->gotoScene(m_commonUserCell->UserView->m_userInfoScreen, user));
+               : void(ZQNavigatorBase::navigator()->gotoScene(m_commonUserCell->UserView->m_userInfoScreen, user));
 }

@@ -9,9 +9,9 @@
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserGift.h"
 #include "models/ZQStorage.h"
-#include "screens/ZQVNavigator.h"
 #include "social/chat/ZQContact.h"
 #include "social/profiles/KeepsakeCell.h"
+#include "ui/ZQNavigatorBase.h"
 
 static const auto keepsakeList = engine::Class<KeepsakeList>("KeepsakeList")
                                      .base<PlayerPage>()
@@ -111,5 +111,5 @@ void ZQVUserAwardList::seen() {
 }
 
 void ZQVUserGiftList::onGiftBuyPress() {
-    ZQApplication::app()->navigator()->gotoScene("ZQSUserPresent", m_user);
+    ZQNavigatorBase::navigator()->gotoScene("ZQSUserPresent", m_user);
 }

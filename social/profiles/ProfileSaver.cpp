@@ -5,9 +5,9 @@
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/profiles/ProfilePages.h"
+#include "ui/ZQNavigatorBase.h"
 
 ProfileSaver& ProfileSaver::one() {
     static auto& one = *new ProfileSaver;
@@ -67,5 +67,5 @@ void ProfileSaver::onSessionClose(ZQEvent&) {
 }
 
 bool ProfileSaver::isAwaited() const {
-    return dynamic_cast<ZQSProfile*>(ZQApplication::app()->navigator()->LastSceneInStack());
+    return dynamic_cast<ZQSProfile*>(ZQNavigatorBase::navigator()->LastSceneInStack());
 }

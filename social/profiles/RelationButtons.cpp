@@ -8,10 +8,10 @@
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVNavigator.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
 #include "social/profiles/ZQVRelation.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto declaration = engine::Class<RelationButtons>("RelationButtons")
@@ -123,5 +123,5 @@ void RelationButtons::onComplaintTouch() {
 
 void RelationButtons::gotoMessages(const engine::Value& about) {
     ZQVModalManager::manager()->modalHideAll();  // also what lies below this one, like a table's chat
-    ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", about);
+    ZQNavigatorBase::navigator()->gotoScene("ZQSCommunication", about);
 }

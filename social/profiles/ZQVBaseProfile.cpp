@@ -1,6 +1,5 @@
 #include "social/profiles/ZQVBaseProfile.h"
 
-#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
@@ -8,7 +7,6 @@
 #include "engine/Image.h"
 #include "engine/Parts.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVNavigator.h"
 #include "services/ZQImage.h"
 #include "services/ZQVSpriteStorage.h"
 #include "social/profiles/HistoryPanel.h"
@@ -20,6 +18,7 @@
 #include "social/profiles/ZQVAvatar.h"
 #include "social/profiles/ZQVProject.h"
 #include "ui/Tabs.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVDatePicker.h"
 #include "ui/ZQVFlag.h"
 #include "ui/ZQVLayout.h"
@@ -86,17 +85,17 @@ void ZQVBaseProfile::historyTabPress() {
 
 void ZQVBaseProfile::onGiftTouch() {
     if (auto* all = pages()) return all->giftTabPress();
-    ZQApplication::app()->navigator()->gotoScene("ZQSUserGift", m_user);
+    ZQNavigatorBase::navigator()->gotoScene("ZQSUserGift", m_user);
 }
 
 void ZQVBaseProfile::onAwardTouch() {
     if (auto* all = pages()) return all->awardTabPress();
-    ZQApplication::app()->navigator()->gotoScene("ZQSUserAward", m_user);
+    ZQNavigatorBase::navigator()->gotoScene("ZQSUserAward", m_user);
 }
 
 void ZQVBaseProfile::onAlbumTouch() {
     if (auto* all = pages()) return all->photoTabPress();
-    ZQApplication::app()->navigator()->gotoScene("ZQSUserPhoto", m_user);
+    ZQNavigatorBase::navigator()->gotoScene("ZQSUserPhoto", m_user);
 }
 
 void ZQVBaseProfile::listen() {

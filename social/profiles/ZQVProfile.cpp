@@ -8,10 +8,10 @@
 #include "engine/Parts.h"
 #include "engine/TextInput.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVNavigator.h"
 #include "services/ZQVSpriteStorage.h"
 #include "session/ZQSession.h"
 #include "ui/Theme.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVDatePicker.h"
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVModalManager.h"
@@ -143,10 +143,10 @@ void ZQVProfile::onBirthdayChange(const std::string& text, const std::string& mo
 }
 
 void ZQVProfile::onBalanceTouch() {
-    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
+    ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
 }
 void ZQVProfile::onBalanceColorTouch() {
-    ZQApplication::app()->navigator()->gotoScene("ZQSBalanceStatus");
+    ZQNavigatorBase::navigator()->gotoScene("ZQSBalanceStatus");
 }
 
 void ZQVProfile::onColorChange(std::int32_t color) {
@@ -176,7 +176,6 @@ void ZQVProfile::onExitTouch() {
         return callLater(&ZQVProfile::onExitTouch, 0.1f);
     }
     rememberMe(rememberToggle->boolValue());
-    auto* app = ZQApplication::app();
-    app->session()->shutdown();
-    app->navigator()->LastSceneInStack()->disableBackButton();
+    ZQApplication::app()->session()->shutdown();
+    ZQNavigatorBase::navigator()->LastSceneInStack()->disableBackButton();
 }

@@ -9,7 +9,6 @@
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVNavigator.h"
 #include "services/ZQImage.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
@@ -18,6 +17,7 @@
 #include "social/profiles/ZQVProject.h"
 #include "social/profiles/ZQVRating.h"
 #include "social/profiles/ZQVRelation.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVFlag.h"
 #include "ui/ZQVModalManager.h"
 
@@ -218,7 +218,7 @@ void ZQVUser::onRelation(ZQEvent& e) {
 
 void ZQVUser::info() {
     if (object().findAbove<ZQVModal>()) return info2();  // it covers every scene
-    ZQApplication::app()->navigator()->gotoScene(m_userInfoScreen, m_user);
+    ZQNavigatorBase::navigator()->gotoScene(m_userInfoScreen, m_user);
 }
 
 void ZQVUser::info2() {

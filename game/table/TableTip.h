@@ -1,0 +1,13 @@
+#pragma once
+#include "game/table/ZQVGameModal.h"
+
+/// What a table has to say, for three seconds; in the middle, or at the height of the "TipPlace" in the table's layout.
+class TableTip : public ZQVGameModal {
+public:
+    static void say(ZQ::Game::Common::ZQVGame& table, const std::string& text);
+    bool givesWay() const override { return true; }
+    void onShowModal() override;
+
+    engine::Ref<engine::Object> m_body, m_there;
+    engine::Ref<engine::Text> m_message;
+};

@@ -92,7 +92,8 @@ private:
     Session* asked(const Call& call) {
         const pugi::xml_node session = call.data.child("session");
         Session* found = server.session(
-            {session.attribute("hsh").value(), session.attribute("sid").value(), session.attribute("key").value()});
+            {session.attribute("hsh").value(), session.attribute("sid").value(), session.attribute("key").value()},
+            call.proxy);
         return found && found->user == call.data.child("user").attribute("id").as_int() ? found : nullptr;
     }
 
@@ -135,7 +136,8 @@ private:
             const std::string secret = text(user, "secret");
             person = secret.empty() ? nullptr : people_.having(&Person::secret, secret);
         } else if (action == "logon_session") {
-            const Session* session = server.session({text(user, "hsh"), text(user, "sid"), text(user, "key")});
+            const Session* session =
+                server.session({text(user, "hsh"), text(user, "sid"), text(user, "key")}, call.proxy);
             person =
                 session && std::to_string(session->user) == text(user, "id") ? people_.find(session->user) : nullptr;
         }
@@ -150,15 +152,15 @@ private:
         person.project = from.attribute("project").as_int();
 
         const std::vector<Session*> before = server.sessionsOf(person.id);
-        Session& session = server.open(person.id, call.socket);
+        Session& session = server.open(person.id, call);
         for (Session* old : before) {
             if (!old->socket || old->socket == call.socket)
                 server.end(*old);
             else if (server.now() - old->since >= entering)
                 putOut(*old);
             else
-                server.after(entering, [this, keys = old->keys] {
-                    if (Session* late = server.session(keys)) putOut(*late);
+                server.after(entering, [this, keys = old->keys, proxy = old->proxy] {
+                    if (Session* late = server.session(keys, proxy)) putOut(*late);
                 });
         }
         // The hardest balance to read has a zero byte in it: every logon sends one.

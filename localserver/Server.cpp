@@ -159,15 +159,16 @@ std::string Server::drawWord(std::size_t length) {
 
 // Players and their sessions
 
-Session& Server::open(int user, SocketId socket) {
+Session& Server::open(int user, const Call& call) {
     auto session = std::make_unique<Session>();
     do session->keys = {drawWord(8), drawWord(8), drawWord(128)};
     while (sessions_.count(session->keys.hsh));
     session->user = user;
+    session->proxy = call.proxy;
     session->since = now();
     Session& opened = *session;
     sessions_[opened.keys.hsh] = std::move(session);
-    attach(opened, socket);
+    attach(opened, call.socket);
     return opened;
 }
 
@@ -190,10 +191,10 @@ void Server::end(Session& session) {
     sessions_.erase(std::string(session.keys.hsh));
 }
 
-Session* Server::session(const wire::Keys& keys) {
+Session* Server::session(const wire::Keys& keys, const std::string& proxy) {
     const auto found = sessions_.find(keys.hsh);
-    const bool same =
-        found != sessions_.end() && found->second->keys.sid == keys.sid && found->second->keys.key == keys.key;
+    const bool same = found != sessions_.end() && found->second->keys.sid == keys.sid &&
+                      found->second->keys.key == keys.key && found->second->proxy == proxy;
     return same ? found->second.get() : nullptr;
 }
 
@@ -229,8 +230,8 @@ bool Server::lets(const std::string& path) {
                         [&path](const Fault& fault) { return fault.kind == "http" && path.starts_with(fault.path); });
 }
 
-void Server::onOpen(SocketId socket, bool secure) {
-    lines_[socket].secure = secure;
+void Server::onOpen(SocketId socket, const std::string& path) {
+    lines_[socket].proxy = path;
 }
 
 void Server::onClose(SocketId socket) {
@@ -278,6 +279,7 @@ void Server::requested(SocketId socket, pugi::xml_node element) {
 
     Call call;
     call.path = element.attribute("path").value();
+    call.proxy = line->second.proxy;
     call.data = element;
     call.session = line->second.session;
     call.socket = socket;
@@ -499,7 +501,9 @@ HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
     Call call;
     call.data = document.document_element();
     call.path = call.data.attribute("path").value();
-    if (const auto known = sessions_.find(request.header("x-mepspackhsh")); known != sessions_.end()) {
+    call.proxy = request.path;
+    if (const auto known = sessions_.find(request.header("x-mepspackhsh"));
+        known != sessions_.end() && known->second->proxy == call.proxy) {
         call.session = known->second.get();
         const auto sequence = static_cast<std::size_t>(wire::number(request.header("x-mepspackseq")));
         if (wire::sign(request.body.size(), sequence, call.session->keys) != request.header("x-mepspacksgn"))

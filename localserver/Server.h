@@ -40,6 +40,7 @@ struct Options {
 struct Session {
     wire::Keys keys;
     int user = 0;
+    std::string proxy;       // where he logged on: no other one knows it
     SocketId socket = 0;     // 0 while the player is away
     std::int64_t since = 0;  // when he logged on
     std::int64_t heard = 0;  // what was said to him before this moment has arrived
@@ -48,6 +49,7 @@ struct Session {
 /// One request of a client and the answer that it gets.
 struct Call {
     std::string path;
+    std::string proxy;                  // that it came through
     pugi::xml_node data;                // what came: the request's element, or the root of what a script was sent
     pugi::xml_node answer;              // what goes back: filled by whoever answers
     int error = 0;                      // an error goes back instead
@@ -178,10 +180,10 @@ public:
 
     // Sessions and their sockets
 
-    Session& open(int user, SocketId socket);
+    Session& open(int user, const Call& call);
     void resume(Session& session, SocketId socket);
     void end(Session& session);
-    Session* session(const wire::Keys& keys);
+    Session* session(const wire::Keys& keys, const std::string& proxy);
     void complain(SocketId socket, const std::string& what);
     void closeSocket(SocketId socket, int code);
     void dropSocket(SocketId socket);
@@ -190,7 +192,7 @@ public:
 private:
     using Switch = std::function<std::string(const Command&)>;
     struct Line {
-        bool secure = false;
+        std::string proxy;
         Session* session = nullptr;
         std::size_t sequence = 0;
         std::set<std::int64_t> waiting;
@@ -208,7 +210,7 @@ private:
 
     void onRequest(HttpRequest request) override;
     bool lets(const std::string& path) override;
-    void onOpen(SocketId socket, bool secure) override;
+    void onOpen(SocketId socket, const std::string& path) override;
     void onMessage(SocketId socket, std::string bytes) override;
     void onClose(SocketId socket) override;
 

@@ -134,18 +134,18 @@ private:
 
     void gotRequest() {
         const auto& message = parser_->get();
-        if (websocket::is_upgrade(message) && inner_.handler.lets(std::string(message.target()))) {
-            socket_.async_accept(message, [self = this->shared_from_this()](Error error) {
+        const std::string target(message.target());
+        if (websocket::is_upgrade(message) && inner_.handler.lets(target)) {
+            socket_.async_accept(message, [self = this->shared_from_this(), target](Error error) {
                 if (error) return;
                 self->socket_.binary(true);
                 self->enter();
-                self->inner_.handler.onOpen(self->id_, secure);
+                self->inner_.handler.onOpen(self->id_, target);
                 self->readMessage();
             });
             return;
         }
         HttpRequest request;
-        const std::string target(message.target());
         const auto question = target.find('?');
         request.method = std::string(message.method_string());
         request.path = target.substr(0, question);

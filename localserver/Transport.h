@@ -45,7 +45,7 @@ public:
         virtual ~Handler() = default;
         virtual void onRequest(HttpRequest request) = 0;  // answered now or later through answer()
         virtual bool lets(const std::string& path) = 0;   // a socket that is not let in gets a request's answer
-        virtual void onOpen(SocketId socket, bool secure) = 0;
+        virtual void onOpen(SocketId socket, const std::string& path) = 0;
         virtual void onMessage(SocketId socket, std::string bytes) = 0;
         virtual void onClose(SocketId socket) = 0;
     };

@@ -3,6 +3,7 @@
 
 #include "core/ZQCommon.h"
 #include "engine/Input.h"
+#include "engine/Parts.h"
 #include "engine/Placement.h"
 #include "engine/Selectable.h"
 #include "games/roulette/ChipStack.h"
@@ -15,6 +16,7 @@
 namespace {
 
 using namespace ZQ::Game::Roulette;
+using Content::ChipStack;
 using Stakes = std::map<std::int32_t, std::int32_t>;  // units by place
 
 struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
@@ -58,6 +60,13 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
         return stakes;
     }
 
+    /// What can be read on the chips of a place.
+    static std::set<std::string> sumsOn(const ChipStack& chips) {
+        std::set<std::string> sums;
+        for (const auto* text : chips.object().findAll<engine::Text>()) sums.insert(text->text());
+        return sums;
+    }
+
     bool until(ZQMRoulette::ZQRouletteState state, double pause) {
         return house.until([&] { return model() && model()->m_state == state; }, pause);
     }
@@ -80,8 +89,13 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
         for (const auto& [id, place] : model()->m_desc.positions()) {
             const auto shown = model()->stakes(id);
             for (int seat = 1; seat <= 4; ++seat) EXPECT_EQ(shown[static_cast<std::size_t>(seat - 1)], lies[seat][id]);
-            const std::int64_t mine = ZQVRoulettePrefabs::self()->space(id)->m_chipStack->getValueMy();
+            const auto& chips = *ZQVRoulettePrefabs::self()->space(id)->m_chipStack;
+            const std::int64_t mine = chips.getValueMy();
             EXPECT_EQ(mine, lies[my->m_id()][id]) << "at place " << id;
+            std::set<std::string> sums;
+            for (auto& [seat, stakes] : lies)
+                if (stakes[id]) sums.insert(ZQCommon::moneyFormattedPokerShort(std::int64_t{stakes[id]} * 5));
+            EXPECT_EQ(sumsOn(chips), sums) << "at place " << id;
             bets += mine;
             if (place.covers(number)) wins += mine * 36 / std::ssize(place.m_cells);
         }

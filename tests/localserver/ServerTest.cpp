@@ -98,6 +98,11 @@ TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
     EXPECT_EQ(visitor.message(), "");
     EXPECT_EQ(visitor.closeCode, -1);
 
+    Visitor astray(server);
+    astray.openSocket("two");
+    astray.keys = visitor.keys;
+    EXPECT_TRUE(astray.ask("cmd_ctr", "/session/user/wake", who).child("error")) << "another proxy knows nothing of it";
+
     Visitor again(server);
     again.openSocket();
     again.keys = visitor.keys;

@@ -73,10 +73,10 @@ std::string Visitor::http(const std::string& method, const std::string& target, 
     return std::exchange(in_, {});
 }
 
-void Visitor::openSocket() {
-    write(
-        "GET /proxy/one HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
-        "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
+void Visitor::openSocket(const std::string& proxy) {
+    write("GET /proxy/" + proxy +
+          " HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+          "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13\r\n\r\n");
     until([this] {
         readSome();
         return in_.find("\r\n\r\n") != std::string::npos;

@@ -19,7 +19,7 @@ public:
     std::string http(const std::string& method, const std::string& target, const std::string& body = {},
                      const std::string& headers = {});
 
-    void openSocket();
+    void openSocket(const std::string& proxy = "one");
     /// Sends elements as one pack; a length other than zero replaces the right one.
     void send(const std::string& elements, std::size_t length = 0);
     /// The next WebSocket message that is no ping, waited for; empty when the socket closed or nothing comes.

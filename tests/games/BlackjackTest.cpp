@@ -129,8 +129,11 @@ TEST_F(Blackjack, AFinishThatOvertakesTheDealShowsTheWins) {
     ear.listen(ZQEB::eShowWinEnd);
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
-    state(R"(state="finish" dealer_cards="6,39" dealer_weights="18" deck="294")", dealt);
-    house.run(8);
+    state(R"(state="finish" dealer_cards="6,39" dealer_weights="18" deck="294")",
+          dealt + R"(<place id="2"><win bet="40"/></place>)");
+    ASSERT_TRUE(house.until([this] { return ear.heard.size() == 2; }));
+    EXPECT_EQ(view->findPath("Box2/Bet")->get<ZQVBlackjackChipStack>()->m_value, 40) << "not the 20 that he bet";
+    house.run(6);
     EXPECT_EQ(table().m_handDealer->toString(), "6,39");
     EXPECT_THAT(ear.take(), testing::ElementsAre(std::string(ZQEB::eShowWinForPlace) + "=0",
                                                  std::string(ZQEB::eShowWinForPlace) + "=0",

@@ -64,8 +64,9 @@ TEST_F(Rules, OptionsThatAreMissingOrStrange) {
     table.m_handle("pool_8");
     EXPECT_EQ(rules.toDictionary("")->size(), 4u);
     table.m_handle("blackjack_sixdeck");
-    rules.m_xml(zqDataFromString(R"(<convention timebet="45"/>)"));
+    rules.m_xml(zqDataFromString(R"(<convention timebet="45" roundtime="60"/>)"));
     EXPECT_EQ(at(*rules.toDictionary(""), "blackjack.convention.time_bet"), "30");
+    EXPECT_EQ(at(*rules.toDictionary(""), "blackjack.convention.time_round"), "Usual, 1 min");
     EXPECT_EQ(at(*rules.toDictionary(""), "blackjack.convention.hidebet"), "no row");
 }
 

@@ -169,12 +169,14 @@ TEST_F(ZQMUserTest, GroupsAreShownByWeightCountAndDay) {
          {std::tuple{11, 3, 4.0, "2020-01-02"}, {11, 5, 6.0, "2019-05-05"}, {12, 3, 9.0, "2021-01-01"}}) {
         const auto element = ZQMUserGameStatElement::zqGameStat(zqUser(opponent), game);
         element->m_score = score;
+        element->m_balance = 100 * game;
         element->m_lastGame(day);
         user->userGame(opponent)->gameAdd(element);
     }
     EXPECT_EQ(user->gameStats(0)[0]->m_id(), 11);
     EXPECT_EQ(user->gameStats(3)[0]->m_id(), 12);
     EXPECT_EQ(user->userGame(11)->m_lastGame(), "2020-01-02");
+    EXPECT_EQ(user->userGame(11)->m_balance, 800);
 }
 
 TEST_F(ZQMUserTest, AlbumsTellOfTheirChanges) {

@@ -3,7 +3,7 @@
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "engine/Sprite.h"
-#include "localserver/Server.h"
+#include "localserver/People.h"
 #include "models/ZQMAward.h"
 #include "models/ZQMFindUser.h"
 #include "models/ZQMGift.h"
@@ -130,7 +130,10 @@ TEST_F(ZQStorageTest, EveryKindOfDataComes) {
         ear.listen(kind.event);
         (storage().*kind.ask)(1003);
     }
+    const auto& album = house.server().the<localserver::People>().find(1004)->photos;
+    storage().userShort(1004);  // what else comes counts them itself
     ASSERT_TRUE(hears(std::size(kinds)));
+    EXPECT_EQ(zqUser(1004)->m_photoCount(), std::ssize(album));
     for (const Kind& kind : kinds) EXPECT_THAT(ear.heard, testing::Contains(kind.event + "=0"));
     EXPECT_FALSE(user->m_nick().empty() || user->m_name().empty() || user->m_cityGeoName.empty());
     EXPECT_GT(user->m_level(), 0);

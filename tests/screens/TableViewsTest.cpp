@@ -137,7 +137,11 @@ TEST_F(TableViews, LargeTablesInviteAskOrStayClosed) {
             if (group.placeGroupParent->active()) names += group.placeGroupParent->name();
         return names;
     };
-    view->setTableModel(table(3, 1));
+    const auto quick = table(3, 1);
+    quick->m_bet = 2000;
+    quick->m_turnTime = 90;
+    view->setTableModel(quick);
+    EXPECT_EQ(view->m_betLabel->text() + " " + view->m_timeLabel->text(), "20 01:30");
     EXPECT_EQ(groups(), "Places 3");
     EXPECT_EQ(view->placeButtonType(), 1);
     view->m_table->m_private = true;

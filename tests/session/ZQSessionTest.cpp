@@ -566,6 +566,9 @@ TEST(ZQSessionRequest, ReadsWhetherItFailed) {
         received->msgSet(zqRequest(zqDataFromString(one.answer))->msg(true));
         EXPECT_EQ(received->error(), one.error) << one.answer;
     }
+    const auto atTheHotel = zqRequest("cmd_ctp", "/x");
+    atTheHotel->msgSet(zqDataFromString("Welcome!"));
+    EXPECT_TRUE(atTheHotel->isError());
 }
 
 TEST(PackReader, CutsPacksHoweverTheyCome) {

@@ -152,6 +152,7 @@ ready btnSpin)"),
     seat.slot()->onBetPlus();
     EXPECT_FALSE(largest->isEnable());
     EXPECT_TRUE(seat.house.until([&] { return largest->isEnable(); }, 2));
+    EXPECT_EQ(seat.house.steps("server \"balance 1234500\"\nexpect Money/Balance \"12,345\""), "");
 }
 
 TEST(SideGames, DarkenTheTreasureThatWasLeft) {

@@ -95,6 +95,11 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
     }
     EXPECT_EQ(ZQChat::s_chatHistory["1"].back()->m_text, "short");
     EXPECT_LT(gap, 20);
+
+    bool left = false;
+    house.server().watch([&](const std::string& path) { return left |= path == "/chat/user_del", true; });
+    ZQApplication::app()->navigator()->sceneBack(false);
+    EXPECT_TRUE(house.until([&] { return left; })) << "else the others still see him listed";
 }
 
 TEST_F(Talk, NoTextIsLostWithoutAWord) {

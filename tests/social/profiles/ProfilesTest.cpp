@@ -364,6 +364,17 @@ TEST_F(Profiles, WhoIsTouchedInAModalIsShownOverIt) {
     EXPECT_FALSE(isThere("ZQSUserInfo"));
 }
 
+TEST_F(Profiles, NoGamesAreWhereNoneAreListed) {
+    for (const int id : {session().id(), 1004}) {
+        open("ZQSUserInfo", ZQMUser::zqUser(id));
+        ASSERT_EQ(house.steps("tap Tabs/History"), "");
+        house.run(2);
+        EXPECT_EQ(engine::Steps::find("historyEmptyLabel").at(0)->get<engine::Text>()->text(),
+                  isThere("HistoryRow") ? "" : "No games yet.");
+        EXPECT_EQ(isThere("HistoryRow"), id == 1004);
+    }
+}
+
 /// Ours have lists for it.
 TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
     open("ZQVModalProfile", ZQMUser::zqMe());

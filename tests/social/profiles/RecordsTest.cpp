@@ -15,7 +15,7 @@ struct Records : Player {
     }
 };
 
-TEST_F(Records, OddRowsLieOnALightGroundAndWhatIsMissingShowsSo) {
+TEST_F(Records, OddRowsLieOnADarkGroundAndWhatIsMissingShowsSo) {
     auto* view = row<ZQVStatCell>("StatRow");
     auto stat = ZQMUserStat::zqStat(0, 54);
     stat->m_win = 3;

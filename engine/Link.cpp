@@ -38,7 +38,10 @@ CURLcode addCertificates(CURL*, void* context, void*) {
 /// The desktop's setting, as libcurl reads it.
 bool hasProxy() {
     const auto names = {"http_proxy", "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"};
-    return std::any_of(names.begin(), names.end(), [](const char* name) { return std::getenv(name) != nullptr; });
+    return std::any_of(names.begin(), names.end(), [](const char* name) {
+        const char* proxy = std::getenv(name);
+        return proxy && *proxy;
+    });
 }
 
 /// One that leads beyond this machine and its neighbours.

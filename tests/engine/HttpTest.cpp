@@ -388,6 +388,7 @@ TEST(HttpTest, OnlyWhoHasAnIpv6AddressAsksForOthers) {
         return request->error;
     };
     const int ipv6 = socket(AF_INET6, SOCK_DGRAM, 0);  // this kernel may know none
+    setenv("http_proxy", "", 1);                       // that is none
     for (const auto& [own, kind] : {std::pair("::1", AF_INET), std::pair("fe80::7", AF_INET),
                                     std::pair("fd66::7", ipv6 < 0 ? AF_INET : AF_UNSPEC)}) {
         ask(own, "http://kind.test/");

@@ -21,7 +21,7 @@ struct HttpRequest::Transfer : Link {
             begin();
     }
     ~Transfer() override {
-        std::erase(few(), this);
+        if (host) std::erase(host->few, this);
         curl_slist_free_all(headers);
     }
 
@@ -37,7 +37,6 @@ struct HttpRequest::Transfer : Link {
     void add(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
 
     void begin() {
-        host = part(CURLUPART_HOST);
         const std::string& method = request.method;
         if (method == "HEAD") {
             curl_easy_setopt(curl_, CURLOPT_NOBODY, 1L);
@@ -61,34 +60,38 @@ struct HttpRequest::Transfer : Link {
         curl_easy_setopt(curl_, CURLOPT_HEADERDATA, this);
         curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, &Transfer::takeBody);
         curl_easy_setopt(curl_, CURLOPT_WRITEDATA, this);
-        if (request.atOnce) few().push_back(this);
+        if (request.atOnce) queue();
         startInTurn();
     }
 
-    /// Those that come a few at a time, in the order in which they were asked for.
-    static std::vector<const Transfer*>& few() {
-        static auto& few = *new std::vector<const Transfer*>;
-        return few;
+    /// Where those are asked that run a few at a time.
+    struct Host {
+        std::vector<const Transfer*> few;  // in the order in which they were asked for
+        bool quick = false;                // the last one took less than a second from its turn on
+    };
+    void queue() {
+        static auto& hosts = *new std::map<std::string, Host>;
+        host = &hosts[part(CURLUPART_HOST)];
+        host->few.push_back(this);
     }
 
     /// What was asked for in the latest frame comes first: that is what he looks at.
     bool isTurn() const {
-        if (!request.atOnce) return true;
+        if (!host) return true;
         const Transfer* next = nullptr;
         int busy = 0;
-        for (const Transfer* other : few()) {
-            if (other->host != host) continue;
+        for (const Transfer* other : host->few) {
             if (other->asked_)
                 busy += other->isTrusted() && !other->isSilent();  // who gets nothing holds up nobody
             else if (!next || other->frame > next->frame)
                 next = other;
         }
-        return next == this && busy < request.atOnce;
+        return next == this && busy < (host->quick ? request.atOnce : (request.atOnce + 1) / 2);
     }
     bool isSilent() const { return engine::Clock::elapsed() - heard > std::chrono::seconds(15); }
     void startInTurn() {
         if (!isTurn()) return;
-        heard = engine::Clock::elapsed();
+        turn = heard = engine::Clock::elapsed();
         connect(request.connectTimeout);
     }
 
@@ -116,6 +119,7 @@ struct HttpRequest::Transfer : Link {
             return request.complete(State::TimedOut, "no answer in time");
         }
         if (!result_) return;
+        if (host) host->quick = engine::Clock::elapsed() - turn < std::chrono::seconds(1);
         if (*result_ == CURLE_OK) {
             long status = 0;
             curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
@@ -140,8 +144,9 @@ struct HttpRequest::Transfer : Link {
     }
 
     HttpRequest& request;
-    std::string host;
+    Host* host = nullptr;
     const engine::Clock::Time begun = engine::Clock::elapsed();
+    engine::Clock::Time turn{};   // when it was asked
     engine::Clock::Time heard{};  // when it was asked, or something last came
     const std::int64_t frame = world().frameNumber();
     std::string failure;

@@ -28,8 +28,10 @@ public:
     /// Seconds; 0: none. Exchanges of the client set their own: "Time limits of the connection", docs/architecture.md.
     double connectTimeout = 5, timeout = 40;
     int patience = 0;                      // seconds without a byte that end it; 0: any number
-    int atOnce = 0;                        // so many of these run at each host, the others wait for their turn; 0: all
     std::size_t largestAnswer = 64 << 20;  // a longer one is a failure
+    /// So many of these run at each host while they come quickly, else half as many; the others wait for their turn. 0:
+    /// all run.
+    int atOnce = 0;
 
     template <class T>
     void send(T* receiver, void (T::*completed)(HttpRequest&)) {

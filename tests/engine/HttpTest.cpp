@@ -280,6 +280,33 @@ TEST(HttpTest, WhatIsNeverAnsweredHoldsUpTheOthersForAMomentOnly) {
     EXPECT_EQ(asked, "abc");
 }
 
+TEST(HttpTest, MoreComeAtATimeWhileTheyComeQuickly) {
+    std::vector<TinyServer::Peer*> running;
+    TinyServer server([&](TinyServer::Peer& peer) {
+        const std::string request = peer.request();
+        if (request.starts_with("GET /few")) running.push_back(&peer);
+        if (request.starts_with("GET /all")) peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
+    });
+    const auto ask = [&](const char* path, int atOnce) {
+        auto request = HttpRequest::make("GET", server.url("http", path));
+        request->atOnce = atOnce;
+        request->send();
+        return request;
+    };
+    engine::Clock::hold();
+    std::vector<std::shared_ptr<HttpRequest>> requests;
+    for (int i = 0; i < 9; ++i) requests.push_back(ask("/few", 4));
+    for (const auto& [seconds, most] : {std::pair(0, 2u), {2, 4u}, {0, 3u}, {0, 2u}, {0, 2u}}) {
+        ASSERT_TRUE(server.until([&] { return running.size() >= most; }));
+        const auto other = ask("/all", 0);  // further ones would come before it
+        ASSERT_TRUE(server.until([&] { return other->done(); }));
+        EXPECT_EQ(running.size(), most);
+        running.front()->out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
+        running.erase(running.begin());
+        engine::Clock::advance(std::chrono::seconds(seconds));
+    }
+}
+
 TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {
     std::set<const TinyServer::Peer*> open, silent;
     TinyServer server([&](TinyServer::Peer& peer) {

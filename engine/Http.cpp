@@ -66,18 +66,22 @@ struct HttpRequest::Transfer : Link {
 
     /// Where those are asked that run a few at a time.
     struct Host {
-        std::vector<const Transfer*> few;  // in the order in which they were asked for
-        bool quick = false;                // the last one took less than a second from its turn on
+        std::vector<const Transfer*> few;         // in the order in which they were asked for
+        bool quick = false;                       // the last one took less than a second from its turn on
+        std::optional<engine::Clock::Time> away;  // since when nobody reaches it
+        bool lost = false;                        // for so long that nobody waits for it until it answers
+        engine::Clock::Time next{};               // nobody tries before
     };
     void queue() {
         static auto& hosts = *new std::map<std::string, Host>;
-        host = &hosts[part(CURLUPART_HOST)];
+        host = &hosts[part(CURLUPART_HOST) + ':' + part(CURLUPART_PORT, CURLU_DEFAULT_PORT)];
         host->few.push_back(this);
     }
 
     /// What was asked for in the latest frame comes first: that is what he looks at.
     bool isTurn() const {
         if (!host) return true;
+        if (engine::Clock::elapsed() < host->next) return false;
         const Transfer* next = nullptr;
         int busy = 0;
         for (const Transfer* other : host->few) {
@@ -93,6 +97,35 @@ struct HttpRequest::Transfer : Link {
         if (!isTurn()) return;
         turn = heard = engine::Clock::elapsed();
         connect(request.connectTimeout);
+    }
+
+    /// Goes back to those that wait if its host can't be reached just now.
+    bool waitForHost() {
+        const auto now = engine::Clock::elapsed();
+        if (headerSize || (*result_ != CURLE_COULDNT_RESOLVE_HOST && *result_ != CURLE_COULDNT_RESOLVE_PROXY &&
+                           *result_ != CURLE_COULDNT_CONNECT)) {
+            host->away.reset();
+            host->lost = false;
+            host->quick = now - turn < std::chrono::seconds(1);
+            return false;
+        }
+        const std::chrono::duration<double> patience(request.connectTimeout);
+        if (!host->away || now - host->next > patience) host->away = now;  // the machine may have slept since
+        host->lost |= now - *host->away >= patience;
+        if (host->lost) return false;
+        host->next = now + std::chrono::seconds(2);
+        disconnect();
+        return true;
+    }
+
+    /// A line broke since it was asked, and it went silent: there may be another line by now. Once, since some hosts
+    /// never answer.
+    void beginAgain() {
+        if (again || !isCut() || !isSilent()) return;
+        again = true;
+        request.answer.clear();
+        headerSize = 0;
+        disconnect();
     }
 
     static std::size_t takeHeader(char* data, std::size_t, std::size_t size, Transfer* self) {
@@ -113,13 +146,13 @@ struct HttpRequest::Transfer : Link {
 
     void move() override {
         if (!failure.empty()) return request.complete(State::Failed, failure);
+        if (host && asked_ && !result_) beginAgain();
         if (!asked_) startInTurn();
         if (!result_ && isLate()) {
-            distrust();
+            distrust(false);
             return request.complete(State::TimedOut, "no answer in time");
         }
-        if (!result_) return;
-        if (host) host->quick = engine::Clock::elapsed() - turn < std::chrono::seconds(1);
+        if (!result_ || (host && waitForHost())) return;
         if (*result_ == CURLE_OK) {
             long status = 0;
             curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
@@ -127,7 +160,7 @@ struct HttpRequest::Transfer : Link {
             return request.complete(State::Finished, {});
         }
         const bool late = *result_ == CURLE_OPERATION_TIMEDOUT;
-        if (late) distrust();
+        if (late) distrust(false);
         request.complete(late ? State::TimedOut : State::Failed, *reason ? reason : curl_easy_strerror(*result_));
     }
 
@@ -152,6 +185,7 @@ struct HttpRequest::Transfer : Link {
     std::string failure;
     curl_slist* headers = nullptr;
     std::size_t headerSize = 0;
+    bool again = false;
     char reason[CURL_ERROR_SIZE] = {};
 };
 

@@ -29,8 +29,9 @@ public:
     double connectTimeout = 5, timeout = 40;
     int patience = 0;                      // seconds without a byte that end it; 0: any number
     std::size_t largestAnswer = 64 << 20;  // a longer one is a failure
-    /// So many of these run at each host while they come quickly, else half as many; the others wait for their turn. 0:
-    /// all run.
+    /// For many questions at a time: so many of them run at each host while they come quickly, else half as many. The
+    /// others wait for their turn, and all wait for a host that can't be reached, as long as one may take to connect.
+    /// What goes silent with a broken line is asked once more. 0: none of this.
     int atOnce = 0;
 
     template <class T>

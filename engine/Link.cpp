@@ -23,6 +23,7 @@ struct Shared {
     std::shared_ptr<CURLM> multi = newMulti();
     std::vector<Link*> links;
     std::vector<X509*> certificates;
+    int cuts = 0;
 };
 Shared& shared() {
     static Shared& shared = *new Shared;
@@ -116,13 +117,24 @@ long Link::milliseconds(double seconds) {
 void Link::connect(double timeout) {
     // Some name servers say nothing to questions for IPv6 addresses, and the whole look-up fails. Who couldn't use any
     // asks for none. A proxy, or a name without a dot, may be this machine itself, where he can.
-    if (part(CURLUPART_HOST).find('.') != std::string::npos && !hasProxy() && !hasIpv6Address())
-        curl_easy_setopt(curl_, CURLOPT_IPRESOLVE, CURL_IPRESOLVE_V4);
+    const bool any = part(CURLUPART_HOST).find('.') == std::string::npos || hasProxy() || hasIpv6Address();
+    curl_easy_setopt(curl_, CURLOPT_IPRESOLVE, any ? CURL_IPRESOLVE_WHATEVER : CURL_IPRESOLVE_V4);
     if (!multi_) multi_ = shared().multi;
+    cuts_ = shared().cuts;
     connectTimeout_ = timeout;
     curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(timeout));
     curl_multi_add_handle(multi_.get(), curl_);
     asked_ = Clock::now();
+}
+
+void Link::disconnect() {
+    curl_multi_remove_handle(multi_.get(), curl_);
+    multi_ = nullptr;
+    sockets_.clear();
+    connectTimeout_ = 0;
+    reached_ = false;
+    result_.reset();
+    asked_.reset();
 }
 
 int Link::keepSocket(void* self, curl_socket_t socket, curlsocktype) {
@@ -174,12 +186,17 @@ void Link::moveAll() {
         if (link) link->move();
 }
 
-void Link::distrust() {
+void Link::distrust(bool cut) {
     shared().multi = newMulti();
+    shared().cuts += cut;
 }
 
 bool Link::isTrusted() const {
     return multi_ == shared().multi;
+}
+
+bool Link::isCut() const {
+    return cuts_ != shared().cuts;
 }
 
 bool Link::waiting() const {

@@ -31,7 +31,8 @@ public:
     static void moveAll();
     static bool anyWaiting();
     /// A line has gone silent: connections that were kept open may lead nowhere, so new requests open new ones.
-    static void distrust();
+    /// When it is only that somebody didn't answer in time, it may be his own fault, and no line is `cut`.
+    static void distrust(bool cut = true);
     static bool trust(const std::string& certificateFile);
 
 protected:
@@ -44,9 +45,13 @@ protected:
     /// a name's addresses share them, and that of TLS. So a slow line has its time, while an address where nobody is
     /// fails early.
     void connect(double timeout);
+    /// As before connect(), which may come again.
+    void disconnect();
     static long milliseconds(double seconds);
     /// No line has gone silent since it was opened.
     bool isTrusted() const;
+    /// A line was cut since it was asked.
+    bool isCut() const;
     /// Moves a link that stands alone until it has its result.
     void advance();
 
@@ -62,6 +67,7 @@ private:
     void prolong();
     /// Holds the connections; those of requests share one, which they get as they begin.
     std::shared_ptr<CURLM> multi_;
+    int cuts_ = 0;  // that came before it was asked
     const bool alone_;
     std::vector<curl_socket_t> sockets_;  // that were opened for it, one for each address of a name
     double connectTimeout_ = 0;

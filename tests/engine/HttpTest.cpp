@@ -31,6 +31,10 @@ struct SlowName {
     bool released = false;
 } slowName;
 
+/// How often "line.test", which is this machine, was looked up; in vain while the line is away.
+std::atomic<int> triesOfLine{0};
+std::atomic<bool> lineIsAway{false};
+
 const char* ownIpv6 = nullptr;          // the one address of this machine, when it is named here
 std::atomic<int> addressesAskedFor{0};  // which kind of them, as "kind" or "kind.test" was looked up
 
@@ -66,6 +70,10 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
         return EAI_NONAME;
     }
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (name && std::string_view(name) == "line.test") {
+        ++triesOfLine;
+        return lineIsAway ? EAI_AGAIN : real("127.0.0.1", service, hints, answer);
+    }
     if (!name || std::string_view(name) != "two.test") return real(name, service, hints, answer);
     std::this_thread::sleep_for(lookUp);
     for (const char* address : {"127.0.0.2", "127.0.0.1"}) {
@@ -305,6 +313,97 @@ TEST(HttpTest, MoreComeAtATimeWhileTheyComeQuickly) {
         running.erase(running.begin());
         engine::Clock::advance(std::chrono::seconds(seconds));
     }
+}
+
+TEST(HttpTest, AFewWaitForAHostThatCannotBeReachedForAMinute) {
+    TinyServer server(answerPlainly);
+    Receiver receiver;
+    std::vector<std::shared_ptr<HttpRequest>> requests;
+    const auto ask = [&](const std::string& port) {
+        requests.push_back(HttpRequest::make("GET", "http://line.test" + port));
+        requests.back()->atOnce = 1;
+        requests.back()->connectTimeout = 60;
+        requests.back()->timeout = 0;
+        requests.back()->send(&receiver, &Receiver::onDone);
+    };
+    const auto askThree = [&] {
+        for (int i = 0; i < 3; ++i) ask(server.url().substr(16));
+    };
+    const auto pass = [&](const std::function<bool()>& condition) {
+        return server.until([&] {
+            if (!Network::waiting()) engine::Clock::advance(std::chrono::milliseconds(100));
+            return condition();
+        });
+    };
+    engine::Clock::hold();
+    lineIsAway = true;
+    ask(":1/");  // nobody is there, which is no matter of the others
+    askThree();
+    for (const int minutes : {5, 0}) {  // the machine sleeps, and its line comes back later than itself
+        const int tries = triesOfLine;
+        ASSERT_TRUE(pass([&] { return triesOfLine > tries + 4; }));
+        engine::Clock::advance(std::chrono::minutes(minutes));
+    }
+    lineIsAway = false;
+    ASSERT_TRUE(pass([&] { return receiver.calls == 3; }));
+    for (int i = 1; i < 4; ++i) EXPECT_TRUE(requests[i]->ok()) << requests[i]->error;
+    requests[0]->abort();
+
+    lineIsAway = true;
+    Network::distrust();  // which forgets what the look-up said
+    const int tries = triesOfLine;
+    const auto begun = engine::Clock::elapsed();
+    askThree();
+    ASSERT_TRUE(pass([&] { return receiver.calls == 6; }));
+    EXPECT_EQ(requests.back()->state(), State::Failed);
+    EXPECT_GE(engine::Clock::elapsed() - begun, std::chrono::seconds(60));
+    EXPECT_LE(triesOfLine - tries, 35);
+    askThree();  // by now nobody waits for it
+    ASSERT_TRUE(pass([&] { return receiver.calls == 9; }));
+    EXPECT_LT(engine::Clock::elapsed() - begun, std::chrono::seconds(70));
+}
+
+TEST(HttpTest, WhatALineTookAlongIsAskedForOnceMore) {
+    std::map<char, int> asked;
+    TinyServer server([&](TinyServer::Peer& peer) {
+        const std::string request = peer.request();
+        if (request.empty()) return;
+        const char path = request.at(5);
+        ++asked[path];
+        peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nfa";
+        if (path == 'c' || (path == 'a' && asked[path] == 2)) peer.out += "ce";
+    });
+    const auto ask = [&](const char* path, int atOnce) {
+        auto request = HttpRequest::make("GET", server.url("http", path));
+        request->atOnce = atOnce;
+        request->timeout = 0;
+        request->send();
+        return request;
+    };
+    engine::Clock::hold();
+    const auto one = ask("/a", 4), other = ask("/b", 4);
+    for (const int times : {1, 2}) {
+        ASSERT_TRUE(server.until([&] { return asked['a'] == times && asked['b'] == times && other->progress() > 0; }));
+        Network::distrust();
+        engine::Clock::advance(std::chrono::seconds(16));
+        Network::poll();
+    }
+    const auto last = ask("/c", 0);  // "b" would come before it
+    ASSERT_TRUE(server.until([&] { return one->done() && last->done(); }));
+    EXPECT_EQ(one->answer, "face");
+    EXPECT_EQ(asked['b'], 2);
+    EXPECT_FALSE(other->done());
+
+    // Who doesn't answer in time may be dead himself.
+    const auto late = ask("/d", 4), later = ask("/e", 4);
+    late->timeout = 0.05;
+    late->send();
+    ASSERT_TRUE(server.until([&] { return late->done() && asked['e'] == 1; }));
+    engine::Clock::advance(std::chrono::seconds(16));
+    Network::poll();
+    const auto next = ask("/c", 0);
+    ASSERT_TRUE(server.until([&] { return next->done(); }));
+    EXPECT_EQ(asked['e'], 1);
 }
 
 TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {

@@ -125,7 +125,8 @@ protected:
     /// Applies what a command says of people, clocks included.
     void updateUsers(const ZQDataPtr& users);
     std::shared_ptr<ZQMPlace> lastPlace(std::int32_t uid) const;
-    TurnGame* turns() const { return dynamic_cast<TurnGame*>(m_game.get()); }
+    /// Null also where the player has no place yet, or was refused one: his game has not begun.
+    TurnGame* turns() const { return gameNotification() ? dynamic_cast<TurnGame*>(m_game.get()) : nullptr; }
     bool plays() const { return m_connectionMachine.checkState("state_user_player_enter"); }
     bool watches() const { return m_connectionMachine.checkState("state_user_watcher_enter"); }
     bool waits() const { return m_connectionMachine.findState("state_user_waiter"); }

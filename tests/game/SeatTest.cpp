@@ -169,6 +169,20 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     EXPECT_TRUE(model()->boxes().front()->m_user);
 }
 
+TEST_F(Refusals, AreReadWhereARoundBeginsMeanwhile) {
+    house.server().control("refuse waiter_to_player 9001012");
+    house.server().control("late 1500 path=/blackjack_sixdeck/1/41/waiter_to_player");
+    house.server().watch([this](const std::string& path) {
+        if (path.ends_with("/waiter_to_player"))
+            house.server().after(500, [this] {
+                house.server().control(R"(push /blackjack_sixdeck/1/41/change_state <game state="round_run">)"
+                                       R"(<blackjack state="game" deck="200"/></game>)");
+            });
+        return true;
+    });
+    EXPECT_EQ(house.steps(std::string(sit) + "\nwait ZQSError\nexpect ZQSError/errorText \"All seats\""), "");
+}
+
 TEST_F(Refusals, ABoxShowsWhoHasTakenItLast) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     const auto& people = house.server().the<localserver::People>().all();

@@ -71,6 +71,7 @@ void ZQMTable::updateTableModelByXmlData(const ZQDataPtr& info) {
     m_fee = info->attrInt("fee");
     m_private = info->attrBool("private");
     m_observe = info->attrBool("observe");
+    if (const auto status = info->attr("status"); status && !status->empty()) m_status = *status;
     m_turnTime = info->attrInt("ttm");
     m_gameTime = info->attrInt("rtm");
 

@@ -72,10 +72,12 @@ void ZQSTableInfo::setDeleted(bool deleted) {
 void ZQSTableInfo::follow() {
     if (!m_table) return;
     eventSign(ZQSession::eventBalanceUpdate, &ZQSTableInfo::onBalance);
-    if (inGame())
+    if (inGame()) {
         eventSign(m_table->m_path() + "/table_update", &ZQSTableInfo::onTableUpdate);
-    else
+        eventSign(m_table->m_path() + "/player_to_watcher", &ZQSTableInfo::onSeatLost);
+    } else {
         eventSign(roomUpdateOf(*m_table), &ZQSTableInfo::onRoomUpdate);
+    }
 }
 
 void ZQSTableInfo::sendTableInfo() {
@@ -126,6 +128,13 @@ void ZQSTableInfo::onTableUpdate(ZQEvent& o) {
     const auto* request = o.m_data.as<ZQSessionRequest>();
     if (!m_isInTableInfo || !request) return;
     m_table->updateTableModelByUsers(request->cmd());
+    reload();
+}
+
+void ZQSTableInfo::onSeatLost(ZQEvent& o) {
+    const auto* request = o.m_data.as<ZQSessionRequest>();
+    if (!m_isInTableInfo || !request || !request->cmd()) return;
+    m_table->updateTableModelByXmlData(request->cmd()->node("table"));
     reload();
 }
 

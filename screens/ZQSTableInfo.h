@@ -65,6 +65,7 @@ private:
     void onTableInfo(ZQEvent& o);
     void onRoomUpdate(ZQEvent& o);
     void onTableUpdate(ZQEvent& o);
+    void onSeatLost(ZQEvent& o);
     void onBalance(ZQEvent& e);
 
     RoomVisit visit_;

@@ -108,18 +108,18 @@ void ZQVTableInfo::doCreateTableInfo() {
 
 void ZQVTableInfo::signUpdate() {
     if (ZQApplication::app()->navigator()->isGame()) {
-        followed_ = m_table->m_path() + "/table_update";
-        eventSign(followed_, &ZQVTableInfo::onTableUpdate);
+        for (const char* change : {"/table_update", "/player_to_watcher"})
+            eventSign(followed_.emplace_back(m_table->m_path() + change), &ZQVTableInfo::onTableUpdate);
     } else {
-        followed_ = roomUpdateOf(*m_table);
-        eventSign(followed_, &ZQVTableInfo::onRoomUpdate);
+        eventSign(followed_.emplace_back(roomUpdateOf(*m_table)), &ZQVTableInfo::onRoomUpdate);
     }
 }
 
 void ZQVTableInfo::unsignUpdate() {
-    if (followed_.empty()) return;
-    eventUnsign(followed_, &ZQVTableInfo::onTableUpdate);
-    eventUnsign(followed_, &ZQVTableInfo::onRoomUpdate);
+    for (const auto& event : followed_) {
+        eventUnsign(event, &ZQVTableInfo::onTableUpdate);
+        eventUnsign(event, &ZQVTableInfo::onRoomUpdate);
+    }
     followed_.clear();
 }
 

@@ -74,5 +74,5 @@ private:
     void onTableUpdate(ZQEvent& o);
 
     /// The push that is followed for the table.
-    std::string followed_;
+    std::vector<std::string> followed_;
 };

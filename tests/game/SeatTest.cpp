@@ -2,6 +2,7 @@
 // of sitting down, of a round and of leaving.
 #include "engine/World.h"
 #include "game/table/ZQMGameUser.h"
+#include "screens/ZQSTableInfo.h"
 #include "screens/ZQVNavigator.h"
 #include "tests/support/TableHouse.h"
 #include "ui/ZQVSceneBase.h"
@@ -203,6 +204,18 @@ TEST_F(Refusals, WhoLosesHisSeatReadsHowToPlayOn) {
     EXPECT_EQ(house.steps("wait BlackjackWatchers_3\nexpect Watching \"tap a free box\"\ntap Box2/Felt\n"
                           "wait BlackjackPlayers_3"),
               "");
+}
+
+TEST_F(Refusals, WhoLosesHisSeatStandsAmongTheWatchersInTheDetails) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
+    auto* navigator = ZQApplication::app()->navigator();
+    navigator->gotoScene("ZQSTableInfo", std::make_shared<ZQMTable>("/blackjack_sixdeck/1/41"));
+    const auto* details = dynamic_cast<ZQSTableInfo*>(navigator->LastSceneInStack());
+    ASSERT_TRUE(details && house.until([&] { return details->m_isInTableInfo; }));
+    const auto me = ZQMUser::zqMe()->m_id();
+    EXPECT_TRUE(details->m_table->playerById(me));
+    house.server().control("unseat");
+    EXPECT_TRUE(house.until([&] { return !details->m_table->playerById(me) && details->m_table->watcherById(me); }));
 }
 
 TEST_F(Refusals, TheFirstAtATablePlaysAlsoWhereNobodySaysThatARoundRuns) {

@@ -84,6 +84,7 @@ TEST_F(Tables, ReadWhatTheServerTellsOfARoom) {
                 written([&](pugi::xml_node answer) { lobby.fillFull(answer, table); })->node("table"));
             EXPECT_EQ(seats(full), seats(read));
             EXPECT_EQ(full.m_placeFree, read.m_placeFree);
+            EXPECT_EQ(full.m_status, table.status);
             EXPECT_TRUE(full.m_convention()->dataExist("timebet"));
         }
         bool changed = false;

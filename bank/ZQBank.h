@@ -22,7 +22,8 @@ namespace ZQ::Modules::Bank {
 /// What the platform's store sold is credited by the payment server, which knows every receipt. A purchase is in three
 /// places until that server has answered: open in the store, its product and buyer in the file "userData/purchases",
 /// its receipt here. So it survives a lost line, a sleep and the end of the client, no receipt counts twice, and none
-/// counts for whoever logs on next.
+/// counts for whoever logs on next. The file has a note for each purchase, since a product can be bought again while
+/// one of it waits for its approval.
 class ZQBank : public ZQObject {
 public:
     static constexpr const char *eventLoaded = "ZQEventBankLoaded", *eventBought = "ZQEventBankGetPointsOk",
@@ -128,17 +129,18 @@ private:
     void checkInAMinute();
     ZQDataPtr item(const std::string& receipt) const;
     bool holds(const std::string& product) const;
-    ZQDataPtr note(const std::string& product) const;
+    std::vector<ZQDataPtr> notes(const std::string& product) const;
+    ZQDataPtr nextToEnd(const std::string& product) const;
     bool isOthers(const std::string& product) const;
     bool isToBeApproved(const std::string& product) const;
     void remember(const std::string& product);
-    void forget(const std::string& product);
+    void forget(const std::string& product, std::size_t count);
     std::vector<std::string> remembered() const;
 
     std::vector<Purchase> purchases_;
     std::vector<std::pair<std::shared_ptr<StoreResult>, bool>>
         results_;  // until the session can ask; whether it failed
-    /// What the player waits for.
+    /// What the player waits for, or has last waited for; nothing once the store has said that it wasn't bought.
     std::string buying_;
     ZQDataPtr listRequest_;
     /// Those without an answer, and the product of the one that the player waits for.

@@ -48,7 +48,7 @@ void ZQBank::onPurchaseFinished(ZQEvent& e) {
 
 void ZQBank::handle(const std::shared_ptr<StoreResult>& result, bool failed) {
     if (result->m_deferred) {
-        if (const auto known = note(result->m_product)) {
+        if (const auto known = nextToEnd(result->m_product)) {
             constexpr std::int64_t week = 7 * 24 * 3'600'000;
             known->attrAdd("approval", ZQCommon::now() + week);
             m_lastPurchases.save(purchasesFile);
@@ -57,10 +57,12 @@ void ZQBank::handle(const std::shared_ptr<StoreResult>& result, bool failed) {
     }
     if (failed) {
         logMsg("Product purchase Failed");
-        // Who cancels a second purchase says nothing about the first one, which waits for its approval.
-        const bool second = buying_ == result->m_product && waiting_.isWait() && isToBeApproved(result->m_product);
-        if (!holds(result->m_product) && !second) forget(result->m_product);
         waited(result->m_product);
+        // One of an earlier run says nothing about what is open now.
+        if (buying_ == result->m_product) {
+            forget(result->m_product, 1);
+            buying_.clear();
+        }
         eventSend(eventFinished, this);
         return;
     }
@@ -197,8 +199,7 @@ void ZQBank::finish(Purchase& purchase, std::int64_t error) {
     if (all) {
         // The store confirms a product, not a receipt.
         m_storeObserver->completeTransaction(product);
-        std::erase_if(purchases_, [&](const Purchase& p) { return p.product == product; });
-        forget(product);
+        forget(product, std::erase_if(purchases_, [&](const Purchase& p) { return p.product == product; }));
     }
     ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, {}, product));
 }
@@ -225,41 +226,54 @@ bool ZQBank::holds(const std::string& product) const {
     return std::any_of(purchases_.begin(), purchases_.end(), [&](const Purchase& p) { return p.product == product; });
 }
 
-ZQDataPtr ZQBank::note(const std::string& product) const {
-    const auto& notes = m_lastPurchases.contentData()->m_nodes;
-    const auto found = std::find_if(notes.begin(), notes.end(),
-                                    [&](const ZQDataPtr& note) { return note->attr("product_id") == product; });
-    return found == notes.end() ? nullptr : *found;
+std::vector<ZQDataPtr> ZQBank::notes(const std::string& product) const {
+    auto notes = m_lastPurchases.contentData()->m_nodes;
+    std::erase_if(notes, [&](const ZQDataPtr& note) { return note->attr("product_id") != product; });
+    return notes;
 }
 
-/// Whether another player has bought it last. What guests buy belongs to whoever is there.
+/// The store doesn't tell which of several it means. One that waits for no approval ends first, and of those that do
+/// the longest week stays.
+ZQDataPtr ZQBank::nextToEnd(const std::string& product) const {
+    const auto open = notes(product);
+    const auto next = std::ranges::min_element(open, {}, [](const auto& note) { return note->attrLong("approval"); });
+    return next == open.end() ? nullptr : *next;
+}
+
+/// Whether another player has bought it. What guests buy belongs to whoever is there.
 bool ZQBank::isOthers(const std::string& product) const {
-    const auto known = note(product);
-    const std::int32_t buyer = known ? known->attrInt("user") : 0;
-    return buyer > 0 && buyer != ZQApplication::app()->session()->id();
+    return std::ranges::any_of(notes(product), [](const ZQDataPtr& note) {
+        const std::int32_t buyer = note->attrInt("user");
+        return buyer > 0 && buyer != ZQApplication::app()->session()->id();
+    });
 }
 
 /// Nobody tells when an approval is refused: after a week there will be none.
-bool ZQBank::isToBeApproved(const std::string& product) const {
-    const auto known = note(product);
-    return known && known->attrLong("approval") > ZQCommon::now();
+static bool waitsForApproval(const ZQDataPtr& note) {
+    return note->attrLong("approval") > ZQCommon::now();
 }
 
+bool ZQBank::isToBeApproved(const std::string& product) const {
+    return std::ranges::any_of(notes(product), waitsForApproval);
+}
+
+/// One that was begun and never ended, as when the client was closed in the store's dialog, goes now.
 void ZQBank::remember(const std::string& product) {
+    auto& notes = m_lastPurchases.contentData()->m_nodes;
+    std::erase_if(
+        notes, [&](const ZQDataPtr& note) { return note->attr("product_id") == product && !waitsForApproval(note); });
     const auto* session = ZQApplication::app()->session();
-    auto known = note(product);
-    if (!known) {
-        known = m_lastPurchases.contentData()->nodeAdd("purchase");
-        known->attrAdd("product_id", product);
-    }
-    known->attrAdd("user", session->isGuest() ? 0 : session->id());
+    const auto& begun = notes.emplace_back(zqData("purchase"));
+    begun->attrAdd("product_id", product);
+    begun->attrAdd("user", session->isGuest() ? 0 : session->id());
     m_lastPurchases.save(purchasesFile);
 }
 
-void ZQBank::forget(const std::string& product) {
-    const bool gone = std::erase_if(m_lastPurchases.contentData()->m_nodes,
-                                    [&](const ZQDataPtr& node) { return node->attr("product_id") == product; }) > 0;
-    if (gone) m_lastPurchases.save(purchasesFile);
+/// So many have ended.
+void ZQBank::forget(const std::string& product, std::size_t count) {
+    for (; count > 0; --count)
+        if (const auto ended = nextToEnd(product)) std::erase(m_lastPurchases.contentData()->m_nodes, ended);
+    m_lastPurchases.save(purchasesFile);
 }
 
 std::vector<std::string> ZQBank::remembered() const {

@@ -51,6 +51,18 @@ struct BankTest : Player {
         ASSERT_TRUE(house.until([&] { return !ear.heard.empty(); }));
     }
     std::int64_t earned() { return session().balance() - begin; }
+    std::int64_t balance(int id) { return house.server().the<localserver::People>().find(id)->balance; }
+    /// The next player on this device.
+    void logOn(const std::function<bool()>& as) {
+        session().shutdown();
+        ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 30));
+        house.run(1);
+        ASSERT_TRUE(as());
+        ASSERT_TRUE(house.until([] { return session().isValid(); }, 30));
+        house.run(3);
+    }
+    static bool asAnna() { return session().logonVelmaro("anna", "secret"); }
+    static bool asBella() { return session().registrationVelmaro("bella", "secret", "Bella"); }
     std::string remembered() const {
         ZQFileString file;
         file.load("userData/purchases");
@@ -203,20 +215,11 @@ TEST_F(BankTest, AFailedListOnlyDelaysWhatWasPaidBefore) {
 /// The store tells what was bought, not by whom.
 TEST_F(BankTest, WhatSomebodyPaidIsNotForWhoLogsOnNext) {
     const int anna = session().id();
-    const auto balance = [this](int id) { return house.server().the<localserver::People>().find(id)->balance; };
-    const auto logOn = [this](const std::function<bool()>& as) {
-        session().shutdown();
-        ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 30));
-        house.run(1);
-        ASSERT_TRUE(as());
-        ASSERT_TRUE(house.until([] { return session().isValid(); }, 30));
-        house.run(3);
-    };
     control("silent path=/cgi-bin/payment.cgi");
     bank->buyFeature(product);
     house.run(3);
     control("clear");
-    logOn([] { return session().registrationVelmaro("bella", "secret", "Bella"); });
+    logOn(asBella);
     const auto before = balance(session().id());
     restart();
     load();
@@ -227,7 +230,7 @@ TEST_F(BankTest, WhatSomebodyPaidIsNotForWhoLogsOnNext) {
     EXPECT_THAT(ear.take(), testing::ElementsAre(fmt::format("{}={}", ZQBank::eventBought, ZQBank::othersOpen)));
     EXPECT_EQ(balance(session().id()), before);
     EXPECT_EQ(store->sold, 1);
-    logOn([] { return session().logonVelmaro("anna", "secret"); });
+    logOn(asAnna);
     EXPECT_EQ(balance(anna), begin + price);
     EXPECT_THAT(store->open, testing::IsEmpty());
     // A guest may never come back: what he paid is for who is there.
@@ -236,17 +239,109 @@ TEST_F(BankTest, WhatSomebodyPaidIsNotForWhoLogsOnNext) {
     bank->buyFeature(product);
     house.run(3);
     control("clear");
-    logOn([] { return session().logonVelmaro("anna", "secret"); });
+    logOn(asAnna);
     EXPECT_EQ(balance(anna), begin + 2 * price);
     EXPECT_THAT(store->open, testing::IsEmpty());
 }
 
-TEST_F(BankTest, WhoCancelsASecondPurchaseStillWaitsForTheFirst) {
+/// What Anna does while a purchase of hers waits for its approval, and how many she gets meanwhile.
+struct Meanwhile {
+    const char* what;
+    std::function<void(struct BankApproval&)> does;
+    int paid;
+};
+
+struct BankApproval : BankTest, testing::WithParamInterface<Meanwhile> {
+    void ask() {
+        store->outcomes[product] = ScriptedStore::Late;
+        bank->buyFeature(product);
+        asked.push_back(store->open.back().second);
+    }
+    std::vector<std::string> asked;  // receipts
+};
+
+TEST_P(BankApproval, IsForWhoBoughtIt) {
+    const int anna = session().id();
+    ask();
+    GetParam().does(*this);
+    house.run(3);
+    const auto paid = GetParam().paid * price;
+    EXPECT_EQ(balance(anna), begin + paid);
+    store->open.clear();
+    logOn(asBella);
+    const auto before = balance(session().id());
+    ear.listen(ZQBank::eventBought);
+    ear.take();
+    bank->buyFeature(product);
+    EXPECT_THAT(ear.take(), testing::ElementsAre(fmt::format("{}={}", ZQBank::eventBought, ZQBank::othersOpen)));
+    for (const auto& receipt : asked) store->purchased(product, receipt);
+    house.run(3);
+    EXPECT_EQ(balance(session().id()), before);
+    logOn(asAnna);
+    EXPECT_EQ(balance(anna), begin + paid + static_cast<std::int64_t>(asked.size()) * price);
+    EXPECT_EQ(remembered(), "<Purchases/>");
+}
+
+static void buy(BankApproval& t, ScriptedStore::Outcome outcome) {
+    t.store->outcomes[product] = outcome;
+    t.bank->buyFeature(product);
+}
+
+static void hearOfAnEarlierFailure(BankApproval& t) {
+    t.store->open.clear();
+    t.restart();
+    t.load();
+    t.store->purchaseFailed(product, 4);
+}
+
+static void getTheFirstOfTwo(BankApproval& t) {
+    t.ask();
+    t.store->purchased(product, t.asked.front());
+    t.asked.erase(t.asked.begin());
+}
+
+INSTANTIATE_TEST_SUITE_P(Rows, BankApproval,
+                         testing::Values(Meanwhile{"BuysItAgain", [](auto& t) { buy(t, ScriptedStore::Sold); }, 1},
+                                         Meanwhile{"CancelsASecond", [](auto& t) { buy(t, ScriptedStore::Cancelled); },
+                                                   0},
+                                         Meanwhile{"HearsOfAnEarlierFailure", hearOfAnEarlierFailure, 0},
+                                         Meanwhile{"AsksForAnother", [](auto& t) { t.ask(); }, 0},
+                                         Meanwhile{"GetsTheFirstOfTwo", getTheFirstOfTwo, 1}),
+                         [](const auto& row) { return std::string(row.param.what); });
+
+TEST_F(BankTest, SomethingElseCanBeBoughtWhileAPurchaseIsOpen) {
+    constexpr const char* other = "chips_60k";
+    store->shelf.push_back({other, "Chips", "", "EUR", 4.99});
     store->outcomes[product] = ScriptedStore::Late;
     bank->buyFeature(product);
-    store->outcomes[product] = ScriptedStore::Cancelled;
+    bank->buyFeature(other);
+    house.run(3);
+    const auto paid = earned();
+    EXPECT_GT(paid, 0);
+    EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(other)));
+    store->outcomes[product] = ScriptedStore::Left;
     bank->buyFeature(product);
-    EXPECT_THAT(remembered(), testing::HasSubstr(product));
+    store->open.clear();
+    restart();
+    load();
+    bank->buyFeature(other);
+    house.run(3);
+    EXPECT_EQ(earned(), 2 * paid);
+}
+
+/// Nobody else has to wait for it, or loses his own to who left it.
+TEST_F(BankTest, APurchaseLeftInTheStoresDialogIsNobodys) {
+    store->outcomes[product] = ScriptedStore::Left;
+    bank->buyFeature(product);
+    restart();
+    logOn(asBella);
+    load();
+    const auto before = session().balance();
+    store->outcomes[product] = ScriptedStore::Sold;
+    bank->buyFeature(product);
+    house.run(3);
+    EXPECT_EQ(session().balance(), before + price);
+    EXPECT_EQ(remembered(), "<Purchases/>");
 }
 
 TEST_F(BankTest, AsksTheStoreForOneAtATime) {

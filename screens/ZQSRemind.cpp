@@ -35,5 +35,5 @@ void ZQSRemind::end(const char* key) {
 }
 
 void ZQSRemind::onSchedule(ZQEvent&) {
-    m_navigator->sceneBack(false);
+    if (isInView()) m_navigator->sceneBack(false);  // else it slides out already
 }

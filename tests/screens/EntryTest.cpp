@@ -165,6 +165,20 @@ gone ZQSHelp)"),
               "");
 }
 
+TEST_F(Entry, WhoLeavesTheReminderAsItLeavesByItselfGoesBackOnce) {
+    ASSERT_EQ(house.steps("tap LoginButton\nwait ZQSLogon\ngone ZQSEnter"), "");
+    for (const char* press : {"tap backButton", "key back"}) {
+        ASSERT_EQ(house.steps("tap RemindButton\nwait ZQSRemind\ngone ZQSLogon\n"
+                              "type emailText \"anna@example.online\"\ntap remindButton\n"
+                              "expect resultText \"If somebody\""),
+                  "");
+        house.run(2.35);
+        ASSERT_EQ(house.steps(press), "");
+        house.run(1);
+        EXPECT_EQ(navigator().inView(), "ZQSLogon") << press;
+    }
+}
+
 TEST_F(Entry, AGuestInTheLobbyBecomesAPlayer) {
     ASSERT_TRUE(session().logonGuest());
     EXPECT_EQ(house.steps(R"(wait ZQSLobby

@@ -155,13 +155,15 @@ void Input::gone(const Object& object) {
     deaf_ = secondPress;
 }
 
-void Input::replaced(const Object& object, Clock::Time deaf) {
+void Input::replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where) {
     new_ = &object;
+    newWhere_ = where;
     unseen_ = deaf;
 }
 
 bool Input::hears(Vec2 place, int id) const {
-    const Object* there = unseen_ > Clock::Time::zero() ? at(place) : nullptr;
+    const bool unseen = unseen_ > Clock::Time::zero() && (!newWhere_ || newWhere_->contains(place));
+    const Object* there = unseen ? at(place) : nullptr;
     if (there && new_ && (there == new_ || there->isBelow(new_))) return false;
     return deaf_ <= Clock::Time::zero() || glm::distance(place, gone_) > nearby * slack(id);
 }

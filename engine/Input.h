@@ -1,6 +1,7 @@
 #pragma once
 #include <bitset>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -71,8 +72,9 @@ public:
 
     /// It goes. If the last press was for it, a second one at the same place is, too, and isn't heard for a moment.
     void gone(const Object& object);
-    /// It has taken the place of another thing, which a press within this time is still meant for.
-    void replaced(const Object& object, Clock::Time deaf);
+    /// It has taken the place of another thing, which a press within this time is still meant for: anywhere on it, or
+    /// where that thing was.
+    void replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where = {});
     bool hears(Vec2 place, int id = 0) const;
 
     /// The object with the focus.
@@ -130,6 +132,7 @@ private:
     Vec2 lastPress_{0}, gone_{0};
     Ref<Object> lastOver_;
     Ref<const Object> new_;
+    std::optional<Rect> newWhere_;
     Clock::Time updated_{}, deaf_{}, unseen_{};
 };
 

@@ -3,6 +3,7 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "game/table/ZQVGame.h"
 #include "ui/ZQVModalManager.h"
@@ -93,6 +94,9 @@ void ZQVGameModal::onTick(ZQEvent&) {
     if (!ends && !m_shows && m_timeShow != 0 && now >= m_timeShow) doShowModal();
     if (ends && (m_timeShow == 0 || now > m_timeShow)) {
         const engine::Ref<ZQVGameModal> self(this);
+        // Who is just answering must not place a bet.
+        if (const auto* frame = object().child("Frame"); frame && m_owner)
+            engine::input().replaced(m_owner->object(), std::chrono::seconds(1), frame->place().bounds());
         doHideModal();
         if (self) onTimer();
         return;

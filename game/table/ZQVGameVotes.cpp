@@ -143,12 +143,6 @@ void ZQVGameVoteExit::onButtonCancel() {
     answer(&ZQVGame::decline);
 }
 
-/// Its cover stays a moment longer than its buttons: a yes that comes too late must not place a bet.
-void ZQVGameVoteExit::onTimer(std::int64_t time, std::int64_t period) {
-    constexpr std::int64_t moment = 500;
-    if (auto* frame = object().child("Frame"); frame && period - time <= moment) frame->setActive(false);
-}
-
 void ZQVGameVoteSurrender::onAwake() {
     ZQVGameVote::onAwake();
     ask("game.game_voting_surrender", "game.game_voting_surrender_header", "game.game_cancel");

@@ -80,8 +80,6 @@ public:
     void onButtonOk() override;
     void onButtonCancel() override;
     void onHardBackButtonPress() override { onButtonCancel(); }
-    using ZQVGameVote::onTimer;
-    void onTimer(std::int64_t time, std::int64_t period) override;
 };
 
 class ZQVGameVoteSurrender : public ZQVGameVote {

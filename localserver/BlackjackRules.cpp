@@ -34,9 +34,9 @@ bool Hand::soft() const {
 }
 
 int Hand::backOf(const Hand& dealer) const {
+    if (total() > 21) return 0;
     if (dealer.isBlackjack()) return isBlackjack() ? bet : added;
     if (isBlackjack()) return bet + bet * 3 / 2;
-    if (total() > 21) return 0;
     if (dealer.total() > 21 || total() > dealer.total()) return bet * 2;
     return total() == dealer.total() ? bet : 0;
 }

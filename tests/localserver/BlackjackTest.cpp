@@ -59,6 +59,8 @@ TEST(BlackjackRulesTest, PaysEveryHandWhatItIsWorth) {
         {"a split with a win and a loss", {7, 7 + 13, ten, 6, ten, 7 + 26}, {"split", "stand", "stand"}, 20},
         {"21 after a split is no blackjack", {ace, ace + 13, ten, 8, ten, ten + 13}, {"split"}, 40},
         {"a split against a blackjack with an ace", {7, 7, ten, ace, ten, ten}, {"split", "stand", "stand"}, 10},
+        {"a double with too many against it", {ten, 5, ten, ace, ten}, {"double_down"}, 0},
+        {"a split with too many against it", {7, 7, ten, ace, ten, ten, ten}, {"split", "stand", "hit"}, 0},
     };
     for (const auto& one : cases) EXPECT_EQ(play(one.cards, one.actions), one.back) << one.what;
 }

@@ -254,7 +254,7 @@ Person* Lobby::idler(const Table& table) {
 void Lobby::mingle(Table& table) {
     const int free = static_cast<int>(table.places.size()) - table.seated();
     if (still_ || !table.password.empty() || table.option("oneplay")) return;
-    if (free > 1)
+    if (free > std::max(1, static_cast<int>(table.waiters.size())))
         seatPeople(table, free - 1);
     else if (!server.draw(0, 7))
         seatPeople(table, free + 1);
@@ -289,7 +289,7 @@ void Lobby::move() {
     auto one = room.tables.begin();
     std::advance(one, server.draw(0, static_cast<int>(room.tables.size()) - 1));
     Table& table = one->second;
-    if (table.played || !table.ruled) return;
+    if (table.played || !table.ruled || !table.waiters.empty()) return;  // who is on his way finds his seat
     if (what == 1 && room.tables.size() > 6 && sessionsAt(table).empty())
         close(table);
     else
@@ -471,7 +471,8 @@ void Lobby::answers() {
         const int price = asked.child("conditions").attribute("chpr").as_int();
         Table* cheapest = nullptr;
         for (auto& [id, table] : room.tables)
-            if (table.password.empty() && admits(table, person) && (!price || price == table.price()) &&
+            if (table.password.empty() && admits(table, person) &&
+                table.seated() + table.waiters.size() < table.places.size() && (!price || price == table.price()) &&
                 (!cheapest || table.bet < cheapest->bet))
                 cheapest = &table;
         // Where all are taken the house opens another one, for that price if it has any such.

@@ -143,6 +143,28 @@ TEST_F(TablesTest, TheQuickSeatIsTheCheapest) {
     EXPECT_EQ(opened->price(), 5000);
 }
 
+TEST_F(TablesTest, ThereIsASeatForEverybodyWhoIsOnHisWay) {
+    server.control("table_del all; table_set 901 free=3 bet=1000; still off");
+    std::vector<std::unique_ptr<Guest>> guests;
+    const auto comes = [&](const char* name) {
+        guests.push_back(std::make_unique<Guest>(server, name));
+        guests.back()->table = "/blackjack_sixdeck/1/901/";
+        const auto table = guests.back()->ask("/lobby/table_quick", R"(<table room="1" handle="blackjack_sixdeck"/>)");
+        return guests.back()->number = table.child("table").attribute("id").as_int();
+    };
+    ASSERT_EQ(comes("anna"), 901);
+    for (int second = 0; second < 100; ++second) {
+        time += 1000;
+        server.poll();
+        ASSERT_LT(guests[0]->place().seated(), 3);
+    }
+    server.control("still on; table_set 901 free=2; still off");
+    ASSERT_EQ(comes("boris"), 901);
+    EXPECT_NE(comes("clara"), 901);
+    EXPECT_TRUE(guests[0]->enter());
+    EXPECT_TRUE(guests[1]->enter());
+}
+
 TEST_F(TablesTest, ATableUnderTheNumberOfAnotherOneHasAGameOfItsOwn) {
     for (const std::string handle : {"blackjack_sixdeck", "roulette_europe"}) {
         const std::string room = " room=" + handle + ".1";

@@ -69,7 +69,8 @@ public:
 
 private:
     static constexpr std::int64_t gathering = 3 * 60'000, playing = 10 * 60'000;
-    static constexpr int needed = 5;  // games that one has to play
+    static constexpr int needed = 5;                       // games that one has to play
+    static constexpr std::size_t enough = 10, crowd = 24;  // players: to begin, and with the made-up ones who come then
 
     /// The value is what somebody won, in chips, or how well he plays: 1,000 for who wins every game.
     struct Row {
@@ -100,18 +101,22 @@ private:
         return contest;
     }
 
-    void open(Contest& contest) {
-        const auto draw = [this](int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); };
-        Round& round = contest.now = {++lastId_, draw(2, 50) * 100'000, server.now(), false, {}};
-        for (auto& [id, person] : people_.all())
-            if (person.madeUp && round.rows.size() < 24 && draw(0, 2) == 0)
-                round.rows.push_back(
-                    {id, static_cast<double>(contest.name == "win" ? draw(20, 4000) : draw(50, 700)), draw(1, 8)});
-        sort(round);
+    void open(Contest& contest) { contest.now = {++lastId_, draw(2, 50) * 100'000, server.now(), false, {}}; }
+    /// Made-up people, until so many take part. Before it begins none of them has played often enough.
+    void join(Contest& contest, std::size_t players) {
+        auto& rows = contest.now.rows;
+        for (auto& [id, person] : people_.all()) {
+            if (rows.size() >= players) break;
+            if (!person.madeUp || draw(0, 2) || own(contest.now, id).second) continue;
+            rows.push_back({id, static_cast<double>(contest.name == "win" ? draw(20, 4000) : draw(50, 700)),
+                            draw(1, contest.now.runs ? 8 : needed - 1)});
+        }
+        sort(contest.now);
     }
     void begin(Contest& contest, std::int64_t since) {
         contest.now.runs = true;
         contest.now.since = since;
+        join(contest, crowd);
         tell("/gamer/competition_run", contest);
     }
     void end(Contest& contest) {
@@ -128,7 +133,11 @@ private:
     }
     void goOn(Contest& contest) {
         const Round& round = contest.now;
-        if (!round.runs && server.now() - round.since > gathering) begin(contest, round.since + gathering);
+        if (!round.runs) {
+            const std::int64_t passed = std::min(gathering, server.now() - round.since);
+            join(contest, 4 + static_cast<std::size_t>(passed * (enough - 4) / gathering));
+            if (round.rows.size() >= enough) begin(contest, round.since + passed);
+        }
         if (round.runs && server.now() - round.since > playing) end(contest);
     }
 
@@ -184,9 +193,9 @@ private:
 
     void fill(pugi::xml_node node, const Round& round, int size) const {
         const std::int64_t passed = server.now() - round.since;
-        const int joined = round.runs ? 10 : static_cast<int>(std::min<std::int64_t>(9, passed * 10 / gathering));
         put(node, "duration", fmt::format("{}:{}", round.runs ? passed : 0, playing), "progress",
-            fmt::format("{}:10", joined), "chart", rowsOf(round, true, size), "list", rowsOf(round, false, size));
+            fmt::format("{}:{}", round.runs ? enough : round.rows.size(), enough), "chart", rowsOf(round, true, size),
+            "list", rowsOf(round, false, size));
     }
 
     void answer(Call& call, bool result) {
@@ -206,6 +215,8 @@ private:
             row.counts() ? place : 0);
         fill(node, round, size);
     }
+
+    int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); }
 
     People& people_;
     std::mt19937 dice_;  // its own, so that who plays changes nothing else in the house

@@ -119,6 +119,18 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     const auto wins = [&](int games) {
         for (; games; --games) people.played("roulette_europe", {{visitor.user, {100, 1000'100}}});
     };
+    // Nobody has played often enough yet, so all who take part stand in the list.
+    const auto gathered = [&] {
+        const auto info = asked("info");
+        const std::string list = info.attribute("list").value();
+        EXPECT_STREQ(info.attribute("chart").value(), "");
+        return info.attribute("progress").value() ==
+                   fmt::format("{}:10", list.empty() ? 0 : 1 + std::count(list.begin(), list.end(), ';')) &&
+               info.attribute("status").value() == std::string("wait");
+    };
+    EXPECT_TRUE(gathered());
+    time += 2 * 60'000;
+    EXPECT_TRUE(gathered());
     wins(4);
     EXPECT_STREQ(asked("info").attribute("user_progress").value(), "4:5:80");
     time += 4 * 60'000;

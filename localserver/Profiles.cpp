@@ -252,20 +252,27 @@ private:
         if (to->id != from.id) server.the<Contacts>().gave("gift", to->gifts.front());
     }
 
+    /// Hardly anybody types the dots of "ё".
+    static std::string soughtAs(const std::string& nick) {
+        std::string text = wire::lowerCase(nick);
+        for (std::size_t at = 0; (at = text.find("ё", at)) != std::string::npos;) text.replace(at, 2, "е");
+        return text;
+    }
+
     void search(Call& call) {
         const pugi::xml_node asked = call.data.child("user");
         if (asked.attribute("key").value() != call.session->keys.key) {
             call.error = 1;
             return;
         }
-        const std::string nick = wire::lowerCase(wire::unescape(asked.attribute("nick").value()));
+        const std::string nick = soughtAs(wire::unescape(asked.attribute("nick").value()));
         const auto other = [&asked](const char* name, int value) {
             return asked.attribute(name).as_int() && asked.attribute(name).as_int() != value;
         };
         pugi::xml_node users = call.answer.append_child("users");
         int room = 60;
         for (const auto& [id, person] : people_.all()) {
-            if (person.guest || wire::lowerCase(person.nick).find(nick) == std::string::npos ||
+            if (person.guest || soughtAs(person.nick).find(nick) == std::string::npos ||
                 other("gender", person.gender) || other("country", person.country) ||
                 other("place_country", person.city->country) ||
                 (asked.attribute("presence").as_int() && !people_.isOnline(person)))

@@ -187,12 +187,17 @@ TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
                         .child("user"))
             << handle;
 
-    const auto find = [this](const std::string& key) {
+    const auto find = [this](const std::string& key, const char* nick) {
         return visitor.ask("cmd_ctp", "/user/find",
-                           fmt::format(R"(<user nick="ANN" gender="" presence="1" key="{}"/>)", key));
+                           fmt::format(R"(<user nick="{}" gender="" presence="1" key="{}"/>)", nick, key));
     };
-    EXPECT_EQ(find(visitor.keys.key).child("ok").child("users").child("user").attribute("id").as_int(), visitor.user);
-    EXPECT_TRUE(find("stolen").child("error"));
+    const auto found = [&](const char* nick) {
+        return find(visitor.keys.key, nick).child("ok").child("users").child("user").attribute("id").as_int();
+    };
+    EXPECT_EQ(found("ANN"), visitor.user);
+    EXPECT_TRUE(find("stolen", "ANN").child("error"));
+    server.control(fmt::format("nick {} Алёна", visitor.user));
+    for (const char* nick : {"алена", "АЛЁНА"}) EXPECT_EQ(found(nick), visitor.user) << nick;
     EXPECT_TRUE(server.complaints().empty());
 
     Server twin(options());

@@ -34,6 +34,7 @@ public:
     bool awaits(const Table& table, int) override { return machineOf(table) != nullptr; }
     Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
     std::int64_t atStake(int user) const override;
+    void left(Table& table, Person& person) override;
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 
@@ -266,6 +267,20 @@ std::int64_t Slots::atStake(int user) const {
     for (const auto& [whose, play] : plays_)
         if (whose.second == user) sum += play.atStake();
     return sum;
+}
+
+// With so little no client lets him in again, not even to what waits in a double-up: he gets that back.
+void Slots::left(Table&, Person& person) {
+    constexpr std::int64_t leastToComeIn = 2500;
+    if (person.balance >= leastToComeIn) return;
+    for (auto& [whose, play] : plays_) {
+        const Outcome outcome{play.win * 100, play.atStake()};
+        if (whose.second != person.id || !outcome.win) continue;
+        play.game = nullptr;
+        play.win = outcome.win / 100;
+        people_.pay(person, outcome.win);
+        people_.played(whose.first, {{person.id, outcome}});
+    }
 }
 
 // What a player has won and not played yet. A game that was left in the middle begins anew.

@@ -59,9 +59,10 @@ public:
     std::string m_externalPath;
     std::shared_ptr<ZQMCategory> m_category;
 
-protected:
     /// Whether the player has enough money to be let to a table.
     static bool isFare();
+
+protected:
     void openTable(const std::string& handle);
     /// Another target in the hosting page, or the scene `failure` when there is none.
     void showTarget(const std::string& parent, const std::string& target, const std::optional<std::string>& context,

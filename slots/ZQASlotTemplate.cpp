@@ -7,6 +7,7 @@
 #include "game/table/ZQMGamePlace.h"
 #include "game/table/ZQMGameUser.h"
 #include "screens/IZQVGameWindow.h"
+#include "screens/ZQSCategory.h"
 #include "services/ZQVGameStorage.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQVSlotPanels.h"
@@ -92,7 +93,7 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
 }
 
 void ZQVSlotTemplate::onLeaveAsPlayer() {
-    if (m_slot && m_slot->isStakeAtMachine())
+    if (m_slot && m_slot->isStakeAtMachine() && ZQSCategory::isFare())
         ZQ::Slot::Slots::SlotNote::say(filledText("slots.stake_waits", {{"#name#", m_slot->m_modelSlot->m_name}}));
     removeMachine();
 }

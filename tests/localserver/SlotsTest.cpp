@@ -413,6 +413,35 @@ TEST_F(SlotsTest, AWinIsDoubledOrLost) {
     }
 }
 
+TEST_F(SlotsTest, WhoHasTooLittleToComeBackGetsWhatWaitsInADoubleUp) {
+    server.control("still on; table_set 900 free=3 bet=1000 observe=yes room=blackjack_sixdeck.1");
+    Guest anna(server, "anna");
+    ASSERT_TRUE(sit(anna, "slots_gusar"));
+    offer(anna);
+    const std::int64_t before = anna.person().balance;
+    server.control(fmt::format("combination 1 user={0}; card 30 user={0}", anna.user));
+    ASSERT_EQ(anna.turn(spin), 0);
+    const std::int64_t won = win(made(anna));
+    offer(anna);
+    ASSERT_EQ(anna.turn(R"(place="1" action="2")"), 0);
+    EXPECT_EQ(offer(anna), "2 deal");
+    ASSERT_EQ(anna.turn(R"(place="1" action="deal" type="color" suit="3")"), 0);
+    EXPECT_EQ(offer(anna), "2 deal,exit");
+    const std::int64_t left = anna.person().balance;
+    anna.ask("/lobby/lobby_return");
+    EXPECT_EQ(anna.person().balance, left) << "they wait";
+
+    // He has lost the rest elsewhere.
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter());
+    server.control(fmt::format("balance 2499 user={}", anna.user));
+    anna.ask("/lobby/lobby_return");
+    EXPECT_EQ(anna.person().balance, 2499 + 2 * won * 100);
+    EXPECT_EQ(anna.person().games.at(playedGames().at("slots_gusar")).profit * 100,
+              static_cast<double>(left + 2 * won * 100 - before));
+    ASSERT_TRUE(sit(anna, "slots_gusar"));
+    EXPECT_EQ(offer(anna), "bet");
+}
+
 // Whatever is pressed, every machine goes on, and the balance is what its messages said.
 TEST_F(SlotsTest, EveryMachineGoesOnAndKeepsItsBooks) {
     std::mt19937 dice(5);

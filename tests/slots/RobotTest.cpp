@@ -309,6 +309,14 @@ ready SlotRedOrBlackClassic/Red
 tap SlotRedOrBlackClassic/Red
 tap backButton
 gone ZQSGame
+gone SlotNote 0.1
+tap slots_gusar
+wait SlotRedOrBlackClassic/Red 20
+# With so little he couldn't come back for it.
+server "balance 2400"
+expect Money/Balance "24"
+tap backButton
+gone ZQSGame
 gone SlotNote 0.1)"),
               "");
 }

@@ -84,6 +84,9 @@ private:
         std::int64_t since = 0;
         bool runs = false;
         std::vector<Row> rows;  // the best first
+        /// Who has played often enough stands in the chart, everybody else in the list of those who take part. Until it
+        /// begins all stand in both: a player sees only one of them, below how many there are.
+        bool shows(const Row& row, bool chart) const { return !runs || row.counts() == chart; }
     };
     struct Contest {
         int game = 0;
@@ -102,14 +105,14 @@ private:
     }
 
     void open(Contest& contest) { contest.now = {++lastId_, draw(2, 50) * 100'000, server.now(), false, {}}; }
-    /// Made-up people, until so many take part. Before it begins none of them has played often enough.
+    /// Made-up people, until so many take part.
     void join(Contest& contest, std::size_t players) {
         auto& rows = contest.now.rows;
-        for (auto& [id, person] : people_.all()) {
-            if (rows.size() >= players) break;
-            if (!person.madeUp || draw(0, 2) || own(contest.now, id).second) continue;
-            rows.push_back({id, static_cast<double>(contest.name == "win" ? draw(20, 4000) : draw(50, 700)),
-                            draw(1, contest.now.runs ? 8 : needed - 1)});
+        while (rows.size() < players) {
+            const auto any = std::next(people_.all().begin(), draw(0, static_cast<int>(people_.all().size()) - 1));
+            if (!any->second.madeUp || own(contest.now, any->first).second) continue;
+            rows.push_back(
+                {any->first, static_cast<double>(contest.name == "win" ? draw(20, 4000) : draw(50, 700)), draw(1, 8)});
         }
         sort(contest.now);
     }
@@ -170,12 +173,11 @@ private:
         const int games = std::min(row.games, needed);
         return fmt::format("{}:{}:{}", games, needed, games * 100 / needed);
     }
-    /// Who has played often enough stands in the chart, everybody else in the list of those who take part.
     static std::string rowsOf(const Round& round, bool chart, int size) {
         std::string text;
         int place = 0;
         for (const Row& row : round.rows) {
-            if (row.counts() != chart || place == size) continue;
+            if (!round.shows(row, chart) || place == size) continue;
             text +=
                 fmt::format("{}{}:{}:{:.0f}:{}", text.empty() ? "" : ";", ++place, row.user, row.value, progress(row));
         }
@@ -187,7 +189,7 @@ private:
             std::find_if(round.rows.begin(), round.rows.end(), [user](const Row& one) { return one.user == user; });
         if (row == round.rows.end()) return {};
         const auto before =
-            std::count_if(round.rows.begin(), row, [&](const Row& one) { return one.counts() == row->counts(); });
+            std::count_if(round.rows.begin(), row, [&](const Row& one) { return round.shows(one, row->counts()); });
         return {*row, static_cast<int>(before) + 1};
     }
 

@@ -119,11 +119,11 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     const auto wins = [&](int games) {
         for (; games; --games) people.played("roulette_europe", {{visitor.user, {100, 1000'100}}});
     };
-    // Nobody has played often enough yet, so all who take part stand in the list.
+    // Who has played often enough by now sees the chart, everybody else the list.
     const auto gathered = [&] {
         const auto info = asked("info");
         const std::string list = info.attribute("list").value();
-        EXPECT_STREQ(info.attribute("chart").value(), "");
+        EXPECT_EQ(info.attribute("chart").value(), list);
         return info.attribute("progress").value() ==
                    fmt::format("{}:10", list.empty() ? 0 : 1 + std::count(list.begin(), list.end(), ';')) &&
                info.attribute("status").value() == std::string("wait");

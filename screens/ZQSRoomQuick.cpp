@@ -358,6 +358,7 @@ void ZQSRoomQuick::showTops() {
 }
 
 void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
+    m_proom->rememberSelection(table);  // not before: who cancels the password still sees the other one in the panel
     if (table->m_wantToWatch || balance() >= table->m_bet)
         TableScene::doOpen(table);
     else

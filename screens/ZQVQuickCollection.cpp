@@ -128,7 +128,6 @@ void ZQVQuickCollection::onCellTouch(const std::shared_ptr<ZQMTable>& table, ZQV
 }
 
 void ZQVQuickCollection::go(const std::shared_ptr<ZQMTable>& table, bool watch, void (ZQSRoomQuick::*way)()) {
-    m_scene->m_proom->rememberSelection(table);
     (m_scene.get()->*way)();
     table->m_wantToWatch = watch;
     m_scene->open(table);

@@ -224,6 +224,17 @@ TEST_F(Room, AWrongLetterInAPasswordLosesNoTable) {
     EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 31);
 }
 
+TEST_F(Room, WhoCancelsAPasswordSitsDownAtTheTableInThePanel) {
+    furnish({"31 free=3 bet=2000 password=ace", "32 free=3 bet=2000"});
+    enter();
+    room->m_collection->onCellTouch(table(32), nullptr);
+    room->m_collection->onCellPlayPassTouch(table(31));
+    ASSERT_EQ(house.steps("wait ZQVModalTablePassword\nkey back\ngone ZQVModalTablePassword\ntap JoinButton\n"
+                          "wait BlackjackPlayers_3 20"),
+              "");
+    EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 32);
+}
+
 TEST_F(Room, ThatCannotBeEnteredLeadsBack) {
     say("error 7 path=/lobby/room_enter times=1");
     const int scenes = navigator().sceneCount();

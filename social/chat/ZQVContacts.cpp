@@ -5,6 +5,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
+#include "core/ZQLocalizator.h"
 #include "engine/Class.h"
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
@@ -410,22 +411,20 @@ void ZQVContacts::onUserLongPress(const User& user) {
 }
 
 void ZQVContacts::onDeleteContactPress() {
-    auto* question = m_userCurrent ? ZQVModalManager::manager()->modalShow<ZQVModalYesNo>() : nullptr;
-    if (!question) return;
-    question->setLabes(localizable("chat.contact_del_title", "Delete gift"),
-                       localizable("chat.contact_del_yes", "Close"), localizable("chat.contact_del_no", "Close"),
-                       localizable("chat.contact_del_desc", "Delete gift"));
-    // Somebody else may be chosen when the answer comes.
-    question->onYesPressDelegate = [view = engine::Ref<ZQVContacts>(this), user = m_userCurrent] {
-        if (view) view->doDeleteContact(user);
-    };
+    if (m_userCurrent) deleteContact(m_userCurrent);
 }
 
-void ZQVContacts::doDeleteContact(const User& user) {
-    const auto message =
-        ZQContactMessage::message(std::to_string(user->m_id()), ZQContactMessage::typeUserContactDel, "", user, "", "");
-    message->m_relation = user->m_relation();
-    m_contact->send(message);
+void ZQVContacts::deleteContact(const User& user) {
+    auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
+    if (!question) return;
+    question->setLabes(ZQLocalizator::text("chat.contact_del_title"), ZQLocalizator::text("chat.contact_del_yes"),
+                       ZQLocalizator::text("chat.contact_del_no"), ZQLocalizator::text("chat.contact_del_desc"));
+    question->onYesPressDelegate = [user] {
+        const auto message = ZQContactMessage::message(std::to_string(user->m_id()),
+                                                       ZQContactMessage::typeUserContactDel, "", user, "", "");
+        message->m_relation = user->m_relation();
+        ZQApplication::app()->contact()->send(message);
+    };
 }
 
 void ZQSContacts::OnZQSceneCreate() {

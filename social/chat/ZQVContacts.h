@@ -70,6 +70,8 @@ public:
     void contactUpdate(bool force);
     void contactClose();
     void onDeleteContactPress();
+    /// Asks first: what they wrote each other goes, too.
+    static void deleteContact(const User& user);
 
     void onUserShortPress(const User& user);
     void onUserLongPress(const User& user);
@@ -109,7 +111,6 @@ private:
     void awardsSeen();
     void giftsSeen();
     void mark(const User& sender);
-    void doDeleteContact(const User& user);
     void onContactEvent(ZQEvent& e);
     void onText(const std::shared_ptr<ZQContactMessage>& message);
     void onWaits(ZQEvent& e);

@@ -10,6 +10,7 @@
 #include "models/ZQMUser.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
+#include "social/chat/ZQVContacts.h"
 #include "social/profiles/ZQVRelation.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
@@ -93,7 +94,9 @@ void RelationButtons::onAddEnemyTouch() {
     relate(ZQMUser::relationEnemy);
 }
 void RelationButtons::onRemoveTouch() {
-    if (m_user) send(ZQContactMessage::typeUserContactDel, m_user->m_relation());
+    if (!m_user) return;
+    engine::input().gone(RemoveButton->object());  // "Delete" may lie right there, and a second press doesn't mean it
+    ZQVContacts::deleteContact(m_user);
 }
 
 /// The way back comes to the same place, and a second press doesn't mean it.

@@ -412,6 +412,19 @@ TEST_F(Profiles, ASecondPressOnIgnoreForgivesNobody) {
     EXPECT_FALSE(user->m_ignore());
 }
 
+TEST_F(Profiles, NobodyIsRemovedWithoutAQuestion) {
+    const auto user = ZQMUser::zqUser(1004);
+    open("ZQSUserInfo", user);
+    ASSERT_EQ(house.steps("tap FriendButton\nready RemoveButton"), "");
+    const auto at = finger::middle(*engine::Steps::find("RemoveButton").front());
+    ASSERT_EQ(house.steps("tap RemoveButton\nwait ZQVModalYesNo"), "");
+    EXPECT_FALSE(engine::input().hears(at)) << "sideways \"Delete\" lies there";
+    house.run(1);
+    EXPECT_TRUE(user->isFriend());
+    EXPECT_EQ(house.steps("tap noButton\ngone ZQVModalYesNo\ntap RemoveButton\ntap yesButton"), "");
+    EXPECT_TRUE(house.until([&] { return user->isNobody(); }));
+}
+
 TEST_F(Profiles, OtherTemplatesMayShowMore) {
     engine::templates::read(R"(<use template="UserInfo" name="FullInfo"><use template="Flag" name="localFlag"/>
         <object name="LevelLabelNext"><Text/></object><object name="genderIcon"><Image/></object>

@@ -134,16 +134,25 @@ void ZQSProfile::OnZQSceneCreate() {
 }
 
 void ZQVModalUserInfo::startProfile(ZQMUser& user) {
-    m_title->setText(user.m_nick());
+    eventUnsignAll();  // of whoever was shown before
+    eventSign(user.eventCommon(), &ZQVModalUserInfo::onUser);
+    m_title->setText(title(user));
     m_pages->start(user.shared_from_this());
     m_pages->open();
+}
+
+void ZQVModalUserInfo::onUser(ZQEvent& e) {
+    if (const auto* user = e.m_data.as<ZQMUser>()) m_title->setText(title(*user));
+}
+
+std::string ZQVModalUserInfo::title(const ZQMUser& user) const {
+    return user.m_nick();
 }
 
 void ZQVModalUserInfo::onClosePress() {
     m_modalManager->modalHide(this);
 }
 
-void ZQVModalProfile::startProfile(ZQMUser& user) {
-    ZQVModalUserInfo::startProfile(user);
-    m_title->setText(localizable("profile.title_profile"));
+std::string ZQVModalProfile::title(const ZQMUser&) const {
+    return localizable("profile.title_profile");
 }

@@ -67,15 +67,21 @@ public:
 /// A player's pages over a table or a list. Who shows the modal calls startProfile().
 class ZQVModalUserInfo : public ZQVModal {
 public:
-    virtual void startProfile(ZQMUser& user);
+    void startProfile(ZQMUser& user);
     void onClosePress();
     void onHardBackButtonPress() override { onClosePress(); }
 
     engine::Ref<ProfilePages> m_pages;
     engine::Ref<engine::Text> m_title;
+
+protected:
+    virtual std::string title(const ZQMUser& user) const;
+
+private:
+    void onUser(ZQEvent& e);
 };
 
 class ZQVModalProfile : public ZQVModalUserInfo {
-public:
-    void startProfile(ZQMUser& user) override;
+protected:
+    std::string title(const ZQMUser& user) const override;
 };

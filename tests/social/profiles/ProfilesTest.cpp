@@ -356,6 +356,17 @@ TEST_F(Profiles, OverATableEveryChangeIsSavedAtOnce) {
               "");
 }
 
+TEST_F(Profiles, OverATableTheTitleIsTheNameOfToday) {
+    ZQMUser::zqUser(1004)->m_nick("Old");
+    control("nick 1004 Newcomer");
+    open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
+    EXPECT_EQ(house.steps("expect ZQVModalUserInfo/title \"Newcomer\""), "");
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ZQMUser::zqMe()->queryCommon();
+    house.run(1);
+    EXPECT_EQ(house.steps("expect ZQVModalProfile/title \"My profile\""), "");
+}
+
 TEST_F(Profiles, WhoIsTouchedInAModalIsShownOverIt) {
     open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait GiftCell/user/nick"), "");

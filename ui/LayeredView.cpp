@@ -105,7 +105,7 @@ void LayeredView::updateColors() {
     updateImageColor(m_light, m_lightAlpha, m_lightSaturation);
     updateImageColor(m_back, m_backAlpha, m_backSaturation);
     updateImageColor(m_backArt, m_backAlpha, m_backSaturation);
-    updateImageColor(m_icon, m_iconAlpha, 1);
+    if (object().active()) updateImageColor(m_icon, m_iconAlpha, 1);  // a control's states share it
     updateTextColor();
 }
 

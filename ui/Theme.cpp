@@ -29,8 +29,7 @@ void restoreFrom(const std::string& folder) {
     auto* app = ZQApplication::app();
     if (!app) return;
     const auto read = [&](const char* what, std::string& name, const auto& names, const char* otherwise) {
-        const auto kept = app->readString(folder + what);
-        return kept && std::exchange(name, allowed(names, *kept, otherwise)) != name;
+        return std::exchange(name, allowed(names, app->readString(folder + what).value_or(""), otherwise)) != name;
     };
     const bool color = read("themeColor", Theme::g_baseColor, Theme::g_baseColors, Theme::uiThemeColorDefault);
     const bool art = read("themeArt", Theme::g_baseArt, Theme::g_baseArts, Theme::uiThemeArtDefault);

@@ -168,7 +168,7 @@ TEST_F(Shell, TheThemeOutlivesTheClient) {
     EXPECT_EQ(ZQApplicationBase::themeArt(), "ui_theme_art_1");
     ZQApplicationBase::restoreForUser(7);
     EXPECT_EQ(ZQApplicationBase::themeColor(), "ui_theme_color_ocean");
-    EXPECT_EQ(ZQApplicationBase::themeArt(), "ui_theme_art_1");
+    EXPECT_EQ(ZQApplicationBase::themeArt(), ZQApplicationBase::uiThemeArtDefault) << "he chose none";
 }
 
 TEST_F(Player, FindsWhatHeChoseAfterAnotherOneOnHisDevice) {
@@ -178,6 +178,7 @@ TEST_F(Player, FindsWhatHeChoseAfterAnotherOneOnHisDevice) {
     session().close();
     house.run(1);
     ASSERT_TRUE(logOn(session().registrationVelmaro("boris", "secret", "Boris")));
+    EXPECT_EQ(ZQApplicationBase::themeArt(), ZQApplicationBase::uiThemeArtDefault);
     ZQApplicationBase::setThemeArtForUser("ui_theme_art_1", session().m_user);
     EXPECT_TRUE(ZQApplication::app()->option());
     session().close();

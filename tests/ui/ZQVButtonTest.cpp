@@ -183,10 +183,12 @@ TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
     manager.eventSend(nullptr, Theme::eventThemeChange, {});
     EXPECT_EQ(button->m_normal->m_back->sprite(), engine::sprites::find("theme/ui_theme_color_wine"));
     EXPECT_EQ(button->m_disabled->m_back->sprite(), button->m_normal->m_back->sprite());
+    EXPECT_EQ(button->m_normal->m_icon->color().a, 1) << "it is the closed state's, too";
     EXPECT_EQ(clicks->object().child("red")->find("Back")->get<engine::Image>()->sprite(), red);
 
     button->setInteractable(false);
     EXPECT_EQ(shown(), "Disabled");
+    EXPECT_LT(button->m_disabled->m_icon->color().a, 1);
     input().move(-1, {500, 500});
     house.frame();
     EXPECT_EQ(shown(), "Disabled");

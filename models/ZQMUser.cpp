@@ -61,10 +61,8 @@ constexpr StatusName statusNames[] = {
 }  // namespace
 
 ZQMUser::ZQMUser(std::int32_t id) : Stored(id) {
-    for (std::int32_t i = 0; i < dataCount; ++i) {
-        m_life[i] = life(i, isMe());
+    for (std::int32_t i = 0; i < dataCount; ++i)
         m_update[i] = i == 0 || i == dataLogin || (i >= dataShort && i <= dataPersonal) ? 0 : -1;
-    }
 }
 
 ZQMUser::~ZQMUser() = default;
@@ -118,7 +116,9 @@ bool ZQMUser::isValid(std::int32_t dataType) const {
 }
 
 bool ZQMUser::isValid(std::int32_t dataType, std::int64_t now) const {
-    const auto holds = [&](std::int32_t kind) { return m_update[kind] + m_life[kind] >= now; };
+    // Whom the player before met on this device may be the own one by now.
+    const bool own = isMe();
+    const auto holds = [&](std::int32_t kind) { return m_update[kind] + life(kind, own) >= now; };
     const auto together = [&](bool loaded, std::initializer_list<std::int32_t> kinds) {
         return loaded && (isSelf() || std::all_of(kinds.begin(), kinds.end(), holds));
     };
@@ -149,7 +149,7 @@ bool ZQMUser::isValid(std::int32_t dataType, std::int64_t now) const {
         case dataGameStatList:
         case dataHistory:
         case dataGamePersonal: return holds(dataType);
-        default: return m_update.at(dataType) > 0 && now < m_update[dataType] + m_life[dataType];
+        default: return m_update.at(dataType) > 0 && now < m_update[dataType] + life(dataType, own);
     }
 }
 

@@ -132,6 +132,8 @@ public:
     void gameStatUpdate() { stamp(dataGameStatList); }
     /// The next request for the gift statistics goes to the server.
     void giftExpire() { m_update[dataGiftStat] = 0; }
+    /// The same for results, those against others and the history: a game is over.
+    void gamesExpire() { m_update[dataStatList] = m_update[dataGameStatList] = m_update[dataHistory] = 0; }
 
     // Ask the store; the answer comes as the event of the same kind, perhaps before these return.
     void queryShort();
@@ -363,8 +365,8 @@ public:
     std::shared_ptr<ZQMUserPhoto> photoDel(const std::shared_ptr<ZQMUserPhoto>& photo);
     std::shared_ptr<ZQMUserPhoto> photoDel(std::int32_t i);
 
-    /// Milliseconds for which each kind of data holds, and when it was last written: -1 never, 0 not to be used.
-    std::array<std::int64_t, dataCount> m_life{}, m_update{};
+    /// When each kind of data was last written: -1 never, 0 not to be used.
+    std::array<std::int64_t, dataCount> m_update{};
     /// The store has read such an answer for this user.
     bool firstShortLoaded = false, firstMinimalLoaded = false, firstCommonLoaded = false, firstPersonalLoaded = false;
 

@@ -243,6 +243,7 @@ void ZQSession::onLogonQuery(ZQEvent& e) {
     m_state->conditionDone(kind->condition);
     if (!m_open) return;  // one of those who were told has closed it
     const auto me = ZQMUser::zqMe();
+    me->firstShortLoaded = false;  // it may be from the last time, or from another player's look at him
     me->setStat(answer->node("rates"));
     me->setAwards(answer->node("awards"));
     me->setGifts(answer->node("gifts"));

@@ -1,10 +1,12 @@
 // What the server says on its own.
 #include "session/ZQSession.h"
 #include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
+#include "models/ZQMTop.h"
 #include "models/ZQMUser.h"
 #include "models/ZQMUserStat.h"
 #include "services/ZQTracker.h"
@@ -57,15 +59,21 @@ void ZQSession::onBalanceUpdate(ZQEvent& e) {
 void ZQSession::onStatusUpdate(ZQEvent& e) {
     const auto* r = accept(e, "status update notification");
     if (!r) return;
-    ZQMUser::zqMe()->m_status(r->cmd()->attrInt("status.id"));
+    const auto me = ZQMUser::zqMe();
+    me->m_status(r->cmd()->attrInt("status.id"));
+    eventSend(me->eventMinimal(), me);  // he may sit at a table
     eventSend(eventStatusUpdate, this);
 }
 
 void ZQSession::onRatingUpdate(ZQEvent& e) {
     const auto* r = accept(e, "rating update notification");
     if (!r) return;
+    const auto me = ZQMUser::zqMe();
+    me->gamesExpire();
     const auto user = r->cmd()->node("user");
-    if (const auto stat = user ? ZQMUser::zqMe()->stat(user->attrInt("game_id")) : nullptr) stat->update(user);
+    const std::int32_t game = user ? user->attrInt("game_id") : 0;
+    if (const auto top = ZQMTop::zqTop(ZQConfig::handle(game))) top->m_last = 0;
+    if (const auto stat = me->stat(game)) stat->update(user);
     eventSend(eventRatingUpdate, this);
 }
 

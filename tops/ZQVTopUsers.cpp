@@ -58,6 +58,10 @@ void ZQVTopUsers::topOpen(const std::string& name, bool) {
     m_top = ZQMTop::zqTop(name);
     if (!m_top) return;
     delUsers();
+    askTop();
+}
+
+void ZQVTopUsers::askTop() {
     eventSign(topEvent(), &ZQVTopUsers::onTopInfo);
     m_top->queryInfo();
 }
@@ -72,7 +76,8 @@ void ZQVTopUsers::topClose() {
 void ZQVTopUsers::onTopInfo(ZQEvent& e) {
     eventUnsign(e.m_name, &ZQVTopUsers::onTopInfo);
     if (e.isError()) {
-        m_top = nullptr;  // so that it can be asked for again
+        if (!m_users.empty()) return;  // older ones are better than none
+        m_top = nullptr;               // so that it can be asked for again
         engine::write(m_captionUsers, localizable("top.failed"));
         return;
     }
@@ -86,6 +91,25 @@ double ZQVTopUsers::ownValue() const {
     if (m_top->isName("top_100")) return me->m_rating();
     const auto stat = me->stat(ZQConfig::gameId(m_top->name()));
     return !stat ? 0 : wins() ? stat->m_profit : stat->m_rate;
+}
+
+/// A game may have ended since it was last seen.
+void ZQVTopUsers::engineEnabled() {
+    eventSign(ZQMUser::zqMe()->eventStat(), &ZQVTopUsers::onOwn);
+    eventSign(ZQSession::eventRatingUpdate, &ZQVTopUsers::onGameEnd);
+    if (m_top && !m_top->isValid()) askTop();
+    askOwn();
+}
+
+/// The end of a game tells the new rating, but not what was won.
+void ZQVTopUsers::askOwn() {
+    if (wins() && object().activeInTree()) ZQMUser::zqMe()->queryStat();
+}
+
+void ZQVTopUsers::onOwn(ZQEvent&) {
+    if (!m_my || !m_myCell) return;
+    m_my->m_rate = ownValue();
+    m_myCell->setItem(m_my);
 }
 
 void ZQVTopUsers::addUsers(const ZQMTop::Users& rows) {

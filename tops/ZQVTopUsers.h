@@ -48,10 +48,15 @@ protected:
     virtual std::string caption(const std::string& name) const;
     /// What a row looks like.
     virtual ZQVTopUserCell* cellAt(std::size_t index) const;
+    void engineEnabled() override;
 
 private:
     static constexpr std::size_t mostRows = 50;
     bool wins() const;
     std::string topEvent() const;
     double ownValue() const;
+    void askTop();
+    void askOwn();
+    void onGameEnd(ZQEvent&) { askOwn(); }
+    void onOwn(ZQEvent& e);
 };

@@ -166,6 +166,7 @@ void ZQContact::onNotifyAddAwardsQuery(ZQEvent& e) {
         logMsg(fmt::format("awards {}='{}' {}", what, ids, ids.size()));
         if (what == std::string_view("error")) continue;  // to be claimed again
         for (const std::string& id : ZQCommon::stringToArray(ids, ",")) m_awards.insert(id);
+        if (what == std::string_view("add")) ZQMUser::zqMe()->queryAwards();  // nobody tells of them
     }
 }
 

@@ -24,10 +24,19 @@ static const auto givers = engine::Class<GiversList>("GiversList")
                                .field("giftStatsPrefab", &GiversList::giftStatsPrefab);
 
 void KeepsakeStats::setUser(std::shared_ptr<ZQMUser> user) {
-    if (m_user) eventUnsign(event(), &KeepsakeStats::onStat);
+    if (m_user) {
+        eventUnsign(event(), &KeepsakeStats::onStat);
+        eventUnsign(eventList(), &KeepsakeStats::onList);
+    }
     m_user = std::move(user);
     eventSign(event(), &KeepsakeStats::onStat);
+    eventSign(eventList(), &KeepsakeStats::onList);
     query();
+}
+
+/// Something may have come, or been thrown away.
+void KeepsakeStats::onList(ZQEvent&) {
+    if (m_user->isMe()) query();
 }
 
 void KeepsakeStats::onStat(ZQEvent& e) {
@@ -43,6 +52,12 @@ std::string AchievesList::event() const {
 }
 std::string GiversList::event() const {
     return m_user->eventGiftStat();
+}
+std::string AchievesList::eventList() const {
+    return m_user->eventAwardList();
+}
+std::string GiversList::eventList() const {
+    return m_user->eventGiftList();
 }
 void AchievesList::query() {
     m_user->queryAwardStat();

@@ -22,6 +22,7 @@ public:
 
 protected:
     virtual std::string event() const = 0;
+    virtual std::string eventList() const = 0;
     virtual void query() = 0;
     /// Answers how many gifts or awards the rows tell of.
     virtual std::int32_t addRows(RecordRows& rows) = 0;
@@ -32,6 +33,7 @@ protected:
 
 private:
     void onStat(ZQEvent& e);
+    void onList(ZQEvent& e);
 };
 
 /// Awards, game by game.
@@ -41,6 +43,7 @@ public:
 
 protected:
     std::string event() const override;
+    std::string eventList() const override;
     void query() override;
     std::int32_t addRows(RecordRows& rows) override;
     std::string word() const override { return "award"; }
@@ -54,6 +57,7 @@ public:
 
 protected:
     std::string event() const override;
+    std::string eventList() const override;
     void query() override;
     std::int32_t addRows(RecordRows& rows) override;
     std::string word() const override { return "gift"; }

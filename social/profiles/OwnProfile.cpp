@@ -84,6 +84,7 @@ void OwnProfile::onCreate() {
     eventSign("/event/session/avatar/change", &OwnProfile::onAvatarChange);      // for whoever changes it elsewhere
     eventSign("/event/profile/fileopen/avatar", &OwnProfile::onFileOpenAvatar);  // and for who picks one there
     eventSign(ZQSession::eventAvatarRefresh, &OwnProfile::onAvatarRefresh);
+    eventSign(ZQSession::eventStatusUpdate, &OwnProfile::onStatus);
     eventSign(ZQSession::eventOpen, &OwnProfile::onSessionOpen);
     eventSign(m_user->eventAvatarDownloaded(), &OwnProfile::onAvatarDownloaded);
     eventSign(m_user->eventAvatarUploaded(), &OwnProfile::onAvatarUploaded);

@@ -75,6 +75,7 @@ private:
     void waitForSaving();
     void onAvatarChange(ZQEvent& e);
     void onAvatarRefresh(ZQEvent& e);
+    void onStatus(ZQEvent&) { showMarks(); }
     void onSessionOpen(ZQEvent& e);
     void pick(void (*from)());
     void forgetPick();

@@ -103,6 +103,8 @@ void ZQVBaseProfile::listen() {
     m_project->object().setActive(false);
     if (statusImage) statusImage->setAlpha(0);
     eventSign(m_user->eventShort(), &ZQVBaseProfile::onUserShort);
+    for (const auto& event : {m_user->eventGiftList(), m_user->eventAwardList()})
+        eventSign(event, &ZQVBaseProfile::onKeepsakes);
     eventSign(m_user->eventAvatarDownloaded(), &ZQVBaseProfile::onAvatarDownload);
 }
 
@@ -117,7 +119,7 @@ void ZQVBaseProfile::onUserShort(ZQEvent& e) {
     showCounts();
 }
 
-/// They change behind other tabs and scenes.
+/// They change also behind other tabs and scenes.
 void ZQVBaseProfile::showCounts() {
     if (!m_user->firstShortLoaded) return;
     albumButtonLabel->setText(std::to_string(m_user->m_photoCount()));

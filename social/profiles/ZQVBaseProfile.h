@@ -72,5 +72,6 @@ private:
     ProfilePages* pages() const;
     void showCounts();
     void onUserShort(ZQEvent& e);
+    void onKeepsakes(ZQEvent&) { showCounts(); }
     void onAvatarDownload(ZQEvent& e);
 };

@@ -55,6 +55,11 @@ TEST_F(ZQMUserTest, DataGrowsOldByKinds) {
     EXPECT_TRUE(other->isValid(ZQMUser::dataGiftStat));
     other->giftExpire();
     EXPECT_FALSE(other->isValid(ZQMUser::dataGiftStat) || other->isExpire(ZQMUser::dataGiftStat));
+
+    // Who is met here may be the next to log on.
+    other->giftStatUpdate();
+    session().m_user = 5;
+    EXPECT_FALSE(other->isValid(ZQMUser::dataGiftStat, other->m_update[ZQMUser::dataGiftStat] + 1));
 }
 
 TEST_F(ZQMUserTest, OnlyTheOwnEntryIsKeptOnTheDevice) {

@@ -1,6 +1,7 @@
 // A game's competitions on a board: how often it asks, and what stands there when one has ended.
 #include "app/ZQConfig.h"
 #include "engine/Text.h"
+#include "localserver/People.h"
 #include "localserver/Server.h"
 #include "models/ZQMUser.h"
 #include "models/ZQMUserStat.h"
@@ -104,6 +105,34 @@ TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
     EXPECT_TRUE(house.until([&] { return top->m_myCell->m_rate->text().ends_with(" 12"); }));
     list.m_tops.begin()->second->m_cell->get<ZQVTopCell>()->onButtonPress();
     EXPECT_EQ(top->m_top->name(), "top_100");
+    page->destroyNow();
+}
+
+/// As in a room, which stays below the table.
+TEST_F(CompetitionBoard, WinningsFollowTheOwnGames) {
+    auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
+    page->place().setSize({1000, 500});
+    auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
+    top->m_list->m_winTop = true;
+    top->showGame("blackjack_sixdeck");
+    const auto win = [&](std::int64_t chips) {
+        house.server().the<localserver::People>().played("blackjack_sixdeck", {{session().id(), {0, chips * 100}}});
+        house.run(1);
+    };
+    const auto shows = [&](const char* chips) {
+        return house.until([&] { return top->m_my && top->m_myCell->m_rate->text().ends_with(chips); }, 3);
+    };
+    EXPECT_TRUE(shows(" 0"));
+    win(30);
+    EXPECT_TRUE(shows(" 30"));
+    page->setActive(false);
+    win(20);
+    page->setActive(true);
+    EXPECT_TRUE(shows(" 50"));
+    page->setActive(false);
+    win(10'000'000);
+    page->setActive(true);
+    EXPECT_TRUE(house.until([&] { return top->m_users.front()->m_user == ZQMUser::zqMe().get(); }, 3));
     page->destroyNow();
 }
 

@@ -245,6 +245,7 @@ TEST_F(Contacts, WonGamesBringAwards) {
     me->eventSend(me->eventStat(), me);
     EXPECT_TRUE(house.until([] { return contact().m_awards.contains("89") && contact().m_awards.contains("92"); }));
     EXPECT_FALSE(contact().m_awards.contains("90"));
+    EXPECT_TRUE(house.until([&] { return me->m_awardCount() == 2; }));
     EXPECT_FALSE(contact().notifyAddAwards({"89", "92"})) << "claimed already";
 }
 

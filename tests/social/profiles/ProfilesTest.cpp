@@ -13,11 +13,13 @@
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
+#include "models/ZQMUserHistory.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQImage.h"
 #include "services/ZQMedia.h"
 #include "social/chat/ZQContact.h"
 #include "social/profiles/KeepsakeCell.h"
+#include "social/profiles/KeepsakeStats.h"
 #include "social/profiles/OwnProfile.h"
 #include "social/profiles/RelationButtons.h"
 #include "social/profiles/ZQVModalGift.h"
@@ -180,6 +182,43 @@ TEST_F(Profiles, TheOwnNumbersFollowWhatHappens) {
     control("balance 1234500");
     ZQMUser::zqMe()->m_giftCount(7);
     EXPECT_EQ(house.steps("expect Balance \"12,345\"\ntap Tabs/Stat\ntap Tabs/Profile\nexpect Counts/Gifts \"7\""), "");
+    control("give 1004 gift 3; status 3");
+    EXPECT_EQ(house.steps("expect Counts/Gifts \"1\"\nexpect Head/Status \"VIP\""), "");
+
+    const auto games = [this] {
+        ZQMUser::zqMe()->queryHistory();
+        house.run(1);
+        return ZQMUser::zqMe()->m_historyList().at(0)->m_games.size();
+    };
+    EXPECT_EQ(games(), 0u);
+    house.server().the<localserver::People>().played("blackjack_sixdeck", {{me().id, {100, 200}}});
+    house.run(1);
+    EXPECT_EQ(games(), 1u);
+}
+
+TEST_F(Profiles, TotalsFollowWhatIsThrownAway) {
+    control("give 1004 award 3; give 1005 award 4");
+    ASSERT_TRUE(house.until([] { return ZQMUser::zqMe()->m_awardCount() == 2; }));
+    open("ZQSUserAward", ZQMUser::zqMe());
+    auto* achieves = navigator().LastSceneInStack()->find<AchievesList>();
+    const auto told = [&](const char* total) {
+        return house.until([&] { return achieves->totalLabel->text().find(total) != std::string::npos; });
+    };
+    EXPECT_TRUE(told("2"));
+    ZQMUser::zqMe()->m_awardList()->front()->queryDelete();
+    EXPECT_TRUE(told("1"));
+}
+
+TEST_F(Profiles, TheNextLogonAsksAnewHowMuchThereIs) {
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("expect Counts/Photos \"0\""), "");
+    me().photos.push_back({1, me().id, "", ""});  // by another device
+    session().close();
+    house.run(1);
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    ASSERT_TRUE(house.until([] { return session().isValid() && isThere("ZQSLobby"); }));
+    open("ZQSProfileMy", nullptr);
+    EXPECT_EQ(house.steps("expect Counts/Photos \"1\""), "");
 }
 
 TEST_F(Profiles, AKeyboardIsEnoughForTheOwnOne) {

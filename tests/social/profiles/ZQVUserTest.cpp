@@ -3,6 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
+#include "localserver/Server.h"
 #include "models/ZQMUser.h"
 #include "social/chat/ZQContactMessage.h"
 #include "social/profiles/ZQVAvatar.h"
@@ -97,6 +98,11 @@ TEST_F(Widget, TheStatusTakesTheProjectsPlace) {
         EXPECT_EQ(view->m_status->color().a, sprite ? 1 : 0);
         EXPECT_EQ(shown(view->m_project), !sprite);
     }
+    view->setUser(ZQMUser::zqMe(), false);
+    house.server().control("status 5");
+    EXPECT_TRUE(house.until([&] { return view->m_status->overrideSprite() != nullptr; }));
+    house.server().control("status 1");
+    EXPECT_TRUE(house.until([&] { return view->m_status->overrideSprite() == nullptr; }));
 }
 
 TEST_F(Widget, ARelationIsPressedForItsOwnPlayerAlone) {

@@ -76,8 +76,8 @@ void ZQVTopUsers::topClose() {
 void ZQVTopUsers::onTopInfo(ZQEvent& e) {
     eventUnsign(e.m_name, &ZQVTopUsers::onTopInfo);
     if (e.isError()) {
-        if (!m_users.empty()) return;  // older ones are better than none
-        m_top = nullptr;               // so that it can be asked for again
+        if (m_my || !m_users.empty()) return;  // an older answer is better than none
+        m_top = nullptr;                       // so that it can be asked for again
         engine::write(m_captionUsers, localizable("top.failed"));
         return;
     }

@@ -136,6 +136,25 @@ TEST_F(CompetitionBoard, WinningsFollowTheOwnGames) {
     page->destroyNow();
 }
 
+TEST_F(CompetitionBoard, AnEmptyTopOutlivesARefusal) {
+    bool refuses = false;
+    for (const char* path : {"/top/userwingame", "/top/userrategame"})
+        house.server().on(path, [&](localserver::Call& call) { call.error = refuses; });
+    auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
+    auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
+    top->m_list->m_winTop = true;
+    top->showGame("blackjack_sixdeck");
+    ASSERT_TRUE(house.until([&] { return top->m_my != nullptr; }));
+    refuses = true;
+    for (const bool seen : {false, true, true}) {
+        page->setActive(seen);
+        house.server().the<localserver::People>().played("blackjack_sixdeck", {{session().id(), {0, 3000}}});
+        house.run(2);
+    }
+    EXPECT_TRUE(top->m_myCell->m_rate->text().ends_with(" 90")) << top->m_myCell->m_rate->text();
+    page->destroyNow();
+}
+
 TEST_F(CompetitionBoard, AsksOnceAMinuteAndAfterABrokenLine) {
     ASSERT_TRUE(house.until([&] { return questions["info"] == 1; }));
     board->unsignUpdate();

@@ -358,7 +358,9 @@ void ZQSRoomQuick::showTops() {
 }
 
 void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
-    m_proom->rememberSelection(table);  // not before: who cancels the password still sees the other one in the panel
+    // Not before: who cancels the password sees the other one in the panel, and may go there or elsewhere.
+    m_proom->rememberSelection(table);
+    if (table->m_private) visit_.stay();
     if (table->m_wantToWatch || balance() >= table->m_bet)
         TableScene::doOpen(table);
     else
@@ -368,7 +370,6 @@ void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
 void ZQSRoomQuick::play(bool watch) {
     const auto table = m_proom->tableSelect();
     if (!table || (watch && !table->m_observe)) return;
-    if (table->m_private) visit_.stay();
     table->m_wantToWatch = watch;
     open(table);
 }

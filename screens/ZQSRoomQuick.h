@@ -32,9 +32,9 @@ public:
 
     void updateLocationCreate() override {}
     void updateLocationPlay() override {}
-    void updateLocationPlayPass() override { visit_.stay(); }
+    void updateLocationPlayPass() override {}
     void updateLocationWatch() override {}
-    void updateLocationWatchPass() override { visit_.stay(); }
+    void updateLocationWatchPass() override {}
     void updateLocationInfo() override { visit_.stay(); }
     void onWatch() override;
     void onJoin() override;

@@ -229,10 +229,13 @@ TEST_F(Room, WhoCancelsAPasswordSitsDownAtTheTableInThePanel) {
     enter();
     room->m_collection->onCellTouch(table(32), nullptr);
     room->m_collection->onCellPlayPassTouch(table(31));
+    bool leaves = false;
+    house.server().watch([&](const std::string& path) { return leaves |= path == "/lobby/room_leave", true; });
     ASSERT_EQ(house.steps("wait ZQVModalTablePassword\nkey back\ngone ZQVModalTablePassword\ntap JoinButton\n"
                           "wait BlackjackPlayers_3 20"),
               "");
     EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 32);
+    EXPECT_TRUE(leaves) << "the room would go on telling him of its tables";
 }
 
 TEST_F(Room, ThatCannotBeEnteredLeadsBack) {

@@ -243,7 +243,10 @@ void ZQSession::onLogonQuery(ZQEvent& e) {
     m_state->conditionDone(kind->condition);
     if (!m_open) return;  // one of those who were told has closed it
     const auto me = ZQMUser::zqMe();
-    me->firstShortLoaded = false;  // it may be from the last time, or from another player's look at him
+    // What holds longer may be from the last session, or from another player's look at him.
+    me->firstShortLoaded = false;
+    me->m_update[ZQMUser::dataPhotoList] = 0;
+    me->gamesExpire();
     me->setStat(answer->node("rates"));
     me->setAwards(answer->node("awards"));
     me->setGifts(answer->node("gifts"));

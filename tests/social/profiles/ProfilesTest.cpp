@@ -211,14 +211,15 @@ TEST_F(Profiles, TotalsFollowWhatIsThrownAway) {
 
 TEST_F(Profiles, TheNextLogonAsksAnewHowMuchThereIs) {
     open("ZQSProfileMy", nullptr);
-    ASSERT_EQ(house.steps("expect Counts/Photos \"0\""), "");
+    ASSERT_EQ(house.steps("expect Counts/Photos \"0\"\ntap Counts/Photos\nwait ZQSUserPhoto"), "");
+    house.run(1);
     me().photos.push_back({1, me().id, "", ""});  // by another device
     session().close();
     house.run(1);
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
     ASSERT_TRUE(house.until([] { return session().isValid() && isThere("ZQSLobby"); }));
     open("ZQSProfileMy", nullptr);
-    EXPECT_EQ(house.steps("expect Counts/Photos \"1\""), "");
+    EXPECT_EQ(house.steps("expect Counts/Photos \"1\"\ntap Counts/Photos\nwait PhotoCell/MainImage"), "");
 }
 
 TEST_F(Profiles, AKeyboardIsEnoughForTheOwnOne) {

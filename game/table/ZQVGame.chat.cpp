@@ -71,16 +71,18 @@ void ZQVGame::onOpenChatMenu() {
     if (!m_chatSubview) return;
     auto* contact = ZQApplication::app()->contact();
     const bool said = contact->m_gameMessages;
-    const bool wrote = contact->hasMessages() || contact->hasGifts() || contact->hasAwards();
+    const bool given = contact->hasGifts() || contact->hasAwards();  // the bar shows these first, too
+    const bool wrote = given || contact->hasMessages();
     const bool opens = !chatPanel();
     if (opens) m_chatSubview->showSubview2();
     auto* tabs = chatPanel() ? chatPanel()->m_tabs.get() : nullptr;
     if (!tabs) return;
-    if (said && (opens || !tabs->isSwitchToChat())) {
+    if (said && (opens || !tabs->isSwitchToChat()) && (!given || tabs->isSwitchToContacts())) {
         contact->m_gameMessages = false;
         tabs->switchToChat();
     } else if (wrote && !tabs->isSwitchToContacts()) {
         tabs->switchToContacts();
+        contact->m_gameMessages = said;  // it opened with the chat, which nobody has read
     } else if (isChatPanel) {
         tabs->switchToChat();
     } else if (!opens) {

@@ -288,6 +288,23 @@ TEST_F(Table, AnotherSceneHidesTheChatAndLeavesNoMail) {
     EXPECT_FALSE(table->chatPanel());
 }
 
+TEST_F(Table, AGiftLeadsToWhoGaveItAndWhatWasSaidIsStillToBeRead) {
+    auto* table = view->get<ZQVGame>();
+    table->gameChatModalPrefab = engine::Template<ZQVModal>("ZQVGameChatModal");
+    table->gameChatButtonPrefab = engine::Template<engine::Button>("GameChatButton");
+    play();
+    auto* contact = ZQApplication::app()->contact();
+    ASSERT_TRUE(house.until([&] { return contact->m_info; }));
+    contact->m_receiveGift[1] = std::make_shared<ZQContactMessage>();
+    contact->m_gameMessages = true;
+    table->openChatMenu();
+    EXPECT_TRUE(table->chatPanel()->m_tabs->isSwitchToContacts());
+    EXPECT_TRUE(contact->m_gameMessages);
+    table->openChatMenu();
+    EXPECT_TRUE(table->chatPanel()->m_tabs->isSwitchToChat());
+    EXPECT_FALSE(contact->m_gameMessages);
+}
+
 TEST_F(Table, ASecondPressOnItsChatOpensNobodysProfile) {
     engine::templates::read(R"(<object name="ChatPlace" place="0 0 120 120"/>)", "ChatPlace");
     engine::templates::find("ChatPlace")->clone(engine::templates::find("Players_3"));

@@ -42,11 +42,14 @@ void Wheel::onStart() {
     model_ = modelOf(*this);
     ZQEvent entered;
     onChangeState(entered);
+    // Nor was there one for a spin that has ended since.
+    if (model_ && model_->isOnShow() && model_->m_state != ZQMRoulette::ZQRouletteStateBetStop) showWinEnd();
 }
 
 void Wheel::onChangeState(ZQEvent& e) {
     if (auto* told = e.m_data.as<ZQMRoulette>()) model_ = told;
     if (!model_) return;
+    if (late_ && object().activeInTree()) catchUp();  // he may have gone again
     if (model_->m_state == ZQMRoulette::ZQRouletteStateBetStop)
         betStop(model_->m_numberLastOnRoulette);
     else if (model_->m_state == ZQMRoulette::ZQRouletteStateSpinStart)
@@ -139,6 +142,13 @@ void Wheel::replay() {
     eventSend(ZQER::eWheelStop, this);
     callLater(&Wheel::showResult, 0.2f);
     callLater(&Wheel::showWinEnd, 3.8f);
+}
+
+void Wheel::catchUp() {
+    const bool open = model_ && (model_->m_state == ZQMRoulette::ZQRouletteStateBetStart ||
+                                 (model_->m_state == ZQMRoulette::ZQRouletteStateSpinStart && model_->isOnShow()));
+    late_ = !open && !rests();
+    if (open) finish();
 }
 
 void Wheel::finish() {

@@ -22,8 +22,9 @@ public:
     void onStart() override;
     void spinStart();
     void betStop(std::int32_t number);
-    /// The player comes back when others bet already: nobody waits for the old spin.
-    void finish();
+    /// The player comes back. The wheel stood still meanwhile, the round did not: who can bet again, now or before it
+    /// has ended, waits for no old number.
+    void catchUp();
     bool isBaseOrStopping() const { return m_state == StateSpin::Base || m_state == StateSpin::Stopping; }
     bool rests() const { return m_state == StateSpin::None || m_state == StateSpin::Standby; }
     /// How far a track's wheel has to be turned so that it ends on a number.
@@ -70,10 +71,12 @@ private:
     WinSequence* results() const;
     void showResult();
     void showWinEnd();
+    void finish();
     void onChangeState(ZQEvent& e);
 
     engine::Ref<ZQMRoulette> model_;
     float yaw_ = 0, time_ = 0;
+    bool late_ = false;
     engine::Vec3 at_{0};
     std::shared_ptr<Recording> recording_;
 };

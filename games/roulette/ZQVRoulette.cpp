@@ -104,11 +104,7 @@ void ZQVRoulette::onEnterAsWatcher() {
 void ZQVRoulette::onShowGame() {
     if (!m_roulette) return;
     tableTime(true);
-    // The wheel stood still meanwhile, the round did not: who can bet again waits for no old number.
-    const auto state = m_roulette->m_state;
-    const bool open = state == ZQMRoulette::ZQRouletteStateBetStart ||
-                      (state == ZQMRoulette::ZQRouletteStateSpinStart && m_roulette->isOnShow());
-    if (auto* wheel = open && m_window ? m_window->find<Wheel>() : nullptr) wheel->finish();
+    if (auto* wheel = m_window ? m_window->find<Wheel>() : nullptr) wheel->catchUp();
 }
 
 void ZQVRoulette::onHideGame() {

@@ -74,13 +74,15 @@ std::string ZQVRouletteInfo::yourBet(std::int64_t units) const {
 
 void ZQVRouletteInfo::onChangeState(ZQEvent&) {
     const auto my = m_model->seatMy();
-    if (my && m_model->m_state == ZQMRoulette::ZQRouletteStateBetStop)
-        write(localizable("roulette.game.no_bets") + "\n" + yourBet(my->m_bet));
+    if (!my || m_model->m_state != ZQMRoulette::ZQRouletteStateBetStop) return;
+    result_ = false;
+    write(localizable("roulette.game.no_bets") + "\n" + yourBet(my->m_bet));
 }
 
 void ZQVRouletteInfo::onWheelStop(ZQEvent&) {
     const auto my = m_model->seatMy();
     if (!my) return;
+    result_ = true;
     const std::string win =
         localizable("roulette.game.log_yourwin") + ": " + ZQCommon::moneyFormatted3(m_model->money(my->m_lastWin));
     // The number itself stands above in large letters.
@@ -99,8 +101,9 @@ void ZQVRouletteInfo::onWheelStop(ZQEvent&) {
     write(text);
 }
 
+/// Who was away while the ball fell has nothing to read.
 void ZQVRouletteInfo::onShowWinEnd(ZQEvent&) {
-    callLater(&ZQVRouletteInfo::makeYourBet, 15);
+    result_ ? callLater(&ZQVRouletteInfo::makeYourBet, 15) : makeYourBet();
 }
 
 /// The result may have been read before the next bets begin.

@@ -36,6 +36,8 @@ private:
     void onTurnMakeSpin(ZQEvent& e);
     void onStakeAdd(ZQEvent& e);
     void onStakeDel(ZQEvent& e);
+
+    bool result_ = false;  // stands there
 };
 
 /// The smallest and the largest stake of the table; a touch opens the list of all limits.

@@ -15,8 +15,8 @@ static const auto declaration = engine::Class<ZQVRoulettePlace>("ZQ::Game::Roule
                                     .base<ZQVGamePlace>()
                                     .maybe("m_chipParent", &ZQVRoulettePlace::m_chipParent);
 
-static constexpr const char* changes[] = {ZQER::eStakeAddOther, ZQER::eStakeDel, ZQER::eStakesDelAll, ZQER::eWheelStop,
-                                          ZQER::eShowWinEnd};
+static constexpr const char* changes[] = {ZQER::eStakeAddOther, ZQER::eStakeDel,  ZQER::eStakesDelAll,
+                                          ZQER::eChangeState,   ZQER::eWheelStop, ZQER::eShowWinEnd};
 
 void ZQVRoulettePlace::onStart() {
     ZQVGamePlace::onStart();

@@ -13,6 +13,7 @@
 #include "games/roulette/ZQVRouletteBetSpace.h"
 #include "games/roulette/ZQVRouletteControls.h"
 #include "games/roulette/ZQVRoulettePiece.h"
+#include "games/roulette/ZQVRoulettePlace.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
@@ -367,6 +368,64 @@ TEST_F(Roulette, WhoComesBackForTheLastBetsWaitsForNoOldNumber) {
     offer("add");
     house.run(0.6);
     EXPECT_EQ(touch(18), "add 18:10");
+}
+
+TEST_F(Roulette, WhoWasAwayWhileTheBallFellIsAskedForBetsAsTheyOpen) {
+    const auto* text = view->find("Info")->find<engine::Text>();
+    for (const bool back : {false, true}) {  // before they open
+        state("bet_stop");
+        house.run(0.5);
+        game->m_view->hideGame();
+        state("spin_stop");
+        if (back) game->m_view->showGame();
+        house.run(back ? 1 : 0);
+        EXPECT_THAT(text->text(), testing::HasSubstr("No more bets"));
+        state("bet_start");
+        if (!back) game->m_view->showGame();
+        EXPECT_EQ(text->text(), "Place your bets");
+        offer("add");
+        house.run(0.6);
+        EXPECT_EQ(touch(18), "add 18:10");
+    }
+}
+
+TEST_F(Roulette, ASpinThatEndedBeforeTheTableWasFirstSeenIsOver) {
+    for (const char* seen : {"bet_start", "spin_start"}) {
+        table().leaveAsPlayer();
+        view->setActive(false);
+        enter(R"(<data><game><roulette state="bet_start" history="17,37,5" timerspin="20"/></game></data>)");
+        for (const char* next : {"bet_stop", "spin_stop", seen}) state(next);
+        offer("add");
+        view->setActive(true);
+        house.run(0.7);
+        EXPECT_EQ(touch(18), "add 18:10") << seen;
+    }
+}
+
+TEST_F(Roulette, TheChipBesideANameTellsWhatItsPlayerStakesNow) {
+    const auto says = [&] {
+        const auto* seat = dynamic_cast<Place::ZQVRoulettePlace*>(view->get<ZQVRoulette>()->m_places.at(2).get());
+        return seat->m_chipForDefineColor->find<engine::Text>()->text();
+    };
+    const auto stakes = [&](int units) {
+        return fmt::format(R"(<place id="2"><game bet="{}" win="0"/></place>)", units);
+    };
+    const auto add = [&] {
+        table().seat(2)->updatePlaceModelByXmlData(xml(stakes(4)));
+        move(2, R"(action="add" stakes="18:4")");
+        EXPECT_EQ(says(), "20");
+    };
+    add();
+    table().onChangeState(xml("<command><users><user>" + stakes(0) +
+                              R"(</user></users><game><roulette state="spin_start"/></game></command>)"));
+    EXPECT_EQ(says(), "") << "in the next round";
+    add();
+    const auto seat = game->m_table->placeById(2);
+    game->rootPlayerDelFromPlace(seat, nullptr);
+    game->m_table->playerDelFromPlace(900, seat);
+    game->m_table->playerAdd(901, 2);
+    game->rootPlayerAddToPlace(seat, nullptr);
+    EXPECT_EQ(says(), "") << "of somebody else";
 }
 
 TEST_F(Roulette, CollectedChipsAreHeardOverTheWin) {

@@ -348,8 +348,9 @@ void ZQMBlackjack::moved(const char* event, std::int32_t id) {
     balance();
 }
 
+/// A hand that was never seen is dealt whole once it is.
 void ZQMBlackjack::drawTo(const ZQMCard::Pile& hand, std::int32_t cid) {
-    draw(cid)->move(m_deck, hand);
+    if (hand->m_view) draw(cid)->move(m_deck, hand);
 }
 
 void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {

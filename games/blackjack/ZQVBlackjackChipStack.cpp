@@ -43,6 +43,11 @@ void ZQVBlackjackChipStack::onAwake() {
     beside_ = place().anchorMin().x;
 }
 
+/// A table that began under another scene had nothing to make chips from.
+void ZQVBlackjackChipStack::onStart() {
+    if (m_model) setValue(-1);
+}
+
 void ZQVBlackjackChipStack::onCreate() {
     ZQVBlackjackPiece::onCreate();
     setValue(-1);

@@ -11,6 +11,7 @@ public:
     friend constexpr const char* names(Stake) { return "bet betSplit insurance insuranceSplit"; }
 
     void onAwake() override;
+    void onStart() override;
     void onCreate() override;
     /// So many chips' worth; below 0 what the box has.
     void setValue(std::int64_t value);

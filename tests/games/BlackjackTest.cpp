@@ -2,6 +2,8 @@
 #include <set>
 
 #include "core/ZQData.h"
+#include "game/cards/ZQVCard.h"
+#include "game/cards/ZQVCardDeck.h"
 #include "games/blackjack/AudioManager.h"
 #include "games/blackjack/ZQABlackjack.h"
 #include "games/blackjack/ZQEB.h"
@@ -65,10 +67,7 @@ struct Blackjack : Player {
                    ->clone(&ZQApplication::app()->navigator()->LastSceneInStack()->object());
         game->open(*view, adapter);
         game->m_joinType = Game::playerType;
-        auto context = std::make_shared<ZQMBlackjackContext>();
-        context->load(game->m_table, zqData("table"));
-        game->m_model->enterAsPlayer(context);
-        house.frame();
+        enter("");
     }
     void TearDown() override {
         if (game) game->rootDestroy(true);
@@ -76,11 +75,27 @@ struct Blackjack : Player {
         if (view) view->destroyNow();
         house.frame();
     }
+    void enter(const std::string& context) {
+        auto data = std::make_shared<ZQMBlackjackContext>();
+        data->load(game->m_table, xml("<table>" + context + "</table>"));
+        game->m_model->enterAsPlayer(data);
+        house.frame();
+    }
     ZQMBlackjack& table() const { return *game->model(); }
     /// A state with what lies on the boxes.
     void state(const std::string& game, const std::string& boxes) {
         table().onChangeState(
             xml("<command><users><user>" + boxes + "</user></users><game><blackjack " + game + "/></game></command>"));
+    }
+    /// What somebody does, with what the server says of his box then.
+    void move(const std::string& box) const {
+        const auto element = xml(box);
+        table().box(element->attrInt("id"))->updatePlaceModelByXmlData(element, false);
+        table().onTurnMake(element);
+    }
+    /// "Box1/Bet" and the like.
+    ZQVBlackjackChipStack& stake(const char* place) const {
+        return *view->findPath(place)->get<ZQVBlackjackChipStack>();
     }
     void offer(int box, const std::string& actions) {
         table().onTurnOffer(xml(
@@ -268,15 +283,30 @@ TEST_F(Blackjack, TheCardThatBustsAHandIsHeardBesideItsChips) {
 
 TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {
     table().leaveAsPlayer();
-    auto context = std::make_shared<ZQMBlackjackContext>();
-    context->load(game->m_table, xml(R"(<table><data><users><user>
+    enter(R"(<data><users><user>
         <place id="1"><game all_bet="10" bet="10"/><cards deal="7,46,9" weights="26"/></place>
         <place id="2"><game all_bet="20" bet="20"/><cards deal="17,31" weights="11"/></place></user></users>
-        <game><blackjack state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294"/></game></data></table>)"));
-    game->m_model->enterAsPlayer(context);
-    house.frame();
-    for (const auto& [box, lies] : {std::pair{"Box1/Bet", 0}, {"Box2/Bet", 20}})
-        EXPECT_EQ(view->findPath(box)->get<ZQVBlackjackChipStack>()->m_value, lies) << box;
+        <game><blackjack state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294"/></game></data>)");
+    EXPECT_EQ(stake("Box1/Bet").m_value, 0);
+    EXPECT_EQ(stake("Box2/Bet").m_value, 20);
+}
+
+TEST_F(Blackjack, ATableThatBeginsUnderAnotherSceneIsWholeOnceItIsSeen) {
+    table().leaveAsPlayer();
+    view->setActive(false);
+    enter("<data><users><user>" + dealt + R"(</user></users>
+        <game><blackjack state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294"/></game></data>)");
+    move(R"(<place id="2"><game all_bet="40" bet="20" bet_split="20"/><turn action="split"/>
+        <cards deal="17,9" weights="14" deal_split="31,3" weights_split="9"/></place>)");
+    move(R"(<place id="1"><cards deal="7,46,2" weights="19"/><turn action="hit" card="2"/></place>)");
+    view->setActive(true);
+    house.run(1);
+    EXPECT_EQ(hands(), "7,46,2 17,9 0,39");
+    EXPECT_EQ(table().box(2)->m_handSplit->toString(), "31,3");
+    const auto& shoe = *view->get<ZQVBlackjack>()->m_deck;
+    EXPECT_EQ(shoe.object().findAll<ZQVCard>().size(), shoe.m_cardViews.size()) << "nothing stays on it";
+    for (const char* place : {"Box1/Bet", "Box2/Bet", "Box2/BetSplit"})
+        EXPECT_EQ(stake(place).m_chips.size(), 1u) << place;
 }
 
 TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {

@@ -144,7 +144,6 @@ void ZQMBlackjack::onContext(const ZQMGameContextPtr& given) {
 }
 
 void ZQMBlackjack::noteBets() {
-    m_prevAllBets = allBet();
     for (const auto& box : boxes()) m_prevBets[box->m_id() - 1] = box->isMyPlace() ? box->m_allBet : 0;
 }
 
@@ -198,9 +197,18 @@ void ZQMBlackjack::chipsClear() {
     sendChips(false);
 }
 
+bool ZQMBlackjack::canRepeat(const ZQMBlackjackPlace& box) const {
+    return box.isMyPlace() && box.canBet() && m_prevBets[box.m_id() - 1] > 0;
+}
+
+bool ZQMBlackjack::canRepeat() const {
+    const auto all = boxes();
+    return std::any_of(all.begin(), all.end(), [this](const auto& box) { return canRepeat(*box); });
+}
+
 void ZQMBlackjack::chipsRepeat() {
     for (const auto& box : boxes()) {
-        if (!box->isMyPlace() || !box->canBet()) continue;
+        if (!canRepeat(*box)) continue;
         box->m_chips.takeAllOff(box->m_bet);
         box->m_chips.add(box->m_id(), m_prevBets[box->m_id() - 1]);
     }

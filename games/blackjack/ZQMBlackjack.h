@@ -48,6 +48,8 @@ public:
     void deal();
     /// Anything that the server has not confirmed yet.
     bool isBusy() const;
+    /// He still has a box that he bet on.
+    bool canRepeat() const;
     /// Own chips lie on a box.
     bool isChips() const;
     /// A move of a box, as the table's server reads it.
@@ -77,9 +79,8 @@ public:
     ZQBlackjackState m_state = ZQBlackjackStateNone, m_prevState = ZQBlackjackStateNone;
     std::int32_t m_timerSpin = 0;
     static constexpr std::int32_t m_coinPrices[] = {1, 5, 10, 25, 50};
-    /// What "repeat" bets again: of each own box as the round began, and of all of them.
+    /// What "repeat" bets again: of each own box as the round began.
     std::int32_t m_prevBets[boxCount] = {};
-    std::int64_t m_prevAllBets = 0;
     std::vector<std::int32_t> m_coins;
     std::shared_ptr<ZQMCardDeck> m_deck;
     std::int32_t m_deckCurrent = 312, m_deckLength = 312;
@@ -90,6 +91,7 @@ public:
 
 private:
     void noteBets();
+    bool canRepeat(const ZQMBlackjackPlace& box) const;
     /// Whatever can leave; `offered` when the server has nothing more to say on what left before.
     void sendChips(bool offered);
     void forgetChips();

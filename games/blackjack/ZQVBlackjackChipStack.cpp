@@ -56,7 +56,7 @@ void ZQVBlackjackChipStack::onCreate() {
     if (m_stake == Stake::Bet) eventSign(ZQEB::eChips, &ZQVBlackjackChipStack::onChips);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackChipStack::onChangeState);
     if (m_stake == Stake::Bet) eventSign(ZQEB::eHit, &ZQVBlackjackChipStack::onHit);
-    if (!kind().insurance) eventSign(ZQEB::eSplit, &ZQVBlackjackChipStack::onSplit);
+    if (!kind().insurance) eventSign(ZQEB::eSplit, &ZQVBlackjackChipStack::onBetChange);
     if (!kind().insurance) eventSign(ZQEB::eDoubleDown, &ZQVBlackjackChipStack::onDoubleDown);
     if (kind().insurance) eventSign(ZQEB::eInsurance, &ZQVBlackjackChipStack::onInsurance);
     eventSign(kind().split ? ZQEB::eShowWinForPlaceSplit : ZQEB::eShowWinForPlace, &ZQVBlackjackChipStack::onShowWin);
@@ -144,10 +144,6 @@ void ZQVBlackjackChipStack::flyToMe() {
 
 void ZQVBlackjackChipStack::onBetChange(ZQEvent& e) {
     if (boxOf(e)) setValue(-1);
-}
-
-void ZQVBlackjackChipStack::onSplit(ZQEvent& e) {
-    if (m_stake == Stake::BetSplit || boxOf(e)) setValue(-1);
 }
 
 void ZQVBlackjackChipStack::onChips(ZQEvent&) {

@@ -36,7 +36,6 @@ private:
     void onHit(ZQEvent& e);
     void onDoubleDown(ZQEvent& e);
     void onInsurance(ZQEvent& e);
-    void onSplit(ZQEvent& e);
     void onShowWin(ZQEvent& e);
 
     engine::Vec2 home_{0};

@@ -74,7 +74,7 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
     };
     const bool bets = state == State::ZQBlackjackStateBet, plays = state == State::ZQBlackjackStateGame;
     const bool busy = m_model->isBusy();
-    set(m_repeat, bets, !busy && m_model->m_prevAllBets > 0);
+    set(m_repeat, bets, !busy && m_model->canRepeat());
     set(m_clear, bets, busy ? m_model->isChips() : m_model->isAction("clear_bet"));
     set(m_deal, bets, !busy && m_model->isAction("deal"));
     // An offer brings them; until then a new round has none.
@@ -134,7 +134,7 @@ void ZQVBlackjackButtons::clearBets() {
 }
 
 void ZQVBlackjackButtons::repeatBets() {
-    if (m_model->m_prevAllBets > 0) m_model->chipsRepeat();
+    m_model->chipsRepeat();
 }
 
 void ZQVBlackjackButtons::deal() {

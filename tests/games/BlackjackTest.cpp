@@ -123,7 +123,6 @@ TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
     state(play, dealt);  // told again
     house.run(1);
     EXPECT_EQ(hands(), "7,46 17,31 0,39") << "though the shoe on screen shows an eighth of what is left";
-    EXPECT_EQ(table().m_prevAllBets, 30);
 
     state(R"(state="finish" dealer_cards="6,39,2" dealer_weights="19" deck="5")", dealt);
     house.run(2);
@@ -230,6 +229,27 @@ TEST_F(Blackjack, RepeatTakesBackWhatLiesAndBetsAsBefore) {
     EXPECT_FALSE(deal->interactable());
 }
 
+TEST_F(Blackjack, RepeatIsForWhoStillHasABoxThatHeBetOn) {
+    state(R"(state="bet" timerspin="30" deck="300")", R"(<place id="1"><game all_bet="10" bet="10"/></place>)");
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", "");
+    state(R"(state="bet" timerspin="30" deck="294")", R"(<place id="2"><game all_bet="50" bet="50"/></place>)");
+    const auto* repeat = view->findPath("Buttons/repeat")->get<engine::Button>();
+    const auto pressed = [&] {
+        offer(1, "bet_add");
+        offer(2, "bet_add,bet_del,clear_bet,deal");
+        Sent sent;
+        view->find<ZQVBlackjackButtons>()->repeatBets();
+        return sent.moves;
+    };
+    EXPECT_EQ(pressed(), "1 bet_add 10, ") << "what he has just laid elsewhere stays";
+    table().box(1)->m_chips.forget();
+    const auto left = game->m_table->placeById(1);
+    game->rootPlayerDelFromPlace(left, nullptr);
+    game->m_table->playerDelFromPlace(ZQMUser::zqMe()->m_id(), left);
+    EXPECT_EQ(pressed(), "");
+    EXPECT_FALSE(repeat->interactable());
+}
+
 TEST_F(Blackjack, AHandsButtonsRestForAMomentWhereDealWas) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
@@ -307,6 +327,25 @@ TEST_F(Blackjack, ATableThatBeginsUnderAnotherSceneIsWholeOnceItIsSeen) {
     EXPECT_EQ(shoe.object().findAll<ZQVCard>().size(), shoe.m_cardViews.size()) << "nothing stays on it";
     for (const char* place : {"Box1/Bet", "Box2/Bet", "Box2/BetSplit"})
         EXPECT_EQ(stake(place).m_chips.size(), 1u) << place;
+}
+
+TEST_F(Blackjack, TheLostChipsOfASplitStayAwayWhenAnotherBoxSplits) {
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    house.run(1);
+    move(R"(<place id="1"><game all_bet="20" bet="10" bet_split="10"/><turn action="split"/>
+        <cards deal="7,9" weights="17" deal_split="46,10" weights_split="18"/></place>)");
+    EXPECT_EQ(stake("Box1/BetSplit").m_value, 10);
+    move(R"(<place id="1"><game all_bet="30" bet="10" bet_split="20"/>
+        <turn action="double_down" card="8" split_hit="1"/>
+        <cards deal="7,9" weights="17" deal_split="46,10,8" weights_split="27"/></place>)");
+    EXPECT_EQ(stake("Box1/BetSplit").m_value, 20);
+    house.run(2);
+    EXPECT_EQ(stake("Box1/BetSplit").m_value, 0);
+    move(R"(<place id="2"><game all_bet="40" bet="20" bet_split="20"/><turn action="split"/>
+        <cards deal="17,9" weights="14" deal_split="31,3" weights_split="9"/></place>)");
+    EXPECT_EQ(stake("Box1/BetSplit").m_value, 0);
+    EXPECT_EQ(stake("Box2/BetSplit").m_value, 20);
 }
 
 TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {

@@ -42,6 +42,7 @@ void Wheel::onStart() {
     model_ = modelOf(*this);
     ZQEvent entered;
     onChangeState(entered);
+    late_ = true;
     // Nor was there one for a spin that has ended since.
     if (model_ && model_->isOnShow() && model_->m_state != ZQMRoulette::ZQRouletteStateBetStop) showWinEnd();
 }
@@ -89,6 +90,7 @@ void Wheel::spinStart() {
 
 void Wheel::betStop(std::int32_t number) {
     if (!isFatal && !rests()) return;  // a recording may outlast the round
+    late_ = false;
     m_number = number == -1 ? 1 : number;
     if (auto* results = this->results()) results->clearResult();
     CameraManager::Spin();
@@ -147,7 +149,7 @@ void Wheel::replay() {
 void Wheel::catchUp() {
     const bool open = model_ && (model_->m_state == ZQMRoulette::ZQRouletteStateBetStart ||
                                  (model_->m_state == ZQMRoulette::ZQRouletteStateSpinStart && model_->isOnShow()));
-    late_ = !open && !rests();
+    late_ = !open;
     if (open) finish();
 }
 

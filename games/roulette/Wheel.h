@@ -76,7 +76,7 @@ private:
 
     engine::Ref<ZQMRoulette> model_;
     float yaw_ = 0, time_ = 0;
-    bool late_ = false;
+    bool late_ = false;  // he did not see all of this round
     engine::Vec3 at_{0};
     std::shared_ptr<Recording> recording_;
 };

@@ -389,6 +389,27 @@ TEST_F(Roulette, WhoWasAwayWhileTheBallFellIsAskedForBetsAsTheyOpen) {
     }
 }
 
+TEST_F(Roulette, OnlyASpinThatHeDidNotSeeFromTheStartEndsAsBetsOpen) {
+    for (const bool late : {false, true}) {
+        if (late) {
+            table().leaveAsPlayer();
+            enter(R"(<data><game><roulette state="bet_stop" history="17,37,5"/></game></data>)");
+        } else {
+            state("spin_start");
+            game->m_view->hideGame();
+            game->m_view->showGame();
+            state("bet_stop");
+        }
+        house.run(5);
+        state("spin_stop");
+        house.run(1);
+        EXPECT_FALSE(view->find<Wheel>()->rests());
+        state("bet_start");
+        EXPECT_EQ(view->find<Wheel>()->rests(), late);
+        EXPECT_EQ(table().canAdd(), late);
+    }
+}
+
 TEST_F(Roulette, ASpinThatEndedBeforeTheTableWasFirstSeenIsOver) {
     for (const char* seen : {"bet_start", "spin_start"}) {
         table().leaveAsPlayer();

@@ -358,10 +358,17 @@ void ZQVNavigator::onSessionLocation(ZQEvent& e) {
 void ZQVNavigator::onSessionEnd(ZQEvent& e) {
     const End* end = find(ends, e.m_name, &End::event);
     logErr(e.m_name.substr(e.m_name.rfind('/') + 1) + " - fatal");
-    if (!end->text)
-        backToEntry();
+    const auto* app = ZQApplication::app();
+    // A form that he filled may hold an old password, or make an account that he has by now. The others let him in.
+    const bool filled = findLayout("ZQSRegister") || findLayout("ZQSLogon");
+    const bool known = filled && app->isLast(app->session()->id());
+    if (end->text)
+        scenePopToAndPush(known ? std::vector<std::string>{"ZQSEnter"} : entries(), "ZQSFatal",
+                          *end->text ? engine::Value(end->text) : engine::Value(), known ? "ZQSLogonLast" : "");
+    else if (known)
+        scenePopToAndPush({"ZQSEnter"}, "ZQSLogonLast");
     else
-        scenePopToAndPush(entries(), "ZQSFatal", *end->text ? engine::Value(end->text) : engine::Value());
+        backToEntry();
 }
 
 void ZQVNavigator::onSessionBalance(ZQEvent& e) {

@@ -175,8 +175,8 @@ void ZQNavigatorBase::scenePopTo(const std::vector<std::string>& a) {
     sceneBack(false);
 }
 
-void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const std::string& b,
-                                        const engine::Value& c) {
+void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c,
+                                        const std::string& below) {
     if (m_layouts.size() < 2 || !top()) {
         invalidStack();
         return;
@@ -192,6 +192,7 @@ void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const
     const auto visible = m_layouts.back();
     m_layouts.pop_back();
     backTo(target);
+    if (!below.empty()) gotoSceneSilentInternal(SceneNomByName(below, {}, Silent), {});
     gotoSceneSilentInternal(SceneNomByName(b, c, Silent), c);
     m_layouts.push_back(visible);
     visible->object().toFront();

@@ -58,8 +58,10 @@ public:
     void UntBackSceneEvent() { sceneBack(false); }
     /// Back to the highest scene that is listed; nothing when there is none, or when it is the top.
     void scenePopTo(const std::vector<std::string>& a);
-    /// Back to the first listed scene that is stacked, else to the root, with scene b opened on it.
-    void scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c = {});
+    /// Back to the first listed scene that is stacked, else to the root, with scene b opened on it; who leaves that
+    /// finds `below` first, if it is named.
+    void scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c = {},
+                           const std::string& below = {});
 
     ZQVSceneBase* LastSceneInStack();
     /// What the player has before them, in words.

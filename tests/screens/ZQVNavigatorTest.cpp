@@ -48,9 +48,9 @@ struct Navigator : testing::Test {
             {{"xml/assets", R"(<assets><slots_far ZQSFar="Scene" ZQSlotsFarDescription="Game"/></assets>)"}});
         engine::templates::find("Canvas")->clone();
         house.run(0.1);
-        for (const char* name :
-             {"ZQSAppLoad", "ZQSNotFound", "ZQSDownloading", "ZQSEnter", "ZQSLogonLast", "ZQSLogonGameCenter",
-              "ZQSLobby", "ZQSRoom", "ZQSGame", "ZQSTableInfo", "ZQSBank", "ZQSError", "ZQSUpdate", "ZQSFatal"})
+        for (const char* name : {"ZQSAppLoad", "ZQSNotFound", "ZQSDownloading", "ZQSEnter", "ZQSRegister",
+                                 "ZQSLogonLast", "ZQSLogonGameCenter", "ZQSLobby", "ZQSRoom", "ZQSGame", "ZQSTableInfo",
+                                 "ZQSBank", "ZQSError", "ZQSUpdate", "ZQSFatal"})
             bring(name);
         auto& storage = *ZQVPrefabStorage::m_instance;
         storage.sceneNotFound = storage.m_scenes["zqsnotfound"];
@@ -144,6 +144,19 @@ TEST_F(Navigator, AnEndedSessionLeadsBackToTheEntry) {
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast ");
     send("/event/session/logout");
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast ");
+
+    // A form that he filled may refuse him now; the device's own account never does.
+    app->session()->m_user = 7;
+    const std::tuple<const char*, const char*, const char*> forms[] = {
+        {"ZQSRegister", "/event/session/user/drop", "AppLoad Enter LogonLast Fatal "},
+        {"ZQSRegister", "/event/session/expire", "AppLoad Enter LogonLast "},
+        {"ZQSLogonGameCenter", "/event/session/user/drop", "AppLoad Enter LogonGameCenter Fatal "}};
+    for (const auto& [form, end, left] : forms) {
+        navigator->scenePopTo({"ZQSEnter"});
+        for (const char* name : {form, "ZQSLobby"}) navigator->gotoSceneNoAnim(name);
+        send(end);
+        EXPECT_EQ(stack(), left);
+    }
 
     // Who isn't to be remembered leaves neither his name nor a form that he filled.
     app->lastNick("");

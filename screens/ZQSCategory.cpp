@@ -305,6 +305,7 @@ bool ZQSCategory::isChosen(const ZQEvent& e) const {
 void ZQSCategory::onSize(ZQEvent& e) {
     if (!isChosen(e)) return;
     eventUnsign(ZQAssetStorage::eventSize, &ZQSCategory::onSize);
+    if (!isInView()) return;  // he may be at a table by now
     if (ZQApplication::app()->isPc()) return doDownloadGame();
     const auto size = ZQCommon::stringToLong(e.m_data.as<std::string>(""));
     auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();

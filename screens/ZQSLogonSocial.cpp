@@ -92,18 +92,26 @@ void ZQSLogonSocial::onAgreeChange(bool agree) {
 }
 
 void ZQSLogonSocial::onLogonButtonVKPress() {
-    waitForNetwork();
+    waitForNetwork("vk");
     ZQApplication::app()->social()->authVK();
 }
 
 void ZQSLogonSocial::onLogonButtonFBPress() {
-    waitForNetwork();
+    waitForNetwork("fb");
     ZQApplication::app()->social()->authFB();
 }
 
-void ZQSLogonSocial::waitForNetwork() {
+void ZQSLogonSocial::waitForNetwork(const char* network) {
+    asked_.insert(network);
     disableBackButton();
     ZQApplication::app()->gameCenter()->skip();
+}
+
+/// Another one may answer long after the player was let in, and put out again.
+bool ZQSLogonSocial::isFirst(const char* network) {
+    if (!asked_.contains(network)) return false;
+    asked_.clear();
+    return true;
 }
 
 /// Players who changed their minds know it; that this device lacks the network has to be said. Not to a scene that
@@ -115,6 +123,7 @@ void ZQSLogonSocial::stay(const engine::SocialNetwork& network) {
 
 void ZQSLogonSocial::onAuthVK(ZQEvent& e) {
     if (e.isError()) return stay(engine::Vk::get());
+    if (!isFirst("vk")) return;
     const auto* app = ZQApplication::app();
     logMsg("AuthVK", "green");
     app->session()->logonSecret("vk", app->social()->tokenVK(), app->social()->idVK());
@@ -122,6 +131,7 @@ void ZQSLogonSocial::onAuthVK(ZQEvent& e) {
 
 void ZQSLogonSocial::onAuthFB(ZQEvent& e) {
     if (e.isError()) return stay(engine::Facebook::get());
+    if (!isFirst("fb")) return;
     const auto* app = ZQApplication::app();
     logMsg("AuthFB", "green");
     app->session()->logonSecret("fb", app->social()->tokenFB(), app->social()->idFB());

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "screens/EntryScene.h"
 
 class ZQVSwitch;
@@ -37,6 +39,10 @@ public:
 private:
     void followContext();
     void agree();
-    void waitForNetwork();
+    void waitForNetwork(const char* network);
+    bool isFirst(const char* network);
     void stay(const engine::SocialNetwork& network);
+
+    /// Which of them the player has pressed since he came, or was let in.
+    std::set<std::string> asked_;
 };

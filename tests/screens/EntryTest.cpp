@@ -16,6 +16,7 @@
 #include "session/ZQSession.h"
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
+#include "tests/support/Services.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
 
@@ -134,6 +135,29 @@ TEST_F(Entry, WhoIsSentBackWhileTheLobbyOpensCanGoOn) {
             << end;
         EXPECT_FALSE(session().isOpen()) << end;
     }
+}
+
+TEST_F(Entry, ANetworkThatAnswersAfterAnotherLetsNobodyIn) {
+    using Token = engine::SocialNetwork::Token;
+    struct Slow : ScriptedNetwork<engine::Facebook> {
+        using ScriptedNetwork::ScriptedNetwork;
+        void login(const std::vector<std::string>&, bool) override {}
+        void answer() { ScriptedNetwork::login({}, false); }
+    };
+    const std::int64_t later = 100'000'000'000;
+    auto facebook = std::make_unique<Slow>(Token{"f", "1", later});
+    auto& slow = *facebook;
+    engine::Facebook::install(std::move(facebook));
+    engine::Vk::install(std::make_unique<ScriptedNetwork<engine::Vk>>(Token{"v", "2", later}));
+    ASSERT_EQ(house.steps("tap SocialButton\nwait ZQSLogonSocial\ngone ZQSEnter\ntap AgreeToggle/Slider\n"
+                          "tap logonButtonFB\ntap logonButtonVK\nwait ZQSLobby\ngone ZQSLogonSocial"),
+              "");
+    house.server().control("kill");
+    ASSERT_EQ(house.steps("wait ZQSFatal\ngone ZQSLobby\ntap closeButton\nwait ZQSLogonSocial\ngone ZQSFatal"), "");
+    slow.answer();
+    house.run(5);
+    EXPECT_FALSE(session().isOpen());
+    EXPECT_EQ(house.steps("tap AgreeToggle/Slider\ntap logonButtonFB\nwait ZQSLobby"), "");
 }
 
 TEST_F(Entry, TheReminderCanBeAskedAgainAfterALookAtTheHelp) {

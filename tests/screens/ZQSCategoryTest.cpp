@@ -253,6 +253,15 @@ TEST_F(LobbyOfBundles, AGameIsFetchedOnceThePlayerAgrees) {
     EXPECT_TRUE(sceneIs("ZQSRoom") || sceneIs("ZQSNotFound")) << sceneName();
 }
 
+TEST_F(LobbyOfBundles, WhoHasLeftTheLobbyIsAskedNothing) {
+    modals->modalGet<ZQVModalYesNo>()->onNoPress();
+    house.server().control("late 2000 path=/android times=1");
+    press("slots_test.1");
+    navigator->gotoScene("ZQSBank");
+    house.run(4);
+    EXPECT_FALSE(modals->isModal<ZQVModalYesNo>());
+}
+
 TEST_F(LobbyOfBundles, AFailedDownloadIsToldUnlessThePlayerWentBack) {
     house.server().control("http 404 path=/android");
     modals->modalGet<ZQVModalYesNo>()->onYesPress();

@@ -83,6 +83,12 @@ void ZQMUser::avatarUpload(const std::shared_ptr<ZQImage>& image) {
         announce(eventAvatarUploaded(), 1);
         return;
     }
+    // The one that was chosen before must not arrive after this one.
+    std::erase_if(transfers_, [](const Transfer& transfer) {
+        const bool upload = transfer.image->m_state() == 2;
+        if (upload) transfer.image->destroy();
+        return upload;
+    });
     const auto copy = ZQImage::imageEmpty();
     copy->create();
     copy->imageSet(image->image());
@@ -95,6 +101,7 @@ void ZQMUser::onAvatarUpload(ZQEvent& e) {
     std::erase_if(transfers_, [&](const Transfer& t) { return t.image == image; });
     if (!isMe()) return;
     if (e.isOk()) {
+        m_avatar(0);  // else the next change of the profile would bring the old one back
         avatarSet(image);
         for (Transfer& transfer : transfers_) transfer.outdated = true;
     }

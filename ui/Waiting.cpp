@@ -32,9 +32,18 @@ void Waiting::order(Call send, Call findOut, ZQVLayout* in, std::string label) {
     start(std::move(send), true, std::move(findOut), in, std::move(label));
 }
 
+void Waiting::hurry(Call late) {
+    if (!isWait()) return;  // answered at once
+    if (late) findOut_ = std::move(late);
+    const std::string event = uniqueEvent("late");
+    eventSign(event, &Waiting::onLate);
+    eventSchedule(event, 1, 10'000, 10'000);
+}
+
 /// The wait stands before anybody is asked: some answer at once.
 void Waiting::start(Call ask, bool once, Call findOut, ZQVLayout* in, std::string label) {
     if (layout_.get() != in) end();  // else the content would show for a moment
+    eventUnschedule(uniqueEvent("late"));
     ask_ = std::move(ask);
     once_ = once;
     findOut_ = std::move(findOut);
@@ -62,6 +71,7 @@ void Waiting::end() {
     if (std::erase(all, this) == 0) return;
     eventUnsign(ZQSession::eventOpen, &Waiting::onSessionOpen);
     eventUnsign(ZQSession::eventClose, &Waiting::onSessionClose);
+    eventUnschedule(uniqueEvent("late"));
     ask_ = findOut_ = nullptr;
     auto* layout = std::exchange(layout_, nullptr).get();
     if (!layout) return;
@@ -99,7 +109,10 @@ void Waiting::lineChanged() {
 
 void Waiting::onSessionOpen(ZQEvent& e) {
     if (e.isError() || line_ == lines || !view_) return;
-    if (!once_) return ask();
+    once_ ? goOn() : ask();
+}
+
+void Waiting::goOn() {
     const Call findOut = findOut_;
     end();
     if (findOut) findOut();

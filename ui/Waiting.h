@@ -31,6 +31,9 @@ public:
     /// For what must not happen twice, like a present: it leaves once. When the answer was lost the wait ends, and
     /// `findOut` asks what became of it.
     void order(Call send, Call findOut, ZQVLayout* in = nullptr, std::string label = oneMoment);
+    /// Said after one of these: the player may sit at a table, and goes on after 10 s, whatever comes later. Then
+    /// `late` is called, or what finds out about an order.
+    void hurry(Call late = {});
     void end();
     /// Ends it, and tells a player who still sees the view what went wrong: a text's key or an error's code.
     void fail(const engine::Value& why = {});
@@ -49,6 +52,8 @@ private:
     bool isSeen() const;
     void onSessionOpen(ZQEvent& e);
     void onSessionClose(ZQEvent& e);
+    void onLate(ZQEvent&) { goOn(); }
+    void goOn();
 
     const engine::Ref<engine::Tracked> view_;
     Call ask_, findOut_;

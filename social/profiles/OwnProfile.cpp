@@ -275,7 +275,11 @@ void OwnProfile::forgetPick() {
 
 void OwnProfile::onImagePicked(ZQEvent& e) {
     forgetPick();
-    if (const auto picture = e.m_data.share<engine::Texture>()) send(picture);
+    const auto picture = e.m_data.share<engine::Texture>();
+    if (!picture) return;
+    m_picture.begin(nullptr);
+    m_picture.hurry();
+    send(picture);
 }
 
 void OwnProfile::onFileOpenAvatar(ZQEvent& e) {
@@ -291,16 +295,16 @@ void OwnProfile::onImageNotPicked(ZQEvent& e) {
 
 /// Avatars are shown from their lower left corner on: what is no square would lose the face.
 void OwnProfile::send(const engine::TexturePtr& picture) {
-    const auto image = ZQImage::imageEmpty();
-    image->imageSet(std::make_shared<engine::Texture>(ZQMedia::square(picture->bitmap())));
-    m_picture.begin(nullptr);
-    m_user->avatarUpload(image);
+    ProfileSaver::one().saveAvatar(std::make_shared<engine::Texture>(ZQMedia::square(picture->bitmap())));
 }
 
 /// What the client holds may be the small one, or none by now.
 void OwnProfile::onRotateTouch() {
     turns_ = true;
     m_picture.begin(nullptr);
+    m_picture.hurry([this] {
+        if (std::exchange(turns_, false)) m_picture.fail(ZQError::errorUserAvatarChange);
+    });
     m_user->avatarDownload(true);
 }
 
@@ -316,12 +320,7 @@ void OwnProfile::onAvatarDownloaded(ZQEvent& e) {
 
 void OwnProfile::onAvatarUploaded(ZQEvent& e) {
     logMsg(fmt::format("ZQVProfile, onAvatarUploaded received {}", e.m_error));
-    if (e.isOk()) {
-        m_picture.end();
-        m_user->m_avatar(0);  // else the next change would bring the old one back
-    } else {
-        m_picture.fail(ZQError::errorUserAvatarChange);
-    }
+    if (!turns_) m_picture.end();  // it may be the one before
     showAvatar();
 }
 

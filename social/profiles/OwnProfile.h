@@ -88,8 +88,8 @@ private:
     void buildAvatar();
     void onBuildAvatarToken(ZQEvent& e);
 
+    /// For a new picture, and in it for the one that has to come first, to be turned.
     Waiting m_picture{*this};
-    /// The big picture is on its way to be turned.
     bool turns_ = false;
 };
 

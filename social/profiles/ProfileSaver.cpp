@@ -5,8 +5,11 @@
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "models/ZQMUser.h"
+#include "models/ZQMUserPhoto.h"
+#include "services/ZQImage.h"
 #include "session/ZQSession.h"
 #include "social/profiles/ProfilePages.h"
+#include "social/profiles/ZQVUserPhoto.h"
 #include "ui/ZQNavigatorBase.h"
 
 ProfileSaver& ProfileSaver::one() {
@@ -66,6 +69,43 @@ void ProfileSaver::onSessionClose(ZQEvent&) {
     if (!std::exchange(changes_, {}).empty()) tell(std::string("profile.profile_save_doubt"));
 }
 
+static std::shared_ptr<ZQImage> imageOf(const engine::TexturePtr& picture) {
+    const auto image = ZQImage::imageEmpty();
+    image->create();
+    image->imageSet(picture);
+    return image;
+}
+
+void ProfileSaver::saveAvatar(const engine::TexturePtr& picture) {
+    const auto me = ZQMUser::zqMe();
+    eventSign(me->eventAvatarUploaded(), &ProfileSaver::onAvatar);
+    me->avatarUpload(imageOf(picture));
+}
+
+void ProfileSaver::onAvatar(ZQEvent& e) {
+    if (e.isError()) tell(ZQError::errorUserAvatarChange);
+}
+
+bool ProfileSaver::addPhoto(const engine::TexturePtr& picture) {
+    const auto address = ZQApplication::app()->session()->photoUrlUpload();
+    if (!address) return false;
+    const auto photo = imageOf(picture);
+    photos_.emplace(photo, ZQMUser::zqMe());
+    photo->toHttp(*address, zqCallback(this, &ProfileSaver::onPhoto), false);
+    return true;
+}
+
+void ProfileSaver::onPhoto(ZQEvent& e) {
+    const auto sent = photos_.extract(e.m_data.share<ZQImage>());
+    const auto& user = sent.mapped();
+    if (e.isOk())
+        user->photoAdd(ZQMUserPhoto::zqPhoto(sent.key()->id(), sent.key()->url()), 0);
+    else if (user->isMe())
+        tell(ZQError::errorUserPhotoUpload);
+    eventSend(eventPhoto, {}, e.m_error);
+}
+
 bool ProfileSaver::isAwaited() const {
-    return dynamic_cast<ZQSProfile*>(ZQNavigatorBase::navigator()->LastSceneInStack());
+    const auto* scene = ZQNavigatorBase::navigator()->LastSceneInStack();
+    return dynamic_cast<const ZQSProfile*>(scene) || dynamic_cast<const ZQSUserPhoto*>(scene);
 }

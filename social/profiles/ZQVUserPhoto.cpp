@@ -2,7 +2,6 @@
 
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
-#include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Input.h"
@@ -13,9 +12,9 @@
 #include "models/ZQStorage.h"
 #include "services/ZQGameCenter.h"
 #include "services/ZQHttpData.h"
-#include "services/ZQImage.h"
 #include "services/ZQMedia.h"
 #include "session/ZQSession.h"
+#include "social/profiles/ProfileSaver.h"
 #include "ui/Errors.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
@@ -68,6 +67,7 @@ void ZQVUserPhoto::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
     engine::activate(m_own, m_user->isMe());
     eventSign(m_user->eventPhotoList(), &ZQVUserPhoto::onPhotoList);
     eventSign(m_user->eventAlbumName(), &ZQVUserPhoto::onAlbum);
+    eventSign(ProfileSaver::eventPhoto, &ZQVUserPhoto::onPhotoAdded);
     count(false);
     engine::write(m_empty, "");
     if (layout)
@@ -81,14 +81,22 @@ void ZQVUserPhoto::onPhotoList(ZQEvent& e) {
     fail(m_waiting, m_empty, e.m_error);
 }
 
-/// Another host may have changed the album, or this one.
+/// Another host may have changed the album, or this one. The photo that the player looks at stays, unless he waits for
+/// a new one.
 void ZQVUserPhoto::update() {
+    const auto page = static_cast<std::size_t>(m_currentSelected);
+    const Photo seen = page < m_PhotoPlaces.size() ? m_PhotoPlaces[page]->m_photo : nullptr;
     for (const auto& event : awaited_) eventUnsign(event, &ZQVUserPhoto::onPhotoInfo);
     awaited_.clear();
     for (const auto& place : m_PhotoPlaces)
         if (place) place->object().destroyNow();
     m_PhotoPlaces.clear();
     const auto photos = m_user->m_photoList();
+    const auto found = std::find(photos.begin(), photos.end(), seen);
+    if (m_adding.isWait())
+        m_currentSelected = 0;
+    else if (found != photos.end())
+        m_currentSelected = static_cast<std::int32_t>(found - photos.begin());
     for (const auto& photo : photos) {
         auto* place = cellPrefab->instantiate<ZQVUserPhotoCell>(UserPhotoCellPlace);
         place->m_photo = photo;
@@ -174,21 +182,9 @@ void ZQVUserPhoto::onImagePicked(ZQEvent& e) {
     logMsg("onImagePicked", "green");
     forgetPick();
     const auto picture = e.m_data.share<engine::Texture>();
-    const auto address = ZQApplication::app()->session()->photoUrlUpload();
-    if (!picture || !address) return;
-    upload_ = ZQImage::imageEmpty();
-    upload_->create();
-    upload_->imageSet(picture);
-    m_changing.begin(nullptr);
-    upload_->toHttp(*address, zqCallback(this, &ZQVUserPhoto::onPhotoUpload), false);
-}
-
-void ZQVUserPhoto::onPhotoUpload(ZQEvent& e) {
-    const auto uploaded = std::exchange(upload_, nullptr);
-    if (e.isError()) return m_changing.fail(ZQError::errorUserPhotoUpload);
-    m_changing.end();
-    m_currentSelected = 0;
-    m_user->photoAdd(ZQMUserPhoto::zqPhoto(uploaded->id(), uploaded->url()), 0);
+    if (!picture || !ProfileSaver::one().addPhoto(picture)) return;
+    m_adding.begin(nullptr);
+    m_adding.hurry();
 }
 
 void ZQVUserPhoto::del() {
@@ -203,6 +199,7 @@ void ZQVUserPhoto::del() {
             m_user->m_update[ZQMUser::dataPhotoList] = 0;  // the server knows whether it is gone
             m_user->queryAlbum();
         });
+    m_changing.hurry();
 }
 
 void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {

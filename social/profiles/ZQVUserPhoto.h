@@ -71,7 +71,7 @@ private:
     void onImagePicked(ZQEvent& e);
     void onImageNotPicked(ZQEvent& e);
     void forgetPick();
-    void onPhotoUpload(ZQEvent& e);
+    void onPhotoAdded(ZQEvent& e) { m_adding.end(); }
     void onPhotoDel(ZQEvent& e);
 
     std::shared_ptr<ZQMUser> m_user;
@@ -80,9 +80,8 @@ private:
     std::int32_t m_currentSelected = 0;
     /// The events of details that have not come yet.
     std::set<std::string> awaited_;
-    std::shared_ptr<ZQImage> upload_;
     Photo deleted_;
-    Waiting m_waiting{*this}, m_changing{*this};
+    Waiting m_waiting{*this}, m_adding{*this}, m_changing{*this};
 };
 
 /// The album over the whole screen; its bar adds and deletes, and has a menu with all that its owner can do.

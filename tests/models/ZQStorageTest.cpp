@@ -324,6 +324,17 @@ TEST_F(ZQStorageTest, TheOwnAvatarIsSentAndKeptForTheNextStart) {
     zqMe()->avatarUpload(picture);
     ASSERT_TRUE(hears(2));
     EXPECT_EQ(zqMe()->m_avatarImage()->image()->width(), 4);
+
+    // He chooses another one while the first is still on its way.
+    house.server().control("late 3000 path=/tools/avatarset.php times=1");
+    for (const int width : {6, 8}) {
+        const std::vector<std::uint8_t> pixels(static_cast<std::size_t>(width) * 4, 255);
+        picture->imageSet(std::make_shared<engine::Texture>(engine::Bitmap{width, 1, pixels}));
+        zqMe()->avatarUpload(picture);
+        house.run(1);
+    }
+    house.run(4);
+    EXPECT_EQ(zqMe()->m_avatarImage()->image()->width(), 8);
 }
 
 }  // namespace

@@ -683,6 +683,47 @@ TEST_F(Album, AnAvatarThatFailsLeavesTheOldOne) {
     EXPECT_EQ(me().avatar, 0);
 }
 
+/// Over a table he would lose his hand.
+TEST_F(Album, NobodyWaitsLongForASilentPhotoServer) {
+    const auto covered = [] { return ZQVModalManager::manager()->isModalWaitShow(); };
+    const std::string take = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons";
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    control("late 12000 times=1 path=/tools/avatarset.php");
+    ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait\n" + take), "");
+    house.run(8);
+    EXPECT_TRUE(covered());
+    ear.eventSend(ProfileSaver::eventDone, {}, 1);  // a name is refused meanwhile
+    house.run(3);
+    EXPECT_FALSE(covered());
+
+    control("silent path=/avatar_big");
+    ASSERT_EQ(house.steps("tap rotateButton"), "");
+    house.run(8);
+    EXPECT_TRUE(covered());
+    EXPECT_EQ(house.steps("expect ZQVModalError \"wasn't changed\"\ntap ZQVModalError/closeButton\n"
+                          "gone ZQVModalError"),
+              "");
+    control("clear; silent times=1 path=/tools/avatarset.php");
+    ASSERT_EQ(house.steps(take + "\ngone ZQVWait 11\ntap ZQVModalProfile/Close\ngone ZQVModalProfile"), "");
+    EXPECT_EQ(house.steps("wait ZQVModalError 60\nexpect ZQVModalError \"wasn't changed\""), "");
+}
+
+TEST_F(Album, APhotoThatTakesLongMovesNothingAndArrives) {
+    open("ZQSUserPhoto", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("expect caption \"0/0\"\ntap addButton\nexpect caption \"1/1\"\ntap addButton\n"
+                          "expect caption \"1/2\"\ntap pager/Next\nexpect caption \"2/2\""),
+              "");
+    control("late 12000 times=2 path=/tools/adduserpic.php");
+    ASSERT_EQ(house.steps("tap addButton\nwait ZQVWait\ngone ZQVWait 11\nexpect caption \"2/2\"\n"
+                          "expect caption \"3/3\"\ntap addButton\nwait ZQVWait\ngone ZQVWait 11\ntap backButton\n"
+                          "gone ZQSUserPhoto"),
+              "");
+    EXPECT_TRUE(house.until([] { return ZQMUser::zqMe()->m_photoList().size() == 4; }));
+    control("silent path=/tools/adduserpic.php");
+    open("ZQSUserPhoto", ZQMUser::zqMe());
+    EXPECT_EQ(house.steps("tap delButton\nwait ZQVWait\ngone ZQVWait 11\nexpect caption \"1/4\""), "");
+}
+
 struct Shop : Profiles {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());

@@ -277,8 +277,7 @@ void OwnProfile::onImagePicked(ZQEvent& e) {
     forgetPick();
     const auto picture = e.m_data.share<engine::Texture>();
     if (!picture) return;
-    m_picture.begin(nullptr);
-    m_picture.hurry();
+    waitForPicture();
     send(picture);
 }
 
@@ -293,6 +292,14 @@ void OwnProfile::onImageNotPicked(ZQEvent& e) {
     if (e.isError()) showError(ZQMedia::textOf(e.m_error));
 }
 
+void OwnProfile::waitForPicture() {
+    m_picture.begin(nullptr);
+    m_picture.hurry([this] {
+        if (std::exchange(turns_, false)) return m_picture.fail(ZQError::errorUserAvatarChange);
+        rotateButton->setActive(false);  // it would send the old one in place of the new
+    });
+}
+
 /// Avatars are shown from their lower left corner on: what is no square would lose the face.
 void OwnProfile::send(const engine::TexturePtr& picture) {
     ProfileSaver::one().saveAvatar(std::make_shared<engine::Texture>(ZQMedia::square(picture->bitmap())));
@@ -301,10 +308,7 @@ void OwnProfile::send(const engine::TexturePtr& picture) {
 /// What the client holds may be the small one, or none by now.
 void OwnProfile::onRotateTouch() {
     turns_ = true;
-    m_picture.begin(nullptr);
-    m_picture.hurry([this] {
-        if (std::exchange(turns_, false)) m_picture.fail(ZQError::errorUserAvatarChange);
-    });
+    waitForPicture();
     m_user->avatarDownload(true);
 }
 

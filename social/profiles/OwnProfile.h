@@ -82,6 +82,7 @@ private:
     void onImagePicked(ZQEvent& e);
     void onFileOpenAvatar(ZQEvent& e);
     void onImageNotPicked(ZQEvent& e);
+    void waitForPicture();
     void send(const engine::TexturePtr& picture);
     void onAvatarDownloaded(ZQEvent& e);
     void onAvatarUploaded(ZQEvent& e);

@@ -189,10 +189,11 @@ void ZQVUserPhoto::onImagePicked(ZQEvent& e) {
 
 void ZQVUserPhoto::del() {
     if (!m_user || !m_user->isMe() || m_changing.isWait() || m_PhotoPlaces.empty()) return;
-    deleted_ = m_PhotoPlaces[static_cast<std::size_t>(m_currentSelected)]->m_photo;
+    const Photo photo = m_PhotoPlaces[static_cast<std::size_t>(m_currentSelected)]->m_photo;
     auto* session = ZQApplication::app()->session();
-    const auto address = session->photoUrlDel(std::to_string(deleted_->m_id()));
+    const auto address = session->photoUrlDel(std::to_string(photo->m_id()));
     if (!address) return;
+    deleted_[*address] = photo;
     m_changing.order(
         [=, this] { session->httpSend(*address, ZQDataPtr(), zqCallback(this, &ZQVUserPhoto::onPhotoDel)); },
         [this] {
@@ -203,12 +204,13 @@ void ZQVUserPhoto::del() {
 }
 
 void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
-    auto* exchange = e.m_data.as<ZQHttpData>();
-    const auto answer = exchange ? exchange->responseData() : nullptr;
+    auto& exchange = *e.m_data.as<ZQHttpData>();
+    const auto answer = exchange.responseData();
+    const Photo photo = std::exchange(deleted_[exchange.url()], nullptr);
     if (e.isError() || (answer && answer->isName("error"))) return m_changing.fail();
     m_changing.end();
     if (m_del) engine::input().gone(*m_del);  // a second press doesn't mean the next photo
-    m_user->photoDel(std::exchange(deleted_, nullptr));
+    m_user->photoDel(photo);
 }
 
 void ZQSUserPhoto::OnZQSceneCreate() {

@@ -80,7 +80,7 @@ private:
     std::int32_t m_currentSelected = 0;
     /// The events of details that have not come yet.
     std::set<std::string> awaited_;
-    Photo deleted_;
+    std::map<std::string, Photo> deleted_;  // by the addresses that delete them: some answer late
     Waiting m_waiting{*this}, m_adding{*this}, m_changing{*this};
 };
 

@@ -695,7 +695,9 @@ TEST_F(Album, NobodyWaitsLongForASilentPhotoServer) {
     ear.eventSend(ProfileSaver::eventDone, {}, 1);  // a name is refused meanwhile
     house.run(3);
     EXPECT_FALSE(covered());
+    EXPECT_FALSE(isThere("rotateButton")) << "the old one would be turned, and sent in place of the new one";
 
+    ASSERT_EQ(house.steps("wait rotateButton"), "");
     control("silent path=/avatar_big");
     ASSERT_EQ(house.steps("tap rotateButton"), "");
     house.run(8);
@@ -722,6 +724,18 @@ TEST_F(Album, APhotoThatTakesLongMovesNothingAndArrives) {
     control("silent path=/tools/adduserpic.php");
     open("ZQSUserPhoto", ZQMUser::zqMe());
     EXPECT_EQ(house.steps("tap delButton\nwait ZQVWait\ngone ZQVWait 11\nexpect caption \"1/4\""), "");
+}
+
+TEST_F(Album, ALateDeletionTakesNoOtherPhotoAlong) {
+    open("ZQSUserPhoto", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("expect caption \"0/0\"\ntap addButton\nexpect caption \"1/1\"\ntap addButton\n"
+                          "expect caption \"1/2\""),
+              "");
+    control("late 14000 times=1 path=/tools/adduserpic.php; silent path=/tools/adduserpic.php");
+    ASSERT_EQ(house.steps("tap delButton\nwait ZQVWait\ngone ZQVWait 11\nexpect caption \"1/1\"\ntap delButton"), "");
+    house.run(5);
+    EXPECT_EQ(me().photos.size(), 1u);
+    EXPECT_EQ(ZQMUser::zqMe()->m_photoList().size(), 1u);
 }
 
 struct Shop : Profiles {

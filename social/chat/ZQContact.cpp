@@ -166,9 +166,7 @@ void ZQContact::onClose(ZQEvent& e) {
 /// Whatever was said or asked meanwhile is lost.
 void ZQContact::onWake(ZQEvent& e) {
     m_info = m_infoRun = false;
-    if (e.isError()) return;
-    info();
-    notifyRequest();
+    if (e.isOk()) info();
 }
 
 void ZQContact::onSaid(ZQEvent& e) {
@@ -220,7 +218,6 @@ void ZQContact::onOnline(ZQEvent& e) {
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeOnline, "", m_user, nullptr, "", ""),
           e.m_error);
     info();
-    notifyRequest();
 }
 
 bool ZQContact::offline() {
@@ -298,6 +295,7 @@ void ZQContact::onInfo(ZQEvent& e) {
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeInfo,
                                     answer ? answer->attr("contact.guid").value_or("") : "", m_user, nullptr, "", ""),
           e.m_error);
+    notifyRequest();  // now, so that what was given last stands below what was written before
 }
 
 /// What was exchanged with him goes, and with it every mark: it would lead to nothing.

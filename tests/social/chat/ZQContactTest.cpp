@@ -235,6 +235,16 @@ TEST_F(Contacts, WhatWasGivenMeanwhileIsAnnouncedOnce) {
     ZQApplication::app()->eventSend("/event/session/wake");
     house.run(3);
     EXPECT_EQ(told(), 2);
+
+    // What was given last stands below what was written before.
+    contact().offline();
+    ASSERT_TRUE(house.until([] { return !contact().m_online; }));
+    writes("for you");
+    house.server().control(fmt::format("give {} gift 3", boris.user));
+    contact().online();
+    const auto talk = [this] { return contact().m_historyUser[boris.user]; };
+    ASSERT_TRUE(house.until([&] { return talk().size() == 2; }));
+    EXPECT_EQ(talk().back()->m_type, Message::typeUserGift);
 }
 
 TEST_F(Contacts, WonGamesBringAwards) {

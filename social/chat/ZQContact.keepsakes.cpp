@@ -68,7 +68,7 @@ void ZQContact::keepsake(const std::shared_ptr<Record>& record, std::int32_t typ
 }
 
 void ZQContact::userAward(const std::shared_ptr<ZQMUserAward>& award) {
-    if (!isOpen() || !m_online || !award) return;
+    if (!isOpen() || !m_online || !award || m_receiveAward.contains(award->m_id())) return;
     m_awards.insert(std::to_string(award->m_id()));
     if (award->m_userTo()) award->m_userTo()->awardAdd(award, 0, false);
     keepsake(award, ZQContactMessage::typeUserAward, &ZQContactMessage::m_award);

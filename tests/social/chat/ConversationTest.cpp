@@ -423,7 +423,7 @@ TEST_F(Talk, TheServerIsToldOnceWhatWasSeen) {
         house.run(2);
         return told / 2;  // the request and its answer
     };
-    house.run(1);
+    ASSERT_TRUE(house.until([&] { return told == 2; })) << "asked what was given before";
     EXPECT_EQ(toldAfter("give 1003 gift 3; give 1003 gift 4; give 1003 award 5; give 1003 award 6"), 0);
     auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
     ASSERT_EQ(view->m_messages.size(), 4u);

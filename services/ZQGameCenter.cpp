@@ -2,8 +2,6 @@
 
 #include "app/ZQApplication.h"
 
-using engine::GameService;
-
 namespace ZQ::Common {
 
 bool ZQGameCenter::isAuthError() const {
@@ -11,15 +9,8 @@ bool ZQGameCenter::isAuthError() const {
     return !app || !(app->platformIsAndroid() || app->platformIsIos()) || m_wasError;
 }
 
-bool ZQGameCenter::isAuth() const {
-    if (!m_player || m_isSleep) return false;
-    const auto now = GameService::get().player();
-    return now && now->signedIn;
-}
-
 bool ZQGameCenter::initGameCenter() {
     logMsg("initGameCenter...");
-    if (!m_player) m_player = GameService::get().player();
     if (isAuthError()) {
         logMsg("initGameCenter failed");
         tell(1);
@@ -45,7 +36,6 @@ bool ZQGameCenter::initGameCenter() {
 
 void ZQGameCenter::OnPlayerConnected() {
     m_wasError = m_isSleep = m_timer = false;
-    if (!m_player) m_player = GameService::get().player();
     logMsg("Game Center connected " + playerId());
     tell(0);
 }

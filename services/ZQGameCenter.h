@@ -14,13 +14,13 @@ public:
     /// The event tells the result; true while a sign-in is under way.
     bool initGameCenter();
     bool isAuthError() const;
-    bool isAuth() const;
+    bool isAuth() const { return !m_isSleep && player().signedIn; }
     bool isInit() const { return isAuth() && !m_timer; }
     bool isAuthOk() const { return isAuth() && !isAuthError(); }
     bool isAuthProcessing() const { return m_timer; }
-    std::string playerId() const { return m_player ? m_player->id : ""; }
+    std::string playerId() const { return player().id; }
     std::string name() const { return {}; }
-    engine::TexturePtr photo() const { return m_player ? m_player->picture : nullptr; }
+    engine::TexturePtr photo() const { return player().picture; }
     void OnPlayerConnected();
     void OnPlayerDisconnected();
     /// The player only goes to another screen of the phone for a moment: who isn't signed in is not looked at again
@@ -30,11 +30,14 @@ public:
     void wake() { initGameCenter(); }
     void onGameEvent(const std::string& result_code, const std::string& eventName, const std::string& data);
 
-    std::optional<engine::GameService::Player> m_player;
     bool m_wasError = false, m_isSleep = false, m_timer = false;
     bool m_skip = false;  // the next check
 
 private:
+    /// Who is there now: another may have taken the phone since the last look.
+    static engine::GameService::Player player() {
+        return engine::GameService::get().player().value_or(engine::GameService::Player());
+    }
     void tell(std::int64_t error) { eventSend(eventGameCenterAuth, this, error); }
 };
 

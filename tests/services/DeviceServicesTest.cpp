@@ -133,8 +133,10 @@ TEST_F(Device, ThePlayerOfTheGameServiceIsOnlyLookedAt) {
     EXPECT_FALSE(center.initGameCenter());
     EXPECT_EQ(listener.take(), "auth1 auth1 auth1 ");
 
+    static std::string id;
+    id = "p7";
     struct SignedIn : engine::GameService {
-        std::optional<Player> player() const override { return Player{"p7", true, nullptr}; }
+        std::optional<Player> player() const override { return Player{id, true, nullptr}; }
     };
     engine::GameService::install(std::make_unique<SignedIn>());
     center.m_wasError = false;
@@ -146,6 +148,8 @@ TEST_F(Device, ThePlayerOfTheGameServiceIsOnlyLookedAt) {
     app().sleep();
     app().wake();
     EXPECT_EQ(app().gcId(), "p7");
+    id = "p8";
+    EXPECT_EQ(app().gcId(), "p8") << "the phone has passed to somebody else";
 }
 
 TEST_F(Device, NothingIsAskedOverAConnectionFromBeforeASleep) {

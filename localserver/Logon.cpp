@@ -131,7 +131,9 @@ private:
         } else if (action == "logon_quick" && !quick.empty()) {
             person = &people_.known(&Person::quick, quick);
         } else if (action == "logon_gamecenter" && !quick.empty()) {
-            person = &people_.known(&Person::gcid, wire::unfoldHex(text(user, "gcid"), quick));
+            const std::string gcid = wire::unfoldHex(text(user, "gcid"), quick);
+            // Who isn't signed in there is known by his device.
+            person = &(gcid.empty() ? people_.known(&Person::quick, quick) : people_.known(&Person::gcid, gcid));
         } else if (action == "logon_external") {
             const std::string secret = text(user, "secret");
             person = secret.empty() ? nullptr : people_.having(&Person::secret, secret);
@@ -235,16 +237,20 @@ private:
             "nick", wire::escape(person->nick), "avatar", person->avatar);
     }
 
+    /// A device, or a player of the game service, leads to the account that began there, and to no other.
     void link(Call& call) {
         Person* person = player(call);
         const pugi::xml_node user = call.data.child("user");
         const std::string quick = text(user, "quick");
-        if (!person || !asked(call))
+        if (!person || !asked(call)) {
             call.error = 1;
-        else if (user.attribute("gcid"))
-            person->gcid = wire::unfoldHex(text(user, "gcid"), quick);
-        else if (person->quick.empty() && People::isOfDevice(*person))
-            person->quick = quick;  // of the device that he began on, and no other
+            return;
+        }
+        const bool ofService = user.attribute("gcid");
+        const auto mark = ofService ? &Person::gcid : &Person::quick;
+        const std::string value = ofService ? wire::unfoldHex(text(user, "gcid"), quick) : quick;
+        if ((person->*mark).empty() && People::isOfDevice(*person) && !people_.having(mark, value))
+            person->*mark = value;
     }
 
     /// Prints the letter, for want of a post office. What stands there may be read by others later, so it holds a
@@ -277,6 +283,7 @@ private:
             return;
         }
         person->login = text(user, "login");
+        People::closeToDevices(*person);
         const std::string password = text(user, "password");
         if (!password.empty() && !People::opens(*person, password)) {
             People::setPassword(*person, password);

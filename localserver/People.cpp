@@ -163,6 +163,10 @@ bool People::isOfDevice(const Person& person) {
     return person.secret.empty() && (person.login == "player" + number || person.login == "guest" + number);
 }
 
+void People::closeToDevices(Person& person) {
+    if (!isOfDevice(person)) person.quick = person.gcid = {};
+}
+
 void People::setPassword(Person& person, const std::string& typed) {
     person.typed = password::hide(typed);
     person.password = password::make();
@@ -460,7 +464,7 @@ void People::load(pugi::xml_node state) {
                 value = static_cast<Value>(kept.as_llong());
         });
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
-        if (!isOfDevice(person)) person.quick.clear();  // older files have it
+        closeToDevices(person);  // older files know marks of everybody
     }
     for (const pugi::xml_node node : state.children("present"))
         if (Person* owner = find(node.attribute("user_to").as_int()))

@@ -86,8 +86,11 @@ public:
     Person* withLogin(const std::string& login);
     /// Somebody with a login and a password of the server's making.
     Person& newcomer(const std::string& kind);
-    /// Whether a device may open the account: only who came without a login or a network of his own has no other way.
+    /// Whether a device, or the game service's player on it, may open the account: only who came without a login or a
+    /// network of his own has no other way.
     static bool isOfDevice(const Person& person);
+    /// Takes those marks from who has a way of his own.
+    static void closeToDevices(Person& person);
     /// A password that the player typed takes the place of the one before.
     static void setPassword(Person& person, const std::string& typed);
     static bool opens(const Person& person, const std::string& password);

@@ -34,8 +34,14 @@ struct StateTest : testing::Test {
         int user = 0;
         std::string login, password;
     };
-    /// Comes in from a device and links it to the account, as clients do.
-    Account enter(const std::string& device, const std::string& path, const std::string& who) {
+    /// As it is sent by a device whose game service knows this player.
+    static std::string gcid(const std::string& device, const std::string& player) {
+        return fmt::format(R"( gcid="{}")", wire::hex(wire::fold(player, device)));
+    }
+    /// Comes in from a device and links it to the account, as clients do, and the game service's player if there is
+    /// one.
+    Account enter(const std::string& device, const std::string& path, const std::string& who,
+                  const std::string& player = {}) {
         Visitor guest(*server);
         guest.openSocket();
         const auto ok = guest.ask("cmd_ctr", path, fmt::format(R"(<session code="{}"/><user {}/>)", device, who));
@@ -44,18 +50,25 @@ struct StateTest : testing::Test {
                               user.attribute("password").value()};
         const auto keys = ok.child("ok").child("session");
         guest.keys = {keys.attribute("hsh").value(), keys.attribute("sid").value(), keys.attribute("key").value()};
-        if (account.user)
+        const auto link = [&](const std::string& more) {
             guest.ask("cmd_ctp", "/session/user/link",
-                      fmt::format(R"(<session hsh="{}" sid="{}" key="{}"/><user id="{}" quick="{}"/>)", guest.keys.hsh,
-                                  guest.keys.sid, guest.keys.key, account.user, device));
+                      fmt::format(R"(<session hsh="{}" sid="{}" key="{}"/><user id="{}" quick="{}"{}/>)",
+                                  guest.keys.hsh, guest.keys.sid, guest.keys.key, account.user, device, more));
+        };
+        if (account.user) link("");
+        if (account.user && !player.empty()) link(gcid(device, player));
         return account;
     }
     Account logOn(const std::string& device, const std::string& login, const std::string& password) {
         return enter(device, "/session/user/logon",
                      fmt::format(R"(login="{}" password="{}" action="logon_velmaro")", login, password));
     }
-    Account playNow(const std::string& device) {
-        return enter(device, "/session/user/logon", fmt::format(R"(quick="{}" action="logon_quick")", device));
+    Account playNow(const std::string& device, const std::string& player = {}) {
+        return enter(device, "/session/user/logon", fmt::format(R"(quick="{}" action="logon_quick")", device), player);
+    }
+    Account playByService(const std::string& device, const std::string& player) {
+        return enter(device, "/session/user/logon",
+                     fmt::format(R"(quick="{}" action="logon_gamecenter"{})", device, gcid(device, player)), player);
     }
     std::string file() const {
         std::ifstream file(options.state);
@@ -161,6 +174,29 @@ TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
         enter("YARD", "/session/user/register", fmt::format(R"(login="player{}" password="secret")", next)).user;
     EXPECT_TRUE(boris);
     EXPECT_NE(playNow("YARD").user, boris);
+
+    People::setPassword(*server->the<People>().find(guest.user), "secret");
+    Visitor same(*server);
+    same.openSocket();
+    ASSERT_TRUE(same.enroll(guest.login));
+    same.ask("cmd_ctp", "/session/user/profile/common/save", R"(<user login="vera" nick="Vera"/>)");
+    EXPECT_NE(playNow("HOME").user, guest.user) << "she has chosen a login";
+}
+
+TEST_F(StateTest, ThePhonesNextPlayerDoesNotComeInAsTheOneBefore) {
+    const int old = playNow("PAD").user;
+    const int anna = enter("PHONE", "/session/user/register", R"(login="anna" password="secret")", "p1").user;
+    const int first = playByService("PHONE", "p1").user;
+    EXPECT_TRUE(anna && first && first != anna) << "she has a login of her own";
+    EXPECT_EQ(playNow("PHONE", "p2").user, first);
+    EXPECT_EQ(playNow("PAD", "p1").user, old);
+    const int second = playByService("PHONE", "p2").user;
+    EXPECT_NE(second, first);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(playByService("PHONE", "").user, first) << "who isn't signed in there";
+    server->the<People>().find(anna)->gcid = "p1";  // as it was before
+    start();
+    EXPECT_EQ(playByService("PAD", "p1").user, first);
+    EXPECT_EQ(playByService("PAD", "p2").user, second);
 }
 
 TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {

@@ -11,9 +11,7 @@ namespace {
 
 const Offered<Lobby> declaration;
 
-const char* const statuses[] = {
-    "1:ordinary",       "1:ordinary", "1:ordinary", "3:vip;3:10,5:15,9:20,10:25", "5:club;5:15,9:20,10:25",
-    "9:gold;9:20,10:25"};
+const char* const statuses[] = {"1:ordinary", "1:ordinary", "1:ordinary", "3:vip", "5:club", "9:gold"};
 
 constexpr const char* tablePassword = "1234";
 constexpr int mostRooms = 9;

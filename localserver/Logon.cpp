@@ -10,6 +10,7 @@ namespace {
 
 constexpr int patience = 180000;  // how long a session waits for a player whose line broke
 constexpr int entering = 3000;    // how long a client may be on its way in, and hear of nothing else
+constexpr int letterHolds = 60 * 60 * 1000;
 
 /// Registration, every kind of logon, coming back, leaving, and the player's own profile.
 class Logon final : public Service {
@@ -74,10 +75,19 @@ public:
 
     void save(pugi::xml_node state) const override {
         for (const auto& [code, user] : lastOn_) put(state.append_child("device"), "code", code, "user", user);
+        for (const auto& [user, letter] : letters_)
+            if (server.now() < letter.till)
+                put(state.append_child("reminder"), "user", user, "password", letter.password, "till",
+                    server.dateOf(letter.till));
     }
     void load(pugi::xml_node state) override {
         for (const pugi::xml_node device : state.children("device"))
             lastOn_[device.attribute("code").value()] = device.attribute("user").as_int();
+        // The clock may have been ahead when this was written.
+        for (const pugi::xml_node reminder : state.children("reminder"))
+            letters_[reminder.attribute("user").as_int()] = {
+                reminder.attribute("password").value(),
+                std::min(server.momentOf(reminder.attribute("till").as_llong()), server.now() + letterHolds)};
     }
 
 private:
@@ -257,21 +267,26 @@ private:
     /// password for the next hour, while the account's own one goes on. Nobody is told who has an account here.
     void remind(Call& call) {
         const std::string address = wire::parameter(call.http->query, "email");
-        if (address.find('@') == std::string::npos) call.error = 1;
-        const Person* person = call.error ? nullptr : people_.withLogin(address);
+        if (address.find('@') == std::string::npos) {
+            call.error = 1;
+            return;
+        }
+        const std::string sent = wire::lowerCase(password::make()).substr(0, 12);
+        const std::string hidden = password::hide(sent);  // for strangers, too: the wait tells nothing
+        const Person* person = people_.withLogin(address);
         if (!person) return;
-        const Letter& letter =
-            letters_[person->id] = {wire::lowerCase(password::make()).substr(0, 12), server.now() + 60 * 60 * 1000};
+        letters_[person->id] = {hidden, server.now() + letterHolds};
         const std::string text = fmt::format(
             "A letter to {:?}: log in with the password {} within an hour, and choose a new one in your profile. "
             "Did somebody else ask for this? Then there is nothing to do.\n",
-            person->login, letter.password);
+            person->login, sent);
         std::fputs(text.c_str(), stderr);  // lost where nobody can read it
     }
 
     bool isOfLetter(const Person& person, const std::string& password) const {
         const auto letter = letters_.find(person.id);
-        return letter != letters_.end() && server.now() < letter->second.till && password == letter->second.password;
+        return letter != letters_.end() && server.now() < letter->second.till &&
+               password::matches(letter->second.password, password);
     }
 
     void saveProfile(Call& call) {
@@ -299,7 +314,7 @@ private:
     }
 
     struct Letter {
-        std::string password;
+        std::string password;  // hidden
         std::int64_t till = 0;
     };
 

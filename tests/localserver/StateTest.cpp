@@ -211,8 +211,15 @@ TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {
     ASSERT_THAT(letter, testing::AllOf(testing::HasSubstr("Anna@home"), testing::HasSubstr(before),
                                        testing::Not(testing::HasSubstr("nobody"))));
     const std::string sent = letter.substr(letter.find(before) + before.size(), 12);
+    Visit::time = 5000;  // the machine began anew
+    start();
+    EXPECT_THAT(file(), testing::Not(testing::HasSubstr(sent)));
     const Account account = logOn("HOME", "anna%40home", sent);
     EXPECT_EQ(account.user, anna);
+    Visit::time += 60 * 60 * 1000;
+    EXPECT_EQ(logOn("HOME", "anna%40home", sent).user, 0);
+    for (const std::string& lasting : {account.password, std::string("secret")})
+        EXPECT_EQ(logOn("HOME", "anna%40home", lasting).user, anna);
     // Where nobody can read it, the house stays open all the same.
     const int kept = dup(STDERR_FILENO), full = ::open("/dev/full", O_WRONLY);
     dup2(full, STDERR_FILENO);
@@ -220,10 +227,6 @@ TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {
     dup2(kept, STDERR_FILENO);
     ::close(kept);
     ::close(full);
-    Visit::time += 60 * 60 * 1000;
-    EXPECT_EQ(logOn("HOME", "anna%40home", sent).user, 0);
-    for (const std::string& lasting : {account.password, std::string("secret")})
-        EXPECT_EQ(logOn("HOME", "anna%40home", lasting).user, anna);
     Visit::time = began;
 }
 

@@ -216,11 +216,17 @@ void People::pay(Person& person, std::int64_t hundredths) {
 }
 
 void People::played(const std::string& handle, const std::map<int, Outcome>& round) {
-    constexpr std::size_t remembered = 50;
+    constexpr std::size_t remembered = 200;  // an hour among people who come and go makes up to thirty
     const int game = playedGames().at(handle);
-    for (const auto& [id, own] : round) {
+    auto along = round;
+    std::erase_if(along, [](const auto& one) { return !one.second.bet && !one.second.win; });  // only sat there
+    const auto sameOnes = [&along](const GameDay& day) {
+        return std::equal(day.players.begin(), day.players.end(), along.begin(), along.end(),
+                          [](const auto& a, const auto& b) { return a.first == b.first; });
+    };
+    for (const auto& [id, own] : along) {
         Person* person = find(id);
-        if (!person || person->madeUp || (!own.bet && !own.win)) continue;
+        if (!person || person->madeUp) continue;
         const int result = own.result();
         GameRecord& record = person->games.try_emplace(game, GameRecord{1000}).first->second;
         const double before = record.rate;
@@ -232,15 +238,17 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
 
         const std::string now = server.dateTime(), today = now.substr(0, now.find(' '));
         auto& days = person->days;
-        auto day = std::find_if(days.begin(), days.end(),
-                                [&](const GameDay& one) { return one.game == game && one.since.starts_with(today); });
+        auto day = std::find_if(days.begin(), days.end(), [&](const GameDay& one) {
+            return one.game == game && one.since.starts_with(today) && sameOnes(one);
+        });
         if (day == days.end()) {
             day = days.insert(days.begin(), {game, now, before, before, {}});
             if (days.size() > remembered) days.pop_back();
         }
+        // Other people may have played along meanwhile: the difference stays what was won with these.
+        day->rateBefore += before - day->rateAfter;
         day->rateAfter = record.rate;
-        for (const auto& [player, outcome] : round) {
-            if (!outcome.bet && !outcome.win) continue;  // only sat there
+        for (const auto& [player, outcome] : along) {
             day->players[player].bet += outcome.bet;
             day->players[player].win += outcome.win;
         }

@@ -25,7 +25,7 @@ struct Outcome {
     int result() const { return win > bet ? 1 : win == bet ? 2 : 3; }
 };
 
-/// A day at one game, with everybody who played along.
+/// What somebody played of one game with the same people on one day.
 struct GameDay {
     int game = 0;
     std::string since;

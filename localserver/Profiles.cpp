@@ -116,6 +116,14 @@ private:
         return games;
     }
 
+    /// How many of a hundred games he wins.
+    static int power(const Person* player) {
+        if (!player) return 0;
+        int wins = 0;
+        for (const auto& [id, record] : player->games) wins += record.wins;
+        return 100 * wins / std::max(1, gamesOf(*player));
+    }
+
     // The past is made up when somebody asks, and comes out the same every time.
     struct Past {
         explicit Past(const Person& person) : dice(static_cast<unsigned>(person.id)) {}
@@ -130,18 +138,38 @@ private:
         std::mt19937 dice;
     };
 
+    /// How somebody did when an opponent played along. A draw is half won.
+    struct Rivalry {
+        int games = 0;
+        double won = 0;
+        std::int64_t balance = 0;  // hundredths
+        std::string last;
+    };
+
     void opponents(const Person& person, pugi::xml_node user) {
-        Past past(person);
-        pugi::xml_node list = user.append_child("opponents");
-        if (!person.madeUp) return;
-        for (int i = past.draw(2, 8); i > 0; --i) {
-            pugi::xml_node opponent = list.append_child("opponent");
-            const int games = past.draw(1, 60);
-            const int score = past.draw(0, games);
-            put(opponent, "id", past.draw(1001, 1300), "game_id", past.game(), "score", score, "score_user",
-                games - score, "game_count", games, "power", past.draw(1, 10), "power_user", past.draw(1, 10),
-                "balance", (2 * score - games) * 5000, "last", server.dateTime(past.draw(1, 90)));
+        std::map<std::pair<int, int>, Rivalry> rivals;  // by opponent and game
+        for (const GameDay& day : person.days) {
+            const Outcome& own = day.players.at(person.id);
+            for (const auto& [id, outcome] : day.players) {
+                if (id == person.id) continue;
+                Rivalry& rival = rivals[{id, day.game}];
+                ++rival.games;
+                rival.won += own.result() == 1 ? 1 : own.result() == 2 ? 0.5 : 0;
+                rival.balance += own.win - own.bet;
+                rival.last = std::max(rival.last, day.since);
+            }
         }
+        Past past(person);
+        for (int i = person.madeUp ? past.draw(2, 8) : 0; i > 0; --i) {
+            const int games = past.draw(1, 60), won = past.draw(0, games);
+            rivals[{past.draw(1001, 1300), past.game()}] = {games, static_cast<double>(won), (2 * won - games) * 5000,
+                                                            server.dateTime(past.draw(1, 90))};
+        }
+        pugi::xml_node list = user.append_child("opponents");
+        for (const auto& [who, rival] : rivals)
+            put(list.append_child("opponent"), "id", who.first, "game_id", who.second, "score", rival.games - rival.won,
+                "score_user", rival.won, "game_count", rival.games, "power", power(people_.find(who.first)),
+                "power_user", power(&person), "balance", rival.balance, "last", rival.last);
     }
 
     void history(const Person& person, pugi::xml_node user) {

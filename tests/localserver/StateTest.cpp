@@ -295,23 +295,38 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
     people.played("roulette_europe", {{user, {50000, 0}}, {1005, {100, 3600}}, {1006, {}}});
     people.played("roulette_europe", {{user, {30000, 120000}}, {1001, {100, 0}}});
     people.played("roulette_europe", {{user, {0, 0}}, {1001, {100, 0}}});
+    people.played("roulette_europe", {{user, {10000, 30000}}, {1005, {100, 0}}});
     start();
 
     Guest anna(*server, "anna");
-    const auto told = [&](const char* path, const char* list, int game) {
+    const auto list = [&](const char* path, const char* name) {
         const auto answer = anna.line().ask("cmd_ctp", path, fmt::format(R"(<user about="{}"/>)", user)).child("ok");
-        return textOf(answer.child("users").child("user").child(list).find_child_by_attribute(
-            "id", std::to_string(game).c_str()));
+        return answer.child("users").child("user").child(name);
+    };
+    const auto record = [&](int game) {
+        return textOf(list("/user/info/stat", "games").find_child_by_attribute("id", std::to_string(game).c_str()));
     };
     const int roulette = playedGames().at("roulette_europe"), machine = playedGames().at("slots_gusar");
     using testing::HasSubstr;
-    EXPECT_THAT(told("/user/info/stat", "games", roulette),
-                testing::AllOf(HasSubstr(R"(win="1" draw="0" loss="1")"), HasSubstr(R"(profit="400")")));
-    EXPECT_THAT(told("/user/info/stat", "games", machine), HasSubstr(R"(exp="1")"));
-    EXPECT_THAT(told("/user/info/game", "games", roulette),
-                testing::AllOf(HasSubstr(R"(bet="80000" win="120000")"), HasSubstr(R"(id="1001")"),
-                               HasSubstr(R"(id="1005")"), testing::Not(HasSubstr(R"(id="1006")"))));
+    EXPECT_THAT(record(roulette),
+                testing::AllOf(HasSubstr(R"(win="2" draw="0" loss="1")"), HasSubstr(R"(profit="600")")));
+    EXPECT_THAT(record(machine), HasSubstr(R"(exp="1")"));
     EXPECT_GE(anna.person().rating, 4);
+
+    // What was played with others is apart, and so are its rating and its chips.
+    std::string history, rivals;
+    const auto add = [](std::string& text, pugi::xml_node node, const std::vector<const char*>& names) {
+        for (const char* name : names) text += node.attribute(name).value() + std::string(" ");
+    };
+    for (const pugi::xml_node game : list("/user/info/game", "games"))
+        if (game.attribute("id").as_int() == roulette) {
+            add(history, game.first_child(), {"id"});
+            add(history, game.last_child(), {"bet", "win", "rate_before", "rate_after"});
+        }
+    EXPECT_EQ(history, "1001 30000 120000 999.5 1001 1005 60000 30000 1001.5 1002.5 ");
+    for (const pugi::xml_node rival : list("/user/info/game/stat", "opponents"))
+        add(rivals, rival, {"id", "score_user", "score", "balance"});
+    EXPECT_EQ(rivals, "1001 1 0 90000 1005 0 1 -30000 ");
 }
 
 TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {

@@ -136,14 +136,13 @@ private:
             if (!person || person->madeUp || !(isOfLetter(*person, password) || People::opens(*person, password)))
                 call.error = wrongPassword;
         } else if (action == "logon_guest") {
-            person = &people_.newcomer("guest");
-            person->guest = true;
+            person = &people_.newcomer("guest", call.data.child("session").attribute("code").value());
         } else if (action == "logon_quick" && !quick.empty()) {
             person = &people_.known(&Person::quick, quick);
         } else if (action == "logon_gamecenter" && !quick.empty()) {
             const std::string gcid = wire::unfoldHex(text(user, "gcid"), quick);
             // Who isn't signed in there is known by his device.
-            person = &(gcid.empty() ? people_.known(&Person::quick, quick) : people_.known(&Person::gcid, gcid));
+            person = &(gcid.empty() ? people_.known(&Person::quick, quick) : people_.known(&Person::gcid, gcid, quick));
         } else if (action == "logon_external") {
             const std::string secret = text(user, "secret");
             person = secret.empty() ? nullptr : people_.having(&Person::secret, secret);
@@ -155,7 +154,9 @@ private:
         }
         if (!person && !call.error) call.error = refused;
         if (!call.error && person->blocked) call.error = blocked;
-        if (!call.error) welcome(*person, call);
+        if (call.error) return;
+        person->guest = action == "logon_guest";  // who comes back is kept
+        welcome(*person, call);
     }
 
     void welcome(Person& person, Call& call) {
@@ -247,20 +248,17 @@ private:
             "nick", wire::escape(person->nick), "avatar", person->avatar);
     }
 
-    /// A device, or a player of the game service, leads to the account that began there, and to no other.
+    /// The server knows a device from the first logon on. Who signs in to the game service later is known by it, too,
+    /// but only where his account began: at a friend's it is the friend who is signed in there.
     void link(Call& call) {
         Person* person = player(call);
         const pugi::xml_node user = call.data.child("user");
-        const std::string quick = text(user, "quick");
-        if (!person || !asked(call)) {
+        const std::string quick = text(user, "quick"), gcid = wire::unfoldHex(text(user, "gcid"), quick);
+        if (!person || !asked(call))
             call.error = 1;
-            return;
-        }
-        const bool ofService = user.attribute("gcid");
-        const auto mark = ofService ? &Person::gcid : &Person::quick;
-        const std::string value = ofService ? wire::unfoldHex(text(user, "gcid"), quick) : quick;
-        if ((person->*mark).empty() && People::isOfDevice(*person) && !people_.having(mark, value))
-            person->*mark = value;
+        else if (People::isOfDevice(*person) && person->quick == quick && person->gcid.empty() &&
+                 !people_.having(&Person::gcid, gcid))
+            person->gcid = gcid;
     }
 
     /// Prints the letter, for want of a post office. What stands there may be read by others later, so it holds a

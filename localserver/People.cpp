@@ -150,11 +150,12 @@ Person* People::withLogin(const std::string& login) {
     return login.empty() || found == people_.end() ? nullptr : &found->second;
 }
 
-Person& People::newcomer(const std::string& kind) {
+Person& People::newcomer(const std::string& kind, const std::string& device) {
     while (withLogin(kind + std::to_string(lastPlayer_ + 1))) ++lastPlayer_;  // somebody chose it
     Person& person = add();
     person.login = person.nick = kind + std::to_string(person.id);
     person.password = server.drawWord(10);
+    if (!having(&Person::quick, device)) person.quick = device;
     return person;
 }
 
@@ -176,9 +177,9 @@ bool People::opens(const Person& person, const std::string& password) {
     return !password.empty() && (password == person.password || password::matches(person.typed, password));
 }
 
-Person& People::known(std::string Person::*mark, const std::string& value) {
+Person& People::known(std::string Person::*mark, const std::string& value, const std::string& device) {
     if (Person* person = having(mark, value)) return *person;
-    Person& person = newcomer("player");
+    Person& person = newcomer("player", device);
     person.*mark = value;
     return person;
 }

@@ -84,8 +84,8 @@ public:
     Person* having(std::string Person::*mark, const std::string& value);
     /// Whose login this is. Capitals only count between two who have the same one but for them.
     Person* withLogin(const std::string& login);
-    /// Somebody with a login and a password of the server's making.
-    Person& newcomer(const std::string& kind);
+    /// Somebody with a login and a password of the server's making. The device opens his account if it has no other.
+    Person& newcomer(const std::string& kind, const std::string& device);
     /// Whether a device, or the game service's player on it, may open the account: only who came without a login or a
     /// network of his own has no other way.
     static bool isOfDevice(const Person& person);
@@ -95,7 +95,7 @@ public:
     static void setPassword(Person& person, const std::string& typed);
     static bool opens(const Person& person, const std::string& password);
     /// Whoever has this mark, or a newcomer who gets it.
-    Person& known(std::string Person::*mark, const std::string& value);
+    Person& known(std::string Person::*mark, const std::string& value, const std::string& device = {});
     std::map<int, Person>& all() { return people_; }
     bool isOnline(const Person& person) const;
     bool isMadeUp(int id) const;

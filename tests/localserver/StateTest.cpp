@@ -59,9 +59,10 @@ struct StateTest : testing::Test {
         if (account.user && !player.empty()) link(gcid(device, player));
         return account;
     }
-    Account logOn(const std::string& device, const std::string& login, const std::string& password) {
+    Account logOn(const std::string& device, const std::string& login, const std::string& password,
+                  const std::string& player = {}) {
         return enter(device, "/session/user/logon",
-                     fmt::format(R"(login="{}" password="{}" action="logon_velmaro")", login, password));
+                     fmt::format(R"(login="{}" password="{}" action="logon_velmaro")", login, password), player);
     }
     Account playNow(const std::string& device, const std::string& player = {}) {
         return enter(device, "/session/user/logon", fmt::format(R"(quick="{}" action="logon_quick")", device), player);
@@ -184,19 +185,33 @@ TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
 }
 
 TEST_F(StateTest, ThePhonesNextPlayerDoesNotComeInAsTheOneBefore) {
-    const int old = playNow("PAD").user;
+    const Account old = playNow("PAD");
     const int anna = enter("PHONE", "/session/user/register", R"(login="anna" password="secret")", "p1").user;
     const int first = playByService("PHONE", "p1").user;
     EXPECT_TRUE(anna && first && first != anna) << "she has a login of her own";
     EXPECT_EQ(playNow("PHONE", "p2").user, first);
-    EXPECT_EQ(playNow("PAD", "p1").user, old);
-    const int second = playByService("PHONE", "p2").user;
+    EXPECT_EQ(playNow("PAD", "p1").user, old.user);
+    const Account next = playByService("PHONE", "p2");
+    const int second = next.user;
     EXPECT_NE(second, first);
+    for (const Account& one : {old, next}) {
+        const std::string& anothers = one.login;  // device, and player there
+        EXPECT_EQ(logOn(anothers, one.login, one.password, anothers).user, one.user);
+        EXPECT_NE(playNow(anothers).user, one.user);
+        EXPECT_NE(playByService(anothers, anothers).user, one.user);
+    }
     for (int i = 0; i < 2; ++i) EXPECT_EQ(playByService("PHONE", "").user, first) << "who isn't signed in there";
     server->the<People>().find(anna)->gcid = "p1";  // as it was before
     start();
     EXPECT_EQ(playByService("PAD", "p1").user, first);
     EXPECT_EQ(playByService("PAD", "p2").user, second);
+}
+
+TEST_F(StateTest, AGuestWhoComesBackIsKept) {
+    const int guest = enter("HOME", "/session/user/logon", R"(action="logon_guest")").user;
+    EXPECT_EQ(playNow("HOME").user, guest);
+    start();
+    EXPECT_EQ(playNow("HOME").user, guest);
 }
 
 TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {

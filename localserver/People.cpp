@@ -240,7 +240,7 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
         const std::string now = server.dateTime(), today = now.substr(0, now.find(' '));
         auto& days = person->days;
         auto day = std::find_if(days.begin(), days.end(), [&](const GameDay& one) {
-            return one.game == game && one.since.starts_with(today) && sameOnes(one);
+            return one.game == game && one.rounds && one.since.starts_with(today) && sameOnes(one);
         });
         if (day == days.end()) {
             day = days.insert(days.begin(), {game, now, before, before, {}});
@@ -249,6 +249,8 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
         // Other people may have played along meanwhile: the difference stays what was won with these.
         day->rateBefore += before - day->rateAfter;
         day->rateAfter = record.rate;
+        ++day->rounds;
+        day->won += result == 1 ? 1 : result == 2 ? 0.5 : 0;
         for (const auto& [player, outcome] : along) {
             day->players[player].bet += outcome.bet;
             day->players[player].win += outcome.win;
@@ -435,7 +437,8 @@ void People::save(pugi::xml_node state) const {
                 "profit", record.profit, "wins", record.wins, "draws", record.draws, "losses", record.losses);
         for (const GameDay& day : person.days) {
             pugi::xml_node played = node.append_child("day");
-            put(played, "game", day.game, "since", day.since, "before", day.rateBefore, "after", day.rateAfter);
+            put(played, "game", day.game, "since", day.since, "before", day.rateBefore, "after", day.rateAfter,
+                "rounds", day.rounds, "won", day.won);
             for (const auto& [player, outcome] : day.players)
                 put(played.append_child("player"), "id", player, "bet", outcome.bet, "win", outcome.win);
         }
@@ -493,7 +496,9 @@ void People::loadRecords(pugi::xml_node player, Person& person) {
                                                         node.attribute("since").value(),
                                                         node.attribute("before").as_double(),
                                                         node.attribute("after").as_double(),
-                                                        {}});
+                                                        {},
+                                                        node.attribute("rounds").as_int(),
+                                                        node.attribute("won").as_double()});
         for (const pugi::xml_node other : node.children("player"))
             day.players[other.attribute("id").as_int()] = {other.attribute("bet").as_llong(),
                                                            other.attribute("win").as_llong()};

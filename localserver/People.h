@@ -31,6 +31,8 @@ struct GameDay {
     std::string since;
     double rateBefore = 0, rateAfter = 0;
     std::map<int, Outcome> players;
+    int rounds = 0;  // 0 in older files, where it is a whole day with everybody
+    double won = 0;  // of them; a draw is half won
 };
 
 /// An award or a gift that somebody owns.

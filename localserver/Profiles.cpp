@@ -138,7 +138,7 @@ private:
         std::mt19937 dice;
     };
 
-    /// How somebody did when an opponent played along. A draw is half won.
+    /// How somebody did when an opponent played along.
     struct Rivalry {
         int games = 0;
         double won = 0;
@@ -149,12 +149,13 @@ private:
     void opponents(const Person& person, pugi::xml_node user) {
         std::map<std::pair<int, int>, Rivalry> rivals;  // by opponent and game
         for (const GameDay& day : person.days) {
+            if (!day.rounds) continue;
             const Outcome& own = day.players.at(person.id);
             for (const auto& [id, outcome] : day.players) {
                 if (id == person.id) continue;
                 Rivalry& rival = rivals[{id, day.game}];
-                ++rival.games;
-                rival.won += own.result() == 1 ? 1 : own.result() == 2 ? 0.5 : 0;
+                rival.games += day.rounds;
+                rival.won += day.won;
                 rival.balance += own.win - own.bet;
                 rival.last = std::max(rival.last, day.since);
             }

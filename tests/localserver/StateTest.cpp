@@ -306,7 +306,10 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
         ASSERT_EQ(anna.turn(R"(place="1" action="bet" coins="2,1:20")"), 0);
         EXPECT_TRUE(anna.pushed("/gamer/stat_rating_update").child("user").attribute("rating_user"));
     }
+    const int roulette = playedGames().at("roulette_europe"), machine = playedGames().at("slots_gusar");
     auto& people = server->the<People>();
+    people.find(user)->days.push_back(  // older files have the whole day with everybody
+        {roulette, server->dateTime(), 1000, 1000, {{user, {100, 100}}, {1001, {100, 0}}}});
     people.played("roulette_europe", {{user, {50000, 0}}, {1005, {100, 3600}}, {1006, {}}});
     people.played("roulette_europe", {{user, {30000, 120000}}, {1001, {100, 0}}});
     people.played("roulette_europe", {{user, {0, 0}}, {1001, {100, 0}}});
@@ -321,7 +324,6 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
     const auto record = [&](int game) {
         return textOf(list("/user/info/stat", "games").find_child_by_attribute("id", std::to_string(game).c_str()));
     };
-    const int roulette = playedGames().at("roulette_europe"), machine = playedGames().at("slots_gusar");
     using testing::HasSubstr;
     EXPECT_THAT(record(roulette),
                 testing::AllOf(HasSubstr(R"(win="2" draw="0" loss="1")"), HasSubstr(R"(profit="600")")));
@@ -338,10 +340,10 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
             add(history, game.first_child(), {"id"});
             add(history, game.last_child(), {"bet", "win", "rate_before", "rate_after"});
         }
-    EXPECT_EQ(history, "1001 30000 120000 999.5 1001 1005 60000 30000 1001.5 1002.5 ");
+    EXPECT_EQ(history, "1001 30000 120000 999.5 1001 1005 60000 30000 1001.5 1002.5 1001 100 100 1000 1000 ");
     for (const pugi::xml_node rival : list("/user/info/game/stat", "opponents"))
         add(rivals, rival, {"id", "score_user", "score", "balance"});
-    EXPECT_EQ(rivals, "1001 1 0 90000 1005 0 1 -30000 ");
+    EXPECT_EQ(rivals, "1001 1 0 90000 1005 1 1 -30000 ");
 }
 
 TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {

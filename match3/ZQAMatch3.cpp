@@ -1,6 +1,7 @@
 #include "match3/ZQAMatch3.h"
 
 #include <fmt/format.h>
+#include <map>
 
 #include "app/ZQApplication.h"
 #include "core/ZQCallback.h"
@@ -78,8 +79,33 @@ struct ZQAMatch3::Question : ZQObject {
     bool isTried = false, isAsked = false, isSlow = false;
 };
 
+namespace {
+
+/// It outlives the visit, as the last stake does. A game has no number until its server has answered.
+struct NextBet {
+    std::string logId;
+    std::int32_t coinId = 0;
+};
+
+NextBet& nextBet() {
+    static auto& bets = *new std::map<std::int32_t, NextBet>;
+    return bets[ZQApplication::app()->session()->id()];
+}
+
+}  // namespace
+
 void ZQAMatch3::betKeep() const {
     lastStake(gameHandle()) = m_coinId;
+    nextBet() = {};
+}
+
+std::int32_t ZQAMatch3::betNext() const {
+    const NextBet& next = nextBet();
+    return (next.coinId && next.logId == m_logId ? next.coinId : m_coinId) - 1;
+}
+
+void ZQAMatch3::betNextSet(std::int32_t i) const {
+    nextBet() = {m_logId, i + 1};
 }
 
 bool ZQAMatch3::onCreate() {
@@ -183,11 +209,10 @@ void ZQAMatch3::sendTurn(const char* action) {
 }
 
 void ZQAMatch3::onGameStart(ZQEvent&) {
+    if (m_isWithoutBoard) return ask(request("init"), &ZQAMatch3::onScriptInit);
     betKeep();
-    if (m_isWithoutBoard)
-        ask(request("init"), &ZQAMatch3::onScriptInit);
-    else
-        sendTurn("start");
+    m_logId.clear();
+    sendTurn("start");
 }
 
 void ZQAMatch3::onTurnRecv(ZQEvent& e) {
@@ -216,6 +241,7 @@ void ZQAMatch3::onTurnError(ZQEvent& e) {
 void ZQAMatch3::logIdSet(const std::string& logId) {
     m_logId = ZQMCachedColors::m_logId = logId;
     ZQMCalcIndex::logIdSet(logId);
+    if (nextBet().logId.empty()) nextBet().logId = logId;
 }
 
 // The script.
@@ -327,6 +353,7 @@ void ZQAMatch3::onGameFinish(ZQEvent&) {
 
 void ZQAMatch3::onScriptFinish(const ZQDataPtr& answer, const Question&) {
     if (const ZQDataPtr rating = answer ? answer->node("rating") : nullptr) m_rating.parse(*rating);
+    lastStake(gameHandle()) = betNext() + 1;  // who leaves now doesn't hear that it has ended
     sendTurn("finish");
 }
 

@@ -50,6 +50,10 @@ public:
     }
     /// What the player has chosen or played also holds for his next visits.
     void betKeep() const;
+    /// What he has chosen during a game for the next one, by its place in the list; else what he plays. It belongs to
+    /// that game: when he comes back, another device may have begun one since, with another promise.
+    std::int32_t betNext() const;
+    void betNextSet(std::int32_t i) const;
     /// Also by an earlier view of this visit: a broken line does not change what the player pays.
     bool isBetSet() const { return m_isBetSet; }
     void betSetFromAmount(std::int64_t hundredths);

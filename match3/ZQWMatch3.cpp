@@ -184,6 +184,7 @@ void ZQWMatch3::toggleBetChanged(std::int32_t i) {
     const double bet = m_zqaMatch3->bets(i);
     cancelCalls(&W::afterBetChange);
     if (m_isOpen) {
+        m_zqaMatch3->betNextSet(i);
         m_tfPoints->setText(filledText("match3.next_bet", {{"#bet#", points(bet)}}));
         callLater(&W::afterBetChange, 2);
     } else {
@@ -295,7 +296,10 @@ void ZQWMatch3::onScriptReplace(ZQEvent& e) {
     m_isOpen = true;
     betEnabled();
     m_progressBet->scaleTo(m_zqaMatch3->m_rating.m_ratingMax, false);
-    betChoose(m_zqaMatch3->m_coinId - 1);
+    const std::int32_t next = m_zqaMatch3->betNext(),
+                       lit = isAffordable(m_zqaMatch3->bets(next)) ? next : m_zqaMatch3->m_coinId - 1;
+    betChoose(lit);
+    m_zqaMatch3->betNextSet(lit);
     dealt(info, m_model->m_steps - std::clamp(info.attrInt("step"), 0, m_model->m_steps), info.attrInt("score"));
     m_checkAuto->enable(true);
     if (m_progressWin) m_progressWin->pointsSet();
@@ -334,6 +338,7 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
                             ? filledText("match3.you_won", {{"#points#", points(m_zqaMatch3->price() * m_scores)}})
                             : "");
     betTake();
+    m_zqaMatch3->betKeep();
     if (m_checkAuto->isOn()) {
         callLater(&W::gameStart, 2);
     } else {
@@ -356,6 +361,8 @@ void ZQWMatch3::onScriptSlow(ZQEvent& e) {
 void ZQWMatch3::onServerStartError(ZQEvent&) {
     m_isOpen = false;
     m_checkAuto->isOn(false);
+    betTake();
+    m_zqaMatch3->betKeep();
     startReady();
     m_popup->notStarted();
 }

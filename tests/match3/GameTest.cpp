@@ -3,6 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Input.h"
 #include "engine/Text.h"
+#include "game/table/ZQGameToggle.h"
 #include "localserver/People.h"
 #include "match3/ZQAMatch3.h"
 #include "match3/ZQVMatch3Cell.h"
@@ -11,6 +12,7 @@
 #include "match3/ZQVMatch3Sounds.h"
 #include "match3/ZQWMatch3.h"
 #include "screens/ZQVNavigator.h"
+#include "tests/localserver/Guest.h"
 #include "tests/support/Online.h"
 #include "ui/ZQVSceneBase.h"
 
@@ -263,6 +265,76 @@ TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
     EXPECT_EQ(house.steps("ready buttonStart\nexpect tfPoints \"Win 200 \"\nserver \"balance 19900\"\n"
                           "expect AnimBalance \"199\"\ntap CheckAuto\nexpect Popup \"Not enough\""),
               "");
+}
+
+/// He chooses it during a game at 1,000, and leaves sooner or later.
+TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
+    localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    house.server().control("match3_rating 50000; balance 90000000");
+    comeAnew();
+    const auto isOn = [] { return model().state().isWait(); };
+    const auto playsOn = [&] {
+        ASSERT_TRUE(house.until(isOn, 30));
+        while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    };
+    const auto games = [&] { return player.games[72].wins + player.games[72].draws + player.games[72].losses; };
+    int played = 0;
+    const struct {
+        const char* leaves;
+        bool isPlayed;
+        std::function<bool()> when;
+    } cases[] = {{"before the game has its number", false, [] { return true; }},
+                 {"during it", false, isOn},
+                 {"as it is paid", true, [&] { return games() > played; }},
+                 {"between two", true, isReady}};
+    for (const auto& [leaves, isPlayed, when] : cases) {
+        SCOPED_TRACE(leaves);
+        played = games();
+        ASSERT_EQ(house.steps("ready buttonStart\ntap Bet3\ntap buttonStart\ntap Bet1\n"
+                              "expect tfPoints \"next bet will be 50\""),
+                  "");
+        if (isPlayed) {
+            ASSERT_NO_FATAL_FAILURE(playsOn());
+        }
+        ASSERT_TRUE(house.until(when, 60));
+        comeAnew();
+        ASSERT_TRUE(house.until([] { return isReady() || window().isOpen(); }, 30));
+        if (window().isOpen()) {
+            ASSERT_NO_FATAL_FAILURE(playsOn());
+        }
+        ASSERT_TRUE(house.until(isReady, 60));
+        const std::int64_t before = player.balance;
+        ASSERT_NO_FATAL_FAILURE(start());
+        EXPECT_EQ(player.balance, before - 5000);
+        ASSERT_NO_FATAL_FAILURE(playsOn());
+        ASSERT_TRUE(house.until(isReady, 60));
+    }
+    EXPECT_EQ(house.steps("tap Bet3\nserver \"refuse turn_make 9001005\"\ntap buttonStart\ntap Bet1\n"
+                          "expect tfPoints \"next bet will be 50\"\nwait Popup\nready buttonStart\n"
+                          "expect tfPointWin \"50\""),
+              "");
+}
+
+/// His other device ends that game and begins one at 200.
+TEST_F(Match3Game, ANextBetBelongsToTheGameInWhichItWasChosen) {
+    house.server().control("match3_rating 50000; balance 90000000");
+    comeAnew();
+    ASSERT_EQ(house.steps("ready buttonStart\ntap Bet1"), "");
+    ASSERT_NO_FATAL_FAILURE(start());
+    ASSERT_EQ(
+        house.steps("tap Bet5\nexpect tfPoints \"next bet will be 50,000\"\nkey back\nwait ZQSLobby\ngone ZQSGame"),
+        "");
+    session().close();
+    house.run(1);
+    Guest other(house.server(), "anna");
+    ASSERT_TRUE(other.create("slots_d3avozivo") && other.enter(1));
+    ASSERT_EQ(other.turn(R"(place="1" action="finish")"), 0);
+    ASSERT_EQ(other.turn(R"(place="1" action="start" coins="2")"), 0);
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    ASSERT_EQ(house.steps("wait Match3Window 40"), "");  // he is led back to his table
+    ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 30));
+    EXPECT_EQ(shown("tfPointWin"), "200");
+    EXPECT_TRUE(window().m_togglesBet[1]->isOn());
 }
 
 TEST_F(Match3Game, ShowsByWhatAMatchIsMultiplied) {

@@ -80,6 +80,7 @@ void ZQMSlotModel::onTurnOffer(ZQEvent& e) {
         m_win = game->attrInt("win");
         m_bet = game->attrInt("bet");
         m_multiplicator = std::max(1, game->attrInt("mult"));
+        if (m_isInit && m_bet > 0 && !isActionBet()) chooseCoinFor(m_bet);
         if (m_allround > 0 || game->isAttr("winround")) eventSend(ZQES::eFreespinResult);
     }
     const auto bonus = place->node("bonus");
@@ -131,7 +132,7 @@ void ZQMSlotModel::resultWithoutAnswer() {
 // The music of a spin goes by what the last ones have brought.
 
 void ZQMSlotModel::onSpinStart(ZQEvent&) {
-    rememberCoin();
+    if (!isActionRound()) rememberCoin();
     waits_ = true;
     m_resultPrev = std::exchange(m_result, nullptr);
     eventSend(ZQES::ePlayReelSpin, reelSpinSound());

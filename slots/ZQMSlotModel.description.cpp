@@ -103,6 +103,15 @@ void ZQMSlotModel::chooseCoin() {
     while (m_coinCurrent < coinCount() && betCurrent() < balance / 10000) ++m_coinCurrent;
 }
 
+/// Who closed the client with something left to play finds the coin that he played it with. No coin may give that very
+/// stake, as all machines share the lines: then he finds the next lower one.
+void ZQMSlotModel::chooseCoinFor(std::int32_t bet) {
+    if (lastStake(m_handle) != 0) return;
+    m_coinCurrent = coinCount();
+    while (m_coinCurrent > 1 && betCurrent() > bet) --m_coinCurrent;
+    rememberCoin();
+}
+
 const ZQMSlotPosition* ZQMSlotModel::position(std::int32_t id) const {
     return withId(m_positions, id);
 }

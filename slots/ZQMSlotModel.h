@@ -87,6 +87,9 @@ public:
     /// Of one line, and of a spin; whole chips.
     std::int32_t betLineCurrent() const;
     std::int32_t betCurrent() const;
+    /// Something is still to be played that was paid for with another stake: lines or coin were chosen anew since, at
+    /// another machine or on another device. What is offered then says the old one in bet().
+    bool isOtherStake() const { return !isActionBet() && m_bet > 0 && m_bet != betCurrent(); }
 
     // What the server offers.
     const std::string& actions() const { return m_actions; }
@@ -137,6 +140,7 @@ private:
     void createWindowTransform();
     void restoreGroup();
     void chooseCoin();
+    void chooseCoinFor(std::int32_t bet);
     void rememberCoin() const;
 
     static bool contains(const std::string& actions, std::string_view word) {

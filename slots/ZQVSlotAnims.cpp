@@ -78,7 +78,7 @@ void ZQVSlotAnims::onCreate() {
     engine::activate(m_lightning, false);
     if (m_centerInfo) m_centerInfo->hide();
     if (const auto result = m_model->result()) {
-        sayResult(result->win());
+        sayResult(result->winPaid());
     } else {
         say("welcome", {{"#name#", m_model->m_name}});
         winSet("");

@@ -30,14 +30,13 @@ void ZQVSlotAnims::showSymbolExpandingLines() {
 void ZQVSlotAnims::expandLine() {
     const std::vector<std::int32_t> lines = m_model->groupCurrentList();
     if (expandedLines_ >= std::ssize(lines)) return;
-    const std::int64_t start = m_listWin.empty() ? 0 : m_listWin.back(),
-                       share = m_result->winExpanding() / std::ssize(lines);
+    const std::int64_t start = m_listWin.empty() ? 0 : m_listWin.back(), all = m_result->winExpanding();
     if (m_lines) {
         m_lines->deleteLinesActive();
         m_lines->showLineActive(lines[static_cast<std::size_t>(expandedLines_)]);
     }
     m_slot->m_sounds->playLineWin();
-    sayResult(start + share * ++expandedLines_);
+    sayResult(start + all * ++expandedLines_ / std::ssize(lines));
     callLater(&ZQVSlotAnims::expandLine, 0.2f);
 }
 

@@ -204,7 +204,6 @@ void ZQWSlot::onCreate() {
     }
     enable(m_btnGamble, false);
     balanceFromServerShowIfRise();
-    showStake();
     m_btnStop->setActive(false);
     m_lines = made<ZQVSlotLines>();
     if (m_anims) m_anims->create();
@@ -312,9 +311,10 @@ void ZQWSlot::stakeEnable(bool b) {
 }
 
 void ZQWSlot::showStake() {
-    const std::string lines = std::to_string(m_modelSlot->linesCurrent());
-    engine::write(m_txtBetLine, std::to_string(m_modelSlot->betLineCurrent()));
-    m_txtBet->setText(ZQMSlotUtil::points(m_modelSlot->betCurrent(), false));
+    const bool other = m_modelSlot->isOtherStake();  // of which lines and coin aren't known
+    const std::string lines = other ? "" : std::to_string(m_modelSlot->linesCurrent());
+    engine::write(m_txtBetLine, other ? "" : std::to_string(m_modelSlot->betLineCurrent()));
+    m_txtBet->setText(ZQMSlotUtil::points(other ? m_modelSlot->bet() : m_modelSlot->betCurrent(), false));
     for (const auto& text : {m_txtLines, m_txtLinesLeft, m_txtLinesRight}) engine::write(text, lines);
 }
 

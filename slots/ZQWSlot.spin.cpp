@@ -133,6 +133,7 @@ void ZQWSlot::buttonsSet() {
     m_btnSpin->setActive(true);
     m_btnSpin->enable(ready);
     m_btnStop->setActive(false);
+    showStake();
     stakeEnable(ready);
     if (ready) enable(m_toggleAutospin, true);
     enable(m_btnGamble, rests && offeredGamble() && m_modelSlot->win() > 0);

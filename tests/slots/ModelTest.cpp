@@ -1,6 +1,7 @@
 // What a machine knows: its description, the stake, what the server offers and what a spin has brought.
 #include "core/ZQEvent.h"
 #include "game/adapters/ZQGameCentralized.h"
+#include "game/table/LastStake.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
@@ -163,6 +164,39 @@ TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     EXPECT_GT(bet(100000000), played) << "another player's";
 }
 
+/// After a new start of the client. What he has chosen since stays, whatever is still to be played.
+TEST_F(Machine, FindsTheCoinOfWhatIsLeftToPlay) {
+    session().m_balance = 100000000;
+    const auto left = [&](const char* actions, int bet) {
+        lastStake("slots_gusar") = 0;
+        model = std::make_shared<ZQMSlotModel>("slots_gusar");
+        EXPECT_TRUE(model->init(xml(machine)));
+        hear(Adapter::eventTurnOffer,
+             fmt::format(R"(<place><game bet="{}"/><turn actions="{}"/></place>)", bet, actions));
+        return model->betCurrent();
+    };
+    EXPECT_EQ(left("bet", 50), 250);
+    EXPECT_EQ(left("14", 50), 50);
+    EXPECT_FALSE(model->isOtherStake());
+    EXPECT_EQ(left("round", 10), 25) << "there is nothing lower";
+    EXPECT_EQ(left("round", 60), 50);
+    EXPECT_TRUE(model->isOtherStake());
+    model->coinCurrentSet(3);
+    model->eventSend(ZQES::eSpinStart);
+    hear(Adapter::eventTurnOffer, R"(<place><game bet="60"/><turn actions="round"/></place>)");
+    EXPECT_EQ(model->betCurrent(), 125);
+    offer("bet");
+    EXPECT_FALSE(model->isOtherStake());
+    // He can't pay his stake just now: free games save none of what he finds instead.
+    session().m_balance = 10000;
+    model = std::make_shared<ZQMSlotModel>("slots_gusar");
+    ASSERT_TRUE(model->init(xml(machine)));
+    ASSERT_EQ(model->coinCurrent(), 1);
+    offer("round");
+    model->eventSend(ZQES::eSpinStart);
+    EXPECT_EQ(lastStake("slots_gusar"), 3);
+}
+
 TEST_F(Machine, ReadsASpinAndLeavesOutWhatItDoesNotKnow) {
     model->coinCurrentSet(3);
     model->eventSend(ZQES::eSpinStart);
@@ -179,6 +213,7 @@ TEST_F(Machine, ReadsASpinAndLeavesOutWhatItDoesNotKnow) {
     for (std::int32_t i = 0; i < result->combinationCount(); ++i) ids.push_back(result->combination(i)->id());
     EXPECT_EQ(ids, (std::vector{1, 5, 3, 4}));  // lines, scatters, games
     EXPECT_EQ(result->win(), 17);
+    EXPECT_EQ(result->winPaid(), 24);
     EXPECT_EQ(result->posDouble(0), 14);
     EXPECT_EQ(result->combination(1)->boosterId(), 3);
 }

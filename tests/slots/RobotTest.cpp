@@ -18,6 +18,8 @@
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotSpinResult.h"
+#include "slots/ZQMSlotUtil.h"
+#include "slots/ZQVSlotAnims.h"
 #include "slots/ZQVSlotReel.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQWSlot.h"
@@ -255,6 +257,44 @@ TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
         "");
     EXPECT_TRUE(enter());
     EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");
+}
+/// All machines share the lines, and he has changed them meanwhile.
+TEST_P(SlotPlayer, ReadsWhatHisFreeGamesWerePaidWith) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\nserver \"bonus 0\"\ntap btnSpin\n"
+                          "wait Freegame 30\nserver \"combination 8\""),
+              "");
+    ASSERT_TRUE(house.until(
+        [&] {
+            const auto& result = machine()->m_modelSlot->result();
+            return result && result->win() > 0 && result->multiplicator() > 1;
+        },
+        30));
+    ASSERT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_pirates\nwait SlotsPirates 20\n"
+                          "ready btnSpin\ntap Stake/Lines/Minus\ntap backButton\nwait ZQSCategory\ngone ZQSGame\n"
+                          "server \"offers 3000\"\ntap slots_gusar\nwait SlotsGusar 20\nexpect Info \"points won\""),
+              "");
+    const ZQWSlot& slot = *machine();
+    const std::string won = slot.m_anims->m_txtWin->text();
+    ASSERT_TRUE(house.until([&] { return slot.m_modelSlot->isActionRound(); }));
+    EXPECT_EQ(won, ZQ::Slot::Slots::ZQMSlotUtil::points(slot.m_modelSlot->win(), false));
+    house.run(0.1);
+    const auto stake = [&] {
+        return slot.m_txtBet->text() + "," + slot.m_txtBetLine->text() + "," + slot.m_txtLines->text();
+    };
+    EXPECT_EQ(stake(), "40,,");
+    ASSERT_EQ(house.steps("server \"offers 0\""), "");
+    ASSERT_TRUE(house.until([&] { return ready(); }, 300));
+    EXPECT_EQ(stake(), "30,2,15");
+}
+/// 110 points can't be shared out equally among 20 lines.
+TEST_P(SlotPlayer, ReadsAllThatASymbolHasWonOnItsReels) {
+    ASSERT_TRUE(enter());
+    const auto result = std::make_shared<ZQ::Slot::Slots::ZQMSlotSpinResult>(machine()->m_modelSlot);
+    result->m_winExpanding = 110;
+    machine()->m_anims->m_result = result;
+    machine()->m_anims->showSymbolExpandingLines();
+    EXPECT_EQ(house.steps("expect Info \"110 points won\""), "");
 }
 /// Back takes away what lies over the machine first.
 TEST_P(SlotPlayer, ClosesThePayTableByBack) {

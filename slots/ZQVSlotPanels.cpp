@@ -127,6 +127,7 @@ void ZQVSlotFreegame::onCreate() {
     eventSign(ZQES::eFreespinResult, &ZQVSlotFreegame::onFreespinResult);
     eventSign(ZQES::eAnimPassive, &ZQVSlotFreegame::onAnimPassive);
     eventSign(ZQES::ePopupFreespinResult, &ZQVSlotFreegame::onPopupFreespinsResult);
+    eventSign(ZQES::eSpinStart, &ZQVSlotFreegame::onSpinStart);
 }
 
 void ZQVSlotFreegame::showCounts(std::int64_t current) {
@@ -144,10 +145,16 @@ void ZQVSlotFreegame::onFreespinFirst(ZQEvent&) {
 
 void ZQVSlotFreegame::onFreespinResult(ZQEvent&) {
     if (m_model->isActionFirstRound()) return;
+    if (m_model->isActionBet() && !m_model->isActionPrevRound()) return hidePopup();
     if (!m_model->isActionBetAfterRound())
         return showCounts(std::max<std::int64_t>(1, std::int64_t{m_model->freeroundAll()} - m_model->freeround()));
     show();
     if (m_txtFreespinAll) engine::write(m_txtFreespinCurrent, m_txtFreespinAll->text());
+}
+
+/// Who spins at once after the last free game doesn't hear its result.
+void ZQVSlotFreegame::onSpinStart(ZQEvent&) {
+    if (!m_model->isActionRound()) hidePopup();
 }
 
 void ZQVSlotFreegame::onAnimPassive(ZQEvent&) {

@@ -51,6 +51,7 @@ public:
 private:
     void onFreespinFirst(ZQEvent& e);
     void onFreespinResult(ZQEvent& e);
+    void onSpinStart(ZQEvent& e);
     void onAnimPassive(ZQEvent& e);
     void onPopupFreespinsResult(ZQEvent& e) { hidePopup(); }
     void showCounts(std::int64_t current);

@@ -3,6 +3,7 @@
 
 #include "app/StartOptions.h"
 #include "app/ZQApplication.h"
+#include "core/ZQData.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
@@ -11,6 +12,7 @@
 #include "engine/Steps.h"
 #include "engine/Template.h"
 #include "engine/World.h"
+#include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
@@ -20,6 +22,7 @@
 #include "slots/ZQMSlotSpinResult.h"
 #include "slots/ZQMSlotUtil.h"
 #include "slots/ZQVSlotAnims.h"
+#include "slots/ZQVSlotPanels.h"
 #include "slots/ZQVSlotReel.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQWSlot.h"
@@ -295,6 +298,24 @@ TEST_P(SlotPlayer, ReadsAllThatASymbolHasWonOnItsReels) {
     machine()->m_anims->m_result = result;
     machine()->m_anims->showSymbolExpandingLines();
     EXPECT_EQ(house.steps("expect Info \"110 points won\""), "");
+}
+/// Their result takes the counter away. Where none is told, the offer of a paid spin does, or that spin itself.
+TEST_P(SlotPlayer, IsToldOfFreeGamesWhileTheyLast) {
+    ASSERT_TRUE(enter());
+    const auto counts = [&](std::initializer_list<const char*> offers) {
+        for (const char* actions : offers)
+            machine()->eventSend(
+                ZQ::Game::ZQGameCentralizedSlot::eventTurnOffer,
+                zqDataFromString(fmt::format(
+                    R"(<place><game freeround="0" allround="10" mult="2"/><turn actions="{}"/></place>)", actions)));
+        return machine()->m_freegames->isShow();
+    };
+    EXPECT_FALSE(counts({"bet"})) << "they were over when he left";
+    EXPECT_TRUE(counts({"round", "15"}));
+    EXPECT_FALSE(counts({"", "bet"})) << "the last one has won a bonus game";
+    EXPECT_TRUE(counts({"round", "bet"}));
+    machine()->spin();
+    EXPECT_FALSE(machine()->m_freegames->isShow()) << "he didn't wait for their result";
 }
 /// Back takes away what lies over the machine first.
 TEST_P(SlotPlayer, ClosesThePayTableByBack) {

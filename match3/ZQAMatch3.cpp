@@ -110,9 +110,7 @@ void ZQAMatch3::betNextSet(std::int32_t i) const {
 
 bool ZQAMatch3::onCreate() {
     logMsg("ZQAMatch3::onCreate");
-    const std::int32_t last = lastStake(gameHandle());
-    if (last > 0 && bets(last - 1) * 100 <= static_cast<double>(ZQApplication::app()->session()->m_balance))
-        betSet(last - 1);
+    betFind(lastStake(gameHandle()));
     m_model = std::make_shared<ZQMGame>();
     m_view = m_window->LoadGameView();
     m_isFirstTurnOffer = true;
@@ -161,6 +159,11 @@ void ZQAMatch3::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
     gameApplyConvention(rules);
 }
 
+void ZQAMatch3::betFind(std::int32_t coinId) {
+    if (coinId > 0 && bets(coinId - 1) * 100 <= static_cast<double>(ZQApplication::app()->session()->m_balance))
+        betSet(coinId - 1);
+}
+
 void ZQAMatch3::betSetFromAmount(std::int64_t hundredths) {
     for (std::int32_t i = 0; i < betCount; ++i)
         if (static_cast<std::int64_t>(bets(i) * 100) == hundredths) return betSet(i);
@@ -184,6 +187,7 @@ void ZQAMatch3::lookAtFirstOffer() {
         betSetFromAmount(offer->attrLong("bet"));
         replace();
     } else if (actions.find("start") != std::string::npos) {
+        betFind(nextBet().coinId);  // the game in which he chose it has ended without him, or never began
         eventSend(eFirstTurnOfferStart, actions);
     }
 }
@@ -353,7 +357,6 @@ void ZQAMatch3::onGameFinish(ZQEvent&) {
 
 void ZQAMatch3::onScriptFinish(const ZQDataPtr& answer, const Question&) {
     if (const ZQDataPtr rating = answer ? answer->node("rating") : nullptr) m_rating.parse(*rating);
-    lastStake(gameHandle()) = betNext() + 1;  // who leaves now doesn't hear that it has ended
     sendTurn("finish");
 }
 

@@ -86,6 +86,8 @@ private:
     void onScriptStep(const ZQDataPtr& answer, const Question& question);
     void onScriptFinish(const ZQDataPtr& answer, const Question&);
     void scoreSet();
+    /// What he has chosen before, if he can pay it.
+    void betFind(std::int32_t coinId);
     void lookAtFirstOffer();
     /// Goes on with the open game, if the script has told of it.
     void replace();

@@ -296,10 +296,10 @@ void ZQWMatch3::onScriptReplace(ZQEvent& e) {
     m_isOpen = true;
     betEnabled();
     m_progressBet->scaleTo(m_zqaMatch3->m_rating.m_ratingMax, false);
-    const std::int32_t next = m_zqaMatch3->betNext(),
-                       lit = isAffordable(m_zqaMatch3->bets(next)) ? next : m_zqaMatch3->m_coinId - 1;
-    betChoose(lit);
-    m_zqaMatch3->betNextSet(lit);
+    const std::int32_t next = m_zqaMatch3->betNext();
+    betChoose(next);
+    m_zqaMatch3->betNextSet(next);
+    m_popup->hidePopup();  // whether he can pay it counts when this game is over
     dealt(info, m_model->m_steps - std::clamp(info.attrInt("step"), 0, m_model->m_steps), info.attrInt("score"));
     m_checkAuto->enable(true);
     if (m_progressWin) m_progressWin->pointsSet();

@@ -233,9 +233,11 @@ TEST_F(Match3Game, WhoHasPaidIsNotToldThatHeCannot) {
     EXPECT_EQ(house.steps("server \"balance 15000; drop\"\ngone Match3Window\nwait Match3Window 40\nwait Cell_6_6\n"
                           "gone Popup 0.5\ntap Bet2\nexpect Popup \"Not enough\"\n"
                           "key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Cell_6_6 20\n"
+                          "gone Popup 0.5\n"
                           "expect tfPoints \"Win 1,000 \"\nexpect tfPointWin \"1,000\"\ntap RulesButton\n"
                           "expect PayTable/Three \"20\"\nexpect PayTable/Bomb \"80\""),
               "");
+    EXPECT_TRUE(window().m_togglesBet[1]->isOn()) << "he may win enough for it, and wants no higher one";
 }
 
 // He chooses a higher bet in the first game, and has had enough after the second.
@@ -297,6 +299,8 @@ TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
             ASSERT_NO_FATAL_FAILURE(playsOn());
         }
         ASSERT_TRUE(house.until(when, 60));
+        const std::int64_t promised = window().isOpen() ? 20000 : 5000;
+        if (window().isOpen()) window().m_togglesBet[1]->isOn(true);  // he changes his mind at the last moment
         comeAnew();
         ASSERT_TRUE(house.until([] { return isReady() || window().isOpen(); }, 30));
         if (window().isOpen()) {
@@ -305,7 +309,7 @@ TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
         ASSERT_TRUE(house.until(isReady, 60));
         const std::int64_t before = player.balance;
         ASSERT_NO_FATAL_FAILURE(start());
-        EXPECT_EQ(player.balance, before - 5000);
+        EXPECT_EQ(player.balance, before - promised);
         ASSERT_NO_FATAL_FAILURE(playsOn());
         ASSERT_TRUE(house.until(isReady, 60));
     }

@@ -291,7 +291,7 @@ TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
         {"lobby_timeout; close 1000", "user/timeout=0 close=0 ", false},
         {"cut 0 path=/session/user/wake times=3; drop", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
         {"drop; forget", "disconnect=0 reconnect=10003 lost=10006 close=0 ", false},
-        {"unknown times=1", "lost=10006 close=0 ", false},
+        {"unknown path=/lobby/pong times=1", "lost=10006 close=0 ", false},
         {"silent path=/lobby/pong times=1", "lost=10006 close=0 ", false},
         {"clear; block; close 1000", "block=0 close=0 ", false},
     };

@@ -15,6 +15,8 @@
 #include "engine/TextInput.h"
 #include "engine/World.h"
 
+#include <X11/Xlib.h>  // last, since it gives words like None a meaning of their own
+
 #ifdef __SANITIZE_ADDRESS__
 /// For the thread-local data of libraries loaded later, such as the driver, the leak check relies on a guess that makes
 /// it crash now and then. Without it that data is found all the same. From GCC 13 on the checks also watch the stack
@@ -88,6 +90,15 @@ public:
 private:
     const char* const name_;
 };
+
+/// Some X servers have GLX and refuse its contexts, as behind `ssh -X`. Xlib would end the client before the processor
+/// can draw.
+bool opening = false;
+XErrorHandler heardBefore = nullptr;
+int onXError(Display* display, XErrorEvent* error) {
+    constexpr int extensions = 128;
+    return opening && error->request_code >= extensions ? 0 : heardBefore(display, error);
+}
 
 void takeSize() {
     int width = 0, height = 0;
@@ -372,6 +383,8 @@ bool Screen::open(const Options& options) {
     const char* drivers = options.headless ? "offscreen" : asked && *asked ? asked : "x11,wayland";
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, drivers, SDL_HINT_OVERRIDE);
     const Variable name("SDL_VIDEO_X11_WMCLASS", options.title);  // what desktops call the program, on Wayland, too
+    if (!heardBefore) heardBefore = XSetErrorHandler(onXError);
+    opening = true;
     bool opened = openWindow(options);
     if (!opened && screen) {
         // The card knows too little, or a remote desktop has no GLX: the processor draws.
@@ -380,6 +393,7 @@ bool Screen::open(const Options& options) {
         const Variable processor("LIBGL_ALWAYS_SOFTWARE", "1");
         opened = openWindow(options);
     }
+    opening = false;
     if (!opened) {
         logError("there is nothing to draw {}: {}", screen ? "with" : "on", SDL_GetError());
         close();

@@ -14,6 +14,8 @@
 #include "engine/TextInput.h"
 #include "tests/support/House.h"
 
+#include <X11/Xlib.h>  // last, since it gives words like None a meaning of their own
+
 /// What happens while an input method has time to answer. No test waits for it.
 static std::function<void()> meanwhile;
 extern "C" void SDL_Delay(Uint32) {
@@ -51,7 +53,14 @@ extern "C" void SDL_StopTextInput() {
 static bool oldCard = false;
 static SDL_Point given{};
 extern "C" SDL_GLContext SDL_GL_CreateContext(SDL_Window* window) {
-    if (oldCard && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) return nullptr;
+    if (oldCard && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) {
+        XErrorEvent refusal{};
+        refusal.request_code = 150;  // as an X server's GLX says it
+        const XErrorHandler hears = XSetErrorHandler(nullptr);
+        XSetErrorHandler(hears);
+        hears(nullptr, &refusal);
+        return nullptr;
+    }
     const auto real = reinterpret_cast<SDL_GLContext (*)(SDL_Window*)>(dlsym(RTLD_NEXT, "SDL_GL_CreateContext"));
     const SDL_GLContext context = real(window);
     if (given.x) glViewport(0, 0, given.x, given.y);
@@ -578,7 +587,7 @@ TEST(WindowTest, OpensWithAnOldCardAndWithNoneThatWillDo) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     setenv("MESA_GL_VERSION_OVERRIDE", "3.1", 1);
     setenv("MESA_GLSL_VERSION_OVERRIDE", "140", 1);
-    for (const bool tooOld : {false, true}) {
+    for (const bool tooOld : {true, false}) {
         oldCard = tooOld;
         EXPECT_TRUE(engine::Screen::open({"test", 200, 100, false}));
         EXPECT_FALSE(std::getenv("LIBGL_ALWAYS_SOFTWARE")) << "a browser that the client opens has its card";

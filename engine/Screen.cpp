@@ -378,6 +378,8 @@ bool Screen::open(const Options& options) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the first click after another window counts
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // else nobody shows what is being composed
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");        // Ctrl+C ends the wait for a display that says nothing
+    // Else SDL turns a window that a desktop has tiled, and its picture is cut off.
+    SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_PREFER_LIBDECOR, "1");
     // Left to itself SDL draws where nobody sees it when no display answers.
     const char* asked = std::getenv(SDL_HINT_VIDEODRIVER);
     const char* drivers = options.headless ? "offscreen" : asked && *asked ? asked : "x11,wayland";
@@ -467,6 +469,9 @@ void Screen::turn(bool landscape) {
         screen->doubts = std::string_view(SDL_GetCurrentVideoDriver()) == "x11" ? 4 : 0;
         screen->doubted = Clock::elapsed();
         takeSize();
+        // On Wayland a window that fills half of the desktop stays as it is, and SDL takes it for turned. One that was
+        // maximised turns a moment later.
+        if (!maximised && landscape != (m.width > m.height)) SDL_SetWindowSize(screen->window, now.x, now.y);
         return;
     }
     std::swap(m.width, m.height);

@@ -67,6 +67,15 @@ extern "C" SDL_GLContext SDL_GL_CreateContext(SDL_Window* window) {
     return context;
 }
 
+/// A window whose picture keeps its size, whatever SDL was told.
+static SDL_Point kept{};
+extern "C" void SDL_GL_GetDrawableSize(SDL_Window* window, int* width, int* height) {
+    SDL_GetWindowSize(window, width, height);
+    if (!kept.x) return;
+    *width = kept.x;
+    *height = kept.y;
+}
+
 namespace {
 
 using engine::Bitmap;
@@ -580,6 +589,13 @@ TEST_F(TouchScreenTest, TurnsAsFarAsATilingDesktopAllows) {
     EXPECT_EQ(width(0.3), 100) << "the window may float by now";
     given = {100, 200};
     EXPECT_EQ(width(1), 100);
+}
+
+TEST_F(TouchScreenTest, AWindowThatADesktopDoesNotTurnHearsAPressWhereItIs) {
+    kept = {200, 100};
+    engine::Screen::turn(false);
+    click(150, 50);
+    EXPECT_EQ(after(0.1), "-1 at 150 50, click, ");
 }
 
 TEST(WindowTest, OpensWithAnOldCardAndWithNoneThatWillDo) {

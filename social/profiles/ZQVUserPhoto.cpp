@@ -206,11 +206,10 @@ void ZQVUserPhoto::del() {
 void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
     auto& exchange = *e.m_data.as<ZQHttpData>();
     const auto answer = exchange.responseData();
-    const Photo photo = std::exchange(deleted_[exchange.url()], nullptr);
     if (e.isError() || (answer && answer->isName("error"))) return m_changing.fail();
     m_changing.end();
-    if (m_del) engine::input().gone(*m_del);  // a second press doesn't mean the next photo
-    m_user->photoDel(photo);
+    if (m_del) engine::input().gone(*m_del);     // a second press doesn't mean the next photo
+    m_user->photoDel(deleted_[exchange.url()]);  // it may be asked for twice
 }
 
 void ZQSUserPhoto::OnZQSceneCreate() {

@@ -96,6 +96,10 @@ void ZQMUser::avatarUpload(const std::shared_ptr<ZQImage>& image) {
     copy->toHttp(avatarUrlUpload_, zqCallback(this, &ZQMUser::onAvatarUpload), false);
 }
 
+bool ZQMUser::isAvatarUploading() const {
+    return std::any_of(transfers_.begin(), transfers_.end(), [](const Transfer& t) { return t.image->m_state() == 2; });
+}
+
 void ZQMUser::onAvatarUpload(ZQEvent& e) {
     const auto image = e.m_data.share<ZQImage>();
     std::erase_if(transfers_, [&](const Transfer& t) { return t.image == image; });

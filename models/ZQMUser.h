@@ -266,6 +266,8 @@ public:
     /// Tells at once when a fresh picture is there, else loads the small one; with force, always the big one.
     void avatarDownload(bool force = false);
     void avatarUpload(const std::shared_ptr<ZQImage>& image);
+    /// A new one is on its way.
+    bool isAvatarUploading() const;
     void avatarExpire();
 
     std::int32_t m_awardCount() const { return awardCount_; }

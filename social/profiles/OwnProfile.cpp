@@ -296,8 +296,14 @@ void OwnProfile::waitForPicture() {
     m_picture.begin(nullptr);
     m_picture.hurry([this] {
         if (std::exchange(turns_, false)) return m_picture.fail(ZQError::errorUserAvatarChange);
-        rotateButton->setActive(false);  // it would send the old one in place of the new
+        showRotate();
     });
+}
+
+/// Not while a new picture is on its way: the old one would be turned, and sent in its place.
+void OwnProfile::showRotate() {
+    const auto& image = m_user->m_avatarImage();
+    rotateButton->setActive(image && image->image() && m_user->m_avatar() == 0 && !m_user->isAvatarUploading());
 }
 
 /// Avatars are shown from their lower left corner on: what is no square would lose the face.
@@ -314,11 +320,10 @@ void OwnProfile::onRotateTouch() {
 
 void OwnProfile::onAvatarDownloaded(ZQEvent& e) {
     logMsg("ZQVProfile, onAvatarDownloaded received");
-    const auto& image = m_user->m_avatarImage();
-    const bool any = image && image->image();
-    rotateButton->setActive(any && m_user->m_avatar() == 0);
+    showRotate();
     if (!std::exchange(turns_, false)) return;
-    if (e.isError() || !any) return m_picture.fail(ZQError::errorUserAvatarChange);
+    const auto& image = m_user->m_avatarImage();
+    if (e.isError() || !image || !image->image()) return m_picture.fail(ZQError::errorUserAvatarChange);
     send(ZQImage::rotateTexture(image->image()));
 }
 

@@ -83,6 +83,7 @@ private:
     void onFileOpenAvatar(ZQEvent& e);
     void onImageNotPicked(ZQEvent& e);
     void waitForPicture();
+    void showRotate();
     void send(const engine::TexturePtr& picture);
     void onAvatarDownloaded(ZQEvent& e);
     void onAvatarUploaded(ZQEvent& e);

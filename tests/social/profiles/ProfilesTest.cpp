@@ -688,14 +688,21 @@ TEST_F(Album, NobodyWaitsLongForASilentPhotoServer) {
     const auto covered = [] { return ZQVModalManager::manager()->isModalWaitShow(); };
     const std::string take = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons";
     open("ZQVModalProfile", ZQMUser::zqMe());
-    control("late 12000 times=1 path=/tools/avatarset.php");
+    control("late 15000 times=1 path=/tools/avatarset.php");
     ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait\n" + take), "");
     house.run(8);
     EXPECT_TRUE(covered());
     ear.eventSend(ProfileSaver::eventDone, {}, 1);  // a name is refused meanwhile
     house.run(3);
     EXPECT_FALSE(covered());
-    EXPECT_FALSE(isThere("rotateButton")) << "the old one would be turned, and sent in place of the new one";
+    for (const bool again : {false, true}) {
+        if (again) {
+            ASSERT_EQ(house.steps("tap ZQVModalProfile/Close\ngone ZQVModalProfile"), "");
+            open("ZQVModalProfile", ZQMUser::zqMe());
+            ASSERT_EQ(house.steps("wait Head/MainImage"), "");
+        }
+        EXPECT_FALSE(isThere("rotateButton")) << "the old one would be turned, and sent in place of the new one";
+    }
 
     ASSERT_EQ(house.steps("wait rotateButton"), "");
     control("silent path=/avatar_big");

@@ -277,6 +277,7 @@ void OwnProfile::onImagePicked(ZQEvent& e) {
     forgetPick();
     const auto picture = e.m_data.share<engine::Texture>();
     if (!picture) return;
+    turns_ = false;  // else the old one would be sent after it
     waitForPicture();
     send(picture);
 }

@@ -616,11 +616,13 @@ TEST_F(Album, TheGallerysModalHandsOverOnePicture) {
     EXPECT_EQ(ear.last.as<engine::Texture>()->width(), 48) << "the middle of 64 by 48";
 }
 
+/// Its window stands beside the client's until somebody picks.
+struct OpenGallery : engine::Gallery {
+    void pick(const std::string&, const std::string&) override {}
+};
+
 TEST_F(Album, WhoAsksLastGetsThePicture) {
-    struct Open : engine::Gallery {
-        void pick(const std::string&, const std::string&) override {}
-    };
-    engine::Gallery::install(std::make_unique<Open>());
+    engine::Gallery::install(std::make_unique<OpenGallery>());
     const auto avatar = me().avatar;
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons\n"
@@ -637,6 +639,21 @@ TEST_F(Album, WhoAsksLastGetsThePicture) {
     engine::Gallery::get().picked((house.data() / "photo.png").string());
     house.run(1);
     EXPECT_EQ(me().avatar, avatar) << "the chooser was too late to be withdrawn";
+}
+
+TEST_F(Album, APictureThatIsPickedWhileTheOldOneTurnsStays) {
+    const std::string take = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons\n";
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("wait Head/MainImage\n" + take + "wait rotateButton\ngone ZQVWait"), "");
+    engine::Gallery::install(std::make_unique<OpenGallery>());
+    control("late 2000 path=/avatar_big; late 4000 path=/tools/avatarset.php");
+    ASSERT_EQ(house.steps(take + "tap rotateButton\nwait ZQVWait"), "");
+    engine::Gallery::get().picked((house.data() / "photo.png").string());
+    house.run(1);
+    bool again = false;
+    house.server().watch([&](const std::string& path) { return again |= path == "/tools/avatarset.php", true; });
+    house.run(5);
+    EXPECT_FALSE(again) << "the old one took its place";
 }
 
 TEST_F(Album, AFileThatIsNoPictureIsNamedSo) {

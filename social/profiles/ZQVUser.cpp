@@ -126,6 +126,7 @@ void ZQVUser::clearStatus() {
     if (!m_status) return;
     m_status->setOverrideSprite(nullptr);
     m_status->setColor({1, 1, 1, 0});
+    showPart(m_status, false);  // its room in a line is the name's
 }
 
 void ZQVUser::reset() {
@@ -171,6 +172,7 @@ void ZQVUser::setStatus() {
     if (!look) return clearStatus();
     m_status->setOverrideSprite(look->icon(m_statusStar ? "statuses" : "statusStars"));
     m_status->setColor({1, 1, 1, 1});
+    showPart(m_status, true);
     showPart(m_project, false);
 }
 

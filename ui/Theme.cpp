@@ -79,6 +79,11 @@ void Theme::restore() {
 
 void Theme::restoreForUser(std::int32_t userId) {
     restoreFrom(fmt::format("userData/user{}/", userId));
+    auto* app = ZQApplication::app();
+    if (!app) return;
+    // The next start welcomes him back in his own.
+    app->writeString("userData/themeColor", g_baseColor);
+    app->writeString("userData/themeArt", g_baseArt);
 }
 
 std::shared_ptr<const engine::Sprite> Theme::themeColorSprite() {

@@ -19,7 +19,7 @@ public:
     static void setThemeColorForUser(const std::string& color, std::int32_t userId);
     static void setThemeArtForUser(const std::string& art, std::int32_t userId);
     static void setThemeGradientForUser(const std::string& gradient, std::int32_t userId);
-    /// What was chosen last on this device, else the default.
+    /// The theme of who played last on this device, or what was chosen since, else the default.
     static void restore();
     /// What a player chose here, else the default: not what another one did.
     static void restoreForUser(std::int32_t userId);

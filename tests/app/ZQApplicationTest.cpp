@@ -159,16 +159,22 @@ TEST_F(Shell, TheThemeOutlivesTheClient) {
     ZQApplicationBase::setTheme("ui_theme_color_wine", "ui_theme_art_1");
     ZQApplicationBase::setThemeColorForUser("ui_theme_color_ocean", 7);
     ZQApplicationBase::setThemeColor("ui_theme_color_night");
-    root->object().destroy();
-    house.run(0.1);
-    ZQApplicationBase::g_baseColor = ZQApplicationBase::g_baseArt = "";
-    begin(1152, 2048, 400);
-    house.run(0.1);
+    const auto again = [&] {
+        root->object().destroy();
+        house.run(0.1);
+        ZQApplicationBase::g_baseColor = ZQApplicationBase::g_baseArt = "";
+        root = begin(1152, 2048, 400);
+        house.run(0.1);
+    };
+    again();
     EXPECT_EQ(ZQApplicationBase::themeColor(), "ui_theme_color_night");
     EXPECT_EQ(ZQApplicationBase::themeArt(), "ui_theme_art_1");
     ZQApplicationBase::restoreForUser(7);
     EXPECT_EQ(ZQApplicationBase::themeColor(), "ui_theme_color_ocean");
     EXPECT_EQ(ZQApplicationBase::themeArt(), ZQApplicationBase::uiThemeArtDefault) << "he chose none";
+    again();
+    EXPECT_EQ(ZQApplicationBase::themeColor(), "ui_theme_color_ocean") << "he played last";
+    EXPECT_EQ(ZQApplicationBase::themeArt(), ZQApplicationBase::uiThemeArtDefault);
 }
 
 TEST_F(Player, FindsWhatHeChoseAfterAnotherOneOnHisDevice) {

@@ -12,6 +12,7 @@
 #include "screens/ZQVNavigator.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
+#include "social/chat/ZQChat.h"
 #include "social/chat/ZQContact.h"
 #include "ui/ZQVModal.h"
 #include "ui/ZQVModalManager.h"
@@ -102,6 +103,7 @@ void ZQApplicationBase::onSessionOpen(ZQEvent& e) {
     m_launchCount = ZQCommon::stringToInt(readString(path).value_or("")) + 1;
     writeString(path, std::to_string(m_launchCount));
     restoreForUser(id);
+    if (std::exchange(last_, id) != id) ZQChat::historyClear();  // it was said to the player before him
     m_contact->reopen(id, true);
     m_contact->info();
 }

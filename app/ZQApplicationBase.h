@@ -47,6 +47,10 @@ protected:
     std::shared_ptr<ZQNews> m_news;
     std::shared_ptr<ZQVNavigator> m_navigator;
     std::shared_ptr<ZQVModalManager> m_modalmanager;
+
+private:
+    /// Who logged on last in this run of the client.
+    std::int32_t last_ = 0;
 };
 
 }  // namespace ZQ::Modules

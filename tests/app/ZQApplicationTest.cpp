@@ -20,6 +20,7 @@
 #include "services/ZQFile.h"
 #include "services/ZQImage.h"
 #include "services/ZQVGameStorage.h"
+#include "social/chat/ZQChat.h"
 #include "tests/support/Online.h"
 #include "tops/TopLook.h"
 #include "ui/ZQVLayout.h"
@@ -181,9 +182,11 @@ TEST_F(Player, FindsWhatHeChoseAfterAnotherOneOnHisDevice) {
     const auto logOn = [this](bool begun) { return begun && house.until([] { return session().isValid(); }); };
     ZQApplicationBase::setThemeArtForUser("ui_theme_art_2", session().m_user);
     ZQApplication::app()->setOption(false);
+    ZQChat::s_chatHistory["1"] = {};
     session().close();
     house.run(1);
     ASSERT_TRUE(logOn(session().registrationVelmaro("boris", "secret", "Boris")));
+    EXPECT_FALSE(ZQChat::s_chatHistory.contains("1")) << "what was said before he came";
     EXPECT_EQ(ZQApplicationBase::themeArt(), ZQApplicationBase::uiThemeArtDefault);
     ZQApplicationBase::setThemeArtForUser("ui_theme_art_1", session().m_user);
     EXPECT_TRUE(ZQApplication::app()->option());

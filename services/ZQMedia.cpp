@@ -47,7 +47,7 @@ void ZQMedia::PickImage(int maxSize) {
     engine::Gallery& gallery = engine::Gallery::get();
     gallery.permission.connect(&picker(), &ZQMedia::onPermission);
     gallery.picked.connect(&picker(), &ZQMedia::onPicked);
-    gallery.pick("Select a PNG image", "image/png");
+    gallery.pick(picker().localizable("camera.select"), "image/png");
 }
 
 void ZQMedia::onPermission(const std::string& result) {

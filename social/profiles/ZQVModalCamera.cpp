@@ -49,7 +49,7 @@ void ZQVModalGallary::open() {
     ZQApplication::app()->sleepDisable();  // behind the gallery the client is none that was left
     engine::Gallery& gallery = engine::Gallery::get();
     gallery.picked.connect(this, &ZQVModalGallary::onPicked);
-    gallery.pick("Select a PNG image", "image/png");
+    gallery.pick(localizable("camera.select"), "image/png");
 }
 
 void ZQVModalGallary::engineDisabled() {

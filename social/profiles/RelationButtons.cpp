@@ -41,13 +41,16 @@ static const auto declaration = engine::Class<RelationButtons>("RelationButtons"
 
 void RelationButtons::setUser(std::shared_ptr<ZQMUser> user) {
     m_user = std::move(user);
+    wanted_ = ZQMUser::relationNeutral;
     eventSign(ZQContact::eventName(), &RelationButtons::onContact);
     showRelation();
 }
 
 void RelationButtons::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
-    if (message && message->m_sender == m_user) showRelation();
+    if (!message || message->m_sender != m_user) return;
+    wanted_ = ZQMUser::relationNeutral;
+    showRelation();
 }
 
 void RelationButtons::showRelation() {
@@ -83,8 +86,8 @@ void RelationButtons::send(std::int32_t type, std::int32_t relation, bool ignore
 void RelationButtons::relate(std::int32_t relation) {
     if (!m_user) return;
     const bool back = m_toggles && m_user->m_relation() == relation;
-    send(m_user->isNobody() ? ZQContactMessage::typeUserContactAdd : ZQContactMessage::typeUserContactChange,
-         back ? ZQMUser::relationNeutral : relation);
+    wanted_ = back ? ZQMUser::relationNeutral : relation;
+    send(m_user->isNobody() ? ZQContactMessage::typeUserContactAdd : ZQContactMessage::typeUserContactChange, wanted_);
 }
 
 void RelationButtons::onAddFriendTouch() {
@@ -115,7 +118,7 @@ void RelationButtons::onUnbanTouch() {
 
 void RelationButtons::onMessageTouch() {
     if (!m_user) return;
-    if (m_user->isNobody()) send(ZQContactMessage::typeUserContactAdd, ZQMUser::relationNeutral);
+    if (m_user->isNobody()) send(ZQContactMessage::typeUserContactAdd, wanted_);
     gotoMessages(m_user);
 }
 

@@ -112,6 +112,7 @@ void ZQContact::clear() {
     m_receiveGift.clear();
     m_historyUser.clear();
     m_usersContact.clear();
+    adding_.clear();
     m_usersIgnore.clear();
     m_awards.clear();
     m_gifts.clear();
@@ -387,7 +388,12 @@ bool ZQContact::send(const Message& message) {
         return session->sendProxy(fmt::format("/{}/buy", kind), data, this, &ZQContact::onSend, true);
     };
     switch (message->m_type) {
-        case Type::typeUserContactAdd: return relation("/contact/add", fmt::format("add {} to", to));
+        case Type::typeUserContactAdd: {
+            auto& wanted = adding_[to];
+            if (!wanted || message->m_relation != relationNeutral) wanted = message->m_relation;
+            message->m_relation = wanted;  // a friend who is written to at once stays one
+            return relation("/contact/add", fmt::format("add {} to", to));
+        }
         case Type::typeUserContactChange: return relation("/contact/change", fmt::format("change {} for", to));
         case Type::typeUserContactDel: return relation("/contact/del", fmt::format("del {} from", to));
         case Type::typeUserMessage:
@@ -411,6 +417,7 @@ void ZQContact::onSend(ZQEvent& e) {
     const auto data = !isOpen() || !m_online || !request ? nullptr : e.isOk() ? request->msg() : request->cmd();
     const std::int32_t to = data && data->attrInt("contact.id") == m_user->m_id() ? data->attrInt("contact.user") : 0;
     if (!to) return;
+    if (e.isError()) adding_.erase(to);
     const auto receiver = ZQMUser::zqUser(to);  // may have been a stranger until now
     const auto message =
         ZQContactMessage::message(std::to_string(receiver->m_id()), Type::typeSend, "", m_user, receiver,

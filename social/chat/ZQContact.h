@@ -185,6 +185,8 @@ private:
     std::int64_t rang_ = 0;
     /// Of whom the server has told since the list was asked for.
     std::set<std::int32_t> changed_;
+    /// As what somebody is to be added, until the server has told of it.
+    std::map<std::int32_t, std::int32_t> adding_;
 };
 
 }  // namespace ZQ::Modules::Chat

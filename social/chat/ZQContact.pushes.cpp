@@ -21,7 +21,9 @@ ZQDataPtr ZQContact::pushed(const ZQEvent& e) const {
 /// Notes whom the push is about: it is newer than a list that was asked for before.
 ZQDataPtr ZQContact::noteChange(const ZQEvent& e) {
     const auto data = pushed(e);
-    if (data) changed_.insert(data->attrInt("contact.user"));
+    if (!data) return data;
+    changed_.insert(data->attrInt("contact.user"));
+    adding_.erase(data->attrInt("contact.user"));
     return data;
 }
 

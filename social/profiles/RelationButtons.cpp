@@ -41,16 +41,13 @@ static const auto declaration = engine::Class<RelationButtons>("RelationButtons"
 
 void RelationButtons::setUser(std::shared_ptr<ZQMUser> user) {
     m_user = std::move(user);
-    wanted_ = ZQMUser::relationNeutral;
     eventSign(ZQContact::eventName(), &RelationButtons::onContact);
     showRelation();
 }
 
 void RelationButtons::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
-    if (!message || message->m_sender != m_user) return;
-    wanted_ = ZQMUser::relationNeutral;
-    showRelation();
+    if (message && message->m_sender == m_user) showRelation();
 }
 
 void RelationButtons::showRelation() {
@@ -86,8 +83,8 @@ void RelationButtons::send(std::int32_t type, std::int32_t relation, bool ignore
 void RelationButtons::relate(std::int32_t relation) {
     if (!m_user) return;
     const bool back = m_toggles && m_user->m_relation() == relation;
-    wanted_ = back ? ZQMUser::relationNeutral : relation;
-    send(m_user->isNobody() ? ZQContactMessage::typeUserContactAdd : ZQContactMessage::typeUserContactChange, wanted_);
+    send(m_user->isNobody() ? ZQContactMessage::typeUserContactAdd : ZQContactMessage::typeUserContactChange,
+         back ? ZQMUser::relationNeutral : relation);
 }
 
 void RelationButtons::onAddFriendTouch() {
@@ -118,7 +115,7 @@ void RelationButtons::onUnbanTouch() {
 
 void RelationButtons::onMessageTouch() {
     if (!m_user) return;
-    if (m_user->isNobody()) send(ZQContactMessage::typeUserContactAdd, wanted_);
+    if (m_user->isNobody()) send(ZQContactMessage::typeUserContactAdd, ZQMUser::relationNeutral);
     gotoMessages(m_user);
 }
 

@@ -37,6 +37,4 @@ private:
     void gotoMessages(const engine::Value& about);
 
     std::shared_ptr<ZQMUser> m_user;
-    /// What he is to become, until the server has told of it: who is written to at once is no less.
-    std::int32_t wanted_ = 0;
 };

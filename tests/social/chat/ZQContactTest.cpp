@@ -96,6 +96,21 @@ TEST_F(Contacts, WhoIsRemovedAndBefriendedAtOnceIsHeard) {
     EXPECT_TRUE(house.until([this] { return !witness.texts.empty(); }));
 }
 
+TEST_F(Contacts, AFriendWhoIsWrittenToAtOnceStaysOne) {
+    house.server().control("error 2 path=/contact/add times=1");
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationEnemy));
+    house.run(1);
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationFriend));
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationNeutral));
+    house.run(1);
+    EXPECT_TRUE(other->isFriend());
+    ASSERT_TRUE(send(Message::typeUserContactDel, ZQContact::relationFriend));
+    house.run(1);
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationNeutral));
+    house.run(1);
+    EXPECT_TRUE(other->isNeutral());
+}
+
 TEST_F(Contacts, WriteToEachOther) {
     writes("_lang=en_hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));

@@ -463,15 +463,6 @@ TEST_F(Profiles, ASecondPressOnIgnoreForgivesNobody) {
     EXPECT_FALSE(user->m_ignore());
 }
 
-TEST_F(Profiles, AFriendWhoIsWrittenToAtOnceStaysOne) {
-    const auto user = ZQMUser::zqUser(1004);
-    open("ZQSUserInfo", user);
-    house.server().control("late 2000 path=/contact/add");
-    EXPECT_EQ(house.steps("tap FriendButton\ntap messageButton\nwait ZQSCommunication"), "");
-    house.run(5);
-    EXPECT_TRUE(user->isFriend());
-}
-
 TEST_F(Profiles, NobodyIsRemovedWithoutAQuestion) {
     const auto user = ZQMUser::zqUser(1004);
     open("ZQSUserInfo", user);

@@ -40,7 +40,7 @@ public:
     };
     enum class Trouble { Unavailable, NoProducts, UnknownApplication, Other };
 
-    /// Tells `purchased` again for all that is unconfirmed, then `ready`.
+    /// Tells `purchased` again for all that is unconfirmed, `purchaseDeferred` for all that still waits, then `ready`.
     virtual void start(const std::vector<std::string>& productIds) { failed(Trouble::Unavailable); }
     /// In the store's order, once it is ready.
     virtual std::vector<Product> products() const { return {}; }

@@ -83,7 +83,8 @@ public:
     void load(pugi::xml_node state) override;
     std::int64_t atStake(int user) const override {
         const auto match = matches_.find(user);
-        return match == matches_.end() ? 0 : match->second.bet();
+        if (match == matches_.end()) return 0;
+        return match->second.steps < moves ? match->second.bet() : match->second.win();
     }
 
 private:

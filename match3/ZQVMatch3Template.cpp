@@ -17,8 +17,10 @@ void ZQVMatch3Template::onEnterAsPlayer() {
     m_match3->initTemplate(*this);
 }
 
+/// What the back key does before it leaves.
 bool ZQVMatch3Template::closeSheet() {
-    if (!m_match3 || !m_match3->m_rules || !m_match3->m_rules->active()) return false;
+    if (!m_match3) return false;
+    if (!m_match3->m_rules || !m_match3->m_rules->active()) return m_match3->leaveWhenPaid();
     m_match3->showRules();
     return true;
 }

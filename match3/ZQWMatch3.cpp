@@ -21,6 +21,8 @@
 #include "match3/ZQVMatch3Template.h"
 #include "match3/ZQVMatch3Title.h"
 #include "session/ZQSession.h"
+#include "ui/ZQVModalManager.h"
+#include "ui/ZQVSceneBase.h"
 #include "ui/ZQVTweenBase.h"
 
 namespace ZQ::Game::Match3 {
@@ -281,6 +283,7 @@ void ZQWMatch3::dealt(const ZQData& info, std::int32_t step, std::int32_t score)
                        ZQMCachedColors::decryptFromDigits(info.attr("cached_colors").value_or("")),
                        ZQMCachedColors::decryptFromString(info.attr("variants").value_or("")));
     m_model->state().set(MState::Wait);
+    m_end = step ? End::None : End::Untold;
     texts();
     pointsShow();
     m_animBalance->show();
@@ -310,6 +313,7 @@ void ZQWMatch3::onScriptReplace(ZQEvent& e) {
 
 void ZQWMatch3::onModelTurnEnd(ZQEvent&) {
     m_tfSteps->setText(std::to_string(m_model->m_step));
+    if (!m_model->m_step) m_end = End::Untold;
 }
 
 void ZQWMatch3::onAnimCombStart(ZQEvent& e) {
@@ -326,11 +330,27 @@ void ZQWMatch3::onAnimTurnEnd(ZQEvent&) {
 }
 
 void ZQWMatch3::beforeStart() {
+    if (m_end != End::Untold) return;
+    m_end = End::Told;
     eventSend(ZQAMatch3::eGameFinishSend);
+}
+
+bool ZQWMatch3::leaveWhenPaid() {
+    if (!isOver() || m_end == End::Leaving) return false;
+    beforeStart();
+    m_end = End::Leaving;
+    return true;
+}
+
+/// Not under a question that has come up meanwhile, as the one of a double press of the back key: it would go, too.
+void ZQWMatch3::leavePaid() {
+    const auto* scene = object().findAbove<ZQVSceneBase>();
+    if (scene && scene->isInView() && !ZQVModalManager::manager()->modalCount()) exit();
 }
 
 void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     m_isOpen = false;
+    const bool isLeaving = std::exchange(m_end, End::None) == End::Leaving;
     m_scores = static_cast<std::int32_t>(m_model->m_score);
     betEnabled();
     betNextAnim();
@@ -339,6 +359,7 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
                             : "");
     betTake();
     m_zqaMatch3->betKeep();
+    if (isLeaving) return callRepeatedly(&W::leavePaid, 0, 0.1f);
     if (m_checkAuto->isOn()) {
         callLater(&W::gameStart, 2);
     } else {
@@ -389,7 +410,7 @@ void ZQWMatch3::soundSwitch() {
 }
 
 void ZQWMatch3::exit() {
-    if (m_zqaMatch3) m_zqaMatch3->gameDrop();
+    if (m_zqaMatch3 && !leaveWhenPaid()) m_zqaMatch3->gameDrop();
 }
 
 void ZQWMatch3::showRules() {

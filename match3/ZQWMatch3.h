@@ -41,6 +41,11 @@ public:
     bool isBoosterOpen(std::int32_t id) const override { return id == Match3Model::CellDel; }
     ZQAMatch3* game() const { return m_zqaMatch3; }
     bool isOpen() const { return m_isOpen; }
+    /// Its last move is made, and it isn't paid.
+    bool isOver() const { return m_end != End::None; }
+    /// "Back" from a game that is over ends it at once, and leaves when it is paid. False when nothing holds the
+    /// player, or he insists: the server may be silent.
+    bool leaveWhenPaid();
 
     // What the template's controls call.
     void gameStart();
@@ -93,6 +98,7 @@ private:
     void pointsShow();
     void texts();
     void beforeStart();
+    void leavePaid();
     void afterBetChange();
     void balanceFromServerShow();
     void animButtonStart();
@@ -103,6 +109,9 @@ private:
     std::shared_ptr<ZQMMatch3Model> m_model;
     /// From the start turn to the server's finish. The board alone doesn't tell: its last move ends earlier.
     bool m_isOpen = false;
+    /// From the last move until the game is paid. The board doesn't tell this either: it stands until the next is
+    /// dealt.
+    enum class End { None, Untold, Told, Leaving } m_end = End::None;
     bool m_isSlow = false;
     std::int32_t m_scores = 0;
 };

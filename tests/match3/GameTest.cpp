@@ -341,6 +341,60 @@ TEST_F(Match3Game, ANextBetBelongsToTheGameInWhichItWasChosen) {
     EXPECT_TRUE(window().m_togglesBet[1]->isOn());
 }
 
+/// Who has seen "You win!" finds the chips in the lobby, however early he goes back.
+TEST_F(Match3Game, WhoGoesBackFromAGameThatIsOverIsPaidFirst) {
+    localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    std::int64_t paid = 0;
+    const auto plays = [&] {
+        house.server().control(lightnings);
+        ASSERT_NO_FATAL_FAILURE(start());
+        paid = player.balance;
+        while (model().m_step > 1) ASSERT_NO_FATAL_FAILURE(move());
+        ASSERT_NO_FATAL_FAILURE(swap());
+        paid += model().m_score * 50;
+        ASSERT_GE(model().m_score, 100);
+    };
+    const auto isShown = [] { return model().state().is(MState::Nogame); };
+    const struct {
+        const char *goes, *when;
+        double later;
+    } cases[] = {
+        {"key back", "during the last move", -1}, {"tap backButton", "after it", 0}, {"key back", "told", 1.5}};
+    for (const auto& [goes, when, later] : cases) {
+        SCOPED_TRACE(when);
+        ASSERT_NO_FATAL_FAILURE(plays());
+        if (later >= 0) {
+            ASSERT_TRUE(house.until(isShown, 60));
+            house.run(later);
+        }
+        EXPECT_EQ(house.steps(goes + std::string("\nwait ZQSLobby 4")), "");
+        EXPECT_EQ(session().m_balance, paid);
+        EXPECT_EQ(house.steps("gone ZQSGame"), "");
+        enter();
+    }
+
+    // The server says nothing, or no: he can go, and is paid when he comes back.
+    for (const char* fault : {"silent path=/match3.php times=1", "refuse turn_make 9002025"}) {
+        SCOPED_TRACE(fault);
+        ASSERT_NO_FATAL_FAILURE(plays());
+        EXPECT_EQ(house.server().atStake(player.id), paid - player.balance) << "also after another start of the server";
+        ASSERT_TRUE(house.until(isShown, 60));
+        house.server().control(fault);
+        if (fault[0] == 's') {
+            EXPECT_EQ(house.steps("tap backButton"), "");
+            house.run(5);
+        }
+        EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby 4\ngone ZQSGame"), "");
+        EXPECT_LT(player.balance, paid);
+        enter();
+        ASSERT_TRUE(house.until(isReady, 30));
+        EXPECT_EQ(player.balance, paid);
+    }
+
+    // The last board still stands as the next game begins.
+    EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby 1"), "");
+}
+
 TEST_F(Match3Game, ShowsByWhatAMatchIsMultiplied) {
     ASSERT_EQ(house.steps("ready buttonStart"), "");
     const std::pair<std::int32_t, const char*> cases[] = {{4, "×2"}, {9, "×3"}, {14, "×4"}, {19, "×5"}};

@@ -41,9 +41,10 @@ void ZQVMatch3Balance::show() {
     engine::write(m_tfBalance, Match3Window::points(static_cast<double>(hundredths / 100), true));
 }
 
-/// Between two games: chips that were bought, given or spent elsewhere.
+/// Chips that were bought, given or spent. The game's own win comes before the server says that it is over: it waits
+/// for "You win!".
 void ZQVMatch3Balance::onBalance(ZQEvent&) {
-    if (m_match3 && !m_match3->isOpen()) show();
+    if (m_match3 && !m_match3->isOver()) show();
 }
 
 void ZQVMatch3Balance::onBalanceFromServerShow(ZQEvent&) {

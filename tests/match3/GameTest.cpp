@@ -395,6 +395,20 @@ TEST_F(Match3Game, WhoGoesBackFromAGameThatIsOverIsPaidFirst) {
     EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby 1"), "");
 }
 
+TEST_F(Match3Game, ChipsFromOutsideShowDuringAGameAndItsOwnWinAfterIt) {
+    house.server().control(lightnings);
+    ASSERT_NO_FATAL_FAILURE(start());
+    ASSERT_NO_FATAL_FAILURE(move());
+    EXPECT_EQ(house.steps("server \"balance 700000\"\nexpect AnimBalance \"7,000\""), "");
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    ASSERT_TRUE(house.until([] { return !window().isOpen(); }));
+    EXPECT_GT(session().m_balance, 700000);
+    EXPECT_EQ(shown("AnimBalance"), "7,000");
+    EXPECT_EQ(house.steps("expect AnimBalance \"" +
+                          Match3Window::points(static_cast<double>(session().m_balance / 100)) + "\""),
+              "");
+}
+
 TEST_F(Match3Game, ShowsByWhatAMatchIsMultiplied) {
     ASSERT_EQ(house.steps("ready buttonStart"), "");
     const std::pair<std::int32_t, const char*> cases[] = {{4, "×2"}, {9, "×3"}, {14, "×4"}, {19, "×5"}};

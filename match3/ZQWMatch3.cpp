@@ -100,9 +100,12 @@ void ZQWMatch3::onCreate() {
     m_startOutline->setActive(false);
     m_buttonStart->enable(false);
     m_checkAuto->enable(false);
-    for (std::size_t i = 0; i < m_togglesBet.size(); ++i)
+    // What he chose before counts until the first offer says how far he is. The locks speak of his rating only.
+    for (std::size_t i = 0; i < m_togglesBet.size(); ++i) {
         m_togglesBet[i]->text(shortBet(m_zqaMatch3->bets(static_cast<std::int32_t>(i))));
-    betEnabled();
+        m_togglesBet[i]->enable(false);
+    }
+    for (const auto& lock : m_buttonsBet) engine::activate(lock, false);
     texts();
 
     const ZQEM& events = m_model->events();

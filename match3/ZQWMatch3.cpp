@@ -9,6 +9,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
+#include "engine/Toggle.h"
 #include "game/table/ZQGameButton.h"
 #include "game/table/ZQGameToggle.h"
 #include "match3/GamePanels.h"
@@ -101,9 +102,12 @@ void ZQWMatch3::onCreate() {
     m_buttonStart->enable(false);
     m_checkAuto->enable(false);
     // What he chose before counts until the first offer says how far he is. The locks speak of his rating only.
-    for (std::size_t i = 0; i < m_togglesBet.size(); ++i) {
-        m_togglesBet[i]->text(shortBet(m_zqaMatch3->bets(static_cast<std::int32_t>(i))));
-        m_togglesBet[i]->enable(false);
+    for (std::int32_t i = 0; i < std::ssize(m_togglesBet); ++i) {
+        Common::ZQGameToggle& bet = *m_togglesBet[static_cast<std::size_t>(i)];
+        bet.text(shortBet(m_zqaMatch3->bets(i)));
+        bet.enable(false);
+        if (auto* toggle = bet.get<engine::Toggle>(); toggle && i == m_zqaMatch3->betNext())
+            toggle->setOnSilently(true);
     }
     for (const auto& lock : m_buttonsBet) engine::activate(lock, false);
     texts();

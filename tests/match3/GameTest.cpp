@@ -341,7 +341,7 @@ TEST_F(Match3Game, ANextBetBelongsToTheGameInWhichItWasChosen) {
     EXPECT_TRUE(window().m_togglesBet[1]->isOn());
 }
 
-/// The table comes back slowly, and he presses once more what he has chosen.
+/// The table comes back slowly, and he changes his mind too early.
 TEST_F(Match3Game, BetsWaitForTheFirstOffer) {
     const localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000; balance 90000000");
@@ -350,9 +350,9 @@ TEST_F(Match3Game, BetsWaitForTheFirstOffer) {
     ASSERT_NO_FATAL_FAILURE(start());
     ASSERT_EQ(house.steps("tap Bet2\nexpect tfPoints \"next bet will be 200\"\n"
                           "server \"late 5000 path=/match3.php times=1; drop\"\ngone Match3Window\n"
-                          "wait Match3Window 40\ngone Match3Window/Lock 0.5\ntap Bet2"),
+                          "wait Match3Window 40\ngone Match3Window/Lock 0.5\ntap Bet1"),
               "");
-    EXPECT_FALSE(window().isOpen() || window().m_togglesBet[1]->isOn());
+    EXPECT_TRUE(!window().isOpen() && window().m_togglesBet[1]->isOn());
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 30));
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
     ASSERT_TRUE(house.until(isReady, 30));

@@ -343,9 +343,11 @@ void ZQWMatch3::beforeStart() {
 }
 
 bool ZQWMatch3::leaveWhenPaid() {
-    if (!isOver() || m_end == End::Leaving) return false;
+    if (!isOver()) return false;
+    if (m_end == End::Leaving) return ZQCommon::now() - m_leavesSince < 1000;
     beforeStart();
     m_end = End::Leaving;
+    m_leavesSince = ZQCommon::now();
     return true;
 }
 

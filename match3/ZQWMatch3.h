@@ -44,7 +44,7 @@ public:
     /// Its last move is made, and it isn't paid.
     bool isOver() const { return m_end != End::None; }
     /// "Back" from a game that is over ends it at once, and leaves when it is paid. False when nothing holds the
-    /// player, or he insists: the server may be silent.
+    /// player, or he still insists a second later: the server may be silent. A double press doesn't insist.
     bool leaveWhenPaid();
 
     // What the template's controls call.
@@ -112,6 +112,7 @@ private:
     /// From the last move until the game is paid. The board doesn't tell this either: it stands until the next is
     /// dealt.
     enum class End { None, Untold, Told, Leaving } m_end = End::None;
+    std::int64_t m_leavesSince = 0;
     bool m_isSlow = false;
     std::int32_t m_scores = 0;
 };

@@ -378,8 +378,10 @@ TEST_F(Match3Game, WhoGoesBackFromAGameThatIsOverIsPaidFirst) {
     const struct {
         const char *goes, *when;
         double later;
-    } cases[] = {
-        {"key back", "during the last move", -1}, {"tap backButton", "after it", 0}, {"key back", "told", 1.5}};
+    } cases[] = {{"key back", "during the last move", -1},
+                 {"tap backButton", "after it", 0},
+                 {"tap backButton\ntap backButton", "twice, on a slow line", 0},
+                 {"key back", "told", 1.5}};
     for (const auto& [goes, when, later] : cases) {
         SCOPED_TRACE(when);
         ASSERT_NO_FATAL_FAILURE(plays());
@@ -387,6 +389,7 @@ TEST_F(Match3Game, WhoGoesBackFromAGameThatIsOverIsPaidFirst) {
             ASSERT_TRUE(house.until(isShown, 60));
             house.run(later);
         }
+        house.server().control("late 300 path=/match3.php times=1");
         EXPECT_EQ(house.steps(goes + std::string("\nwait ZQSLobby 4")), "");
         EXPECT_EQ(session().m_balance, paid);
         EXPECT_EQ(house.steps("gone ZQSGame"), "");

@@ -34,7 +34,6 @@ public:
     bool awaits(const Table& table, int) override { return machineOf(table) != nullptr; }
     Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
     std::int64_t atStake(int user) const override;
-    void left(Table& table, Person& person) override;
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 
@@ -54,19 +53,25 @@ private:
         std::deque<int> due;  // games that were won and not begun
         int number = 0;       // of the one that is on
         std::unique_ptr<slots::SideGame> game;
+        std::mt19937 luck;          // its own
+        pugi::xml_document course;  // its seed and its moves, from which it can be made again
         std::int64_t atStake() const { return game ? game->atStake() * 100 : 0; }
         bool canDouble = false;
         int ordered = 0, card = 0;  // by a test: a combination, and a card
         std::deque<int> draws;      // and what comes in a game beside the spins
+        std::string drawsText() const { return fmt::format("{}", fmt::join(draws, ",")); }
     };
 
-    const slots::Machine* machineOf(const Table& table);
+    const slots::Machine* machineOf(const std::string& handle);
+    const slots::Machine* machineOf(const Table& table) { return machineOf(table.room->handle); }
     Play& at(const Table& table);
     std::string actions(const Table& table, const Play& play);
     int doubleOf(const slots::Machine& machine, const Play& play) const;
     Refusal spin(Table& table, Person& person, const slots::Machine& machine, Play& play, bool free);
     Refusal begin(Table& table, Person& person, const slots::Machine& machine, Play& play, int number);
+    static bool followCourse(const slots::Machine& machine, Play& play);
     Refusal play(Table& table, Person& person, Play& play, pugi::xml_node turn);
+    void giveBack();
     static void fillSpin(pugi::xml_node node, const Play& play);
     Play* ordering(Session& session);
 
@@ -102,6 +107,7 @@ Slots::Slots(Server& server) : TableGame(server) {
                          for (const std::string& one : wire::split(command.word(0), ','))
                              play->draws.push_back(static_cast<int>(wire::number(one)));
                      });
+    server.every(1000, [this] { giveBack(); });
 }
 
 Slots::Play* Slots::ordering(Session& session) {
@@ -110,8 +116,7 @@ Slots::Play* Slots::ordering(Session& session) {
 }
 
 // The client's own file says how a machine plays.
-const slots::Machine* Slots::machineOf(const Table& table) {
-    const std::string& handle = table.room->handle;
+const slots::Machine* Slots::machineOf(const std::string& handle) {
     const auto [found, isNew] = machines_.try_emplace(handle);
     if (isNew && !found->second.load(server.options().resources + "/xml/slots/" + handle + "_model.xml"))
         server.complain(0, "no machine " + handle);
@@ -269,13 +274,15 @@ std::int64_t Slots::atStake(int user) const {
     return sum;
 }
 
-// With so little no client lets him in again, not even to what waits in a double-up: he gets that back.
-void Slots::left(Table&, Person& person) {
+// Who is at no table and has so little that no client lets him in again, wherever it went, can't reach what waits in a
+// double-up: he gets that back.
+void Slots::giveBack() {
     constexpr std::int64_t leastToComeIn = 2500;
-    if (person.balance >= leastToComeIn) return;
     for (auto& [whose, play] : plays_) {
         const Outcome outcome{play.win * 100, play.atStake()};
-        if (whose.second != person.id || !outcome.win) continue;
+        if (!outcome.win) continue;
+        Person& person = *people_.find(whose.second);
+        if (!person.table.empty() || person.balance >= leastToComeIn) continue;
         play.game = nullptr;
         play.win = outcome.win / 100;
         people_.pay(person, outcome.win);
@@ -283,7 +290,7 @@ void Slots::left(Table&, Person& person) {
     }
 }
 
-// What a player has won and not played yet. A game that was left in the middle begins anew.
+// What a player has won and not played to its end yet.
 void Slots::save(pugi::xml_node state) const {
     for (const auto& [whose, play] : plays_) {
         const bool begun = play.game && !play.atStake();
@@ -293,7 +300,7 @@ void Slots::save(pugi::xml_node state) const {
             "bet", play.bet, "win", play.win, "rounds", play.rounds, "all", play.all, "mult", play.mult, "expanding",
             play.expanding, "won", play.wonInRounds);
         for (const auto& [cell, symbol] : play.window) put(node.append_child("cell"), "id", cell, "symbol", symbol);
-        if (begun) put(node.append_child("game"), "id", play.number);
+        if (begun) node.append_copy(play.course.first_child());
         for (const int game : play.due) put(node.append_child("game"), "id", game);
     }
 }
@@ -312,24 +319,60 @@ void Slots::load(pugi::xml_node state) {
         play.wonInRounds = node.attribute("won").as_llong();
         for (const pugi::xml_node cell : node.children("cell"))
             play.window[cell.attribute("id").as_int()] = cell.attribute("symbol").as_int();
-        for (const pugi::xml_node game : node.children("game")) play.due.push_back(game.attribute("id").as_int());
+        const slots::Machine* machine = node.child("game") ? machineOf(node.attribute("handle").value()) : nullptr;
+        for (const pugi::xml_node game : node.children("game")) {
+            const int id = game.attribute("id").as_int();
+            if (machine && !machine->combinationOf(id)) continue;  // it has no such game any more
+            // What was not begun has no seed, nor has a begun one in older files.
+            if (machine && game.attribute("seed")) {
+                play.course.append_copy(game);
+                if (followCourse(*machine, play)) continue;
+            }
+            play.due.push_back(id);
+        }
     }
+}
+
+/// Makes the game that the course tells of, as far as it has come. False where the machine plays by other rules now.
+bool Slots::followCourse(const slots::Machine& machine, Play& play) {
+    const pugi::xml_node course = play.course.first_child();
+    const auto order = [&play](pugi::xml_node step) {
+        const std::vector<int> draws = wire::numbers(step.attribute("draws").value());
+        play.draws.assign(draws.begin(), draws.end());
+    };
+    play.number = course.attribute("id").as_int();
+    play.luck.seed(course.attribute("seed").as_uint());
+    order(course);
+    try {
+        play.game = slots::SideGame::make(
+            play.number, {machine, play.luck, play.bet, play.win, play.window, machine.info(play.number),
+                          [&play] { return std::exchange(play.card, 0); },
+                          [&play] {
+                              if (play.draws.empty()) return -1;
+                              const int next = play.draws.front();
+                              play.draws.pop_front();
+                              return next;
+                          }});
+        const auto steps = course.children("step");
+        const bool fits = play.game && std::all_of(steps.begin(), steps.end(), [&](pugi::xml_node step) {
+                              order(step);
+                              pugi::xml_document told;
+                              return play.game->move(step.child("turn"), told.append_child("turn")) && !play.game->over;
+                          });
+        if (!fits) play.game = nullptr;
+    } catch (const std::exception&) {  // its description has less than it had
+        play.game = nullptr;
+    }
+    return play.game != nullptr;
 }
 
 /// A double-up is played for what was won, which leaves the balance until it is taken.
 Refusal Slots::begin(Table& table, Person& person, const slots::Machine& machine, Play& play, int number) {
     const bool gamble = play.due.empty();
     if (gamble && person.balance < play.win * 100) return tooPoor;
-    play.game = slots::SideGame::make(number, {machine, server.luck(), play.bet, play.win, play.window,
-                                               machine.info(number), [&play] { return std::exchange(play.card, 0); },
-                                               [&play] {
-                                                   if (play.draws.empty()) return -1;
-                                                   const int next = play.draws.front();
-                                                   play.draws.pop_front();
-                                                   return next;
-                                               }});
-    if (!play.game) return notNow;
-    play.number = number;
+    play.course.reset();
+    put(play.course.append_child("game"), "id", number, "seed", server.luck()(), "draws", play.drawsText());
+    if (!followCourse(machine, play)) return notNow;
     play.canDouble = false;
     if (gamble)
         people_.pay(person, -play.win * 100);
@@ -344,7 +387,13 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
     pugi::xml_node bonus = made.append_child("bonus");
     put(bonus, "id", play.number);
     const std::int64_t staked = play.game->atStake() ? play.win : 0;  // once, however often it was doubled since
-    if (!play.game->move(turn, bonus.append_child("turn"))) return notNow;
+    pugi::xml_node step = play.course.first_child().append_child("step");
+    put(step, "draws", play.drawsText());
+    step.append_copy(turn);
+    if (!play.game->move(turn, bonus.append_child("turn"))) {
+        play.course.first_child().remove_child(step);
+        return notNow;
+    }
     if (play.game->over) {
         const auto ended = std::exchange(play.game, nullptr);
         play.win = ended->win;

@@ -428,14 +428,23 @@ TEST_F(SlotsTest, WhoHasTooLittleToComeBackGetsWhatWaitsInADoubleUp) {
     ASSERT_EQ(anna.turn(R"(place="1" action="deal" type="color" suit="3")"), 0);
     EXPECT_EQ(offer(anna), "2 deal,exit");
     const std::int64_t left = anna.person().balance;
+    const auto later = [&] {
+        time += 1000;
+        server.poll();
+        return anna.person().balance;
+    };
     anna.ask("/lobby/lobby_return");
-    EXPECT_EQ(anna.person().balance, left) << "they wait";
+    EXPECT_EQ(later(), left) << "they wait";
 
-    // He has lost the rest elsewhere.
+    // The rest goes elsewhere.
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter());
     server.control(fmt::format("balance 2499 user={}", anna.user));
+    EXPECT_EQ(later(), 2499) << "he may win";
     anna.ask("/lobby/lobby_return");
-    EXPECT_EQ(anna.person().balance, 2499 + 2 * won * 100);
+    server.control(fmt::format("balance 2500 user={}", anna.user));
+    EXPECT_EQ(later(), 2500);
+    server.control(fmt::format("balance 2499 user={}", anna.user));
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(later(), 2499 + 2 * won * 100);
     EXPECT_EQ(anna.person().games.at(playedGames().at("slots_gusar")).profit * 100,
               static_cast<double>(left + 2 * won * 100 - before));
     ASSERT_TRUE(sit(anna, "slots_gusar"));

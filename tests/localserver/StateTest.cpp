@@ -75,6 +75,9 @@ struct StateTest : testing::Test {
         std::ifstream file(options.state);
         return {std::istreambuf_iterator<char>(file), {}};
     }
+    static bool sit(Guest& guest, const std::string& handle) {
+        return guest.create(handle) && guest.enter(1, R"(<convention places="1" chcn="1" chpr="100" bet="100"/>)");
+    }
 
     const std::filesystem::path folder =
         std::filesystem::path(testing::TempDir()) / fmt::format("players-{}", getpid());
@@ -246,9 +249,6 @@ TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {
 }
 
 TEST_F(StateTest, WhatLiesInAGameComesBack) {
-    const auto sit = [](Guest& guest, const char* handle) {
-        return guest.create(handle) && guest.enter(1, R"(<convention places="1" chcn="1" chpr="100" bet="100"/>)");
-    };
     struct {
         const char *name, *move;
     } cases[] = {{"blackjack_sixdeck", R"(place="1" action="bet_add" coins="10")"},
@@ -273,8 +273,7 @@ TEST_F(StateTest, WhatLiesInAGameComesBack) {
 TEST_F(StateTest, AMachineKeepsWhatWasWonAndNotPlayed) {
     const auto offered = [this](const char* order) {
         Guest anna(*server, "anna");
-        EXPECT_TRUE(anna.create("slots_gusar") &&
-                    anna.enter(1, R"(<convention places="1" chcn="1" chpr="100" bet="100"/>)"));
+        EXPECT_TRUE(sit(anna, "slots_gusar"));
         if (order) {
             server->control(order);
             EXPECT_EQ(anna.turn(R"(place="1" action="bet" coins="2,1:20")"), 0);
@@ -283,15 +282,68 @@ TEST_F(StateTest, AMachineKeepsWhatWasWonAndNotPlayed) {
         }
         pugi::xml_node place;
         while (const auto next = anna.pushed("turn_offer")) place = next.child("users").child("user").child("place");
-        std::string text = place.child("turn").attribute("actions").value();
+        const pugi::xml_node bonus = place.child("bonus");
+        std::string text = (bonus ? bonus : place).child("turn").attribute("actions").value();
         return text + place.child("game").attribute("freeround").value();
     };
-    for (const auto& [order, then] : {std::pair("bonus 15", "15"), std::pair("bonus 0", "round10")}) {
+    struct {
+        const char *order, *then;
+        std::string written = {}, changed = {};
+    } cases[] = {{"bonus 0", "round10"},
+                 {"bonus 15", "continue"},
+                 {"bonus 15", "15", " seed=", " once="},                          // as older files have it
+                 {"bonus 15", "15", R"(action="start")", R"(action="bygone")"}};  // as other rules had it
+    for (const auto& [order, then, written, changed] : cases) {
         offered(order);
+        server.reset();
+        std::string state = file();
+        if (!written.empty()) {
+            ASSERT_NE(state.find(written), std::string::npos);
+            state.replace(state.find(written), written.size(), changed);
+            std::ofstream(options.state) << state;
+        }
         start();
-        EXPECT_EQ(offered(nullptr), then);
+        EXPECT_EQ(offered(nullptr), then) << changed;
         std::filesystem::remove(options.state);
         options.state += "-next";
+        start();
+    }
+}
+
+/// With all that was shown, and all that is hidden.
+TEST_F(StateTest, AGameBesideTheSpinsGoesOnWhereItWasLeft) {
+    const std::pair<int, const char*> games[] = {
+        {3, "slots_pirates"},   {7, "slots_pirates"},       {8, "slots_treasuryfind"}, {9, "slots_treasuryfind"},
+        {12, "slots_paradise"}, {13, "slots_piracyattack"}, {14, "slots_gusar"},       {15, "slots_gusar"},
+        {17, "slots_mystery"},  {19, "slots_paradise"}};
+    std::map<int, std::string> before;
+    for (int visit = 0; visit < 4; ++visit) {
+        for (const auto& [game, handle] : games) {
+            Guest anna(*server, fmt::format("anna{}", game));
+            ASSERT_TRUE(sit(anna, handle));
+            const auto shown = [&anna] {
+                const pugi::xml_node table = anna.ask("context").child("table");
+                const auto place = table.child("users").child("user").child("place");
+                return textOf(place.child("bonus")) + textOf(table.child("game").child("slot").child("bonus"));
+            };
+            if (visit == 0) {
+                server->control(fmt::format("bonus {0} user={1}; draws 1,0 user={1}", game, anna.user));
+                const int lines = handle == std::string("slots_pirates") ? 243 : 20;
+                ASSERT_EQ(anna.turn(fmt::format(R"(place="1" action="bet" coins="2,1:{}")", lines)), 0);
+                ASSERT_EQ(anna.turn(fmt::format(R"(place="1" action="{}")", game)), 0);
+                EXPECT_THAT(shown(), testing::HasSubstr("<bonus")) << game;
+            } else {
+                EXPECT_EQ(shown(), before[game]) << game << ", visit " << visit;
+                const auto moves = [&](const char* action) {
+                    return !anna.turn(fmt::format(
+                        R"(place="1" action="{0}" pos="{1}" coord="{1}" colors="2,1,3" first="{1},6" second="3,5")",
+                        action, visit));
+                };
+                const auto actions = {"start", "continue", "select", "decline", "open", "spin", "dice", "swap", "end"};
+                EXPECT_TRUE(std::any_of(actions.begin(), actions.end(), moves) || before[game].empty()) << game;
+            }
+            before[game] = shown();
+        }
         start();
     }
 }

@@ -200,11 +200,12 @@ void Contacts::promotion() {
             std::string added, skipped;
             for (const std::string& id : wire::split(asked.child("award").attribute("ids").value(), ',')) {
                 const int kind = static_cast<int>(wire::number(id));
-                const bool has = std::any_of(person.awards.begin(), person.awards.end(),
+                const bool had = person.thrownAway.contains(kind) ||
+                                 std::any_of(person.awards.begin(), person.awards.end(),
                                              [kind](const Keepsake& award) { return award.kind == kind; });
-                std::string& ids = has ? skipped : added;
+                std::string& ids = had ? skipped : added;
                 ids += (ids.empty() ? "" : ",") + id;
-                if (!has)
+                if (!had)
                     person.awards.push_back({people_.nextItem(), kind, person.id, person.id, 0, 0, server.dateTime(),
                                              server.dateTime(-300), ""});
             }

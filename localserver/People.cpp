@@ -240,12 +240,16 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
         const std::string now = server.dateTime(), today = now.substr(0, now.find(' '));
         auto& days = person->days;
         auto day = std::find_if(days.begin(), days.end(), [&](const GameDay& one) {
-            return one.game == game && one.rounds && one.since.starts_with(today) && sameOnes(one);
+            return one.game == game && one.rounds && one.last.starts_with(today) && sameOnes(one);
         });
         if (day == days.end()) {
-            day = days.insert(days.begin(), {game, now, before, before, {}});
+            days.insert(days.begin(), {game, now, before, before, {}});
             if (days.size() > remembered) days.pop_back();
+        } else {
+            std::rotate(days.begin(), day, std::next(day));
         }
+        day = days.begin();
+        day->last = now;
         // Other people may have played along meanwhile: the difference stays what was won with these.
         day->rateBefore += before - day->rateAfter;
         day->rateAfter = record.rate;
@@ -430,6 +434,7 @@ void People::save(pugi::xml_node state) const {
         put(node, "id", id, "balance", person.balance + server.atStake(id));
         saveThings(node, "award", person.awards);
         saveThings(node, "gift", person.gifts);
+        for (const int kind : person.thrownAway) put(node.append_child("thrown"), "award", kind);
         for (const Photo& photo : person.photos)
             put(node.append_child("photo"), "title", wire::escape(photo.title), "file", photo.file);
         for (const auto& [game, record] : person.games)
@@ -437,8 +442,8 @@ void People::save(pugi::xml_node state) const {
                 "profit", record.profit, "wins", record.wins, "draws", record.draws, "losses", record.losses);
         for (const GameDay& day : person.days) {
             pugi::xml_node played = node.append_child("day");
-            put(played, "game", day.game, "since", day.since, "before", day.rateBefore, "after", day.rateAfter,
-                "rounds", day.rounds, "won", day.won);
+            put(played, "game", day.game, "since", day.last, "before", day.rateBefore, "after", day.rateAfter, "rounds",
+                day.rounds, "won", day.won);
             for (const auto& [player, outcome] : day.players)
                 put(played.append_child("player"), "id", player, "bet", outcome.bet, "win", outcome.win);
         }
@@ -523,6 +528,8 @@ Keepsake People::loadThing(pugi::xml_node node, const Person& owner) {
 void People::loadThings(pugi::xml_node player, Person& person) {
     for (const pugi::xml_node node : player.children("award")) person.awards.push_back(loadThing(node, person));
     for (const pugi::xml_node node : player.children("gift")) person.gifts.push_back(loadThing(node, person));
+    for (const pugi::xml_node node : player.children("thrown"))
+        person.thrownAway.insert(node.attribute("award").as_int());
     for (const pugi::xml_node node : player.children("photo"))
         person.photos.push_back(
             {nextItem(), person.id, wire::unescape(node.attribute("title").value()), node.attribute("file").value()});

@@ -28,7 +28,7 @@ struct Outcome {
 /// What somebody played of one game with the same people on one day.
 struct GameDay {
     int game = 0;
-    std::string since;
+    std::string last;  // when its last round ended; of the first one in older files
     double rateBefore = 0, rateAfter = 0;
     std::map<int, Outcome> players;
     int rounds = 0;  // 0 in older files, where it is a whole day with everybody
@@ -71,6 +71,7 @@ struct Person {
     std::map<int, GameRecord> games;
     std::vector<GameDay> days;  // the newest first
     std::vector<Keepsake> awards, gifts;
+    std::set<int> thrownAway;  // kinds of awards: clients claim them again at every visit
     std::vector<Photo> photos;
 };
 

@@ -157,7 +157,7 @@ private:
                 rival.games += day.rounds;
                 rival.won += day.won;
                 rival.balance += own.win - own.bet;
-                rival.last = std::max(rival.last, day.since);
+                rival.last = std::max(rival.last, day.last);
             }
         }
         Past past(person);
@@ -179,9 +179,9 @@ private:
         pugi::xml_node list = user.append_child("games");
         for (const GameDay& day : person.days) {
             pugi::xml_node game = list.append_child("game");
-            put(game, "log_id", fmt::format("{}.{}", day.since, day.game), "id", day.game);
+            put(game, "log_id", fmt::format("{}.{}", day.last, day.game), "id", day.game);
             for (const auto& [id, outcome] : day.players)
-                put(game.append_child("player"), "id", id, "start_time", day.since, "bet", outcome.bet, "win",
+                put(game.append_child("player"), "id", id, "start_time", day.last, "bet", outcome.bet, "win",
                     outcome.win, "rate_before", day.rateBefore, "rate_after", day.rateAfter, "result",
                     outcome.result());
         }
@@ -234,7 +234,11 @@ private:
         server.on("/user/" + kind + "/drop", [this, kind, list](Call& call) {
             Person& owner = *people_.find(call.session->user);
             const int id = call.data.child(kind.c_str()).attribute("id").as_int();
-            if (!std::erase_if(owner.*list, [id](const Keepsake& item) { return item.id == id; })) call.error = 1;
+            const auto item = std::find_if((owner.*list).begin(), (owner.*list).end(),
+                                           [id](const Keepsake& one) { return one.id == id; });
+            if (item == (owner.*list).end()) return void(call.error = 1);
+            if (kind == "award") owner.thrownAway.insert(item->kind);
+            (owner.*list).erase(item);
         });
     }
 

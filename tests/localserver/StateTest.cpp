@@ -365,7 +365,10 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
     people.played("roulette_europe", {{user, {50000, 0}}, {1005, {100, 3600}}, {1006, {}}});
     people.played("roulette_europe", {{user, {30000, 120000}}, {1001, {100, 0}}});
     people.played("roulette_europe", {{user, {0, 0}}, {1001, {100, 0}}});
+    std::string& older = people.find(user)->days.at(1).last;
+    const std::string now = std::exchange(older, older.substr(0, older.find(' ')) + " 00:00:00");
     people.played("roulette_europe", {{user, {10000, 30000}}, {1005, {100, 0}}});
+    EXPECT_EQ(people.find(user)->days.at(0).last, now) << "what was played last stands first";
     start();
 
     Guest anna(*server, "anna");
@@ -392,10 +395,28 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
             add(history, game.first_child(), {"id"});
             add(history, game.last_child(), {"bet", "win", "rate_before", "rate_after"});
         }
-    EXPECT_EQ(history, "1001 30000 120000 999.5 1001 1005 60000 30000 1001.5 1002.5 1001 100 100 1000 1000 ");
+    EXPECT_EQ(history, "1005 60000 30000 1001.5 1002.5 1001 30000 120000 999.5 1001 1001 100 100 1000 1000 ");
     for (const pugi::xml_node rival : list("/user/info/game/stat", "opponents"))
         add(rivals, rival, {"id", "score_user", "score", "balance"});
     EXPECT_EQ(rivals, "1001 1 0 90000 1005 1 1 -30000 ");
+}
+
+TEST_F(StateTest, AnAwardThatWasThrownAwayStaysAway) {
+    const auto claim = [this](Guest& guest) {  // clients do at every visit
+        const char* ask = R"(<data><notify key="{}" cm="add_award"><award ids="92,133"/></notify></data>)";
+        Visitor(*server).http("POST", "/promotion.php", fmt::format(fmt::runtime(ask), guest.line().keys.key));
+        return guest.person().awards.size();
+    };
+    {
+        Guest anna(*server, "anna");
+        ASSERT_EQ(claim(anna), 2u);
+        const std::string award = fmt::format(R"(<award id="{}"/>)", anna.person().awards[0].id);
+        EXPECT_TRUE(anna.line().ask("cmd_ctp", "/user/award/drop", award).child("ok"));
+        EXPECT_EQ(claim(anna), 1u);
+    }
+    start();
+    Guest anna(*server, "anna");
+    EXPECT_EQ(claim(anna), 1u);
 }
 
 TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {

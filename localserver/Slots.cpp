@@ -34,6 +34,7 @@ public:
     bool awaits(const Table& table, int) override { return machineOf(table) != nullptr; }
     Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
     std::int64_t atStake(int user) const override;
+    void left(Table&, Person&) override { giveBack(); }  // before he can press the next game
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 

@@ -415,40 +415,45 @@ TEST_F(SlotsTest, AWinIsDoubledOrLost) {
 
 TEST_F(SlotsTest, WhoHasTooLittleToComeBackGetsWhatWaitsInADoubleUp) {
     server.control("still on; table_set 900 free=3 bet=1000 observe=yes room=blackjack_sixdeck.1");
-    Guest anna(server, "anna");
-    ASSERT_TRUE(sit(anna, "slots_gusar"));
-    offer(anna);
-    const std::int64_t before = anna.person().balance;
-    server.control(fmt::format("combination 1 user={0}; card 30 user={0}", anna.user));
-    ASSERT_EQ(anna.turn(spin), 0);
-    const std::int64_t won = win(made(anna));
-    offer(anna);
-    ASSERT_EQ(anna.turn(R"(place="1" action="2")"), 0);
-    EXPECT_EQ(offer(anna), "2 deal");
-    ASSERT_EQ(anna.turn(R"(place="1" action="deal" type="color" suit="3")"), 0);
-    EXPECT_EQ(offer(anna), "2 deal,exit");
-    const std::int64_t left = anna.person().balance;
-    const auto later = [&] {
-        time += 1000;
-        server.poll();
-        return anna.person().balance;
-    };
-    anna.ask("/lobby/lobby_return");
-    EXPECT_EQ(later(), left) << "they wait";
+    for (const bool atBank : {false, true}) {
+        Guest anna(server, atBank ? "anna" : "boris");
+        ASSERT_TRUE(sit(anna, "slots_gusar"));
+        offer(anna);
+        const std::int64_t before = anna.person().balance;
+        server.control(fmt::format("combination 1 user={0}; card 30 user={0}", anna.user));
+        ASSERT_EQ(anna.turn(spin), 0);
+        const std::int64_t won = win(made(anna));
+        offer(anna);
+        ASSERT_EQ(anna.turn(R"(place="1" action="2")"), 0);
+        EXPECT_EQ(offer(anna), "2 deal");
+        ASSERT_EQ(anna.turn(R"(place="1" action="deal" type="color" suit="3")"), 0);
+        EXPECT_EQ(offer(anna), "2 deal,exit");
+        const std::int64_t left = anna.person().balance;
+        const auto has = [&](std::int64_t balance) {
+            server.control(fmt::format("balance {} user={}", balance, anna.user));
+            time += 1000;
+            server.poll();
+            return anna.person().balance;
+        };
+        anna.ask("/lobby/lobby_return");
+        EXPECT_EQ(has(left), left) << "they wait";
 
-    // The rest goes elsewhere.
-    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter());
-    server.control(fmt::format("balance 2499 user={}", anna.user));
-    EXPECT_EQ(later(), 2499) << "he may win";
-    anna.ask("/lobby/lobby_return");
-    server.control(fmt::format("balance 2500 user={}", anna.user));
-    EXPECT_EQ(later(), 2500);
-    server.control(fmt::format("balance 2499 user={}", anna.user));
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(later(), 2499 + 2 * won * 100);
-    EXPECT_EQ(anna.person().games.at(playedGames().at("slots_gusar")).profit * 100,
-              static_cast<double>(left + 2 * won * 100 - before));
-    ASSERT_TRUE(sit(anna, "slots_gusar"));
-    EXPECT_EQ(offer(anna), "bet");
+        // The rest goes elsewhere.
+        ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter());
+        const std::int64_t rest = atBank ? 2500 : 2499;
+        EXPECT_EQ(has(rest), rest) << "he may win";
+        anna.ask("/lobby/lobby_return");
+        if (atBank) {
+            EXPECT_EQ(has(2500), 2500);
+            has(2499);
+        }
+        EXPECT_EQ(anna.person().balance, 2499 + 2 * won * 100) << (atBank ? "soon" : "before he presses a game");
+        EXPECT_EQ(has(2499), 2499) << "once";
+        EXPECT_EQ(anna.person().games.at(playedGames().at("slots_gusar")).profit * 100,
+                  static_cast<double>(left + 2 * won * 100 - before));
+        ASSERT_TRUE(sit(anna, "slots_gusar"));
+        EXPECT_EQ(offer(anna), "bet");
+    }
 }
 
 // Whatever is pressed, every machine goes on, and the balance is what its messages said.

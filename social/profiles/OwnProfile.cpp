@@ -6,11 +6,13 @@
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Glyphs.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Platform.h"
 #include "engine/TextInput.h"
+#include "engine/Utf8.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQGameCenter.h"
@@ -373,14 +375,22 @@ void OwnProfile::engineUpdate() {
     if (engine::input().wentDown(engine::Key::Tab) && nickInput->editing()) passwordInput->select();
 }
 
-/// Neither name nor password can be nothing: then it stays what it was. Each change is saved for itself, so that one
-/// that is refused takes no other along.
+/// What a single press leaves in a line: marks and the like only say how the letter before them looks.
+static bool isOneLetter(const std::string& text) {
+    const auto all = engine::toCharacters(text);
+    return std::count_if(all.begin(), all.end(),
+                         [](char32_t c) { return !engine::glyphs::isUnseen(c) && !(c >= 0x300 && c <= 0x36f); }) == 1;
+}
+
+/// Neither name nor password can be nothing: then it stays what it was, and so does a password in whose place there is
+/// one letter. All of it is selected at a touch, and a stray key would lock its owner out. Each change is saved for
+/// itself, so that one that is refused takes no other along.
 void ZQVMiniProfile::changed() {
     if (!m_user) return;
     for (const auto& [name, value] : changes()) {
         auto* line = this->line(name);
         if (line && line->editing()) continue;
-        if (line && value.empty())
+        if (line && (value.empty() || (line == passwordInput && isOneLetter(value))))
             line->setText(filled_[name]);
         else
             save({{name, value}});

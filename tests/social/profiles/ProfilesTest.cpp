@@ -292,6 +292,29 @@ TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
     EXPECT_TRUE(house.until([&] { return me().nick == "Clara"; }));
 }
 
+/// A press on the password selects all of it, for the next key to replace.
+TEST_F(Profiles, OverATableAStrayKeyIsNoNewPassword) {
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage"), "");
+    const struct {
+        const char *letter, *way;
+    } cases[] = {{"x", "submit"},
+                 {"ж", "key back"},
+                 {"и\u0306", "tap nickInput"},
+                 {"x", "tap Tabs/Stat\ntap Tabs/Profile"},
+                 {"x", "tap ZQVModalProfile/Close\ngone ZQVModalProfile"}};
+    const auto isPassword = [this](const char* text) { return localserver::People::opens(me(), text); };
+    for (const auto& [letter, way] : cases) {
+        ASSERT_EQ(house.steps(fmt::format("type passwordInput \"{}\"\n{}", letter, way)), "");
+        house.run(2);
+        EXPECT_TRUE(isPassword("secret")) << letter << ", " << way;
+    }
+    // What is longer was meant: on a phone "back" closes the keyboard.
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype passwordInput \"жи\"\nkey back"), "");
+    EXPECT_TRUE(house.until([&] { return isPassword("жи"); }));
+}
+
 /// Name and password go one after the other, and the device learns the new password from the answer. Nothing else goes
 /// on.
 TEST_F(Profiles, WhatWasTypedIsSavedThoughTheWindowIsClosedAtOnce) {

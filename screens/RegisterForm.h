@@ -3,6 +3,7 @@
 
 #include "app/ZQApplication.h"
 #include "core/Utf16.h"
+#include "core/ZQCommon.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/TextInput.h"
@@ -21,6 +22,10 @@ public:
             agreeToggle->setInteractable(filled);
         else
             agreeToggle->interactable(filled);
+        // Any login will do, but only an address brings back a forgotten password.
+        const std::string& login = Login->text();
+        const bool reachable = login.empty() || Password->text().empty() || ZQCommon::checkEmail(login);
+        write({{privateLabel, reachable ? "enter.register_private" : "enter.register_unreachable"}});
     }
     void onLoginValueChange(const std::string&) { checkInputs(); }
     void onLoginEndEdit(const std::string&) { checkInputs(); }
@@ -39,7 +44,6 @@ protected:
     void writeForm() {
         write({{LoginPlaceHolder, "enter.register_login"},
                {PasswordPlaceHolder, "enter.register_pass"},
-               {privateLabel, "enter.register_private"},
                {agreeLabel, "enter.register_agree"},
                {rulesButtonLabel, "enter.register_rules"},
                {registerButtonLabel, "enter.register_register"},

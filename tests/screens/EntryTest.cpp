@@ -96,14 +96,19 @@ wait ZQVModalEnter
 tap registerButton
 wait ZQVModalRegister
 type Login "a"
+expect privateLabel "forgotten password goes"
 type Password "b"
+expect privateLabel "no e-mail address"
 tap agreeToggle/Knob
 tap RulesButton
 wait ZQVModalRules
 tap BackButton
 wait ZQVModalRegister
 expect Login "a"
+type Login "anna@example.org"
+expect privateLabel "forgotten password goes"
 type Login "anna"
+expect privateLabel "no e-mail address"
 tap registerButton
 gone ZQVModalRegister)"),
               "");

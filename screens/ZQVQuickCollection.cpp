@@ -119,7 +119,7 @@ bool ZQVQuickCollection::isSelected(const std::shared_ptr<ZQMTable>& table) cons
 }
 
 void ZQVQuickCollection::onCellTouch(const std::shared_ptr<ZQMTable>& table, ZQVQuickTableCell* cell) {
-    if (m_selectedCell) m_selectedCell->deSelectCell();
+    deSelectCells();  // one may be framed that was touched before the list was made anew
     m_selectedCell = cell;
     if (cell) cell->selectCell();
     m_scene->m_proom->rememberSelection(table);

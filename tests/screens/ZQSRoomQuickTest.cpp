@@ -19,6 +19,7 @@
 #include "tests/support/Online.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
+#include "ui/ZQVTweens.h"
 
 namespace {
 
@@ -157,6 +158,29 @@ TEST_F(Room, OffersNothingAtATableThatAFilterHides) {
     room->onSuitableTouch();
     room->onSuitableLongTouch();
     EXPECT_EQ(room->TableInfo->m_table, nullptr);
+}
+
+TEST_F(Room, FramesOneTableAlsoForWhoComesBackFromAnother) {
+    furnish({"31 free=3 bet=1000", "32 free=3 bet=1000"});
+    enter();
+    const auto framed = [this] {
+        house.run(0.5);
+        std::string ids;
+        for (const auto* cell : room->m_collection->finds<ZQVQuickTableCell>())
+            if (ZQVRectTransformAlphaExtension::getAlpha(*cell->BackShine) > 0)
+                ids += std::to_string(cell->m_table->m_id()) + " ";
+        return ids;
+    };
+    const auto touch = [this](std::size_t at) { room->m_collection->finds<ZQVQuickTableCell>().at(at)->onCellTouch(); };
+    touch(0);
+    EXPECT_EQ(framed(), "31 ");
+    room->onJoin();
+    house.run(3);
+    navigator().sceneBack(false);
+    ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
+    EXPECT_EQ(framed(), "31 ");
+    touch(1);
+    EXPECT_EQ(framed(), "32 ");
 }
 
 TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {

@@ -15,10 +15,10 @@ SupportLetter& SupportLetter::own() {
     return all[ZQApplication::app()->session()->id()];
 }
 
-void SupportLetter::send(const std::string& email, const std::shared_ptr<ZQMUser>& about) {
+void SupportLetter::send(const std::shared_ptr<ZQMUser>& about) {
     if (sending() || m_text.empty()) return;
     sent_ = m_text;
-    email_ = email;
+    email_ = m_email;
     about_ = about;
     ZQApplication::app()->tracker()->sendLogToSupport("all", zqCallback(this, &SupportLetter::onSentLog));
 }

@@ -12,10 +12,10 @@ public:
     std::string eventSent() const { return uniqueEvent("sent"); }
 
     bool sending() const { return !sent_.empty(); }
-    /// The text as it is now; what is added meanwhile stays.
-    void send(const std::string& email, const std::shared_ptr<ZQMUser>& about);
+    /// Text and address as they are now; what is added meanwhile stays.
+    void send(const std::shared_ptr<ZQMUser>& about);
 
-    std::string m_text;
+    std::string m_text, m_email;
 
 private:
     void onSentLog(ZQEvent& e);

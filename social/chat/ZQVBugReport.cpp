@@ -25,6 +25,7 @@ static const auto view = engine::Class<ZQVBugReport>("ZQVBugReport")
                              .field("m_reportIcon", &ZQVBugReport::m_reportIcon)
                              .field("m_complaintIcon", &ZQVBugReport::m_complaintIcon)
                              .operation("onEdit", &ZQVBugReport::onEdit)
+                             .operation("onEmailEdit", &ZQVBugReport::onEmailEdit)
                              .operation("send", &ZQVBugReport::send)
                              .operation("close", &ZQVBugReport::close);
 static const auto scene = engine::Class<ZQSBugReport>("ZQSBugReport").base<ZQVSceneBase>();
@@ -40,6 +41,7 @@ void ZQVBugReport::onStart() {
     m_sendText->setText(localizable("bugreport.send", "Error"));
     m_exitText->setText(localizable("bugreport.exit", "Error"));
     m_description->setText(g_description());
+    m_email->setText(letter_->m_email);
     eventSign(letter_->eventSent(), &ZQVBugReport::onSent);
     allowSend();
 }
@@ -71,8 +73,12 @@ void ZQVBugReport::onEdit() {
     allowSend();
 }
 
+void ZQVBugReport::onEmailEdit() {
+    letter_->m_email = m_email->text();
+}
+
 void ZQVBugReport::send() {
-    letter_->send(m_email->text(), m_complaintUser);
+    letter_->send(m_complaintUser);
     allowSend();
 }
 

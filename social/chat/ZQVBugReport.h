@@ -18,6 +18,7 @@ public:
     void onStart() override;
     void complaint(const std::shared_ptr<ZQMUser>& user);
     void onEdit();
+    void onEmailEdit();
     void send();
     /// Back to the form.
     void close() { onStart(); }

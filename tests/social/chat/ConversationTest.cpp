@@ -801,7 +801,7 @@ TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
     const int anna = session().id();
     tell("late 2000 path=/support/log.php times=1");
     SupportLetter::own().m_text = "a letter";
-    SupportLetter::own().send("", nullptr);
+    SupportLetter::own().send(nullptr);
     change(nullptr);
     EXPECT_TRUE(writers.empty());
     change("anna");
@@ -814,7 +814,7 @@ TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
     modals->modalHideAll();
     auto* line = open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input.get();
     line->select();
-    SupportLetter::own().send("", nullptr);
+    SupportLetter::own().send(nullptr);
     house.run(3);
     EXPECT_EQ(writers.size(), 2u);
     EXPECT_TRUE(line->editing());
@@ -874,19 +874,22 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
 
     // The letter goes on its way without its form, and nobody else finds what its writer left.
     form->m_description->setText("a letter");
+    form->m_email->setText("anna@home");
     form->send();
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(2);
     const std::string report = "bugreport";
     form = open<ZQSCommunication>("ZQSCommunication", report)->m_reportView.get();
     EXPECT_EQ(form->m_description->text(), "");
+    EXPECT_EQ(form->m_email->text(), "anna@home") << "whoever reads the next one could not answer";
     form->m_description->setText("a secret");
     session().shutdown();
     ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
     ASSERT_TRUE(session().registrationVelmaro("boris", "secret", "Boris"));
     ASSERT_TRUE(house.until([] { return session().isValid(); }));
     house.run(2);
-    EXPECT_EQ(open<ZQSCommunication>("ZQSCommunication", report)->m_reportView->m_description->text(), "");
+    form = open<ZQSCommunication>("ZQSCommunication", report)->m_reportView.get();
+    EXPECT_EQ(form->m_description->text() + form->m_email->text(), "");
 }
 
 }  // namespace

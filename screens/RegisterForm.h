@@ -23,7 +23,8 @@ public:
         else
             agreeToggle->interactable(filled);
         // Any login will do, but only an address brings back a forgotten password.
-        const std::string& login = Login->text();
+        std::string login = Login->text();
+        login.erase(login.find_last_not_of(' ') + 1);  // phones put one there, and it goes with the end of editing
         const bool reachable = login.empty() || Password->text().empty() || ZQCommon::checkEmail(login);
         write({{privateLabel, reachable ? "enter.register_private" : "enter.register_unreachable"}});
     }

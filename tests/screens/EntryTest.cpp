@@ -105,7 +105,7 @@ wait ZQVModalRules
 tap BackButton
 wait ZQVModalRegister
 expect Login "a"
-type Login "anna@example.org"
+type Login "anna@example.org "
 expect privateLabel "forgotten password goes"
 type Login "anna"
 expect privateLabel "no e-mail address"

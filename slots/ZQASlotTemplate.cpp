@@ -92,9 +92,11 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
     if (game && game->m_coin) m_slot->m_modelSlot->m_coinCurrent = game->m_coin;
 }
 
+/// Who can't come back for want of chips gets back what he put on a double-up. Other games wait for him also then.
 void ZQVSlotTemplate::onLeaveAsPlayer() {
-    if (m_slot && m_slot->isStakeAtMachine() && ZQSCategory::isFare())
-        ZQ::Slot::Slots::SlotNote::say(filledText("slots.stake_waits", {{"#name#", m_slot->m_modelSlot->m_name}}));
+    const std::int32_t game = m_slot ? m_slot->waitingGame() : 0;
+    if (game && (!ZQMSlotModel::isGambleID(game) || ZQSCategory::isFare()))
+        ZQ::Slot::Slots::SlotNote::say(filledText("slots.game_waits", {{"#name#", m_slot->m_modelSlot->m_name}}));
     removeMachine();
 }
 

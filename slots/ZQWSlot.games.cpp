@@ -122,10 +122,12 @@ void ZQWSlot::onTurnSend(ZQEvent& e) {
     if (const auto* turn = e.m_data.as<ZQData>()) asked_ = turn->attrStr("action").value_or("");
 }
 
-/// Once a double-up is lost, the machine offers bets alone. A guess that is not answered yet may lose it.
-bool ZQWSlot::isStakeAtMachine() const {
-    return ZQMSlotModel::isGambleID(game_) && (asked_.empty() || asked_ == std::to_string(game_)) &&
-           (!m_modelSlot->isActionBet() || m_modelSlot->isActionGamble(game_));
+/// Once it is over, the machine offers its own moves again, while the game still shows what it has won. A move that is
+/// not answered yet may have ended it.
+std::int32_t ZQWSlot::waitingGame() const {
+    const bool answered = asked_.empty() || asked_ == std::to_string(game_),
+               goesOn = m_modelSlot->actions().empty() || m_modelSlot->isActionBonus(game_);
+    return answered && goesOn ? game_ : 0;
 }
 
 /// A spin that is refused ends by itself. A game beside it cannot go on: at the next visit it will.

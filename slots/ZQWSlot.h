@@ -82,8 +82,9 @@ public:
 
     // Games beside it (ZQWSlot.games.cpp).
     void gamble();
-    /// A double-up is on: what the player has put on it is not among his chips.
-    bool isStakeAtMachine() const;
+    /// The one that goes on at the next visit, 0 for none: what it has won, or what was put on a double-up, is not
+    /// among the player's chips.
+    std::int32_t waitingGame() const;
 
     static inline bool m_isBot = false, m_isAutoplay = false;
 

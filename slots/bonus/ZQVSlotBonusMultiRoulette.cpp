@@ -62,6 +62,11 @@ void ZQVSlotBonusMultiRoulette::offered(const ZQData& turn) {
     }
 }
 
+/// Who comes back sees the last spin once more: its own win counts when the wheels stop.
+void ZQVSlotBonusMultiRoulette::first(const ZQData&) {
+    m_win->setText(ZQMSlotUtil::points(m_winSize - m_betCurrent * m_currentPoints * m_currentMulti, true));
+}
+
 void ZQVSlotBonusMultiRoulette::add(std::int32_t points, std::int32_t multi) {
     m_currentPoints = points;
     m_currentMulti = multi;

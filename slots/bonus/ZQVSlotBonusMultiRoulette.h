@@ -32,6 +32,7 @@ protected:
     void prepare() override;
     void begin() override;
     void offered(const ZQData& turn) override;
+    void first(const ZQData& turn) override;
     void made(const ZQData& turn) override;
     void ended() override;
     void engineUpdate() override;

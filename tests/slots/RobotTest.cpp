@@ -381,6 +381,59 @@ gone ZQSGame
 gone SlotNote 0.1)"),
               "");
 }
+/// Once started, the wheels turn three times by themselves: here for 10 stakes, for 4, and for nothing.
+TEST_P(SlotPlayer, FindsTheWheelsAsHeLeftThem) {
+    ASSERT_TRUE(enter());
+    const std::int64_t bet = machine()->m_modelSlot->betCurrent();
+    const auto shows = [](std::int64_t chips) {
+        const auto found = engine::Steps::find("SlotMultiRoulette/Won/Number");
+        return !found.empty() &&
+               found.front()->get<engine::Text>()->text() == ZQ::Slot::Slots::ZQMSlotUtil::points(chips, true);
+    };
+    ASSERT_EQ(house.steps(R"(
+server "bonus 15; draws 3,1,1,2,0,0"
+tap btnSpin
+wait SlotMultiRoulette 30
+ready SlotMultiRoulette/btnSpin
+tap backButton
+expect SlotNote "game waits at "
+gone ZQSGame
+tap slots_gusar
+wait SlotMultiRoulette 20
+ready SlotMultiRoulette/btnSpin
+# What comes of this move is not known yet.
+tap SlotMultiRoulette/btnSpin
+tap backButton
+gone ZQSGame
+gone SlotNote 0.1
+tap slots_gusar
+wait SlotMultiRoulette 20
+expect SlotMultiRoulette/info "Spin 1")"),
+              "");
+    EXPECT_TRUE(shows(0));
+    EXPECT_TRUE(house.until([&] { return shows(10 * bet); }, 20));
+    // He can't come back with so little, but it isn't paid out either.
+    ASSERT_EQ(house.steps(R"(
+expect SlotMultiRoulette/info "Spin 2"
+server "balance 2400"
+expect Money/Balance "24"
+tap backButton
+expect SlotNote "game waits at "
+gone ZQSGame
+server "balance 990000")"),
+              "");
+    ASSERT_TRUE(house.until([] { return ZQApplication::app()->session()->balance() == 990000; }));
+    ASSERT_EQ(house.steps("tap slots_gusar\nwait SlotMultiRoulette 20\nexpect SlotMultiRoulette/info \"Spin 2\""), "");
+    EXPECT_TRUE(shows(10 * bet));
+    EXPECT_TRUE(house.until([&] { return shows(14 * bet); }, 20));
+    // The last spin is paid before its wheels stand still.
+    EXPECT_EQ(house.steps(R"(
+expect SlotMultiRoulette/info "Spin 3"
+tap backButton
+gone ZQSGame
+gone SlotNote 0.1)"),
+              "");
+}
 TEST_P(SlotPlayer, IsHeardAtOnceWhateverHeSwitches) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\nwait SlotsGusar 20\n"

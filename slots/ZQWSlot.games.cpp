@@ -91,9 +91,9 @@ void ZQWSlot::onBonusOrGambleEnd(ZQEvent&) {
     cancelCalls(&ZQWSlot::maxRested);
     callLater(&ZQWSlot::maxRested, 2);
     balanceFromServerShowIfRise();
-    buttonsSet();
     enable(m_btnInfo, true);
     enable(m_toggleAutospin, true);
+    buttonsSet();
     linesShow(true);
     nextFreespin(0);
 }

@@ -135,7 +135,8 @@ void ZQWSlot::buttonsSet() {
     m_btnStop->setActive(false);
     showStake();
     stakeEnable(ready);
-    if (ready) enable(m_toggleAutospin, true);
+    // Free games end "Auto". Where it is still on, it can be switched off until they begin.
+    if (rests) enable(m_toggleAutospin, !m_modelSlot->isActionRound());
     enable(m_btnGamble, rests && offeredGamble() && m_modelSlot->win() > 0);
 }
 

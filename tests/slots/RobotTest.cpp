@@ -434,6 +434,22 @@ gone ZQSGame
 gone SlotNote 0.1)"),
               "");
 }
+TEST_P(SlotPlayer, SeesThatFreeGamesEndAuto) {
+    ASSERT_TRUE(enter());
+    const engine::Toggle& toggle = *machine()->m_toggleAutospin;
+    const auto* look = toggle.get<engine::Group>();
+    ASSERT_TRUE(look);
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap toggleAutospin"), "");
+    ASSERT_TRUE(
+        house.until([&] { return machine()->m_modelSlot->isActionRound() && !machine()->isSpinOrStopping(); }, 20));
+    EXPECT_EQ(look->alpha(), 1);
+    EXPECT_EQ(house.steps("tap toggleAutospin"), "");
+    house.run(0.1);
+    EXPECT_FALSE(toggle.on() || toggle.usable());
+    EXPECT_LT(look->alpha(), 0.5f);
+    ASSERT_TRUE(house.until([&] { return ready(); }, 300));
+    EXPECT_EQ(look->alpha(), 1);
+}
 TEST_P(SlotPlayer, IsHeardAtOnceWhateverHeSwitches) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\nwait SlotsGusar 20\n"

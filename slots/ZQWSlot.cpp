@@ -119,6 +119,7 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     eventSign(Adapter::eventContext, &ZQWSlot::onContext);
     eventSign(Adapter::eventTurnError, &ZQWSlot::onTurnError);
     eventSign(Adapter::eventTurnSend, &ZQWSlot::onTurnSend);
+    eventSign(Adapter::eventTurnRecv, &ZQWSlot::onTurnRecv);
     eventSign(ZQES::eTurnOfferEnd, &ZQWSlot::onTurnOfferEnd);
     eventSign(ZQES::eSpinStart, &ZQWSlot::onSpinStart);
     eventSign(ZQES::ePlayReelSpin, &ZQWSlot::onPlayReelSpin);

@@ -119,6 +119,7 @@ void ZQWSlot::onContext(ZQEvent& e) {
 }
 
 void ZQWSlot::onTurnSend(ZQEvent& e) {
+    made_ = false;
     if (const auto* turn = e.m_data.as<ZQData>()) asked_ = turn->attrStr("action").value_or("");
 }
 

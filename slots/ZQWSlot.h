@@ -164,6 +164,7 @@ private:
     void onContext(ZQEvent& e);
     void onTurnError(ZQEvent& e);
     void onTurnSend(ZQEvent& e);
+    void onTurnRecv(ZQEvent&) { made_ = true; }
     void onBonusStart(ZQEvent& e);
     void onMatch3BonusStart(ZQEvent& e);
     void onBonusOrGambleEnd(ZQEvent& e);
@@ -179,7 +180,8 @@ private:
     std::optional<int> lobbyFrameRate_;
     bool offered_ = false;   // once
     std::int32_t game_ = 0;  // beside the spins
-    std::string asked_;      // the last move, until an offer answers it
+    std::string asked_;      // the last move, until the offer that follows it
+    bool made_ = false;      // the server has told what came of it
     bool leaves_ = false;
     bool maxRests_ = false;  // the largest stake can't be chosen
 };

@@ -141,7 +141,7 @@ void ZQWSlot::buttonsSet() {
 }
 
 void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
-    asked_.clear();
+    if (made_) asked_.clear();  // else it was made at this very offer
     if (!std::exchange(offered_, true)) {
         if (isCreate()) onFirstTurnOfferEnd();
         return;

@@ -207,6 +207,19 @@ TEST(SideGames, AimTheCannonWhereverItStands) {
     EXPECT_LT(game->m_mousePos, 6);
 }
 
+/// The last move is made by itself as soon as it is offered.
+TEST(SideGames, AreNotSaidToWaitWhileTheyEnd) {
+    Seated seat("slots_piracyattack");
+    ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin\nwait SlotCannon 30"), "");
+    for (int ship = 1; ship <= 4; ++ship)
+        ASSERT_EQ(seat.house.steps(fmt::format("ready SlotCannon/Place{0}/Ship\nserver \"offers {1}\"\n"
+                                               "tap SlotCannon/Place{0}/Ship",
+                                               ship, ship < 4 ? 0 : 4000)),
+                  "");
+    ASSERT_TRUE(seat.house.until([&] { return seat.game()->m_actions == "end"; }));
+    EXPECT_EQ(seat.house.steps("tap backButton\ngone ZQSGame\ngone SlotNote 0.1"), "");
+}
+
 TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
     Seated seat("slots_gusar", {2048, 1536});
     const engine::Rect reels = engine::Steps::find("Cabinet/Window").front()->place().bounds(),

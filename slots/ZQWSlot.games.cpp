@@ -123,16 +123,16 @@ void ZQWSlot::onTurnSend(ZQEvent& e) {
     if (const auto* turn = e.m_data.as<ZQData>()) asked_ = turn->attrStr("action").value_or("");
 }
 
-/// Once it is over, the machine offers its own moves again, while the game still shows what it has won. A move that is
-/// not answered yet may have ended it.
+/// While one is on, the machine itself offers nothing. A move that is not answered yet may have ended it, unless it is
+/// the one that began it. One that was won and has not begun waits, too.
 std::int32_t ZQWSlot::waitingGame() const {
-    const bool answered = asked_.empty() || asked_ == std::to_string(game_),
-               goesOn = m_modelSlot->actions().empty() || m_modelSlot->isActionBonus(game_);
-    return answered && goesOn ? game_ : 0;
+    if (!asked_.empty()) return asked_ == std::to_string(game_) ? game_ : 0;
+    return m_modelSlot->actions().empty() ? game_ : m_modelSlot->getFirstBonusInActions();
 }
 
 /// A spin that is refused ends by itself. A game beside it cannot go on: at the next visit it will.
 void ZQWSlot::onTurnError(ZQEvent&) {
+    asked_.clear();
     if (game_) leaves_ = true;
 }
 

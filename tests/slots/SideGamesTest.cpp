@@ -220,6 +220,22 @@ TEST(SideGames, AreNotSaidToWaitWhileTheyEnd) {
     EXPECT_EQ(seat.house.steps("tap backButton\ngone ZQSGame\ngone SlotNote 0.1"), "");
 }
 
+/// Also before they begin, and when the server refuses a move, which ends the visit.
+TEST(SideGames, AreSaidToWaitOnceTheyAreWon) {
+    Seated seat("slots_piracyattack");
+    ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin"), "");
+    ASSERT_TRUE(seat.house.until(
+        [&] { return seat.slot()->m_modelSlot->isActionBonus(0) && !seat.slot()->isSpinOrStopping(); }, 20));
+    EXPECT_EQ(seat.house.steps("tap backButton\nexpect SlotNote \"game waits at \"\ngone ZQSGame\n" + seat.tile + R"(
+ready SlotCannon/Place1/Ship
+gone SlotNote
+server "refuse turn_make 9001005"
+tap SlotCannon/Place1/Ship
+gone ZQSGame
+expect SlotNote "game waits at ")"),
+              "");
+}
+
 TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
     Seated seat("slots_gusar", {2048, 1536});
     const engine::Rect reels = engine::Steps::find("Cabinet/Window").front()->place().bounds(),

@@ -1,5 +1,6 @@
 #include "game/adapters/TableAdapter.h"
 
+#include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -8,10 +9,12 @@
 #include "models/ZQMPlace.h"
 #include "models/ZQMTable.h"
 #include "screens/IZQVGameWindow.h"
+#include "session/ZQSession.h"
 
 namespace ZQ::Game {
 
 constexpr const char* eventClock = "adapter_game_timer";
+constexpr std::int64_t longestStandstill = 10'000;
 
 TableAdapter::TableAdapter(std::string handle) : handle_(std::move(handle)) {
     createStateLibrary();
@@ -69,10 +72,20 @@ void TableAdapter::startClock() {
     tick_ = ZQCommon::now();
 }
 
+/// What a table said while the client stood still is old when it is read: an offer tells how much time there is, not
+/// since when. A machine has waited for its player, and a session that is coming back wakes the table itself.
+bool TableAdapter::isAged() const {
+    return m_view && placeCount() > 1 && (plays() || watches()) && ZQApplication::app()->session()->isActive();
+}
+
 void TableAdapter::onTimer(ZQEvent&) {
     const std::int64_t passed = ZQCommon::now() - std::exchange(tick_, ZQCommon::now());
-    if (!isGameRun()) return;
     const auto self = shared_from_this();
+    if (passed > longestStandstill && isAged()) {
+        m_view->onSleepTry();
+        return m_view->onWake();
+    }
+    if (!isGameRun()) return;
     const auto places = m_table->m_places;
     for (const auto& place : places) {
         if (!place->m_running || !isGameRun()) continue;

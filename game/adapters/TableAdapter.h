@@ -146,6 +146,7 @@ private:
     void startMachines();
     void startClock();
     void stopListening();
+    bool isAged() const;
     void onTimer(ZQEvent& e);
     void onTableStatus(ZQEvent& e);
 

@@ -4,6 +4,7 @@
 #include "game/table/ZQMGameUser.h"
 #include "screens/ZQSTableInfo.h"
 #include "screens/ZQVNavigator.h"
+#include "tests/support/Machines.h"
 #include "tests/support/TableHouse.h"
 #include "ui/ZQVSceneBase.h"
 
@@ -230,6 +231,70 @@ TEST_F(Refusals, TheFirstAtATablePlaysAlsoWhereNobodySaysThatARoundRuns) {
     });
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt"), "");
     EXPECT_TRUE(house.until([&] { return book(1).child("place").child("game").attribute("bet").as_int() == 20; }));
+}
+
+/// A laptop's lid is closed as the cards come.
+struct Standstill : BlackjackHouse {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(BlackjackHouse::SetUp());
+        house.server().control("table_set 41 roundtime=60");
+        ASSERT_EQ(house.steps(std::string(sit) + R"(
+            wait BlackjackPlayers_3 20
+            ready Box1/Felt
+            tap Box1/Felt
+            server "cards 9,10,7,11"
+            ready Buttons/deal
+            tap Buttons/deal)"),
+                  "");
+        house.run(0.6);
+    }
+    /// The player may move, and reads how long.
+    bool isOnTurn() {
+        const auto left = book(1).child("place").child("timer").attribute("roundtime").as_int();
+        return isSeen("Buttons/stand") && model()->isAction("stand") &&
+               std::abs(model()->box(1)->gameTime() - left) < 2;
+    }
+};
+
+TEST_F(Standstill, TellsHowMuchTimeIsLeft) {
+    standStill(15);
+    EXPECT_TRUE(house.until([this] { return isOnTurn(); }, 5));
+    EXPECT_EQ(house.steps("ready Buttons/stand\ntap Buttons/stand\nexpect Box1/Tip/Text \"Win\""), "");
+}
+
+TEST_F(Standstill, UnderAnotherScene) {
+    auto* navigator = ZQApplication::app()->navigator();
+    for (const bool phone : {false, true}) {
+        navigator->gotoScene("ZQSBank");
+        ASSERT_EQ(house.steps("wait ZQSBank\ngone ZQSGame"), "");
+        phone ? sleep(15) : standStill(15);
+        house.run(phone ? 3 : 1);
+        navigator->sceneBack(false);
+        EXPECT_TRUE(house.until([this] { return isOnTurn(); }, 5)) << phone;
+    }
+}
+
+TEST_F(Standstill, AndTheLineIsGoneToo) {
+    standStill(11);
+    house.server().control("drop");
+    EXPECT_TRUE(house.until([this] { return isOnTurn(); }, 10));
+    house.server().control("drop");
+    standStill(11);
+    EXPECT_TRUE(house.until([this] { return isOnTurn(); }, 10));
+    standStill(11);
+    house.server().control("silent");
+    EXPECT_EQ(house.steps("tap backButton\ngone ZQSGame"), "");
+}
+
+/// A machine waits for its player.
+TEST_F(Refusals, AMachineGoesOnWhereItStoodStill) {
+    ASSERT_EQ(house.steps("tap backButton\ngone ZQSRoom"), "");
+    const std::string name = machines::enter(house, "slots_pirates");
+    ASSERT_TRUE(isSeen(name.c_str()));
+    const engine::Ref<engine::Object> machine = engine::Steps::find(name).front();
+    standStill(12);
+    house.run(3);
+    EXPECT_TRUE(machine);
 }
 
 struct EarlyBank : TableHouse, testing::WithParamInterface<const char*> {

@@ -37,14 +37,18 @@ struct TableHouse : testing::Test {
                   "");
     }
 
-    /// The client is in the background: no frame runs.
-    void sleep(double seconds) {
-        engine::loop().pause(true);
+    /// No frame runs, and the client doesn't know.
+    void standStill(double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.02) {
             house.server().poll();
             engine::Network::poll();
             engine::Clock::advance(std::chrono::milliseconds(20));
         }
+    }
+    /// The client is in the background.
+    void sleep(double seconds) {
+        engine::loop().pause(true);
+        standStill(seconds);
         engine::loop().pause(false);
     }
 

@@ -77,13 +77,16 @@ void ZQMBlackjackPlace::updatePlaceModelByXmlData(const ZQDataPtr& element, bool
         // Only the box on turn has begun to use its time.
         const auto rules = std::dynamic_pointer_cast<ZQMBlackjackConvention>(m_blackjack->m_convention);
         if (fromContext && rules) m_isTurnGame = element->attrInt("timer.roundtime") < rules->m_timeGame;
-        if (const auto cards = element->node("cards")) {
-            m_weights = totals(cards, "weights");
-            m_weightsSplit = totals(cards, "weights_split");
-            m_cards = cards->attr("deal").value_or("");
-            m_cardsSplit = cards->attr("deal_split").value_or("");
-            m_weightBlackjack = cards->attrInt("blackjack");
-        }
+    }
+    // Who comes in while the boxes are paid hasn't seen the hands.
+    const bool plays = state == ZQMBlackjack::ZQBlackjackStateGame;
+    const bool unseen = fromContext && state == ZQMBlackjack::ZQBlackjackStateFinish;
+    if (const auto cards = plays || unseen ? element->node("cards") : nullptr) {
+        m_weights = totals(cards, "weights");
+        m_weightsSplit = totals(cards, "weights_split");
+        m_cards = cards->attr("deal").value_or("");
+        m_cardsSplit = cards->attr("deal_split").value_or("");
+        m_weightBlackjack = cards->attrInt("blackjack");
     }
     if (const auto turn = element->node("turn")) {
         m_split = turn->attrInt("split_hit") == 1;

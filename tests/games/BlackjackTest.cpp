@@ -311,6 +311,18 @@ TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {
     EXPECT_EQ(stake("Box2/Bet").m_value, 20);
 }
 
+TEST_F(Blackjack, WhoComesInWhileTheBoxesArePaidSeesTheirHands) {
+    table().leaveAsPlayer();
+    enter("<data><users><user>" + dealt + R"(</user></users>
+        <game><blackjack state="finish" dealer_cards="6,39" dealer_weights="18" deck="294"/></game></data>)");
+    house.run(1);
+    EXPECT_EQ(hands(), "7,46 17,31 6,39");
+    EXPECT_EQ(view->findPath("Box1/Total/txt")->get<engine::Text>()->text(), "16");
+    state(R"(state="bet" timerspin="30" deck="294")", "");
+    house.run(1);
+    EXPECT_EQ(hands(), "  ");
+}
+
 TEST_F(Blackjack, ATableThatBeginsUnderAnotherSceneIsWholeOnceItIsSeen) {
     table().leaveAsPlayer();
     view->setActive(false);

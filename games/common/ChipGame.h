@@ -12,6 +12,9 @@ public:
     /// What the next touch puts down; 0: it takes chips off.
     virtual void coinIdSet(std::int32_t id);
 
+    /// Nothing that the server may have paid by now is still to be shown to the player.
+    virtual bool isSettled() const = 0;
+
     /// What the player's money pays, in units.
     std::int64_t purse() const;
 

@@ -35,6 +35,7 @@ void TableBalance::onCreate() {
     TablePiece::onCreate();
     eventSign("ZQ_EVENT_BALANCE_GAME", &TableBalance::onBalanceGame);
     eventSign(ZQSession::eventBalanceLoad, &TableBalance::onBalanceGame);  // asked for by the bank over the table
+    eventSign(ZQSession::eventBalanceUpdate, &TableBalance::onBalanceUpdate);
     ZQEvent entered;
     onBalanceGame(entered);
 }
@@ -43,6 +44,11 @@ void TableBalance::onBalanceGame(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
     const std::int64_t balance = session ? session->m_balance : -1;
     engine::write(m_txtBalance, balance < 0 ? "" : ZQCommon::moneyFormatted3(balance));
+}
+
+/// Chips may come from outside at any time, but a win is paid before it is shown.
+void TableBalance::onBalanceUpdate(ZQEvent& e) {
+    if (m_chips && m_chips->isSettled()) onBalanceGame(e);
 }
 
 void TableCoin::onCreate() {

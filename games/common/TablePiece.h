@@ -28,6 +28,7 @@ public:
 
 private:
     void onBalanceGame(ZQEvent& e);
+    void onBalanceUpdate(ZQEvent& e);
 };
 
 /// A coin to bet with, or, without a number, the sign that takes chips off.

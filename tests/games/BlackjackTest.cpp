@@ -13,6 +13,7 @@
 #include "games/blackjack/ZQVBlackjackChipStack.h"
 #include "games/blackjack/ZQVBlackjackControls.h"
 #include "games/blackjack/ZQVBlackjackPiece.h"
+#include "localserver/Server.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
@@ -321,6 +322,18 @@ TEST_F(Blackjack, WhoComesInWhileTheBoxesArePaidSeesTheirHands) {
     state(R"(state="bet" timerspin="30" deck="294")", "");
     house.run(1);
     EXPECT_EQ(hands(), "  ");
+}
+
+TEST_F(Blackjack, ChipsFromOutsideShowDuringTheBets) {
+    const auto shown = [&](int chips) {
+        house.server().control(fmt::format("balance {}00", chips));
+        house.run(1);
+        return view->findPath("balance/txtBalance")->get<engine::Text>()->text();
+    };
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    EXPECT_EQ(shown(7000), "7,000.00");
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    EXPECT_EQ(shown(8000), "7,000.00") << "it may be a win, which is paid before the dealer shows his cards";
 }
 
 TEST_F(Blackjack, ATableThatBeginsUnderAnotherSceneIsWholeOnceItIsSeen) {

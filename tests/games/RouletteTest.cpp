@@ -14,6 +14,7 @@
 #include "games/roulette/ZQVRouletteControls.h"
 #include "games/roulette/ZQVRoulettePiece.h"
 #include "games/roulette/ZQVRoulettePlace.h"
+#include "localserver/Server.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
@@ -387,6 +388,24 @@ TEST_F(Roulette, WhoWasAwayWhileTheBallFellIsAskedForBetsAsTheyOpen) {
         house.run(0.6);
         EXPECT_EQ(touch(18), "add 18:10");
     }
+}
+
+TEST_F(Roulette, ChipsFromOutsideShowExceptWhileAWinIsAwaited) {
+    const auto shown = [&](int chips) {
+        house.server().control(fmt::format("balance {}00", chips));
+        house.run(1);
+        return view->findPath("balance/txtBalance")->get<engine::Text>()->text();
+    };
+    EXPECT_EQ(shown(7000), "7,000.00");
+    state("spin_start");
+    EXPECT_EQ(shown(7100), "7,100.00");
+    state("bet_stop");
+    EXPECT_EQ(shown(8000), "7,100.00");
+    state("spin_stop");
+    EXPECT_EQ(shown(8000), "7,100.00");
+    house.run(14);
+    EXPECT_EQ(shown(8000), "8,000.00");
+    EXPECT_EQ(shown(8100), "8,100.00");
 }
 
 TEST_F(Roulette, OnlyASpinThatHeDidNotSeeFromTheStartEndsAsBetsOpen) {

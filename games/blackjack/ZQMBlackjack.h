@@ -72,7 +72,7 @@ public:
     std::int32_t coinsCurrent() const { return coinUnits(m_coinIdCurrent); }
     std::int32_t chipPrice() const;
     std::int64_t money(std::int64_t chips) const override { return chips * chipPrice(); }
-    bool isSettled() const override { return m_state == ZQBlackjackStateBet; }
+    bool isPayoutShown() const override { return m_state == ZQBlackjackStateBet; }
     /// The next card of the shoe, which turns out to be this one.
     ZQMCardPtr draw(std::int32_t cid);
     static ZQBlackjackState stateFromString(const std::optional<std::string>& text);

@@ -13,7 +13,7 @@ public:
     virtual void coinIdSet(std::int32_t id);
 
     /// Nothing that the server may have paid by now is still to be shown to the player.
-    virtual bool isSettled() const = 0;
+    virtual bool isPayoutShown() const = 0;
 
     /// What the player's money pays, in units.
     std::int64_t purse() const;

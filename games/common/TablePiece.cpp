@@ -48,7 +48,7 @@ void TableBalance::onBalanceGame(ZQEvent&) {
 
 /// Chips may come from outside at any time, but a win is paid before it is shown.
 void TableBalance::onBalanceUpdate(ZQEvent& e) {
-    if (m_chips && m_chips->isSettled()) onBalanceGame(e);
+    if (m_chips && m_chips->isPayoutShown()) onBalanceGame(e);
 }
 
 void TableCoin::onCreate() {

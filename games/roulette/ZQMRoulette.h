@@ -88,7 +88,7 @@ public:
     std::int32_t coinUnits(std::int32_t id) const override;
     std::int32_t priceCurrent() const { return coinUnits(m_coinIdCurrent); }
     std::int64_t money(std::int64_t units) const override;
-    bool isSettled() const override { return !onShow_; }
+    bool isPayoutShown() const override { return !onShow_; }
 
     // What the server offers; with a check only while no win is being shown.
     bool isActionAdd(bool showWinEndCheck) const { return isAction("add", showWinEndCheck); }

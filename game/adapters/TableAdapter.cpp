@@ -79,7 +79,9 @@ bool TableAdapter::isAged() const {
 }
 
 void TableAdapter::onTimer(ZQEvent&) {
-    const std::int64_t passed = ZQCommon::now() - std::exchange(tick_, ZQCommon::now());
+    const std::int64_t passed = ZQCommon::now() - tick_;
+    if (passed > longestStandstill && asking_) return;  // the answer is for the table that asked
+    tick_ = ZQCommon::now();
     const auto self = shared_from_this();
     if (passed > longestStandstill && isAged()) {
         m_view->onSleepTry();

@@ -286,6 +286,16 @@ TEST_F(Standstill, AndTheLineIsGoneToo) {
     EXPECT_EQ(house.steps("tap backButton\ngone ZQSGame"), "");
 }
 
+/// Who closes it as he asks for another seat is answered before he comes back to the table.
+TEST_F(Refusals, AStandstillWhileASeatIsAskedFor) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
+    ASSERT_EQ(house.steps("tap infoButton\ntap TableMenu/WatchButton"), "");
+    standStill(11);
+    ASSERT_EQ(house.steps("wait BlackjackWatchers_3\nready Box1/Felt\ntap Box1/Felt"), "");
+    standStill(11);
+    EXPECT_EQ(house.steps("wait BlackjackPlayers_3\nready Box1/Felt\ntap Box1/Felt\nwait Box1/Bet/Coin3"), "");
+}
+
 /// A machine waits for its player.
 TEST_F(Refusals, AMachineGoesOnWhereItStoodStill) {
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSRoom"), "");

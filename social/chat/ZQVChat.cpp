@@ -31,7 +31,10 @@ void ZQVChat::onAwake() {
     engine::write(m_captionHistory, localizable("chat.chat_captionHistory", "History"));
 }
 
+/// Where another view had entered the room, who came and spoke since stands here already, and nobody else.
 void ZQVChat::onStart() {
+    clearUsers();
+    clearMessages();
     if (m_needUpdate) chatUpdate();
     Conversation::onStart();
 }

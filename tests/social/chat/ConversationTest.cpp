@@ -102,6 +102,21 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
     EXPECT_TRUE(house.until([&] { return left; })) << "else the others still see him listed";
 }
 
+/// A second one lies over it, as after "Write" in a profile, and begins with the contacts.
+TEST_F(Talk, ARoomIsWholeHoweverLateItsFirstLook) {
+    const auto* lower = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    tell("say 1 1003 hello");
+    ASSERT_TRUE(house.until([&] { return lower->m_messages.size() == 1; }));
+    auto* scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
+    tell("say 1 1099 again");  // a newcomer
+    ASSERT_TRUE(house.until([&] { return lower->m_messages.size() == 2; }));
+    scene->chatTabPress();
+    house.run(0.5);
+    EXPECT_EQ(scene->m_chatView->m_messages.size(), 2u);
+    EXPECT_GT(lower->m_users.size(), 2u);
+    EXPECT_EQ(scene->m_chatView->m_users.size(), lower->m_users.size());
+}
+
 TEST_F(Talk, NoTextIsLostWithoutAWord) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     EXPECT_EQ(types(*chat, "one"), "");

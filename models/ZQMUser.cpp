@@ -206,6 +206,11 @@ void ZQMUser::m_enterLast(std::string time) {
     if (m_id() > 0 && isMe()) ZQApplication::app()->writeString("userData/last", enterLast_);
 }
 
+void ZQMUser::m_online(bool online) {
+    if (online != online_) m_update[dataEnterLast] = m_update[dataLocation] = 0;
+    write(dataOnline, online_, online);
+}
+
 std::int32_t ZQMUser::m_relationWeighted() const {
     return relation_ == relationMe ? relationEnemy : relation_ == relationEnemy ? relationMe : relation_;
 }

@@ -213,7 +213,8 @@ public:
     void m_status(std::int32_t status);
     const std::string& m_statusName() const { return statusName_; }
     bool m_online() const { return online_; }
-    void m_online(bool online) { write(dataOnline, online_, online); }
+    /// Who comes or goes is somewhere else, and was last seen at another time.
+    void m_online(bool online);
     std::int32_t m_rating() const { return rating_; }
     void m_rating(std::int32_t rating);
     void setRating(std::int32_t rating) { m_rating(rating); }

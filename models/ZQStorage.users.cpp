@@ -289,9 +289,13 @@ void ZQStorage::onQueryUsers(ZQEvent& e) {
             users_[kind].queue.push_back(answered->m_id());
             continue;
         }
+        const std::string known = answered->m_nick();
         if (row->read) row->read(*answered, *node);
         if (row->loaded) answered.get()->*row->loaded = true;
         answer(kind, answered->m_id(), 0);
+        // Seats, lists and messages follow that event alone, and load the face anew with each.
+        if (kind != Minimal && answered->firstMinimalLoaded && answered->m_nick() != known)
+            eventSend(answered->eventMinimal(), answered);
     }
     for (const std::int32_t id : pending) answer(kind, id, 1);
 }

@@ -79,6 +79,23 @@ TEST_F(ZQStorageTest, EverybodyHearsHowItWent) {
     EXPECT_EQ(asked.size(), 2u);
 }
 
+TEST_F(ZQStorageTest, ANewNameIsToldOnceWhateverBringsIt) {
+    const auto user = zqUser(1004);
+    ear.listen(user->eventMinimal());
+    storage().userMinimal(1004);
+    ASSERT_TRUE(hears(1));
+    ear.take();
+    house.server().control("nick 1004 Newcomer");
+    for (int visit = 0; visit < 2; ++visit) {
+        user->firstShortLoaded = user->firstCommonLoaded = false;
+        storage().userShort(1004);
+        storage().userCommon(1004);
+        ASSERT_TRUE(house.until([&] { return user->firstCommonLoaded; }));
+    }
+    EXPECT_EQ(user->m_nick(), "Newcomer");
+    EXPECT_EQ(ear.take().size(), 1u) << "each time all faces are loaded anew";
+}
+
 TEST_F(ZQStorageTest, ALostConnectionLeavesNobodyUnanswered) {
     house.server().control("silent path=/user; silent path=/top; silent path=/gift");
     const auto top = ZQMTop::zqTop("blackjack_sixdeck");

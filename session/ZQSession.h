@@ -372,6 +372,8 @@ private:
     bool claim(const char* condition);
     void settle(const char* condition, std::int64_t error);
     void onBalanceQuery(ZQEvent& e);
+    void statusQuery();
+    void onStatusQuery(ZQEvent& e);
     void onTopStarsQuery(ZQEvent& e);
     void onProfileLoad(ZQEvent& e);
     void onProfileSave(ZQEvent& e);
@@ -383,6 +385,7 @@ private:
     void onPong(ZQEvent& e);
     void onBalanceUpdate(ZQEvent& e);
     void onStatusUpdate(ZQEvent& e);
+    void takeStatus(std::int32_t status);
     void onRatingUpdate(ZQEvent& e);
     void onTopUpdate(ZQEvent& e);
     void onAvatarRefresh(ZQEvent& e);

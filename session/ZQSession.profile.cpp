@@ -91,12 +91,31 @@ void ZQSession::onProfileLoad(ZQEvent& e) {
     const auto user = error || !r->msg() ? nullptr : r->msg()->node("user");
     if (user) {
         logMsg("profile load ok");
+        const auto me = ZQMUser::zqMe();
+        const auto shown = [&me] { return std::pair(me->m_nick(), me->m_status()); };
+        const auto before = shown();
         takeProfile(*user);
+        if (shown() != before) eventSend(me->eventMinimal(), me);
         renewLast();
     }
     eventSend(eventProfileLoad, this, error);
     eventSend(eventProfileUpdate, this, error);
     settle("ctProfileQuery", error);
+}
+
+/// Its answer tells the status alone, and a refusal nothing: that of profileLoad() ends the session.
+void ZQSession::statusQuery() {
+    const auto data = zqData("data");
+    data->attrAdd("user.id", m_user);
+    sendProxy(pathProfileLoad, data, this, &ZQSession::onStatusQuery, true);
+}
+
+void ZQSession::onStatusQuery(ZQEvent& e) {
+    const auto* r = e.m_data.as<ZQSessionRequest>();
+    const auto user = r && r->isOk() && r->msg() ? r->msg()->node("user") : nullptr;
+    const auto me = ZQMUser::zqMe();
+    if (!user || me->m_update[ZQMUser::dataStatus] >= r->m_timeCmd) return;  // a newer one was told while this waited
+    if (const std::int32_t status = user->attrInt("status"); status != me->m_status()) takeStatus(status);
 }
 
 bool ZQSession::profileSave(const std::optional<std::string>& login, const std::optional<std::string>& password,

@@ -57,10 +57,12 @@ void ZQSession::onBalanceUpdate(ZQEvent& e) {
 }
 
 void ZQSession::onStatusUpdate(ZQEvent& e) {
-    const auto* r = accept(e, "status update notification");
-    if (!r) return;
+    if (const auto* r = accept(e, "status update notification", true)) takeStatus(r->cmd()->attrInt("status.id"));
+}
+
+void ZQSession::takeStatus(std::int32_t status) {
     const auto me = ZQMUser::zqMe();
-    me->m_status(r->cmd()->attrInt("status.id"));
+    me->m_status(status);
     eventSend(me->eventMinimal(), me);  // he may sit at a table
     eventSend(eventStatusUpdate, this);
 }

@@ -66,7 +66,9 @@ bool ZQSession::sessionRestore() {
     logMsg(fmt::format("restore ok for user {}", m_user));
     eventSend("/event/session/restore", this);
     track("connection", "restore");
-    balanceQuery();  // what was paid while the line was down has not been told
+    // What changed while the line was down has not been told.
+    balanceQuery();
+    statusQuery();
     return m_state->conditionDone("ctSessionRestore");
 }
 

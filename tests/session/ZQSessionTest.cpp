@@ -162,9 +162,21 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     EXPECT_TRUE(localserver::People::opens(*anna, "newer + 20%20"));
 
     // What changed while the line was down.
-    house.server().control("drop; balance 123400");
+    house.server().control("drop; balance 123400; status 5");
     house.run(8);
     EXPECT_EQ(session().balance(), 123400);
+    EXPECT_EQ(me->m_status(), 5);
+    EXPECT_EQ(ear.take(), "profile/save=0 balance/update=0 status/update=0 ");
+
+    // A refusal ends nothing, and a late answer takes nothing back.
+    house.server().control("error 5 path=/session/user/profile/common/load times=1; drop");
+    house.run(8);
+    EXPECT_TRUE(session().isValid());
+    house.server().control("late 5000 path=/session/user/profile/common/load times=1; drop");
+    house.run(6);
+    house.server().control("status 9");
+    house.run(6);
+    EXPECT_EQ(me->m_status(), 9);
 }
 
 TEST_F(ZQSessionTest, BeginsWithWhatBelongsToItAlone) {
@@ -172,9 +184,10 @@ TEST_F(ZQSessionTest, BeginsWithWhatBelongsToItAlone) {
     house.server().control("silent path=/lobby/room_leave; late 2000 path=/gamer/top_stars");
     session().sendServer("/lobby/room_leave", nullptr);
     ASSERT_TRUE(session().logonGuest() && house.until([] { return session().isLogon(); }));
-    house.server().control("balance 777700");  // before the logon is over
+    house.server().control("balance 777700; status 5");  // before the logon is over
     ASSERT_TRUE(opens());
     EXPECT_EQ(session().balance(), 777700);
+    EXPECT_EQ(ZQMUser::zqMe()->m_status(), 5);
 }
 
 TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {

@@ -282,8 +282,11 @@ void ZQContact::onInfo(ZQEvent& e) {
     if (!answer && e.isOk()) return;
     if (e.isOk()) {
         // An answer may wait for that of an earlier request, while what the server says on its own doesn't.
-        for (const auto& [id, user] : Users(m_usersContact))
-            if (!changed_.contains(id)) m_usersContact.erase(id);
+        for (const auto& [id, user] : Users(m_usersContact)) {
+            if (changed_.contains(id)) continue;
+            user->m_relation(relationNobody);
+            m_usersContact.erase(id);
+        }
         m_userCurrent = nullptr;
         m_info = true;
         m_user->m_relation(relationSelf);

@@ -59,6 +59,8 @@ public:
 
     /// Something that a conversation shows: a text, or what was given.
     bool isSaid() const { return m_type >= typeUserMessage && m_type <= typeUserCompetition; }
+    /// The whole list is about everybody.
+    bool isAbout(const User& user) const { return m_type == typeInfo || m_sender == user; }
     /// Something that waits to be read. The server need not say whether it is new.
     bool isUnread() const { return m_new == 1 || m_new == -1; }
 

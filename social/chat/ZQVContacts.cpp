@@ -227,7 +227,6 @@ void ZQVContacts::addUser(const User& user, float alpha) {
         engine::activate(m_nobody, false);
         made->onShortCellTouch = [this](const User& touched) { onUserShortPress(touched); };
         made->onLongCellTouch = [this](const User& touched) { onUserLongPress(touched); };
-        made->alphaTo(alpha, 0, 0);
         if (user == m_userCurrent) made->turnOnHighlightSelection();
         if (user->m_notify()) {
             made->turnOnNotification();
@@ -237,6 +236,7 @@ void ZQVContacts::addUser(const User& user, float alpha) {
         // He wrote, or was read elsewhere, while nobody saw this list.
         user->m_notify() ? mark(user) : shown->turnOffNotification();
     }
+    if (auto* shown = holder(user)) shown->alphaTo(alpha, 0, 0);  // he may have come or gone while nobody told
     if (m_userShow == user) userCurrent(user);
 }
 

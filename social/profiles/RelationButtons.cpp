@@ -47,7 +47,7 @@ void RelationButtons::setUser(std::shared_ptr<ZQMUser> user) {
 
 void RelationButtons::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
-    if (message && message->m_sender == m_user) showRelation();
+    if (message && message->isAbout(m_user)) showRelation();
 }
 
 void RelationButtons::showRelation() {

@@ -209,7 +209,7 @@ void ZQVUser::onAvatarDownload(ZQEvent& e) {
 
 void ZQVUser::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
-    if (m_user && m_relation && message && message->m_sender == m_user)
+    if (m_user && m_relation && message && message->isAbout(m_user))
         m_relation->setRelation(m_user->m_relation(), m_user->m_ignore());
 }
 

@@ -5,7 +5,7 @@
 #include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
-#include "localserver/Server.h"
+#include "localserver/People.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "social/chat/ChatTabs.h"
@@ -26,6 +26,7 @@
 #include "tests/support/Online.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSelectable.h"
+#include "ui/ZQVTweens.h"
 
 namespace {
 
@@ -777,6 +778,23 @@ TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {
     ASSERT_TRUE(scene->m_contactView->m_userCurrent);
     EXPECT_EQ(scene->m_contactView->m_userCurrent->m_id(), 1004);
     EXPECT_EQ(scene->m_contactView->m_input->text(), "half a");
+}
+
+TEST_F(Talk, WhoLeavesWhileTheLineIsDownLooksLikeIt) {
+    auto& writer = *house.server().the<localserver::People>().find(1003);
+    writer.present = true;
+    tell("still on; write 1003 hello");
+    auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003))->m_contactView.get();
+    const auto looks = [&](float alpha) {
+        return house.until(
+            [&] { return ZQVRectTransformAlphaExtension::getAlpha((*view->m_users.find(1003))->object()) == alpha; });
+    };
+    ASSERT_TRUE(looks(1));
+    for (const bool present : {false, true}) {
+        tell("drop");
+        writer.present = present;
+        EXPECT_TRUE(looks(present ? 1 : view->m_alphaOffline));
+    }
 }
 
 TEST_F(Talk, ContactsStandBesideAProfile) {

@@ -111,6 +111,16 @@ TEST_F(Contacts, AFriendWhoIsWrittenToAtOnceStaysOne) {
     EXPECT_TRUE(other->isNeutral());
 }
 
+TEST_F(Contacts, AFriendWhoIsRemovedElsewhereIsNoneAfterABreak) {
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationFriend));
+    ASSERT_TRUE(house.until([this] { return other->isFriend(); }));
+    house.server().on("/contact/obtain", [](localserver::Call& call) {
+        localserver::put(call.answer.append_child("contact"), "id", call.session->user);
+    });
+    house.server().control("drop");
+    EXPECT_TRUE(house.until([this] { return other->isNobody(); }));
+}
+
 TEST_F(Contacts, WriteToEachOther) {
     writes("_lang=en_hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));

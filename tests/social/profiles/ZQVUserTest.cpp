@@ -121,6 +121,9 @@ TEST_F(Widget, ARelationIsPressedForItsOwnPlayerAlone) {
     ear.eventSend(fmt::format("/e/contact/{}", session().id()), message);
     EXPECT_TRUE(views[0]->m_relation->m_relationFriend->active());
     EXPECT_FALSE(views[1]->m_relation->m_relationFriend->active());
+    message->m_type = ZQContactMessage::typeInfo;
+    ear.eventSend(fmt::format("/e/contact/{}", session().id()), message);
+    EXPECT_TRUE(views[1]->m_relation->m_relationFriend->active()) << "the contacts came later than the faces";
 }
 
 TEST_F(Widget, MarksAreMadeAtTheirPlaces) {

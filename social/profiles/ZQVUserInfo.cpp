@@ -10,6 +10,8 @@
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
 #include "social/profiles/RelationButtons.h"
 #include "tops/TopLook.h"
 #include "ui/ZQVModalManager.h"
@@ -33,14 +35,35 @@ void ZQVUserInfo::onCreate() {
     eventSign(m_user->eventCommon(), &ZQVUserInfo::onUserCommon);
     eventSign(m_user->eventLocation(), &ZQVUserInfo::onUserLocation);
     relations->setUser(m_user);
+    eventSign(ZQContact::eventName(), &ZQVUserInfo::onContact);
     m_waiting.begin([this] { m_user->queryCommon(); }, layout());
     ask();
+}
+
+void ZQVUserInfo::open() {
+    ZQVBaseProfile::open();
+    askWhere();
+}
+
+/// Whether he is here, and at which table. Of what fails behind a profile that is being read nobody is told.
+void ZQVUserInfo::askWhere() {
+    m_user->queryCommon();
     m_user->queryLocation();
 }
 
+/// He has come or gone, or may have while the line was down.
+void ZQVUserInfo::onContact(ZQEvent& e) {
+    const auto* message = e.m_data.as<ZQContactMessage>();
+    if (!message || !message->isAbout(m_user)) return;
+    const auto type = message->m_type;
+    if (type == ZQContactMessage::typeInfo || type == ZQContactMessage::typeUserOnline ||
+        type == ZQContactMessage::typeUserOffline)
+        askWhere();
+}
+
 void ZQVUserInfo::onUserCommon(ZQEvent& e) {
-    if (e.isError()) return fail(e.m_error);
     const bool first = m_waiting.isWait();
+    if (e.isError()) return first ? fail(e.m_error) : void();
     m_waiting.end();
     onlineLabel->setText(m_user->m_online() ? localizable("profile.profile_online")
                                             : localizable("profile.profile_last_enter") + m_user->m_enterLast());
@@ -58,7 +81,7 @@ void ZQVUserInfo::onUserCommon(ZQEvent& e) {
 
 /// Only from outside of a game, and to games that have tables to look at.
 void ZQVUserInfo::onUserLocation(ZQEvent& e) {
-    if (e.isError()) return fail(e.m_error);
+    if (!std::exchange(located_, true) && e.isError()) return fail(e.m_error);
     logMsg("ZQVUserInfo location " + m_user->m_location());
     const auto parts = ZQCommon::stringToArray(m_user->m_location(), ".");
     const bool can = parts.size() == 3 && parts[2].size() > 1 && !ZQApplication::app()->navigator()->isGame() &&

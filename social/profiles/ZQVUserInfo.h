@@ -10,6 +10,7 @@ class Button;
 class ZQVUserInfo : public ZQVBaseProfile {
 public:
     void onCreate() override;
+    void open() override;
     /// Play together.
     void onPassTouch();
 
@@ -20,6 +21,10 @@ public:
     engine::Ref<engine::Image> passIcon;
 
 private:
+    void askWhere();
+    void onContact(ZQEvent& e);
     void onUserCommon(ZQEvent& e);
     void onUserLocation(ZQEvent& e);
+
+    bool located_ = false;  // it was answered once, in whatever way
 };

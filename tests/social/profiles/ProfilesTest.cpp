@@ -430,6 +430,57 @@ TEST_F(Profiles, OverATableTheTitleIsTheNameOfToday) {
     EXPECT_EQ(house.steps("expect ZQVModalProfile/title \"My profile\""), "");
 }
 
+TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
+    auto& friendly = person(1004);
+    const auto goes = [&](const std::string& table) {
+        friendly.present = !table.empty();
+        friendly.handle = table.empty() ? "" : "roulette_europe";
+        friendly.room = "1";
+        friendly.table = table;
+    };
+    const auto user = ZQMUser::zqUser(1004);
+    control("still on; write 1004 hello");
+    goes("1001");
+    house.run(2);
+    std::map<std::string, int> asked;
+    house.server().watch([&](const std::string& path) { return ++asked[path], true; });
+    open("ZQSUserInfo", user);
+    const auto leads = [&](bool can) {
+        return house.until([&] {
+            const auto found = engine::Steps::find("passButton");
+            return !found.empty() && found[0]->get<engine::Button>()->interactable() == can;
+        });
+    };
+    ASSERT_TRUE(leads(true));
+    EXPECT_EQ(house.steps("expect Head/Online \"Here now\""), "");
+
+    friendly.lastSeen = "2031-05-07 08:09:10";
+    goes("");
+    EXPECT_TRUE(leads(false));
+    EXPECT_EQ(house.steps("expect Head/Online \"2031-05-07\""), "");
+    goes("1002");
+    EXPECT_TRUE(leads(true));
+
+    // At another table, while one looked at his gifts.
+    ASSERT_EQ(house.steps("tap Counts/Gifts\nwait ZQSUserGift\ngone ZQSUserInfo"), "");
+    goes("1003");
+    house.run(11);
+    ASSERT_EQ(house.steps("tap backButton\ngone ZQSUserGift"), "");
+    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1003"; }));
+
+    // Nobody who reads is told of a refusal, and however often he comes and goes, few are asked.
+    control("error 1 path=/user/info/common; error 1 path=/lobby/user_find");
+    goes("");
+    EXPECT_TRUE(leads(false));
+    EXPECT_FALSE(isThere("ZQSError"));
+    control("clear");
+    asked.clear();
+    for (int i = 0; i < 100; ++i)
+        control(fmt::format("push /contact/{} <contact user=\"1004\"/>", i % 2 ? "offline" : "online"));
+    house.run(3);
+    EXPECT_LE(asked["/lobby/user_find"] + asked["/user/info/common"], 4);
+}
+
 TEST_F(Profiles, WhoIsTouchedInAModalIsShownOverIt) {
     open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait GiftCell/user/nick"), "");

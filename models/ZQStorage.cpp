@@ -34,6 +34,7 @@ bool ZQStorage::onCreate() {
         return false;
     }
     eventSign(ZQSession::eventOpen, &ZQStorage::onSessionOpen);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQStorage::onBalance);
     logMsg("create ok");
     return true;
 }
@@ -112,6 +113,11 @@ void ZQStorage::onSessionOpen(ZQEvent& e) {
     }
     finds_.askAgain();
     for (const auto& [path, name] : std::exchange(queryTop_, {})) queueTop_.push_back(name);
+}
+
+/// The bars show it, too.
+void ZQStorage::onBalance(ZQEvent&) {
+    if (const auto richest = topFind("top_rich")) richest->m_last = 0;
 }
 
 std::shared_ptr<ZQMUser> ZQStorage::userFind(std::int32_t id) const {

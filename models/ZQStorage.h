@@ -181,6 +181,7 @@ private:
     /// Requests can leave. Until then the queues wait.
     bool isOpen() const;
     void onSessionOpen(ZQEvent& e);
+    void onBalance(ZQEvent& e);
 
     std::array<Asked<std::int32_t>, userKinds> users_;
     /// Ids of things whose details are wanted; the same one may stand there twice.

@@ -97,6 +97,7 @@ double ZQVTopUsers::ownValue() const {
 void ZQVTopUsers::engineEnabled() {
     eventSign(ZQMUser::zqMe()->eventStat(), &ZQVTopUsers::onOwn);
     eventSign(ZQSession::eventRatingUpdate, &ZQVTopUsers::onGameEnd);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQVTopUsers::onOwn);
     if (m_top && !m_top->isValid()) askTop();
     askOwn();
 }

@@ -136,6 +136,25 @@ TEST_F(CompetitionBoard, WinningsFollowTheOwnGames) {
     page->destroyNow();
 }
 
+TEST_F(CompetitionBoard, TheRichestHaveWhatTheBarShows) {
+    auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
+    page->place().setSize({1000, 500});
+    auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
+    top->m_list->m_winTop = true;
+    top->topOpen("top_rich", true);
+    ASSERT_TRUE(house.until([&] { return top->m_my != nullptr; }));
+    house.server().control("balance 700");
+    EXPECT_TRUE(house.until([&] { return top->m_myCell->m_rate->text().ends_with(" 7"); }));
+    for (const int chips : {900'000'000, 800'000'000}) {
+        page->setActive(false);
+        house.server().control(fmt::format("balance {}00", chips));
+        house.run(1);
+        page->setActive(true);
+        EXPECT_TRUE(house.until([&] { return top->m_users.front()->m_rate == chips; }));
+    }
+    page->destroyNow();
+}
+
 TEST_F(CompetitionBoard, AnEmptyTopOutlivesARefusal) {
     bool refuses = false;
     for (const char* path : {"/top/userwingame", "/top/userrategame"})

@@ -94,6 +94,14 @@ TEST_F(ZQStorageTest, ANewNameIsToldOnceWhateverBringsIt) {
     }
     EXPECT_EQ(user->m_nick(), "Newcomer");
     EXPECT_EQ(ear.take().size(), 1u) << "each time all faces are loaded anew";
+
+    ear.listen(zqMe()->eventMinimal());
+    house.server().control(fmt::format("nick {} Bella", session().id()));  // on another device
+    for (int visit = 0; visit < 2; ++visit) {
+        session().profileLoad();
+        house.run(1);
+    }
+    EXPECT_EQ(ear.take().size(), 1u);
 }
 
 TEST_F(ZQStorageTest, ALostConnectionLeavesNobodyUnanswered) {

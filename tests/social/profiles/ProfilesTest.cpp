@@ -475,10 +475,13 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
     EXPECT_FALSE(isThere("ZQSError"));
     control("clear");
     asked.clear();
+    auto& server = house.server();
     for (int i = 0; i < 100; ++i)
-        control(fmt::format("push /contact/{} <contact user=\"1004\"/>", i % 2 ? "offline" : "online"));
+        server.push(server.sessionsOf(me().id), i % 2 ? "/contact/offline" : "/contact/online",
+                    [](pugi::xml_node node) { localserver::put(node.append_child("contact"), "user", 1004); });
     house.run(3);
-    EXPECT_LE(asked["/lobby/user_find"] + asked["/user/info/common"], 4);
+    EXPECT_GE(asked["/lobby/user_find"], 1);
+    EXPECT_LE(asked["/lobby/user_find"] + asked["/user/info/common"], 8);  // each is counted as it comes and goes
 }
 
 TEST_F(Profiles, WhoIsTouchedInAModalIsShownOverIt) {

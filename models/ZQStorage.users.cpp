@@ -284,8 +284,11 @@ void ZQStorage::onQueryUsers(ZQEvent& e) {
         const auto answered = user(ZQCommon::stringToInt(number.substr(0, number.find(':'))));
         if (!answered) continue;
         const bool first = std::erase(pending, answered->m_id()) > 0;
-        if (kind == PhotoList && first && answered->m_update[row->data] >= request->m_timeCmd) {
-            // The album has changed meanwhile: a photo would vanish, or come back.
+        const auto isNewer = [&](std::int32_t data) { return answered->m_update[data] >= request->m_timeCmd; };
+        // The album has changed meanwhile: a photo would vanish, or come back. Or he has come or gone.
+        if (first &&
+            ((kind == PhotoList && isNewer(row->data)) ||
+             (kind == Common && isNewer(ZQMUser::dataOnline) && node->attrBool("online") != answered->m_online()))) {
             users_[kind].queue.push_back(answered->m_id());
             continue;
         }

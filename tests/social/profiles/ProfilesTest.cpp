@@ -454,6 +454,14 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
     ASSERT_TRUE(leads(true));
     EXPECT_EQ(house.steps("expect Head/Online \"Here now\""), "");
 
+    // Back before the answer that he has gone.
+    control("late 2500 path=/user/info/common times=1");
+    goes("");
+    ASSERT_TRUE(house.until([&] { return !user->m_online(); }));
+    goes("1001");
+    house.run(5);
+    EXPECT_EQ(house.steps("expect Head/Online \"Here now\""), "");
+
     friendly.lastSeen = "2031-05-07 08:09:10";
     goes("");
     EXPECT_TRUE(leads(false));

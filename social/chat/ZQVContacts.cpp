@@ -360,7 +360,10 @@ void ZQVContacts::onContactEvent(ZQEvent& e) {
     const User sender = message->m_sender;
     switch (message->m_type) {
         case ZQContactMessage::typeOnline:
-        case ZQContactMessage::typeInfo: addUsers(); break;
+        case ZQContactMessage::typeInfo:
+            addUsers();
+            refresh();  // the chosen one may be a contact now, or none any more
+            break;
         case ZQContactMessage::typeOffline:
             for (const auto& [id, holder] : m_users)
                 if (holder) holder->object().destroy();

@@ -115,7 +115,9 @@ void RelationButtons::onUnbanTouch() {
 
 void RelationButtons::onMessageTouch() {
     if (!m_user) return;
-    if (m_user->isNobody()) send(ZQContactMessage::typeUserContactAdd, ZQMUser::relationNeutral);
+    // Before the contacts have come he may be a friend, and stays one.
+    if (m_user->isNobody() && ZQApplication::app()->contact()->m_info)
+        send(ZQContactMessage::typeUserContactAdd, ZQMUser::relationNeutral);
     gotoMessages(m_user);
 }
 

@@ -795,6 +795,31 @@ TEST_F(Talk, WhoLeavesWhileTheLineIsDownLooksLikeIt) {
         writer.present = present;
         EXPECT_TRUE(looks(present ? 1 : view->m_alphaOffline));
     }
+
+    // Who was removed on another device can't be removed again.
+    EXPECT_TRUE(view->m_deleteButton->active());
+    house.server().on("/contact/obtain", [](localserver::Call& call) {
+        localserver::put(call.answer.append_child("contact"), "id", call.session->user);
+    });
+    tell("drop");
+    EXPECT_TRUE(house.until([&] { return !view->m_deleteButton->active(); }));
+}
+
+TEST_F(Talk, AFriendStaysOneWhoIsWrittenToBeforeTheContactsCome) {
+    const auto user = ZQMUser::zqUser(1003);
+    const auto add = ZQContactMessage::message("1003", ZQContactMessage::typeUserContactAdd, "", user, "", "");
+    add->m_relation = ZQContact::relationFriend;
+    ASSERT_TRUE(house.until([&] { return contact().send(add); }));
+    open<ZQVSceneBase>("ZQSUserInfo", user);  // known, so that his profile waits for nothing
+    ASSERT_TRUE(user->isFriend());
+    tell("late 6000 path=/contact/obtain times=1");
+    change("anna");
+    open<ZQVSceneBase>("ZQSUserInfo", user);
+    ASSERT_FALSE(contact().m_info);
+    ASSERT_EQ(house.steps("tap messageButton\nwait ZQSCommunication"), "");
+    ASSERT_TRUE(house.until([] { return contact().m_info; }));
+    house.run(2);
+    EXPECT_TRUE(user->isFriend());
 }
 
 TEST_F(Talk, ContactsStandBesideAProfile) {

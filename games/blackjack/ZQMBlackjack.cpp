@@ -28,6 +28,8 @@ bool ZQMBlackjack::onCreate() {
     m_prevState = std::exchange(m_state, ZQBlackjackStateNone);
     m_dealerCards.clear();
     m_dealerWeights.clear();
+    forgetDeal();
+    offerDue_ = false;
     ZQMCard::setSuitsOrder("1,2,3,4");
     ZQMCard::setValuesOrder("2,3,4,5,6,7,8,9,10,J,Q,K,A");
     return true;
@@ -170,31 +172,35 @@ bool ZQMBlackjack::isBusy() const {
     return std::any_of(all.begin(), all.end(), [](const auto& box) { return box->m_chips.isBusy(); });
 }
 
-bool ZQMBlackjack::isChips() const {
-    const auto all = boxes();
-    return std::any_of(all.begin(), all.end(),
-                       [](const auto& box) { return (box->isMyPlace() || !box->m_user) && box->chips() > 0; });
+std::int64_t ZQMBlackjack::chips() const {
+    std::int64_t sum = 0;
+    for (const auto& box : boxes())
+        if ((box->isMyPlace() || !box->m_user) && !box->m_isDealt) sum += box->chips();
+    return sum;
+}
+
+void ZQMBlackjack::touched() {
+    forgetDeal();
+    AudioManager::play(&AudioManager::m_bet);
+    sendChips(false);
 }
 
 void ZQMBlackjack::chipsAdd(ZQMBlackjackPlace& box, std::int64_t units) {
     if (!box.m_user && !box.m_chips.isBusy()) box.m_chips.ask(box.m_id());
     box.m_chips.add(box.m_id(), units);
-    AudioManager::play(&AudioManager::m_bet);
-    sendChips(false);
+    touched();
 }
 
 void ZQMBlackjack::chipsDel(ZQMBlackjackPlace& box, std::int64_t units) {
     box.m_chips.takeOff(box.m_id(), units);
-    AudioManager::play(&AudioManager::m_bet);
-    sendChips(false);
+    touched();
 }
 
 /// Also where it is not offered yet, since the chips have just come to lie there.
 void ZQMBlackjack::chipsClear() {
     for (const auto& box : boxes())
         if (box->m_chips.isBusy() || (box->isMyPlace() && !box->m_isDealt)) box->m_chips.takeAllOff(box->m_bet);
-    AudioManager::play(&AudioManager::m_bet);
-    sendChips(false);
+    touched();
 }
 
 bool ZQMBlackjack::canRepeat(const ZQMBlackjackPlace& box) const {
@@ -212,8 +218,7 @@ void ZQMBlackjack::chipsRepeat() {
         box->m_chips.takeAllOff(box->m_bet);
         box->m_chips.add(box->m_id(), m_prevBets[box->m_id() - 1]);
     }
-    AudioManager::play(&AudioManager::m_bet);
-    sendChips(false);
+    touched();
 }
 
 ZQDataPtr ZQMBlackjack::turn(const char* action, std::int32_t box) {
@@ -224,17 +229,29 @@ ZQDataPtr ZQMBlackjack::turn(const char* action, std::int32_t box) {
 }
 
 void ZQMBlackjack::deal() {
+    dealsAt_ = chips();
+    if (isSettled()) return dealSettled();
+    eventSend(ZQEB::eChips);
+}
+
+/// The chips that lie there now may not be those that he meant.
+void ZQMBlackjack::dealSettled() {
+    if (!dealsAt_ || !isSettled()) return;
+    if (std::exchange(dealsAt_, std::nullopt) != chips()) {
+        eventSend(ZQEB::eErrorTurn);
+        return;
+    }
     for (const auto& box : boxes()) {
         if (!box->isMyPlace()) continue;
-        if (box->m_allBet != 0) {
-            box->m_isDealt = true;
-            eventSend(ZQEB::eTurnSend, turn("deal", box->m_id()));
-        } else {
+        if (box->m_allBet == 0) {
             const auto left = zqData("place");
             left->attrAdd("id", box->m_id());
             eventSend(ZQEB::ePlaceLeaveSend, left);
+        } else if (!std::exchange(box->m_isDealt, true)) {
+            eventSend(ZQEB::eTurnSend, turn("deal", box->m_id()));
         }
     }
+    offerDue_ = true;
     eventSend(ZQEB::eChips);
 }
 
@@ -277,8 +294,11 @@ void ZQMBlackjack::onTurnHeld(const ZQDataPtr& turn) {
 void ZQMBlackjack::onTurnRefused(const ZQDataPtr& turn) {
     bool chips = false;
     for (const auto& box : boxes()) chips = box->m_chips.refused(turn, purse()) || chips;
-    if (chips) return sendChips(true);
-    if (const auto refused = turn ? box(turn->attrInt("place")) : nullptr) refused->m_isDealt = false;
+    if (chips)
+        sendChips(true);
+    else if (const auto refused = turn ? box(turn->attrInt("place")) : nullptr)
+        refused->m_isDealt = offerDue_ = false;
+    dealSettled();
 }
 
 void ZQMBlackjack::balance() {
@@ -296,6 +316,8 @@ static void eachBox(const ZQDataPtr& data, const std::function<void(const ZQData
 }
 
 void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
+    forgetDeal();
+    offerDue_ = false;
     const ZQDataPtr node = data->node("game.blackjack");
     if (node) {
         if (const auto state = stateFromString(node->attr("state")); state != m_state) {
@@ -337,8 +359,12 @@ void ZQMBlackjack::onTurnOffer(const ZQDataPtr& data) {
     bool mine = false;
     eachBox(data, [&](const ZQDataPtr& element) {
         const auto offered = box(element->attrInt("id"));
+        mine = mine || (offered && offered->isMyPlace());
+    });
+    offerDue_ = offerDue_ && !mine;
+    eachBox(data, [&](const ZQDataPtr& element) {
+        const auto offered = box(element->attrInt("id"));
         if (!offered) return;
-        mine = mine || offered->isMyPlace();
         if (m_state == ZQBlackjackStateGame) offered->m_isTurnGame = true;
         offered->updatePlaceModelByXmlData(element, false);
         if (m_state == ZQBlackjackStateGame)
@@ -349,6 +375,7 @@ void ZQMBlackjack::onTurnOffer(const ZQDataPtr& data) {
     if (!mine || m_state != ZQBlackjackStateBet) return;
     for (const auto& box : boxes()) box->m_chips.offered();
     sendChips(true);
+    dealSettled();
 }
 
 void ZQMBlackjack::moved(const char* event, std::int32_t id) {
@@ -377,6 +404,7 @@ void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {
         box->m_allBet = element->attrInt("game.all_bet");
         box->m_bet = std::min(box->m_bet, box->m_allBet);  // also where nothing is told of what lies there no more
         box->m_chips.confirmed(kind);
+        offerDue_ = offerDue_ || box->isMyPlace();
         if (!box->isMyPlace()) AudioManager::play(&AudioManager::m_bet);  // the own ones sound when they are touched
         moved(kind == ChipMoves::put    ? ZQEB::eBetAdd
               : kind == ChipMoves::take ? ZQEB::eBetDel

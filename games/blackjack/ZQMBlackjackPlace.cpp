@@ -93,7 +93,7 @@ void ZQMBlackjackPlace::updatePlaceModelByXmlData(const ZQDataPtr& element, bool
         if (const auto actions = turn->attr("actions")) {
             m_actions = *actions;
             m_isOffered = true;
-            m_isDealt = false;
+            m_isDealt = actions->empty();
             eventSend(ZQEB::eTurnOfferMy, this);
         }
     }

@@ -4,6 +4,7 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQAGame.h"
 #include "game/table/ZQMGameConvention.h"
@@ -73,10 +74,11 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
         if (button && offers) button->setInteractable(usable);
     };
     const bool bets = state == State::ZQBlackjackStateBet, plays = state == State::ZQBlackjackStateGame;
-    const bool busy = m_model->isBusy();
-    set(m_repeat, bets, !busy && m_model->canRepeat());
-    set(m_clear, bets, busy ? m_model->isChips() : m_model->isAction("clear_bet"));
-    set(m_deal, bets, !busy && m_model->isAction("deal"));
+    // A press on chips that the server has not confirmed yet waits for that.
+    const bool settled = m_model->isSettled(), chips = m_model->chips() > 0;
+    set(m_repeat, bets, settled && m_model->canRepeat());
+    set(m_clear, bets, settled ? m_model->isAction("clear_bet") : chips);
+    set(m_deal, bets, !m_model->isDealing() && (settled ? m_model->isAction("deal") : chips));
     // An offer brings them; until then a new round has none.
     const bool playing = plays && (offers || (m_hit && m_hit->object().active()));
     // They lie where "Deal" was: who still presses that must not take a card.
@@ -97,13 +99,18 @@ void ZQVBlackjackButtons::wakeHand() {
         show([this](std::string_view word) { return m_model->isAction(word); });
 }
 
-/// Until the server has confirmed everything, and offers the next move, one can only go on betting.
 void ZQVBlackjackButtons::onChips(ZQEvent&) {
-    if (!m_model->isBusy()) return;
-    show([](std::string_view) { return false; });
+    if (!m_model->isSettled()) show([](std::string_view) { return false; });
+}
+
+static bool isReached(const engine::Button& button) {
+    const auto* there = engine::input().at(button.place().bounds().center());
+    return there && (there == &button.object() || there->isBelow(&button.object()));
 }
 
 void ZQVBlackjackButtons::onTurnOfferMy(ZQEvent& e) {
+    // Who has opened something over the table no longer waits for his cards.
+    if (m_model->isDealing() && !isReached(*m_deal)) m_model->forgetDeal();
     if (const auto* box = e.m_data.as<ZQMBlackjackPlace>())
         show([box](std::string_view word) { return box->isAction(word); });
 }
@@ -138,7 +145,6 @@ void ZQVBlackjackButtons::repeatBets() {
 }
 
 void ZQVBlackjackButtons::deal() {
-    disableButtons();
     m_model->deal();
 }
 

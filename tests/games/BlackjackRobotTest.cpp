@@ -163,6 +163,25 @@ TEST_F(BlackjackHouse, QuickFingersLoseNeitherCoinsNorBoxes) {
     EXPECT_EQ(money(), 500000);
 }
 
+TEST_F(BlackjackHouse, DealIsHeardRightAfterTheChipsAndNotAfterALostLine) {
+    house.server().control("table_set 41 timebet=60 roundtime=3; offers 900");
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30\ntap Box1/Felt\ntap Box2/Felt\n"
+                                      "tap Buttons/deal\nwait Buttons/stand 15",
+                                      sit)),
+              "");
+    ASSERT_EQ(house.steps("wait Buttons/repeat 60\nready Buttons/repeat\ntap Buttons/repeat\ntap Buttons/deal\nwait "
+                          "Buttons/stand 15"),
+              "");
+    EXPECT_EQ(model()->allBet(), 40);
+    ASSERT_EQ(house.steps("wait Buttons/repeat 60\nready Buttons/repeat\ntap Buttons/repeat\ntap Buttons/deal"), "");
+    ASSERT_TRUE(house.until([this] { return book(2).child("place").child("game").attribute("bet").as_int() > 0; }));
+    house.server().control("drop");
+    ASSERT_EQ(house.steps("gone BlackjackPlayers_3\nwait BlackjackPlayers_3 40\nready Buttons/deal"), "");
+    house.run(5);
+    EXPECT_EQ(model()->m_state, ZQMBlackjack::ZQBlackjackStateBet);
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
 TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {
     house.server().control("table_set 41 timebet=900; offers 300");
     ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30", sit)), "");

@@ -219,15 +219,71 @@ TEST_F(Blackjack, RepeatTakesBackWhatLiesAndBetsAsBefore) {
     state(R"(state="bet" timerspin="30" deck="294")",
           nothing + R"(<place id="2"><game all_bet="50" bet="50"/></place>)");
     Sent sent;
-    const auto* deal = view->findPath("Buttons/deal")->get<engine::Button>();
     offer(1, "bet_add");
     offer(2, "bet_add,bet_del,clear_bet,deal");
-    EXPECT_TRUE(deal->interactable());
     view->find<ZQVBlackjackButtons>()->repeatBets();
     EXPECT_EQ(sent.moves, "1 bet_add 10, 2 clear_bet 0, 2 bet_add 20, ");
-    EXPECT_FALSE(deal->interactable()) << "it waits for the last chip";
-    offer(2, "bet_add,bet_del,clear_bet,deal");
-    EXPECT_FALSE(deal->interactable());
+}
+
+TEST_F(Blackjack, DealWaitsForTheChipsThatLieThereAndForNoOthers) {
+    auto* buttons = view->find<ZQVBlackjackButtons>();
+    auto& box = *table().box(1);
+    const std::string free = R"(<place id="1"><game all_bet="0" bet="0"/></place>)";
+    engine::Object* cover = nullptr;
+    /// What leaves once the server has taken the chip, if something happens between.
+    const auto dealt = [&](const std::function<void()>& meanwhile) {
+        state(R"(state="finish" deck="300")", "");
+        state(R"(state="bet" timerspin="30" deck="300")", free);
+        offer(1, "bet_add");
+        EXPECT_FALSE(buttons->m_deal->interactable());
+        table().chipsAdd(box, 10);
+        EXPECT_TRUE(buttons->m_deal->interactable());
+        Sent sent;
+        buttons->deal();
+        EXPECT_FALSE(buttons->m_deal->interactable());
+        EXPECT_TRUE(buttons->m_clear->interactable());
+        meanwhile();
+        move(R"(<place id="1"><game all_bet="10" bet="10"/><turn action="bet_add"/></place>)");
+        EXPECT_THAT(sent.moves, testing::Not(testing::HasSubstr("deal"))) << "before the next offer";
+        for (int i = 0; i < 2; ++i) offer(1, "bet_add,bet_del,clear_bet,deal");
+        return sent.moves;
+    };
+    EXPECT_EQ(dealt([] {}), "1 deal 0, ") << "once";
+    EXPECT_EQ(dealt([&] {
+                  table().chipsClear();
+                  move(R"(<place id="1"><game all_bet="10" bet="10"/><turn action="bet_add"/></place>)");
+                  offer(1, "bet_add,bet_del,clear_bet,deal");
+                  move(R"(<place id="1"><game all_bet="0" bet="0"/><turn action="clear_bet"/></place>)");
+                  table().chipsAdd(box, 10);
+                  offer(1, "bet_add");
+              }),
+              "1 clear_bet 0, 1 bet_add 10, ")
+        << "as much, but he has thought of something else meanwhile";
+    EXPECT_EQ(dealt([&] { state(R"(state="bet" timerspin="30" deck="300")", free); }), "");
+    EXPECT_EQ(dealt([&] {
+                  cover = engine::templates::read(R"(<object name="Cover" fill="0 0 0 0"><Image/></object>)", "Cover")
+                              ->clone(view->parent());
+                  house.frame();
+              }),
+              "");
+    EXPECT_TRUE(buttons->m_deal->interactable());
+    cover->destroyNow();
+}
+
+TEST_F(Blackjack, DealIsForgottenWhereAChipWasRefused) {
+    auto* buttons = view->find<ZQVBlackjackButtons>();
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    offer(1, "bet_add,bet_del,clear_bet,deal");
+    ear.listen(ZQEB::eTurnSend);
+    table().chipsAdd(*table().box(1), 10);
+    const auto chip = ear.last.share<ZQData>();
+    buttons->deal();
+    ear.take();
+    table().onTurnRefused(chip);
+    EXPECT_THAT(ear.take(), testing::IsEmpty());
+    EXPECT_TRUE(buttons->m_deal->interactable()) << "for what is left";
+    buttons->deal();
+    EXPECT_EQ(ear.take().size(), 2u) << "no other offer comes";
 }
 
 TEST_F(Blackjack, RepeatIsForWhoStillHasABoxThatHeBetOn) {

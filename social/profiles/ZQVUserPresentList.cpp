@@ -209,6 +209,8 @@ void ZQVUserPresentList::onGift(ZQEvent& e) {
     m_user->queryShort();
     presentText->setText("");
     doneLabel->setText(localizable("gifts.done") + m_selectedGift->m_name);
+    // Who still presses "Buy" doesn't mean the gift that lies there now.
+    engine::input().replaced(*ListView, std::chrono::seconds(2), buyButton->place().bounds());
     showForm(false);
 }
 

@@ -873,6 +873,19 @@ TEST_F(Shop, WhatIsShownIsBought) {
     EXPECT_FALSE(engine::Steps::find("buyButton").at(0)->get<engine::Button>()->interactable());
 }
 
+TEST_F(Shop, WhoGoesOnPressingBuyPaysForOneGift) {
+    const auto buy = finger::middle(*engine::Steps::find("buyButton").at(0));
+    for (int i = 0; i < 16; ++i) {
+        engine::input().press(0, buy);
+        house.run(0.05);
+        engine::input().release(0, buy);
+        house.run(0.1);
+    }
+    house.run(2);
+    EXPECT_EQ(person(1004).gifts.size(), before + 1);
+    EXPECT_FALSE(isThere("BuyView")) << "nor has he chosen another one";
+}
+
 TEST_F(Shop, ARefusedGiftIsNoSentOne) {
     control("error 1 times=1 path=/user/gift/buy");
     ASSERT_EQ(house.steps("tap buyButton\nwait ZQSError\nexpect ZQSError \"wasn't bought\"\ntap closeButton\n"

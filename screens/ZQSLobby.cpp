@@ -3,12 +3,16 @@
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
+#include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQWebBridge.h"
 #include "session/ZQSession.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVNavBarBase.h"
 
 static const auto declaration = engine::Class<ZQSLobby>("ZQSLobby").base<ZQSCategory>();
 
@@ -75,6 +79,9 @@ void ZQSLobby::OnZQSceneOpen() {
 
 void ZQSLobby::OnZQSceneShowBegin() {
     ZQSCategory::OnZQSceneShowBegin();
+    // It lies where the other scenes have "Back", and who pressed that to get here doesn't mean to log out.
+    if (const auto* bar = m_layout->find<ZQVNavBarBase>(); bar && bar->backButton)
+        engine::input().replaced(bar->backButton->object(), std::chrono::seconds(1));
     // Whoever comes back from an entry scene, or from what was opened while the session ended, has none here.
     auto* app = ZQApplication::app();
     if (!app->session()->isLogon()) app->navigator()->backToEntry();

@@ -2,7 +2,9 @@
 
 #include "app/ZQConfig.h"
 #include "engine/Image.h"
+#include "engine/Input.h"
 #include "engine/Layout.h"
+#include "engine/Steps.h"
 #include "engine/Text.h"
 #include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
@@ -14,6 +16,7 @@
 #include "services/ZQAssetStorage.h"
 #include "services/ZQVGameStorage.h"
 #include "tests/support/Bundles.h"
+#include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
@@ -72,6 +75,24 @@ TEST_F(Lobby, WithoutASessionItLeadsToTheEntrance) {
     house.run(1);
     EXPECT_EQ(sceneName(), "ZQSEnter");
     EXPECT_TRUE(navigator->noAnimPlaying());
+}
+
+TEST_F(Lobby, WhoPressesBackUntilHeIsThereStays) {
+    for (const char* scene : {"ZQSHelpTopic", "ZQSBank"}) navigator->gotoSceneNoAnim(scene);
+    house.run(1);
+    const auto back = finger::middle(*engine::Steps::find("backButton").at(0));
+    const auto press = [&] {
+        engine::input().press(0, back);
+        house.run(0.05);
+        engine::input().release(0, back);
+        house.run(0.15);
+    };
+    for (int i = 0; i < 20 && !sceneIs("ZQSLobby"); ++i) press();
+    for (int i = 0; i < 4; ++i) press();
+    house.run(3);
+    EXPECT_TRUE(sceneIs("ZQSLobby") && session().isLogon());
+    press();
+    EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }
 
 TEST_F(Lobby, CountsComeWithAnswersAndPushes) {

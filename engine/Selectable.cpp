@@ -55,6 +55,7 @@ void Selectable::pointerExit(PointerEvent&) {
 void Selectable::pointerDown(PointerEvent& event) {
     if (!event.primary) return;
     down_ = true;
+    chosen_ = usable() && !focused_;
     if (usable()) select();
     updateState();
 }
@@ -62,6 +63,9 @@ void Selectable::pointerDown(PointerEvent& event) {
 void Selectable::pointerUp(PointerEvent& event) {
     if (!event.primary) return;
     down_ = false;
+    // Who only moved the page from here has chosen nothing, and Return must not press it.
+    const bool moves = event.dragging && event.dragged != &object();
+    if (std::exchange(chosen_, false) && moves && focused_) input().focus(nullptr);
     updateState();
 }
 

@@ -51,7 +51,7 @@ protected:
 
 private:
     State state_ = State::Normal;
-    bool inside_ = false, down_ = false, focused_ = false;
+    bool inside_ = false, down_ = false, focused_ = false, chosen_ = false;
 };
 
 }  // namespace engine

@@ -150,9 +150,13 @@ void Input::focus(Object* object) {
 }
 
 void Input::gone(const Object& object) {
-    if (!lastOver_ || (lastOver_ != &object && !lastOver_->isBelow(&object))) return;
+    const auto isIn = [&](const Ref<Object>& pressed) {
+        return pressed && (pressed == &object || pressed->isBelow(&object));
+    };
+    if (!isIn(lastOver_)) return;
     gone_ = lastPress_;
     deaf_ = secondPress;
+    longer_ = isIn(lastControl_) ? secondPress : Clock::Time::zero();
 }
 
 void Input::replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where) {
@@ -165,7 +169,11 @@ bool Input::hears(Vec2 place, int id) const {
     const bool unseen = unseen_ > Clock::Time::zero() && (!newWhere_ || newWhere_->contains(place));
     const Object* there = unseen ? at(place) : nullptr;
     if (there && new_ && (there == new_ || there->isBelow(new_))) return false;
-    return deaf_ <= Clock::Time::zero() || glm::distance(place, gone_) > nearby * slack(id);
+    return !wasGone(place, id);
+}
+
+bool Input::wasGone(Vec2 place, int id) const {
+    return deaf_ > Clock::Time::zero() && glm::distance(place, gone_) <= nearby * slack(id);
 }
 
 float Input::slack(int id) const {
@@ -246,6 +254,7 @@ void Input::carryOut(const Happening& happening) {
 
 void Input::pressed(int id, Vec2 at) {
     const bool heard = hears(at, id);
+    if (wasGone(at, id)) deaf_ += std::exchange(longer_, Clock::Time::zero());
     if (!multiTouch)
         for (auto& [other, pointer] : pointers_) {
             if (other == id || !pointer.down) continue;
@@ -263,6 +272,7 @@ void Input::pressed(int id, Vec2 at) {
     if (heard) {
         lastPress_ = at;
         lastOver_ = event.over;
+        lastControl_ = nearest<PointerClickHandler>(event.over);
     }
     event.dragging = event.dragsAtOnce = event.stops = false;
     pointer.down = true;

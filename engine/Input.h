@@ -71,6 +71,7 @@ public:
     const PointerEvent* pointer() const;
 
     /// It goes. If the last press was for it, a second one at the same place is, too, and isn't heard for a moment.
+    /// Where a control was, who presses on then is given another one to see it; after that he is heard.
     void gone(const Object& object);
     /// It has taken the place of another thing, which a press within this time is still meant for: anywhere on it, or
     /// where that thing was.
@@ -120,6 +121,7 @@ private:
     void takeLostPress(Pointer& pointer);
     void enter(Pointer& pointer, Object* over);
     Object* listening() const;
+    bool wasGone(Vec2 place, int id) const;
     void keyPressed(Key key);
     void lookUnderPointers();
 
@@ -130,10 +132,10 @@ private:
     Ref<Object> focused_;
     bool sceneMoved_ = false;
     Vec2 lastPress_{0}, gone_{0};
-    Ref<Object> lastOver_;
+    Ref<Object> lastOver_, lastControl_;
     Ref<const Object> new_;
     std::optional<Rect> newWhere_;
-    Clock::Time updated_{}, deaf_{}, unseen_{};
+    Clock::Time updated_{}, deaf_{}, longer_{}, unseen_{};
 };
 
 Input& input();

@@ -282,8 +282,8 @@ TEST_F(ControlsTest, ADragMovesTheListAndIsNoClick) {
     EXPECT_TRUE(scroll->dragging());
     EXPECT_NEAR(scroll->content->place().anchored().y, 190, 1);
     input().release(0, {500, 600});
-    house.frame();
-    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
+    strike({Key::Return});
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked"))) << "nor has it chosen what Return presses";
 
     // It glides on, slower and slower, and rests.
     EXPECT_GT(scroll->velocity().y, 500);
@@ -354,6 +354,26 @@ TEST_F(ControlsTest, ASecondPressAtWhatIsGonePressesNothingButMayMoveTheList) {
     house.run(0.5);
     tap({500, 500});
     EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
+}
+
+TEST_F(ControlsTest, WhoPressesOnWhereSomethingWasIsHeardInTheEnd) {
+    const Object* view = show(std::string(list) + R"(
+        <use template="Button" name="no" place="0 0 400 400" active="false"/>
+        <object name="wait" place="0 0 400 400" active="false"><Image/></object>)");
+    for (const auto& [name, presses] : {std::pair{"wait", 2}, {"no", 3}}) {  // a control is answered more hastily
+        view->child(name)->setActive(true);
+        house.frame();
+        tap({500, 500});
+        input().gone(*view->child(name));
+        view->child(name)->setActive(false);
+        takeLog();
+        for (int i = 1; i <= presses; ++i) {
+            house.run(0.3);
+            tap({500, 500});
+            EXPECT_EQ(takeLog().find("clicked") != std::string::npos, i == presses) << name << " " << i;
+        }
+        house.run(1);
+    }
 }
 
 TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {

@@ -276,7 +276,8 @@ private:
         letters_[person->id] = {hidden, server.now() + letterHolds};
         const std::string text = fmt::format(
             "A letter to {:?}: log in with the password {} within an hour, and choose a new one in your profile. "
-            "Did somebody else ask for this? Then there is nothing to do.\n",
+            "It takes the place of any sent before. Did somebody else ask for this? Then there is nothing to "
+            "do.\n",
             person->login, sent);
         std::fputs(text.c_str(), stderr);  // lost where nobody can read it
     }

@@ -159,17 +159,21 @@ void Input::gone(const Object& object) {
     longer_ = isIn(lastControl_) ? secondPress : Clock::Time::zero();
 }
 
-void Input::replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where) {
+void Input::replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where, Clock::Time longer) {
     new_ = &object;
     newWhere_ = where;
     unseen_ = deaf;
+    longerUnseen_ = longer;
 }
 
 bool Input::hears(Vec2 place, int id) const {
-    const bool unseen = unseen_ > Clock::Time::zero() && (!newWhere_ || newWhere_->contains(place));
-    const Object* there = unseen ? at(place) : nullptr;
-    if (there && new_ && (there == new_ || there->isBelow(new_))) return false;
-    return !wasGone(place, id);
+    return !isUnseen(place) && !wasGone(place, id);
+}
+
+bool Input::isUnseen(Vec2 place) const {
+    if (unseen_ <= Clock::Time::zero() || (newWhere_ && !newWhere_->contains(place))) return false;
+    const Object* there = at(place);
+    return there && new_ && (there == new_ || there->isBelow(new_));
 }
 
 bool Input::wasGone(Vec2 place, int id) const {
@@ -255,6 +259,7 @@ void Input::carryOut(const Happening& happening) {
 void Input::pressed(int id, Vec2 at) {
     const bool heard = hears(at, id);
     if (wasGone(at, id)) deaf_ += std::exchange(longer_, Clock::Time::zero());
+    if (isUnseen(at)) unseen_ += std::exchange(longerUnseen_, Clock::Time::zero());
     if (!multiTouch)
         for (auto& [other, pointer] : pointers_) {
             if (other == id || !pointer.down) continue;

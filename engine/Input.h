@@ -74,9 +74,11 @@ public:
     /// Where a control was, who presses on then is given another one to see it; after that he is heard.
     void gone(const Object& object);
     /// It has taken the place of another thing, which a press within this time is still meant for: anywhere on it, or
-    /// where that thing was.
-    void replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where = {});
+    /// where that thing was. The first such press makes the time so much `longer`, for who goes on.
+    void replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where = {}, Clock::Time longer = {});
     bool hears(Vec2 place, int id = 0) const;
+    /// Where the last press was that was heard.
+    Vec2 lastPress() const { return lastPress_; }
 
     /// The object with the focus.
     Object* focused() const;
@@ -122,6 +124,7 @@ private:
     void enter(Pointer& pointer, Object* over);
     Object* listening() const;
     bool wasGone(Vec2 place, int id) const;
+    bool isUnseen(Vec2 place) const;
     void keyPressed(Key key);
     void lookUnderPointers();
 
@@ -135,7 +138,7 @@ private:
     Ref<Object> lastOver_, lastControl_;
     Ref<const Object> new_;
     std::optional<Rect> newWhere_;
-    Clock::Time updated_{}, deaf_{}, longer_{}, unseen_{};
+    Clock::Time updated_{}, deaf_{}, longer_{}, unseen_{}, longerUnseen_{};
 };
 
 Input& input();

@@ -79,12 +79,19 @@ void ZQSLobby::OnZQSceneOpen() {
 
 void ZQSLobby::OnZQSceneShowBegin() {
     ZQSCategory::OnZQSceneShowBegin();
-    // It lies where the other scenes have "Back", and who pressed that to get here doesn't mean to log out.
-    if (const auto* bar = m_layout->find<ZQVNavBarBase>(); bar && bar->backButton)
-        engine::input().replaced(bar->backButton->object(), std::chrono::seconds(1));
     // Whoever comes back from an entry scene, or from what was opened while the session ended, has none here.
     auto* app = ZQApplication::app();
     if (!app->session()->isLogon()) app->navigator()->backToEntry();
+}
+
+void ZQSLobby::OnZQSceneShowEnd() {
+    ZQSCategory::OnZQSceneShowEnd();
+    // Its button lies where the other scenes have "Back", and who pressed that to get here doesn't mean to log out,
+    // also not with the next press or two.
+    const auto* bar = m_layout->find<ZQVNavBarBase>();
+    const engine::Object* button = bar && bar->backButton ? &bar->backButton->object() : nullptr;
+    if (button && button->place().bounds().contains(engine::input().lastPress()))
+        engine::input().replaced(*button, std::chrono::seconds(1), {}, std::chrono::seconds(1));
 }
 
 void ZQSLobby::onNavbarBackButtonPress() {

@@ -9,6 +9,7 @@ public:
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
     void OnZQSceneShowBegin() override;
+    void OnZQSceneShowEnd() override;
     void onNavbarBackButtonPress() override;
 
     /// The root of the tree, kept as long as the client runs.

@@ -1,10 +1,10 @@
 #include "screens/ZQSCategory.h"
 
 #include "app/ZQConfig.h"
+#include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Layout.h"
-#include "engine/Steps.h"
 #include "engine/Text.h"
 #include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
@@ -20,6 +20,7 @@
 #include "tests/support/Online.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
+#include "ui/ZQVNavBarBase.h"
 
 namespace {
 
@@ -45,6 +46,14 @@ struct Lobby : Player {
     void press(const std::string& key) {
         cell(key)->onButtonPress();
         house.run(0.5);
+    }
+    /// At the place where all scenes have that button.
+    void pressBack(float gap) {
+        const auto back = finger::middle(lobby->m_layout->find<ZQVNavBarBase>()->backButton->object());
+        engine::input().press(0, back);
+        house.run(0.05);
+        engine::input().release(0, back);
+        house.run(gap - 0.05f);
     }
     ZQVNavigator* navigator = nullptr;
     ZQSLobby* lobby = nullptr;
@@ -78,20 +87,25 @@ TEST_F(Lobby, WithoutASessionItLeadsToTheEntrance) {
 }
 
 TEST_F(Lobby, WhoPressesBackUntilHeIsThereStays) {
-    for (const char* scene : {"ZQSHelpTopic", "ZQSBank"}) navigator->gotoSceneNoAnim(scene);
-    house.run(1);
-    const auto back = finger::middle(*engine::Steps::find("backButton").at(0));
-    const auto press = [&] {
-        engine::input().press(0, back);
-        house.run(0.05);
-        engine::input().release(0, back);
-        house.run(0.15);
+    const auto comeBack = [&](float gap) {
+        for (const char* scene : {"ZQSHelpTopic", "ZQSBank"}) navigator->gotoSceneNoAnim(scene);
+        house.run(1);
+        for (int i = 0; i < 20 && !sceneIs("ZQSLobby"); ++i) pressBack(gap);
     };
-    for (int i = 0; i < 20 && !sceneIs("ZQSLobby"); ++i) press();
-    for (int i = 0; i < 4; ++i) press();
-    house.run(3);
-    EXPECT_TRUE(sceneIs("ZQSLobby") && session().isLogon());
-    press();
+    for (const float gap : {0.2f, 0.4f, 0.95f}) {
+        comeBack(gap);
+        for (float since = gap; since < 2; since += gap) pressBack(gap);
+        house.run(3);
+        ASSERT_TRUE(sceneIs("ZQSLobby") && session().isLogon()) << gap;
+    }
+    comeBack(0.8f);
+    for (int i = 0; i < 3; ++i) pressBack(0.8f);  // he does mean it
+    EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
+}
+
+TEST_F(Lobby, WhoHasJustLoggedOnMayLeaveAtOnce) {
+    house.run(0.1);
+    pressBack(0.2f);
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }
 

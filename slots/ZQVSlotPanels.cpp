@@ -143,7 +143,7 @@ void ZQVSlotFreegame::onFreespinFirst(ZQEvent&) {
     showCounts(1);
 }
 
-void ZQVSlotFreegame::onFreespinResult(ZQEvent&) {
+void ZQVSlotFreegame::showOffered() {
     if (m_model->isActionFirstRound()) return;
     if (m_model->isActionBet() && !m_model->isActionPrevRound()) return hidePopup();
     if (!m_model->isActionBetAfterRound())
@@ -157,7 +157,12 @@ void ZQVSlotFreegame::onSpinStart(ZQEvent&) {
     if (!m_model->isActionRound()) hidePopup();
 }
 
-void ZQVSlotFreegame::onAnimPassive(ZQEvent&) {
+void ZQVSlotFreegame::resume() {
+    if (m_model->freeroundAll() > 0) showOffered();
+    showWin();
+}
+
+void ZQVSlotFreegame::showWin() {
     if (isShow()) engine::write(m_txtWin, ZQMSlotUtil::points(m_model->freeroundWin(), true));
 }
 

@@ -44,17 +44,21 @@ class ZQVSlotFreegame : public SlotPanel {
 public:
     void onCreate() override;
     void hidePopup();
+    /// Shows what the last visit has left. It may have been offered before there was this panel.
+    void resume();
 
     engine::Ref<engine::Text> m_txtFreespinCurrent, m_txtFreespinAll, m_txtMulti, m_txtWin;
     engine::Ref<engine::Object> m_multi;  // nothing is shown to be multiplied by one
 
 private:
     void onFreespinFirst(ZQEvent& e);
-    void onFreespinResult(ZQEvent& e);
+    void onFreespinResult(ZQEvent& e) { showOffered(); }
     void onSpinStart(ZQEvent& e);
-    void onAnimPassive(ZQEvent& e);
+    void onAnimPassive(ZQEvent& e) { showWin(); }
     void onPopupFreespinsResult(ZQEvent& e) { hidePopup(); }
+    void showOffered();
     void showCounts(std::int64_t current);
+    void showWin();
 };
 
 /// The six boosters for the match-3 round, which spins bring. A higher coin opens more of them.

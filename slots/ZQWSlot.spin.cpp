@@ -9,6 +9,7 @@
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
 #include "slots/ZQVSlotAnims.h"
+#include "slots/ZQVSlotPanels.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQVSlotState.h"
 
@@ -157,6 +158,7 @@ void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
 void ZQWSlot::onFirstTurnOfferEnd() {
     buttonsSet();
     if (m_anims && m_modelSlot->isActionBet() && m_modelSlot->result()) m_anims->sayResult(m_modelSlot->win());
+    if (m_freegames) m_freegames->resume();
     if (m_modelSlot->isActionBonus(ZQMSlotModel::BONUS_TYPE_MATCH3))
         eventSend(ZQES::eMatch3BonusStart);
     else if (m_modelSlot->isActionBonus(0))

@@ -317,6 +317,21 @@ TEST_P(SlotPlayer, IsToldOfFreeGamesWhileTheyLast) {
     machine()->spin();
     EXPECT_FALSE(machine()->m_freegames->isShow()) << "he didn't wait for their result";
 }
+/// Above the wheels and below them.
+TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8\""), "");
+    ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 30));
+    for (const char* away :
+         {"tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar", "server \"drop\"\ngone SlotsGusar"}) {
+        ASSERT_EQ(house.steps(std::string(away) + "\nwait SlotsGusar 40"), "");
+        ASSERT_TRUE(house.until([&] { return machine()->isSpinOrStopping(); }));
+        EXPECT_TRUE(machine()->m_freegames->isShow()) << away;
+        const std::string& won = machine()->m_freegames->m_txtWin->text();
+        EXPECT_NE(won, "") << away;
+        EXPECT_THAT(machine()->m_anims->m_txtInfo->text(), testing::EndsWith("win: " + won)) << away;
+    }
+}
 /// Back takes away what lies over the machine first.
 TEST_P(SlotPlayer, ClosesThePayTableByBack) {
     ASSERT_TRUE(enter());

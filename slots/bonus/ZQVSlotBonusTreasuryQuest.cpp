@@ -114,9 +114,8 @@ void TreasuryQuest::offered(const ZQData& turn) {
         }
         btnEnable(true);
         for (const auto& shot : history) {
-            auto* ship = at(m_buttons, shot[0]);
-            if (shot[1] <= 0 || !ship) continue;
-            ship->setActive(false);
+            if (shot[1] <= 0) continue;
+            sink(shot[0], 1);
             showWin(shot[0], shot[1]);
         }
         writeInfoSteps();
@@ -160,17 +159,23 @@ void TreasuryQuest::animCell() {
     m_gunBlock->play("gun" + std::to_string(m_mousePos + 1));
 }
 
+void TreasuryQuest::sink(std::int32_t pos, double from) {
+    if (auto* ship = at(m_buttons, pos)) ship->setActive(false);
+    engine::Animator* wreck = at(m_buttonsAnim, pos);
+    engine::activate(wreck, true);
+    if (wreck) wreck->play("anim" + std::to_string(pos), from);
+}
+
 void TreasuryQuest::onBallEnd() {
     m_ball->hide();
-    engine::Animator* shown = at(m_win < 1 ? m_watersAnim : m_buttonsAnim, m_pos);
-    engine::activate(shown, true);
     if (m_win < 1) {
-        if (shown) shown->play("water");
+        engine::Animator* water = at(m_watersAnim, m_pos);
+        engine::activate(water, true);
+        if (water) water->play("water");
         sounds().playBonusShootMiss(false);
         return callLater(&TreasuryQuest::afterHit, 2);
     }
-    if (auto* ship = at(m_buttons, m_pos)) ship->setActive(false);
-    if (shown) shown->play("anim" + std::to_string(m_pos));
+    sink(m_pos, 0);
     sounds().playBonusShootTarget(false);
     callLater(&TreasuryQuest::animWin, 2);
 }

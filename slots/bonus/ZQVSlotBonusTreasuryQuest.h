@@ -51,6 +51,8 @@ private:
     void writeInfoSteps();
     void animCell();
     void onBallEnd();
+    /// Its wreck stays. One that sank before the player came back has come to rest: from is 1, else 0.
+    void sink(std::int32_t pos, double from);
     void animWin();
     void afterHit();
     void showWin(std::int32_t pos, std::int32_t win);

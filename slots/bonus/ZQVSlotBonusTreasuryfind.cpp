@@ -1,8 +1,8 @@
 #include "slots/bonus/ZQVSlotBonusTreasuryfind.h"
 
 #include <cmath>
+#include <random>
 
-#include "core/ZQCommon.h"
 #include "engine/Animator.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
@@ -155,9 +155,11 @@ void Treasuryfind::animCell(float normalizedTime, std::int32_t pos, std::int64_t
     const auto* button = cell(pos);
     if (!button) return;
     sounds().playBonusSuperTurn(false);
-    if (engine::Image* treasure = at(m_treasureImage, pos); treasure && !m_treasureSprite.empty())
-        treasure->setSprite(m_treasureSprite[static_cast<std::size_t>(
-            ZQCommon::getRnd(static_cast<std::int32_t>(std::min<std::size_t>(4, m_treasureSprite.size()))))]);
+    if (engine::Image* treasure = at(m_treasureImage, pos); treasure && !m_treasureSprite.empty()) {
+        // Drawn by what the server remembers: who comes back finds the same thing there.
+        std::mt19937 luck(static_cast<std::uint32_t>(win + pos));
+        treasure->setSprite(m_treasureSprite[luck() % std::min<std::size_t>(4, m_treasureSprite.size())]);
+    }
     if (auto* anim = button->object().find<engine::Animator>())
         anim->play("anim" + std::to_string(pos) + "_" + std::to_string(sizeOf(win, model().bet())), normalizedTime);
     if (normalizedTime > 0)

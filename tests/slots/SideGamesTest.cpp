@@ -175,6 +175,51 @@ ready SlotDig/Decline)"),
     EXPECT_LT(light(), 1);
 }
 
+TEST(SideGames, LeaveWhatWasFoundAsItWas) {
+    Seated seat("slots_treasuryfind");
+    ASSERT_EQ(seat.house.steps("server \"bonus 8; draws 4,1,2\"\ntap btnSpin\nwait SlotDig 20"), "");
+    const auto found = [&] {
+        std::string names;
+        for (const auto& treasure : dynamic_cast<ZQVSlotBonusTreasuryfind*>(seat.game())->m_treasureImage)
+            if (treasure->object().active())
+                names += fmt::format("{} {:.2f} ", treasure->sprite()->name, treasure->place().scale().x);
+        return names;
+    };
+    for (int place = 1; place <= 2; ++place) {
+        ASSERT_EQ(seat.house.steps(fmt::format("ready SlotDig/Place{0}/Cell\ntap SlotDig/Place{0}/Cell\n"
+                                               "ready SlotDig/Decline",
+                                               place)),
+                  "");
+        seat.house.run(1);
+        const std::string before = found();
+        for (int visit = 0; visit < 4; ++visit) {
+            ASSERT_EQ(seat.house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\n" + seat.tile +
+                                       "\nready SlotDig/Decline"),
+                      "");
+            EXPECT_EQ(found(), before);
+        }
+        ASSERT_EQ(seat.house.steps("tap SlotDig/Decline"), "");
+    }
+}
+
+TEST(SideGames, LeaveTheWrecksOfShipsThatWereHit) {
+    Seated seat("slots_piracyattack");
+    ASSERT_EQ(seat.house.steps("server \"bonus 13; draws 1\"\ntap btnSpin\nwait SlotCannon 30\n"
+                               "ready SlotCannon/Place1/Ship\ntap SlotCannon/Place1/Ship\nwait SlotCannon/Place1/Win"),
+              "");
+    const auto wreck = [&] {
+        const auto& all = dynamic_cast<ZQVSlotBonusTreasuryQuest*>(seat.game())->m_buttonsAnim;
+        EXPECT_FALSE(all[1]->object().active());
+        return std::pair(all[0]->object().active(), all[0]->object().place().bounds().center().y);
+    };
+    const auto before = wreck();
+    EXPECT_TRUE(before.first);
+    ASSERT_EQ(seat.house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\n" + seat.tile +
+                               "\nready SlotCannon/Place2/Ship"),
+              "");
+    EXPECT_EQ(wreck(), before);
+}
+
 TEST(SideGames, WriteForPeopleWhereverTheShipSails) {
     Seated seat("slots_pirates");
     ASSERT_EQ(seat.house.steps(R"(

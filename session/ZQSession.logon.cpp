@@ -310,6 +310,7 @@ void ZQSession::takeProfile(const ZQData& user) {
     me->m_cityGeo(m_localCity);
     me->m_cityGeoName = decoded(ZQLocalizator::isLanguage("ru") ? "place_city_ru" : "place_city_en");
     me->m_online(true);
+    me->m_projectAuth(ZQCommon::stringToInt(ZQApplication::app()->projectId()));
 }
 
 /// For the next start of the client. Who logs on is remembered until he says otherwise.

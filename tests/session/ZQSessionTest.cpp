@@ -132,6 +132,7 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     EXPECT_TRUE(session().isBalanceLow());
     EXPECT_EQ(me->m_status(), 3);
     EXPECT_EQ(me->rate(54), 1600);
+    EXPECT_EQ(std::to_string(me->m_projectAuth()), ZQApplication::app()->projectId());
 
     struct {
         std::int32_t rating, level, next, progress;

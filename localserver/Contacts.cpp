@@ -8,9 +8,6 @@ namespace localserver {
 static constexpr std::pair<const char*, const char*> relationLists[] = {
     {"friend", "friends"}, {"neutral", "neutrals"}, {"enemy", "enemies"}};
 
-/// Nobody tells what he has read: a text counts as new until it was told in two visits, or answered.
-static constexpr int visitsToRead = 2;
-
 Contacts::Contacts(Server& server) : Service(server), people_(server.the<People>()) {
     relations();
     promotion();
@@ -120,7 +117,7 @@ void Contacts::tell(Text& text, int user, bool late) {
         put(contact, "guid", text.guid, "userFrom", text.from, "userTo", text.to, "message", text.message, "context",
             text.context);
         if (late) put(contact, "message_date", text.date);
-        put(contact, "message_new", text.to == user && text.visits < visitsToRead ? 1 : 0);
+        put(contact, "message_new", text.to == user && !text.answered ? 1 : 0);
     });
 }
 
@@ -132,7 +129,7 @@ void Contacts::write(int from, int to, const std::string& message, const std::st
         const auto isOfTalk = [other = other](const Text& text) { return text.isWith(other); };
         if (user == from)  // who answers has read what he got
             for (Text& text : texts)
-                if (text.from == to) text.visits = visitsToRead;
+                if (text.from == to) text.answered = true;
         while (std::count_if(texts.begin(), texts.end(), isOfTalk) >= most)
             texts.erase(std::find_if(texts.begin(), texts.end(), isOfTalk));
         texts.push_back({from, to, message, context, server.dateTime(), guid()});
@@ -141,8 +138,7 @@ void Contacts::write(int from, int to, const std::string& message, const std::st
 }
 
 void Contacts::began(Session& session) {
-    for (Text& text : texts_[session.user])
-        if (std::exchange(text.told, 0)) ++text.visits;
+    for (Text& text : texts_[session.user]) text.told = 0;
 }
 
 /// What was said since the last ping that the client has answered may not have arrived: it is told again. Clients know
@@ -252,8 +248,7 @@ void Contacts::save(pugi::xml_node state) const {
     for (const auto& [owner, texts] : texts_)
         for (const Text& text : texts)
             put(state.append_child("letter"), "of", owner, "from", text.from, "to", text.to, "text", text.message,
-                "context", text.context, "date", text.date, "guid", text.guid, "visits",
-                text.visits + (text.told != 0));
+                "context", text.context, "date", text.date, "guid", text.guid, "answered", text.answered);
 }
 
 void Contacts::load(pugi::xml_node state) {
@@ -265,7 +260,8 @@ void Contacts::load(pugi::xml_node state) {
         const std::string known = node.attribute("guid").value();
         texts_[node.attribute("of").as_int(to)].push_back(
             {node.attribute("from").as_int(), to, node.attribute("text").value(), node.attribute("context").value(),
-             node.attribute("date").value(), known.empty() ? guid() : known, node.attribute("visits").as_int()});
+             node.attribute("date").value(), known.empty() ? guid() : known,
+             node.attribute("answered").as_bool(node.attribute("visits").as_int() > 1)});
     }
 }
 

@@ -30,7 +30,7 @@ private:
     struct Text {
         int from, to;
         std::string message, context, date, guid;  // the first two as they came
-        int visits = 0;                            // before this one, in which it was told
+        bool answered = false;                     // new until then: nobody tells what he has read
         std::int64_t told = 0;                     // when, in this visit
         bool isWith(int other) const { return from == other || to == other; }
     };

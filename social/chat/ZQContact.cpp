@@ -247,12 +247,18 @@ void ZQContact::onOffline(ZQEvent& e) {
     raise(message, e.m_error);
 }
 
+static std::string readFile(const ZQContact& contact) {
+    return fmt::format("contact.user.{}.read", contact.m_user->m_id());
+}
+
 bool ZQContact::info() {
     if (!isOpen() || !m_online || m_info) return false;
     if (m_infoRun) return true;
     m_infoRun = true;
     changed_.clear();
     ignoreLoad();
+    const auto read = ZQCommon::stringToArray(ZQApplication::app()->readString(readFile(*this)).value_or(""), ",");
+    read_.assign(read.begin(), read.end());
     logMsg(fmt::format("contact info: {}", m_user->m_id()));
     ask("/contact/obtain", &ZQContact::onInfo);
     return true;
@@ -470,7 +476,20 @@ ZQContact::Message ZQContact::receive() const {
 ZQContact::Message ZQContact::receive(const User& user) {
     if (!isOpen() || !m_online || !user) return nullptr;
     const auto entry = m_receiveUser.extract(user->m_id());
-    return entry ? entry.mapped() : nullptr;
+    if (!entry) return nullptr;
+    if (entry.mapped()->isUnread()) noteRead(user);
+    return entry.mapped();
+}
+
+/// Nobody tells the server what was read.
+void ZQContact::noteRead(const User& sender) {
+    constexpr std::size_t most = 2000;
+    for (const Message& message : m_historyUser[sender->m_id()])
+        if (message->m_sender == sender && message->isUnread() && !message->m_guid.empty() &&
+            std::find(read_.begin(), read_.end(), message->m_guid) == read_.end())
+            read_.push_back(message->m_guid);
+    while (read_.size() > most) read_.pop_front();
+    ZQApplication::app()->writeString(readFile(*this), fmt::format("{}", fmt::join(read_, ",")));
 }
 
 static std::string ignoreFile(const ZQContact& contact) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <map>
 #include <set>
 #include <vector>
@@ -132,6 +133,7 @@ private:
     bool ignore(const User& user);
     bool unignore(const User& user);
     void forget(const User& user);
+    void noteRead(const User& sender);
     void takeContacts(const ZQDataPtr& list, std::int32_t relation);
     void markWaiting();
 
@@ -183,6 +185,8 @@ private:
     void onNotifyApproveGifts(ZQEvent& e);
 
     std::int64_t rang_ = 0;
+    /// The guids of texts that were read on this device, the oldest first: the server may tell them as new once more.
+    std::deque<std::string> read_;
     /// Of whom the server has told since the list was asked for.
     std::set<std::int32_t> changed_;
     /// As what somebody is to be added, until the server has told of it.

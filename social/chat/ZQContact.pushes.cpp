@@ -144,6 +144,7 @@ void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender
     if (sender->isSelf()) repeated(*message);  // as he typed it
     message->m_text = line::withoutLanguage(std::move(message->m_text));
     if (isSignal(message->m_text) || isKnown(*message)) return;
+    if (std::find(read_.begin(), read_.end(), message->m_guid) != read_.end()) message->m_new = 0;
     if (message->isUnread()) sender->m_notify(true);
     if (e.isOk()) received(sender);
     raise(message, e.m_error, true);

@@ -518,8 +518,10 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
         EXPECT_STREQ(letter.attribute("message").value(), "a%26b");
         EXPECT_TRUE(!seen || letter.attribute("guid").value() == guid) << "by which clients know it";
         guid = letter.attribute("guid").value();
-        EXPECT_EQ(letter.attribute("message_new").as_int(), visit < 2)
-            << "who has closed his client may not have read it";
+        EXPECT_EQ(letter.attribute("message_new").as_int(), visit < 2) << "who hasn't answered may not have read it";
+        if (visit == 1)
+            guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="b"/>)", boris,
+                                                   letter.attribute("userFrom").as_int()));
         const int gift = server->the<People>().find(boris)->gifts.at(0).id;
         ask(fmt::format(R"(cm="add_approve_mobile"><gift ids="{}"/>)", gift));
     }

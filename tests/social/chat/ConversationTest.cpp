@@ -526,6 +526,24 @@ TEST_F(Talk, WhatComesBehindAnotherSceneIsReadAfterwards) {
     EXPECT_FALSE(contact().hasMessages());
 }
 
+TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {
+    change(nullptr);
+    tell("write 1003 hello");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
+    tell("write 1003 again");
+    ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 2; }));
+    tell("write 1004 unseen");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    for (int logon = 0; logon < 3; ++logon) {
+        change("boris");
+        EXPECT_EQ(contact().m_historyUser[1003].size(), 2u);
+        EXPECT_FALSE(ZQMUser::zqUser(1003)->m_notify());
+        EXPECT_TRUE(ZQMUser::zqUser(1004)->m_notify());
+        EXPECT_EQ(contact().hasMessagesCt(), 1);
+    }
+}
+
 TEST_F(Talk, OfTwoWhoWroteMeanwhileTheOneNotChosenStaysUnread) {
     const auto write = [&] {
         for (const int id : {1003, 1004}) {

@@ -15,6 +15,7 @@
 #include "social/profiles/RelationButtons.h"
 #include "tops/TopLook.h"
 #include "ui/ZQVModalManager.h"
+#include "ui/ZQVSceneBase.h"
 
 static const auto declaration = engine::Class<ZQVUserInfo>("ZQVUserInfo")
                                     .base<ZQVBaseProfile>()
@@ -38,6 +39,7 @@ void ZQVUserInfo::onCreate() {
     eventSign(ZQContact::eventName(), &ZQVUserInfo::onContact);
     m_waiting.begin([this] { m_user->queryCommon(); }, layout());
     ask();
+    callRepeatedly(&ZQVUserInfo::follow, 1, 1);
 }
 
 void ZQVUserInfo::open() {
@@ -49,6 +51,18 @@ void ZQVUserInfo::open() {
 void ZQVUserInfo::askWhere() {
     m_user->queryCommon();
     m_user->queryLocation();
+}
+
+bool ZQVUserInfo::isSeen() const {
+    const auto* scene = object().findAbove<ZQVSceneBase>();
+    return profileTab->activeInTree() && (!scene || scene->isInView());
+}
+
+/// Nobody tells when he goes from one table to another.
+void ZQVUserInfo::follow() {
+    if (isSeen() && !m_user->isMe() && !ZQApplication::app()->navigator()->isGame() &&
+        !m_user->isValid(ZQMUser::dataLocation))
+        m_user->queryLocation();
 }
 
 /// He has come or gone, or may have while the line was down.
@@ -89,10 +103,16 @@ void ZQVUserInfo::onUserLocation(ZQEvent& e) {
     passButton->setInteractable(can);
     passIcon->object().setActive(can);
     if (can) passIcon->setSprite(TopLook::icon(parts[0]));
-}
-
-void ZQVUserInfo::onPassTouch() {
+    if (!m_passing.isWait()) return;
+    e.isError() ? m_passing.fail(e.m_error) : m_passing.end();
+    if (!can || !isSeen()) return;
     const std::string there = m_user->m_location();
     if (auto* modal = object().findAbove<ZQVModal>()) ZQVModalManager::manager()->modalHide(modal);
     ZQApplication::app()->navigator()->passToLocation(there);
+}
+
+/// He may have left a moment ago.
+void ZQVUserInfo::onPassTouch() {
+    m_user->m_update[ZQMUser::dataLocation] = 0;
+    m_passing.begin([this] { m_user->queryLocation(); });
 }

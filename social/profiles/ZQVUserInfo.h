@@ -22,9 +22,12 @@ public:
 
 private:
     void askWhere();
+    bool isSeen() const;
+    void follow();
     void onContact(ZQEvent& e);
     void onUserCommon(ZQEvent& e);
     void onUserLocation(ZQEvent& e);
 
     bool located_ = false;  // it was answered once, in whatever way
+    Waiting m_passing{*this};
 };

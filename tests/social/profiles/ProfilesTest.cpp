@@ -469,10 +469,23 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
     goes("1002");
     EXPECT_TRUE(leads(true));
 
+    // Nobody tells that he has changed tables, or left one a moment before the press.
+    goes("1004");
+    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1004"; }, 15));
+    friendly.table.clear();
+    EXPECT_EQ(house.steps("tap passButton"), "");
+    EXPECT_TRUE(leads(false));
+    house.run(2);
+    EXPECT_TRUE(isThere("ZQSUserInfo"));
+    goes("1004");
+    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1004"; }, 15));
+
     // At another table, while one looked at his gifts.
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait ZQSUserGift\ngone ZQSUserInfo"), "");
     goes("1003");
-    house.run(11);
+    asked.clear();
+    house.run(30);
+    EXPECT_EQ(asked["/lobby/user_find"], 0);
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSUserGift"), "");
     EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1003"; }));
 

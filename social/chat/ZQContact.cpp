@@ -357,7 +357,9 @@ void ZQContact::messageToHistory(const Message& message) {
             m_receiveAward[message->m_award->m_id()] = message;
             ring(&ISounds::playAchievement);
         } else if (message->m_type == Type::typeUserMessage) {
-            m_receiveUser[other->m_id()] = message;
+            // One that nobody has seen may be told before others that were read.
+            if (auto& last = m_receiveUser[other->m_id()]; !last || !last->isUnread() || message->isUnread())
+                last = message;
             if (message->isUnread()) ring(&ISounds::playMessage);
         }
     }
@@ -477,17 +479,19 @@ ZQContact::Message ZQContact::receive(const User& user) {
     if (!isOpen() || !m_online || !user) return nullptr;
     const auto entry = m_receiveUser.extract(user->m_id());
     if (!entry) return nullptr;
-    if (entry.mapped()->isUnread()) noteRead(user);
+    noteRead(user);
     return entry.mapped();
 }
 
 /// Nobody tells the server what was read.
 void ZQContact::noteRead(const User& sender) {
     constexpr std::size_t most = 2000;
+    const std::size_t known = read_.size();
     for (const Message& message : m_historyUser[sender->m_id()])
         if (message->m_sender == sender && message->isUnread() && !message->m_guid.empty() &&
             std::find(read_.begin(), read_.end(), message->m_guid) == read_.end())
             read_.push_back(message->m_guid);
+    if (read_.size() == known) return;
     while (read_.size() > most) read_.pop_front();
     ZQApplication::app()->writeString(readFile(*this), fmt::format("{}", fmt::join(read_, ",")));
 }

@@ -544,6 +544,28 @@ TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {
     }
 }
 
+TEST_F(Talk, WhatNobodySawBeforeAReadTextIsNewUntilItIsSeen) {
+    change(nullptr);
+    const auto user = ZQMUser::zqUser(1003);
+    const auto send = [&](std::int32_t type) {
+        contact().send(ZQContactMessage::message("1003", type, "", user, "", ""));
+    };
+    send(ZQContactMessage::typeUserIgnoreAdd);
+    tell("write 1003 unseen");
+    house.run(1);
+    send(ZQContactMessage::typeUserIgnoreDel);
+    tell("write 1003 seen");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    for (const int unseen : {1, 0, 0}) {
+        open<ZQSCommunication>("ZQSCommunication", user);
+        EXPECT_FALSE(user->m_notify());
+        change("boris");
+        EXPECT_EQ(contact().m_historyUser[1003].size(), 2u);
+        EXPECT_EQ(contact().hasMessagesCt(), unseen);
+        EXPECT_EQ(user->m_notify(), unseen);
+    }
+}
+
 TEST_F(Talk, OfTwoWhoWroteMeanwhileTheOneNotChosenStaysUnread) {
     const auto write = [&] {
         for (const int id : {1003, 1004}) {

@@ -210,7 +210,7 @@ void ZQVUserPresentList::onGift(ZQEvent& e) {
     presentText->setText("");
     doneLabel->setText(localizable("gifts.done") + m_selectedGift->m_name);
     // Who still presses "Buy" doesn't mean the gift that lies there now.
-    engine::input().replaced(*ListView, std::chrono::seconds(2), buyButton->place().bounds());
+    engine::input().replaced(*ListView, std::chrono::seconds(2), buyButton->place().bounds(), std::chrono::seconds(2));
     showForm(false);
 }
 

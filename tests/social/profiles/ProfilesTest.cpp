@@ -888,7 +888,7 @@ TEST_F(Shop, WhatIsShownIsBought) {
 
 TEST_F(Shop, WhoGoesOnPressingBuyPaysForOneGift) {
     const auto buy = finger::middle(*engine::Steps::find("buyButton").at(0));
-    for (int i = 0; i < 16; ++i) {
+    for (int i = 0; i < 30; ++i) {
         engine::input().press(0, buy);
         house.run(0.05);
         engine::input().release(0, buy);

@@ -55,7 +55,7 @@ static std::int32_t usersOf(const ZQMCategory& category) {
 }
 
 bool ZQSCategory::isFare() {
-    return session().m_balance >= 2500;
+    return session().m_balance >= fare;
 }
 
 void ZQSCategory::OnZQSceneCreate() {

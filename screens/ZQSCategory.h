@@ -59,7 +59,8 @@ public:
     std::string m_externalPath;
     std::shared_ptr<ZQMCategory> m_category;
 
-    /// Whether the player has enough money to be let to a table.
+    /// What the player must have to be let to a table, in hundredths of a chip, and whether he has it.
+    static constexpr std::int64_t fare = 2500;
     static bool isFare();
 
 protected:

@@ -95,8 +95,11 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
 /// Who can't come back for want of chips gets back what he put on a double-up. Other games wait for him also then.
 void ZQVSlotTemplate::onLeaveAsPlayer() {
     const std::int32_t game = m_slot ? m_slot->waitingGame() : 0;
-    if (game && (!ZQMSlotModel::isGambleID(game) || ZQSCategory::isFare()))
-        ZQ::Slot::Slots::SlotNote::say(filledText("slots.game_waits", {{"#name#", m_slot->m_modelSlot->m_name}}));
+    const bool fare = ZQSCategory::isFare();
+    if (game && (!ZQMSlotModel::isGambleID(game) || fare))
+        ZQ::Slot::Slots::SlotNote::say(filledText(
+            fare ? "slots.game_waits" : "slots.game_waits_for_chips",
+            {{"#name#", m_slot->m_modelSlot->m_name}, {"#chips#", std::to_string(ZQSCategory::fare / 100)}}));
     removeMachine();
 }
 

@@ -433,7 +433,7 @@ expect SlotMultiRoulette/info "Spin 2"
 server "balance 2400"
 expect Money/Balance "24"
 tap backButton
-expect SlotNote "game waits at "
+expect SlotNote "as soon as you have 25 chips"
 gone ZQSGame
 server "balance 990000")"),
               "");

@@ -131,13 +131,18 @@ void ZQVProfile::onBirthdayTouch() {
     picker->selectedDay(ZQCommon::getDayFromDate(day));
     picker->selectedYear(ZQCommon::getYearFromDate(day));
     picker->onSelectItem.connect(this, &ZQVProfile::onBirthdayChange);
+    picker->onDone.connect(this, &ZQVProfile::onBirthdayDone);
 }
 
 void ZQVProfile::onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
                                   const std::string& year) {
-    const std::string date = ZQCommon::getDate(year, month, day);
-    if (!isDay(m_birthday) && date == firstDay) return;  // the wheels tell it as they open
-    m_birthday = date;
+    // The wheels tell the first day as they open.
+    if (isDay(m_birthday) || ZQCommon::getDate(year, month, day) != firstDay) onBirthdayDone(text, month, day, year);
+}
+
+void ZQVProfile::onBirthdayDone(const std::string& text, const std::string& month, const std::string& day,
+                                const std::string& year) {
+    m_birthday = ZQCommon::getDate(year, month, day);
     birthdayLabel->setText(text);
     changed();
 }

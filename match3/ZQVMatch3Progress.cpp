@@ -21,6 +21,7 @@ static const auto progress = engine::Class<ZQVMatch3Progress>("ZQ::Match3::ZQVMa
 static const auto progressWin = engine::Class<ZQVMatch3ProgressWin>("ZQ::Match3::ZQVMatch3ProgressWin")
                                     .base<ZQVObject>()
                                     .field("m_txtPoints", &ZQVMatch3ProgressWin::m_txtPoints)
+                                    .field("m_txtGoal", &ZQVMatch3ProgressWin::m_txtGoal)
                                     .field("m_cursor", &ZQVMatch3ProgressWin::m_cursor)
                                     .field("m_animCursor", &ZQVMatch3ProgressWin::m_animCursor)
                                     .field("m_animBack", &ZQVMatch3ProgressWin::m_animBack)
@@ -101,6 +102,11 @@ void ZQVMatch3ProgressWin::show() {
     const auto climbed = static_cast<float>(needed > 0 ? std::min(m_points / needed, 2.0) / 2 : 0);
     m_cursor->place().setAnchors(m_cursorAnchorMin + engine::Vec2(climbed, 0),
                                  m_cursorAnchorMax + engine::Vec2(climbed, 0));
+    // Each half of the way takes the cursor from the half's beginning to its end, the goal standing in the other half.
+    m_cursor->place().setPivot({isReached ? climbed * 2 - 1 : climbed * 2, 0.5f});
+    const engine::Vec2 beside = glm::abs(m_txtGoal->place().anchored());
+    m_txtGoal->place().setAnchored(isReached ? -beside : beside);
+    m_txtGoal->align = isReached ? engine::Align::Right : engine::Align::Left;
     m_txtPoints->setText(Match3Window::points(m_points));
     m_animCursor->setActive(isReached);
     m_animBack->setActive(isReached);

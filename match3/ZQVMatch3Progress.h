@@ -36,7 +36,7 @@ public:
     void reset();
     void pointsSet();
 
-    engine::Ref<engine::Text> m_txtPoints;
+    engine::Ref<engine::Text> m_txtPoints, m_txtGoal;
     engine::Ref<engine::Object> m_cursor;
     /// Shown once the player has what he needs.
     engine::Ref<engine::Object> m_animCursor, m_animBack;

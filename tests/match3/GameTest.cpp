@@ -78,7 +78,11 @@ TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
         const double bet = window().game()->bet(), price = window().game()->price();
         ASSERT_NO_FATAL_FAILURE(start());
         EXPECT_EQ(player.balance, before - static_cast<std::int64_t>(bet * 100));
-        while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+        while (model().m_step) {
+            ASSERT_NO_FATAL_FAILURE(move());
+            const ZQ::Match3::ZQVMatch3ProgressWin& way = *window().m_progressWin;
+            EXPECT_FALSE(way.m_cursor->place().bounds().overlaps(way.m_txtGoal->place().bounds())) << model().m_score;
+        }
         const std::int64_t score = model().m_score;
         const char* titles[] = {"Over", "Win", "Big", "Mega"};
         EXPECT_EQ(house.steps(fmt::format("wait Titles/{}", titles[std::min<std::int64_t>(score / 100, 3)])), "");

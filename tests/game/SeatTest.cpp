@@ -242,10 +242,10 @@ struct Standstill : BlackjackHouse {
             wait BlackjackPlayers_3 20
             ready Box1/Felt
             tap Box1/Felt
-            server "cards 9,10,7,11"
-            ready Buttons/deal
-            tap Buttons/deal)"),
+            server "cards 9,10,7,11")"),
                   "");
+        house.run(2);  // the chip is confirmed
+        ASSERT_EQ(house.steps("tap Buttons/deal"), "");
         house.run(0.6);
     }
     /// The player may move, and reads how long.

@@ -259,7 +259,11 @@ void Input::carryOut(const Happening& happening) {
 void Input::pressed(int id, Vec2 at) {
     const bool heard = hears(at, id);
     if (wasGone(at, id)) deaf_ += std::exchange(longer_, Clock::Time::zero());
-    if (isUnseen(at)) unseen_ += std::exchange(longerUnseen_, Clock::Time::zero());
+    if (isUnseen(at)) {
+        const Clock::Time longer = std::exchange(longerUnseen_, Clock::Time::zero());
+        if (Clock::elapsed() - pressed_ <= std::chrono::seconds(1)) unseen_ += longer;
+    }
+    pressed_ = Clock::elapsed();
     if (!multiTouch)
         for (auto& [other, pointer] : pointers_) {
             if (other == id || !pointer.down) continue;

@@ -74,7 +74,8 @@ public:
     /// Where a control was, who presses on then is given another one to see it; after that he is heard.
     void gone(const Object& object);
     /// It has taken the place of another thing, which a press within this time is still meant for: anywhere on it, or
-    /// where that thing was. The first such press makes the time so much `longer`, for who goes on.
+    /// where that thing was. The first such press makes the time so much `longer`, for who goes on: if it comes
+    /// within a second of the press before.
     void replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where = {}, Clock::Time longer = {});
     bool hears(Vec2 place, int id = 0) const;
     /// Where the last press was that was heard.
@@ -138,7 +139,7 @@ private:
     Ref<Object> lastOver_, lastControl_;
     Ref<const Object> new_;
     std::optional<Rect> newWhere_;
-    Clock::Time updated_{}, deaf_{}, longer_{}, unseen_{}, longerUnseen_{};
+    Clock::Time updated_{}, deaf_{}, longer_{}, unseen_{}, longerUnseen_{}, pressed_{};
 };
 
 Input& input();

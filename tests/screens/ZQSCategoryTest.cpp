@@ -26,6 +26,8 @@ namespace {
 
 struct Lobby : Player {
     void SetUp() override {
+        engine::input().press(0, {});  // whoever played before may have pressed "Back" last
+        engine::input().release(0, {});
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
         navigator = ZQApplication::app()->navigator();
         ASSERT_TRUE(house.until([&] { return sceneIs("ZQSLobby") && navigator->noAnimPlaying(); }));

@@ -901,6 +901,18 @@ TEST_F(Shop, WhoGoesOnPressingBuyPaysForOneGift) {
     EXPECT_FALSE(isThere("BuyView")) << "nor has he chosen another one";
 }
 
+TEST_F(Shop, WhoHasLookedAtTheListMayChooseTheNextGift) {
+    const auto buy = finger::middle(*engine::Steps::find("buyButton").at(0));
+    ASSERT_EQ(house.steps("tap buyButton\nexpect doneLabel \"Red rose\""), "");
+    for (int i = 0; i < 3; ++i) {
+        house.run(0.95);
+        engine::input().press(0, buy);
+        house.run(0.05);
+        engine::input().release(0, buy);
+    }
+    EXPECT_EQ(house.steps("ready buyButton"), "");
+}
+
 TEST_F(Shop, ARefusedGiftIsNoSentOne) {
     control("error 1 times=1 path=/user/gift/buy");
     ASSERT_EQ(house.steps("tap buyButton\nwait ZQSError\nexpect ZQSError \"wasn't bought\"\ntap closeButton\n"

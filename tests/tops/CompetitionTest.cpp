@@ -30,7 +30,7 @@ struct CompetitionBoard : Player {
     void TearDown() override {
         if (board) board->object().destroyNow();
     }
-    /// The competition of the most wins; of the other one nothing is known.
+    /// The competition of the most chips won; of the other one nothing is known.
     void answer(const std::string& word, const std::string& attributes) {
         house.server().on("/gamer/competition_" + word, [this, word, attributes](localserver::Call& call) {
             const auto asked = call.data.child("competition");
@@ -82,7 +82,7 @@ TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {
 TEST_F(CompetitionBoard, MayNameItselfBeforeItsGame) {
     board->createCompetition(std::make_shared<ZQMCompetition>("blackjack_sixdeck", 20), true);
     house.run(0.1);
-    EXPECT_THAT(shown("Game"), testing::AllOf(testing::StartsWith("Most wins"), testing::EndsWith("Blackjack")));
+    EXPECT_THAT(shown("Game"), testing::AllOf(testing::StartsWith("Most chips won"), testing::EndsWith("Blackjack")));
 }
 
 /// As at a table, where it is opened behind another tab.

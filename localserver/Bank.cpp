@@ -182,6 +182,9 @@ private:
         auto help = offer(answer, "free.timer", 2, "free_aid", russian ? "Фишки в помощь" : "Helping hand", aid * 100);
         put(help, "price", 0, "currency", "", "profit", 0);
         put(help.append_child("info"), "next_buy", left(visit.aid), "min_balance", aidBelow);
+        // Of two that are to come clients show the larger one, and who needs help looks for the next.
+        if (left(visit.next) && left(visit.aid) && person.balance < aidBelow)
+            answer.remove_child(visit.next > visit.aid ? daily : help);
 
         if (rare_) listRare(answer, person, russian);
         int id = 10;

@@ -1,14 +1,15 @@
 #include <fmt/format.h>
 #include <algorithm>
 
+#include "localserver/Hosted.h"
 #include "localserver/People.h"
 
 namespace localserver {
 
 namespace {
 
-/// Two competitions for every game, one after the other: players first gather, then play for some minutes. Whoever
-/// plays the game takes part, and the best of those who played often enough gets the prize.
+/// Two competitions for every game with tables, one after the other: players first gather, then play for some minutes.
+/// Whoever plays the game takes part, and the best of those who played often enough gets the prize.
 class Competitions final : public Service {
 public:
     explicit Competitions(Server& server)
@@ -28,8 +29,10 @@ public:
     }
 
     void scored(const std::string& handle, const std::map<int, Outcome>& round) override {
+        const int game = playedGames().at(handle);
+        if (!competes(game)) return;
         for (const char* name : {"win", "rate"}) {
-            Contest& contest = this->contest(playedGames().at(handle), name);
+            Contest& contest = this->contest(game, name);
             for (const auto& [user, own] : round)
                 if ((own.bet || own.win) && !people_.isMadeUp(user)) count(contest, user, own);
         }
@@ -52,6 +55,7 @@ public:
     void load(pugi::xml_node state) override {
         for (const pugi::xml_node node : state.children("competition")) {
             const int game = node.attribute("game").as_int();
+            if (!competes(game)) continue;
             const std::string name = node.attribute("name").value();
             Contest& contest = contests_[{game, name}] = {game, name, {}, {}};
             contest.now = {node.attribute("id").as_int(),
@@ -84,15 +88,22 @@ private:
         std::int64_t since = 0;
         bool runs = false;
         std::vector<Row> rows;  // the best first
-        /// Who has played often enough stands in the chart, everybody else in the list of those who take part. Until it
-        /// begins all stand in both: a player sees only one of them, below how many there are.
-        bool shows(const Row& row, bool chart) const { return !runs || row.counts() == chart; }
+        /// All who take part stand in the list, and who has played often enough in the chart. Until it begins both have
+        /// all: a player sees only one of them, below how many there are.
+        bool shows(const Row& row, bool chart) const { return !runs || !chart || row.counts(); }
     };
     struct Contest {
         int game = 0;
         std::string name;
         Round now, last;
     };
+
+    /// Clients show them in rooms and at tables, which games for one don't have: nobody would know what he won.
+    static bool competes(int game) {
+        return std::ranges::any_of(Hosted::games(), [game](const auto& hosted) {
+            return hosted.second.game == game && hosted.second.seats > 1;
+        });
+    }
 
     Contest& contest(int game, const std::string& name) {
         Contest& contest = contests_[{game, name}];

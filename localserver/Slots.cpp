@@ -246,7 +246,8 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
     } while (games() > 1);
     play.ordered = 0;
     play.shownMult = play.mult;
-    play.expandedWin = free && play.expanding ? machine.expanded(play.window, play.stake, play.expanding) : 0;
+    play.expandedWin =
+        free && play.expanding ? machine.expanded(play.window, play.stake, play.expanding) * play.mult : 0;
     play.win = play.expandedWin;
     for (const slots::Win& win : play.wins) {
         play.win += std::int64_t{win.chips} * play.mult;

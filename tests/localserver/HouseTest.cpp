@@ -117,7 +117,9 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
             .child("competition");
     };
     const auto wins = [&](int games) {
-        for (; games; --games) people.played("roulette_europe", {{visitor.user, {100, 1000'100}}});
+        for (; games; --games)
+            for (const char* handle : {"roulette_europe", "slots_gusar"})  // at machines nothing can be won
+                people.played(handle, {{visitor.user, {100, 1000'100}}});
     };
     // Who has played often enough by now sees the chart, everybody else the list.
     const auto gathered = [&] {
@@ -134,6 +136,8 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     wins(4);
     EXPECT_STREQ(asked("info").attribute("user_progress").value(), "4:5:80");
     time += 4 * 60'000;
+    const std::string list = asked("info").attribute("list").value();
+    EXPECT_EQ(std::count(list.begin(), list.end(), ';'), 19) << "who has played often enough, too";
     wins(1);
     const auto running = asked("info");
     EXPECT_STREQ(running.attribute("status").value(), "run");
@@ -156,6 +160,31 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     EXPECT_THAT(result.attribute("chart").value(),
                 testing::StartsWith(fmt::format("1:{}:50000:5:5:100", visitor.user)));
     EXPECT_EQ(asked("info").attribute("user_value").as_int(), 0) << "the next one";
+}
+
+TEST_F(HouseTest, WhoHasNoChipsReadsWhatComesNext) {
+    visitor.openSocket();
+    visitor.enroll("anna");
+    const auto bank = [&](const char* command, const char* product = "") {
+        return Visitor(server).http("POST", "/v3_payment.php",
+                                    fmt::format(R"(<data><user key="{}" cm="{}" product_id="{}"/></data>)",
+                                                visitor.keys.key, command, product));
+    };
+    const auto offered = [&](const char* chips) {
+        server.control(fmt::format("balance {}00", chips));
+        const std::string list = bank("list");
+        return std::pair(list.find("free_day") != std::string::npos, list.find("free_aid") != std::string::npos);
+    };
+    using Offered = std::pair<bool, bool>;
+    bank("create", "free_day");
+    EXPECT_EQ(offered("20"), Offered(true, true)) << "help is there now";
+    bank("create", "free_aid");
+    EXPECT_EQ(offered("20"), Offered(false, true));
+    EXPECT_EQ(offered("250"), Offered(true, true));
+    time += 23 * 60 * 60'000;
+    offered("20");
+    bank("create", "free_aid");
+    EXPECT_EQ(offered("20"), Offered(true, false));
 }
 
 TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {

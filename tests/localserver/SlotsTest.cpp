@@ -159,7 +159,7 @@ TEST_P(SlotRulesTest, GiveBackWhatTheFileSays) {
             const auto window = machine.spin(luck);
             double won = 0;
             if (!paid) --rounds;
-            if (expanding) won += filling(expanding);
+            if (expanding) won += filling(expanding) * mult;
             int more = 0, moreMult = 1;
             for (const slots::Win& win : machine.wins(window, stake)) {
                 won += win.chips * mult;
@@ -326,6 +326,31 @@ TEST_F(SlotsTest, FreeRoundsOutlastABrokenLineAndAVisit) {
     EXPECT_EQ(last.child("game").attribute("winround").as_llong(), won);
     EXPECT_EQ(anna.person().balance, balance);
     EXPECT_TRUE(server.complaints().empty());
+}
+
+TEST_F(SlotsTest, AFrozenSymbolWinsAsOftenAsTheFreeGamesSay) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(sit(anna, "slots_snowqueen"));
+    offer(anna);
+    const auto play = [&](const std::string& order, const char* action) {
+        if (!order.empty()) server.control(fmt::format("{} user={}", order, anna.user));
+        EXPECT_EQ(anna.turn(fmt::format(R"(place="1" action="{}" pos="1" coins="2,1:20")", action)), 0) << action;
+        const auto told = made(anna).child("turn");
+        const int filled = told.child("expanding").attribute("win").as_int();
+        offer(anna);
+        return filled;
+    };
+    play("bonus 9", "bet");
+    play("draws 4,0", "9");  // twenty rounds, four times the win
+    play("", "select");
+    play("", "select");
+    play("", "end");
+    play("bonus 12", "round");
+    play("", "12");
+    const int frozen = last.child("bonus").child("turn").attribute("symbol_expanding").as_int();
+    play("", "end");
+    constexpr int pays[] = {150, 150, 250, 500, 1500};  // five of the symbols 3 to 7
+    EXPECT_EQ(play(fmt::format("combination {}", frozen * 3), "round"), pays[frozen - 3] * 2 * 20 * 4);
 }
 
 TEST_F(SlotsTest, AGameThatWasLeftIsThereAgain) {

@@ -99,6 +99,13 @@ void ZQSCommunication::contactTabPress() {
     showTab(contactTab, contactSelection, "contact.tabContactFull");
 }
 
+bool ZQSCommunication::talkTo(const std::shared_ptr<ZQMUser>& user) {
+    if (!contactTab->active()) return false;
+    m_contactView->contactOpen(user);
+    m_contactView->contactUpdate(true);
+    return true;
+}
+
 void ZQSCommunication::showTab(const engine::Object* page, const engine::Object* mark, const char* header) {
     if (page != contactTab) m_contactView->contactClose();
     showOnly(page, {chatTab, contactTab, findTab, reportTab});

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Names.h"
 #include "engine/Template.h"
 #include "ui/ZQVSceneBase.h"
 
@@ -20,6 +21,8 @@ public:
 
     void chatTabPress() { showTab(chatTab, chatSelection, "contact.tabChatFull"); }
     void contactTabPress();
+    /// Turns to somebody among the contacts; false while another tab is shown, whose content stays.
+    bool talkTo(const std::shared_ptr<ZQMUser>& user);
     void findTabPress() { showTab(findTab, findSelection, "contact.tabFindFull"); }
     void reportTabPress() { showTab(reportTab, reportSelection, "contact.tabReportFull"); }
 

@@ -10,9 +10,11 @@
 #include "models/ZQMUser.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
+#include "social/chat/ZQSCommunication.h"
 #include "social/chat/ZQVContacts.h"
 #include "social/profiles/ZQVRelation.h"
 #include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVModal.h"
 #include "ui/ZQVModalManager.h"
 
 static const auto declaration = engine::Class<RelationButtons>("RelationButtons")
@@ -118,7 +120,14 @@ void RelationButtons::onMessageTouch() {
     // Before the contacts have come he may be a friend, and stays one.
     if (m_user->isNobody() && ZQApplication::app()->contact()->m_info)
         send(ZQContactMessage::typeUserContactAdd, ZQMUser::relationNeutral);
-    gotoMessages(m_user);
+    // The contacts once more over themselves would look as if "Back" did nothing.
+    auto& navigator = *ZQNavigatorBase::navigator();
+    const bool isScene = !object().findAbove<ZQVModal>();
+    auto* below =
+        dynamic_cast<ZQSCommunication*>(isScene ? navigator.PrevSceneInStack() : navigator.LastSceneInStack());
+    if (!below || !below->talkTo(m_user)) return gotoMessages(m_user);
+    ZQVModalManager::manager()->modalHideAll();
+    if (isScene) navigator.sceneBack(false);
 }
 
 void RelationButtons::onComplaintTouch() {

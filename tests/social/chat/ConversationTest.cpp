@@ -862,6 +862,39 @@ TEST_F(Talk, AFriendStaysOneWhoIsWrittenToBeforeTheContactsCome) {
     EXPECT_TRUE(user->isFriend());
 }
 
+TEST_F(Talk, ToWriteToAContactLeadsBackToTheContacts) {
+    const auto first = ZQMUser::zqUser(1003), other = ZQMUser::zqUser(1004);
+    auto* scene = open<ZQSCommunication>("ZQSCommunication", first);
+    auto* contacts = scene->m_contactView.get();
+    ASSERT_EQ(contacts->m_userCurrent, first);
+    contacts->m_input->setText("half");
+    contacts->onUserShortPress(first);
+    ASSERT_EQ(house.steps("tap ZQVModalUserInfo/messageButton\ngone ZQVModalUserInfo"), "");
+    EXPECT_EQ(contacts->m_userCurrent, first);
+    EXPECT_EQ(contacts->m_input->text(), "half");
+    // Whom he turns to next stays chosen, whatever comes.
+    contacts->contactOpen(other);
+    contacts->contactUpdate(false);
+    tell("write 1003 hello");
+    house.run(2);
+    EXPECT_EQ(contacts->m_userCurrent, other);
+    // From a profile that covers them.
+    open<ZQVSceneBase>("ZQSUserInfo", first);
+    ASSERT_EQ(house.steps("tap profilePlace/messageButton\ngone ZQSUserInfo"), "");
+    EXPECT_EQ(ZQApplication::app()->navigator()->LastSceneInStack(), scene);
+    EXPECT_EQ(contacts->m_userCurrent, first);
+    EXPECT_FALSE(first->m_notify());
+    ASSERT_EQ(house.steps("key back\ngone ZQSCommunication"), "");
+    // What was found, or said in the lobby, is still there afterwards.
+    scene = open<ZQSCommunication>("ZQSCommunication", std::string("find"));
+    open<ZQVSceneBase>("ZQSUserInfo", first);
+    ASSERT_EQ(house.steps("tap profilePlace/messageButton\ngone ZQSUserInfo\nkey back\ngone ZQSCommunication"), "");
+    house.run(1);  // two presses of "Back" in haste mean something else
+    ASSERT_EQ(house.steps("key back\ngone ZQSUserInfo"), "");
+    EXPECT_EQ(ZQApplication::app()->navigator()->LastSceneInStack(), scene);
+    EXPECT_TRUE(scene->findTab->active());
+}
+
 TEST_F(Talk, ContactsStandBesideAProfile) {
     tell("write 1003 hello");
     tell("write 1004 hello");

@@ -103,6 +103,7 @@ void Dropdown::fillList(Object& list) {
     if (!first) return;
     Object& item = first->object();
     for (int i = 0; i < static_cast<int>(options_.size()); ++i) {
+        if (!options_[i].offered) continue;
         Object& row = *item.clone(item.parent());
         row.setActive(true);
         if (auto* text = row.find<Text>()) text->setText(options_[i].text);
@@ -138,8 +139,13 @@ void Dropdown::placeList(Object& list, const Object& canvas) {
         const Object& view = scroll->viewport ? *scroll->viewport : scroll->object();
         const float spare = view.place().height() - scroll->content->place().height();
         if (spare > 0) list.place().setHeight(list.place().height() - spare);
-        const float rows = static_cast<float>(options_.size());
-        scroll->setNormalizedPosition({0, rows > 1 ? 1 - static_cast<float>(value_) / (rows - 1) : 1});
+        const auto rows = [this](std::size_t end) {
+            return static_cast<float>(std::count_if(options_.begin(),
+                                                    options_.begin() + static_cast<std::ptrdiff_t>(end),
+                                                    [](const Option& option) { return option.offered; }));
+        };
+        const float all = rows(options_.size()), above = rows(static_cast<std::size_t>(value_));
+        scroll->setNormalizedPosition({0, all > 1 ? 1 - above / (all - 1) : 1});
     }
     const Rect own = place().bounds(), now = list.place().bounds();
     float up = 0, aside = 0;

@@ -15,6 +15,8 @@ public:
     struct Option {
         std::string text;
         SpritePtr image;
+        /// Stands in the list; else it keeps its number, and can only be shown.
+        bool offered = true;
     };
     /// In templates an option is its text.
     friend bool readField(Option& option, std::string_view text, Component&) {
@@ -26,6 +28,7 @@ public:
     void setOptions(std::vector<Option> options);
     void addOption(Option option);
     void clearOptions();
+    void offer(int index, bool offered) { options_.at(static_cast<std::size_t>(index)).offered = offered; }
     int value() const { return value_; }
     void setValue(int index);
     void showValue();

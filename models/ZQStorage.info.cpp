@@ -164,8 +164,13 @@ void ZQStorage::onQueryFindUser(ZQEvent& e) {
         ZQMFindUser::Users users;
         const auto body = request->msg();
         const auto list = body ? body->node("users") : nullptr;
-        for (const auto& node : list ? list->m_nodes : std::vector<ZQDataPtr>())
-            if (const auto found = user(node->attrInt("id"))) users.push_back(found);
+        for (const auto& node : list ? list->m_nodes : std::vector<ZQDataPtr>()) {
+            const auto found = user(node->attrInt("id"));
+            if (!found) continue;
+            // The name that he was found by may be newer than the one that is known.
+            if (!search->m_nick.empty()) found->m_update[ZQMUser::dataNick] = 0;
+            users.push_back(found);
+        }
         search->m_users(std::move(users));
     } else {
         logErr(fmt::format("user list query failed, error = {}", e.m_error));

@@ -168,10 +168,16 @@ void OwnProfile::fill() {
     showChoices();
 }
 
+/// What is given can be changed, but not taken back: the server keeps it. So "Not given" is offered before only.
 void OwnProfile::showChoices() {
+    const auto show = [account = account()](ZQVDropdown* list, const char* value, std::int32_t option) {
+        if (!list) return;
+        list->offer(0, account.at(value) == "0");
+        list->setValue(option);
+    };
+    show(languageDropdown, "language", m_languageId);
+    show(countryDropdown, "country", ZQCommon::countryPlace(m_countryId));
     if (genderDropdown) genderDropdown->setValue(m_genderId - 1);
-    if (languageDropdown) languageDropdown->setValue(m_languageId);
-    if (countryDropdown) countryDropdown->setValue(ZQCommon::countryPlace(m_countryId));
     engine::write(genderLabel, ZQCommon::genderById(m_genderId));
     engine::write(languageLabel, ZQCommon::languageById(m_languageId));
     engine::write(countryLabel, ZQCommon::countryById(m_countryId));
@@ -227,6 +233,7 @@ void OwnProfile::save(const ProfileSaver::Values& changes) {
     cancelCalls(&OwnProfile::waitForSaving);
     callLater(&OwnProfile::waitForSaving, 1);
     ProfileSaver::one().save(changes);
+    showChoices();
 }
 
 void OwnProfile::waitForSaving() {

@@ -110,6 +110,41 @@ TEST_F(Profiles, ASearchWaitsForTheLineAndTellsARefusal) {
     EXPECT_EQ(house.steps("tap Find\nexpect TitleResults \"Found\""), "");
 }
 
+TEST_F(Profiles, WhoIsFoundByANewNameHasIt) {
+    const auto user = ZQMUser::zqUser(1004);
+    user->queryMinimal();
+    ASSERT_TRUE(house.until([&] { return user->isValid(ZQMUser::dataMinimal); }));
+    control("nick 1004 Newcomer");
+    open("ZQSUserFind", nullptr);
+    EXPECT_EQ(house.steps("type Nick \"Newcomer\"\ntap Find\nexpect ResultsPlace/nick \"Newcomer\""), "");
+}
+
+TEST_F(Profiles, WhatIsGivenIsNotOfferedAsNotGiven) {
+    me().country = me().language = 0;
+    for (const char* name : {"ZQVModalProfile", "ZQSProfileMy"}) {
+        const bool first = name == std::string("ZQVModalProfile");
+        open(name, ZQMUser::zqMe());
+        ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait"), "");
+        for (const char* list : {"countryDropdown", "languageDropdown"}) {
+            const auto* dropdown = engine::Steps::find(list).at(0)->get<ZQVDropdown>();
+            ASSERT_EQ(house.steps(fmt::format("tap {}\nwait DropdownCover/Item[3]", list)), "");
+            const std::string top = engine::Steps::find("DropdownCover/Item").at(0)->find<engine::Text>()->text();
+            EXPECT_EQ(top, dropdown->options().at(first ? 0 : 1).text) << list;
+            // The others are what they say, also right after the first choice.
+            ASSERT_EQ(house.steps(fmt::format("tap DropdownCover/Item[{}]\ngone DropdownCover\ntap {}\n"
+                                              "wait DropdownCover",
+                                              first ? 3 : 2, list)),
+                      "");
+            EXPECT_EQ(dropdown->value(), 2);
+            EXPECT_EQ(engine::Steps::find("DropdownCover/Item").at(0)->find<engine::Text>()->text(),
+                      dropdown->options().at(1).text);
+            ASSERT_EQ(house.steps("key back\ngone DropdownCover"), "");
+        }
+        EXPECT_TRUE(house.until([&] { return me().language == 2 && me().country != 0; }));
+        ASSERT_EQ(house.steps(first ? "tap ZQVModalProfile/Close\ngone ZQVModalProfile" : "gone saveCaptionLabel"), "");
+    }
+}
+
 TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {
     // Saved, but the answer is lost; and a client that sleeps, wakes and loads the profile meanwhile.
     for (const char* trouble : {"silent times=1 path=/session/user/profile/common/save", "error 1 path=/nothing"}) {

@@ -172,7 +172,10 @@ void ZQVUserPresentList::showPrice() {
     const std::int32_t count = units();
     const bool sold = count >= std::max(m_selectedGift->m_unitMin, 1) && count <= m_selectedGift->m_unitMax;
     presentPriceLabel->setText(sold ? std::to_string(price(count) / 100) : "-");
-    buyButton->setInteractable(sold && ZQApplication::app()->session()->balance() >= price(count));
+    const bool rich = ZQApplication::app()->session()->balance() >= price(count);
+    buyButton->setInteractable(sold && rich);
+    engine::write(buyButton->object().find<engine::Text>(),
+                  localizable(sold && !rich ? "gifts.buy_poor" : "gifts.buy"));
 }
 
 void ZQVUserPresentList::onBuyTouch() {

@@ -921,6 +921,9 @@ TEST_F(Shop, WhatIsShownIsBought) {
     control("balance 1000");
     house.run(1);
     EXPECT_FALSE(engine::Steps::find("buyButton").at(0)->get<engine::Button>()->interactable());
+    EXPECT_EQ(house.steps("expect buyButton \"Too few chips\""), "");
+    control("balance 100000");
+    EXPECT_EQ(house.steps("expect buyButton \"Buy\"\nready buyButton"), "");
 }
 
 TEST_F(Shop, WhoGoesOnPressingBuyPaysForOneGift) {

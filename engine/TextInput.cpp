@@ -109,7 +109,7 @@ void TextInput::beginEditing() {
     if (input().focused() != &object()) return select();
     editing_ = true;
     written_ = false;
-    content == Content::Password ? selectAll() : caretToEnd();
+    caretToEnd();
 }
 
 void TextInput::endEditing() {
@@ -162,7 +162,7 @@ void TextInput::pointerDown(PointerEvent& event) {
     presses_ = again ? presses_ + 1 : 1;
     pressed_ = now;
     pressedAt_ = event.at;
-    if (content == Content::Password) return written_ ? moveCaret(placeAt(event.at), false) : selectAll();
+    if (content == Content::Password) return moveCaret(placeAt(event.at), false);
     if (presses_ > 2) return selectAll();
     moveCaret(placeAt(event.at), input().isDown(Key::Shift));
     if (presses_ == 2) selectWord();
@@ -283,6 +283,7 @@ void TextInput::insert(std::u32string_view characters) {
 }
 
 char32_t TextInput::allowed(char32_t character, bool pasted) {
+    if (character == '\t' && content != Content::Password) character = ' ';  // between the cells of a table
     if (character == '\r' || (character == '\n' && !lines)) return 0;
     if ((character < 0x20 && character != '\n') || character == 0x7F) return 0;
     if (content == Content::Decimal && character == ',') character = '.';
@@ -342,9 +343,15 @@ void TextInput::selectWord() {
     moveCaret(static_cast<int>(to), true);
 }
 
+/// In a password that nobody has written in, all stays selected: what a single key leaves of it locks its owner out.
 void TextInput::moveCaret(int place, bool selecting) {
-    caret_ = std::clamp(place, 0, engine::length(text_));
-    if (!selecting) anchor_ = caret_;
+    const int end = engine::length(text_);
+    const bool isWhole = content == Content::Password && !written_;
+    caret_ = isWhole ? end : std::clamp(place, 0, end);
+    if (isWhole)
+        anchor_ = 0;
+    else if (!selecting)
+        anchor_ = caret_;
     showCaret();
 }
 

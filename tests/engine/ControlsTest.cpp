@@ -608,9 +608,14 @@ TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
     type("анна (дом) @почта.рф");
     EXPECT_EQ(field->text(), "аннадом@почта.рф");
 
+    make("");
+    field->beginEditing();
+    type("5\t185 €\r\n");  // copied from a table
+    EXPECT_EQ(field->text(), "5 185 €");
+
     make("TextInput.content=\"password\"");
     field->beginEditing();
-    type("пароль");
+    type("пар\tоль");
     EXPECT_EQ(field->label->text(), "••••••");
     engine::setClipboard("before");
     strike({Key::Control, Key::A});
@@ -636,6 +641,19 @@ TEST_F(TextInputTest, ANewPasswordTakesThePlaceOfTheOldOne) {
     type("newer ");
     tap({20, 20});
     EXPECT_EQ(field->text(), "newer ");
+    // Nobody sees what a single key would leave of it.
+    for (const Key way : {Key::End, Key::Home, Key::Left, Key::Right, Key::Up}) {
+        field->setText("the old one");
+        tap({500, 500});
+        strike({way});
+        strike({Key::Backspace});
+        EXPECT_EQ(field->text(), "");
+        type("abc");
+        strike({Key::Left});
+        strike({Key::Backspace});
+        EXPECT_EQ(field->text(), "ac");
+        tap({20, 20});
+    }
 }
 
 /// People look at the keys, and press impatiently on what keeps them waiting.

@@ -112,9 +112,13 @@ void ZQApplicationBase::onSessionClose(ZQEvent&) {
     m_contact->close();
 }
 
+/// Two presses at a wait end the client. Who goes back quickly may come upon a wait with the second, and means no such
+/// thing.
 void ZQApplicationBase::onEscape(bool, bool buttonHardBackDoublePress) {
-    if (m_modalmanager->isModalWaitShow()) {
-        if (!buttonHardBackDoublePress) return;
+    const bool waits = m_modalmanager->isModalWaitShow();
+    if (m_timeButtonHardBackPress - std::exchange(back_, m_timeButtonHardBackPress) > 499) backMetWait_ = waits;
+    if (waits) {
+        if (!buttonHardBackDoublePress || !backMetWait_) return;
         logMsg("application exit");
         engine::loop().quit();
     } else if (m_modalmanager->modalCount() > 0) {

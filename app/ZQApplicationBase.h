@@ -51,6 +51,9 @@ protected:
 private:
     /// Who logged on last in this run of the client.
     std::int32_t last_ = 0;
+    /// When the back key was pressed last, and whether the first of these quick presses met a wait.
+    std::int64_t back_ = 0;
+    bool backMetWait_ = false;
 };
 
 }  // namespace ZQ::Modules

@@ -1,6 +1,8 @@
 #include "screens/ZQSRoomQuick.h"
 
+#include "core/ZQCommon.h"
 #include "core/ZQData.h"
+#include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/Text.h"
 #include "localserver/Lobby.h"
@@ -404,6 +406,33 @@ TEST_F(Details, EnterTheRoomAgainAfterAnOpenTable) {
     navigator().sceneBack(false);
     EXPECT_FALSE(isInRoom());
     EXPECT_EQ(asked(), "room_leave ");
+}
+
+/// The room asks anew, and two presses at a wait end the client.
+TEST_F(Details, WhoGoesBackTwiceFromThemStaysInTheClient) {
+    enter();
+    room->m_collection->onCellTouch(table(31), nullptr);
+    house.run(2);
+    room->onTableInfo();
+    ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isInTableInfo; }));
+    house.run(1);
+    say("late 5000 path=/lobby/room_info2");
+    say("late 5000 path=/lobby/room_enter");
+    const auto ends = [this](int presses) {
+        for (int i = 0; i < presses; ++i) {
+            for (const bool down : {true, false}) {
+                engine::input().key(engine::Key::Back, down);
+                house.frame();
+            }
+            house.run(0.3);
+        }
+        return ZQCommon::logHistory().find("application exit") != std::string::npos;
+    };
+    EXPECT_FALSE(ends(5));
+    EXPECT_TRUE(ZQVModalManager::manager()->isModalWaitShow());
+    house.run(0.5);
+    EXPECT_FALSE(ends(1));
+    EXPECT_TRUE(ends(1));
 }
 
 TEST_F(Details, NeedARoomThatTheServerHeardOf) {

@@ -21,8 +21,7 @@ static const auto declaration = engine::Class<ZQVDatePicker>("ZQVDatePicker")
                                     .operation("onPickerItemChangedDay", &ZQVDatePicker::onPickerItemChangedDay)
                                     .operation("onPickerItemStopDay", &ZQVDatePicker::onPickerItemStopDay)
                                     .operation("onPickerItemChangedYear", &ZQVDatePicker::onPickerItemChangedYear)
-                                    .operation("onPickerItemStopYear", &ZQVDatePicker::onPickerItemStopYear)
-                                    .operation("onDonePress", &ZQVDatePicker::onDonePress);
+                                    .operation("onPickerItemStopYear", &ZQVDatePicker::onPickerItemStopYear);
 
 constexpr int months = 12, longestMonth = 31;
 
@@ -120,11 +119,6 @@ void ZQVDatePicker::yearTurned(int row, const OnSelectItemDelegate& listeners) {
     m_selectedYearInt = std::clamp(row + minYear, minYear, maxYear);
     showDays();
     tell(listeners);
-}
-
-void ZQVDatePicker::onDonePress() {
-    tell(onDone);
-    close();
 }
 
 void ZQVDatePicker::tell(const OnSelectItemDelegate& listeners) const {

@@ -28,15 +28,12 @@ public:
     void onPickerItemStopDay(int row) { dayTurned(row, onSelectStopItem); }
     void onPickerItemChangedYear(int row) { yearTurned(row, onSelectItem); }
     void onPickerItemStopYear(int row) { yearTurned(row, onSelectStopItem); }
-    void onDonePress();
 
     engine::Ref<Picker> pickerMonth, pickerDay, pickerYear;
     engine::Ref<engine::Object> placeMonth, placeDay, placeYear;
     engine::Ref<ZQVObject> m_holder, m_cell;
     int m_selectedMonthInt = 1, m_selectedDayInt = 1, m_selectedYearInt = minYear;
     OnSelectItemDelegate onSelectItem, onSelectStopItem;
-    /// What the wheels show when the player is done, turned or not.
-    OnSelectItemDelegate onDone;
 
 private:
     void addRow(engine::Object* place, const std::string& key, const std::string& text);

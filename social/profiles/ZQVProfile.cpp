@@ -131,18 +131,13 @@ void ZQVProfile::onBirthdayTouch() {
     picker->selectedDay(ZQCommon::getDayFromDate(day));
     picker->selectedYear(ZQCommon::getYearFromDate(day));
     picker->onSelectItem.connect(this, &ZQVProfile::onBirthdayChange);
-    picker->onDone.connect(this, &ZQVProfile::onBirthdayDone);
 }
 
 void ZQVProfile::onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
                                   const std::string& year) {
-    // The wheels tell the first day as they open.
-    if (isDay(m_birthday) || ZQCommon::getDate(year, month, day) != firstDay) onBirthdayDone(text, month, day, year);
-}
-
-void ZQVProfile::onBirthdayDone(const std::string& text, const std::string& month, const std::string& day,
-                                const std::string& year) {
-    m_birthday = ZQCommon::getDate(year, month, day);
+    const std::string date = ZQCommon::getDate(year, month, day);
+    if (!isDay(m_birthday) && date == firstDay) return;  // the wheels tell it as they open
+    m_birthday = date;
     birthdayLabel->setText(text);
     changed();
 }

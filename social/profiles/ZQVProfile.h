@@ -14,8 +14,6 @@ public:
     void onBirthdayTouch();
     void onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
                           const std::string& year);
-    void onBirthdayDone(const std::string& text, const std::string& month, const std::string& day,
-                        const std::string& year);
     void onTyped(const std::string&) { changed(); }
     void onSaveTouch();
     /// To the bank, and to what chips are for.

@@ -282,12 +282,13 @@ TEST_F(Profiles, WhoLooksAtTheWheelsHasNoBirthdayYet) {
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap BirthdayField/Born\nwait ZQVDatePicker"), "");
     house.run(2);
-    EXPECT_EQ(house.steps("key back\ngone ZQVDatePicker\nexpect BirthdayField/Born \"Not given\"\n"
+    EXPECT_EQ(house.steps("tap Done\ngone ZQVDatePicker\nexpect BirthdayField/Born \"Not given\"\n"
                           "gone saveCaptionLabel\ntap BirthdayField/Born\nwait ZQVDatePicker"),
               "");
     house.run(2);
-    // Who was born on the day that they begin with has nothing to turn.
-    EXPECT_EQ(house.steps("tap Done\ngone ZQVDatePicker\nexpect BirthdayField/Born \"January 1 1990\"\n"
+    // Who was born on the day that they begin with turns away and back.
+    EXPECT_EQ(house.steps("drag PickerDay 0 120\nexpect BirthdayField/Born \"January\"\ndrag PickerDay 0 -400\n"
+                          "expect BirthdayField/Born \"January 1 1990\"\ntap Done\ngone ZQVDatePicker\n"
                           "tap saveButton\ngone saveCaptionLabel"),
               "");
     EXPECT_TRUE(house.until([&] { return me().birthday == "1990-01-01"; }));

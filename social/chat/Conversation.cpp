@@ -180,7 +180,8 @@ void Conversation::onTextAddSmile(const std::string& sign) {
 
 void Conversation::onUserShortPress1(const User& sender, const std::string& text) {
     constexpr std::size_t most = 40;
-    if (!sender || sender->m_nick().empty() || !mayWrite()) return;
+    // The press has taken the keyboard from the line.
+    if (!sender || sender->m_nick().empty() || !mayWrite()) return goOnWriting();
     const bool longer = utf16::length(text) > most;
     append(fmt::format("[{}]: \"{}{}\"\n", sender->m_nick(), utf16::first(text, most), longer ? "..." : ""));
 }

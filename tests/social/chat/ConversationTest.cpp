@@ -374,6 +374,20 @@ TEST_F(Talk, OnlyTheReturnKeySends) {
     EXPECT_EQ(chat->m_input->text(), "three four");
 }
 
+TEST_F(Talk, WhoPressesOnWordsWithoutANameWritesOn) {
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
+    tell("late 5000 path=/user/info/list");
+    tell("say 1 1099 hello");
+    ASSERT_EQ(house.steps("tap Line/input\nwait ChatMessage"), "");
+    engine::input().text("one");
+    EXPECT_EQ(house.steps("tap ChatMessage/Back"), "");
+    ASSERT_EQ(chat->m_messages[0].first->m_sender->m_nick(), "");
+    engine::input().text(" two");
+    house.run(1);
+    EXPECT_EQ(chat->m_input->text(), "one two");
+}
+
 TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {
     const auto other = ZQMUser::zqUser(1003);
     tell("write 1003 hello");

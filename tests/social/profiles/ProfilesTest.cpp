@@ -277,6 +277,18 @@ TEST_F(Profiles, AKeyboardIsEnoughForTheOwnOne) {
     EXPECT_EQ(house.steps("key back\ngone ZQSProfileMy"), "");
 }
 
+/// It empties the line, and without a password nothing can be saved.
+TEST_F(Profiles, AStrayKeyInThePasswordKeepsNothingElseBack) {
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap PasswordField/passwordInput"), "");
+    engine::input().key(engine::Key::Backspace, true);
+    engine::input().key(engine::Key::Backspace, false);
+    EXPECT_EQ(house.steps("gone saveCaptionLabel\ntype NickField/nickInput \"Bella\"\ntap saveButton\n"
+                          "expect Head/Nick \"Bella\""),
+              "");
+    EXPECT_TRUE(localserver::People::opens(me(), "secret"));
+}
+
 TEST_F(Profiles, WhoLooksAtTheWheelsHasNoBirthdayYet) {
     me().birthday = "";
     open("ZQSProfileMy", nullptr);

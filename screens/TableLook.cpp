@@ -18,8 +18,17 @@ bool TableLook::isOrdinary(const ZQMTable& table) {
     return !StatusLook::ofTable(table.m_status);
 }
 
+bool TableLook::hasSeat(const ZQMTable& table) {
+    return table.playerById(ZQApplication::app()->session()->id()) != nullptr;
+}
+
 bool TableLook::canPlay(const ZQMTable& table) {
-    return table.m_placeFree > 0 && ZQApplication::app()->session()->balance() >= table.m_bet;
+    return hasSeat(table) || (table.m_placeFree > 0 && ZQApplication::app()->session()->balance() >= table.m_bet);
+}
+
+const char* TableLook::lockedKey(const ZQMTable& table) {
+    if (canPlay(table) || ZQApplication::app()->navigator()->isGame()) return "quick.JoinButtonLabel";
+    return table.m_placeFree > 0 ? "quick.noChips" : "quick.noSeat";
 }
 
 std::string TableLook::bet(const ZQMTable& table) {

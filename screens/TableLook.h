@@ -21,8 +21,12 @@ public:
     /// The status that it asks for; "1" is open to everybody, and so is one without a look of its own.
     static std::string level(const ZQMTable& table);
     static bool isOrdinary(const ZQMTable& table);
-    /// There is a free seat, and the player has the bet.
+    /// Who left in the middle of a hand keeps his seat until it is paid, and comes back to it without another bet.
+    static bool hasSeat(const ZQMTable& table);
+    /// The player has a seat, or there is a free one and he has the bet.
     static bool canPlay(const ZQMTable& table);
+    /// What is written where he can't: what is missing. While he sits at a table nothing is.
+    static const char* lockedKey(const ZQMTable& table);
     static std::string bet(const ZQMTable& table);
     static std::string time(const ZQMTable& table);
 

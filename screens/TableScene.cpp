@@ -92,6 +92,7 @@ void TableScene::doOpen(const std::shared_ptr<ZQMTable>& table) {
 void TableScene::updateButtonsStatus(const ZQMTable* table) {
     TableLook::showButtons({WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton, JoinLockButton},
                            table);
+    if (table) write({{JoinLockButtonLabel, TableLook::lockedKey(*table)}});
 }
 
 void TableScene::showTab(const engine::Object* selection, const engine::Object* page) {

@@ -361,7 +361,7 @@ void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
     // Not before: who cancels the password sees the other one in the panel, and may go there or elsewhere.
     m_proom->rememberSelection(table);
     if (table->m_private) visit_.stay();
-    if (table->m_wantToWatch || balance() >= table->m_bet)
+    if (table->m_wantToWatch || balance() >= table->m_bet || TableLook::hasSeat(*table))
         TableScene::doOpen(table);
     else
         m_navigator->gotoScene("ZQSBalance");

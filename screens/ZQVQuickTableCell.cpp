@@ -207,7 +207,7 @@ void ZQVQuickTableCell::onCellDoubleTouch() {
         if (m_table->m_observe) onWatchPassTouch();
     } else {
         // Whether there is money for it is seen when it opens.
-        if (m_table->m_placeFree > 0) return onPlayTouch();
+        if (m_table->m_placeFree > 0 || TableLook::hasSeat(*m_table)) return onPlayTouch();
         if (m_table->m_observe) onWatchTouch();
     }
 }

@@ -78,14 +78,25 @@ bool TableAdapter::isAged() const {
     return m_view && placeCount() > 1 && (plays() || watches()) && ZQApplication::app()->session()->isActive();
 }
 
+/// The line has been read by now, and the table's chat has heard what was said. A session that lost it meanwhile wakes
+/// the table itself.
+void TableAdapter::onStandstill(ZQEvent&) {
+    if (dropped_ || asleep_ || !isAged()) return;
+    const auto self = shared_from_this();
+    m_view->onSleepTry();
+    m_view->onWake();
+}
+
 void TableAdapter::onTimer(ZQEvent&) {
     const std::int64_t passed = ZQCommon::now() - tick_;
     if (passed > longestStandstill && asking_) return;  // the answer is for the table that asked
     tick_ = ZQCommon::now();
     const auto self = shared_from_this();
     if (passed > longestStandstill && isAged()) {
-        m_view->onSleepTry();
-        return m_view->onWake();
+        commands_.clear();  // none of what is read now is for this game
+        m_view->SetActiveBackload(true);
+        callbackDelay(&TableAdapter::onStandstill);
+        return;
     }
     if (!isGameRun()) return;
     const auto places = m_table->m_places;

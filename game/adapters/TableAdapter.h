@@ -147,6 +147,7 @@ private:
     void startClock();
     void stopListening();
     bool isAged() const;
+    void onStandstill(ZQEvent& e);
     void onTimer(ZQEvent& e);
     void onTableStatus(ZQEvent& e);
 

@@ -17,6 +17,7 @@
 #include "screens/IZQVGameWindow.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
+#include "social/chat/ZQContact.h"
 #include "ui/Errors.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
@@ -94,6 +95,8 @@ void ZQAGame::rootDestroy(bool down) {
     const engine::Ref<IZQVGameWindow> window = m_window;
     destroy();
     if (auto* modals = ZQVModalManager::manager()) modals->modalHideAll();
+    // What was said stays news as long as he is at the table, however often its view is made anew.
+    if (auto* contact = ZQApplication::app()->contact()) contact->m_gameMessages = false;
     forgetAdapter();
     if (down) return;
     m_window = nullptr;

@@ -1,6 +1,5 @@
 #include "game/table/ZQVGame.h"
 
-#include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
 #include "core/ZQCommon.h"
 #include "engine/Button.h"
@@ -12,7 +11,6 @@
 #include "game/table/ZQMGamePlace.h"
 #include "game/table/ZQVGamePlace.h"
 #include "screens/IZQVGameWindow.h"
-#include "social/chat/ZQContact.h"
 #include "ui/ZQVGrid.h"
 #include "ui/ZQVModal.h"
 #include "ui/ZQVModalManager.h"
@@ -236,8 +234,6 @@ void ZQVGame::spectateCheck() {
 void ZQVGame::destroy() {
     logMsg(uniqueName() + " destroy...");
     chatDestroy();
-    auto* app = ZQApplication::app();
-    if (app && app->contact()) app->contact()->m_gameMessages = false;
     eventUnsignAll();
     eventUnscheduleAll();
     if (m_grid) m_grid->clear();

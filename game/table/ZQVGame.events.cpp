@@ -31,7 +31,8 @@ void ZQVGame::hideGame() {
         m_chatSubview->hideSubview();
         chatCovered_ = isChatPanel;
     }
-    if (auto* contact = ZQApplication::app()->contact()) contact->m_gameMessages = false;
+    // Not by a view that is made below the other scene: it has shown nothing yet.
+    if (auto* contact = ZQApplication::app()->contact(); contact && m_window) contact->m_gameMessages = false;
     onHideGame();
 }
 

@@ -90,6 +90,7 @@ void ZQVSlidingSubView::reconnect() {
     auto* modal = ZQVModalManager::manager()->modalGet(m_chatModalViewPrefab.object());
     if (auto* chat = modal ? modal->find<ZQVChat>() : nullptr) chat->chatConnect(m_chat);
     markText();
+    if (ZQApplication::app()->contact()->m_gameMessages) lightenPicker();  // somebody spoke before this view was made
 }
 
 void ZQVSlidingSubView::stop() {

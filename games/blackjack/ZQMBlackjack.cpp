@@ -109,6 +109,7 @@ ZQMBlackjack::ZQBlackjackState ZQMBlackjack::stateFromString(const std::optional
 
 void ZQMBlackjack::readDealer(const ZQDataPtr& node) {
     if (m_state == ZQBlackjackStateBet) m_timerSpin = node->attrInt("timerspin");
+    m_weightBlackjack = node->attrInt("blackjack");
     if (auto weights = node->attr("dealer_weights")) {
         std::replace(weights->begin(), weights->end(), ',', '/');
         m_dealerWeights = *weights;
@@ -332,7 +333,6 @@ void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
             }
         }
         readDealer(node);
-        m_weightBlackjack = node->attrInt("blackjack");
         if (node->isAttr("deck")) {
             m_deckCurrent = std::clamp(node->attrInt("deck"), 0, m_deckLength);
             if (m_state != ZQBlackjackStateBet) deckFill();

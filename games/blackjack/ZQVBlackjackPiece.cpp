@@ -138,6 +138,8 @@ static std::string firstTotal(const std::string& totals) {
 void ZQVBlackjackDealerInfo::onCreate() {
     ZQVBlackjackPiece::onCreate();
     setState();
+    // Who comes in while the boxes are paid finds his cards turned over.
+    if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateFinish) showTotal(0);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackDealerInfo::onChangeState);
     eventSign(ZQEB::eFinishShowDealerEnd, &ZQVBlackjackDealerInfo::onFinishShowDealerEnd);
 }
@@ -160,10 +162,13 @@ void ZQVBlackjackDealerInfo::setState() {
     engine::write(m_txt, state == ZQMBlackjack::ZQBlackjackStateGame ? m_model->m_dealerWeights : "");
 }
 
-void ZQVBlackjackDealerInfo::onFinishShowDealerEnd(ZQEvent&) {
-    if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet) return;
+void ZQVBlackjackDealerInfo::showTotal(float duration) {
     engine::write(m_txt, m_model->m_weightBlackjack == 1 ? "BLACKJACK" : firstTotal(m_model->m_dealerWeights));
-    if (m_txtObj) m_txtObj->alphaTo(1, 0.5f, 0);
+    if (m_txtObj) m_txtObj->alphaTo(1, duration, 0);
+}
+
+void ZQVBlackjackDealerInfo::onFinishShowDealerEnd(ZQEvent&) {
+    if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateBet) showTotal(0.5f);
 }
 
 void ZQVBlackjackInfo::onCreate() {

@@ -84,6 +84,7 @@ public:
     engine::Ref<engine::Image> m_image;
 
 private:
+    void showTotal(float duration);
     void onChangeState(ZQEvent& e);
     void onFinishShowDealerEnd(ZQEvent& e);
 };

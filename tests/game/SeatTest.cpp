@@ -1,9 +1,11 @@
 // Nobody loses his seat with the connection. The line breaks, or the client goes to sleep, at one message after another
 // of sitting down, of a round and of leaving.
+#include "engine/Text.h"
 #include "engine/World.h"
 #include "game/table/ZQMGameUser.h"
 #include "screens/ZQSTableInfo.h"
 #include "screens/ZQVNavigator.h"
+#include "social/chat/ZQContact.h"
 #include "tests/support/Machines.h"
 #include "tests/support/TableHouse.h"
 #include "ui/ZQVSceneBase.h"
@@ -217,6 +219,10 @@ TEST_F(Refusals, WhoLosesHisSeatStandsAmongTheWatchersInTheDetails) {
     EXPECT_TRUE(details->m_table->playerById(me));
     house.server().control("unseat");
     EXPECT_TRUE(house.until([&] { return !details->m_table->playerById(me) && details->m_table->watcherById(me); }));
+    house.server().control("balance 100");
+    house.run(1);
+    EXPECT_TRUE(details->JoinLockButton->active());
+    EXPECT_EQ(details->JoinLockButtonLabel->text(), "Sit down") << "it is closed whatever he has: he is at a table";
 }
 
 TEST_F(Refusals, TheFirstAtATablePlaysAlsoWhereNobodySaysThatARoundRuns) {
@@ -284,6 +290,66 @@ TEST_F(Standstill, AndTheLineIsGoneToo) {
     standStill(11);
     house.server().control("silent");
     EXPECT_EQ(house.steps("tap backButton\ngone ZQSGame"), "");
+}
+
+TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
+    using namespace localserver;
+    auto* speaker = house.server().the<People>().find(1001);
+    house.server().the<Lobby>().sit(table(), *speaker, 2);
+    house.run(1);
+    const auto* contact = ZQApplication::app()->contact();
+    const auto said = [&](const char* meanwhile) {
+        standStill(5);
+        house.server().control(meanwhile);
+        house.server().control(fmt::format("say 41 1001 _lang=en_First {}", meanwhile));
+        standStill(10);
+        house.run(3);
+        return contact->m_gameMessages;
+    };
+    const auto read = [&](const char* text) {
+        EXPECT_EQ(house.steps(fmt::format("tap GameChatButton\nexpect ZQVGameChatModal \"First {}\"\n"
+                                          "tap ZQVGameChatModal/closeButton\ngone ZQVGameChatModal",
+                                          text)),
+                  "");
+        return !contact->m_gameMessages;
+    };
+    EXPECT_TRUE(said("still on"));
+    EXPECT_TRUE(read("still on"));
+    EXPECT_TRUE(said("unseat")) << "also for who loses his seat meanwhile";
+    EXPECT_TRUE(isSeen("BlackjackWatchers_3"));
+    EXPECT_TRUE(read("unseat"));
+    auto* navigator = ZQApplication::app()->navigator();
+    navigator->gotoScene("ZQSBank");
+    ASSERT_EQ(house.steps("wait ZQSBank\ngone ZQSGame"), "");
+    EXPECT_TRUE(said("still off"));
+    navigator->sceneBack(false);
+    EXPECT_EQ(house.steps("gone ZQSBank"), "");
+    EXPECT_TRUE(read("still off"));
+    house.server().control("say 41 1001 _lang=en_Goodbye");
+    ASSERT_TRUE(house.until([&] { return contact->m_gameMessages; }));
+    EXPECT_EQ(house.steps("tap backButton\ngone ZQSGame"), "");
+    EXPECT_FALSE(contact->m_gameMessages) << "of another table, or none";
+}
+
+/// All other seats are taken, and all his chips are in play.
+TEST_F(Refusals, WhoLeftInTheMiddleOfAHandComesBackToIt) {
+    using namespace localserver;
+    for (const char* page : {"tap JoinButton", "tap DetailsButton\ngone ZQSRoom\ntap JoinButton"}) {
+        house.server().control("balance 32600; table_del 41");
+        ASSERT_EQ(house.steps("wait ZQSRoom\ngone ZQSGame"), "");
+        house.server().control("table_set 41 room=blackjack_sixdeck.1 free=3 bet=3000");
+        ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt"), "");
+        house.run(2);
+        ASSERT_EQ(house.steps("server \"cards 9,2,3,4,5,6\"\ntap Buttons/deal\nwait Buttons/stand"), "");
+        ASSERT_LT(money(), table().bet);
+        for (const int seat : {2, 3})
+            house.server().the<Lobby>().sit(table(), *house.server().the<People>().find(1000 + seat), seat);
+        house.run(0.6);
+        ASSERT_EQ(house.steps(std::string(leave) + "\ngone ZQSGame\ntap TableCell/Chip"), "");
+        EXPECT_EQ(house.steps(std::string(page) + "\nwait BlackjackPlayers_3"), "") << page;
+        EXPECT_EQ(table().owner(1), ZQMUser::zqMe()->m_id());
+    }
 }
 
 /// Who closes it as he asks for another seat is answered before he comes back to the table.

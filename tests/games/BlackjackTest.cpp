@@ -20,6 +20,7 @@
 #include "tests/support/Online.h"
 #include "tests/support/TableGame.h"
 #include "ui/ZQVSceneBase.h"
+#include "ui/ZQVTweens.h"
 
 namespace {
 
@@ -375,9 +376,21 @@ TEST_F(Blackjack, WhoComesInWhileTheBoxesArePaidSeesTheirHands) {
     house.run(1);
     EXPECT_EQ(hands(), "7,46 17,31 6,39");
     EXPECT_EQ(view->findPath("Box1/Total/txt")->get<engine::Text>()->text(), "16");
+    const auto dealer = [this] {
+        const auto* info = view->find<ZQVBlackjackDealerInfo>();
+        return ZQVRectTransformAlphaExtension::getAlpha(info->m_txtObj->object()) > 0 ? info->m_txt->text() : "";
+    };
+    EXPECT_EQ(dealer(), "18");
     state(R"(state="bet" timerspin="30" deck="294")", "");
     house.run(1);
     EXPECT_EQ(hands(), "  ");
+    EXPECT_EQ(dealer(), "");
+
+    table().leaveAsPlayer();
+    enter("<data><users><user>" + dealt + R"(</user></users>
+        <game><blackjack state="finish" dealer_cards="13,39" dealer_weights="21" blackjack="1"/></game></data>)");
+    house.run(1);
+    EXPECT_EQ(dealer(), "BLACKJACK");
 }
 
 TEST_F(Blackjack, ChipsFromOutsideShowDuringTheBets) {

@@ -197,10 +197,14 @@ TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
 }
 
 TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
-    furnish({"31 free=3 bet=2000", "32 free=3 bet=1000000"});
+    furnish({"31 free=3 bet=2000", "32 free=3 bet=1000000", "33 free=0 bet=2000"});
     enter();
+    room->m_collection->onCellTouch(table(33), nullptr);
+    EXPECT_TRUE(room->JoinLockButton->active());
+    EXPECT_EQ(room->JoinLockButtonLabel->text(), "No free seat");
     room->m_collection->onCellTouch(table(32), nullptr);
     EXPECT_TRUE(room->JoinLockButton->active());
+    EXPECT_EQ(room->JoinLockButtonLabel->text(), "Too few chips");
     say("balance 1000000");
     ASSERT_TRUE(house.until([] { return session().balance() == 1000000; }));
     EXPECT_TRUE(room->JoinButton->active());

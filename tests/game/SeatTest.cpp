@@ -335,20 +335,20 @@ TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
 /// All other seats are taken, and all his chips are in play.
 TEST_F(Refusals, WhoLeftInTheMiddleOfAHandComesBackToIt) {
     using namespace localserver;
-    for (const char* page : {"tap JoinButton", "tap DetailsButton\ngone ZQSRoom\ntap JoinButton"}) {
+    for (const char* page : {"wait ZQSRoom", "tap DetailsButton\ngone ZQSRoom"}) {
         house.server().control("balance 32600; table_del 41");
         ASSERT_EQ(house.steps("wait ZQSRoom\ngone ZQSGame"), "");
         house.server().control("table_set 41 room=blackjack_sixdeck.1 free=3 bet=3000");
         ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt"), "");
         house.run(2);
-        ASSERT_EQ(house.steps("server \"cards 9,2,3,4,5,6\"\ntap Buttons/deal\nwait Buttons/stand"), "");
+        ASSERT_EQ(house.steps("server \"cards 9,10,1,14,27,40,2,15,28\"\ntap Buttons/deal\nwait Buttons/stand"), "");
         ASSERT_LT(money(), table().bet);
         for (const int seat : {2, 3})
             house.server().the<Lobby>().sit(table(), *house.server().the<People>().find(1000 + seat), seat);
         house.run(0.6);
         ASSERT_EQ(house.steps(std::string(leave) + "\ngone ZQSGame\ntap TableCell/Chip"), "");
-        EXPECT_EQ(house.steps(std::string(page) + "\nwait BlackjackPlayers_3"), "") << page;
-        EXPECT_EQ(table().owner(1), ZQMUser::zqMe()->m_id());
+        EXPECT_EQ(house.steps(std::string(page) + "\nwait JoinButton\ntap JoinButton\nwait BlackjackPlayers_3"), "");
+        EXPECT_FALSE(model()->box(1)->m_cards.empty()) << "not to the next bets, after " << page;
     }
 }
 

@@ -50,13 +50,13 @@ bool ZQChat::open(const std::string& name, const std::string& password) {
 }
 
 bool ZQChat::close() {
+    if (!early_.empty()) s_unheard[m_name] = std::exchange(early_, {});
     m_enter = m_info = m_infoRun = entering_ = false;
     m_name.clear();
     m_password.clear();
     m_history.clear();
     m_receive.clear();
     m_users.clear();
-    early_.clear();
     eventUnsignAll();
     eventUnscheduleAll();
     return true;
@@ -94,6 +94,7 @@ bool ZQChat::enter() {
     m_users.clear();
     m_receive.clear();
     m_history.clear();
+    if (const auto unheard = s_unheard.extract(m_name)) early_ = unheard.mapped();
     entering_ = true;
     follow(true);
     return ask("/chat/user_add", true, "enter", &ZQChat::onEnter);

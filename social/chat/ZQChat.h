@@ -48,10 +48,15 @@ public:
     /// The oldest message that was not taken yet.
     Message receive();
     void messageToHistory(const Message& message);
-    static void historyClear() { s_chatHistory.clear(); }
+    static void historyClear() {
+        s_chatHistory.clear();
+        s_unheard.clear();
+    }
 
     /// What was said in each room, the oldest first.
     static inline std::map<std::string, Messages> s_chatHistory;
+    /// What reached a chat that closed before it was let in. The next one of its room tells it.
+    static inline std::map<std::string, Messages> s_unheard;
 
     std::string m_name, m_password;
     bool m_enter = false;

@@ -121,6 +121,18 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     EXPECT_EQ(witness.texts[witness.texts.size() - 2], "on its way");
     EXPECT_TRUE(chat->user(newcomer.user)) << "who came meanwhile is heard from then on";
 
+    // If it closes before that, as a table's does with each of its views, the next one of the room tells it.
+    chat->close();
+    ASSERT_TRUE(chat->open("1", "") && chat->enter());
+    house.server().control("late 2000 path=/chat/user_add times=1");
+    house.run(1);
+    says("unheard");
+    house.run(0.6);
+    ASSERT_FALSE(chat->isEnter());
+    chat->close();
+    ASSERT_TRUE(chat->open("1", "") && chat->enter());
+    EXPECT_TRUE(hears("unheard"));
+
     house.server().control("room_close 1");
     ASSERT_TRUE(house.until([this] { return !chat->isEnter(); }));
     EXPECT_TRUE(chat->isOpen());

@@ -362,6 +362,17 @@ TEST_F(Refusals, AStandstillWhileASeatIsAskedFor) {
     EXPECT_EQ(house.steps("wait BlackjackPlayers_3\nready Box1/Felt\ntap Box1/Felt\nwait Box1/Bet/Coin3"), "");
 }
 
+TEST_F(Refusals, AStandstillOnTheWayToTheSeat) {
+    for (const double into : {0.5, 1.0, 1.5}) {
+        ASSERT_EQ(house.steps(sit), "");
+        house.run(into);
+        ASSERT_FALSE(isSeen("BlackjackPlayers_3")) << into;
+        standStill(11);
+        ASSERT_EQ(house.steps("wait BlackjackPlayers_3\nwait Buttons/deal"), "") << into;
+        ASSERT_EQ(house.steps(std::string(leave) + "\ngone ZQSGame"), "");
+    }
+}
+
 /// A machine waits for its player.
 TEST_F(Refusals, AMachineGoesOnWhereItStoodStill) {
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSRoom"), "");

@@ -231,6 +231,7 @@ void Roulette::takeOff(Table& table, int number, const std::string& action, int 
     Seat& seat = at(table).seats[number];
     const Stakes off = position ? Stakes{{position, seat.stakes.at(position)}} : seat.stakes;
     for (const auto& [one, units] : off) seat.stakes.erase(one);
+    if (seat.stakes.empty()) seat.spins = false;  // he bets anew
     pay(table, seat.owner, stakesSum(off));
     moved(table, number, [&](pugi::xml_node turn) {
         put(turn, "action", action);

@@ -135,6 +135,27 @@ TEST_F(RouletteTest, WaitsForWhoPlaysAlone) {
     until(anna, "bet_stop");
 }
 
+TEST_F(RouletteTest, AsksWhoBetsAnewWhetherHeIsDone) {
+    Guest anna(server, "anna"), boris(server, "boris");
+    ASSERT_TRUE(anna.join("roulette_europe", 900) && anna.enter(1));
+    ASSERT_TRUE(boris.join("roulette_europe", 900) && boris.enter(2));
+    const std::pair<const char*, const char*> moves[] = {{R"(action="add" stakes="18:5")", "add,del,del_all,spin"},
+                                                         {R"(action="spin")", "add,del,del_all"},
+                                                         {R"(action="add" stakes="20:5")", "add,del,del_all"},
+                                                         {R"(action="del" stakes="18:5")", "add,del,del_all"},
+                                                         {R"(action="del_all")", "add"},
+                                                         {R"(action="add" stakes="18:5")", "add,del,del_all,spin"}};
+    for (const auto& [move, next] : moves) {
+        EXPECT_EQ(anna.turn(fmt::format(R"(place="1" {})", move)), 0);
+        std::string offered;
+        while (const auto offer = anna.pushed("turn_offer"))
+            if (const auto own = seatOf(offer.child("users"), anna).child("turn").attribute("actions"))
+                offered = own.value();
+        EXPECT_EQ(offered, next) << move;
+    }
+    EXPECT_FALSE(anna.pushed("change_state"));
+}
+
 TEST_F(RouletteTest, IsPlayedByOthersToo) {
     server.control("table_set 900 free=1");
     Guest anna(server, "anna");

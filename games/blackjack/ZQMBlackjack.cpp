@@ -229,19 +229,7 @@ ZQDataPtr ZQMBlackjack::turn(const char* action, std::int32_t box) {
     return data;
 }
 
-void ZQMBlackjack::deal() {
-    dealsAt_ = chips();
-    if (isSettled()) return dealSettled();
-    eventSend(ZQEB::eChips);
-}
-
-/// The chips that lie there now may not be those that he meant.
-void ZQMBlackjack::dealSettled() {
-    if (!dealsAt_ || !isSettled()) return;
-    if (std::exchange(dealsAt_, std::nullopt) != chips()) {
-        eventSend(ZQEB::eErrorTurn);
-        return;
-    }
+void ZQMBlackjack::sendDone() {
     for (const auto& box : boxes()) {
         if (!box->isMyPlace()) continue;
         if (box->m_allBet == 0) {
@@ -252,8 +240,10 @@ void ZQMBlackjack::dealSettled() {
             eventSend(ZQEB::eTurnSend, turn("deal", box->m_id()));
         }
     }
-    offerDue_ = true;
-    eventSend(ZQEB::eChips);
+}
+
+void ZQMBlackjack::tellButtons() {
+    eventSend(isSettled() ? ZQEB::eErrorTurn : ZQEB::eChips);
 }
 
 /// The money is shared by all boxes.
@@ -299,7 +289,7 @@ void ZQMBlackjack::onTurnRefused(const ZQDataPtr& turn) {
         sendChips(true);
     else if (const auto refused = turn ? box(turn->attrInt("place")) : nullptr)
         refused->m_isDealt = offerDue_ = false;
-    dealSettled();
+    doneSettled();
 }
 
 void ZQMBlackjack::balance() {
@@ -375,7 +365,7 @@ void ZQMBlackjack::onTurnOffer(const ZQDataPtr& data) {
     if (!mine || m_state != ZQBlackjackStateBet) return;
     for (const auto& box : boxes()) box->m_chips.offered();
     sendChips(true);
-    dealSettled();
+    doneSettled();
 }
 
 void ZQMBlackjack::moved(const char* event, std::int32_t id) {

@@ -46,19 +46,15 @@ public:
     void chipsDel(ZQMBlackjackPlace& box, std::int64_t units);
     void chipsClear();
     void chipsRepeat();
-    /// Done betting: a box without a bet is given back. It waits until the server has confirmed every chip and offers
-    /// the next move, and is forgotten if other chips lie there by then.
-    void deal();
-    void forgetDeal() { dealsAt_.reset(); }
-    bool isDealing() const { return dealsAt_.has_value(); }
-    /// Anything that the server has not confirmed yet.
-    bool isBusy() const;
-    /// Nothing is, and what the server offers is true now.
-    bool isSettled() const { return !isBusy() && !offerDue_; }
+    /// Done betting: a box without a bet is given back.
+    void deal() { done(); }
+    void forgetDeal() { forgetDone(); }
+    bool isDealing() const { return isDone(); }
+    bool isBusy() const override;
     /// He still has a box that he bet on.
     bool canRepeat() const;
     /// Own ones that lie on the boxes and have not been dealt on.
-    std::int64_t chips() const;
+    std::int64_t chips() const override;
     /// A move of a box, as the table's server reads it.
     static ZQDataPtr turn(const char* action, std::int32_t box);
 
@@ -103,17 +99,13 @@ private:
     /// Whatever can leave; `offered` when the server has nothing more to say on what left before.
     void sendChips(bool offered);
     void touched();
-    void dealSettled();
+    void sendDone() override;
+    void tellButtons() override;
     void forgetChips();
     void readDealer(const ZQDataPtr& node);
     void balance();
     void moved(const char* event, std::int32_t id);
     void drawTo(const ZQMCard::Pile& hand, std::int32_t cid);
-
-    /// How many chips lay there when the player asked for his cards, while that waits.
-    std::optional<std::int64_t> dealsAt_;
-    /// The server has taken a move, and says next what is possible now.
-    bool offerDue_ = false;
 };
 
 /// A coin that one bets with, as a server may describe it.

@@ -13,3 +13,18 @@ std::int64_t ChipGame::purse() const {
     const std::int64_t unit = money(1);
     return session && unit > 0 ? std::max<std::int64_t>(0, session->m_balance) / unit : 0;
 }
+
+void ChipGame::done() {
+    doneAt_ = chips();
+    isSettled() ? doneSettled() : tellButtons();
+}
+
+/// The chips that lie there now may not be those that he meant.
+void ChipGame::doneSettled() {
+    if (!doneAt_ || !isSettled()) return;
+    if (std::exchange(doneAt_, std::nullopt) == chips()) {
+        sendDone();
+        offerDue_ = true;
+    }
+    tellButtons();
+}

@@ -15,6 +15,19 @@ public:
     /// Nothing that the server may have paid by now is still to be shown to the player.
     virtual bool isPayoutShown() const = 0;
 
+    // Done betting: "Deal", "Spin".
+    /// Waits until the server has confirmed every chip and offers the next move, and is forgotten if other chips lie
+    /// there by then.
+    void done();
+    void forgetDone() { doneAt_.reset(); }
+    bool isDone() const { return doneAt_.has_value(); }
+    /// What the player has bet and can still be done with, in units.
+    virtual std::int64_t chips() const = 0;
+    /// Anything that the server has not confirmed yet.
+    virtual bool isBusy() const = 0;
+    /// Nothing is, and what the server offers is true now.
+    bool isSettled() const { return !isBusy() && !offerDue_; }
+
     /// What the player's money pays, in units.
     std::int64_t purse() const;
 
@@ -22,4 +35,18 @@ public:
     std::int32_t m_coinIdCurrent = 3;
     /// A touch takes chips off.
     bool m_isDelPosition = false;
+
+protected:
+    /// After every answer and every offer.
+    void doneSettled();
+    virtual void sendDone() = 0;
+    /// The buttons show what is offered, or that it isn't settled.
+    virtual void tellButtons() = 0;
+
+    /// The server has taken a move, and says next what is possible now.
+    bool offerDue_ = false;
+
+private:
+    /// How many chips lay there when the player was done, while that waits.
+    std::optional<std::int64_t> doneAt_;
 };

@@ -36,6 +36,8 @@ bool ZQMRoulette::onCreate() {
     m_isWheelSpin = m_isStakesMadeOrShowWin = m_isDelPosition = false;
     m_actions.clear();
     m_chips.forget();
+    forgetDone();
+    offerDue_ = spun_ = false;
     m_state = m_prevState = ZQRouletteStateNone;
     eventSign(ZQER::eWheelSpin, &ZQMRoulette::onWheelSpin);
     eventSign(ZQER::eWheelStop, &ZQMRoulette::onWheelStop);
@@ -166,22 +168,27 @@ std::int64_t ZQMRoulette::lying() const {
 
 void ZQMRoulette::chipsAdd(std::int32_t posId, std::int32_t units) {
     m_chips.add(posId, units);
-    sendChips(false);
+    touched();
 }
 
 void ZQMRoulette::chipsDel(std::int32_t posId) {
     m_chips.takeOff(posId, chipsMy(posId));
-    sendChips(false);
+    touched();
 }
 
 void ZQMRoulette::chipsDelAll() {
     m_chips.takeAllOff(lying());
-    sendChips(false);
+    touched();
 }
 
 void ZQMRoulette::chipsRepeat() {
     for (const auto& text : ZQCommon::stringToArray(m_lastStakes, ","))
         if (const auto stake = stakeOf(text)) m_chips.add(stake->first, stake->second);
+    touched();
+}
+
+void ZQMRoulette::touched() {
+    forgetDone();
     sendChips(false);
 }
 
@@ -220,8 +227,13 @@ void ZQMRoulette::send(const ZQDataPtr& turn, const char* action, const std::str
     eventSend(ZQER::eTurnSend, turn);
 }
 
-void ZQMRoulette::spin() {
+void ZQMRoulette::sendDone() {
+    spun_ = true;
     send(zqData("turn"), "spin", "");
+}
+
+void ZQMRoulette::tellButtons() {
+    eventSend(isSettled() ? ZQER::eTurnOfferMy : ZQER::eChips, this);
 }
 
 // What the server says.
@@ -276,7 +288,11 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
     if (!node) return;
     const auto state = stateFromString(node->attr("state").value_or(""));
     const bool changed = state != m_state;
-    if (changed) m_prevState = std::exchange(m_state, state);
+    if (changed) {
+        m_prevState = std::exchange(m_state, state);
+        forgetDone();
+        offerDue_ = spun_ = false;
+    }
     // What was offered for these bets, also too late, doesn't open the next ones.
     if (m_state == ZQRouletteStateBetStop || m_state == ZQRouletteStateSpinStop) m_actions.clear();
     if (m_state == ZQRouletteStateBetStop) {
@@ -304,14 +320,23 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
 void ZQMRoulette::onTurnOfferForActions(const ZQDataPtr& data) {
     m_actions = data->attr("turn.actions").value_or("");
     m_timerSpin = data->attrInt("turn.timerspin");
+    offerDue_ = false;
+    // Who has taken everything off bets anew.
+    if (isAction("spin", false) || lying() == 0) spun_ = false;
     m_chips.offered();
     sendChips(true);
+    if (isSettled() && !isAction("spin", false)) forgetDone();
     eventSend(ZQER::eTurnOfferMy, this);
+    doneSettled();
     eventSend(ZQER::eUpdateTimerSpin, std::int64_t{m_timerSpin});
 }
 
 void ZQMRoulette::onTurnRefused(const ZQDataPtr& turn) {
-    if (m_chips.refused(turn, purse())) sendChips(true);
+    if (m_chips.refused(turn, purse()))
+        sendChips(true);
+    else if (turn && turn->attr("action") == "spin")
+        offerDue_ = spun_ = false;
+    doneSettled();
     if (!m_actions.empty()) eventSend(ZQER::eTurnOfferMy, this);
 }
 
@@ -327,7 +352,11 @@ void ZQMRoulette::turnMade(const ZQDataPtr& data, bool mine) {
     const std::string action = data->attr("turn.action").value_or(""), stakes = data->attr("turn.stakes").value_or("");
     const auto at = static_cast<std::size_t>(id - 1);
     if (at >= seatCount) return;
-    if (action == "spin" && mine) return void(eventSend(ZQER::eTurnMakeSpin, this));
+    offerDue_ = offerDue_ || mine;
+    if (action == "spin" && mine) {
+        spun_ = true;
+        return void(eventSend(ZQER::eTurnMakeSpin, this));
+    }
     for (const auto kind : {ChipMoves::put, ChipMoves::take, ChipMoves::clear})
         if (mine && action == words[kind]) m_chips.confirmed(kind);
     if (action == "add") {

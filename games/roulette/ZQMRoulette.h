@@ -69,11 +69,12 @@ public:
     void chipsDel(std::int32_t posId);
     void chipsDelAll();
     void chipsRepeat();
-    /// Says that he is done betting.
-    void spin();
+    /// He has said that he is done betting, and the server hasn't asked him again.
+    bool isSpun() const { return spun_; }
     /// His chips as he wants them, on a place and on all.
     std::int64_t chipsMy(std::int32_t posId) const { return m_chips.on(posId, stakesMy(posId)); }
-    std::int64_t chipsMy() const { return lying() + m_chips.cost(); }
+    std::int64_t chips() const override { return lying() + m_chips.cost(); }
+    bool isBusy() const override { return m_chips.isBusy(); }
     bool canPay(std::int64_t units) const { return m_chips.cost() + units <= purse(); }
     /// Whatever the round is called, an offer opens the bets.
     bool isOpen() const;
@@ -127,6 +128,9 @@ private:
     std::int64_t lying() const;
     /// Whatever can leave; `offered` when the server has nothing more to say on what left before.
     void sendChips(bool offered);
+    void touched();
+    void sendDone() override;
+    void tellButtons() override;
     void send(const ZQDataPtr& turn, const char* action, const std::string& stakes);
     void readNumbers(const ZQDataPtr& node);
     void noteLastStakes();
@@ -139,7 +143,7 @@ private:
     void onShowWinEnd(ZQEvent& e);
 
     Stakes stakes_, shown_;
-    bool onShow_ = false;
+    bool onShow_ = false, spun_ = false;
 };
 
 }  // namespace ZQ::Game::Roulette

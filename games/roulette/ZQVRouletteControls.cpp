@@ -40,32 +40,35 @@ bool ZQVRouletteButtons::isBetting() const {
                                  m_model->m_state == ZQMRoulette::ZQRouletteStateBetStart);
 }
 
-/// Until the server has confirmed everything, and offers the next move, one can only go on betting.
+/// Until the server has confirmed everything, and offers the next move, one can go on betting, or be done: that waits.
 void ZQVRouletteButtons::onChips(ZQEvent&) {
-    if (!m_model->m_chips.isBusy()) return;
+    if (m_model->isSettled()) return;
+    const bool lies = isBetting() && m_model->chips() > 0;
     m_repeat->setInteractable(false);
-    m_spin->setInteractable(false);
-    m_clear->setInteractable(isBetting() && m_model->chipsMy() > 0);
+    m_spin->setInteractable(lies && !m_model->isDone() && !m_model->isSpun());
+    m_clear->setInteractable(lies);
 }
 
 void ZQVRouletteButtons::onTurnOfferMy(ZQEvent&) {
     const auto my = m_model->seatMy();
-    if (!my || m_model->m_chips.isBusy()) return;
+    if (!my || !m_model->isSettled()) return;
     offerRepeat(true);
     const bool lies = isBetting() && my->m_bet > 0;
     if (!lies || m_model->isActionDelAll(true)) m_clear->setInteractable(lies);
-    if (!lies || m_model->isActionSpin(true)) m_spin->setInteractable(lies);
+    if (!lies || m_model->isActionSpin(true)) spinOffered_ = lies;
+    m_spin->setInteractable(spinOffered_ && !m_model->isSpun());
 }
 
 void ZQVRouletteButtons::onChangeState(ZQEvent&) {
     if (!m_model->seatMy() || m_model->m_state != ZQMRoulette::ZQRouletteStateBetStop) return;
     for (auto* button : {m_repeat.get(), m_clear.get(), m_spin.get()}) button->setInteractable(false);
+    spinOffered_ = false;
 }
 
 void ZQVRouletteButtons::Spin() {
     AudioManager::PlayPressButton();
     m_spin->setInteractable(false);
-    m_model->spin();
+    m_model->done();
 }
 
 void ZQVRouletteButtons::clearAllBets() {

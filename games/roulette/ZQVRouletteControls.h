@@ -21,6 +21,8 @@ private:
     void onTurnOfferMy(ZQEvent& e);
     void onChangeState(ZQEvent& e);
     void onShowWinEnd(ZQEvent& e) { offerRepeat(false); }
+
+    bool spinOffered_ = false;  // last time that the server said anything about it
 };
 
 }  // namespace ZQ::Game::Roulette

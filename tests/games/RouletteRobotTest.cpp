@@ -147,6 +147,22 @@ TEST_P(RouletteTouch, TenNumbersGetTenChips) {
 INSTANTIATE_TEST_SUITE_P(TenthsOfASecond, RouletteTouch, testing::Values(1u, 3u, 5u),
                          testing::PrintToStringParamName());
 
+/// Nobody waits for a slow server: whose last word is "Spin", his ball runs.
+struct RouletteHaste : RouletteRobot {};
+TEST_P(RouletteHaste, SpinsRightAfterAChipAndAfterRepeat) {
+    house.server().control("table_set 41 timebet=60 free=4; offers 700");
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 60));
+    for (const char* bet : {"tap Space18", "ready Buttons/repeat\ntap Buttons/repeat"}) {
+        ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60));
+        ASSERT_TRUE(house.until([this] { return model()->canAdd(); }, 20));
+        ASSERT_EQ(house.steps(bet + std::string("\ntap Buttons/spin")), "");
+        EXPECT_TRUE(model()->isBusy());
+        ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 10)) << bet;
+    }
+    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(Seeds, RouletteHaste, testing::Values(1u), testing::PrintToStringParamName());
+
 struct RouletteBreak : RouletteRobot {};
 TEST_P(RouletteBreak, ChangesNeitherTheCoinNorWhatRepeatBets) {
     house.server().control("table_set 41 timebet=30; number 5");

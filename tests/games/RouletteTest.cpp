@@ -220,10 +220,10 @@ TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
     EXPECT_EQ(sent([&] { offer("add,del,del_all"); }), "del 18:2") << "the first time it could not leave";
     const auto del = last;
     EXPECT_EQ(sent([&] { table().chipsDelAll(); }), "del_all ");
-    EXPECT_EQ(table().chipsMy(), 0);
+    EXPECT_EQ(table().chips(), 0);
     refuse(last);
     refuse(del);
-    EXPECT_EQ(table().chipsMy(), 4) << "nothing came off";
+    EXPECT_EQ(table().chips(), 4) << "nothing came off";
     EXPECT_FALSE(table().m_chips.isBusy());
 }
 
@@ -233,7 +233,7 @@ TEST_F(Roulette, AnOfferThatKnowsNothingOfTheLastChipEndsNoClear) {
     EXPECT_EQ(touch(18), "add 18:1");
     EXPECT_EQ(sent([&] { table().chipsDelAll(); }), "");
     EXPECT_EQ(sent([&] { offer("add"); }), "") << "made before the chip was heard of";
-    EXPECT_EQ(table().chipsMy(), 0);
+    EXPECT_EQ(table().chips(), 0);
     EXPECT_EQ(touch(20), "");
     EXPECT_EQ(sent([&] { offer("add,del,del_all"); }), "del_all ");
     EXPECT_EQ(sent([&] { move(1, R"(action="add" stakes="18:1")"); }), "add 20:1") << "one after the other";
@@ -249,7 +249,7 @@ TEST_F(Roulette, WhatCannotBePaidGoesAtOnce) {
     move(1, R"(action="add" stakes="2:10,3:10")");
     EXPECT_EQ(sent([&] { offer("add"); }), "add 4:10") << "the server says that there is no money";
     EXPECT_EQ(refuse(last), "");
-    EXPECT_EQ(table().chipsMy(), 20);
+    EXPECT_EQ(table().chips(), 20);
     EXPECT_EQ(touch(5), "");
     table().coinIdSet(1);
     EXPECT_EQ(touch(5), "add 5:1");
@@ -267,6 +267,66 @@ TEST_F(Roulette, TheLastBetsAreRepeatedWholeOrNotAtAll) {
     };
     EXPECT_EQ(repeat(24), "");
     EXPECT_EQ(repeat(25), "add 18:5,152:20");
+}
+
+TEST_F(Roulette, SpinWaitsForTheChipsThatLieThereAndForNoOthers) {
+    auto* buttons = view->find<ZQVRouletteButtons>();
+    const auto isLit = [&] { return buttons->m_spin->interactable(); };
+    const auto press = [&] { return sent([&] { buttons->Spin(); }); };
+    const auto taken = [&](const char* turn, int bet) {
+        table().seatMy()->m_bet = bet;
+        return sent([&] { move(1, turn); });
+    };
+    offer("add");
+    EXPECT_FALSE(isLit());
+    touch(18);
+    EXPECT_TRUE(isLit());
+    EXPECT_EQ(press(), "");
+    EXPECT_FALSE(isLit());
+    EXPECT_EQ(sent([&] { offer("add"); }), "") << "made before the chip was heard of";
+    EXPECT_EQ(taken(R"(action="add" stakes="18:10")", 10), "") << "before the next offer";
+    EXPECT_EQ(sent([&] { offer("add,del,del_all,spin"); }), "spin ");
+    taken(R"(action="spin")", 10);
+    offer("add,del,del_all");
+    EXPECT_FALSE(isLit());
+    touch(20);
+    EXPECT_FALSE(isLit()) << "he has said so";
+    taken(R"(action="add" stakes="20:10")", 20);
+    offer("add,del,del_all");
+    EXPECT_FALSE(isLit());
+
+    // Who takes them off bets anew, and may think of something else meanwhile.
+    table().chipsDelAll();
+    taken(R"(action="del_all")", 0);
+    offer("add");
+    touch(18);
+    EXPECT_TRUE(isLit());
+    press();
+    touch(20);
+    EXPECT_TRUE(isLit());
+    taken(R"(action="add" stakes="18:10")", 10);
+    EXPECT_EQ(sent([&] { offer("add,del,del_all,spin"); }), "add 20:10");
+    const auto chip = last;
+    press();
+    refuse(chip);
+    EXPECT_TRUE(isLit()) << "for what is left";
+    EXPECT_EQ(press(), "spin ") << "no other offer comes";
+    refuse(last);
+    EXPECT_TRUE(isLit());
+
+    // An offer that says nothing of it leaves it as the last one did.
+    for (const bool lies : {true, false}) {
+        if (!lies) {
+            table().chipsDelAll();
+            taken(R"(action="del_all")", 0);
+            offer("add");
+        }
+        touch(20);
+        press();
+        taken(R"(action="add" stakes="20:10")", 20);
+        EXPECT_EQ(sent([&] { offer("add,del,del_all"); }), "");
+        EXPECT_EQ(isLit(), lies);
+    }
 }
 
 TEST_F(Roulette, APlaceIsLitUntilTheServerHasAnswered) {

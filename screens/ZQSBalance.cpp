@@ -1,10 +1,17 @@
 #include "screens/ZQSBalance.h"
 
 #include "app/ZQApplication.h"
+#include "core/FilledText.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Text.h"
+#include "models/ZQMTable.h"
+#include "screens/TableLook.h"
+#include "screens/ZQSCategory.h"
+#include "session/ZQSession.h"
 #include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVModalManager.h"
 
 static const auto balanceScene = engine::Class<ZQSBalance>("ZQSBalance")
                                      .base<ZQVSceneBase>()
@@ -18,8 +25,21 @@ static const auto helloScene =
     engine::Class<ZQSHello>("ZQSHello").base<ZQSBalance>().field("HeaderLabel", &ZQSHello::HeaderLabel);
 
 void ZQSBalance::OnZQSceneCreate() {
-    setCaption(localizable("enter.titleBalance"));
+    const auto table = context().share<ZQMTable>();
+    setCaption(localizable(table ? "enter.titleBalanceTable" : "enter.titleBalance"));
     write({{WebViewLabel, "balance.view"}, {CommentLabel, "balance.help"}, {TopUpButtonLabel, "balance.topup_now"}});
+    if (table) WebViewLabel->setText(filledText("balance.view_table", {{"#chips#", TableLook::bet(*table)}}));
+    callRepeatedly(&ZQSBalance::leaveWithEnough, 0.1f, 0.1f);
+}
+
+/// Not under a question that has come up meanwhile: it would go, too.
+void ZQSBalance::leaveWithEnough() {
+    const auto table = context().share<ZQMTable>();
+    if (ZQApplication::app()->session()->balance() < (table ? table->m_bet : ZQSCategory::fare)) return;
+    if (!isInView())
+        removeFromNavigator();
+    else if (m_navigator->noAnimPlaying() && !ZQVModalManager::manager()->modalCount())
+        m_navigator->sceneBack(false);
 }
 
 void ZQSBalanceStatus::OnZQSceneCreate() {

@@ -6,7 +6,9 @@ class Button;
 class Text;
 }  // namespace engine
 
-/// There is not enough money for what the player wants; leads to the bank, and is skipped on the way back from there.
+/// There is not enough money for what the player wants: to be let to any table, or to the one that the scene is about.
+/// Leads to the bank, and is skipped on the way back from there. It goes by itself once he has enough, for chips that
+/// he had at a table come back a moment after him.
 class ZQSBalance : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
@@ -14,6 +16,9 @@ public:
 
     engine::Ref<engine::Button> TopUpButton;
     engine::Ref<engine::Text> TopUpButtonLabel, WebViewLabel, CommentLabel;
+
+private:
+    void leaveWithEnough();
 };
 
 /// What the balance is for.

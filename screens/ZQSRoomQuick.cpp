@@ -364,7 +364,7 @@ void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
     if (table->m_wantToWatch || balance() >= table->m_bet || TableLook::hasSeat(*table))
         TableScene::doOpen(table);
     else
-        m_navigator->gotoScene("ZQSBalance");
+        m_navigator->gotoScene("ZQSBalance", table);
 }
 
 void ZQSRoomQuick::play(bool watch) {

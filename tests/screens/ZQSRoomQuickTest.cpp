@@ -98,6 +98,7 @@ TEST_F(Room, FollowsItsTables) {
     EXPECT_TRUE(room->JoinLockButton->active());
     room->onJoin();
     EXPECT_EQ(topName(), "ZQSBalance scene");
+    EXPECT_EQ(house.steps("expect ZQSBalance \"1M chips\""), "");
 }
 
 TEST_F(Room, KnowsWhatTheServerKnowsAfterALivelyWhile) {
@@ -194,6 +195,22 @@ TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
     navigator().sceneBack(false);
     EXPECT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
     EXPECT_THAT(top<ZQSRoomQuick>()->TableInfo->roomInfoLabel->text(), testing::HasSubstr("Blackjack"));
+}
+
+/// His last chips may lie on the table that he comes from, and are back a moment later.
+TEST_F(Room, KeepsNobodyFromPlayingWhoHasHisChipsBack) {
+    say("balance 0");
+    ASSERT_TRUE(house.until([] { return session().balance() == 0; }));
+    navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
+    EXPECT_EQ(house.steps("expect ZQSBalance \"Running low\""), "");
+    say("balance 2499");
+    house.run(2);
+    auto* question = ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
+    say("balance 2500");
+    house.run(2);
+    EXPECT_EQ(topName(), "ZQSBalance scene") << "under a question";
+    ZQVModalManager::manager()->modalHide(question);
+    EXPECT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
 }
 
 TEST_F(Room, IsOpenToWhatThePlayerHasNow) {

@@ -2,6 +2,8 @@
 
 #include "engine/Class.h"
 #include "engine/Object.h"
+#include "game/adapters/ZQAGame.h"
+#include "game/table/GameNote.h"
 #include "match3/ZQWMatch3.h"
 
 namespace ZQ::Game::Match3 {
@@ -23,6 +25,10 @@ bool ZQVMatch3Template::closeSheet() {
     if (!m_match3->m_rules || !m_match3->m_rules->active()) return m_match3->leaveWhenPaid();
     m_match3->showRules();
     return true;
+}
+
+void ZQVMatch3Template::onLeaveAsPlayer() {
+    if (m_match3 && m_match3->isOpen()) GameNote::waits(m_adapterHelper()->gameHandle(), true);
 }
 
 void ZQVMatch3Template::onDestroy() {

@@ -1,8 +1,8 @@
 #include "slots/ZQASlotTemplate.h"
 
-#include "core/FilledText.h"
 #include "core/ZQData.h"
 #include "engine/Class.h"
+#include "game/table/GameNote.h"
 #include "game/table/ZQMGameContext.h"
 #include "game/table/ZQMGamePlace.h"
 #include "game/table/ZQMGameUser.h"
@@ -92,14 +92,12 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
     if (game && game->m_coin) m_slot->m_modelSlot->m_coinCurrent = game->m_coin;
 }
 
-/// Who can't come back for want of chips gets back what he put on a double-up. Other games wait for him also then.
+/// Who can't come back for want of chips gets back what he put on a double-up. Other games wait for him also then, and
+/// so do free ones, which go on by themselves as soon as he is back.
 void ZQVSlotTemplate::onLeaveAsPlayer() {
     const std::int32_t game = m_slot ? m_slot->waitingGame() : 0;
-    const bool fare = ZQSCategory::isFare();
-    if (game && (!ZQMSlotModel::isGambleID(game) || fare))
-        ZQ::Slot::Slots::SlotNote::say(filledText(
-            fare ? "slots.game_waits" : "slots.game_waits_for_chips",
-            {{"#name#", m_slot->m_modelSlot->m_name}, {"#chips#", std::to_string(ZQSCategory::fare / 100)}}));
+    const bool isPaidBack = ZQMSlotModel::isGambleID(game) && !ZQSCategory::isFare();
+    if (game ? !isPaidBack : m_slot && m_slot->hasFreeGames()) GameNote::waits(m_slot->m_modelSlot->handle(), !game);
     removeMachine();
 }
 

@@ -1,12 +1,10 @@
 #include "slots/ZQVSlotPanels.h"
 
-#include "app/ZQVRoot.h"
 #include "core/FilledText.h"
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
-#include "screens/ZQSGame.h"
 #include "slots/IMatch3Round.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
@@ -50,7 +48,6 @@ static const auto boosters = engine::Class<ZQVSlotBoosters>("ZQ::Slot::Slots::ZQ
                                  .somewhere("m_txtCellAny", &ZQVSlotBoosters::m_txtCellAny)
                                  .somewhere("m_txtSteps", &ZQVSlotBoosters::m_txtSteps)
                                  .field("m_glow", &ZQVSlotBoosters::m_glow);
-static const auto note = engine::Class<SlotNote>("SlotNote").base<ZQVObject>().field("m_text", &SlotNote::m_text);
 static const auto cap = engine::Class<ZQVSlotCapOver>("ZQ::Slot::Slots::ZQVSlotCapOver")
                             .field("m_id", &ZQVSlotCapOver::m_id)
                             .operation("onPointerEnter", &ZQVSlotCapOver::onPointerEnter)
@@ -232,22 +229,6 @@ void ZQVSlotBoosters::onBoosterAddAnim(ZQEvent& e) {
         scale(o, 0.8f, 0);
     };
     scale(*moved, 0.3f, 0.5f);
-}
-
-void SlotNote::say(const std::string& text) {
-    static const engine::Template<SlotNote> sheet("SlotNote");
-    const auto* root = ZQVRoot::current();
-    auto* note = root ? sheet->instantiate<SlotNote>(root->MainWindow) : nullptr;
-    if (!note) return;
-    note->m_text->setText(text);
-    note->callLater(&SlotNote::end, 6);
-}
-
-void SlotNote::engineUpdate() {
-    auto* navigator = ZQNavigatorBase::navigator();
-    const bool plays = navigator && dynamic_cast<ZQSGame*>(navigator->LastSceneInStack());
-    if (plays && m_left) return end();
-    m_left = m_left || !plays;
 }
 
 void ZQVSlotCapOver::engineStart() {

@@ -82,23 +82,6 @@ private:
     const IMatch3Round* round() const;
 };
 
-/// A word of a machine that was left, over the scene that comes. Goes by itself.
-class SlotNote : public ZQVObject {
-public:
-    static void say(const std::string& text);
-
-    engine::Ref<engine::Text> m_text;
-
-protected:
-    /// Whoever sits down at the next game needs the place where it stands.
-    void engineUpdate() override;
-
-private:
-    void end() { retire(true); }
-
-    bool m_left = false;
-};
-
 /// Shows a line alone while the pointer rests on its cap.
 class ZQVSlotCapOver : public engine::Component {
 public:

@@ -130,6 +130,10 @@ std::int32_t ZQWSlot::waitingGame() const {
     return m_modelSlot->actions().empty() ? game_ : m_modelSlot->getFirstBonusInActions();
 }
 
+bool ZQWSlot::hasFreeGames() const {
+    return m_modelSlot->freeround() > (asked_ == "round" ? 1 : 0);
+}
+
 /// A spin that is refused ends by itself. A game beside it cannot go on: at the next visit it will.
 void ZQWSlot::onTurnError(ZQEvent&) {
     asked_.clear();

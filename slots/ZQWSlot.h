@@ -85,6 +85,8 @@ public:
     /// The one that goes on at the next visit, 0 for none: what it has won, or what was put on a double-up, is not
     /// among the player's chips.
     std::int32_t waitingGame() const;
+    /// Some are left for the next visit, whatever comes of the one that spins now.
+    bool hasFreeGames() const;
 
     static inline bool m_isBot = false, m_isAutoplay = false;
 

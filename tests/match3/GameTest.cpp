@@ -14,6 +14,7 @@
 #include "screens/ZQVNavigator.h"
 #include "tests/localserver/Guest.h"
 #include "tests/support/Online.h"
+#include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 
 using namespace ZQ::Game::Match3;
@@ -420,6 +421,26 @@ TEST_F(Match3Game, WhoGoesBackFromAGameThatIsOverIsPaidFirst) {
 
     // The last board still stands as the next game begins.
     EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby 1"), "");
+}
+
+TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    const auto has = [&](std::int64_t balance) {
+        house.server().control(fmt::format("balance {}", balance));
+        EXPECT_TRUE(house.until([&] { return session().m_balance == balance; }));
+    };
+    const auto leaves = [&](std::int64_t balance, const char* note) {
+        has(balance);
+        EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby" + std::string(note) + "\ngone ZQSGame"), "");
+    };
+    leaves(2500, "\ngone GameNote 0.1");
+    enter();
+    leaves(2499, "\nexpect GameNote \"Three in a Row\"");
+    has(490000);
+    enter();
+    ASSERT_TRUE(house.until([] { return window().isOpen(); }));
+    ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
+    EXPECT_EQ(house.steps("tap yesButton\nwait ZQSLogonLast\ngone ZQSGame\ngone GameNote 0.1"), "");
 }
 
 TEST_F(Match3Game, ChipsFromOutsideShowDuringAGameAndItsOwnWinAfterIt) {

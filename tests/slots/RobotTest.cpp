@@ -360,7 +360,7 @@ gone SlotRedOrBlackClassic
 tap backButton
 wait ZQSCategory
 gone ZQSGame
-gone SlotNote 0.1
+gone GameNote 0.1
 tap slots_gusar
 wait SlotsGusar 20
 expect Info "game over")"),
@@ -375,17 +375,17 @@ ready btnGamble
 tap btnGamble
 ready SlotRedOrBlackClassic/Red
 tap backButton
-expect SlotNote "Hussars"
+expect GameNote "Hussars"
 gone ZQSGame
 tap slots_gusar
 wait SlotRedOrBlackClassic/Red 20
-gone SlotNote 0.5
+gone GameNote 0.5
 # What his last guess has come to is not known yet.
 ready SlotRedOrBlackClassic/Red
 tap SlotRedOrBlackClassic/Red
 tap backButton
 gone ZQSGame
-gone SlotNote 0.1
+gone GameNote 0.1
 tap slots_gusar
 wait SlotRedOrBlackClassic/Red 20
 # With so little he couldn't come back for it.
@@ -393,7 +393,7 @@ server "balance 2400"
 expect Money/Balance "24"
 tap backButton
 gone ZQSGame
-gone SlotNote 0.1)"),
+gone GameNote 0.1)"),
               "");
 }
 /// Once started, the wheels turn three times by themselves: here for 10 stakes, for 4, and for nothing.
@@ -411,7 +411,7 @@ tap btnSpin
 wait SlotMultiRoulette 30
 ready SlotMultiRoulette/btnSpin
 tap backButton
-expect SlotNote "game waits at "
+expect GameNote "game waits at "
 gone ZQSGame
 tap slots_gusar
 wait SlotMultiRoulette 20
@@ -420,7 +420,7 @@ ready SlotMultiRoulette/btnSpin
 tap SlotMultiRoulette/btnSpin
 tap backButton
 gone ZQSGame
-gone SlotNote 0.1
+gone GameNote 0.1
 tap slots_gusar
 wait SlotMultiRoulette 20
 expect SlotMultiRoulette/info "Spin 1")"),
@@ -433,7 +433,7 @@ expect SlotMultiRoulette/info "Spin 2"
 server "balance 2400"
 expect Money/Balance "24"
 tap backButton
-expect SlotNote "as soon as you have 25 chips"
+expect GameNote "as soon as you have 25 chips"
 gone ZQSGame
 server "balance 990000")"),
               "");
@@ -446,8 +446,23 @@ server "balance 990000")"),
 expect SlotMultiRoulette/info "Spin 3"
 tap backButton
 gone ZQSGame
-gone SlotNote 0.1)"),
+gone GameNote 0.1)"),
               "");
+}
+TEST_P(SlotPlayer, ReadsThatFreeGamesWaitForChips) {
+    ASSERT_TRUE(enter());
+    EXPECT_EQ(house.steps(R"(
+server "bonus 0"
+tap btnSpin)"),
+              "");
+    const auto leaves = [&](const char* note) {
+        EXPECT_TRUE(house.until([&] { return machine() && machine()->hasFreeGames(); }, 20));
+        EXPECT_EQ(house.steps(fmt::format("tap backButton\nwait ZQSCategory\n{}\ngone ZQSGame", note)), "");
+    };
+    leaves("gone GameNote 0.1");
+    EXPECT_EQ(house.steps("tap slots_gusar\nwait SlotsGusar 20\nserver \"balance 0\""), "");
+    ASSERT_TRUE(house.until([] { return ZQApplication::app()->session()->balance() < 2500; }));
+    leaves("expect GameNote \"as soon as you have 25 chips\"");
 }
 TEST_P(SlotPlayer, SeesThatFreeGamesEndAuto) {
     ASSERT_TRUE(enter());

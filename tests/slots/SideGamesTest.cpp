@@ -262,7 +262,7 @@ TEST(SideGames, AreNotSaidToWaitWhileTheyEnd) {
                                                ship, ship < 4 ? 0 : 4000)),
                   "");
     ASSERT_TRUE(seat.house.until([&] { return seat.game()->m_actions == "end"; }));
-    EXPECT_EQ(seat.house.steps("tap backButton\ngone ZQSGame\ngone SlotNote 0.1"), "");
+    EXPECT_EQ(seat.house.steps("tap backButton\ngone ZQSGame\ngone GameNote 0.1"), "");
 }
 
 /// Also before they begin, and when the server refuses a move, which ends the visit.
@@ -271,13 +271,13 @@ TEST(SideGames, AreSaidToWaitOnceTheyAreWon) {
     ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin"), "");
     ASSERT_TRUE(seat.house.until(
         [&] { return seat.slot()->m_modelSlot->isActionBonus(0) && !seat.slot()->isSpinOrStopping(); }, 20));
-    EXPECT_EQ(seat.house.steps("tap backButton\nexpect SlotNote \"game waits at \"\ngone ZQSGame\n" + seat.tile + R"(
+    EXPECT_EQ(seat.house.steps("tap backButton\nexpect GameNote \"game waits at \"\ngone ZQSGame\n" + seat.tile + R"(
 ready SlotCannon/Place1/Ship
-gone SlotNote
+gone GameNote
 server "refuse turn_make 9001005"
 tap SlotCannon/Place1/Ship
 gone ZQSGame
-expect SlotNote "game waits at ")"),
+expect GameNote "game waits at ")"),
               "");
 }
 

@@ -1,0 +1,24 @@
+#pragma once
+#include "ui/ZQVObject.h"
+
+namespace engine {
+class Text;
+}
+
+/// That a game which was left goes on at the next visit, over the scene that comes. Goes by itself.
+class GameNote : public ZQVObject {
+public:
+    /// Who has too few chips to be let in again reads how many that takes. Who has them may know it anyway.
+    static void waits(const std::string& handle, bool isKnown);
+
+    engine::Ref<engine::Text> m_text;
+
+protected:
+    /// Whoever sits down at the next game needs the place where it stands.
+    void engineUpdate() override;
+
+private:
+    void end() { retire(true); }
+
+    bool m_left = false;
+};

@@ -99,8 +99,10 @@ void ZQVBlackjackButtons::wakeHand() {
         show([this](std::string_view word) { return m_model->isAction(word); });
 }
 
+/// Also where a chip was taken back before it left: all is settled again then.
 void ZQVBlackjackButtons::onChips(ZQEvent&) {
-    if (!m_model->isSettled()) show([](std::string_view) { return false; });
+    if (!m_model->isSettled() || m_model->m_state == State::ZQBlackjackStateBet)
+        show([](std::string_view) { return false; });
 }
 
 static bool isReached(const engine::Button& button) {

@@ -41,8 +41,8 @@ bool ZQVRouletteButtons::isBetting() const {
 }
 
 /// Until the server has confirmed everything, and offers the next move, one can go on betting, or be done: that waits.
-void ZQVRouletteButtons::onChips(ZQEvent&) {
-    if (m_model->isSettled()) return;
+void ZQVRouletteButtons::onChips(ZQEvent& e) {
+    if (m_model->isSettled()) return onTurnOfferMy(e);  // a chip was taken back before it left
     const bool lies = isBetting() && m_model->chips() > 0;
     m_repeat->setInteractable(false);
     m_spin->setInteractable(lies && !m_model->isDone() && !m_model->isSpun());

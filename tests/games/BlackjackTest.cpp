@@ -235,6 +235,10 @@ TEST_F(Blackjack, DealWaitsForTheChipsThatLieThereAndForNoOthers) {
     const auto dealt = [&](const std::function<void()>& meanwhile) {
         state(R"(state="finish" deck="300")", "");
         state(R"(state="bet" timerspin="30" deck="300")", free);
+        table().chipsAdd(box, 10);
+        EXPECT_TRUE(buttons->m_deal->interactable());
+        table().chipsClear();
+        EXPECT_FALSE(buttons->m_deal->interactable()) << "taken back before it was offered";
         offer(1, "bet_add");
         EXPECT_FALSE(buttons->m_deal->interactable());
         table().chipsAdd(box, 10);

@@ -277,6 +277,10 @@ TEST_F(Roulette, SpinWaitsForTheChipsThatLieThereAndForNoOthers) {
         table().seatMy()->m_bet = bet;
         return sent([&] { move(1, turn); });
     };
+    table().chipsAdd(18, 1);
+    EXPECT_TRUE(isLit());
+    table().chipsDelAll();
+    EXPECT_FALSE(isLit()) << "taken back before it was offered";
     offer("add");
     EXPECT_FALSE(isLit());
     touch(18);

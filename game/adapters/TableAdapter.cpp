@@ -87,17 +87,22 @@ void TableAdapter::onStandstill(ZQEvent&) {
     m_view->onWake();
 }
 
+/// Asked at each tick, and with the answer that it waited for: a press on the old game would be lost.
+bool TableAdapter::beginsAnew() {
+    if (asking_ || ZQCommon::now() - tick_ <= longestStandstill || !isAged()) return false;
+    tick_ = ZQCommon::now();
+    commands_.clear();  // none of what is read now is for this game
+    m_view->SetActiveBackload(true);
+    callbackDelay(&TableAdapter::onStandstill);
+    return true;
+}
+
 void TableAdapter::onTimer(ZQEvent&) {
     const std::int64_t passed = ZQCommon::now() - tick_;
     if (passed > longestStandstill && asking_) return;  // the answer is for the table that asked
-    tick_ = ZQCommon::now();
     const auto self = shared_from_this();
-    if (passed > longestStandstill && isAged()) {
-        commands_.clear();  // none of what is read now is for this game
-        m_view->SetActiveBackload(true);
-        callbackDelay(&TableAdapter::onStandstill);
-        return;
-    }
+    if (beginsAnew()) return;
+    tick_ = ZQCommon::now();
     if (!isGameRun()) return;
     const auto places = m_table->m_places;
     for (const auto& place : places) {

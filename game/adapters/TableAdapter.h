@@ -147,6 +147,8 @@ private:
     void startClock();
     void stopListening();
     bool isAged() const;
+    /// Whether the client stood still, and the game is made anew for it; not while a seat is asked for.
+    bool beginsAnew();
     void onStandstill(ZQEvent& e);
     void onTimer(ZQEvent& e);
     void onTableStatus(ZQEvent& e);

@@ -46,6 +46,7 @@ void TableAdapter::handle(const ZQSessionRequest& command) {
 }
 
 void TableAdapter::handleKept(std::int64_t since) {
+    if (beginsAnew()) return;
     while (!kept_.empty() && !asking_ && !dropped_) {
         const auto command = kept_.front();
         kept_.pop_front();

@@ -352,14 +352,21 @@ TEST_F(Refusals, WhoLeftInTheMiddleOfAHandComesBackToIt) {
     }
 }
 
-/// Who closes it as he asks for another seat is answered before he comes back to the table.
+/// Who closes it as he asks for another seat is answered before he comes back to the table, whenever he presses.
 TEST_F(Refusals, AStandstillWhileASeatIsAskedFor) {
+    house.server().control("table_set 41 timebet=600");  // who bets nothing for so long loses his seat
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
-    ASSERT_EQ(house.steps("tap infoButton\ntap TableMenu/WatchButton"), "");
-    standStill(11);
-    ASSERT_EQ(house.steps("wait BlackjackWatchers_3\nready Box1/Felt\ntap Box1/Felt"), "");
-    standStill(11);
-    EXPECT_EQ(house.steps("wait BlackjackPlayers_3\nready Box1/Felt\ntap Box1/Felt\nwait Box1/Bet/Coin3"), "");
+    for (const double later : {0.0, 0.2, 0.4}) {
+        ASSERT_EQ(house.steps("tap infoButton\ntap TableMenu/WatchButton"), "") << later;
+        standStill(11);
+        ASSERT_EQ(house.steps("wait BlackjackWatchers_3\nready Box1/Felt"), "") << later;
+        house.run(later);
+        ASSERT_EQ(house.steps("tap Box1/Felt"), "") << later;
+        house.run(later);
+        standStill(11);
+        ASSERT_EQ(house.steps("wait BlackjackPlayers_3\nwait Buttons/deal"), "") << later;
+    }
+    EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
 }
 
 TEST_F(Refusals, AStandstillOnTheWayToTheSeat) {

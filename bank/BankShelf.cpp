@@ -104,7 +104,6 @@ void BankShelf::onBankOrderSlow(ZQEvent&) {
 }
 
 void BankShelf::showOffers(const Offers& offers) {
-    engine::input().gone(*ItemsPlace);  // a second press doesn't mean what lies there now
     engine::activate(m_later.get(), false);
     const auto old = ItemsPlace->children();
     for (engine::Object* cell : old) cell->destroyNow();
@@ -120,6 +119,7 @@ void BankShelf::showOffers(const Offers& offers) {
             if (shelf && pressed->m_available) older ? shelf->pressOlder(pressed) : shelf->press(pressed);
         };
         cell->setModel(offer);
+        cell->object().setMeaning(static_cast<std::uint64_t>(offer->m_id()));  // the next shelf may have it, too
     }
 }
 

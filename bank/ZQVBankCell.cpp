@@ -197,7 +197,6 @@ std::string ZQVBankExchangeCell::price() const {
 void ZQVBankExchangeCell::onDesc() {
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
     if (!question) return;
-    engine::input().gone(object());  // its "yes" may lie right there, and a second press doesn't mean it
     const std::string title = localizable("bank.modalExchangeTitle");
     if (ZQApplication::app()->session()->balance() < ZQCommon::toLong(m_model->m_price) * 100)
         return question->setLabes(title, "OK", "OK", localizable("bank.bankLowBalance"));

@@ -25,6 +25,7 @@ void Component::updateRunning() {
     if (running == running_) return;
     running_ = running;
     drawOrderChanged();
+    world().visibleChanged();
     if (!running) return engineDisabled();
     if (!listed_) {
         listed_ = true;

@@ -27,7 +27,6 @@ public:
     }
     void submit() override {
         if (!dropdown) return;
-        input().gone(object());
         dropdown->close();
         dropdown->setValue(index);
     }

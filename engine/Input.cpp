@@ -8,7 +8,6 @@ namespace engine {
 namespace {
 
 constexpr float fingerSlack = 1 / 20.f;  // of an inch; a tap wanders by half of that
-constexpr std::chrono::milliseconds longestFrame{200};
 
 std::size_t bit(Key key) {
     return static_cast<std::size_t>(key);
@@ -60,6 +59,13 @@ std::vector<Object*> search(Vec2 place, bool all) {
             found.push_back(&object);
     }
     return found;
+}
+
+/// What the row around a control shows.
+std::uint64_t meaningOf(const Object* control) {
+    for (; control; control = control->parent())
+        if (control->means()) return control->meaning();
+    return 0;
 }
 
 /// Whether something else lies over an object at a place where it is.
@@ -149,52 +155,19 @@ void Input::focus(Object* object) {
     if (focused_ == object) tell(object, &FocusHandler::focusGained);
 }
 
-void Input::gone(const Object& object) {
-    const auto isIn = [&](const Ref<Object>& pressed) {
-        return pressed && (pressed == &object || pressed->isBelow(&object));
-    };
-    if (!isIn(lastOver_)) return;
-    gone_ = lastPress_;
-    deaf_ = secondPress;
-    longer_ = isIn(lastControl_) ? secondPress : Clock::Time::zero();
-}
-
-void Input::replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where, Clock::Time longer) {
-    new_ = &object;
-    newWhere_ = where;
-    unseen_ = deaf;
-    longerUnseen_ = longer;
-}
-
-bool Input::hears(Vec2 place, int id) const {
-    return !isUnseen(place) && !wasGone(place, id);
-}
-
-bool Input::isUnseen(Vec2 place) const {
-    if (unseen_ <= Clock::Time::zero() || (newWhere_ && !newWhere_->contains(place))) return false;
-    const Object* there = at(place);
-    return there && new_ && (there == new_ || there->isBelow(new_));
-}
-
-bool Input::wasGone(Vec2 place, int id) const {
-    return deaf_ > Clock::Time::zero() && glm::distance(place, gone_) <= nearby * slack(id);
-}
-
 float Input::slack(int id) const {
     return std::max(static_cast<float>(dragThreshold), id < 0 ? 0 : machine().dpi * fingerSlack);
 }
 
 void Input::update() {
-    // Who presses during a long frame has not yet seen what it changes.
     const Clock::Time now = Clock::elapsed();
-    const Clock::Time passed = std::min<Clock::Time>(now - std::exchange(updated_, now), longestFrame);
-    deaf_ -= passed;
+    presses_.look(now);
     wentDown_.reset();
     typed_.clear();
     if (!enabled)
         for (auto& [id, pointer] : pointers_) released(pointer, true);
     for (const Happening& happening : std::exchange(happenings_, {})) carryOut(happening);
-    unseen_ -= passed;  // only now: they were made during that time
+    presses_.polled(now);
     if (std::exchange(sceneMoved_, false) && enabled) lookUnderPointers();
     // Only the mouse is there without being down.
     std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });
@@ -244,6 +217,7 @@ void Input::carryOut(const Happening& happening) {
             event.at = event.press = happening.at;
             event.scrolled = happening.by;
             event.over = at(happening.at);
+            presses_.moved();
             tell(nearest<ScrollHandler>(event.over), &ScrollHandler::scroll, event);
             break;
         }
@@ -257,13 +231,7 @@ void Input::carryOut(const Happening& happening) {
 }
 
 void Input::pressed(int id, Vec2 at) {
-    const bool heard = hears(at, id);
-    if (wasGone(at, id)) deaf_ += std::exchange(longer_, Clock::Time::zero());
-    if (isUnseen(at)) {
-        const Clock::Time longer = std::exchange(longerUnseen_, Clock::Time::zero());
-        if (Clock::elapsed() - pressed_ <= std::chrono::seconds(1)) unseen_ += longer;
-    }
-    pressed_ = Clock::elapsed();
+    const bool heard = id < mouse || presses_.pressed(at, slack(id));
     if (!multiTouch)
         for (auto& [other, pointer] : pointers_) {
             if (other == id || !pointer.down) continue;
@@ -278,11 +246,7 @@ void Input::pressed(int id, Vec2 at) {
     event.press = event.at = at;
     event.moved = Vec2(0);
     event.over = this->at(at);
-    if (heard) {
-        lastPress_ = at;
-        lastOver_ = event.over;
-        lastControl_ = nearest<PointerClickHandler>(event.over);
-    }
+    if (heard) lastPress_ = at;
     event.dragging = event.dragsAtOnce = event.stops = false;
     pointer.down = true;
     enter(pointer, event.over);
@@ -296,8 +260,10 @@ void Input::pressed(int id, Vec2 at) {
     event.dragged = nearest<DragHandler>(over);
     tell(event.dragged, &DragReadyHandler::dragReady, event);
     if (!heard && event.dragsAtOnce) event.dragged = nullptr;  // that would be a press
+    if (event.stops) presses_.moved();
     if (!heard || event.stops) return;
     pointer.clickable = nearest<PointerClickHandler>(over);
+    pointer.meaning = meaningOf(pointer.clickable);
     event.pressed = nearest<PointerDownHandler>(over);
     tell(event.pressed, &PointerDownHandler::pointerDown, event);
 }
@@ -327,6 +293,7 @@ void Input::dragged(Pointer& pointer) {
         pointer.clickable = nullptr;
         if (event.pressed != event.dragged) takePress(pointer);
     }
+    presses_.moved();
     tell(event.dragged, &DragHandler::drag, event);
 }
 
@@ -356,7 +323,8 @@ void Input::released(Pointer& pointer, bool cancelled) {
     event.cancelled = cancelled;
     tell(event.pressed, &PointerUpHandler::pointerUp, event);
     if (!cancelled) {
-        if (pointer.clickable && nearest<PointerClickHandler>(event.over) == pointer.clickable)
+        if (pointer.clickable && nearest<PointerClickHandler>(event.over) == pointer.clickable &&
+            meaningOf(pointer.clickable) == pointer.meaning)
             tell(pointer.clickable, &PointerClickHandler::pointerClick, event);
         if (event.dragging) tell(nearest<DropHandler>(event.over), &DropHandler::drop, event);
     }

@@ -8,6 +8,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Pointer.h"
+#include "engine/Presses.h"
 
 namespace engine {
 
@@ -70,14 +71,13 @@ public:
     /// The finger or mouse button that is down, wherever it is; null when none is.
     const PointerEvent* pointer() const;
 
-    /// It goes. If the last press was for it, a second one at the same place is, too, and isn't heard for a moment.
-    /// Where a control was, who presses on then is given another one to see it; after that he is heard.
-    void gone(const Object& object);
-    /// It has taken the place of another thing, which a press within this time is still meant for: anywhere on it, or
-    /// where that thing was. The first such press makes the time so much `longer`, for who goes on: if it comes
-    /// within a second of the press before.
-    void replaced(const Object& object, Clock::Time deaf, std::optional<Rect> where = {}, Clock::Time longer = {});
-    bool hears(Vec2 place, int id = 0) const;
+    /// Whether a press there would reach what its maker has seen (engine/Presses.h).
+    bool hears(Vec2 place, int id = 0) { return presses_.hears(place, slack(id)); }
+    /// Who presses on in this part of the screen means what was there until now: nothing is heard there until he has
+    /// paused, or pressed something elsewhere.
+    void rest(const Rect& where) { presses_.rest(where); }
+    /// The player moves what is in view himself.
+    void movesView() { presses_.moved(); }
     /// Where the last press was that was heard.
     Vec2 lastPress() const { return lastPress_; }
 
@@ -112,6 +112,7 @@ private:
         PointerEvent event;
         std::vector<Ref<Object>> entered;
         Ref<Object> clickable;
+        std::uint64_t meaning = 0;  // the row's, when it was pressed
         bool down = false;
     };
 
@@ -124,8 +125,6 @@ private:
     void takeLostPress(Pointer& pointer);
     void enter(Pointer& pointer, Object* over);
     Object* listening() const;
-    bool wasGone(Vec2 place, int id) const;
-    bool isUnseen(Vec2 place) const;
     void keyPressed(Key key);
     void lookUnderPointers();
 
@@ -135,11 +134,8 @@ private:
     std::string typed_;
     Ref<Object> focused_;
     bool sceneMoved_ = false;
-    Vec2 lastPress_{0}, gone_{0};
-    Ref<Object> lastOver_, lastControl_;
-    Ref<const Object> new_;
-    std::optional<Rect> newWhere_;
-    Clock::Time updated_{}, deaf_{}, longer_{}, unseen_{}, longerUnseen_{}, pressed_{};
+    Vec2 lastPress_{0};
+    Presses presses_;
 };
 
 Input& input();

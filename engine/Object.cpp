@@ -10,6 +10,11 @@
 
 namespace engine {
 
+Object::Object(std::string name) : name_(std::move(name)), place_(*this) {
+    static std::uint64_t made = 0;
+    meaning_ = ++made;
+}
+
 Object* Object::make(std::string name, Object* parent) {
     auto* object = new Object(std::move(name));
     object->attach(parent ? parent : &world().scene());
@@ -34,6 +39,14 @@ void Object::detach() {
     parent_->childrenChanged();
     std::erase(parent_->children_, this);
     parent_ = nullptr;
+}
+
+void Object::setMeaning(std::uint64_t meaning) {
+    if (means_ && meaning == meaning_) return;
+    means_ = true;
+    meaning_ = meaning;
+    drawOrderChanged();
+    if (activeInTree_) world().visibleChanged();
 }
 
 void Object::setActive(bool active) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -69,6 +70,14 @@ public:
     /// A direct child, by exact name.
     Object* child(std::string_view name) const;
 
+    /// What a press on the controls here means, which is more than which object they are: the thing that a row shows,
+    /// the box that is played. Who presses on when it changes doesn't mean the new one. Each object means itself until
+    /// told.
+    void setMeaning(std::uint64_t meaning);
+    std::uint64_t meaning() const { return meaning_; }
+    /// It was told, which also holds for the controls below it.
+    bool means() const { return means_; }
+
     /// Clipping found nothing of it in view and all of it within its own rectangle: while that stays outside, nobody
     /// needs to look at what is below. Ends with any change there.
     bool hidden() const { return hidden_; }
@@ -88,7 +97,7 @@ private:
     friend class Component;
     friend class Placement;
 
-    explicit Object(std::string name) : name_(std::move(name)), place_(*this) {}
+    explicit Object(std::string name);
     ~Object() override;
     void attach(Object* parent);
     void detach();
@@ -119,6 +128,8 @@ private:
     bool destroying_ = false;
     bool closed_ = false;
     bool sizeQueued_ = false;
+    bool means_ = false;
+    std::uint64_t meaning_;
     Vec2 toldSize_{-1};
     mutable Object* copy_ = nullptr;  // its counterpart while a clone is being made
 };

@@ -3,13 +3,15 @@
 #include "engine/Canvas.h"
 #include "engine/Class.h"
 #include "engine/Glyphs.h"
+#include "engine/Pointer.h"
+#include "engine/Selectable.h"
 #include "engine/Text.h"
 #include "engine/World.h"
 
 namespace engine {
 namespace {
 
-enum class Role : std::uint8_t { None, Graphic, Clip, Mask, Group, Canvas, Effect };
+enum class Role : std::uint8_t { None, Graphic, Clip, Mask, Group, Canvas, Effect, Control, Pressed };
 
 Role askRole(const Component& component) {
     if (dynamic_cast<const Graphic*>(&component)) return Role::Graphic;
@@ -17,8 +19,11 @@ Role askRole(const Component& component) {
     if (dynamic_cast<const SoftMask*>(&component)) return Role::Mask;
     if (dynamic_cast<const Group*>(&component)) return Role::Group;
     if (dynamic_cast<const Canvas*>(&component)) return Role::Canvas;
-    const bool effect = dynamic_cast<const Shadow*>(&component) || dynamic_cast<const Outline*>(&component);
-    return effect ? Role::Effect : Role::None;
+    if (dynamic_cast<const Shadow*>(&component) || dynamic_cast<const Outline*>(&component)) return Role::Effect;
+    if (dynamic_cast<const Selectable*>(&component)) return Role::Control;
+    const bool pressed =
+        dynamic_cast<const PointerClickHandler*>(&component) || dynamic_cast<const PointerDownHandler*>(&component);
+    return pressed ? Role::Pressed : Role::None;
 }
 
 /// Asking each class once is far quicker than asking every component what it is.
@@ -63,7 +68,7 @@ struct Sight {
 struct {
     Sight sight;
     bool holds = false;
-    std::uint64_t changes = 0;
+    std::uint64_t changes = 0, kept = 0;
 } last;
 
 Rect areaOf(const Clip& clip, const Rect* above) {
@@ -75,12 +80,22 @@ Rect areaOf(const Clip& clip, const Rect* above) {
     return above ? above->cut(seen) : seen;
 }
 
+/// Of a row that shows one thing after the other each control means that thing in a way of its own.
+std::uint64_t meaningOf(const Object& control, const Object* row) {
+    if (!row) return control.meaning();
+    const std::uint64_t own = &control == row ? 0 : std::hash<std::string>()(control.name());
+    return (row->meaning() ^ own * 0x9E3779B97F4A7C15) | 1;
+}
+
 void collect(const Object& object, Drawn state, Sight& sight) {
     if (!object.activeInTree()) return;
     auto& all = sight.all;
     const std::size_t first = all.size();
     Drawn below = state;
     bool effects = false;
+    const Selectable* control = nullptr;
+    bool pressed = false;
+    if (object.means()) state.row = &object;
     for (Component* component : object.components()) {
         if (!component->running()) continue;
         switch (roleOf(*component)) {
@@ -90,7 +105,12 @@ void collect(const Object& object, Drawn state, Sight& sight) {
             case Role::Mask:
                 if (static_cast<SoftMask*>(component)->sprite()) below.mask = static_cast<SoftMask*>(component);
                 break;
-            case Role::Group: state.alpha *= static_cast<Group*>(component)->alpha(); break;
+            case Role::Group:
+                state.alpha *= static_cast<Group*>(component)->alpha();
+                state.untouchable = state.untouchable || !static_cast<Group*>(component)->touchable;
+                break;
+            case Role::Control: control = static_cast<const Selectable*>(component); [[fallthrough]];
+            case Role::Pressed: pressed = true; break;
             case Role::Canvas:
                 state.order = static_cast<Canvas*>(component)->order;
                 state.onCanvas = true;
@@ -105,6 +125,10 @@ void collect(const Object& object, Drawn state, Sight& sight) {
             }
         }
     }
+    if (pressed) {
+        state.control = control;
+        state.meaning = meaningOf(object, state.row);
+    }
     for (std::size_t i = first; i < all.size(); ++i) {
         Graphic* graphic = all[i].graphic;
         all[i] = state;
@@ -114,6 +138,10 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     below.alpha = state.alpha;
     below.order = state.order;
     below.onCanvas = state.onCanvas;
+    below.meaning = state.meaning;
+    below.control = state.control;
+    below.row = state.row;
+    below.untouchable = state.untouchable;
     const bool isList = below.clipped && object.children().size() > longList;
     for (Object* child : object.children()) {
         if (child->hidden() && below.clipped && !below.clip.overlaps(onScreen(child->place(), child->place().rect()))) {
@@ -141,6 +169,7 @@ void keep(Sight sight) {
     auto& all = sight.all;
     if (!std::is_sorted(all.begin(), all.end(), lower)) std::stable_sort(all.begin(), all.end(), lower);
     last.sight = std::move(sight);
+    last.kept = last.changes;
 }
 
 bool isOut(const Drawn& drawn) {
@@ -178,6 +207,10 @@ const std::vector<Drawn>& drawOrder() {
         keep(std::move(sight));
     }
     return last.sight.all;
+}
+
+const std::vector<Drawn>& lastDrawOrder() {
+    return last.kept == last.changes ? last.sight.all : drawOrder();
 }
 
 void drawOrderChanged() {

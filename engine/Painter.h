@@ -7,6 +7,8 @@
 
 namespace engine {
 
+class Selectable;
+
 /// A graphic of the scene as it stands in the picture.
 struct Drawn {
     Graphic* graphic = nullptr;
@@ -18,9 +20,16 @@ struct Drawn {
     int order = 0;
     bool onCanvas = false;
     bool effects = false;  // its object has a shadow or an outline
+    // What a press on it reaches, for as long as the scene is the same.
+    std::uint64_t meaning = 0;            // Object::meaning of the nearest control above; 0 without one
+    const Selectable* control = nullptr;  // when it is one of the kit's
+    const Object* row = nullptr;          // the nearest above that says what it means
+    bool untouchable = false;             // a group above lets no press reach it
 };
 /// Every active graphic, the lowest first: by the order of the canvases, then as they stand in the tree.
 const std::vector<Drawn>& drawOrder();
+/// The same, as it was when the last layouts were done.
+const std::vector<Drawn>& lastDrawOrder();
 /// Something was switched, put elsewhere in the tree or faded: the order is found anew. Who only moved keeps his place.
 void drawOrderChanged();
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/TextInput.h"
 #include "engine/World.h"
 
@@ -208,6 +209,7 @@ void ScrollView::engineLateUpdate() {
             for (int axis = 0; axis < 2; ++axis)
                 if (stopped[axis] != 0) velocity_[axis] = 0;
         }
+        if (velocity_ != Vec2(0)) input().movesView();  // it still goes on from his hand
         moveTo(position);
     } else if (inertia) {
         velocity_ = glm::mix(velocity_, (before - last_) / delta, std::min(1.f, delta * 10));

@@ -3,11 +3,14 @@
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
+#include "engine/World.h"
 
 namespace engine {
 
 static const auto declaration = Class<Selectable>("engine::Selectable")
                                     .field("interactable", &Selectable::interactable_)
+                                    .field("costly", &Selectable::costly)
+                                    .field("steady", &Selectable::steady)
                                     .maybe("target", &Selectable::target)
                                     .maybe("fading", &Selectable::fading)
                                     .field("normalColor", &Selectable::normalColor)
@@ -98,6 +101,7 @@ void Selectable::updateState() {
                         : inside_          ? State::Highlighted
                                            : State::Normal;
     if (state == state_) return;
+    if (state == State::Disabled || state_ == State::Disabled) world().visibleChanged();
     state_ = state;
     stateChanged(state);
 }

@@ -33,6 +33,9 @@ public:
     void focusLost() override;
 
     bool interactable_ = true;
+    // For presses that may have been meant for something else (engine/Presses.h).
+    bool costly = false;  // it costs something, or can't be taken back
+    bool steady = false;  // it goes on under the same finger
     /// Tinted by state, when set.
     Ref<Graphic> target;
     Color normalColor, highlightedColor, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor,

@@ -48,7 +48,11 @@ public:
     void placesChanged() { moved_ = true; }
 
     /// Something visible changed: the next frame is worth drawing.
-    void visibleChanged() { visibleChanged_ = true; }
+    void visibleChanged() {
+        visibleChanged_ = true;
+        ++visibleChanges_;
+    }
+    std::uint64_t visibleChanges() const { return visibleChanges_; }
     bool takeVisibleChange() { return std::exchange(visibleChanged_, false); }
 
     /// Destroys everything; for the end of the program and of tests.
@@ -101,6 +105,7 @@ private:
     float gameDelta_ = 0, realDelta_ = 0, timeScale_ = 1;
     int frameRate_ = -1;
     std::int64_t frame_ = 0;
+    std::uint64_t visibleChanges_ = 1;
     bool visibleChanged_ = true, moved_ = true;
 };
 

@@ -43,6 +43,7 @@ void ZQVMatch3Field::initField() {
     for (const auto& part : {m_lineHor, m_lineVert, m_explosion, m_bullet}) part->object().setActive(false);
     m_cell->object().setActive(false);
     buildCells();
+    object().setMeaning(1);  // one piece follows the other, and a press is for what lies there by now
 
     const ZQEM& events = m_model->events();
     eventSign(events.eModelSwap, &ZQVMatch3Field::onModelSwap);

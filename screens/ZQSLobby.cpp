@@ -86,12 +86,12 @@ void ZQSLobby::OnZQSceneShowBegin() {
 
 void ZQSLobby::OnZQSceneShowEnd() {
     ZQSCategory::OnZQSceneShowEnd();
-    // Its button lies where the other scenes have "Back", and who pressed that to get here doesn't mean to log out,
-    // also not with the next press or two.
+    // Its button lies where the other scenes have "Back", and who presses that until he is here doesn't mean to log
+    // out.
     const auto* bar = m_layout->find<ZQVNavBarBase>();
     const engine::Object* button = bar && bar->backButton ? &bar->backButton->object() : nullptr;
     if (button && button->place().bounds().contains(engine::input().lastPress()))
-        engine::input().replaced(*button, std::chrono::seconds(1), {}, std::chrono::seconds(1));
+        engine::input().rest(button->place().bounds());
 }
 
 void ZQSLobby::onNavbarBackButtonPress() {

@@ -122,9 +122,7 @@ void ZQWSlot::playReelStop(std::int32_t reel) {
     first > 0 || second > 0 ? m_sounds->playReelBonusStop(first > 0 ? first : second) : plain();
 }
 
-/// "Stop" has just become "Spin": who hasn't pressed it yet may be about to, and buys nothing.
 void ZQWSlot::onSpinStop(ZQEvent&) {
-    if (m_btnStop->isEnable()) engine::input().replaced(m_btnSpin->object(), std::chrono::milliseconds(200));
     buttonsSet();
 }
 

@@ -237,9 +237,6 @@ ZQVLayout* ZQNavigatorBase::back(const Change& change) {
     m_layouts.pop_back();
     ZQVLayout* revealed = top();
     m_entered = nullptr;
-    // A slow second press on "Close" doesn't mean what lies behind it. The bar's "Back" is heard at once: some go back
-    // through many scenes.
-    if (gone && gone->m_scene) engine::input().gone(gone->m_scene->object());
     if (gone) leave(*gone, change, true);
     if (!revealed) return invalidStack();
     // The scene that leaves may have led elsewhere, or there already.

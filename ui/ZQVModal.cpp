@@ -29,7 +29,6 @@ static const auto yesNo = engine::Class<ZQVModalYesNo>("ZQVModalYesNo")
 void ZQVModal::onRetire() {
     if (auto* manager = m_modalManager.get()) manager->remove(this);
     m_modalManager = nullptr;
-    engine::input().gone(object());
 }
 
 void ZQVModalWait::onAwake() {

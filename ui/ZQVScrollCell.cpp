@@ -54,6 +54,9 @@ void ZQVScrollCellHolder::setItem(engine::Value item) {
 void ZQVScrollCellHolder::doSetItem(engine::Value item) {
     m_wasSet = true;
     m_context = std::move(item);
+    // The row may show something else from now on, and another row the same.
+    if (const auto* shown = m_context.as<engine::Tracked>())
+        object().setMeaning(reinterpret_cast<std::uintptr_t>(shown));
 }
 
 void ZQVScrollCellHolder::onSetItem(const engine::Value& item) {

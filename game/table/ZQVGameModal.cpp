@@ -95,8 +95,7 @@ void ZQVGameModal::onTick(ZQEvent&) {
     if (ends && (m_timeShow == 0 || now > m_timeShow)) {
         const engine::Ref<ZQVGameModal> self(this);
         // Who is just answering must not place a bet.
-        if (const auto* frame = object().child("Frame"); frame && m_owner)
-            engine::input().replaced(m_owner->object(), std::chrono::seconds(1), frame->place().bounds());
+        if (const auto* frame = object().child("Frame")) engine::input().rest(frame->place().bounds());
         doHideModal();
         if (self) onTimer();
         return;

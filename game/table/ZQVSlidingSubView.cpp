@@ -56,7 +56,6 @@ void ZQVSlidingSubView::markText() {
 void ZQVSlidingSubView::showSubview2() {
     auto* modals = ZQVModalManager::manager();
     if (!m_chat || !m_chatModalViewPrefab) return;
-    if (button_) engine::input().gone(*button_);  // a second press doesn't mean who is listed in the chat
     if (modals->modalGet(m_chatModalViewPrefab.object())) return hideSubview();
     auto* modal = modals->modalShow(m_chatModalViewPrefab.object(), m_chat, false);
     if (auto* large = dynamic_cast<ZQVGameChatModal*>(modal)) large->m_isPanel = m_isPanel;

@@ -57,6 +57,8 @@ void ZQVBlackjackButtons::onCreate() {
     eventSign(ZQEB::eTurnOfferMy, &ZQVBlackjackButtons::onTurnOfferMy);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackButtons::onTurnOfferGame);
     eventSign(ZQEB::eErrorTurn, &ZQVBlackjackButtons::onErrorTurn);
+    for (const char* card : {ZQEB::eHit, ZQEB::eDoubleDown, ZQEB::eSplit})
+        eventSign(card, &ZQVBlackjackButtons::onCard);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackButtons::onChangeState);
 }
 
@@ -81,20 +83,24 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
     set(m_deal, bets, !m_model->isDealing() && (settled ? m_model->isAction("deal") : chips));
     // An offer brings them; until then a new round has none.
     const bool playing = plays && (offers || (m_hit && m_hit->object().active()));
-    // They lie where "Deal" was: who still presses that must not take a card.
-    if (playing && m_hit && !m_hit->object().active()) {
-        handRests_ = true;
-        callLater(&ZQVBlackjackButtons::wakeHand, 0.5f);
-    }
     const std::pair<engine::Button*, const char*> moves[] = {
         {m_hit, "hit"}, {m_stand, "stand"}, {m_double, "double_down"}, {m_insurance, "insurance"}, {m_split, "split"}};
-    for (const auto& [button, word] : moves) set(button, playing, !handRests_ && offers && offers(word));
+    for (const auto& [button, word] : moves)
+        set(button, playing, !isCallPending(&ZQVBlackjackButtons::landed) && offers && offers(word));
     if (state != State::ZQBlackjackStateFinish || offers)
         set(m_newGame, state == State::ZQBlackjackStateFinish, m_model->isAction("new_game"));
 }
 
-void ZQVBlackjackButtons::wakeHand() {
-    handRests_ = false;
+/// Who presses again chooses by a card that he sees.
+void ZQVBlackjackButtons::onCard(ZQEvent& e) {
+    const auto box = boxIn(e);
+    if (!box || !box->isMyPlace()) return;
+    constexpr float flight = 0.6f;
+    cancelCalls(&ZQVBlackjackButtons::landed);
+    callLater(&ZQVBlackjackButtons::landed, flight);
+}
+
+void ZQVBlackjackButtons::landed() {
     if (m_model->m_state == State::ZQBlackjackStateGame)
         show([this](std::string_view word) { return m_model->isAction(word); });
 }
@@ -113,8 +119,12 @@ static bool isReached(const engine::Button& button) {
 void ZQVBlackjackButtons::onTurnOfferMy(ZQEvent& e) {
     // Who has opened something over the table no longer waits for his cards.
     if (m_model->isDealing() && !isReached(*m_deal)) m_model->forgetDeal();
-    if (const auto* box = e.m_data.as<ZQMBlackjackPlace>())
-        show([box](std::string_view word) { return box->isAction(word); });
+    const auto* box = e.m_data.as<ZQMBlackjackPlace>();
+    if (!box) return;
+    // The same buttons play one hand after the other.
+    if (m_model->m_state == State::ZQBlackjackStateGame && !box->m_actions.empty())
+        object().setMeaning(static_cast<std::uint64_t>(box->m_id()) * 2 + (box->m_split ? 1 : 0));
+    show([box](std::string_view word) { return box->isAction(word); });
 }
 
 /// It is another player's turn, also when the own one ended for want of time.

@@ -29,14 +29,13 @@ private:
     void act(const char* action, bool all);
     /// Shows the buttons of the state; with `offers` it also says which can be pressed.
     void show(const Offers& offers);
-    void wakeHand();
+    void landed();
+    void onCard(ZQEvent& e);
     void onChangeState(ZQEvent& e) { show(nullptr); }
     void onChips(ZQEvent& e);
     void onTurnOfferMy(ZQEvent& e);
     void onTurnOfferGame(ZQEvent& e);
     void onErrorTurn(ZQEvent& e);
-
-    bool handRests_ = false;  // it has just appeared
 };
 
 /// A box's felt: a touch puts the coin there, takes one off, or sits down. It shines until the server has confirmed

@@ -69,6 +69,6 @@ void ZQVSmileButton::onClick() {
     auto* conversation = object().findAbove<Conversation>();
     if (!conversation) return;
     conversation->onTextAddSmile(ZQVSmileText::signs()[static_cast<std::size_t>(m_sign)]);
-    engine::input().gone(object());  // or a second press would quote the message behind it
+    if (const auto* panel = object().findAbove<SmilePanel>()) engine::input().rest(panel->place().bounds());
     conversation->closePanelSmiles();
 }

@@ -84,7 +84,6 @@ void ZQVBugReport::send() {
 
 void ZQVBugReport::onSent(ZQEvent& e) {
     allowSend();
-    engine::input().gone(m_send->object());  // or a second press would close what tells how it went
     m_before->setActive(false);
     m_after->setActive(true);
     if (e.isOk()) {

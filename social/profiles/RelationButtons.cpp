@@ -96,21 +96,16 @@ void RelationButtons::onAddEnemyTouch() {
     relate(ZQMUser::relationEnemy);
 }
 void RelationButtons::onRemoveTouch() {
-    if (!m_user) return;
-    engine::input().gone(RemoveButton->object());  // "Delete" may lie right there, and a second press doesn't mean it
-    ZQVContacts::deleteContact(m_user);
+    if (m_user) ZQVContacts::deleteContact(m_user);
 }
 
-/// The way back comes to the same place, and a second press doesn't mean it.
 void RelationButtons::onBanTouch() {
     if (!m_user) return;
-    engine::input().gone(banButton->object());
     send(ZQContactMessage::typeUserIgnoreAdd, m_user->m_relation(), true);
     showRelation();
 }
 void RelationButtons::onUnbanTouch() {
     if (!m_user) return;
-    engine::input().gone(unbanButton->object());
     send(ZQContactMessage::typeUserIgnoreDel, m_user->m_relation());
     showRelation();
 }

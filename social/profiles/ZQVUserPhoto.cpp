@@ -127,7 +127,10 @@ void ZQVUserPhoto::ready() {
 void ZQVUserPhoto::onCenterPhoto(std::int32_t page) {
     if (page < std::ssize(m_PhotoPlaces)) {
         m_currentSelected = page;
-        if (auto* photo = m_PhotoPlaces[static_cast<std::size_t>(page)].get()) photo->show();
+        if (auto* photo = m_PhotoPlaces[static_cast<std::size_t>(page)].get()) {
+            photo->show();
+            if (m_del) m_del->setMeaning(static_cast<std::uint64_t>(photo->m_photo->m_id()));  // it deletes this one
+        }
     }
     count(true);
     engine::write(m_empty, m_PhotoPlaces.empty() ? localizable("album.empty") : "");
@@ -208,7 +211,6 @@ void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
     const auto answer = exchange.responseData();
     if (e.isError() || (answer && answer->isName("error"))) return m_changing.fail();
     m_changing.end();
-    if (m_del) engine::input().gone(*m_del);     // a second press doesn't mean the next photo
     m_user->photoDel(deleted_[exchange.url()]);  // it may be asked for twice
 }
 

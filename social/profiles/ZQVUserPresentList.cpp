@@ -126,9 +126,7 @@ void ZQVUserPresentList::onPresentList(ZQEvent& e) {
             row->setList(this);
 }
 
-/// "Buy" lies where the list has gifts, so a second press on one of them would pay for it.
 void ZQVUserPresentList::showForm(bool form) {
-    engine::input().gone(form ? *ListView : *BuyView);
     ListView->setActive(!form);
     BuyView->setActive(form);
 }
@@ -213,7 +211,7 @@ void ZQVUserPresentList::onGift(ZQEvent& e) {
     presentText->setText("");
     doneLabel->setText(localizable("gifts.done") + m_selectedGift->m_name);
     // Who still presses "Buy" doesn't mean the gift that lies there now.
-    engine::input().replaced(*ListView, std::chrono::seconds(2), buyButton->place().bounds(), std::chrono::seconds(2));
+    engine::input().rest(buyButton->place().bounds());
     showForm(false);
 }
 

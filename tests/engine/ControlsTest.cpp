@@ -329,51 +329,152 @@ TEST_F(ControlsTest, AFingerMayWanderAsFarOnEveryScreen) {
     }
 }
 
-TEST_F(ControlsTest, APressForWhatWasReplacedLeavesWhatLiesOverItAlone) {
-    Object* view = show(R"(<use template="Button" name="new" place="0 0 400 400"/>
-                           <use template="Button" name="over" place="0 0 400 400" active="false"/>)");
-    input().replaced(*view->child("new"), std::chrono::milliseconds(200));
-    EXPECT_FALSE(input().hears({500, 500}));
-    view->child("over")->setActive(true);
-    EXPECT_TRUE(input().hears({500, 500}));
-}
-
-TEST_F(ControlsTest, ASecondPressAtWhatIsGonePressesNothingButMayMoveTheList) {
-    Object* view = show(std::string(list) + R"(<use template="Button" name="no" place="0 0 400 400"/>)");
-    auto* scroll = view->find<engine::ScrollView>();
-    tap({500, 500});
-    input().gone(*view->child("no"));
-    view->child("no")->setActive(false);
-    engine::Clock::advance(std::chrono::seconds(1));  // a slow machine draws what lies behind it
-    takeLog();
-    tap({500, 500});
-    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
-    swipe({500, 400}, {0, 200}, 10);
-    EXPECT_GT(scroll->content->place().anchored().y, 150);
-    scroll->setNormalizedPosition({0, 1});
-    house.run(0.5);
-    tap({500, 500});
-    EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
-}
-
-TEST_F(ControlsTest, WhoPressesOnWhereSomethingWasIsHeardInTheEnd) {
-    const Object* view = show(std::string(list) + R"(
-        <use template="Button" name="no" place="0 0 400 400" active="false"/>
-        <object name="wait" place="0 0 400 400" active="false"><Image/></object>)");
-    for (const auto& [name, presses] : {std::pair{"wait", 2}, {"no", 3}}) {  // a control is answered more hastily
-        view->child(name)->setActive(true);
-        house.frame();
-        tap({500, 500});
-        input().gone(*view->child(name));
-        view->child(name)->setActive(false);
-        takeLog();
-        for (int i = 1; i <= presses; ++i) {
-            house.run(0.3);
-            tap({500, 500});
-            EXPECT_EQ(takeLog().find("clicked") != std::string::npos, i == presses) << name << " " << i;
-        }
+/// Two buttons at one place, of which the first is there; a third beside them.
+struct PressesTest : ControlsTest {
+    void SetUp() override {
+        view = show(R"(<use template="Button" name="old" place="0 0 400 400" click="onClick"/>
+                       <use template="Button" name="new" place="0 0 400 400" active="false" click="onClick"/>
+                       <use template="Button" name="aside" place="-400 -400 100 100" click="onClick"/>)");
+        fresh = view->child("new")->get<engine::Selectable>();
         house.run(1);
     }
+    void change(bool toNew = true) {
+        view->child("old")->setActive(!toNew);
+        fresh->object().setActive(toNew);
+        house.frame();  // it is in view by now
+    }
+    bool isHeard(Vec2 at = {500, 500}) {
+        takeLog();
+        tap(at);
+        return takeLog().find("clicked") != std::string::npos;
+    }
+    Object* view = nullptr;
+    engine::Selectable* fresh = nullptr;
+};
+
+TEST_F(PressesTest, APressIsForWhatItsMakerHasSeen) {
+    const struct {
+        const char* what;
+        bool costly, steady, wasUsable, aside;
+        double after;
+        bool heard;
+    } cases[] = {{"what has just changed", false, false, true, false, 0.1, false},
+                 {"what he sees", false, false, true, false, 0.22, true},
+                 {"what comes where nothing was", false, false, false, false, 0, true},
+                 {"what costs something there", true, false, false, false, 0.1, false},
+                 {"the same, once seen", true, false, false, false, 0.22, true},
+                 {"what goes on", false, true, true, false, 0, true},
+                 {"what he has changed himself", false, false, true, true, 0, true},
+                 {"the same, where it costs something", true, false, true, true, 0.1, false}};
+    for (const auto& press : cases) {
+        change(false);
+        view->child("old")->get<engine::Selectable>()->setInteractable(press.wasUsable);
+        fresh->costly = press.costly;
+        fresh->steady = press.steady;
+        house.run(3);
+        if (press.aside) {
+            tap({100, 100});
+            house.frame();
+        }
+        change();
+        house.run(press.after);
+        EXPECT_EQ(isHeard(), press.heard) << press.what;
+    }
+}
+
+TEST_F(PressesTest, WhoPressesOnMeansWhatWasThereBefore) {
+    for (const bool costly : {false, true}) {
+        change(false);
+        house.run(3);
+        fresh->costly = costly;
+        ASSERT_TRUE(isHeard());
+        change();
+        const std::vector<bool> heard =
+            costly ? std::vector{false, false, false, true} : std::vector{false, true, true, true};
+        for (const bool press : heard) {
+            house.run(0.25);
+            EXPECT_EQ(isHeard(), press) << costly;
+        }
+    }
+    // Pressed until it can be used, it has to be seen, too.
+    fresh->setInteractable(false);
+    house.run(3);
+    ASSERT_FALSE(isHeard());
+    fresh->setInteractable(true);
+    house.run(0.8);
+    EXPECT_FALSE(isHeard());
+    house.run(0.3);
+    EXPECT_TRUE(isHeard());
+}
+
+TEST_F(PressesTest, ARowThatShowsSomethingElseIsAnotherOne) {
+    Object& row = fresh->object();
+    change();
+    for (const bool same : {true, false}) {
+        row.setMeaning(7);
+        house.run(3);
+        row.setMeaning(same ? 7 : 8);
+        house.frame();
+        EXPECT_EQ(isHeard(), same);
+        house.run(3);
+        takeLog();
+        input().press(0, {500, 500});
+        house.frame();
+        row.setMeaning(same ? 8 : 9);
+        input().release(0, {500, 500});
+        house.frame();
+        EXPECT_EQ(takeLog().find("clicked"), std::string::npos) << "it changed under the finger";
+    }
+}
+
+TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewhere) {
+    ASSERT_TRUE(isHeard());
+    input().rest({400, 400, 200, 200});
+    for (int i = 0; i < 10; ++i) {
+        house.run(0.7);
+        EXPECT_FALSE(isHeard());
+    }
+    house.run(1);
+    EXPECT_TRUE(isHeard());
+    input().rest({400, 400, 200, 200});
+    EXPECT_FALSE(isHeard());
+    EXPECT_TRUE(isHeard({100, 100}));
+    EXPECT_TRUE(isHeard());
+}
+
+/// A picture takes an eighth of a second to draw, and one has to see it after that.
+TEST_F(PressesTest, ASlowMachineIsWaitedFor) {
+    const auto frame = [] {
+        engine::Clock::advance(std::chrono::milliseconds(125));
+        engine::world().frame(0.125f);
+    };
+    for (int i = 0; i < 8; ++i) frame();
+    for (const int frames : {2, 4}) {
+        view->child("old")->setActive(false);
+        fresh->object().setActive(true);
+        for (int i = 0; i < frames; ++i) frame();
+        takeLog();
+        input().press(0, {500, 500});
+        input().release(0, {500, 500});
+        frame();
+        EXPECT_EQ(takeLog().find("clicked") != std::string::npos, frames == 4);
+        view->child("old")->setActive(true);
+        fresh->object().setActive(false);
+        for (int i = 0; i < 20; ++i) frame();
+    }
+}
+
+/// As a player who flings a list, stops it and chooses.
+TEST_F(ControlsTest, WhoMovesAListKnowsWhatLiesThere) {
+    Object* view = show(std::string(list));
+    house.run(1);
+    tap({500, 500});
+    takeLog();
+    input().wheel({500, 500}, {0, -1});
+    house.frame();
+    tap({500, 500});
+    EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
+    EXPECT_TRUE(view->find<engine::ScrollView>());
 }
 
 TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
@@ -492,7 +593,6 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     const Vec2 chosen = middle(rows[2]);
     tap(chosen);
     EXPECT_EQ(takeLog(), "2 ");
-    EXPECT_FALSE(input().hears(chosen)) << "what lies behind is not meant by a second press";
     EXPECT_EQ(dropdown->caption->text(), "three");
     EXPECT_FALSE(engine::Dropdown::opened());
     tap({500, 60});

@@ -312,7 +312,10 @@ TEST_F(Table, ASecondPressOnItsChatOpensNobodysProfile) {
     view->get<ZQVGame>()->gameChatButtonPrefab = engine::Template<engine::Button>("GameChatButton");
     play();
     ASSERT_EQ(house.steps("tap GameChatButton\nwait ZQVGameChatModal"), "");
-    EXPECT_FALSE(engine::input().hears({576, 1024})) << "its button is in the middle here";
+    engine::input().press(0, {576, 1024});  // its button is in the middle here
+    engine::input().release(0, {576, 1024});
+    house.run(0.5);
+    EXPECT_EQ(ZQVModalManager::manager()->modalGet("ZQVModalProfile"), nullptr);
 }
 
 TEST_F(Table, AHundredVisitsLeaveNothingBehind) {

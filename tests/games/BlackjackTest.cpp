@@ -312,14 +312,16 @@ TEST_F(Blackjack, RepeatIsForWhoStillHasABoxThatHeBetOn) {
     EXPECT_FALSE(repeat->interactable());
 }
 
-TEST_F(Blackjack, AHandsButtonsRestForAMomentWhereDealWas) {
+TEST_F(Blackjack, AHandIsPlayedByWhatHasBeenSeen) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
     offer(1, "hit,stand");
     const auto* hit = view->findPath("Buttons/hit")->get<engine::Button>();
-    EXPECT_TRUE(hit->object().active());
-    EXPECT_FALSE(hit->interactable());
-    house.run(0.6);
+    EXPECT_TRUE(hit->interactable());
+    table().onTurnMake(xml(R"(<place id="1"><turn action="hit" card="7"/></place>)"));
+    offer(1, "hit,stand");
+    EXPECT_FALSE(hit->interactable()) << "the card is on its way";
+    house.run(0.65);
     EXPECT_TRUE(hit->interactable());
     ear.listen(ZQEB::eTurnSend);
     view->find<ZQVBlackjackButtons>()->hit();

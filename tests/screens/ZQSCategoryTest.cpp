@@ -101,12 +101,13 @@ TEST_F(Lobby, WhoPressesBackUntilHeIsThereStays) {
         ASSERT_TRUE(sceneIs("ZQSLobby") && session().isLogon()) << gap;
     }
     comeBack(0.8f);
-    for (int i = 0; i < 3; ++i) pressBack(0.8f);  // he does mean it
+    house.run(1);  // he has seen where he is
+    pressBack(0.2f);
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }
 
 TEST_F(Lobby, WhoHasJustLoggedOnMayLeaveAtOnce) {
-    house.run(0.1);
+    house.run(0.3);
     pressBack(0.2f);
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }

@@ -14,12 +14,12 @@ struct Stage : testing::Test {
         canvas->add<engine::Canvas>();
     }
 
-    /// A view from a template's text, filling the screen.
+    /// A view from a template's text, filling the screen; a finger knows what is there.
     engine::Object* put(const std::string& inside) {
         const std::string xml = "<object name=\"View\" fill=\"0 0 0 0\">" + inside + "</object>";
         engine::Object* view = engine::templates::read(xml, "View")->clone(canvas);
         EXPECT_THAT(engine::templates::problems(), testing::IsEmpty());
-        house.frame();
+        house.run(0.5);
         return view;
     }
     static engine::Vec2 middle(const engine::Object* object) { return object->place().bounds().center(); }

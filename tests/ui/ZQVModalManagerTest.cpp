@@ -4,6 +4,7 @@
 #include "engine/Button.h"
 #include "engine/Canvas.h"
 #include "engine/Input.h"
+#include "engine/Template.h"
 #include "engine/Text.h"
 #include "services/ZQVPrefabStorage.h"
 #include "tests/support/House.h"
@@ -11,6 +12,11 @@
 #include "ui/ZQVPickerBase.h"
 
 namespace {
+
+struct Buyer : engine::Tracked {
+    void buy() { ++bought; }
+    int bought = 0;
+};
 
 struct Modals : testing::Test {
     Modals() : place(engine::Object::make("place")), modals(place) {
@@ -47,10 +53,15 @@ TEST_F(Modals, AnAnswerClosesTheQuestionAndMayAskTheNext) {
     EXPECT_EQ(modals.modalCount(), 0) << "back means no";
 }
 
-TEST_F(Modals, ASecondPressAtTheAnswerReachesNothingBehindIt) {
+TEST_F(Modals, ASecondPressAtTheAnswerBuysNothingBehindIt) {
     place->add<engine::Canvas>();
+    engine::Object* price = engine::templates::find("Button")->clone(place);
+    price->place().setSize({5000, 5000});
+    price->get<engine::Button>()->costly = true;
+    Buyer buyer;
+    price->get<engine::Button>()->clicked.connect(&buyer, &Buyer::buy);
     auto* question = modals.modalShow<ZQVModalYesNo>();
-    house.frame();
+    house.run(0.5);
     const auto at = question->noButton->place().bounds().center();
     const auto press = [&] {
         engine::input().press(0, at);
@@ -59,13 +70,12 @@ TEST_F(Modals, ASecondPressAtTheAnswerReachesNothingBehindIt) {
     };
     press();
     EXPECT_EQ(modals.modalCount(), 0);
-    EXPECT_FALSE(engine::input().hears(at + engine::Vec2(10, 10)));
-    EXPECT_TRUE(engine::input().hears(at + engine::Vec2(200, 0)));
     house.run(0.5);
-    EXPECT_TRUE(engine::input().hears(at));
     press();
-    modals.modalShow<ZQVModalYesNo>()->onNoPress();
-    EXPECT_TRUE(engine::input().hears(at)) << "what was pressed is still there";
+    EXPECT_EQ(buyer.bought, 0);
+    house.run(0.6);
+    press();
+    EXPECT_EQ(buyer.bought, 1);
 }
 
 TEST_F(Modals, OneThatIsAskedForAgainComesToTheFront) {

@@ -1,0 +1,135 @@
+#include "engine/Presses.h"
+
+#include "engine/Input.h"
+#include "engine/Painter.h"
+#include "engine/Selectable.h"
+#include "engine/World.h"
+
+namespace engine {
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::seconds;
+
+constexpr milliseconds reaction{200}, again{400};
+constexpr seconds againCostly{1}, pause{1}, pressesOn{2};
+constexpr std::uint64_t effect = 2;                   // frames until one sees what a press did
+constexpr Presses::Time soon = Presses::Time::max();  // with the next frame
+
+}  // namespace
+
+bool Presses::Thing::covers(Vec2 place) const {
+    if (!clip.contains(place)) return false;
+    const Vec2 way = place - corner;
+    const float area = along.x * up.y - along.y * up.x;
+    if (area == 0) return false;
+    const float x = (way.x * up.y - way.y * up.x) / area, y = (along.x * way.y - along.y * way.x) / area;
+    return x >= 0 && x < 1 && y >= 0 && y < 1;
+}
+
+const Presses::Thing* Presses::Picture::at(Vec2 place) const {
+    for (auto thing = things.rbegin(); thing != things.rend(); ++thing)
+        if (thing->covers(place)) return &*thing;
+    return nullptr;
+}
+
+void Presses::look(Time now) {
+    ++poll_;
+    const bool drawn = now != soon;
+    // One that was looked at before the frame began is in view since now, unless more has changed.
+    if (!pictures_.empty() && pictures_.back().since == soon) {
+        if (world().visibleChanges() == changes_) {
+            if (drawn) pictures_.back().since = now;
+            pictures_.back().poll = poll_;
+            return;
+        }
+        spare_ = std::move(pictures_.back().things);
+        pictures_.pop_back();
+    } else if (world().visibleChanges() == changes_) {
+        return;
+    }
+    changes_ = world().visibleChanges();
+    spare_.clear();
+    for (const Drawn& drawn : lastDrawOrder()) {
+        if (!drawn.graphic->touchable || !drawn.onCanvas || drawn.untouchable || drawn.graphic->culled()) continue;
+        const Placement& place = drawn.graphic->place();
+        const Rect own = place.rect();
+        const Mat4& m = place.toWorld();
+        Thing& thing = spare_.emplace_back();
+        thing.corner = Vec2(m * Vec4(own.x, own.y, 0, 1));
+        thing.along = Vec2(m[0]) * own.width;
+        thing.up = Vec2(m[1]) * own.height;
+        constexpr float far = 1e6f;
+        thing.clip = drawn.clipped ? drawn.clip : Rect{-far, -far, 2 * far, 2 * far};
+        if (drawn.mask) thing.clip = thing.clip.cut(drawn.mask->place().bounds());
+        thing.meaning = drawn.meaning;
+        const Selectable* control = drawn.control;
+        thing.usable = drawn.meaning && (!control || control->state() != Selectable::State::Disabled);
+        thing.costly = control && control->costly;
+        thing.steady = control && control->steady;
+    }
+    if (!pictures_.empty() && pictures_.back().things == spare_) return;
+    pictures_.push_back({std::move(spare_), now, poll_});
+    spare_.clear();
+    while (pictures_.size() > 1 && pictures_[1].since < made_ - againCostly) {
+        spare_ = std::move(pictures_.front().things);
+        pictures_.pop_front();
+    }
+}
+
+/// Whether he presses on at one place. A finger that wanders to the next control on the way is still there for what
+/// costs something.
+bool Presses::isThere(Vec2 place, float slack, const Thing& thing) const {
+    if (!last_ || made_ - last_->time > pressesOn) return false;
+    const float way = glm::distance(place, last_->at);
+    return way <= 2 * slack || (way <= Input::nearby * slack && (thing.costly || thing.covers(last_->at)));
+}
+
+bool Presses::rests(Vec2 place) const {
+    return rest_ && rest_->where.contains(place) && made_ - rest_->since < pause;
+}
+
+bool Presses::hears(Vec2 place, float slack) {
+    if (pictures_.empty() || world().visibleChanges() != changes_) look(soon);
+    if (rests(place)) return false;
+    const Thing* thing = pictures_.back().at(place);
+    if (!thing || !thing->usable || thing->steady) return true;
+    const bool there = isThere(place, slack, *thing);
+    Time own = thing->costly ? Time(reaction) : Time(0);
+    if (there && heard_ != thing->meaning) own = thing->costly ? Time(againCostly) : Time(again);
+    const std::uint64_t known =
+        std::max(moved_, glm::distance(place, choseAt_) > 2 * slack && !there ? chose_ : std::uint64_t{0});
+    for (std::size_t i = pictures_.size() - 1; i-- > 0;) {
+        const Picture& next = pictures_[i + 1];
+        const Time gone = made_ - next.since;  // below 0: after he pressed
+        if (gone >= own && gone >= reaction) break;
+        const Thing* before = pictures_[i].at(place);
+        if (before && before->usable && before->meaning == thing->meaning) continue;
+        if (own > Time(0) && gone < own) return false;
+        if (before && before->usable && gone < reaction && next.poll > known) return false;
+    }
+    return true;
+}
+
+bool Presses::pressed(Vec2 place, float slack) {
+    const bool heard = hears(place, slack);
+    if (rests(place))
+        rest_->since = made_;
+    else if (rest_ && !rest_->where.contains(place))
+        rest_.reset();
+    last_ = {place, made_};
+    if (!heard) return false;
+    const Thing* thing = pictures_.back().at(place);
+    // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before.
+    if (!thing || !thing->steady) heard_ = thing && thing->usable ? thing->meaning : 0;
+    chose_ = poll_ + effect;
+    choseAt_ = place;
+    return true;
+}
+
+void Presses::moved() {
+    moved_ = poll_ + effect;
+    last_.reset();
+}
+
+}  // namespace engine

@@ -1,0 +1,78 @@
+#pragma once
+#include <deque>
+#include <optional>
+#include <vector>
+
+#include "engine/Clock.h"
+#include "engine/Geometry.h"
+
+namespace engine {
+
+/// What could be pressed where in the pictures of the last second, and what was. It takes a fifth of a second to see a
+/// picture and to press: what changes meanwhile gets presses that were meant for another thing, and these must not buy,
+/// bet or delete. So a press is heard if what it reaches
+/// - has had its place for itself for 0.2 s, unless the player has just changed that himself, elsewhere;
+/// - could be used there for 0.4 s, if he presses on at one place, and was last heard for something else;
+/// - could be used there for 0.2 s, or for a whole second if he presses on, where it costs something or can't be taken
+///   back (`Selectable::costly`).
+/// What goes on under the same finger (`Selectable::steady`) is always heard.
+class Presses {
+public:
+    using Time = Clock::Time;
+
+    /// Keeps what is in view. At the begin of a frame, before what was pressed since the last one is told.
+    void look(Time now);
+    /// From now on presses are told that were made after this moment.
+    void polled(Time now) { made_ = now; }
+
+    /// `slack` is how far a finger wanders that stays where it is.
+    bool hears(Vec2 place, float slack);
+    /// Answers the same, and remembers it.
+    bool pressed(Vec2 place, float slack);
+    /// The player moves what is in view himself, by the wheel or a drag, or stops it.
+    void moved();
+    /// Nothing is heard there until he has paused, or pressed something elsewhere.
+    void rest(const Rect& where) { rest_ = {where, made_}; }
+
+private:
+    struct Thing {
+        Vec2 corner{0}, along{0}, up{0};
+        Rect clip;
+        std::uint64_t meaning = 0;  // 0: nothing to press
+        bool usable = false, costly = false, steady = false;
+
+        bool covers(Vec2 place) const;
+        friend bool operator==(const Thing&, const Thing&) = default;
+    };
+    struct Picture {
+        std::vector<Thing> things;  // the lowest first
+        Time since{};
+        std::uint64_t poll = 0;  // the frame at whose begin it was first seen
+
+        const Thing* at(Vec2 place) const;
+    };
+    struct Place {
+        Vec2 at{0};
+        Time time{};
+    };
+    struct Rest {
+        Rect where;
+        Time since;
+    };
+
+    bool rests(Vec2 place) const;
+    bool isThere(Vec2 place, float slack, const Thing& thing) const;
+
+    std::deque<Picture> pictures_;
+    std::vector<Thing> spare_;
+    std::uint64_t changes_ = 0, poll_ = 0;
+    Time made_{};
+    std::optional<Place> last_;
+    std::uint64_t heard_ = 0;  // what the last press meant that was heard
+    // Until which frame he knows himself why something changes, and where he pressed for that.
+    std::uint64_t moved_ = 0, chose_ = 0;
+    Vec2 choseAt_{0};
+    std::optional<Rest> rest_;
+};
+
+}  // namespace engine

@@ -561,7 +561,7 @@ TEST_F(TouchScreenTest, OnWaylandThePhonesKeysAreThereWhileALineIsWrittenIn) {
         return held + "| " + since(0.1);
     };
     asked.clear();  // Screen::open did, when nobody heard it
-    EXPECT_EQ(since(0.1), "");
+    EXPECT_EQ(since(0.5), "");
     EXPECT_EQ(hold({150, 50}), "| stopped asked ") << "the keys may push aside what is held";
     window(SDL_WINDOWEVENT_FOCUS_LOST);
     EXPECT_EQ(since(0.1), "asked ") << "so that SDL doesn't ask when the window comes back";

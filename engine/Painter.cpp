@@ -82,9 +82,9 @@ Rect areaOf(const Clip& clip, const Rect* above) {
 
 /// Of a row that shows one thing after the other each control means that thing in a way of its own.
 std::uint64_t meaningOf(const Object& control, const Object* row) {
-    if (!row) return control.meaning();
+    if (!row) return control.meaning() << 1;
     const std::uint64_t own = &control == row ? 0 : std::hash<std::string>()(control.name());
-    return (row->meaning() ^ own * 0x9E3779B97F4A7C15) | 1;
+    return (row->meaning() ^ own * 0x9E3779B97F4A7C15) << 1 | 1;
 }
 
 void collect(const Object& object, Drawn state, Sight& sight) {
@@ -97,8 +97,10 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     bool pressed = false;
     if (object.means()) state.row = &object;
     for (Component* component : object.components()) {
+        const Role role = roleOf(*component);
+        if (role == Role::Control) control = static_cast<const Selectable*>(component);  // a grey one may be off
         if (!component->running()) continue;
-        switch (roleOf(*component)) {
+        switch (role) {
             case Role::None: break;
             case Role::Graphic: all.emplace_back().graphic = static_cast<Graphic*>(component); break;
             case Role::Effect: effects = true; break;
@@ -109,7 +111,7 @@ void collect(const Object& object, Drawn state, Sight& sight) {
                 state.alpha *= static_cast<Group*>(component)->alpha();
                 state.untouchable = state.untouchable || !static_cast<Group*>(component)->touchable;
                 break;
-            case Role::Control: control = static_cast<const Selectable*>(component); [[fallthrough]];
+            case Role::Control:
             case Role::Pressed: pressed = true; break;
             case Role::Canvas:
                 state.order = static_cast<Canvas*>(component)->order;
@@ -127,6 +129,7 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     }
     if (pressed) {
         state.control = control;
+        state.pressed = &object;
         state.meaning = meaningOf(object, state.row);
     }
     for (std::size_t i = first; i < all.size(); ++i) {
@@ -140,6 +143,7 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     below.onCanvas = state.onCanvas;
     below.meaning = state.meaning;
     below.control = state.control;
+    below.pressed = state.pressed;
     below.row = state.row;
     below.untouchable = state.untouchable;
     const bool isList = below.clipped && object.children().size() > longList;

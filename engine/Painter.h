@@ -23,6 +23,7 @@ struct Drawn {
     // What a press on it reaches, for as long as the scene is the same.
     std::uint64_t meaning = 0;            // Object::meaning of the nearest control above; 0 without one
     const Selectable* control = nullptr;  // when it is one of the kit's
+    const Object* pressed = nullptr;      // the object that has it
     const Object* row = nullptr;          // the nearest above that says what it means
     bool untouchable = false;             // a group above lets no press reach it
 };

@@ -34,8 +34,8 @@ const Presses::Thing* Presses::Picture::at(Vec2 place) const {
 }
 
 void Presses::look(Time now) {
-    ++poll_;
     const bool drawn = now != soon;
+    if (drawn) ++poll_;
     // One that was looked at before the frame began is in view since now, unless more has changed.
     if (!pictures_.empty() && pictures_.back().since == soon) {
         if (world().visibleChanges() == changes_) {
@@ -62,9 +62,11 @@ void Presses::look(Time now) {
         constexpr float far = 1e6f;
         thing.clip = drawn.clipped ? drawn.clip : Rect{-far, -far, 2 * far, 2 * far};
         if (drawn.mask) thing.clip = thing.clip.cut(drawn.mask->place().bounds());
-        thing.meaning = drawn.meaning;
         const Selectable* control = drawn.control;
-        thing.usable = drawn.meaning && (!control || control->state() != Selectable::State::Disabled);
+        thing.control = drawn.pressed;
+        thing.meaning = drawn.meaning;
+        thing.usable =
+            drawn.meaning && (!control || (control->running() && control->state() != Selectable::State::Disabled));
         thing.costly = control && control->costly;
         thing.steady = control && control->steady;
     }
@@ -96,7 +98,10 @@ bool Presses::hears(Vec2 place, float slack) {
     if (!thing || !thing->usable || thing->steady) return true;
     const bool there = isThere(place, slack, *thing);
     Time own = thing->costly ? Time(reaction) : Time(0);
-    if (there && heard_ != thing->meaning) own = thing->costly ? Time(againCostly) : Time(again);
+    if (there && heard_.meaning != thing->meaning) {
+        const bool costly = (thing->costly || heard_.costly) && heard_.control != thing->control;
+        own = costly ? Time(againCostly) : Time(again);
+    }
     const std::uint64_t known =
         std::max(moved_, glm::distance(place, choseAt_) > 2 * slack && !there ? chose_ : std::uint64_t{0});
     for (std::size_t i = pictures_.size() - 1; i-- > 0;) {
@@ -120,8 +125,9 @@ bool Presses::pressed(Vec2 place, float slack) {
     last_ = {place, made_};
     if (!heard) return false;
     const Thing* thing = pictures_.back().at(place);
-    // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before.
-    if (!thing || !thing->steady) heard_ = thing && thing->usable ? thing->meaning : 0;
+    // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Who presses a grey
+    // button wants that one, but not blindly what it costs.
+    if (!thing || !thing->steady) heard_ = thing && (thing->usable || !thing->costly) ? *thing : Thing();
     chose_ = poll_ + effect;
     choseAt_ = place;
     return true;

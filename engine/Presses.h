@@ -8,13 +8,16 @@
 
 namespace engine {
 
+class Object;
+
 /// What could be pressed where in the pictures of the last second, and what was. It takes a fifth of a second to see a
 /// picture and to press: what changes meanwhile gets presses that were meant for another thing, and these must not buy,
 /// bet or delete. So a press is heard if what it reaches
 /// - has had its place for itself for 0.2 s, unless the player has just changed that himself, elsewhere;
 /// - could be used there for 0.4 s, if he presses on at one place, and was last heard for something else;
-/// - could be used there for 0.2 s, or for a whole second if he presses on, where it costs something or can't be taken
-///   back (`Selectable::costly`).
+/// - could be used there for 0.2 s where it costs something or can't be taken back (`Selectable::costly`), and for a
+/// whole
+///   second if he presses on: unless it is the same button for the next thing, and he has waited until it was lit.
 /// What goes on under the same finger (`Selectable::steady`) is always heard.
 class Presses {
 public:
@@ -38,7 +41,8 @@ private:
     struct Thing {
         Vec2 corner{0}, along{0}, up{0};
         Rect clip;
-        std::uint64_t meaning = 0;  // 0: nothing to press
+        const Object* control = nullptr;  // only to compare
+        std::uint64_t meaning = 0;        // 0: nothing to press
         bool usable = false, costly = false, steady = false;
 
         bool covers(Vec2 place) const;
@@ -68,7 +72,7 @@ private:
     std::uint64_t changes_ = 0, poll_ = 0;
     Time made_{};
     std::optional<Place> last_;
-    std::uint64_t heard_ = 0;  // what the last press meant that was heard
+    Thing heard_;  // by the last press that was
     // Until which frame he knows himself why something changes, and where he pressed for that.
     std::uint64_t moved_ = 0, chose_ = 0;
     Vec2 choseAt_{0};

@@ -29,6 +29,7 @@ static const auto declaration = engine::Class<Conversation>("Conversation")
                                     .maybe("m_caption", &Conversation::m_caption)
                                     .maybe("m_captionHistory", &Conversation::m_captionHistory)
                                     .maybe("m_panelSmiles", &Conversation::m_panelSmiles)
+                                    .maybe("m_smilesButton", &Conversation::m_smilesButton)
                                     .field("m_commonUserCell", &Conversation::m_commonUserCell)
                                     .field("m_commonUserCellHolderPrefab", &Conversation::m_commonUserCellHolderPrefab)
                                     .operation("onTextEditEnd", &Conversation::onTextEditEnd)
@@ -111,6 +112,7 @@ void Conversation::engineDisabled() {
 
 void Conversation::showSmiles(bool shown) {
     if (m_panelSmiles) m_panelSmiles->setActive(shown);
+    if (m_smilesButton) m_smilesButton->setMeaning(shown);  // the next press closes it
 }
 
 void Conversation::switchPanelSmiles() {

@@ -41,7 +41,7 @@ public:
     engine::Ref<engine::Object> m_historyPlace, m_usersPlace;
     engine::Ref<engine::TextInput> m_input;
     engine::Ref<engine::Text> m_inputPlaceholder, m_caption, m_captionHistory;
-    engine::Ref<engine::Object> m_panelSmiles;
+    engine::Ref<engine::Object> m_panelSmiles, m_smilesButton;
     engine::Template<ZQVChatUserCell> m_commonUserCell;
     engine::Template<ZQVChatUserCellHolder> m_commonUserCellHolderPrefab;
 

@@ -42,7 +42,6 @@ static const auto contacts =
         .field("m_contactsAwardMessageToAllCell", &ZQVContacts::m_contactsAwardMessageToAllCell)
         .field("m_contactsCompetitionMessageCell", &ZQVContacts::m_contactsCompetitionMessageCell)
         .maybe("m_sendButton", &ZQVContacts::m_sendButton)
-        .maybe("m_smilesButton", &ZQVContacts::m_smilesButton)
         .maybe("m_deleteButton", &ZQVContacts::m_deleteButton)
         .maybe("m_nobody", &ZQVContacts::m_nobody)
         .field("m_alphaOffline", &ZQVContacts::m_alphaOffline)

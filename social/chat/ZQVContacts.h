@@ -78,7 +78,7 @@ public:
 
     engine::Template<ZQVContactsMessage> m_contactsUserMessageToAllCell, m_contactsMyMessageToAllCell,
         m_contactsGiftMessageToAllCell, m_contactsAwardMessageToAllCell, m_contactsCompetitionMessageCell;
-    engine::Ref<engine::Object> m_sendButton, m_smilesButton, m_deleteButton;
+    engine::Ref<engine::Object> m_sendButton, m_deleteButton;
     /// In place of a list without anybody.
     engine::Ref<engine::Object> m_nobody;
     /// At a table, where the contacts are one tab of several: whether it is the

@@ -2,6 +2,7 @@
 #include "engine/Class.h"
 #include "engine/Dropdown.h"
 #include "engine/Image.h"
+#include "engine/PointerActions.h"
 #include "engine/ScrollView.h"
 #include "engine/Slider.h"
 #include "engine/TextInput.h"
@@ -425,6 +426,34 @@ TEST_F(PressesTest, ARowThatShowsSomethingElseIsAnotherOne) {
         house.frame();
         EXPECT_EQ(takeLog().find("clicked"), std::string::npos) << "it changed under the finger";
     }
+}
+
+TEST_F(PressesTest, AGreyButtonIsWaitedForOnlyWhereItCostsNothing) {
+    change();
+    // Buttons of tables have a second component that takes presses, and are switched off whole.
+    fresh->object().add<engine::PressActions>();
+    for (const bool costly : {false, true}) {
+        fresh->costly = costly;
+        fresh->setEnabled(false);
+        house.run(3);
+        EXPECT_FALSE(isHeard());
+        fresh->setEnabled(true);
+        house.run(0.3);
+        EXPECT_NE(isHeard(), costly);
+    }
+}
+
+TEST_F(PressesTest, OneButtonForTheNextHandIsHeardOnceThatIsSeen) {
+    change();
+    fresh->costly = true;
+    fresh->object().setMeaning(1);
+    house.run(3);
+    ASSERT_TRUE(isHeard());
+    fresh->object().setMeaning(2);
+    house.run(0.3);
+    EXPECT_FALSE(isHeard());
+    house.run(0.2);
+    EXPECT_TRUE(isHeard());
 }
 
 TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewhere) {

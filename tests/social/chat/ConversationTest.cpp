@@ -1012,7 +1012,10 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     const engine::Vec2 send = form->m_send->place().bounds().center();
     form->m_description->setText("longer, and more");
     ASSERT_TRUE(house.until([&] { return form->m_after->active(); }));
-    EXPECT_FALSE(engine::input().hears(send)) << "a second press doesn't close what tells that it was sent";
+    engine::input().press(0, send);
+    engine::input().release(0, send);
+    house.frame();
+    EXPECT_TRUE(form->m_after->active()) << "a second press doesn't close what tells that it was sent";
     form->close();
     EXPECT_EQ(form->m_description->text(), ", and more") << "which was not sent";
     EXPECT_TRUE(form->m_reportIcon->active());

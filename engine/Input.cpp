@@ -321,6 +321,7 @@ void Input::released(Pointer& pointer, bool cancelled) {
     pointer.down = false;
     PointerEvent& event = pointer.event;
     event.cancelled = cancelled;
+    if (!cancelled && (event.pressed || pointer.clickable)) presses_.acts(event.press);
     tell(event.pressed, &PointerUpHandler::pointerUp, event);
     if (!cancelled) {
         if (pointer.clickable && nearest<PointerClickHandler>(event.over) == pointer.clickable &&

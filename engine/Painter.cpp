@@ -80,11 +80,12 @@ Rect areaOf(const Clip& clip, const Rect* above) {
     return above ? above->cut(seen) : seen;
 }
 
-/// Of a row that shows one thing after the other each control means that thing in a way of its own.
+/// Of a row that shows one thing after the other each control means that thing in a way of its own. What rows are told
+/// are small numbers, too: spread out, they are no other row's and no object's.
 std::uint64_t meaningOf(const Object& control, const Object* row) {
-    if (!row) return control.meaning() << 1;
+    if (!row) return control.meaning();
     const std::uint64_t own = &control == row ? 0 : std::hash<std::string>()(control.name());
-    return (row->meaning() ^ own * 0x9E3779B97F4A7C15) << 1 | 1;
+    return std::max<std::uint64_t>((row->meaning() + 1) * 0x9E3779B97F4A7C15 ^ own, 1);
 }
 
 void collect(const Object& object, Drawn state, Sight& sight) {

@@ -36,11 +36,12 @@ const Presses::Thing* Presses::Picture::at(Vec2 place) const {
 void Presses::look(Time now) {
     const bool drawn = now != soon;
     if (drawn) ++poll_;
+    const std::uint64_t seen = drawn ? poll_ : poll_ + 1;
     // One that was looked at before the frame began is in view since now, unless more has changed.
     if (!pictures_.empty() && pictures_.back().since == soon) {
         if (world().visibleChanges() == changes_) {
             if (drawn) pictures_.back().since = now;
-            pictures_.back().poll = poll_;
+            pictures_.back().poll = seen;
             return;
         }
         spare_ = std::move(pictures_.back().things);
@@ -71,7 +72,7 @@ void Presses::look(Time now) {
         thing.steady = control && control->steady;
     }
     if (!pictures_.empty() && pictures_.back().things == spare_) return;
-    pictures_.push_back({std::move(spare_), now, poll_});
+    pictures_.push_back({std::move(spare_), now, seen});
     spare_.clear();
     while (pictures_.size() > 1 && pictures_[1].since < made_ - againCostly) {
         spare_ = std::move(pictures_.front().things);
@@ -103,7 +104,7 @@ bool Presses::hears(Vec2 place, float slack) {
         own = costly ? Time(againCostly) : Time(again);
     }
     const std::uint64_t known =
-        std::max(moved_, glm::distance(place, choseAt_) > 2 * slack && !there ? chose_ : std::uint64_t{0});
+        std::max(moved_, glm::distance(place, actedAt_) > 2 * slack && !there ? acted_ : std::uint64_t{0});
     for (std::size_t i = pictures_.size() - 1; i-- > 0;) {
         const Picture& next = pictures_[i + 1];
         const Time gone = made_ - next.since;  // below 0: after he pressed
@@ -128,9 +129,13 @@ bool Presses::pressed(Vec2 place, float slack) {
     // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Who presses a grey
     // button wants that one, but not blindly what it costs.
     if (!thing || !thing->steady) heard_ = thing && (thing->usable || !thing->costly) ? *thing : Thing();
-    chose_ = poll_ + effect;
-    choseAt_ = place;
+    acts(place);
     return true;
+}
+
+void Presses::acts(Vec2 place) {
+    acted_ = poll_ + effect;
+    actedAt_ = place;
 }
 
 void Presses::moved() {

@@ -32,6 +32,8 @@ public:
     bool hears(Vec2 place, float slack);
     /// Answers the same, and remembers it.
     bool pressed(Vec2 place, float slack);
+    /// He does something with what he presses there, and knows why the view changes.
+    void acts(Vec2 place);
     /// The player moves what is in view himself, by the wheel or a drag, or stops it.
     void moved();
     /// Nothing is heard there until he has paused, or pressed something elsewhere.
@@ -73,9 +75,9 @@ private:
     Time made_{};
     std::optional<Place> last_;
     Thing heard_;  // by the last press that was
-    // Until which frame he knows himself why something changes, and where he pressed for that.
-    std::uint64_t moved_ = 0, chose_ = 0;
-    Vec2 choseAt_{0};
+    // Until which frame he knows himself why something changes, and where he acted for that.
+    std::uint64_t moved_ = 0, acted_ = 0;
+    Vec2 actedAt_{0};
     std::optional<Rest> rest_;
 };
 

@@ -493,6 +493,32 @@ TEST_F(PressesTest, ASlowMachineIsWaitedFor) {
     }
 }
 
+/// A tap takes a while, and what it does comes with its end.
+TEST_F(PressesTest, WhoTapsSlowlyKnowsWhatHeHasChanged) {
+    listener->clicked = [this] {
+        view->child("old")->setActive(false);
+        fresh->object().setActive(true);
+    };
+    input().press(0, {100, 100});
+    house.run(0.1);
+    input().release(0, {100, 100});
+    house.frame();
+    listener->clicked = nullptr;
+    house.run(0.05);
+    EXPECT_TRUE(isHeard());
+}
+
+TEST_F(PressesTest, NeighboursInAListAreNotTheSame) {
+    Object& row = fresh->object();
+    change();
+    for (const std::uint64_t shown : {4, 5, 6, 7}) {
+        row.setMeaning(shown);
+        house.frame();
+        EXPECT_FALSE(isHeard()) << shown;
+        house.run(3);
+    }
+}
+
 /// As a player who flings a list, stops it and chooses.
 TEST_F(ControlsTest, WhoMovesAListKnowsWhatLiesThere) {
     Object* view = show(std::string(list));

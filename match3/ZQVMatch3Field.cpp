@@ -43,7 +43,6 @@ void ZQVMatch3Field::initField() {
     for (const auto& part : {m_lineHor, m_lineVert, m_explosion, m_bullet}) part->object().setActive(false);
     m_cell->object().setActive(false);
     buildCells();
-    object().setMeaning(1);  // one piece follows the other, and a press is for what lies there by now
 
     const ZQEM& events = m_model->events();
     eventSign(events.eModelSwap, &ZQVMatch3Field::onModelSwap);
@@ -112,6 +111,7 @@ ZQVMatch3Cell* ZQVMatch3Field::createCell(ZQMMatch3Cell content, std::int32_t x,
     ZQVMatch3Cell* cell = copyOf(m_cell);
     putCell(*cell, x, y);
     cell->setContent(content);
+    cell->object().setMeaning(1);  // one piece follows the other, and a press is for what lies there by now
     cell->object().setActive(true);
     return cell;
 }

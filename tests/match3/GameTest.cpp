@@ -69,6 +69,17 @@ struct Match3Game : Player {
 
 }  // namespace
 
+TEST_F(Match3Game, WhoPlaysWithoutAPauseIsHeardAsSoonAsThePiecesLie) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    house.run(1);
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_NO_FATAL_FAILURE(swap());
+        ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
+        for (const auto* cell : window().object().findAll<ZQVMatch3Cell>(false))
+            EXPECT_TRUE(engine::input().hears(cell->place().bounds().center())) << cell->object().name();
+    }
+}
+
 TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
     localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000");

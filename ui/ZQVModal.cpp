@@ -58,6 +58,8 @@ void ZQVModalYesNo::setLabes(const std::string& title, const std::string& yes, c
     write(yesButtonLabel, yes);
     write(noButtonLabel, no);
     write(descrLabel, descr);
+    // One that is open may become another question.
+    object().setMeaning(std::hash<std::string>()(title + descr));
     yesButton->object().setActive(yes != no);
 }
 

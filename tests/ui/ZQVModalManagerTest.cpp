@@ -78,6 +78,20 @@ TEST_F(Modals, ASecondPressAtTheAnswerBuysNothingBehindIt) {
     EXPECT_EQ(buyer.bought, 1);
 }
 
+TEST_F(Modals, AYesIsForTheQuestionThatWasRead) {
+    place->add<engine::Canvas>();
+    auto* question = modals.modalShow<ZQVModalYesNo>();
+    const auto asks = [&](const std::string& what) {
+        question->setLabes(what, "Yes", "No", "");
+        house.frame();
+        return engine::input().hears(question->yesButton->place().bounds().center());
+    };
+    asks("Leave?");
+    house.run(1);
+    EXPECT_TRUE(asks("Leave?"));
+    EXPECT_FALSE(asks("Delete?"));
+}
+
 TEST_F(Modals, OneThatIsAskedForAgainComesToTheFront) {
     auto* question = modals.modalShow<ZQVModalYesNo>();
     auto* above = modals.modalShow<ZQVPicker4Buttons>();

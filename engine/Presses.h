@@ -16,8 +16,8 @@ class Object;
 /// - has had its place for itself for 0.2 s, unless the player has just changed that himself, elsewhere;
 /// - could be used there for 0.4 s, if he presses on at one place, and was last heard for something else;
 /// - could be used there for 0.2 s where it costs something or can't be taken back (`Selectable::costly`), and for a
-/// whole
-///   second if he presses on: unless it is the same button for the next thing, and he has waited until it was lit.
+///   whole second if he presses on: unless it is the same button for the next thing, and he has waited until it was
+///   lit.
 /// What goes on under the same finger (`Selectable::steady`) is always heard.
 class Presses {
 public:

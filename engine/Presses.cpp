@@ -11,8 +11,8 @@ namespace {
 using std::chrono::milliseconds;
 using std::chrono::seconds;
 
-constexpr milliseconds reaction{200}, again{400};
-constexpr seconds againCostly{1}, pause{1}, pressesOn{2};
+constexpr milliseconds reaction{200}, again{400}, pause{1200};
+constexpr seconds againCostly{1}, pressesOn{2};
 constexpr std::uint64_t effect = 2;                   // frames until one sees what a press did
 constexpr Presses::Time soon = Presses::Time::max();  // with the next frame
 

@@ -13,7 +13,7 @@ namespace {
 constexpr float wheelStep = 120;      // units for a notch
 constexpr float longestDelta = 0.1f;  // a frame that took longer flings nothing away
 constexpr float still = 1;            // units a second
-constexpr float fast = 100;
+constexpr float fast = 100, slow = 25;
 constexpr float exact = 0.01f;  // what rounding may leave
 
 /// How far the content follows a finger that pulls it `over` beyond its end.
@@ -209,7 +209,7 @@ void ScrollView::engineLateUpdate() {
             for (int axis = 0; axis < 2; ++axis)
                 if (stopped[axis] != 0) velocity_[axis] = 0;
         }
-        if (velocity_ != Vec2(0)) input().movesView();  // it still goes on from his hand
+        if (glm::length(velocity_) > slow) input().movesView();  // it still goes on from his hand
         moveTo(position);
     } else if (inertia) {
         velocity_ = glm::mix(velocity_, (before - last_) / delta, std::min(1.f, delta * 10));

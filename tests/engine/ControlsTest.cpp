@@ -460,10 +460,10 @@ TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewher
     ASSERT_TRUE(isHeard());
     input().rest({400, 400, 200, 200});
     for (int i = 0; i < 10; ++i) {
-        house.run(0.7);
+        house.run(0.9);
         EXPECT_FALSE(isHeard());
     }
-    house.run(1);
+    house.run(1.3);
     EXPECT_TRUE(isHeard());
     input().rest({400, 400, 200, 200});
     EXPECT_FALSE(isHeard());

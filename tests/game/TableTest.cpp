@@ -174,7 +174,7 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     EXPECT_TRUE(engine::input().hears({yes.x, frame.y - 20})) << "the table goes on beside it";
     house.run(0.8);
     EXPECT_FALSE(engine::input().hears(yes));
-    house.run(0.3);
+    house.run(0.5);
     EXPECT_TRUE(engine::input().hears(yes));
     view->get<ZQVGame>()->exit();
     house.run(0.3);

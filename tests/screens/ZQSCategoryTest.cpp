@@ -101,7 +101,7 @@ TEST_F(Lobby, WhoPressesBackUntilHeIsThereStays) {
         ASSERT_TRUE(sceneIs("ZQSLobby") && session().isLogon()) << gap;
     }
     comeBack(0.8f);
-    house.run(1);  // he has seen where he is
+    house.run(1.3);  // he has seen where he is
     pressBack(0.2f);
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }

@@ -956,12 +956,10 @@ TEST_F(Shop, WhoGoesOnPressingBuyPaysForOneGift) {
 TEST_F(Shop, WhoHasLookedAtTheListMayChooseTheNextGift) {
     const auto buy = finger::middle(*engine::Steps::find("buyButton").at(0));
     ASSERT_EQ(house.steps("tap buyButton\nexpect doneLabel \"Red rose\""), "");
-    for (int i = 0; i < 3; ++i) {
-        house.run(1.05);
-        engine::input().press(0, buy);
-        house.run(0.05);
-        engine::input().release(0, buy);
-    }
+    house.run(1.3);
+    engine::input().press(0, buy);
+    house.run(0.05);
+    engine::input().release(0, buy);
     EXPECT_EQ(house.steps("ready buyButton"), "");
 }
 

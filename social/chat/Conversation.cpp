@@ -112,7 +112,8 @@ void Conversation::engineDisabled() {
 
 void Conversation::showSmiles(bool shown) {
     if (m_panelSmiles) m_panelSmiles->setActive(shown);
-    if (m_smilesButton) m_smilesButton->setMeaning(shown);  // the next press closes it
+    // The next press closes it.
+    if (m_smilesButton) m_smilesButton->setMeaning(reinterpret_cast<std::uintptr_t>(m_smilesButton.get()) + shown);
 }
 
 void Conversation::switchPanelSmiles() {

@@ -57,7 +57,7 @@ void RelationButtons::showRelation() {
     const bool free = !ignored && !me;
     const auto caption = [&](engine::Button& button, bool is, const char* relation, const char* make) {
         engine::write(button.object().find<engine::Text>(), localizable(is ? relation : make));
-        button.object().setMeaning(is);  // the next press takes it back
+        button.object().setMeaning(reinterpret_cast<std::uintptr_t>(&button) + is);  // the next press takes it back
         button.setInteractable(!me && (m_toggles || (free && !m_user->isFriend() && !m_user->isEnemy())));
     };
     m_relation->setRelation(m_user->m_relation(), ignored);

@@ -4,10 +4,13 @@
 #include "bank/BankShelf.h"
 #include "bank/ZQVBankCell.h"
 #include "bank/ZQVModalBank.h"
+#include "engine/Input.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
+#include "engine/Steps.h"
 #include "engine/Text.h"
 #include "localserver/People.h"
+#include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
 #include "ui/ZQNavigatorBase.h"
@@ -720,6 +723,25 @@ TEST_F(BankOverATable, InTheLobbyWhoPaysWaitsForTheAnswer) {
     EXPECT_EQ(house.steps("wait ZQVModalYesNo\nexpect ZQVModalYesNo \"Done\"\ntap noButton\ngone ZQVModalYesNo\n"
                           "tap backButton\ngone ZQSBank 2"),
               "");
+}
+
+/// A price lies where "OK" was, and a third press in one rhythm doesn't mean it.
+TEST_F(BankOverATable, WhoPressesOnAtOkBuysNothing) {
+    house.server().control("balance 100000000");
+    ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
+    ASSERT_EQ(house.steps("wait BankDaily\ndrag shelf 0 900\ntap BankExchange[2]/Buy\ntap yesButton\n"
+                          "wait ZQVModalYesNo\nexpect ZQVModalYesNo \"Done\"\nready noButton"),
+              "");
+    house.run(2);
+    const auto at = finger::middle(*engine::Steps::find("noButton").front());
+    for (const bool heard : {true, false, false}) {
+        EXPECT_EQ(engine::input().hears(at), heard);
+        engine::input().press(0, at);
+        engine::input().release(0, at);
+        house.run(0.8);
+    }
+    house.run(0.5);
+    EXPECT_TRUE(engine::input().hears(at));
 }
 
 /// What a buyer reads while hosts are out: never that it failed.

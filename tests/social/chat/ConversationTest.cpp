@@ -3,6 +3,7 @@
 #include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
+#include "engine/Steps.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "localserver/People.h"
@@ -179,6 +180,24 @@ TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
     EXPECT_EQ(house.steps("tap SmileButton"), "");
     EXPECT_TRUE(house.until([&] { return !chat->m_input->text().empty(); }));
     EXPECT_FALSE(engine::input().hears(first)) << "a second press quotes nothing";
+}
+
+TEST_F(Talk, WhoAsksForSmileysTwiceSeesThem) {
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    ASSERT_EQ(house.steps("ready smilesButton"), "");
+    house.run(2);
+    const auto at = engine::Steps::find("smilesButton").front()->place().bounds().center();
+    const auto press = [&] {
+        engine::input().press(0, at);
+        engine::input().release(0, at);
+        house.frame();
+    };
+    press();
+    press();
+    EXPECT_TRUE(chat->m_panelSmiles->active());
+    house.run(1);
+    press();
+    EXPECT_FALSE(chat->m_panelSmiles->active());
 }
 
 TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {

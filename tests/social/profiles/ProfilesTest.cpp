@@ -608,6 +608,26 @@ TEST_F(Profiles, ASecondPressOnIgnoreForgivesNobody) {
     EXPECT_FALSE(user->m_ignore());
 }
 
+TEST_F(Profiles, WhoAsksAgainForAFriendKeepsHim) {
+    const auto user = ZQMUser::zqUser(1004);
+    open("ZQVModalUserInfo", user);
+    ASSERT_EQ(house.steps("ready FriendButton"), "");
+    house.run(2);
+    const auto at = finger::middle(*engine::Steps::find("FriendButton").front());
+    const auto press = [&] {
+        engine::input().press(0, at);
+        engine::input().release(0, at);
+        house.frame();
+    };
+    press();
+    ASSERT_TRUE(house.until([&] { return user->isFriend(); }));
+    press();
+    house.run(1);
+    EXPECT_TRUE(user->isFriend());
+    press();
+    EXPECT_TRUE(house.until([&] { return !user->isFriend(); })) << "once he has seen it, it takes that back";
+}
+
 TEST_F(Profiles, NobodyIsRemovedWithoutAQuestion) {
     const auto user = ZQMUser::zqUser(1004);
     open("ZQSUserInfo", user);

@@ -10,7 +10,6 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
-#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Utf8.h"
 #include "services/ZQVSpriteStorage.h"

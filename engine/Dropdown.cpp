@@ -3,7 +3,6 @@
 #include "engine/Button.h"
 #include "engine/Canvas.h"
 #include "engine/Class.h"
-#include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
 #include "engine/World.h"

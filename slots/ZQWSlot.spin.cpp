@@ -1,7 +1,6 @@
 #include "slots/ZQWSlot.h"
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
-#include "engine/Input.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "session/ZQSession.h"

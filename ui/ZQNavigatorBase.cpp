@@ -3,7 +3,6 @@
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
 #include "core/ZQError.h"
-#include "engine/Input.h"
 #include "engine/Loop.h"
 #include "engine/Utf8.h"
 #include "engine/World.h"

@@ -3,7 +3,6 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
-#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "ui/ZQVModalManager.h"

@@ -3,7 +3,6 @@
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
-#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQVGameWindow.h"
 #include "game/table/ZQVGameChatModal.h"
@@ -23,8 +22,7 @@
 namespace ZQ::Game::Common::Modal {
 
 void ZQVSlidingSubView::startButton(engine::Button& button) {
-    button_ = &button.object();
-    sign_ = button_->find("NewMessage");
+    sign_ = button.object().find("NewMessage");
     engine::activate(sign_.get(), false);
     button.clicked.connect(this, &ZQVSlidingSubView::showSubview2);
     eventSign(uniqueEvent("blink"), &ZQVSlidingSubView::onTimer);

@@ -34,7 +34,7 @@ private:
     void onTextWaits(ZQEvent&) { markText(); }
     void markText();
 
-    engine::Ref<engine::Object> button_, sign_;
+    engine::Ref<engine::Object> sign_;
     int blinks_ = 0;
 };
 

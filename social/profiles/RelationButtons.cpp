@@ -4,7 +4,6 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"

@@ -4,7 +4,6 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
-#include "engine/Input.h"
 #include "engine/Layout.h"
 #include "engine/Parts.h"
 #include "models/ZQMUser.h"

@@ -102,6 +102,8 @@ bool Presses::hears(Vec2 place, float slack) {
     if (there && heard_.meaning != thing->meaning) {
         const bool costly = (thing->costly || heard_.costly) && heard_.control != thing->control;
         own = costly ? Time(againCostly) : Time(again);
+    } else if (there && heard_.steady) {
+        own = std::max(own, Time(reaction));
     }
     const std::uint64_t known =
         std::max(moved_, glm::distance(place, actedAt_) > 2 * slack && !there ? acted_ : std::uint64_t{0});
@@ -126,9 +128,13 @@ bool Presses::pressed(Vec2 place, float slack) {
     last_ = {place, made_};
     if (!heard) return false;
     const Thing* thing = pictures_.back().at(place);
-    // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Who presses a grey
-    // button wants that one, but not blindly what it costs.
-    if (!thing || !thing->steady) heard_ = thing && (thing->usable || !thing->costly) ? *thing : Thing();
+    // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Only who presses a
+    // "Stop" that is grey has to see the next "Spin". Who presses another grey button wants that one, but not blindly
+    // what it costs.
+    if (!thing || !thing->steady)
+        heard_ = thing && (thing->usable || !thing->costly) ? *thing : Thing();
+    else
+        heard_.steady = !thing->usable;
     acts(place);
     return true;
 }

@@ -443,6 +443,29 @@ TEST_F(PressesTest, AGreyButtonIsWaitedForOnlyWhereItCostsNothing) {
     }
 }
 
+TEST_F(PressesTest, WhoHasStoppedItGoesOnAtOnceUnlessHePressedTheGreyButtonToo) {
+    auto* stop = view->child("old")->get<engine::Selectable>();
+    stop->steady = true;
+    for (const bool grey : {false, true}) {
+        change();
+        house.run(3);
+        ASSERT_TRUE(isHeard());
+        change(false);
+        house.run(0.5);
+        ASSERT_TRUE(isHeard());
+        stop->setInteractable(false);
+        house.run(0.3);
+        if (grey) {
+            EXPECT_FALSE(isHeard());
+        }
+        change();
+        EXPECT_NE(isHeard(), grey);
+        house.run(0.25);
+        EXPECT_TRUE(isHeard());
+        stop->setInteractable(true);
+    }
+}
+
 TEST_F(PressesTest, OneButtonForTheNextHandIsHeardOnceThatIsSeen) {
     change();
     fresh->costly = true;

@@ -57,14 +57,8 @@ void ZQApplicationBase::onUpdate(std::int64_t now) {
     if (!m_active || !m_create) return;
     ZQApplication::onUpdate(now);
     m_contact->update();
-    if (now - prevTimeForStorage >= deltaTimeForStorage) {
-        prevTimeForStorage = now;
-        m_storage->update();
-    }
-    if (now - prevTimeForSession >= deltaTimeForSession) {
-        prevTimeForSession = now;
-        m_session->update();
-    }
+    m_storage->update();
+    m_session->update();
     m_navigator->update();
     m_modalmanager->update();
 }

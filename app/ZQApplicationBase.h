@@ -36,9 +36,6 @@ public:
     void onSessionOpen(ZQEvent& e);
     void onSessionClose(ZQEvent& e);
 
-    std::int64_t prevTimeForStorage = 0, prevTimeForSession = 0;
-    std::int64_t deltaTimeForStorage = 400, deltaTimeForSession = 500;
-
 protected:
     std::shared_ptr<ZQStorage> m_storage;
     std::shared_ptr<ZQContact> m_contact;

@@ -73,7 +73,10 @@ void Server::addFaults() {
         faults_.clear();
         splitAt_ = 0;
         join_ = false;
+        slow_ = 0;
     });
+    onCommand("line", "MS: all that the server says takes so long (0: no more)",
+              [this](const Command& command) { slow_ = command.number(0); });
     onCommand("split", "BYTES: messages are cut into pieces of this size (0: no more)",
               [this](const Command& command) { splitAt_ = static_cast<std::size_t>(command.number(0)); });
     onCommand("join", "on|off: what is sent in one turn comes as one message",

@@ -390,7 +390,11 @@ void Server::flush() {
             messages.resize(1);
         }
         for (std::string& message : messages) {
-            if (!splitAt_)
+            // What a line brings keeps its order, also when it has just become faster.
+            if (slow_ || arrives_ >= now()) {
+                arrives_ = std::max(arrives_, now() + slow_);
+                after(arrives_ - now(), [this, socket = socket, message] { transport_->send(socket, message); });
+            } else if (!splitAt_)
                 transport_->send(socket, std::move(message));
             else
                 for (std::size_t at = 0; at < message.size(); at += splitAt_)
@@ -459,8 +463,8 @@ void Server::onRequest(HttpRequest request) {
     if (fault.kind == "http") answer = {static_cast<int>(fault.value), "text/plain; charset=utf-8", "out of order", {}};
     if (fault.kind == "cut") answer.cutAt = static_cast<std::size_t>(fault.value);
     if (!passes()) return transport_->drop(id);
-    if (fault.kind == "late")
-        after(fault.value, [this, id, answer] { transport_->answer(id, answer); });
+    if (const std::int64_t late = slow_ + (fault.kind == "late" ? fault.value : 0))
+        after(late, [this, id, answer] { transport_->answer(id, answer); });
     else
         transport_->answer(id, std::move(answer));
 }

@@ -243,6 +243,7 @@ private:
     std::function<bool(const std::string&)> passes_;
     std::size_t splitAt_ = 0;
     bool join_ = false;
+    std::int64_t slow_ = 0, arrives_ = -1;  // how long the line takes, and when it brings the last thing said
     std::string savedState_;
     int stateLock_ = -1;
     std::map<std::type_index, std::unique_ptr<Service>> services_;

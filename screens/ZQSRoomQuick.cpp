@@ -195,6 +195,7 @@ void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
     if (!answer) {
         logErr("onRoomEnter errorHasOccured - " + errorOf(o));
         visit_.forget();
+        if (!isInView()) return;  // he is on his way to another one
         m_navigator->sceneBack(false);
         showError(roomIsClosed);
         return;

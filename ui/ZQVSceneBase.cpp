@@ -85,11 +85,11 @@ void ZQVSceneBase::ZQSceneOpen() {
 
 void ZQVSceneBase::ZQSceneShowBegin() {
     ZQSceneCreate();
+    if (m_hiding) ZQSceneHideEnd();  // called back before it was gone: it opens anew as any other
     if (!onTop()) return;
     ZQSceneOpen();
     // Its own open hook may have led elsewhere.
     if (!onTop()) return;
-    m_hiding = false;  // also when it was called back before it was gone
     m_showing = true;
     step("show begin");
     OnZQSceneShowBegin();

@@ -282,7 +282,7 @@ TEST_F(Room, WhoCancelsAPasswordSitsDownAtTheTableInThePanel) {
                           "wait BlackjackPlayers_3 20"),
               "");
     EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 32);
-    EXPECT_TRUE(leaves) << "the room would go on telling him of its tables";
+    EXPECT_TRUE(house.until([&] { return leaves; })) << "the room would go on telling him of its tables";
 }
 
 TEST_F(Room, ThatCannotBeEnteredLeadsBack) {

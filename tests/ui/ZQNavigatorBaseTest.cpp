@@ -107,6 +107,15 @@ TEST_F(Scenes, SlideInAndBackInOneOrderOfSteps) {
     EXPECT_EQ(stack(), "ZQSAppLoad a! ");
 }
 
+TEST_F(Scenes, OneThatIsCalledBackBeforeItWasGoneOpensAnew) {
+    navigator.gotoScene("b");
+    take();
+    navigator.sceneBack(false);
+    EXPECT_EQ(take(), "b hide, a hidden, a close, a open, a show, ");
+    settle();
+    EXPECT_EQ(take(), "a shown, b hidden, b close, b destroy, ");
+}
+
 TEST_F(Scenes, ANavigatorMayHaveTransitionsOfItsOwn) {
     const auto x = [&](std::size_t index) { return navigator.m_layouts[index]->place().position().x; };
     for (const bool cut : {false, true}) {

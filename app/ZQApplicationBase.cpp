@@ -1,6 +1,5 @@
 #include "app/ZQApplicationBase.h"
 
-#include "app/StartOptions.h"
 #include "app/ZQVRoot.h"
 #include "bank/ZQBank.h"
 #include "core/ZQCommon.h"
@@ -47,7 +46,6 @@ bool ZQApplicationBase::onStart() {
         logErr("start navigator failed");
         return false;
     }
-    eventSign(eventOpen, &ZQApplicationBase::onOpen);
     eventSign(ZQSession::eventOpen, &ZQApplicationBase::onSessionOpen);
     eventSign(ZQSession::eventClose, &ZQApplicationBase::onSessionClose);
     return true;
@@ -65,7 +63,6 @@ void ZQApplicationBase::onUpdate(std::int64_t now) {
 
 void ZQApplicationBase::onStop() {
     m_navigator->stop();
-    eventUnsign(eventOpen, &ZQApplicationBase::onOpen);
     eventUnsign(ZQSession::eventOpen, &ZQApplicationBase::onSessionOpen);
     eventUnsign(ZQSession::eventClose, &ZQApplicationBase::onSessionClose);
     ZQApplication::onStop();
@@ -84,10 +81,6 @@ void ZQApplicationBase::onDestroy() {
     end(m_storage);
     end(m_session);
     ZQApplication::onDestroy();
-}
-
-void ZQApplicationBase::onOpen(ZQEvent& e) {
-    if (e.isOk() && startOptions().logon == "guest") m_session->logonGuest();
 }
 
 void ZQApplicationBase::onSessionOpen(ZQEvent& e) {

@@ -32,7 +32,6 @@ public:
     ZQVModalManager* modalmanager() const override { return m_modalmanager.get(); }
     virtual void onEvent(const engine::Value& event) {}
 
-    void onOpen(ZQEvent& e);
     void onSessionOpen(ZQEvent& e);
     void onSessionClose(ZQEvent& e);
 

@@ -1,5 +1,6 @@
 #include "screens/ZQSAppLoad.h"
 
+#include "app/StartOptions.h"
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
 #include "core/ZQEvent.h"
@@ -9,6 +10,7 @@
 #include "engine/Sprite.h"
 #include "engine/World.h"
 #include "screens/ZQVNavigator.h"
+#include "session/ZQSession.h"
 
 static const auto declaration = engine::Class<ZQSAppLoad>("ZQSAppLoad")
                                     .base<ZQVSceneBase>()
@@ -87,6 +89,8 @@ bool ZQSAppLoad::showNextScene() {
         return false;
     }
     ZQVRoot::current()->onDetectSafeArea();
+    // Before the entrance asks who was here last; the lobby opens over it.
+    if (startOptions().logon == "guest") app->session()->logonGuest();
     if (!app->navigator()->gotoDefaultScene()) {
         logErr("goto default scene failed");
         return false;

@@ -6,6 +6,7 @@
 #include "engine/Input.h"
 #include "engine/Layout.h"
 #include "engine/Text.h"
+#include "localserver/Server.h"
 #include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
 #include "screens/ZQSGame.h"
@@ -129,6 +130,7 @@ TEST_F(Lobby, CountsComeWithAnswersAndPushes) {
     EXPECT_THAT(lobby->m_playersCount->text(), testing::EndsWith(" 23"));
 
     // The lobby below a category goes on counting its own rooms.
+    EXPECT_EQ(house.server().control("late 500 path=/lobby/point_info"), "ok\n");
     press("slots");
     ASSERT_TRUE(sceneIs("ZQSCategory"));
     EXPECT_EQ(cell("slots_gusar.1")->count->text(), "5");
@@ -223,6 +225,7 @@ TEST_F(Lobby, AnInstantTunnelOpensAGameAtOnce) {
 }
 
 TEST_F(Lobby, AGameHasItsWindowOrLeadsBack) {
+    EXPECT_EQ(house.server().control("line 2000"), "ok\n");  // it will say that there is no such table
     navigator->gotoScene("ZQSGame", "/blackjack_sixdeck/1/7");
     house.run(0.5);
     const auto* game = dynamic_cast<ZQSGame*>(navigator->LastSceneInStack());

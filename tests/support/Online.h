@@ -5,6 +5,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "engine/Template.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "tests/support/House.h"
 
@@ -39,7 +40,11 @@ struct Player : Client {
     void SetUp() override {
         house.server();
         ASSERT_NO_FATAL_FAILURE(Client::SetUp());
-        ASSERT_TRUE(session().registrationVelmaro("anna", "secret", "Anna"));
+        // At the entrance, as everybody; it may still ask who was here last.
+        ASSERT_TRUE(house.until([] {
+            return ZQApplication::app()->navigator()->sceneCount() > 1 &&
+                   session().registrationVelmaro("anna", "secret", "Anna");
+        }));
         ASSERT_TRUE(house.until([] { return session().isValid(); }));
     }
 };

@@ -115,6 +115,7 @@ TEST_F(Waits, WhatAViewAsksWhenItWakesGoesOutOnce) {
 
     view->atWake = &Asker::order;
     view->sent = 0;
+    say("late 500 path=/lobby/point_info times=1");
     sleep();
     EXPECT_TRUE(view->waiting.isWait());
     EXPECT_TRUE(house.until([&] { return view->answered == 2; }));

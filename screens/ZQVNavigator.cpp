@@ -323,7 +323,7 @@ void ZQVNavigator::onSessionTry(ZQEvent& e) {
 
 void ZQVNavigator::onSessionSecret(ZQEvent& e) {
     m_waiting.end();
-    if (e.m_error > 0) showError(ZQError::errorSessionLogonExternal);
+    if (e.m_error > 0) showErrorScene(ZQError::errorSessionLogonExternal);
 }
 
 void ZQVNavigator::onSessionCreate(ZQEvent& e) {
@@ -340,7 +340,7 @@ void ZQVNavigator::onSessionCreate(ZQEvent& e) {
                        return scene.find(f.scene) != std::string::npos;
                    })->code;
         }
-        showError(code);
+        showErrorScene(code);
     }
 }
 

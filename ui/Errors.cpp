@@ -16,10 +16,11 @@ std::string errorText(const engine::Value& why) {
 }
 
 void showError(const engine::Value& why) {
-    if (auto* modals = ZQVModalManager::manager(); modals && modals->modalCount() > 0) {
-        modals->modalShow<ZQVModalError>(why);
-        return;
-    }
+    auto* modals = ZQVModalManager::manager();
+    modals && modals->modalCount() > 0 ? void(modals->modalShow<ZQVModalError>(why)) : showErrorScene(why);
+}
+
+void showErrorScene(const engine::Value& why) {
     constexpr const char* scene = "ZQSError";
     auto* navigator = ZQNavigatorBase::navigator();
     if (!navigator || navigator->sceneCount() == 0) return;

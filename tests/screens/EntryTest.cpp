@@ -1,3 +1,4 @@
+#include "app/StartOptions.h"
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "engine/Class.h"
@@ -49,6 +50,16 @@ struct Entry : testing::Test {
 
     House house;
 };
+
+TEST(Guest, FindsTheEntranceWhenHisSessionEnds) {
+    House house;
+    house.server();
+    startOptions().logon = "guest";
+    engine::templates::find("Canvas")->clone();
+    EXPECT_EQ(house.steps("wait ZQSLobby 20\nserver kill\nwait ZQSFatal\ngone ZQSLobby\ntap closeButton\n"
+                          "wait ZQSEnter\ngone ZQSFatal"),
+              "");
+}
 
 TEST_F(Entry, SayingYesToLeavingEndsAtTheLastPlayer) {
     ASSERT_TRUE(session().registrationVelmaro("anna@example.org", "secret", "Anna"));
@@ -128,6 +139,26 @@ key back)"),
     house.run(1);
     EXPECT_EQ(navigator().LastSceneInStack()->object().name(), "ZQSLogonQuick scene");
     EXPECT_TRUE(house.until([] { return session().isValid(); }));
+}
+
+TEST_F(Entry, AFailedLogonIsToldToWhoAskedToLeaveMeanwhile) {
+    EXPECT_EQ(house.steps(R"(tap QuickButton/Play
+wait ZQSLogonQuick
+gone ZQSEnter
+tap AgreeToggle/Slider
+server "line 1000"
+server "error 1 path=/session/user/logon times=1"
+tap logonButton
+key back
+key back
+wait ZQVModalExit
+wait ZQSError 20
+gone ZQVModalExit
+tap closeButton
+gone ZQSError
+tap backButton
+wait ZQSEnter)"),
+              "");
 }
 
 TEST_F(Entry, WhoIsSentBackWhileTheLobbyOpensCanGoOn) {

@@ -74,8 +74,11 @@ public:
     /// Whether a press there would reach what its maker has seen (engine/Presses.h).
     bool hears(Vec2 place, int id = 0) { return presses_.hears(place, slack(id)); }
     /// Who presses on in this part of the screen means what was there until now: nothing is heard there until he has
-    /// paused, or pressed something elsewhere.
+    /// paused, or something elsewhere has heard him.
     void rest(const Rect& where) { presses_.rest(where); }
+    /// The same around what he is just pressing, where he answers a question over bets or prices: who presses on hasn't
+    /// looked at them.
+    void answered() { presses_.restHere(nearby * slack(0)); }
     /// The player moves what is in view himself.
     void movesView() { presses_.moved(); }
     /// Where the last press was that was heard.

@@ -64,7 +64,7 @@ void Presses::look(Time now) {
         thing.clip = drawn.clipped ? drawn.clip : Rect{-far, -far, 2 * far, 2 * far};
         if (drawn.mask) thing.clip = thing.clip.cut(drawn.mask->place().bounds());
         const Selectable* control = drawn.control;
-        thing.control = drawn.pressed;
+        thing.control = drawn.pressed == drawn.row ? drawn.meaning : reinterpret_cast<std::uintptr_t>(drawn.pressed);
         thing.meaning = drawn.meaning;
         thing.usable =
             drawn.meaning && (!control || (control->running() && control->state() != Selectable::State::Disabled));
@@ -80,12 +80,15 @@ void Presses::look(Time now) {
     }
 }
 
-/// Whether he presses on at one place. A finger that wanders to the next control on the way is still there for what
-/// costs something.
+/// Whether he presses on at one place, also if a press elsewhere meanwhile reached nothing. A finger that wanders to
+/// the next control on the way is still there for what costs something.
 bool Presses::isThere(Vec2 place, float slack, const Thing& thing) const {
-    if (!last_ || made_ - last_->time > pressesOn) return false;
-    const float way = glm::distance(place, last_->at);
-    return way <= 2 * slack || (way <= Input::nearby * slack && (thing.costly || thing.covers(last_->at)));
+    const auto isNear = [&](const std::optional<Place>& before) {
+        if (!before || made_ - before->time > pressesOn) return false;
+        const float way = glm::distance(place, before->at);
+        return way <= 2 * slack || (way <= Input::nearby * slack && (thing.costly || thing.covers(before->at)));
+    };
+    return isNear(last_) || isNear(lastHeard_);
 }
 
 bool Presses::rests(Vec2 place) const {
@@ -121,20 +124,24 @@ bool Presses::hears(Vec2 place, float slack) {
 
 bool Presses::pressed(Vec2 place, float slack) {
     const bool heard = hears(place, slack);
+    const Thing* thing = pictures_.back().at(place);
+    const bool bySomething = heard && thing && thing->usable;
     if (rests(place))
         rest_->since = made_;
-    else if (rest_ && !rest_->where.contains(place))
+    else if (bySomething && rest_ && !rest_->where.contains(place))
         rest_.reset();
     last_ = {place, made_};
+    if (bySomething) lastHeard_ = last_;
     if (!heard) return false;
-    const Thing* thing = pictures_.back().at(place);
     // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Only who presses a
     // "Stop" that is grey has to see the next "Spin". Who presses another grey button wants that one, but not blindly
-    // what it costs.
-    if (!thing || !thing->steady)
-        heard_ = thing && (thing->usable || !thing->costly) ? *thing : Thing();
-    else
+    // what it costs, nor what comes to lie there instead.
+    if (!thing || !thing->steady) {
+        heard_ = thing ? *thing : Thing();
+        if (heard_.costly && !heard_.usable) heard_.control = heard_.meaning = 0;
+    } else {
         heard_.steady = !thing->usable;
+    }
     acts(place);
     return true;
 }
@@ -147,6 +154,11 @@ void Presses::acts(Vec2 place) {
 void Presses::moved() {
     moved_ = poll_ + effect;
     last_.reset();
+    lastHeard_.reset();
+}
+
+void Presses::restHere(float way) {
+    if (acted_ == poll_ + effect) rest({actedAt_.x - way, actedAt_.y - way, 2 * way, 2 * way});
 }
 
 }  // namespace engine

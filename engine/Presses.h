@@ -16,8 +16,8 @@ class Object;
 /// - has had its place for itself for 0.2 s, unless the player has just changed that himself, elsewhere;
 /// - could be used there for 0.4 s, if he presses on at one place, and was last heard for something else;
 /// - could be used there for 0.2 s where it costs something or can't be taken back (`Selectable::costly`), and for a
-///   whole second if he presses on: unless it is the same button for the next thing, and he has waited until it was
-///   lit.
+///   whole second if he presses on, as also what follows such a thing: unless it is the same button for the next thing,
+///   and he has waited until it was lit. A control that was itself told what it means is another one for the next.
 /// What goes on under the same finger (`Selectable::steady`) is always heard.
 class Presses {
 public:
@@ -36,15 +36,16 @@ public:
     void acts(Vec2 place);
     /// The player moves what is in view himself, by the wheel or a drag, or stops it.
     void moved();
-    /// Nothing is heard there until he has paused, or pressed something elsewhere.
+    /// Nothing is heard there until he has paused, or something elsewhere has heard him.
     void rest(const Rect& where) { rest_ = {where, made_}; }
+    /// The same so far around the press that is just doing something; nowhere if none is.
+    void restHere(float way);
 
 private:
     struct Thing {
         Vec2 corner{0}, along{0}, up{0};
         Rect clip;
-        const Object* control = nullptr;  // only to compare
-        std::uint64_t meaning = 0;        // 0: nothing to press
+        std::uint64_t control = 0, meaning = 0;  // only to compare; 0: nothing to press
         bool usable = false, costly = false, steady = false;
 
         bool covers(Vec2 place) const;
@@ -73,8 +74,8 @@ private:
     std::vector<Thing> spare_;
     std::uint64_t changes_ = 0, poll_ = 0;
     Time made_{};
-    std::optional<Place> last_;
-    Thing heard_;  // by the last press that was
+    std::optional<Place> last_, lastHeard_;  // of all presses, and of those that something heard
+    Thing heard_;                            // by the last press that was
     // Until which frame he knows himself why something changes, and where he acted for that.
     std::uint64_t moved_ = 0, acted_ = 0;
     Vec2 actedAt_{0};

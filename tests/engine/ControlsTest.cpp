@@ -469,14 +469,18 @@ TEST_F(PressesTest, WhoHasStoppedItGoesOnAtOnceUnlessHePressedTheGreyButtonToo) 
 TEST_F(PressesTest, OneButtonForTheNextHandIsHeardOnceThatIsSeen) {
     change();
     fresh->costly = true;
-    fresh->object().setMeaning(1);
-    house.run(3);
-    ASSERT_TRUE(isHeard());
-    fresh->object().setMeaning(2);
-    house.run(0.3);
-    EXPECT_FALSE(isHeard());
-    house.run(0.2);
-    EXPECT_TRUE(isHeard());
+    for (engine::Object* told : {view, &fresh->object()}) {
+        told->setMeaning(1);
+        house.run(3);
+        ASSERT_TRUE(isHeard());
+        told->setMeaning(2);
+        house.run(0.3);
+        EXPECT_FALSE(isHeard());
+        house.run(0.2);
+        EXPECT_EQ(isHeard(), told == view) << "one that was told itself is another one";
+        house.run(0.6);
+        EXPECT_TRUE(isHeard());
+    }
 }
 
 TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewhere) {
@@ -490,7 +494,59 @@ TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewher
     EXPECT_TRUE(isHeard());
     input().rest({400, 400, 200, 200});
     EXPECT_FALSE(isHeard());
+    isHeard({300, 900});
+    EXPECT_FALSE(isHeard()) << "nothing is there";
     EXPECT_TRUE(isHeard({100, 100}));
+    EXPECT_TRUE(isHeard());
+}
+
+/// As who goes back, and meanwhile presses a tile that is still on its way.
+TEST_F(PressesTest, APressThatReachesNothingIsNoPause) {
+    for (const bool reached : {false, true}) {
+        change(false);
+        fresh->costly = true;
+        view->child("aside")->get<engine::Selectable>()->setInteractable(reached);
+        house.run(3);
+        ASSERT_TRUE(isHeard());
+        change();
+        house.run(0.2);
+        EXPECT_EQ(isHeard({100, 100}), reached);
+        house.run(0.2);
+        EXPECT_EQ(isHeard(), reached);
+    }
+}
+
+TEST_F(PressesTest, WhoPressesAGreyPriceHasToSeeWhatFollows) {
+    auto* price = view->child("old")->get<engine::Selectable>();
+    for (const bool costly : {false, true}) {
+        price->costly = costly;
+        change(false);
+        price->setInteractable(false);
+        house.run(3);
+        EXPECT_FALSE(isHeard());
+        change();
+        house.run(0.5);
+        EXPECT_NE(isHeard(), costly);
+        house.run(0.6);
+        EXPECT_TRUE(isHeard());
+    }
+}
+
+/// A question lies over the table until it is answered.
+TEST_F(PressesTest, WhereHeHasAnsweredItRests) {
+    listener->clicked = [&] {
+        input().answered();
+        view->child("old")->setActive(false);
+    };
+    EXPECT_TRUE(isHeard());
+    listener->clicked = nullptr;
+    change();
+    house.run(0.7);
+    EXPECT_FALSE(isHeard());
+    house.run(1.3);
+    EXPECT_TRUE(isHeard());
+    house.run(1);
+    input().answered();  // by a key
     EXPECT_TRUE(isHeard());
 }
 

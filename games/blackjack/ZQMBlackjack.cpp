@@ -382,6 +382,8 @@ void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {
     const auto box = this->box(element->attrInt("id"));
     if (!box) return;
     const std::string action = element->attr("turn.action").value_or("");
+    // The offer is used up. What comes next may be another box's turn, or the dealer's.
+    if (m_state == ZQBlackjackStateGame && !element->isAttr("turn.actions")) box->m_actions.clear();
     const auto second = [](const std::string& cards) {
         const auto ids = ZQCommon::stringToArray(cards, ",");
         return ids.size() < 2 ? 0 : ZQCommon::stringToInt(ids[1]);

@@ -28,6 +28,8 @@ public:
 
     /// Between the cards of a hand that is dealt.
     static constexpr float cardPause = 0.15f;
+    /// Until a card that somebody drew lies there. What it does to his hand isn't told before.
+    static constexpr float cardFlight = 0.6f;
 
     engine::Ref<ZQMBlackjack> m_blackjack;
     engine::Ref<ZQ::Game::Common::Card::ZQVCardDeck> m_deck;

@@ -7,6 +7,7 @@
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQMBlackjackConvention.h"
+#include "games/blackjack/ZQVBlackjack.h"
 #include "ui/ZQVTweens.h"
 
 using namespace ZQ::Game::Blackjack;
@@ -159,14 +160,16 @@ void ZQVBlackjackChipStack::onChangeState(ZQEvent&) {
 }
 
 void ZQVBlackjackChipStack::onHit(ZQEvent& e) {
-    if (const auto box = boxOf(e); box && isBust(*box)) flyToDealer();
+    if (const auto box = boxOf(e); box && isBust(*box))
+        callLater(&ZQVBlackjackChipStack::flyToDealer, ZQVBlackjack::cardFlight);
 }
 
 void ZQVBlackjackChipStack::onDoubleDown(ZQEvent& e) {
     const auto box = boxOf(e);
     if (!box || box->m_split != kind().split) return;
     setValue(2 * m_value);
-    if (ZQCommon::stringToInt((*box).*kind().total) > 21) callLater(&ZQVBlackjackChipStack::flyToDealer, 0.6f);
+    if (ZQCommon::stringToInt((*box).*kind().total) > 21)
+        callLater(&ZQVBlackjackChipStack::flyToDealer, ZQVBlackjack::cardFlight);
 }
 
 void ZQVBlackjackChipStack::onInsurance(ZQEvent& e) {

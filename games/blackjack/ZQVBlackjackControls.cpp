@@ -95,9 +95,8 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
 void ZQVBlackjackButtons::onCard(ZQEvent& e) {
     const auto box = boxIn(e);
     if (!box || !box->isMyPlace()) return;
-    constexpr float flight = 0.6f;
     cancelCalls(&ZQVBlackjackButtons::landed);
-    callLater(&ZQVBlackjackButtons::landed, flight);
+    callLater(&ZQVBlackjackButtons::landed, ZQVBlackjack::cardFlight);
 }
 
 void ZQVBlackjackButtons::landed() {

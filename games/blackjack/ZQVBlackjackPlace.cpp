@@ -154,6 +154,7 @@ void ZQVBlackjackPlaceInfo::setState() {
     shadow(!lit);
     place().setSize({best ? 260 : size_.x, size_.y});  // a word in place of a number
     // Who has played knows the one total that counts; who has not may still choose.
+    if (isCallPending(&ZQVBlackjackPlaceInfo::landed)) return;
     const bool open = lit || (plays && m_placeId > m_model->placeTurnGameId()) || box->isBlackjack();
     engine::write(m_txt, open ? total(*box) : totals(*box).substr(0, totals(*box).find('/')));
 }
@@ -183,19 +184,20 @@ std::shared_ptr<ZQMBlackjackPlace> ZQVBlackjackPlaceInfo::played(const ZQEvent& 
 }
 
 void ZQVBlackjackPlaceInfo::onHit(ZQEvent& e) {
-    const auto box = played(e);
-    if (!box) return;
-    engine::write(m_txt, total(*box));
-    if (ZQCommon::stringToInt(totals(*box)) > 21) tip("blackjack.game.bust", 1.5f, 0.4f);
+    if (played(e)) callLater(&ZQVBlackjackPlaceInfo::landed, ZQVBlackjack::cardFlight);
+}
+void ZQVBlackjackPlaceInfo::landed() {
+    setState();
+    if (const auto box = this->box(); box && ZQCommon::stringToInt(totals(*box)) > 21)
+        tip("blackjack.game.bust", 1.5f, 0.4f);
 }
 void ZQVBlackjackPlaceInfo::onStand(ZQEvent& e) {
     if (played(e)) tip("blackjack.game.stand", 1.5f, 0.4f);
 }
 void ZQVBlackjackPlaceInfo::onDoubleDown(ZQEvent& e) {
-    const auto box = played(e);
-    if (!box) return;
-    engine::write(m_txt, total(*box));
+    if (!played(e)) return;
     tip("blackjack.game.double", 1.5f, 0.4f);
+    onHit(e);
 }
 
 void ZQVBlackjackPlaceInfo::showWin(ZQEvent& e, bool split) {

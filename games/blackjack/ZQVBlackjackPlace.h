@@ -62,6 +62,7 @@ private:
     void onTurn(ZQEvent& e) { setState(); }
     void onSplit(ZQEvent& e);
     void onHit(ZQEvent& e);
+    void landed();
     void onStand(ZQEvent& e);
     void onDoubleDown(ZQEvent& e);
     void onShowWinForPlace(ZQEvent& e) { showWin(e, false); }

@@ -326,6 +326,9 @@ TEST_F(Blackjack, AHandIsPlayedByWhatHasBeenSeen) {
     ear.listen(ZQEB::eTurnSend);
     view->find<ZQVBlackjackButtons>()->hit();
     EXPECT_EQ(ear.last.share<ZQData>()->toString(), R"(<turn action="hit" place="1"/>)");
+    table().onTurnMake(xml(R"(<place id="1"><turn action="hit" card="9"/></place>)"));
+    house.run(1);
+    EXPECT_FALSE(hit->interactable()) << "that offer is used up";
     offer(2, "hit,stand");
     EXPECT_TRUE(hit->interactable()) << "they were there already";
     table().onTurnOffer(xml(R"(<command><users><user><place id="3"/></user></users></command>)"));
@@ -339,7 +342,7 @@ TEST_F(Blackjack, TheTimeToBetRunsOnWhileTheClientStandsStill) {
     EXPECT_NEAR(view->find<ZQVBlackjackTimer>()->m_strip->place().anchorMax().x, 10 / 30.f, 0.01f);
 }
 
-TEST_F(Blackjack, TheCardThatBustsAHandIsHeardBesideItsChips) {
+TEST_F(Blackjack, ACardIsToldWhenItLies) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
     house.run(2);
@@ -349,20 +352,25 @@ TEST_F(Blackjack, TheCardThatBustsAHandIsHeardBesideItsChips) {
     table().onTurnMake(hit);
     const auto* sounds = view->find<AudioManager>();
     std::set<engine::SoundClipPtr> heard;
+    const auto read = [this](const char* place) { return view->findPath(place)->get<engine::Text>()->text(); };
     for (int i = 0; i < 60; ++i) {
         house.frame();
+        if (i == 30) {
+            offer(2, "hit,stand");
+            EXPECT_EQ(read("Box1/Total/txt") + read("Box1/Total/Tip/Text"), "16") << "the card is on its way";
+        }
         for (const auto* source : {sounds->m_audioSource.get(), sounds->m_audioSourceWithDelay.get()})
             if (source->position() > 0) heard.insert(source->clip);
     }
     EXPECT_THAT(heard, testing::UnorderedElementsAre(sounds->m_placeCard, sounds->m_flyDealer));
-    EXPECT_EQ(view->findPath("Box1/Total/Tip/Text")->get<engine::Text>()->text(), "Bust");
+    EXPECT_EQ(read("Box1/Total/txt") + read("Box1/Total/Tip/Text"), "26Bust");
 
     const auto best =
         xml(R"(<place id="2"><cards deal="17,31,10" weights="21"/><turn action="hit" card="10"/></place>)");
     table().box(2)->updatePlaceModelByXmlData(best, false);
     table().onTurnMake(best);
-    EXPECT_EQ(view->findPath("Box2/Total/txt")->get<engine::Text>()->text(), "21");
-    EXPECT_EQ(view->findPath("Box2/Total/Tip/Text")->get<engine::Text>()->text(), "");
+    house.run(1);
+    EXPECT_EQ(read("Box2/Total/txt") + read("Box2/Total/Tip/Text"), "21");
 }
 
 TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {

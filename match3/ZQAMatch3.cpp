@@ -154,9 +154,7 @@ ZQMGameContextPtr ZQAMatch3::onContextReceive(const ZQDataPtr& data) {
 // There is nothing to choose, and so no form to fill in.
 void ZQAMatch3::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
     logMsg("ZQAMatch3::onEnterAsCreator");
-    auto rules = std::make_shared<ZQMMatch3Convention>(gameHandle());
-    rules->loadDefault();
-    gameApplyConvention(rules);
+    gameApplyConvention(std::make_shared<ZQMMatch3Convention>(gameHandle()));
 }
 
 void ZQAMatch3::betFind(std::int32_t coinId) {

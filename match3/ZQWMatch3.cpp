@@ -292,12 +292,12 @@ void ZQWMatch3::dealt(const ZQData& info, std::int32_t step, std::int32_t score)
     m_model->state().set(MState::Wait);
     m_end = step ? End::None : End::Untold;
     texts();
-    pointsShow();
     m_animBalance->show();
 }
 
 void ZQWMatch3::onScriptStartEnd(ZQEvent& e) {
     dealt(*e.m_data.as<ZQData>(), m_model->m_steps, 0);
+    if (!isCallPending(&W::afterBetChange)) pointsShow();  // else he reads of his next bet
     m_sounds->play(&ZQVMatch3Sounds::game_start);
 }
 
@@ -311,6 +311,7 @@ void ZQWMatch3::onScriptReplace(ZQEvent& e) {
     m_zqaMatch3->betNextSet(next);
     m_popup->hidePopup();  // whether he can pay it counts when this game is over
     dealt(info, m_model->m_steps - std::clamp(info.attrInt("step"), 0, m_model->m_steps), info.attrInt("score"));
+    pointsShow();
     m_checkAuto->enable(true);
     if (m_progressWin) m_progressWin->pointsSet();
     if (m_model->m_step) return;

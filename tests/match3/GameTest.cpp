@@ -4,8 +4,10 @@
 #include "engine/Input.h"
 #include "engine/Text.h"
 #include "game/table/ZQGameToggle.h"
+#include "localserver/Lobby.h"
 #include "localserver/People.h"
 #include "match3/ZQAMatch3.h"
+#include "match3/ZQMMatch3Convention.h"
 #include "match3/ZQVMatch3Cell.h"
 #include "match3/ZQVMatch3Field.h"
 #include "match3/ZQVMatch3Progress.h"
@@ -285,6 +287,16 @@ TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
               "");
 }
 
+TEST_F(Match3Game, IsPlayedByTheHousesRulesAndNotByThePlayersFile) {
+    ZQMMatch3Convention rules("slots_d3avozivo");
+    rules.m_bet = rules.m_chipPrice = 2500;
+    rules.storeConvention(rules.saveConvention());
+    const std::string& table = house.server().the<localserver::People>().find(session().m_user)->table;
+    EXPECT_EQ(house.steps("server \"table_del " + table + "\"\nwait ZQSLobby\ngone ZQSGame"), "");
+    enter();
+    EXPECT_EQ(house.server().the<localserver::Lobby>().table(std::stoi(table))->bet, 100);
+}
+
 /// He chooses it during a game at 1,000, and leaves sooner or later.
 TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
     localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
@@ -308,9 +320,10 @@ TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
     for (const auto& [leaves, isPlayed, when] : cases) {
         SCOPED_TRACE(leaves);
         played = games();
-        ASSERT_EQ(house.steps("ready buttonStart\ntap Bet3\ntap buttonStart\ntap Bet1\n"
-                              "expect tfPoints \"next bet will be 50\""),
-                  "");
+        ASSERT_EQ(house.steps("ready buttonStart\ntap Bet3"), "");
+        if (!played) house.server().control("line 500");
+        ASSERT_EQ(house.steps("tap buttonStart\ntap Bet1\nexpect tfPoints \"next bet will be 50\""), "");
+        house.server().control("line 0");
         if (isPlayed) {
             ASSERT_NO_FATAL_FAILURE(playsOn());
         }
@@ -329,7 +342,7 @@ TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
         ASSERT_NO_FATAL_FAILURE(playsOn());
         ASSERT_TRUE(house.until(isReady, 60));
     }
-    EXPECT_EQ(house.steps("tap Bet3\nserver \"refuse turn_make 9001005\"\ntap buttonStart\ntap Bet1\n"
+    EXPECT_EQ(house.steps("tap Bet3\nserver \"line 300; refuse turn_make 9001005\"\ntap buttonStart\ntap Bet1\n"
                           "expect tfPoints \"next bet will be 50\"\nwait Popup\nready buttonStart\n"
                           "expect tfPointWin \"50\""),
               "");

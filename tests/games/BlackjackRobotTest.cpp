@@ -202,7 +202,7 @@ TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {
 }
 
 TEST_F(BlackjackHouse, ChipsOnABoxThatSomebodyElseGotComeBack) {
-    house.server().control("table_set 41 timebet=60; refuse place_join 9001013");
+    house.server().control("table_set 41 timebet=60; line 300; refuse place_join 9001013");
     EXPECT_EQ(house.steps(fmt::format(R"(
         {}
         wait BlackjackPlayers_3 30

@@ -30,6 +30,8 @@ struct Hands : testing::Test, testing::WithParamInterface<int> {
         for (int i = 0; i < 60 * GetParam() && !condition(); ++i) frame();
         return condition();
     }
+    /// Nobody presses before he has seen what is drawn now.
+    void look() { pass(0.25 + (GetParam() < 60 ? 1.0 / GetParam() : 0)); }
     /// Whether it would be heard or not.
     void tap(engine::Vec2 at) {
         engine::input().press(0, at);
@@ -60,6 +62,7 @@ TEST_P(Hands, LayTenChipsInTwoSeconds) {
         gone ZQSRoom
         expect Info "Place your bets")"),
               "");
+    look();
     for (int i = 0; i < 10; ++i) {
         tap(place("Space" + std::to_string(10 + i)));
         pass(0.13);
@@ -79,14 +82,13 @@ TEST_P(Hands, SpinAndStopAsSoonAsTheySeeIt) {
         ready btnSpin)"),
               "");
     const auto spin = place("btnSpin");
-    const double seen = 0.25 + (GetParam() < 60 ? 1.0 / GetParam() : 0);  // once it is drawn
     for (int i = 0; i < 5; ++i) {
         house.server().control("combination 7");
         ASSERT_TRUE(until([] { return isUsable("btnSpin"); })) << i;
-        pass(seen);
+        look();
         tap(spin);
         ASSERT_TRUE(until([] { return isUsable("btnStop"); })) << i;
-        pass(seen);
+        look();
         tap(spin);
         pass(0.15);
         EXPECT_FALSE(isUsable("btnStop")) << i;

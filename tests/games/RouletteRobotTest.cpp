@@ -156,7 +156,7 @@ TEST_P(RouletteHaste, SpinsRightAfterAChipAndAfterRepeat) {
         ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60));
         ASSERT_TRUE(house.until([this] { return model()->canAdd(); }, 20));
         ASSERT_EQ(house.steps(bet + std::string("\ntap Buttons/spin")), "");
-        EXPECT_TRUE(model()->isBusy());
+        EXPECT_FALSE(model()->isSettled());
         ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 10)) << bet;
     }
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());

@@ -84,6 +84,7 @@ void TextInput::setText(std::string text) {
     if (limit > 0) text = toUtf8(within(limit, toCharacters(text)));
     if (text == text_) return;
     text_ = std::move(text);
+    written_ = false;
     tellChange();
 }
 
@@ -117,6 +118,13 @@ void TextInput::endEditing() {
     editing_ = false;
     anchor_ = caret_;
     showCaret();
+}
+
+/// Return has ended it, but the line is still marked: who types on means it.
+void TextInput::goOn() {
+    if (editing_ || readOnly || !usable()) return;
+    editing_ = true;
+    moveCaret(caret_, false);
 }
 
 void TextInput::submit() {
@@ -212,15 +220,17 @@ static bool commanded() {
 
 void TextInput::textTyped(std::string_view text) {
     // A shortcut may type as well: Ctrl+A a letter on a Russian keyboard, others a blank.
-    if (!editing_ || commanded()) return;
+    if (commanded()) return;
+    goOn();
     insert(toCharacters(text));
     keepInView();
 }
 
 bool TextInput::keyTyped(Key key) {
-    if (!editing_) return false;
     const bool selecting = input().isDown(Key::Shift);
     const bool command = commanded();
+    if ((key >= Key::Backspace && key <= Key::End) || (command && key >= Key::A)) goOn();
+    if (!editing_) return false;
     const int from = std::min(caret_, anchor_), to = std::max(caret_, anchor_);
     const bool any = from != to;
     switch (key) {

@@ -92,6 +92,7 @@ private:
         Validate validate;
     };
 
+    void goOn();
     void insert(std::u32string_view characters);
     char32_t allowed(char32_t character, bool pasted);
     int placeBy(int place, int step) const;
@@ -113,7 +114,7 @@ private:
 
     std::vector<Validator> validators_;
     bool editing_ = false, untold_ = false;
-    bool written_ = false;        // something, since the editing began
+    bool written_ = false;        // by the player, since the editing began
     int caret_ = 0, anchor_ = 0;  // what is selected lies between them
     double touched_ = 0;          // when the caret was last moved: it blinks from then on
     int presses_ = 0;             // in a row, at one place

@@ -379,7 +379,8 @@ void OwnProfile::onBuildAvatarToken(ZQEvent& e) {
 }
 
 void OwnProfile::engineUpdate() {
-    if (engine::input().wentDown(engine::Key::Tab) && nickInput->editing()) passwordInput->select();
+    const engine::Input& input = engine::input();
+    if (input.wentDown(engine::Key::Tab) && input.focused() == &nickInput->object()) passwordInput->select();
 }
 
 /// What a single press leaves in a line: marks and the like only say how the letter before them looks.

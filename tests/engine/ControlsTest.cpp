@@ -818,6 +818,32 @@ TEST_F(TextInputTest, TellsTheEndOnSubmitAndOnLossOfFocusOnlyWhenAsked) {
     EXPECT_EQ(takeLog(), "[b] ");
 }
 
+TEST_F(TextInputTest, GoesOnAfterReturnAsLongAsItIsMarked) {
+    make("");
+    tap({500, 500});
+    type("Anna");
+    strike({Key::Return});
+    type("b");
+    EXPECT_EQ(field->text(), "Annab");
+    strike({Key::Return});
+    strike({Key::Backspace});
+    EXPECT_EQ(field->text(), "Anna");
+    tap({20, 20});
+    type("c");
+    EXPECT_EQ(field->text(), "Anna");
+
+    make("TextInput.content=\"password\"");
+    tap({500, 500});
+    type("secret");
+    strike({Key::Return});
+    type("7");
+    EXPECT_EQ(field->text(), "secret7");
+    strike({Key::Return});
+    field->setText("another");  // which nobody has typed, so nobody goes on with it
+    type("8");
+    EXPECT_EQ(field->text(), "8");
+}
+
 TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
     make("TextInput.limit=\"4\"");
     field->addValidator(listener, &Listener::withoutX);

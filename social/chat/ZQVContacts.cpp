@@ -344,7 +344,8 @@ void ZQVContacts::onText(const std::shared_ptr<ZQContactMessage>& message) {
     const bool self = sender && sender->isSelf(), own = self && receiver == m_userCurrent;
     // It may have waited as news from him.
     if (auto* with = self ? holder(receiver) : nullptr; with && !receiver->m_notify()) with->turnOffNotification();
-    if (!m_userCurrent || !(own || (sender == m_userCurrent && !isHidden()))) return mark(sender);
+    // Behind another scene all waits, so that it stands in its order afterwards.
+    if (!m_userCurrent || !(own || sender == m_userCurrent) || isHidden()) return mark(sender);
     sender->m_notify(false);
     addMessage(message);
 }

@@ -130,6 +130,7 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     tell("drop");
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "two"; }, 30));
     chat->m_chat->m_enter = false;
+    tell("late 3000 path=/chat/user_add times=1");
     EXPECT_EQ(types(*chat, "three"), "three") << "not sent at all";
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(2);
@@ -557,6 +558,20 @@ TEST_F(Talk, WhatComesBehindAnotherSceneIsReadAfterwards) {
     house.run(2);
     EXPECT_EQ(view->m_messages.size(), 2u);
     EXPECT_FALSE(contact().hasMessages());
+}
+
+TEST_F(Talk, WhatIsSaidBehindAnotherSceneKeepsItsOrder) {
+    const auto user = ZQMUser::zqUser(1003);
+    const auto* lower = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
+    auto* upper = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
+    tell("write 1003 question");
+    ASSERT_TRUE(house.until([&] { return upper->m_messages.size() == 1; }));
+    EXPECT_EQ(types(*upper, "answer"), "");
+    ASSERT_TRUE(house.until([&] { return upper->m_messages.size() == 2; }));
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    ASSERT_EQ(lower->m_messages.size(), 2u);
+    EXPECT_EQ(lower->m_messages.front().first->m_text, "question");
 }
 
 TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {

@@ -12,6 +12,7 @@
 #include "tops/TopLook.h"
 #include "tops/ZQVTopUserCell.h"
 #include "tops/ZQVTopsList.h"
+#include "ui/Labels.h"
 
 static const auto declaration = engine::Class<ZQVTopUsers>("ZQVTopUsers")
                                     .base<ZQVObject>()
@@ -62,6 +63,7 @@ void ZQVTopUsers::topOpen(const std::string& name, bool) {
 }
 
 void ZQVTopUsers::askTop() {
+    if (!m_my && m_users.empty()) writeWait(m_nobody);
     eventSign(topEvent(), &ZQVTopUsers::onTopInfo);
     m_top->queryInfo();
 }
@@ -79,6 +81,7 @@ void ZQVTopUsers::onTopInfo(ZQEvent& e) {
         if (m_my || !m_users.empty()) return;  // an older answer is better than none
         m_top = nullptr;                       // so that it can be asked for again
         engine::write(m_captionUsers, localizable("top.failed"));
+        engine::write(m_nobody, "");
         return;
     }
     if (auto top = e.m_data.share<ZQMTop>()) m_top = top;
@@ -120,14 +123,14 @@ void ZQVTopUsers::addUsers(const ZQMTop::Users& rows) {
     const auto me = ZQMUser::zqMe();
     m_my = among || !me ? nullptr : ZQMTopUser::zqTopUser(me, m_top, 0, 0, ownValue());
     reloadData();
-    engine::activate(m_nobody, m_users.empty());
+    engine::write(m_nobody, m_users.empty() ? localizable("top.nobody") : "");
 }
 
 void ZQVTopUsers::delUsers() {
     m_users.clear();
     m_my = nullptr;
     reloadData();
-    engine::activate(m_nobody, false);
+    engine::write(m_nobody, "");
 }
 
 void ZQVTopUsers::reloadData() {

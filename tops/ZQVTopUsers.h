@@ -31,8 +31,8 @@ public:
     /// Its kind says whether the rows are by wins or by rating.
     engine::Ref<ZQVTopsList> m_list;
     engine::Ref<engine::Text> m_captionUsers, m_caption2;
-    /// In the place of the rows of an empty top.
-    engine::Ref<engine::Object> m_nobody;
+    /// In the place of the rows of an empty top, or of one that is on its way.
+    engine::Ref<engine::Text> m_nobody;
     engine::Ref<engine::Image> m_image;
     /// The rows' places without and with the own row.
     engine::Ref<engine::Object> m_topUsersPlace, m_topUsersPlace1;

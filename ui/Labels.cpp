@@ -2,10 +2,19 @@
 
 #include "core/ZQLocalizator.h"
 #include "engine/Button.h"
+#include "ui/Waiting.h"
+#include "ui/ZQVTweens.h"
 
 void write(std::initializer_list<LabelText> texts) {
     for (const auto& [label, key] : texts)
         if (label) label->setText(ZQLocalizator::text(key));
+}
+
+void writeWait(engine::Text* label) {
+    if (!label) return;
+    label->setText(ZQLocalizator::text(Waiting::oneMoment));
+    ZQVRectTransformAlphaExtension::setAlpha(*label, 0);
+    ZQVAlphaTween::Begin(label->object(), 0.2f, 1)->delay = 0.3f;
 }
 
 void showButton(const engine::Text* label, bool show) {

@@ -13,5 +13,9 @@ struct LabelText {
 /// Labels that a template left out are skipped.
 void write(std::initializer_list<LabelText> texts);
 
+/// Says that something is on its way, in the place that says later when there is nothing. Most things come before it is
+/// seen.
+void writeWait(engine::Text* label);
+
 /// Shows or hides the button that a label stands on.
 void showButton(const engine::Text* label, bool show);

@@ -10,7 +10,9 @@
 #include "models/ZQMUserGift.h"
 #include "models/ZQStorage.h"
 #include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
 #include "social/profiles/KeepsakeCell.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 
 static const auto keepsakeList = engine::Class<KeepsakeList>("KeepsakeList")
@@ -44,10 +46,10 @@ void KeepsakeList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
     reloadData();
     if (!m_user) return;
     eventSign(eventList(), &KeepsakeList::onList);
-    if (layout && !owned())
-        m_waiting.begin([this] { query(); }, layout);
-    else
-        query();
+    eventSign(ZQContact::eventName(), &KeepsakeList::onContact);
+    if (layout && !owned()) return m_waiting.begin([this] { query(); }, layout);
+    if (!owned()) writeWait(emptyLabel);
+    query();
 }
 
 void KeepsakeList::onList(ZQEvent& e) {
@@ -55,6 +57,13 @@ void KeepsakeList::onList(ZQEvent& e) {
     if (e.isError()) return owned() ? void() : fail(m_waiting, emptyLabel, e.m_error);
     m_waiting.end();
     reloadData();
+}
+
+void KeepsakeList::onContact(ZQEvent& e) {
+    const auto* message = e.m_data.as<ZQContactMessage>();
+    if (message && (message->m_type == ZQContactMessage::typeUserIgnoreAdd ||
+                    message->m_type == ZQContactMessage::typeUserIgnoreDel))
+        reloadData();
 }
 
 void KeepsakeList::reloadData() {
@@ -71,7 +80,7 @@ void KeepsakeList::reloadData() {
         row->setList(this);
         ++rows;
     }
-    engine::write(emptyLabel, things && things->empty() ? localizable(emptyText() + (m_user->isMe() ? "My" : "")) : "");
+    if (things) engine::write(emptyLabel, rows ? "" : localizable(emptyText() + (m_user->isMe() ? "My" : "")));
     engine::write(totalLabel, things ? totalText(rows, word()) : "");
 }
 

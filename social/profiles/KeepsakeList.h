@@ -44,6 +44,8 @@ protected:
 private:
     void reloadData();
     void onList(ZQEvent& e);
+    /// Somebody may be ignored from now on, or no longer.
+    void onContact(ZQEvent& e);
 
     Waiting m_waiting{*this}, m_deleting{*this};
 };

@@ -10,6 +10,7 @@
 #include "social/profiles/KeepsakePile.h"
 #include "social/profiles/StatPanel.h"
 #include "ui/Errors.h"
+#include "ui/Labels.h"
 
 static const auto keepsakeStats = engine::Class<KeepsakeStats>("KeepsakeStats")
                                       .base<ZQVObject>()
@@ -31,6 +32,7 @@ void KeepsakeStats::setUser(std::shared_ptr<ZQMUser> user) {
     m_user = std::move(user);
     eventSign(event(), &KeepsakeStats::onStat);
     eventSign(eventList(), &KeepsakeStats::onList);
+    writeWait(emptyLabel);
     query();
 }
 

@@ -15,6 +15,7 @@
 #include "session/ZQSession.h"
 #include "social/profiles/ProfileSaver.h"
 #include "ui/Errors.h"
+#include "ui/Labels.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVPager.h"
@@ -69,10 +70,9 @@ void ZQVUserPhoto::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
     eventSign(ProfileSaver::eventPhoto, &ZQVUserPhoto::onPhotoAdded);
     count(false);
     engine::write(m_empty, "");
-    if (layout)
-        m_waiting.begin([this] { m_user->queryAlbum(); }, layout);
-    else
-        m_user->queryAlbum();
+    if (layout) return m_waiting.begin([this] { m_user->queryAlbum(); }, layout);
+    writeWait(m_empty);
+    m_user->queryAlbum();
 }
 
 void ZQVUserPhoto::onPhotoList(ZQEvent& e) {

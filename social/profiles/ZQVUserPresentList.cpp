@@ -19,6 +19,7 @@
 #include "social/profiles/KeepsakeStats.h"
 #include "social/profiles/ZQVUser.h"
 #include "ui/Errors.h"
+#include "ui/Labels.h"
 #include "ui/Tabs.h"
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVSelectable.h"
@@ -114,12 +115,15 @@ void ZQVUserPresentList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layou
     eventSign(me->eventPresentList(), &ZQVUserPresentList::onPresentList);
     eventSign(ZQSession::eventBalanceUpdate, &ZQVUserPresentList::onBalance);
     const auto ask = [id = me->m_id()] { ZQApplication::app()->storage()->presentList(id); };
-    layout ? m_waiting.begin(ask, layout) : ask();
+    if (layout) return m_waiting.begin(ask, layout);
+    writeWait(doneLabel);
+    ask();
 }
 
 void ZQVUserPresentList::onPresentList(ZQEvent& e) {
     if (e.isError()) return fail(m_waiting, doneLabel, e.m_error);
     m_waiting.end();
+    if (GiftCellPlace->children().empty()) doneLabel->setText("");  // else it may tell what was given
     while (!GiftCellPlace->children().empty()) GiftCellPlace->children().back()->destroyNow();
     for (const auto& gift : ZQMUser::zqMe()->m_presentList().value_or(ZQMUser::Presents()))
         if (auto* row = ZQVScrollCellHolder::add(*GiftCellHolderPrefab, GiftCellPrefab.get(), *GiftCellPlace, gift))

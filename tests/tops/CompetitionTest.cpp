@@ -163,6 +163,7 @@ TEST_F(CompetitionBoard, AnEmptyTopOutlivesARefusal) {
     auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
     top->m_list->m_winTop = true;
     top->showGame("blackjack_sixdeck");
+    EXPECT_EQ(top->m_nobody->text(), "One moment…") << "nobody knows yet whether it is empty";
     ASSERT_TRUE(house.until([&] { return top->m_my != nullptr; }));
     refuses = true;
     for (const bool seen : {false, true, true}) {
@@ -171,6 +172,7 @@ TEST_F(CompetitionBoard, AnEmptyTopOutlivesARefusal) {
         house.run(2);
     }
     EXPECT_TRUE(top->m_myCell->m_rate->text().ends_with(" 90")) << top->m_myCell->m_rate->text();
+    EXPECT_EQ(top->m_nobody->text(), "Nobody has a place here yet.");
     page->destroyNow();
 }
 

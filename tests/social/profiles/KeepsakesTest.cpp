@@ -8,6 +8,8 @@
 #include "models/ZQMUserGift.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQFile.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
 #include "social/profiles/KeepsakeCell.h"
 #include "social/profiles/KeepsakeIcon.h"
 #include "social/profiles/KeepsakeList.h"
@@ -55,6 +57,20 @@ TEST_F(Keepsakes, AreThrownAwayAlsoWhenTheListIsMadeAnewMeanwhile) {
     ASSERT_TRUE(house.until([&] { return me->m_giftList()->size() == 1; }));
     EXPECT_NE(me->m_giftList()->front(), gone);
     EXPECT_EQ(house.server().the<localserver::People>().find(me->m_id())->gifts.size(), 1u);
+}
+
+TEST_F(Keepsakes, FollowWhomTheirOwnerIgnores) {
+    house.server().control("give 1004 gift 3 note=Rude");
+    const auto giver = ZQMUser::zqUser(1004);
+    ASSERT_EQ(cells<ZQVUserGiftCell>("ZQSUserGift", ZQMUser::zqMe()).size(), 1u);
+    const auto* list = navigator().LastSceneInStack()->find<ZQVUserGiftList>();
+    for (const bool ignores : {true, false}) {
+        const auto type = ignores ? ZQContactMessage::typeUserIgnoreAdd : ZQContactMessage::typeUserIgnoreDel;
+        ZQApplication::app()->contact()->send(ZQContactMessage::message("1004", type, "", giver, "", ""));
+        house.run(1);
+        EXPECT_EQ(list->finds<ZQVUserGiftCell>().size(), ignores ? 0u : 1u);
+        EXPECT_EQ(list->emptyLabel->text().empty(), !ignores) << "an empty page says so";
+    }
 }
 
 TEST_F(Keepsakes, APictureBelongsToWhatItWasAskedFor) {

@@ -265,6 +265,7 @@ TEST_F(Profiles, AKeyboardIsEnoughForTheOwnOne) {
     };
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap NickField/nickInput"), "");
+    press(engine::Key::Return);
     press(engine::Key::Tab);
     engine::input().text("other");
     house.frame();
@@ -740,7 +741,7 @@ TEST_F(Album, ARefusedChangeIsNone) {
 }
 
 TEST_F(Album, APhotoThatFailedIsAskedForAgain) {
-    control("http 503");
+    control("http 503; line 300");
     open("ZQSUserPhoto", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("wait PhotoCell\nwait Loader\ngone Loader"), "");
     EXPECT_FALSE(isThere("PhotoCell/MainImage"));
@@ -926,6 +927,25 @@ TEST_F(Album, ALateDeletionTakesNoOtherPhotoAlong) {
     house.run(5);
     EXPECT_EQ(me().photos.size(), 1u);
     EXPECT_EQ(ZQMUser::zqMe()->m_photoList().size(), 1u);
+}
+
+TEST_F(Profiles, WhatIsOnItsWaySaysSo) {
+    open("ZQSUserInfo", ZQMUser::zqUser(1004));
+    ASSERT_EQ(house.steps("wait Head/MainImage"), "");
+    control("line 2000");
+    EXPECT_EQ(house.steps(R"(tap Tabs/Photos
+        expect photoPlace/empty "One moment"
+        tap Tabs/Gifts
+        expect received/emptyLabel "One moment"
+        tap Tabs/Givers
+        expect giftsTab/emptyLabel "One moment"
+        tap Tabs/Shop
+        expect shopTab/doneLabel "One moment"
+        wait shopTab/PresentCell)"),
+              "");
+    house.run(2);
+    for (const char* label : {"photoPlace/empty", "received/emptyLabel", "giftsTab/emptyLabel", "shopTab/doneLabel"})
+        for (const auto* found : engine::Steps::find(label)) EXPECT_EQ(found->get<engine::Text>()->text(), "") << label;
 }
 
 struct Shop : Profiles {

@@ -20,13 +20,17 @@ namespace ZQ::Game::Slots {
 static const auto view = engine::Class<ZQVSlotTemplate>("ZQ::Game::Slots::ZQVSlotTemplate")
                              .base<ZQVGame>()
                              .maybe("m_machine", &ZQVSlotTemplate::m_machine);
-static const auto rules = engine::Class<ZQVSlotTemplateConvention>("ZQVSlotTemplateConvention").base<ZQVObject>();
 
 bool ZQASlotTemplate::onCreate() {
     if (const auto model = std::exchange(m_model, nullptr)) model->destroy();
     m_model = std::make_shared<ZQMSlotTemplate>();
     m_view = m_window->LoadGameView();
     return ZQGameCentralizedSlot::onCreate();
+}
+
+/// The house's own rules, whatever the device remembers: there is nothing to choose, and so no form to fill in.
+void ZQASlotTemplate::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
+    gameApplyConvention(std::make_shared<ZQMSlotTemplateConvention>(gameHandle()));
 }
 
 std::shared_ptr<ZQMGameConvention> ZQASlotTemplate::onConventionReceive(const ZQDataPtr& data) {
@@ -48,11 +52,10 @@ ZQMGamePlacePtr ZQMSlotTemplate::placeNew(const std::shared_ptr<ZQMPlace>& place
 }
 
 ZQMSlotTemplateConvention::ZQMSlotTemplateConvention(std::string name) : ZQMGameConvention(std::move(name)) {
-    m_placeCount = m_chipCount = 1;
-    m_chipPrice = m_bet = 100;
     m_betsList = {100};
     m_timesList = {localizable("game.game_speed_normal", "Normal")};
     m_timeTurnList = m_timeGameList = {0};
+    useDefault();
 }
 
 ZQDataPtr ZQMSlotTemplateConvention::saveConvention() const {
@@ -63,23 +66,6 @@ ZQDataPtr ZQMSlotTemplateConvention::saveConvention() const {
     data->attrAdd("team_size", 1);
     data->attrAdd("teams", "");
     return data;
-}
-
-void ZQVSlotTemplateConvention::create(engine::Value context) {
-    game_ = context.as<ZQAGame>();
-    ZQVObject::create(std::move(context));
-}
-
-void ZQVSlotTemplateConvention::onStart() {
-    ZQVObject::onStart();
-    apply();
-}
-
-void ZQVSlotTemplateConvention::apply() {
-    if (!game_) return;
-    const auto rules = std::make_shared<ZQMSlotTemplateConvention>(game_->gameHandle());
-    rules->loadDefault();
-    game_->gameApplyConvention(rules);
 }
 
 void ZQVSlotTemplate::onEnterAsPlayer() {
@@ -102,9 +88,7 @@ void ZQVSlotTemplate::onLeaveAsPlayer() {
 }
 
 bool ZQVSlotTemplate::closeSheet() {
-    if (!m_slot || !m_slot->m_paytable || !m_slot->m_paytable->isShow()) return false;
-    m_slot->info();
-    return true;
+    return m_slot && m_slot->closeSheet();
 }
 
 void ZQVSlotTemplate::removeMachine() {

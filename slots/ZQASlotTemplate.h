@@ -16,6 +16,7 @@ namespace ZQ::Game::Slots {
 class ZQASlotTemplate : public ZQGameCentralizedSlot {
 public:
     bool onCreate() override;
+    void onEnterAsCreator(std::int64_t error, const Table& table, const ZQDataPtr& data) override;
     std::shared_ptr<ZQMGameConvention> onConventionReceive(const ZQDataPtr& data) override;
     ZQMGameContextPtr onContextReceive(const ZQDataPtr& data) override;
 
@@ -33,23 +34,6 @@ class ZQMSlotTemplateConvention : public ZQMGameConvention {
 public:
     explicit ZQMSlotTemplateConvention(std::string name);
     ZQDataPtr saveConvention() const override;
-};
-
-/// Stands where other games ask for the rules: applies the machine's at once.
-class ZQVSlotTemplateConvention : public ZQVObject, public IZQVGameConvention {
-public:
-    void onStart() override;
-    ZQAGame* m_adapter() const override { return game_; }
-    void m_adapter(ZQAGame* game) override { game_ = game; }
-    void showConvention() override { apply(); }
-    void hide() override { ZQVObject::hide(); }
-    void destroy() override { retire(true); }
-    void create() override { ZQVObject::create(); }
-    void create(engine::Value context) override;
-
-private:
-    void apply();
-    engine::Ref<ZQAGame> game_;
 };
 
 /// Puts the machine there when the player has taken his seat.

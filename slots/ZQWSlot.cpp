@@ -1,6 +1,7 @@
 #include "slots/ZQWSlot.h"
 
 #include "app/ZQApplication.h"
+#include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Animator.h"
 #include "engine/Class.h"
@@ -97,6 +98,9 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
         cell->object().parent()->setActive(true);
         break;
     }
+    // Both spin, and who goes on after "Stop" wants the next one.
+    for (const auto& button : {m_btnSpin, m_btnBetMax})
+        if (button) button->object().setMeaning(reinterpret_cast<std::uintptr_t>(this));
     m_sounds = get<ZQVSlotSounds>();
     m_sounds->create();
     m_sounds->playSlotLoop(-1);
@@ -249,7 +253,7 @@ void ZQWSlot::onRetire() {
 }
 
 void ZQWSlot::exit() {
-    if (m_slotTemplate) m_slotTemplate->gameDrop();
+    if (m_slotTemplate && !closeSheet()) m_slotTemplate->gameDrop();
 }
 
 // Pictures and money
@@ -416,6 +420,18 @@ void ZQWSlot::onLinesChange() {
 
 void ZQWSlot::info() {
     if (m_paytable) m_paytable->isShow() ? infoHide() : infoShow();
+}
+
+bool ZQWSlot::closeSheet() {
+    if (!m_paytable || !m_paytable->isShow()) return ZQCommon::now() - infoGone_ < 1000;
+    infoHide();
+    return true;
+}
+
+void ZQWSlot::infoHideItself() {
+    if (!m_paytable || !m_paytable->isShow()) return;
+    infoHide();
+    infoGone_ = ZQCommon::now();
 }
 
 void ZQWSlot::infoShow() {

@@ -24,7 +24,7 @@ void ZQWSlot::sendStart(std::int32_t id) {
 /// The machine waits.
 void ZQWSlot::beginGame(std::int32_t id) {
     game_ = id;
-    if (m_paytable && m_paytable->isShow()) infoHide();
+    infoHideItself();
     cancelCalls(static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin));
     autoplayOff();
     enable(m_btnInfo, false);

@@ -69,6 +69,9 @@ public:
     void onLinesPlus();
     void onLinesMinus();
     void info();
+    /// Takes the pay table away, for "Back"; false when there was none. Who presses that within a second after the
+    /// machine itself has done so meant the same.
+    bool closeSheet();
     void exit();
 
     // A spin (ZQWSlot.spin.cpp).
@@ -141,6 +144,7 @@ private:
     void onLinesChange();
     void infoShow();
     void infoHide();
+    void infoHideItself();
     void makeBalance();
     template <class T>
     T* made(engine::Value context = {});
@@ -180,10 +184,11 @@ private:
     std::vector<engine::Ref<ZQVObject>> m_games;
     float held_ = 0;  // seconds of the bot's gesture
     std::optional<int> lobbyFrameRate_;
-    bool offered_ = false;   // once
-    std::int32_t game_ = 0;  // beside the spins
-    std::string asked_;      // the last move, until the offer that follows it
-    bool made_ = false;      // the server has told what came of it
+    bool offered_ = false;       // once
+    std::int32_t game_ = 0;      // beside the spins
+    std::string asked_;          // the last move, until the offer that follows it
+    bool made_ = false;          // the server has told what came of it
+    std::int64_t infoGone_ = 0;  // when the machine took the pay table away
     bool leaves_ = false;
     bool maxRests_ = false;  // the largest stake can't be chosen
 };

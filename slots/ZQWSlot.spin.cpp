@@ -69,7 +69,7 @@ void ZQWSlot::onSpinStart(ZQEvent&) {
                        balance = ZQApplication::app()->session()->balance() - stake * 100;
     m_txtBalance->setText(ZQMSlotUtil::points(balance / 100, true));
     eventSend(ZQES::eBalanceMinusBet, balance);
-    if (m_paytable && m_paytable->isShow()) infoHide();
+    infoHideItself();
 }
 
 void ZQWSlot::onPlayReelSpin(ZQEvent& e) {

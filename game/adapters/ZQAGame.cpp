@@ -117,6 +117,7 @@ void ZQAGame::rootCreatorEnter(const Table& table) {
 }
 
 void ZQAGame::rootCreatorLeave(std::int64_t error) {
+    const auto self = shared_from_this();  // who is refused leaves the table
     onLeaveAsCreator(error);
     if (m_model) m_model->leaveAsCreator();
 }

@@ -14,9 +14,11 @@
 #include "engine/World.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
+#include "game/table/ZQMGameConvention.h"
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
+#include "slots/ZQASlotTemplate.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotSpinResult.h"
@@ -339,6 +341,32 @@ TEST_P(SlotPlayer, ClosesThePayTableByBack) {
     house.run(1);  // two in quick succession ask whether to leave the client
     EXPECT_EQ(house.steps("key back\nwait ZQSCategory\ngone SlotsGusar"), "");
 }
+/// The next spin takes it away just before he does.
+TEST_P(SlotPlayer, ClosesNoMachineWithAPayTableThatIsGone) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"combination 0\""), "");
+    for (const char* back : {"key back", "tap backButton"}) {
+        ASSERT_EQ(house.steps("tap toggleAutospin\ntap btnInfo\nwait Pays\ngone Pays"), "");
+        EXPECT_EQ(house.steps(back), "");
+        house.run(1);
+        ASSERT_TRUE(machine()) << back;
+        ASSERT_EQ(house.steps("tap toggleAutospin\nready btnSpin"), "");
+    }
+    EXPECT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone SlotsGusar"), "");
+}
+/// Whatever the device remembers of them. And a machine that lets nobody in leads back.
+TEST_P(SlotPlayer, PlaysByTheHousesRules) {
+    ASSERT_EQ(house.steps("wait ZQSLobby 20"), "");
+    ZQMGameConvention rules(GetParam());
+    rules.m_bet = 100000000;
+    rules.storeConvention(rules.saveConvention());
+    EXPECT_EQ(house.steps("server \"refuse apply_convention 9001005\"\ntap slots\nwait ZQSCategory\ngone ZQSLobby\n"
+                          "tap slots_gusar\nwait ZQSError\ngone ZQSGame\ntap backButton\ngone ZQSError\n"
+                          "tap slots_gusar\nwait SlotsGusar"),
+              "");
+    view = "SlotsGusar";
+    EXPECT_EQ(machine()->object().findAbove<ZQVSlotTemplate>()->m_adapterHelper()->gameBet(), 100);
+}
 /// What is put on a double-up has to be there, and is gone when the machine is found again after a loss.
 TEST_P(SlotPlayer, DoublesWhatHeStillHas) {
     ASSERT_TRUE(enter());
@@ -382,10 +410,12 @@ wait SlotRedOrBlackClassic/Red 20
 gone GameNote 0.5
 # What his last guess has come to is not known yet.
 ready SlotRedOrBlackClassic/Red
+server "line 500"
 tap SlotRedOrBlackClassic/Red
 tap backButton
 gone ZQSGame
 gone GameNote 0.1
+server "line 0"
 tap slots_gusar
 wait SlotRedOrBlackClassic/Red 20
 # With so little he couldn't come back for it.
@@ -417,10 +447,12 @@ tap slots_gusar
 wait SlotMultiRoulette 20
 ready SlotMultiRoulette/btnSpin
 # What comes of this move is not known yet.
+server "line 500"
 tap SlotMultiRoulette/btnSpin
 tap backButton
 gone ZQSGame
 gone GameNote 0.1
+server "line 0"
 tap slots_gusar
 wait SlotMultiRoulette 20
 expect SlotMultiRoulette/info "Spin 1")"),
@@ -513,6 +545,32 @@ TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
     slot.object().setActive(true);
     const auto* reel = dynamic_cast<const ZQVSlotReel*>(slot.m_reels.front().get());
     for (std::size_t row = 0; row < 3; ++row) EXPECT_EQ(reel->m_slots[row]->shownSprite(), slot.symbolExpanding(3));
+}
+/// On a tablet a machine's tile lies where the machine has the button that costs most.
+TEST(Tablet, BuysNothingForWhoPressesTheTileOn) {
+    House house;
+    house.server();
+    engine::machine().width = 2048;
+    engine::machine().height = 1536;
+    engine::machine().kind = engine::Machine::Kind::Phone;
+    engine::templates::find("Canvas")->clone();
+    startOptions().logon = "guest";
+    ASSERT_EQ(house.steps("wait ZQSLobby 20\ntap slots\nwait ZQSCategory\ngone ZQSLobby\nwait slots_treasuryfind"), "");
+    const auto slot = [] {
+        const auto found = engine::Steps::find("SlotsTreasuryFind");
+        return found.empty() ? nullptr : found.front()->get<ZQWSlot>();
+    };
+    const engine::Vec2 place{1610, 460};
+    for (int i = 0, seen = 0; i < 30 && seen < 5; ++i, seen += slot() ? 1 : 0) {
+        engine::input().press(0, place);
+        house.run(0.05);
+        engine::input().release(0, place);
+        house.run(0.2);
+    }
+    house.run(1);
+    ASSERT_TRUE(slot());
+    EXPECT_TRUE(slot()->m_btnBetMax->place().bounds().contains(place));
+    EXPECT_EQ(slot()->m_spins, 0);
 }
 INSTANTIATE_TEST_SUITE_P(Machines, SlotPlayer, testing::Values("slots_gusar"),
                          [](const auto& machine) { return machine.param; });

@@ -136,7 +136,7 @@ TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
     EXPECT_FALSE(game->m_card->object().active());
 }
 
-/// "Spin at max", which spins at once, may lie where the game had its last button.
+/// "Spin at highest bet", which spins at once, may lie where the game had its last button.
 TEST(SideGames, LeaveNoLargestStakeToASecondPress) {
     Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(

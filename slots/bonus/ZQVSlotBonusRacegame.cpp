@@ -117,8 +117,9 @@ void Racegame::made(const ZQData& turn) {
     m_curCellWin = turn.attrLong("curpay");
     m_win = turn.attrLong("win");
     if (turn.attrStr("game") == "end") m_attemptsCurrent = 0;
+    m_animHandler->pause(1500);  // it rolls, however soon the face is known
     m_animHandler->add(*this, &Racegame::diceAnim, thrown);
-    m_animHandler->pause(2500);
+    m_animHandler->pause(1000);
     m_animHandler->add(*this, &Racegame::wayAnim, thrown);
     m_animHandler->pause(1200);
     m_animHandler->add(*this, &Racegame::wayStop, thrown);

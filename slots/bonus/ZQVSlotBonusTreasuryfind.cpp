@@ -87,8 +87,7 @@ void Treasuryfind::begin() {
 
 void Treasuryfind::offered(const ZQData& turn) {
     const bool select = m_actions == "select";
-    if (offers("collect")) m_btnCollect->enable(true);
-    if (offers("decline")) m_btnDecline->enable(true);
+    if (!isCallPending(&Treasuryfind::showFound)) offerFound();
     boxEnable(select);
     const auto history = pairs(turn.attrStr("history"));
     for (std::size_t i = 0; i < history.size(); ++i) {
@@ -101,6 +100,17 @@ void Treasuryfind::offered(const ZQData& turn) {
         if (engine::Text* score = at(m_scores, pos)) score->place().setScale(engine::Vec3(last ? 1 : 0.7f));
     }
     showAttempts(std::max<std::int32_t>(0, m_attempts - static_cast<std::int32_t>(history.size())));
+}
+
+/// Who chooses has seen what he has found.
+void Treasuryfind::offerFound() {
+    if (offers("collect")) m_btnCollect->enable(true);
+    if (offers("decline")) m_btnDecline->enable(true);
+}
+
+void Treasuryfind::showFound() {
+    animScore(m_pos, m_win);
+    offerFound();
 }
 
 void Treasuryfind::first(const ZQData& turn) {
@@ -165,7 +175,7 @@ void Treasuryfind::animCell(float normalizedTime, std::int32_t pos, std::int64_t
     if (normalizedTime > 0)
         animScore(pos, win);
     else
-        callLater(static_cast<void (Treasuryfind::*)()>(&Treasuryfind::animScore), 1);
+        callLater(&Treasuryfind::showFound, 1);
 }
 
 void Treasuryfind::animScore(std::int32_t pos, std::int64_t win) {

@@ -50,7 +50,8 @@ private:
     void showAttempts(std::int32_t left);
     void animCell(float normalizedTime, std::int32_t pos, std::int64_t win);
     void animScore(std::int32_t pos, std::int64_t win);
-    void animScore() { animScore(m_pos, m_win); }
+    void showFound();
+    void offerFound();
     void gameOver();
     void gameEnd();
 };

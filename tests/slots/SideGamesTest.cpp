@@ -155,6 +155,23 @@ ready btnSpin)"),
     EXPECT_EQ(seat.house.steps("server \"balance 1234500\"\nexpect Money/Balance \"12,345\""), "");
 }
 
+/// However soon the server answers.
+TEST(SideGames, ShowWhatCameBeforeTheyGoOn) {
+    {
+        Seated seat("slots_treasuryfind");
+        ASSERT_EQ(seat.house.steps("server \"bonus 8\"\ntap btnSpin\nwait SlotDig 20\nready SlotDig/Place1/Cell\n"
+                                   "tap SlotDig/Place1/Cell\nready SlotDig/Decline"),
+                  "");
+        EXPECT_TRUE(dynamic_cast<ZQVSlotBonusTreasuryfind&>(*seat.game()).m_scores.front()->object().active());
+    }
+    Seated seat("slots_pirates");
+    ASSERT_EQ(seat.house.steps(
+                  "server \"bonus 7\"\ntap btnSpin\nwait SlotRace/Throw 20\nready SlotRace/Throw\ntap SlotRace/Throw"),
+              "");
+    seat.house.run(1);
+    EXPECT_TRUE(dynamic_cast<ZQVSlotBonusRacegame&>(*seat.game()).m_diceAnimator->playing()) << "it rolls";
+}
+
 TEST(SideGames, DarkenTheTreasureThatWasLeft) {
     Seated seat("slots_treasuryfind");
     ASSERT_EQ(seat.house.steps(R"(

@@ -10,7 +10,6 @@
 #include "models/ZQMUserHistory.h"
 #include "social/profiles/ZQVStatCell.h"
 #include "ui/ZQVDropdown.h"
-#include "ui/ZQVLayout.h"
 
 static const auto declaration = engine::Class<HistoryPanel>("HistoryPanel")
                                     .base<ZQVObject>()
@@ -35,7 +34,7 @@ void HistoryPanel::open(const std::shared_ptr<ZQMUser>& user) {
     if (m_isHistory || m_waiting.isWait()) return;
     m_user = user;
     eventSign(user->eventHistory(), &HistoryPanel::onUserHistory);
-    m_waiting.begin([this] { m_user->queryHistory(); }, object().findAbove<ZQVLayout>());
+    m_waiting.begin([this] { m_user->queryHistory(); });
 }
 
 void HistoryPanel::onUserHistory(ZQEvent& e) {

@@ -14,7 +14,6 @@
 #include "social/profiles/ZQVStatCell.h"
 #include "tops/TopLook.h"
 #include "ui/ZQVDropdown.h"
-#include "ui/ZQVLayout.h"
 
 static const auto declaration = engine::Class<StatPanel>("StatPanel")
                                     .base<ZQVObject>()
@@ -59,17 +58,26 @@ void StatPanel::open(const std::shared_ptr<ZQMUser>& user) {
     m_user = user;
     eventSign(user->eventStat(), &StatPanel::onUserStat);
     eventSign(user->eventGameStat(), &StatPanel::onUserGameStat);
-    m_waiting.begin([this] { m_user->queryStat(); }, object().findAbove<ZQVLayout>());
+    come_ = {};
+    m_waiting.begin([this] {
+        m_user->queryStat();
+        m_user->queryGameStat();
+    });
 }
 
 void StatPanel::onUserStat(ZQEvent& e) {
-    if (!m_waiting.isWait()) return;
-    if (e.isError()) return m_waiting.fail(e.m_error);
-    m_waiting.begin([this] { m_user->queryGameStat(); }, object().findAbove<ZQVLayout>());
+    if (m_waiting.isWait()) came(e, Games);
 }
 
 void StatPanel::onUserGameStat(ZQEvent& e) {
+    came(e, Opponents);
+}
+
+/// They come in any order.
+void StatPanel::came(const ZQEvent& e, Part part) {
     if (e.isError()) return m_waiting.isWait() ? m_waiting.fail(e.m_error) : void();
+    come_.set(part);
+    if (!come_.all()) return;
     m_waiting.end();
     m_isStat = true;
     std::vector<std::string> played, contested;

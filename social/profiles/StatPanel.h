@@ -1,4 +1,5 @@
 #pragma once
+#include <bitset>
 #include <vector>
 
 #include "core/Names.h"
@@ -46,9 +47,12 @@ private:
     void showGames(bool games);
     void onUserStat(ZQEvent& e);
     void onUserGameStat(ZQEvent& e);
+    enum Part { Games, Opponents };
+    void came(const ZQEvent& e, Part part);
     std::vector<std::int32_t> games() const;
 
     std::shared_ptr<ZQMUser> m_user;
+    std::bitset<2> come_;
     bool m_isStat = false;
     GameChoice stat_, gameStat_;
     Waiting m_waiting{*this};

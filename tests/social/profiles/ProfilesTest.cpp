@@ -572,6 +572,19 @@ TEST_F(Profiles, NoGamesAreWhereNoneAreListed) {
     }
 }
 
+/// On a quick line nothing is seen of the wait.
+TEST_F(Profiles, ItsTabsStayWhereTheyArePressed) {
+    open("ZQSUserInfo", ZQMUser::zqUser(1004));
+    ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQSLobby"), "");
+    for (const auto& [tab, row] : {std::pair{"Tabs/Stat", "StatRow"}, {"Tabs/History", "HistoryRow"}}) {
+        ASSERT_EQ(house.steps(std::string("tap ") + tab), "");
+        EXPECT_TRUE(house.until([&, tab = tab, row = row] {
+            EXPECT_TRUE(isThere(tab));
+            return isThere(row);
+        }));
+    }
+}
+
 /// Ours have lists for it.
 TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
     open("ZQVModalProfile", ZQMUser::zqMe());

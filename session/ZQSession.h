@@ -14,9 +14,9 @@ class ZQHttpPack;
 class ZQSocketPack;
 
 /// The client's one connection to the game server: finds it, logs on, carries requests, answers and the server's own
-/// commands, keeps the connection alive and gets it back. Requests leave and answers are read on its tick of half a
-/// second; an answer comes to the caller's handler as an event whose data is the ZQSessionRequest. Requests pending at
-/// a loss, sleep, wake or close are dropped without calling anybody: views ask in a Waiting, which asks again. The
+/// commands, keeps the connection alive and gets it back. Requests leave and answers are read on its tick, every second
+/// frame; an answer comes to the caller's handler as an event whose data is the ZQSessionRequest. Requests pending at a
+/// loss, sleep, wake or close are dropped without calling anybody: views ask in a Waiting, which asks again. The
 /// session's events are raised for failures too: look at their error first.
 class ZQSession : public ZQObjectUpdate {
 public:

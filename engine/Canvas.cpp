@@ -15,6 +15,9 @@ const Class<CanvasScaler> scaler = Class<CanvasScaler>("engine::CanvasScaler")
 
 std::vector<Canvas*> canvases;
 
+/// Wider screens count as no wider than that.
+constexpr float widest = 19.5f / 9;
+
 }  // namespace
 
 Canvas* Canvas::above(const Object& object) {
@@ -57,8 +60,10 @@ void Canvas::fit() {
     const Vec2 screen = glm::max(Vec2(machine().width, machine().height), Vec2(1));
     float scale = 1;
     if (const auto* scaler = get<CanvasScaler>(); scaler && scaler->enabled()) {
+        // What lies below each other has to find room on the widest screens, too.
+        const Vec2 counted(std::min(screen.x, screen.y * widest), screen.y);
         // Multiplied, not added: twice as wide and half as high stays as it is.
-        const Vec2 ratio = screen / glm::max(scaler->reference(), Vec2(1));
+        const Vec2 ratio = counted / glm::max(scaler->reference(), Vec2(1));
         const float match = std::clamp(scaler->match(), 0.f, 1.f);
         scale = std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);
     }

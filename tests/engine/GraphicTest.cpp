@@ -122,6 +122,15 @@ TEST(CanvasTest, FitsItsReferenceToTheScreen) {
     machine.width = 2304;
     house.frame();
     EXPECT_EQ(canvas->scale(), 2);
+
+    // A very wide one shows no less below each other than one of 19.5:9.
+    scaler->setReference({1170, 2048});
+    for (const int width : {2340, 2560, 5120}) {
+        machine.width = width;
+        machine.height = 1080;
+        house.frame();
+        EXPECT_EQ(root->place().size().y, 540) << width;
+    }
 }
 
 }  // namespace

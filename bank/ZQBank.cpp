@@ -53,6 +53,7 @@ bool ZQBank::onCreate() {
     eventSign(ZQSession::eventOpen, &ZQBank::onSessionOpen);
     eventSign(ZQSession::eventClose, &ZQBank::onSessionClose);
     eventSign(ZQSession::eventBalanceLoad, &ZQBank::onBalance);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQBank::onBalanceUpdate);
     eventSign(ZQStoreObserver::eventReceiveProductData, &ZQBank::onReceiveProductDataCvs);
     eventSign(ZQStoreObserver::eventErrorProductData, &ZQBank::onErrorProductDataCvs);
     eventSign(ZQStoreObserver::eventPurchaseFinished, &ZQBank::onPurchaseFinished);

@@ -92,6 +92,7 @@ private:
     void onErrorProductDataCvs(ZQEvent& e);
     enum class Shelf { WithoutStore, WithStore, StoreFailed };
     void raiseList(Shelf shelf);
+    void onBalanceUpdate(ZQEvent& e);
     std::shared_ptr<ZQMBuy> find(const std::string& product) const;
 
     /// Null when none came: a page of a host on the way is none either.
@@ -148,6 +149,9 @@ private:
     std::string ordered_;
     /// The list waits for the store.
     bool listWaits_ = false;
+    /// The list as it was raised last, and which free offer it has.
+    Shelf shelf_ = Shelf::WithoutStore;
+    std::shared_ptr<ZQMBuy> free_;
     Waiting waiting_{*this}, creating_{*this};
 };
 

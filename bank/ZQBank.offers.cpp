@@ -90,8 +90,9 @@ static std::shared_ptr<ZQMBuy> commonOf(const ZQDataPtr& node) {
 }
 
 /// Free chips for who has few of them, when their time has come.
-static bool isDue(const ZQData& info) {
-    return info.attrLong("next_buy") == 0 && ZQApplication::app()->session()->balance() < info.attrLong("min_balance");
+static bool isDue(const ZQMBuy& offer) {
+    return offer.m_due <= ZQCommon::now() &&
+           ZQApplication::app()->session()->balance() < offer.m_info->attrLong("min_balance");
 }
 
 std::shared_ptr<ZQMBuy> ZQBank::readOffer(const ZQDataPtr& node) {
@@ -128,7 +129,7 @@ std::shared_ptr<ZQMBuy> ZQBank::readOffer(const ZQDataPtr& node) {
     offer->m_type = kind->type;
     offer->m_available = kind->available;
     if (offer->m_type == ZQMBuy::FreeTimer) {
-        offer->m_available = isDue(info);
+        offer->m_available = isDue(*offer);
     } else if (offer->m_type == ZQMBuy::FreeDaily) {
         offer->m_available = info.attrLong("next_buy") == 0;
         offer->m_order = node->attrInt("progress.order");
@@ -200,7 +201,7 @@ void ZQBank::onGetItemIds(ZQEvent& e) {
         switch (offer->m_type) {
             case ZQMBuy::OlderTimer:
                 if (offer->m_productId != ZQMBuy::olderRating)
-                    offer->m_available = isDue(info);
+                    offer->m_available = isDue(*offer);
                 else if (!isReviewWanted(*offer))
                     break;
                 [[fallthrough]];
@@ -265,7 +266,18 @@ void ZQBank::onErrorProductDataCvs(ZQEvent& e) {
     raiseList(Shelf::StoreFailed);
 }
 
+/// Who has taken a present may need no help any more, and wants to know when the next one comes.
+void ZQBank::onBalanceUpdate(ZQEvent&) {
+    const auto* free = m_storeItems.find("free");
+    if (!free || listRequest_ || listWaits_) return;  // a new list is chosen from with it
+    for (const auto& [id, offer] : *free)
+        if (offer->m_type == ZQMBuy::FreeTimer) offer->m_available = isDue(*offer);
+    if (best(free) != free_) raiseList(shelf_);
+}
+
 void ZQBank::raiseList(Shelf shelf) {
+    shelf_ = shelf;
+    free_ = best(m_storeItems.find("free"));
     const auto offers = std::make_shared<Offers>();
     const auto add = [&](const std::shared_ptr<ZQMBuy>& offer) {
         if (offer) offers->m_buys.push_back(offer);
@@ -284,7 +296,7 @@ void ZQBank::raiseList(Shelf shelf) {
     }
     std::shared_ptr<ZQMBuy> progress;
     for (const auto& [id, offer] : m_storeItems["progress"]) add(progress = offer);
-    add(best(m_storeItems.find("free")));
+    add(free_);
     add(best(m_storeItems.find("social")));
     if (shelf != Shelf::StoreFailed) {
         for (const auto& [id, offer] : m_storeItems["points"]) offer->m_progressModel = progress;

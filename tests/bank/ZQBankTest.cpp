@@ -777,6 +777,15 @@ TEST_F(BankOverATable, WhoHasPaidIsToldSo) {
     engine::Store::install(nullptr);
 }
 
+/// Also when the balance comes after the list: who has got his present reads when the next one comes.
+TEST_F(BankOverATable, ANewBalanceChoosesAmongTheFreeOffers) {
+    ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
+    EXPECT_EQ(house.steps("tap BankDaily/Take\nexpect BankDaily \"In 23:5\"\n"
+                          "server \"balance 10000\"\nexpect BankFree \"Take\"\ngone BankDaily\n"
+                          "server \"balance 60000\"\nexpect BankDaily \"In 23:5\"\ngone BankFree"),
+              "");
+}
+
 TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {
     auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalBank>();
     modal->bankStart();

@@ -553,7 +553,7 @@ TEST_P(BankFault, APageTakesTheMoneyOnce) {
     control("page on");
     atEachMessage("ready BankChips/Buy", "tap BankChips/Buy", [this](std::int64_t earned) {
         EXPECT_EQ(earned, 0);
-        expectTold(page.empty() ? "did not go through" : "window of its own");
+        expectTold(page.empty() ? "did not go through" : "The page opens there");
         if (page.empty()) return;
         const auto before = money();
         session().httpSend(page, zqCallback(&ear, &Ear::hear));
@@ -705,7 +705,7 @@ TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
                           "tap noButton\ngone ZQVModalYesNo"),
               "");
     EXPECT_EQ(opened, 0);
-    EXPECT_EQ(house.steps("tap BankChips/Buy\nexpect ZQVModalYesNo \"window of its own\""), "");
+    EXPECT_EQ(house.steps("tap BankChips/Buy\nexpect ZQVModalYesNo \"The page opens there\""), "");
     EXPECT_EQ(opened, 1);
     engine::setAddressOpener(nullptr);
 }

@@ -27,7 +27,7 @@ bool ZQVMatch3Template::closeSheet() {
     return true;
 }
 
-void ZQVMatch3Template::onLeaveAsPlayer() {
+void ZQVMatch3Template::leaving() {
     if (m_match3 && m_match3->isOpen()) GameNote::waits(m_adapterHelper()->gameHandle(), true);
 }
 

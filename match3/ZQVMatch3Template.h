@@ -9,7 +9,7 @@ class ZQWMatch3;
 class ZQVMatch3Template : public ZQVGame {
 public:
     void onEnterAsPlayer() override;
-    void onLeaveAsPlayer() override;
+    void leaving() override;
     void onDestroy() override;
     bool closeSheet() override;
 

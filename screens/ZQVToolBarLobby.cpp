@@ -105,6 +105,7 @@ void ZQVToolBarLobby::engineEnabled() {
 
 void ZQVToolBarLobby::sceneOpen(ZQVNavBarBase* navbar) {
     m_myNavbar = dynamic_cast<ZQVNavBarLobby*>(navbar);
+    m_balanceFromGame = false;  // it ends once its table has slid out
     onRefresh();
 }
 

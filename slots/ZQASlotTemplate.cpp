@@ -80,11 +80,10 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
 
 /// Who can't come back for want of chips gets back what he put on a double-up. Other games wait for him also then, and
 /// so do free ones, which go on by themselves as soon as he is back.
-void ZQVSlotTemplate::onLeaveAsPlayer() {
+void ZQVSlotTemplate::leaving() {
     const std::int32_t game = m_slot ? m_slot->waitingGame() : 0;
     const bool isPaidBack = ZQMSlotModel::isGambleID(game) && !ZQSCategory::isFare();
     if (game ? !isPaidBack : m_slot && m_slot->hasFreeGames()) GameNote::waits(m_slot->m_modelSlot->handle(), !game);
-    removeMachine();
 }
 
 bool ZQVSlotTemplate::closeSheet() {

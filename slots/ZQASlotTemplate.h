@@ -40,7 +40,8 @@ public:
 class ZQVSlotTemplate : public ZQVGame {
 public:
     void onEnterAsPlayer() override;
-    void onLeaveAsPlayer() override;
+    void leaving() override;
+    void onLeaveAsPlayer() override { removeMachine(); }
     void onDestroy() override;
     bool canOpenChatMenu() const override { return false; }
     bool closeSheet() override;

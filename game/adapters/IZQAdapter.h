@@ -22,9 +22,9 @@ public:
     /// Joins the same table again; false when there was none.
     virtual bool wakeGame() = 0;
     virtual void hardButtonPress() = 0;
-    /// Leaves the table. Unless `down`, the game then asks its window to go back.
-    virtual void destroy(bool down) = 0;
-    virtual bool isDestroyed() const = 0;
+    /// The player is on his way out: nothing more is said or heard here, and the game stays in view as it is.
+    virtual void leave() = 0;
+    virtual void destroy() = 0;
 };
 
 /// The same, as every game sees it.

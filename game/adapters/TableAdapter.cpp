@@ -192,14 +192,26 @@ bool TableAdapter::wakeGame() {
     return true;
 }
 
-void TableAdapter::destroy(bool down) {
-    if (std::exchange(dropped_, true)) return;
-    logMsg("destroy");
+/// The window ends the game, once nobody sees it any more.
+void TableAdapter::gameDrop() {
     const auto self = shared_from_this();
-    clearAllTimers();
+    if (m_view) m_view->goBack();
+}
+
+void TableAdapter::leave() {
+    if (std::exchange(dropped_, true)) return;
     stopListening();
+    if (m_game) m_game->rootLeaving();
+}
+
+void TableAdapter::destroy() {
+    const auto self = shared_from_this();
+    leave();
     const auto game = std::exchange(m_game, nullptr);
-    if (game && !asleep_) {
+    if (!game) return;
+    logMsg("destroy");
+    clearAllTimers();
+    if (!asleep_) {
         if (waits() && m_connectionMachine.findState("state_user_creator_enter"))
             game->rootCreatorLeave(0);
         else if (waits() && m_connectionMachine.findState("state_user_chooser_enter"))
@@ -209,7 +221,7 @@ void TableAdapter::destroy(bool down) {
         else if (watches())
             game->rootWatcherLeave(0);
     }
-    if (game) game->rootDestroy(down);
+    game->rootDestroy();
     m_gameId = m_intention = m_selfId = 0;
     m_table = nullptr;
     m_view = nullptr;

@@ -34,9 +34,8 @@ public:
     void sleepGame() override;
     bool wakeGame() override;
     void hardButtonPress() override;
-    void destroy(bool down) override;
-    using ZQObject::destroy;
-    bool isDestroyed() const override { return dropped(); }
+    void leave() override;
+    void destroy() override;
 
     std::string handle() const override;
     std::int32_t roomId() const override;
@@ -57,7 +56,7 @@ public:
     void gamePlayerEnterToPlace(std::int32_t pid) override;
     void gameWatcherEnter() override;
     void gameTop() override;
-    void gameDrop() override { destroy(false); }
+    void gameDrop() override;
     bool gameTurnMake(const ZQDataPtr& turn) override;
     bool gameIsTimerRunningForPlace(const std::shared_ptr<ZQMPlace>& place) const override;
     std::int32_t gameCurrentTurnTimeForPlace(const std::shared_ptr<ZQMPlace>& place) const override;

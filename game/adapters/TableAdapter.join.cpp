@@ -17,6 +17,7 @@ std::string TableAdapter::path(std::string_view message) const {
 }
 
 void TableAdapter::send(const char* message, const ZQDataPtr& data, Answer answer) {
+    if (dropped_) return;
     logMsg(fmt::format("{} {}", message, data ? data->toPrettyString() : ""));
     ZQApplication::app()->session()->sendServer(path(message), data, this, answer);
 }

@@ -20,7 +20,6 @@
 #include "social/chat/ZQContact.h"
 #include "ui/Errors.h"
 #include "ui/ZQNavigatorBase.h"
-#include "ui/ZQVModalManager.h"
 
 namespace ZQ::Game {
 
@@ -89,18 +88,17 @@ void ZQAGame::rootHide() {
     if (m_view) m_view->hideGame();
 }
 
-void ZQAGame::rootDestroy(bool down) {
+void ZQAGame::rootLeaving() {
+    if (m_view) m_view->leaving();
+}
+
+void ZQAGame::rootDestroy() {
     logMsg("rootDestroy");
     const auto self = shared_from_this();
-    const engine::Ref<IZQVGameWindow> window = m_window;
     destroy();
-    if (auto* modals = ZQVModalManager::manager()) modals->modalHideAll();
     // What was said stays news as long as he is at the table, however often its view is made anew.
     if (auto* contact = ZQApplication::app()->contact()) contact->m_gameMessages = false;
     forgetAdapter();
-    if (down) return;
-    m_window = nullptr;
-    if (window) window->goBack();
 }
 
 void ZQAGame::rootIntention(std::int32_t intention) {

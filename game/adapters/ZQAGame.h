@@ -31,8 +31,9 @@ public:
     void rootSleep();
     void rootShow();
     void rootHide();
+    void rootLeaving();
     void rootHardButton() { onHardButton(); }
-    void rootDestroy(bool down);
+    void rootDestroy();
     void rootIntention(std::int32_t intention);
     void rootCreatorEnter(const Table& table);
     void rootCreatorLeave(std::int64_t error);

@@ -80,7 +80,7 @@ void ZQVGameWindow::onStart() {
 }
 
 void ZQVGameWindow::onRetire() {
-    leave();
+    end();
     ZQVObject::onRetire();
 }
 
@@ -188,7 +188,6 @@ void ZQVGameWindow::OnSceneShowBegin() {
     m_adapter = ZQAdapterCreator::adapter(table->m_handle());
     eventSign(eventDrop, &ZQVGameWindow::onTableDrop);
     for (const char* event : linesBack) eventSign(event, &ZQVGameWindow::onLineBack);
-    eventSign(ZQSession::eventSleepTry, &ZQVGameWindow::onSleepBegin);
     if (!m_adapter) return;
     if (m_scene->context().as<std::string>())
         createGame(Seat::Join);  // the player is at the table already
@@ -263,22 +262,33 @@ void ZQVGameWindow::refused(std::int64_t error) {
 }
 
 void ZQVGameWindow::OnSceneHideBegin() {
-    if (!onTop())
-        leave();
-    else if (m_adapter)
-        m_adapter->hideGame();
+    if (m_adapter) m_adapter->hideGame();
+    if (m_scene->m_navigator->isStacked(m_scene)) return;
+    leave();
+    if (auto* modals = ZQVModalManager::manager()) modals->modalHideAll();
+}
+
+void ZQVGameWindow::goBack() {
+    if (onTop()) {
+        m_scene->m_navigator->sceneBack(false);
+    } else {
+        m_scene->removeFromNavigator();
+        end();
+    }
 }
 
 /// Scenes that were covered close without a step between.
-void ZQVGameWindow::OnSceneDestroy() {
+void ZQVGameWindow::end() {
     leave();
+    if (const auto adapter = std::exchange(m_adapter, nullptr)) adapter->destroy();
 }
 
+/// Said before the table slides out: the screen below asks about tables at once. The game stays until it is out of
+/// view.
 void ZQVGameWindow::leave() {
     eventUnsignAll();
-    const auto adapter = std::exchange(m_adapter, nullptr);
-    if (!adapter) return;
-    adapter->destroy(true);
+    if (!m_adapter) return;
+    m_adapter->leave();
     if (std::exchange(m_isLeave, true) || ZQConfig::isOfflineGame(table->m_handle())) return;
     const auto data = zqData("data");
     if (table->m_id() < 1) {
@@ -296,22 +306,12 @@ void ZQVGameWindow::leave() {
 
 void ZQVGameWindow::onTableDrop(ZQEvent&) {
     m_isLeave = true;
-    const auto adapter = std::exchange(m_adapter, nullptr);
-    const bool front = onTop(), began = adapter && adapter->isCreated();
-    if (!front) m_scene->removeFromNavigator();
-    // The game itself asks to go back, once there is one.
-    if (adapter) adapter->destroy(!front);
-    if (front && !began) m_scene->m_navigator->sceneBack(false);
+    goBack();
 }
 
 /// Only the scene in front is told of the session; a covered table joins again when it is shown.
 void ZQVGameWindow::onLineBack(ZQEvent& e) {
     if (e.isOk() && !onTop()) missed_ = true;
-}
-
-/// A table is left once it has slid out. While the phone sleeps nothing slides, and the seat would stay taken.
-void ZQVGameWindow::onSleepBegin(ZQEvent&) {
-    if (!m_scene->m_navigator->isStacked(m_scene)) leave();
 }
 
 void ZQVGameWindow::onSleepTry() {

@@ -26,7 +26,7 @@ public:
     void destroyGameView() override;
     ZQ::Game::Common::IZQVGameConvention* LoadGameConvention() override;
     void refused(std::int64_t error) override;
-    void goBack() override { prevwindow(); }
+    void goBack() override;
     void goToTableInfo() override;
     void goToInfo() override;
     void SetActiveConvention(bool active) override;
@@ -56,7 +56,7 @@ public:
     void OnSceneCreate() override { m_isLeave = false; }
     void OnSceneShowBegin() override;
     void OnSceneHideBegin() override;
-    void OnSceneDestroy() override;
+    void OnSceneDestroy() override { end(); }
 
     /// The table of the game on screen.
     static inline std::shared_ptr<ZQMTable> table;
@@ -87,8 +87,8 @@ private:
     void seatRefused(Seat seat);
     void onTableDrop(ZQEvent& e);
     void onLineBack(ZQEvent& e);
-    void onSleepBegin(ZQEvent& e);
     void leave();
+    void end();
 
     /// While another scene covered the table the line broke and came back.
     bool missed_ = false;

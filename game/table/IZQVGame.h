@@ -74,6 +74,8 @@ public:
     virtual void votingFailed(const std::string& subject) = 0;
     virtual void loadRecoverData(const ZQDataPtr& data, bool immediate) = 0;
 
+    /// The player leaves the table, which is still to be seen.
+    virtual void leaving() {}
     /// The back key has reached the table.
     virtual void exit() = 0;
     /// Closes what the game shows over its table, such as its rules; false when there is nothing.

@@ -141,6 +141,22 @@ TEST_F(Refusals, WhoLeavesAndLocksThePhoneHasLeft) {
     }
 }
 
+/// The room asks for its tables as they slide.
+TEST_F(Refusals, WhoLeavesHasLeftWhileHisTableIsStillInView) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt\n"
+                                             "wait Box1/Bet/Coin3"),
+              "");
+    ASSERT_TRUE(house.until([this] { return money() < 500000; }));
+    ASSERT_EQ(house.steps(leave), "");
+    house.run(0.15);
+    EXPECT_FALSE(table().seated());
+    EXPECT_TRUE(isSeen("BlackjackPlayers_3/Box1/Bet/Coin3"));
+    EXPECT_TRUE(isSeen("ZQSRoom"));
+    ASSERT_EQ(house.steps("gone ZQSGame"), "");
+    EXPECT_EQ(house.steps("expect ToolBarLobby/Money \"5,000\"\ntap TableCell/ButtonPlay\nwait BlackjackPlayers_3"),
+              "");
+}
+
 TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     const auto refused = [&](const std::string& word, int code, const std::string& press, const char* text) {
         house.server().control(fmt::format("refuse {} {}", word, code));
@@ -161,7 +177,7 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     refused("player_to_watcher", 9001023, "tap infoButton\ntap TableMenu/WatchButton", "leave the game");
     EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
     EXPECT_TRUE(table().seated());
-    house.server().control("refuse player_to_watcher 9001023");
+    house.server().control("refuse player_to_watcher 9001023; late 500 path=/blackjack_sixdeck/1/41/player_to_watcher");
     EXPECT_EQ(house.steps("ready Buttons/deal\ntap infoButton\ntap TableMenu/WatchButton\ntap Box1/Felt\n"
                           "wait ZQSError\ntap closeButton\ngone ZQSError"),
               "");
@@ -336,9 +352,9 @@ TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
 TEST_F(Refusals, WhoLeftInTheMiddleOfAHandComesBackToIt) {
     using namespace localserver;
     for (const char* page : {"wait ZQSRoom", "tap DetailsButton\ngone ZQSRoom"}) {
-        house.server().control("balance 32600; table_del 41");
+        house.server().control("table_del 41");
         ASSERT_EQ(house.steps("wait ZQSRoom\ngone ZQSGame"), "");
-        house.server().control("table_set 41 room=blackjack_sixdeck.1 free=3 bet=3000");
+        house.server().control("balance 32600; table_set 41 room=blackjack_sixdeck.1 free=3 bet=3000");
         ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt"), "");
         house.run(2);
         ASSERT_EQ(house.steps("server \"cards 9,10,1,14,27,40,2,15,28\"\ntap Buttons/deal\nwait Buttons/stand"), "");
@@ -370,6 +386,7 @@ TEST_F(Refusals, AStandstillWhileASeatIsAskedFor) {
 }
 
 TEST_F(Refusals, AStandstillOnTheWayToTheSeat) {
+    house.server().control("line 500");
     for (const double into : {0.5, 1.0, 1.5}) {
         ASSERT_EQ(house.steps(sit), "");
         house.run(into);
@@ -398,6 +415,7 @@ struct EarlyBank : TableHouse, testing::WithParamInterface<const char*> {
 /// It slides in while the table's answer comes, and the game begins below it.
 TEST_P(EarlyBank, ShowsWhatIsBoughtThere) {
     bool joined = false;
+    house.server().control("line 500");
     house.server().watch([&](const std::string& path) { return joined |= path == "/lobby/table_join", true; });
     ASSERT_EQ(house.steps(sit), "");
     ASSERT_TRUE(house.until([&] { return joined; }));

@@ -90,7 +90,7 @@ struct StandardTable : Player {
         ASSERT_TRUE(house.until([&] { return asked("game_ready"); })) << requests;
     }
     void TearDown() override {
-        if (adapter) adapter->destroy(true);
+        if (adapter) adapter->destroy();
     }
     void answer(const std::string& word, std::string xml) {
         house.server().on(path + word, [this, word, xml](Call& call) {

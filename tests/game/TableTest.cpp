@@ -46,7 +46,7 @@ struct Table : Player {
         house.frame();
     }
     void TearDown() override {
-        if (game) game->rootDestroy(true);
+        if (game) game->rootDestroy();
         game.reset();
         if (view) view->destroyNow();
         house.frame();

@@ -72,7 +72,7 @@ struct Blackjack : Player {
         enter("");
     }
     void TearDown() override {
-        if (game) game->rootDestroy(true);
+        if (game) game->rootDestroy();
         game.reset();
         if (view) view->destroyNow();
         house.frame();

@@ -81,7 +81,7 @@ struct Roulette : Player {
         enter(R"(<data><game><roulette state="bet_start" history="17,37,5" timerspin="20"/></game></data>)");
     }
     void TearDown() override {
-        if (game) game->rootDestroy(true);
+        if (game) game->rootDestroy();
         game.reset();
         if (view) view->destroyNow();
         house.frame();

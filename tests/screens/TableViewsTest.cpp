@@ -176,6 +176,7 @@ TEST_F(TableViews, ANameThatComesWhileNobodyLooksHasItsRoom) {
 }
 
 TEST_F(TableViews, TheGamesTableIsNotChangedByThePanel) {
+    house.server().control("late 60000 path=/lobby/table_join");
     ZQApplication::app()->navigator()->gotoScene("ZQSGame", table(3, 0));
     auto* panel = make<ZQVTableInfo>("TableInfo");
     const auto played = table(3, 2);

@@ -164,7 +164,7 @@ TEST_F(Room, OffersNothingAtATableThatAFilterHides) {
 }
 
 TEST_F(Room, FramesOneTableAlsoForWhoComesBackFromAnother) {
-    furnish({"31 free=3 bet=1000", "32 free=3 bet=1000"});
+    furnish({"31 free=3 bet=1000 status=1:ordinary", "32 free=3 bet=1000 status=1:ordinary"});
     enter();
     const auto framed = [this] {
         house.run(0.5);

@@ -63,7 +63,7 @@ struct PiecesAtTable : Player {
         house.frame();
     }
     void TearDown() override {
-        if (game) game->rootDestroy(true);
+        if (game) game->rootDestroy();
         if (table) table->object().destroyNow();
         house.frame();
     }

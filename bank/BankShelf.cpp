@@ -8,7 +8,6 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
-#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "services/ZQTracker.h"
@@ -187,18 +186,6 @@ void BankShelf::onBuyPress() {
         bank().offerFeature(pressed_.back()->m_productId);
 }
 
-/// Below its "OK" lies a price: who presses on in one rhythm hasn't looked at it.
-static ZQVModalYesNo* notify(const char* title, const char* text) {
-    auto* notice = showNotice(title, text);
-    if (notice)
-        notice->onNoPressDeledate = [] {
-            const engine::Vec2 at = engine::input().lastPress();
-            const float near = engine::Input::nearby * engine::input().slack(0);
-            engine::input().rest({at.x - near, at.y - near, 2 * near, 2 * near});
-        };
-    return notice;
-}
-
 /// Of an offer that wasn't pressed here nothing is said: the new list shows it.
 void BankShelf::onBankGetPointsOk(ZQEvent& e) {
     const std::string product = e.m_info.as<std::string>(std::string());
@@ -209,11 +196,11 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
                             (lost && offer->m_price > 0);
         told_ = notice || e.isOk();
         if (notice) {
-            auto* modal = notify(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle",
-                                 lost                              ? "bank.modalDescrNoAnswer"
-                                 : e.m_error == ZQBank::othersOpen ? "bank.modalDescrOthers"
-                                 : e.isError()                     ? "bank.modalDescrFail"
-                                                                   : "bank.modalDescrSuccess");
+            auto* modal = showNotice(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle",
+                                     lost                              ? "bank.modalDescrNoAnswer"
+                                     : e.m_error == ZQBank::othersOpen ? "bank.modalDescrOthers"
+                                     : e.isError()                     ? "bank.modalDescrFail"
+                                                                       : "bank.modalDescrSuccess");
             // By now he may have ordered something else, or be asked about it.
             if (modal) engine::write(modal->descrLabel, offer->m_title + "\n" + modal->descrLabel->text());
         }
@@ -224,6 +211,6 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
 /// With a product when its payment has to be approved first, or the host that credits it doesn't answer. "Done!"
 /// follows.
 void BankShelf::onBankBuyFinished(ZQEvent& e) {
-    if (pressed(e.m_info.as<std::string>(std::string()))) notify("bank.modalBuyTitle", "bank.modalDescrLater");
+    if (pressed(e.m_info.as<std::string>(std::string()))) showNotice("bank.modalBuyTitle", "bank.modalDescrLater");
     load();
 }

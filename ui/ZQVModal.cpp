@@ -3,6 +3,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Text.h"
 #include "ui/ZQVModalManager.h"
@@ -67,6 +68,7 @@ void ZQVModalYesNo::onYesPress() {
 }
 
 void ZQVModalYesNo::onNoPress() {
+    engine::input().answered();
     answer(onNoPressDeledate);
 }
 

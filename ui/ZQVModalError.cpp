@@ -1,6 +1,7 @@
 #include "ui/ZQVModalError.h"
 
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Text.h"
 #include "ui/Errors.h"
 #include "ui/ZQVModalManager.h"
@@ -15,5 +16,6 @@ void ZQVModalError::onCreate() {
 }
 
 void ZQVModalError::onClosePress() {
+    engine::input().answered();
     if (auto* manager = m_modalManager.get()) manager->modalHide(this);
 }

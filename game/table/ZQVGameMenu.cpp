@@ -2,6 +2,7 @@
 
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Log.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQAGame.h"
@@ -92,6 +93,11 @@ void ZQVGameMenu::setInteractableWatchButton(bool on) {
 }
 void ZQVGameMenu::setInteractableExitButton(bool on) {
     enable(ExitButton, on);
+}
+
+void ZQVGameMenu::onCloseTouch() {
+    engine::input().answered();
+    hideModal();
 }
 
 // Each closes the menu first. It is whole until the frame ends, and what it calls may end the table.

@@ -19,7 +19,7 @@ public:
     void setInteractableWatchButton(bool on);
     void setInteractableExitButton(bool on);
 
-    void onCloseTouch() { hideModal(); }
+    void onCloseTouch();
     void onButtonTableInfoTouch();
     void onButtonProfileTouch();
     void onButtonSurrenderTouch();

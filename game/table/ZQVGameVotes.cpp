@@ -2,6 +2,7 @@
 
 #include "app/ZQApplication.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQAGame.h"
 #include "game/table/ZQMGame.h"
@@ -62,6 +63,11 @@ void ZQVGameVote::answer(void (ZQVGame::*operation)()) {
     const engine::Ref<ZQVGame> owner = m_owner;
     hideModal();
     if (owner) ((*owner).*operation)();
+}
+
+void ZQVGameVote::onButtonCancelTouch() {
+    engine::input().answered();
+    onButtonCancel();
 }
 
 void ZQVGameVote::setButtonOkCaption(const std::string& text) {

@@ -15,7 +15,7 @@ public:
     virtual void onButtonOk() {}
     virtual void onButtonCancel() {}
     void onButtonOkTouch() { onButtonOk(); }
-    void onButtonCancelTouch() { onButtonCancel(); }
+    void onButtonCancelTouch();
 
     void setButtonOkCaption(const std::string& text);
     void setButtonCancelCaption(const std::string& text);

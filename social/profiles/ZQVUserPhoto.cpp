@@ -96,6 +96,11 @@ void ZQVUserPhoto::update() {
         m_currentSelected = 0;
     else if (found != photos.end())
         m_currentSelected = static_cast<std::int32_t>(found - photos.begin());
+    m_currentSelected = std::clamp(m_currentSelected, 0, std::max(static_cast<std::int32_t>(photos.size()) - 1, 0));
+    m_pager->stop();
+    m_pager->prevPage = -m_currentSelected;
+    auto& there = UserPhotoCellPlace->place();
+    there.setAnchored({static_cast<float>(-m_currentSelected) * m_pager->pageWidth(), there.anchored().y});
     for (const auto& photo : photos) {
         auto* place = cellPrefab->instantiate<ZQVUserPhotoCell>(UserPhotoCellPlace);
         place->m_photo = photo;
@@ -104,7 +109,14 @@ void ZQVUserPhoto::update() {
         eventSign(photo->eventInfoName(), &ZQVUserPhoto::onPhotoInfo);
     }
     for (const auto& photo : photos) ZQApplication::app()->storage()->userPhotoInfo(photo->m_id());
-    if (photos.empty()) ready();
+    if (photos.empty()) return ready();
+    tellDelete();  // before their details have come, too
+}
+
+/// Which photo it is for.
+void ZQVUserPhoto::tellDelete() {
+    const auto& photo = m_PhotoPlaces[static_cast<std::size_t>(m_currentSelected)]->m_photo;
+    if (m_del) m_del->setMeaning(static_cast<std::uint64_t>(photo->m_id()));
 }
 
 void ZQVUserPhoto::onPhotoInfo(ZQEvent& e) {
@@ -114,12 +126,6 @@ void ZQVUserPhoto::onPhotoInfo(ZQEvent& e) {
 
 void ZQVUserPhoto::ready() {
     m_waiting.end();
-    const auto last = static_cast<std::int32_t>(m_PhotoPlaces.size()) - 1;
-    m_currentSelected = std::clamp(m_currentSelected, 0, std::max(last, 0));
-    m_pager->stop();
-    m_pager->prevPage = -m_currentSelected;
-    auto& place = UserPhotoCellPlace->place();
-    place.setAnchored({static_cast<float>(-m_currentSelected) * m_pager->pageWidth(), place.anchored().y});
     onCenterPhoto(m_currentSelected);
 }
 
@@ -128,7 +134,7 @@ void ZQVUserPhoto::onCenterPhoto(std::int32_t page) {
         m_currentSelected = page;
         if (auto* photo = m_PhotoPlaces[static_cast<std::size_t>(page)].get()) {
             photo->show();
-            if (m_del) m_del->setMeaning(static_cast<std::uint64_t>(photo->m_photo->m_id()));  // it deletes this one
+            tellDelete();
         }
     }
     count(true);

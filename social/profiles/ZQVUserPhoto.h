@@ -62,6 +62,7 @@ private:
 
     void pick(void (*from)());
     void update();
+    void tellDelete();
     void ready();
     /// Nothing as long as nobody knows how many there are.
     void count(bool known);

@@ -5,6 +5,7 @@
 #include "engine/Button.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
+#include "engine/Steps.h"
 #include "engine/Text.h"
 #include "game/table/TableTip.h"
 #include "game/table/ZQMGameResult.h"
@@ -22,6 +23,7 @@
 #include "social/chat/ChatTabs.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
+#include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "tests/support/TableGame.h"
 #include "ui/ZQVModalManager.h"
@@ -182,6 +184,27 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     EXPECT_EQ(adapter.told, "drop");
 }
 
+/// Bets may lie below both.
+TEST_F(Table, WhoPressesOnAfterItsQuestionPlaysNothing) {
+    play();
+    game->runs = true;
+    game->m_model->gameBegin(true);
+    for (const char* button : {"ZQVGameMenu/CloseButton", "ZQVGameVoteExit/buttonCancel"}) {
+        if (button == std::string_view("ZQVGameMenu/CloseButton"))
+            game->eventSend("/event/game/info", "info");
+        else
+            view->get<ZQVGame>()->exit();
+        house.run(1);
+        const auto at = finger::middle(*engine::Steps::find(button).at(0));
+        ASSERT_EQ(house.steps(fmt::format("tap {}", button)), "");
+        house.run(0.7);
+        EXPECT_EQ(ZQVModalManager::manager()->modalCount(), 0);
+        EXPECT_FALSE(engine::input().hears(at)) << button;
+        house.run(0.6);
+        EXPECT_TRUE(engine::input().hears(at)) << button;
+    }
+}
+
 TEST_F(Table, ResultsLeadToTheNextRoundAndTheNextGame) {
     play();
     auto& model = *game->m_model;
@@ -303,19 +326,6 @@ TEST_F(Table, AGiftLeadsToWhoGaveItAndWhatWasSaidIsStillToBeRead) {
     table->openChatMenu();
     EXPECT_TRUE(table->chatPanel()->m_tabs->isSwitchToChat());
     EXPECT_FALSE(contact->m_gameMessages);
-}
-
-TEST_F(Table, ASecondPressOnItsChatOpensNobodysProfile) {
-    engine::templates::read(R"(<object name="ChatPlace" place="0 0 120 120"/>)", "ChatPlace");
-    engine::templates::find("ChatPlace")->clone(engine::templates::find("Players_3"));
-    view->get<ZQVGame>()->gameChatModalPrefab = engine::Template<ZQVModal>("ZQVGameChatModal");
-    view->get<ZQVGame>()->gameChatButtonPrefab = engine::Template<engine::Button>("GameChatButton");
-    play();
-    ASSERT_EQ(house.steps("tap GameChatButton\nwait ZQVGameChatModal"), "");
-    engine::input().press(0, {576, 1024});  // its button is in the middle here
-    engine::input().release(0, {576, 1024});
-    house.run(0.5);
-    EXPECT_EQ(ZQVModalManager::manager()->modalGet("ZQVModalProfile"), nullptr);
 }
 
 TEST_F(Table, AHundredVisitsLeaveNothingBehind) {

@@ -8,6 +8,7 @@
 #include "game/cards/ZQVCard.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
+#include "tests/support/Finger.h"
 #include "tests/support/TableHouse.h"
 
 namespace {
@@ -180,6 +181,19 @@ TEST_F(BlackjackHouse, DealIsHeardRightAfterTheChipsAndNotAfterALostLine) {
     house.run(5);
     EXPECT_EQ(model()->m_state, ZQMBlackjack::ZQBlackjackStateBet);
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+}
+
+/// The players stand where its button is.
+TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready GameChatButton"), "");
+    house.server().the<localserver::Lobby>().sit(table(), *house.server().the<localserver::People>().find(1001), 2);
+    house.run(1);
+    const auto at = finger::middle(*engine::Steps::find("GameChatButton").at(0));
+    ASSERT_EQ(house.steps("tap GameChatButton\nwait ZQVGameChatModal/ChatUser[2]"), "");
+    house.run(0.7);
+    EXPECT_FALSE(engine::input().hears(at));
+    house.run(0.4);
+    EXPECT_TRUE(engine::input().hears(at));
 }
 
 TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {

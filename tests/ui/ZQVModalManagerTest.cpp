@@ -73,7 +73,10 @@ TEST_F(Modals, ASecondPressAtTheAnswerBuysNothingBehindIt) {
     house.run(0.5);
     press();
     EXPECT_EQ(buyer.bought, 0);
-    house.run(0.6);
+    house.run(0.8);
+    press();
+    EXPECT_EQ(buyer.bought, 0) << "who presses on hasn't looked at it";
+    house.run(1.3);
     press();
     EXPECT_EQ(buyer.bought, 1);
 }

@@ -1046,6 +1046,7 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     const engine::Vec2 send = form->m_send->place().bounds().center();
     form->m_description->setText("longer, and more");
     ASSERT_TRUE(house.until([&] { return form->m_after->active(); }));
+    house.run(0.6);
     engine::input().press(0, send);
     engine::input().release(0, send);
     house.frame();

@@ -14,6 +14,7 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserHistory.h"
+#include "models/ZQMUserPhoto.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQImage.h"
 #include "services/ZQMedia.h"
@@ -742,6 +743,7 @@ TEST_F(Album, ARefusedChangeIsNone) {
         EXPECT_EQ(house.steps(fmt::format("tap {}\nwait ZQSError\ntap closeButton\ngone ZQSError", button)), "");
     EXPECT_EQ(me().photos.size(), 2u);
     ASSERT_EQ(house.steps("expect caption \"2/2\"\ntap delButton\nexpect caption \"1/1\""), "");
+    house.run(0.6);
     EXPECT_FALSE(engine::input().hears(finger::middle(*engine::Steps::find("delButton").at(0))))
         << "a second press doesn't mean the next photo";
     ASSERT_EQ(me().photos.size(), 1u);
@@ -751,6 +753,26 @@ TEST_F(Album, ARefusedChangeIsNone) {
         return localserver::HttpAnswer{200, "text/xml", "<done/>", {}};
     });
     EXPECT_EQ(house.steps("tap delButton\nexpect caption \"0/0\""), "");
+}
+
+/// Also as a page of the profile, and while the next photo's details are on their way.
+TEST_F(Album, WhoPressesDeleteAgainKeepsTheOthers) {
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Tabs/Photos"), "");
+    for (int i = 1; i <= 3; ++i)
+        ASSERT_EQ(house.steps(fmt::format("tap photoPlace/Add\nexpect photoPlace/counter \"1/{}\"", i)), "");
+    ASSERT_EQ(house.steps("tap pager/Next\nexpect photoPlace/counter \"2/3\"\ntap pager/Next\n"
+                          "expect photoPlace/counter \"3/3\""),
+              "");
+    for (const auto& photo : ZQMUser::zqMe()->m_photoList()) photo->m_lastUpdate = 0;
+    control("late 1500 path=/user/photo/info");
+    ASSERT_EQ(house.steps("tap photoPlace/Delete"), "");
+    ASSERT_TRUE(house.until([&] { return me().photos.size() == 2; }));
+    const auto at = finger::middle(*engine::Steps::find("photoPlace/Delete").at(0));
+    house.run(0.6);
+    EXPECT_FALSE(engine::input().hears(at));
+    house.run(0.6);
+    EXPECT_TRUE(engine::input().hears(at));
 }
 
 TEST_F(Album, APhotoThatFailedIsAskedForAgain) {

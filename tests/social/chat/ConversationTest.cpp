@@ -1024,6 +1024,9 @@ TEST_F(Talk, SupportReadsWhatWasWrittenAndFindsTheLog) {
 }
 
 TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
+    engine::machine().width = 2048;  // where "Done" takes the place of "Send"
+    engine::machine().height = 1152;
+    house.run(0.1);
     contact().m_userComplaint = ZQMUser::zqUser(1003);
     auto* form = open<ZQSCommunication>("ZQSCommunication")->m_reportView.get();
     form->m_description->setText("short");

@@ -99,8 +99,9 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
         break;
     }
     // Both spin, and who goes on after "Stop" wants the next one.
+    const std::uint64_t spins = m_btnSpin->object().meaning();
     for (const auto& button : {m_btnSpin, m_btnBetMax})
-        if (button) button->object().setMeaning(reinterpret_cast<std::uintptr_t>(this));
+        if (button) button->object().setMeaning(spins);
     m_sounds = get<ZQVSlotSounds>();
     m_sounds->create();
     m_sounds->playSlotLoop(-1);

@@ -33,7 +33,10 @@ engine::Animator* ZQVSlotCard::animator() const {
 void ZQVSlotCard::showCard(std::int32_t id) {
     if (id < 0 || id > 54) return;
     object().setActive(true);
-    if (auto* anim = animator(); anim && !m_flip) anim->stop();
+    if (auto* anim = animator(); anim && !m_flip)
+        anim->stop();
+    else if (anim && m_waitId)
+        anim->play(turn, 0.5);  // what it has come to is told at the same time
     m_waitId = false;
     m_id = id;
     m_suit = id ? static_cast<CardSuit>((id - 1) / 13 + 1) : CardSuitNone;

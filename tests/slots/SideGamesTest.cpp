@@ -164,6 +164,14 @@ TEST(SideGames, ShowWhatCameBeforeTheyGoOn) {
                   "");
         EXPECT_TRUE(dynamic_cast<ZQVSlotBonusTreasuryfind&>(*seat.game()).m_scores.front()->object().active());
     }
+    {
+        Seated seat("slots_pirates");
+        ASSERT_EQ(seat.house.steps(std::string(doubleUp) + "ready Colours/Red\ntap Colours/Red"), "");
+        const auto& stake = dynamic_cast<ZQ::Slot::Gamble::CardGamble&>(*seat.game()).m_txt_bet;
+        const std::string before = stake->text();
+        ASSERT_TRUE(seat.house.until([&] { return stake->text() != before; }));
+        EXPECT_TRUE(engine::Steps::find("Card1/Cover").empty()) << "the card shows its back";
+    }
     Seated seat("slots_pirates");
     ASSERT_EQ(seat.house.steps(
                   "server \"bonus 7\"\ntap btnSpin\nwait SlotRace/Throw 20\nready SlotRace/Throw\ntap SlotRace/Throw"),

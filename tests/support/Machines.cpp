@@ -23,7 +23,7 @@ std::string machines::enter(House& house, const std::string& handle) {
     // The last tiles lie below the edge of the screen.
     if (!house.until([&] { return !finger::reached(engine::Steps::find(handle)).empty(); }, 2))
         house.steps("drag slots_gusar 0 900");
-    if (house.steps("tap " + handle + "\nwait btnSpin 20\nready btnSpin") != "") return {};
+    if (house.steps("tap " + handle + "\nwait btnSpin 20\ngone ZQSCategory\nready btnSpin") != "") return {};
     const auto* machine = ZQApplication::app()->navigator()->LastSceneInStack()->object().find<ZQWSlot>();
     return machine ? machine->object().name() : "";
 }

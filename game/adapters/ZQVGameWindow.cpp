@@ -317,6 +317,9 @@ void ZQVGameWindow::onLineBack(ZQEvent& e) {
 void ZQVGameWindow::onSleepTry() {
     logMsg("sleep");
     if (!m_adapter) return;
+    // Made anew under another scene the game could not start, and would hear nobody until the player is back.
+    missed_ = !onTop();
+    if (missed_) return;
     m_adapter->sleepGame();
     if (m_adapter->isCreated()) SetActiveBackload(true);  // with a way out, which may have gone with the game
 }

@@ -90,6 +90,6 @@ private:
     void leave();
     void end();
 
-    /// While another scene covered the table the line broke and came back.
+    /// While another scene covered the table the line broke and came back, or the client stood still.
     bool missed_ = false;
 };

@@ -339,8 +339,14 @@ TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
     navigator->gotoScene("ZQSBank");
     ASSERT_EQ(house.steps("wait ZQSBank\ngone ZQSGame"), "");
     EXPECT_TRUE(said("still off"));
+    house.server().control("say 41 1001 _lang=en_Second");
+    house.run(1);
     navigator->sceneBack(false);
     EXPECT_EQ(house.steps("gone ZQSBank"), "");
+    EXPECT_EQ(house.steps("tap GameChatButton\nexpect ZQVGameChatModal \"Second\"\ntap ZQVGameChatModal/closeButton\n"
+                          "gone ZQVGameChatModal"),
+              "")
+        << "also what is said before he is back";
     EXPECT_TRUE(read("still off"));
     house.server().control("say 41 1001 _lang=en_Goodbye");
     ASSERT_TRUE(house.until([&] { return contact->m_gameMessages; }));

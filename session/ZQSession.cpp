@@ -530,7 +530,7 @@ void ZQSession::cleanRequests() {
 
 void ZQSession::clean() {
     cleanRequests();
-    m_pingTime = m_sleepTime = m_freezeTime = m_querySend = m_queryRecv = 0;
+    m_pingTime = m_sleepTime = m_freezeTime = m_querySend = m_queryRecv = m_late = 0;
     for (const auto& http : std::exchange(m_buzyHttp, {})) takeBack(http);
     for (const auto& http : std::exchange(m_buzyProxy, {})) takeBack(http);
 }

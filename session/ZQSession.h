@@ -248,6 +248,8 @@ public:
     std::int32_t m_localLanguage = 0, m_localCountry = 0, m_localCity = 0;
     std::string m_localIp = "0.0.0.0";
     std::int64_t m_balance = 0;
+    /// How many milliseconds the last ping took there and back.
+    std::int64_t m_late = 0;
     /// The time of day at which the account was made, and by what the last account of this device was looked up.
     std::string m_regtime, m_quick, m_gcid;
     /// From the rating; the progress towards the next level in hundredths. From 28 on ZQMUser's levels ask for more,

@@ -42,7 +42,8 @@ void ZQSession::pong(std::int64_t value) {
 void ZQSession::onPong(ZQEvent& e) {
     const auto* r = e.m_data.as<ZQSessionRequest>();
     const auto answer = r ? r->msg() : nullptr;
-    logMsg(fmt::format("ping latency={}ms", answer ? answer->attr("timer.late").value_or("") : ""));
+    m_late = answer ? std::max<std::int64_t>(0, answer->attrLong("timer.late")) : 0;
+    logMsg(fmt::format("ping latency={}ms", m_late));
 }
 
 void ZQSession::onBalanceUpdate(ZQEvent& e) {

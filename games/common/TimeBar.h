@@ -8,7 +8,8 @@ class Text;
 }  // namespace engine
 
 /// The bar that fills as the time to bet runs out: below it stands how much its full length, its half and its quarter
-/// are. `texts` is where the words for minutes and seconds begin, "roulette.game.".
+/// are. It is full when a press would come too late. `texts` is where the words for minutes and seconds begin,
+/// "roulette.game.".
 namespace timeBar {
 
 void write(const std::string& texts, std::int32_t seconds, engine::Text* full, engine::Text* half,

@@ -8,12 +8,14 @@
 #include "game/cards/ZQVCard.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
+#include "games/blackjack/ZQVBlackjackPiece.h"
 #include "tests/support/Finger.h"
 #include "tests/support/TableHouse.h"
 
 namespace {
 
 using ZQ::Game::Blackjack::ZQEB;
+using ZQ::Game::Blackjack::ZQVBlackjackTimer;
 
 /// Which hand's win is being shown.
 struct Shown : ZQObject {
@@ -231,6 +233,19 @@ TEST_F(BlackjackHouse, ChipsOnABoxThatSomebodyElseGotComeBack) {
                                       sit)),
               "");
     EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
+}
+
+TEST_F(BlackjackHouse, TheLastSecondOfTheClockIsThereOnASlowLine) {
+    house.server().control("table_set 41 timebet=60 roundtime=4");
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\nready Buttons/deal\n"
+                                      "server \"cards 9,5,6,7,2; line 1500\"\ntap Buttons/deal\nready Buttons/hit",
+                                      sit)),
+              "");
+    const auto& strip = *engine::Steps::find("BlackjackGame").front()->find<ZQVBlackjackTimer>()->m_strip;
+    ASSERT_TRUE(house.until([&] { return strip.place().anchorMax().x > 0.7f; }));
+    house.run(0.6);
+    EXPECT_LT(strip.place().anchorMax().x, 1);
+    EXPECT_EQ(house.steps("tap Buttons/hit\nexpect Box1/Total/txt \"19\""), "");
 }
 
 TEST_F(BlackjackHouse, WhoComesBackDuringTheBetsReadsWhatHeHasStaked) {

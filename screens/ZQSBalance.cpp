@@ -2,11 +2,11 @@
 
 #include "app/ZQApplication.h"
 #include "core/FilledText.h"
+#include "core/ZQCommon.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "models/ZQMTable.h"
-#include "screens/TableLook.h"
 #include "screens/ZQSCategory.h"
 #include "session/ZQSession.h"
 #include "ui/Labels.h"
@@ -24,18 +24,24 @@ static const auto statusScene = engine::Class<ZQSBalanceStatus>("ZQSBalanceStatu
 static const auto helloScene =
     engine::Class<ZQSHello>("ZQSHello").base<ZQSBalance>().field("HeaderLabel", &ZQSHello::HeaderLabel);
 
+/// At that table, else anywhere; in hundredths of a chip.
+static std::int64_t needed(const ZQMTable* table) {
+    return table ? table->m_bet : ZQSCategory::fare;
+}
+
 void ZQSBalance::OnZQSceneCreate() {
     const auto table = context().share<ZQMTable>();
     setCaption(localizable(table ? "enter.titleBalanceTable" : "enter.titleBalance"));
-    write({{WebViewLabel, "balance.view"}, {CommentLabel, "balance.help"}, {TopUpButtonLabel, "balance.topup_now"}});
-    if (table) WebViewLabel->setText(filledText("balance.view_table", {{"#chips#", TableLook::bet(*table)}}));
+    write({{CommentLabel, "balance.help"}, {TopUpButtonLabel, "balance.topup_now"}});
+    WebViewLabel->setText(filledText(table ? "balance.view_table" : "balance.view",
+                                     {{"#chips#", ZQCommon::moneyFormatted(needed(table.get()) / 100)}}));
     callRepeatedly(&ZQSBalance::leaveWithEnough, 0.1f, 0.1f);
 }
 
 /// Not under a question that has come up meanwhile: it would go, too.
 void ZQSBalance::leaveWithEnough() {
     const auto table = context().share<ZQMTable>();
-    if (ZQApplication::app()->session()->balance() < (table ? table->m_bet : ZQSCategory::fare)) return;
+    if (ZQApplication::app()->session()->balance() < needed(table.get())) return;
     if (!isInView())
         removeFromNavigator();
     else if (m_navigator->noAnimPlaying() && !ZQVModalManager::manager()->modalCount())

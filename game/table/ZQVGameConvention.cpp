@@ -1,5 +1,6 @@
 #include "game/table/ZQVGameConvention.h"
 
+#include "core/FilledText.h"
 #include "core/ZQCommon.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
@@ -69,10 +70,16 @@ std::int32_t ZQVGameConvention::chosenBet() const {
     return m_model->m_bet;
 }
 
-/// A table with an empty password would be open to everybody.
+/// A table with an empty password would be open to everybody. The button says what is missing.
 void ZQVGameConvention::checkCreate() {
-    const bool open = m_model && m_model->m_private && m_model->m_password.empty();
-    m_createButton->setInteractable(m_model && m_model->checkBalance() && !open);
+    if (!m_model) return m_createButton->setInteractable(false);
+    const bool poor = !m_model->checkBalance(), open = m_model->m_private && m_model->m_password.empty();
+    m_createButton->setInteractable(!poor && !open);
+    engine::write(m_createButton->object().find<engine::Text>(),
+                  filledText(poor   ? "game.game_convention_poor"
+                             : open ? "game.game_convention_open"
+                                    : "game.game_convention_create",
+                             {{"#chips#", ZQCommon::moneyFormatted(m_model->m_bet / 100)}}));
 }
 
 void ZQVGameConvention::offer(engine::Dropdown* dropdown, const std::vector<std::string>& captions,
@@ -94,7 +101,6 @@ void ZQVGameConvention::onStart() {
     m_gameName->setText(name);
     m_gameIcon->setSprite(ZQ::Modules::Prefab::ZQVSpriteStorage::getSprite(
         "gameicon", fmt::format("ui_game_icon_small_{}", game_->gameId())));
-    engine::write(m_createButton->object().find<engine::Text>(), localizable("game.game_convention_create"));
     showPlaces();
     engine::write(m_betTitle, localizable("game.game_convention_bet"));
     m_betsList.clear();

@@ -16,11 +16,13 @@ TEST_F(NewTable, IsNotLockedWithNothing) {
     ASSERT_EQ(house.steps("tap changePasswordToggle/Slider"), "");
     house.run(0.3);
     EXPECT_FALSE(create->interactable());
+    EXPECT_EQ(house.steps("expect createButton \"a password\""), "");
     ASSERT_EQ(house.steps("type passwordInputField \"  \"\nsubmit"), "");
     house.run(0.3);
     EXPECT_FALSE(create->interactable());
     EXPECT_EQ(house.steps("type passwordInputField \"sesame\"\nready createButton\ntype passwordInputField \"\"\n"
-                          "tap changePasswordToggle/Slider\nready createButton"),
+                          "tap changePasswordToggle/Slider\nready createButton\nexpect createButton \"Open\"\n"
+                          "server \"balance 100\"\nexpect createButton \"You need 20 chips\""),
               "");
 }
 

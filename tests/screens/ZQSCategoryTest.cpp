@@ -167,6 +167,7 @@ TEST_F(Lobby, TilesLeadWhereTheirKindSays) {
     show("tunnel_room", "slots_gusar.1");
     press("slots_gusar.1");
     EXPECT_EQ(sceneName(), "ZQSBalance");
+    EXPECT_EQ(house.steps("expect ZQSBalance \"25 chips\""), "");
 }
 
 TEST_F(Lobby, AMaskedTileIsItsIconAlone) {

@@ -107,6 +107,24 @@ TEST_F(Lobby, WhoPressesBackUntilHeIsThereStays) {
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }
 
+TEST_F(Lobby, WhoPressesATileOnTheWayThereStaysToo) {
+    for (const float gap : {0.1f, 0.2f, 0.3f, 0.4f}) {
+        navigator->gotoSceneNoAnim("ZQSHelpTopic");
+        house.run(3);
+        const auto tile = finger::middle(lobby->m_menuElems.at("blackjack_sixdeck.1")->object());
+        pressBack(gap);
+        engine::input().press(0, tile);
+        house.run(0.05);
+        engine::input().release(0, tile);
+        house.run(gap - 0.05f);
+        pressBack(gap);
+        house.run(3);
+        ASSERT_TRUE(session().isLogon() && sceneName() != "ZQSLogonLast") << gap;
+        navigator->scenePopTo({"ZQSLobby"});
+        house.run(1);
+    }
+}
+
 TEST_F(Lobby, WhoHasJustLoggedOnMayLeaveAtOnce) {
     house.run(0.3);
     pressBack(0.2f);

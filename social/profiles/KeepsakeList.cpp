@@ -80,7 +80,10 @@ void KeepsakeList::reloadData() {
         row->setList(this);
         ++rows;
     }
-    if (things) engine::write(emptyLabel, rows ? "" : localizable(emptyText() + (m_user->isMe() ? "My" : "")));
+    if (things) {
+        const std::string nothing = things->empty() ? emptyText() + (m_user->isMe() ? "My" : "") : "gifts.ignored";
+        engine::write(emptyLabel, rows ? "" : localizable(nothing));
+    }
     engine::write(totalLabel, things ? totalText(rows, word()) : "");
 }
 

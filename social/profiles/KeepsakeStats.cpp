@@ -32,7 +32,7 @@ void KeepsakeStats::setUser(std::shared_ptr<ZQMUser> user) {
     m_user = std::move(user);
     eventSign(event(), &KeepsakeStats::onStat);
     eventSign(eventList(), &KeepsakeStats::onList);
-    writeWait(emptyLabel);
+    if (emptyLabel && emptyLabel->text().empty() && place_->children().empty()) writeWait(emptyLabel);
     query();
 }
 

@@ -141,7 +141,7 @@ void ZQVBlackjackPlaceInfo::onSplit(ZQEvent& e) {
 void ZQVBlackjackPlaceInfo::setState() {
     const auto state = m_model->m_state;
     const auto box = this->box();
-    if (state == ZQMBlackjack::ZQBlackjackStateNone) return;
+    if (state == ZQMBlackjack::ZQBlackjackStateNone || isCallPending(&ZQVBlackjackPlaceInfo::landed)) return;
     if (state == ZQMBlackjack::ZQBlackjackStateBet || !box || totals(*box).empty()) {
         engine::write(m_tip, "");
         object().setActive(false);
@@ -154,7 +154,6 @@ void ZQVBlackjackPlaceInfo::setState() {
     shadow(!lit);
     place().setSize({best ? 260 : size_.x, size_.y});  // a word in place of a number
     // Who has played knows the one total that counts; who has not may still choose.
-    if (isCallPending(&ZQVBlackjackPlaceInfo::landed)) return;
     const bool open = lit || (plays && m_placeId > m_model->placeTurnGameId()) || box->isBlackjack();
     engine::write(m_txt, open ? total(*box) : totals(*box).substr(0, totals(*box).find('/')));
 }

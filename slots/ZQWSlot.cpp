@@ -173,7 +173,7 @@ void ZQWSlot::onStart() {
 }
 
 void ZQWSlot::engineUpdate() {
-    if (std::exchange(leaves_, false)) exit();
+    if (std::exchange(leaves_, false) && m_slotTemplate) m_slotTemplate->gameDrop();
     if (m_bonusExpandingFreezing && isCreate()) m_bonusExpandingFreezing->onWindowCreated();
 #ifndef NDEBUG
     if (isCreate()) botGesture();

@@ -243,7 +243,8 @@ void ZQAGame::rootRoundEnd(const ZQDataPtr& data) {
 void ZQAGame::rootError(std::int64_t error) {
     if (!error) return;
     logErr(fmt::format("rootError {}", error));
-    refused(error);
+    // Also who has his seat already can't play there.
+    m_window ? m_window->refused(error) : showError(error);
 }
 
 std::string ZQAGame::gameHandle() const {

@@ -354,16 +354,19 @@ TEST_P(SlotPlayer, ClosesNoMachineWithAPayTableThatIsGone) {
     }
     EXPECT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone SlotsGusar"), "");
 }
-/// Whatever the device remembers of them. And a machine that lets nobody in leads back.
+/// Whatever the device remembers of them. And a machine that lets him not in, or not play, leads back.
 TEST_P(SlotPlayer, PlaysByTheHousesRules) {
     ASSERT_EQ(house.steps("wait ZQSLobby 20"), "");
     ZQMGameConvention rules(GetParam());
     rules.m_bet = 100000000;
     rules.storeConvention(rules.saveConvention());
-    EXPECT_EQ(house.steps("server \"refuse apply_convention 9001005\"\ntap slots\nwait ZQSCategory\ngone ZQSLobby\n"
-                          "tap slots_gusar\nwait ZQSError\ngone ZQSGame\ntap backButton\ngone ZQSError\n"
-                          "tap slots_gusar\nwait SlotsGusar"),
-              "");
+    EXPECT_EQ(house.steps("tap slots\nwait ZQSCategory\ngone ZQSLobby"), "");
+    for (const char* word : {"apply_convention", "game_ready"})
+        EXPECT_EQ(house.steps(fmt::format("server \"refuse {} 9001005\"\ntap slots_gusar\nwait ZQSError\ngone ZQSGame\n"
+                                          "tap backButton\nwait ZQSCategory\ngone ZQSError",
+                                          word)),
+                  "");
+    EXPECT_EQ(house.steps("tap slots_gusar\nwait SlotsGusar"), "");
     view = "SlotsGusar";
     EXPECT_EQ(machine()->object().findAbove<ZQVSlotTemplate>()->m_adapterHelper()->gameBet(), 100);
 }

@@ -58,6 +58,13 @@ void ZQVMatch3Title::pop(const engine::Ref<ZQVObject>& title, ZQVMatch3Sounds::C
     title->scaleTo(1, 1, 0.4f, 0, ZQVTweenMethod::EaseInOut);
 }
 
+void ZQVMatch3Title::end() {
+    if (!m_current) return;
+    m_current->onScaleEnd = nullptr;
+    m_current->hide();
+    m_shadow->hide();
+}
+
 void ZQVMatch3Title::onAnimChestTitle(ZQEvent&) {
     pop(m_chestisdown, &ZQVMatch3Sounds::chest_is_down,
         {.delay = stay(), .end = m_match3->model()->events().eAnimChestScore});

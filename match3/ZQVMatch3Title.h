@@ -10,6 +10,8 @@ class Match3Window;
 class ZQVMatch3Title : public ZQVObject {
 public:
     void onCreate() override;
+    /// The player goes on.
+    void end();
 
     /// For the multipliers 4 and 5.
     std::vector<engine::Ref<ZQVObject>> m_titles;

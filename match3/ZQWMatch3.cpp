@@ -271,6 +271,8 @@ void ZQWMatch3::gameStart() {
     m_popup->hidePopup();
     m_buttonStart->enable(false);
     if (m_progressWin) m_progressWin->reset();
+    m_animTitle->end();
+    if (m_field->getCell(0, 0)) callLater(&W::deal, m_model->rules().fallenAfter);
     m_field->fallDownAll();
     eventSend(ZQAMatch3::eGameStartSend);
 }
@@ -296,7 +298,15 @@ void ZQWMatch3::dealt(const ZQData& info, std::int32_t step, std::int32_t score)
 }
 
 void ZQWMatch3::onScriptStartEnd(ZQEvent& e) {
-    dealt(*e.m_data.as<ZQData>(), m_model->m_steps, 0);
+    m_next = e.m_data.share<ZQData>();
+    if (!isCallPending(&W::deal)) deal();
+}
+
+/// The pieces of the last game have fallen out.
+void ZQWMatch3::deal() {
+    const ZQDataPtr info = std::exchange(m_next, nullptr);
+    if (!info) return;
+    dealt(*info, m_model->m_steps, 0);
     if (!isCallPending(&W::afterBetChange)) pointsShow();  // else he reads of his next bet
     m_sounds->play(&ZQVMatch3Sounds::game_start);
 }

@@ -88,6 +88,7 @@ private:
 
     /// The board, colours and ranks that the script sent.
     void dealt(const ZQData& info, std::int32_t step, std::int32_t score);
+    void deal();
     std::int32_t betEnabled();
     void betDefault();
     void betChoose(std::int32_t bet);
@@ -115,6 +116,8 @@ private:
     std::int64_t m_leavesSince = 0;
     bool m_isSlow = false;
     std::int32_t m_scores = 0;
+    /// A game that has begun, until its board is dealt.
+    ZQDataPtr m_next;
 };
 
 }  // namespace ZQ::Game::Match3

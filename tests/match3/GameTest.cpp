@@ -12,6 +12,7 @@
 #include "match3/ZQVMatch3Field.h"
 #include "match3/ZQVMatch3Progress.h"
 #include "match3/ZQVMatch3Sounds.h"
+#include "match3/ZQVMatch3Title.h"
 #include "match3/ZQWMatch3.h"
 #include "screens/ZQVNavigator.h"
 #include "tests/localserver/Guest.h"
@@ -285,6 +286,21 @@ TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
     EXPECT_EQ(house.steps("ready buttonStart\nexpect tfPoints \"Win 200 \"\nserver \"balance 19900\"\n"
                           "expect AnimBalance \"199\"\ntap CheckAuto\nexpect Popup \"Not enough\""),
               "");
+}
+
+TEST_F(Match3Game, ABoardIsDealtWhenTheLastOneHasFallen) {
+    house.server().control(lightnings);
+    ASSERT_NO_FATAL_FAILURE(start());
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    ASSERT_TRUE(house.until(isReady, 30));
+    const engine::Ref<ZQVMatch3Cell> last(window().field()->getCell(0, 0));
+    EXPECT_TRUE(window().m_animTitle->m_shadow->object().active());
+    ASSERT_EQ(house.steps("tap buttonStart"), "");
+    house.run(0.3);
+    EXPECT_TRUE(last);
+    EXPECT_FALSE(window().m_animTitle->m_shadow->object().active());
+    ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 0.5));
+    EXPECT_FALSE(last);
 }
 
 TEST_F(Match3Game, IsPlayedByTheHousesRulesAndNotByThePlayersFile) {

@@ -3,6 +3,7 @@
 #include "app/ZQVRoot.h"
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
+#include "engine/Graphic.h"
 #include "engine/Text.h"
 #include "ui/ZQVNavBarBase.h"
 
@@ -52,29 +53,45 @@ void ZQVLayoutNavbar::onConstruct() {
 }
 
 void ZQVLayoutNavbar::sceneOpen() {
+    opened_ = true;
     if (navBar) navBar->sceneOpen();
 }
 
 void ZQVLayoutNavbar::sceneClose() {
+    opened_ = false;
     if (navBar) navBar->sceneClose();
 }
 
+/// Touches wait at once. What stands there goes only then: most waits are over before.
 void ZQVLayoutNavbar::waitShow(const std::string& label) {
     if (!m_waitView) return;
-    mainContentPlace->setActive(false);
     m_waitView->m_label = label;
     m_waitView->lastTime = 0;
+    if (isWait()) return;
     m_waitPlace->setActive(true);
+    if (!opened_) return cover(true);  // nobody has filled it yet
+    eventSign(uniqueEvent("cover"), &ZQVLayoutNavbar::onCover);
+    eventSchedule(uniqueEvent("cover"), 1, 300, 300);
 }
 
 void ZQVLayoutNavbar::waitHide() {
     if (!m_waitView) return;
-    mainContentPlace->setActive(true);
+    eventUnschedule(uniqueEvent("cover"));
+    cover(false);
     m_waitPlace->setActive(false);
 }
 
+void ZQVLayoutNavbar::onCover(ZQEvent&) {
+    cover(true);
+}
+
+void ZQVLayoutNavbar::cover(bool covered) {
+    mainContentPlace->setActive(!covered);
+    if (auto* group = m_waitView->get<engine::Group>()) group->setAlpha(covered ? 1.f : 0.f);
+}
+
 bool ZQVLayoutNavbar::isWait() {
-    return m_waitView && !mainContentPlace->active() && m_waitPlace->active();
+    return m_waitView && m_waitPlace->active();
 }
 
 void ZQVLayoutNavbar::setCaption(const std::string& text) {

@@ -47,6 +47,13 @@ public:
     engine::Ref<ZQVObject> navbarType, navbarTypeAlt, m_statusbarType, m_waitType;
     engine::Ref<ZQVStatusBar> m_statusBar;
     engine::Ref<ZQVWait> m_waitView;
+
+private:
+    void onCover(ZQEvent& e);
+    /// By the wait view; before that it only keeps touches away.
+    void cover(bool covered);
+
+    bool opened_ = false;
 };
 
 /// And with a tool bar at the bottom.

@@ -3,6 +3,8 @@
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
 #include "engine/Text.h"
 #include "localserver/Server.h"
 #include "screens/ZQVNavigator.h"
@@ -48,7 +50,7 @@ struct Waits : Player {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
         engine::templates::read(R"(<object name="ZQSAsker" fill="0 0 0 0">
-            <ZQVSceneLayout layout="template:LayoutNavbar"/><Asker/></object>)",
+            <ZQVSceneLayout layout="template:LayoutNavbar"/><Asker/><Image/></object>)",
                                 "ZQSAsker");
         ZQVPrefabStorage::m_instance->m_scenes["zqsasker"] = ZQVPrefabStorage::View("ZQSAsker");
         house.run(1);
@@ -151,6 +153,24 @@ TEST_F(Waits, EachEndsItsOwnAlone) {
     EXPECT_TRUE(view->m_layout->isWait());
     view->other.end();
     EXPECT_FALSE(view->m_layout->isWait());
+}
+
+TEST_F(Waits, WhatStandsInASceneStaysUntilItsWaitIsSeen) {
+    const auto isTouched = [&] {
+        return engine::input().at(view->object().place().bounds().center()) == &view->object();
+    };
+    ASSERT_TRUE(isTouched());
+    view->waiting.begin(nullptr, view->m_layout);
+    house.run(0.2);
+    EXPECT_TRUE(view->object().activeInTree());
+    EXPECT_FALSE(isTouched());
+    house.run(0.2);
+    EXPECT_FALSE(view->object().activeInTree());
+    view->waiting.end();
+    EXPECT_TRUE(isTouched());
+    view->ask(view->m_layout);
+    house.run(1);
+    EXPECT_TRUE(isTouched());
 }
 
 TEST_F(Waits, AWaitGoesWithItsViewAndHidesWithIt) {

@@ -131,7 +131,7 @@ protected:
     bool waits() const { return m_connectionMachine.findState("state_user_waiter"); }
     bool dropped() const { return dropped_; }
     bool gameNotification() const;
-    /// The request of an answer; null when the game is gone.
+    /// The request of an answer; null for who is gone, or on his way.
     const ZQSessionRequest* answer(ZQEvent& e, std::string_view name) const;
     bool isTurn() const;
     void closeTurn();

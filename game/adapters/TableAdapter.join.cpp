@@ -24,7 +24,7 @@ void TableAdapter::send(const char* message, const ZQDataPtr& data, Answer answe
 
 const ZQSessionRequest* TableAdapter::answer(ZQEvent& e, std::string_view name) const {
     const auto* request = e.m_data.as<ZQSessionRequest>();
-    if (!m_game || asleep_ || !request) return nullptr;
+    if (dropped_ || asleep_ || !request) return nullptr;
     if (request->isError())
         logErr(fmt::format("{} ERROR - {}", name, request->error()));
     else

@@ -157,6 +157,19 @@ TEST_F(Refusals, WhoLeavesHasLeftWhileHisTableIsStillInView) {
               "");
 }
 
+/// The answer comes while his table slides out.
+TEST_F(Refusals, AreNotReadByWhoHasLeft) {
+    bool asked = false;
+    house.server().control("line 100; refuse waiter_to_player 9001012");
+    house.server().watch([&](const std::string& path) { return asked |= path.ends_with("/waiter_to_player"), true; });
+    ASSERT_EQ(house.steps(sit), "");
+    ASSERT_TRUE(house.until([&] { return asked; }));
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(1);
+    EXPECT_EQ(house.steps("gone ZQSGame\nready TableCell/ButtonPlay"), "");
+    EXPECT_FALSE(isSeen("ZQSError"));
+}
+
 TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     const auto refused = [&](const std::string& word, int code, const std::string& press, const char* text) {
         house.server().control(fmt::format("refuse {} {}", word, code));

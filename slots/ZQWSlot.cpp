@@ -304,7 +304,7 @@ void ZQWSlot::toggleLinestEnable(bool b) {
 void ZQWSlot::toggleBetAndLinesEnable(bool b) {
     toggleBetEnable(b);
     toggleLinestEnable(b);
-    enable(m_btnBetMax, b && !maxRests_);
+    enable(m_btnBetMax, b);
 }
 
 void ZQWSlot::stakeEnable(bool b) {

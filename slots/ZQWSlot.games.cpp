@@ -86,21 +86,12 @@ void ZQWSlot::onMatch3BonusStart(ZQEvent& e) {
 
 void ZQWSlot::onBonusOrGambleEnd(ZQEvent&) {
     game_ = 0;
-    // It spins at once, and a second press on the game's last button may reach it.
-    maxRests_ = true;
-    cancelCalls(&ZQWSlot::maxRested);
-    callLater(&ZQWSlot::maxRested, 2);
     balanceFromServerShowIfRise();
     enable(m_btnInfo, true);
     enable(m_toggleAutospin, true);
     buttonsSet();
     linesShow(true);
     nextFreespin(0);
-}
-
-void ZQWSlot::maxRested() {
-    maxRests_ = false;
-    if (!isSpinOrStopping()) buttonsSet();
 }
 
 /// A game that was left goes on: the server's next offer tells how far it is.

@@ -175,7 +175,6 @@ private:
     void onMatch3BonusStart(ZQEvent& e);
     void onBonusOrGambleEnd(ZQEvent& e);
     void beginGame(std::int32_t id);
-    void maxRested();
     void sendStart(std::int32_t id);
     std::int32_t offeredGamble() const;
     IMatch3Round* match3(std::int32_t id) const;
@@ -190,7 +189,6 @@ private:
     bool made_ = false;          // the server has told what came of it
     std::int64_t infoGone_ = 0;  // when the machine took the pay table away
     bool leaves_ = false;
-    bool maxRests_ = false;  // the largest stake can't be chosen
 };
 
 }  // namespace ZQ::Slot::Slots

@@ -136,22 +136,25 @@ TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
     EXPECT_FALSE(game->m_card->object().active());
 }
 
-/// "Spin at highest bet", which spins at once, may lie where the game had its last button.
+/// "Spin at highest bet", which spins at once, lies where the game had its last button.
 TEST(SideGames, LeaveNoLargestStakeToASecondPress) {
-    Seated seat("slots_piracyattack");
+    Seated seat("slots_piracyattack", {2048, 1152});
     ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(
 ready SlotRedOrBlack/Red
 tap SlotRedOrBlack/Red
-ready SlotRedOrBlack/Take/Button
-tap SlotRedOrBlack/Take/Button
-gone SlotRedOrBlack
-ready btnSpin)"),
+ready SlotRedOrBlack/Take/Button)"),
               "");
-    const auto& largest = seat.slot()->m_btnBetMax;
-    EXPECT_FALSE(largest->isEnable());
-    seat.slot()->onBetPlus();
-    EXPECT_FALSE(largest->isEnable());
-    EXPECT_TRUE(seat.house.until([&] { return largest->isEnable(); }, 2));
+    const engine::Vec2 take = finger::middle(*engine::Steps::find("SlotRedOrBlack/Take/Button").front());
+    auto& largest = *seat.slot()->m_btnBetMax;
+    const int before = seat.slot()->m_spins;
+    for (int i = 0, seen = 0; i < 20 && seen < 3; ++i, seen += largest.isEnable() ? 1 : 0) {
+        engine::input().press(0, take);
+        engine::input().release(0, take);
+        seat.house.run(0.45);
+    }
+    seat.house.run(0.5);
+    EXPECT_TRUE(largest.isEnable() && largest.place().bounds().contains(take));
+    EXPECT_EQ(seat.slot()->m_spins, before);
     EXPECT_EQ(seat.house.steps("server \"balance 1234500\"\nexpect Money/Balance \"12,345\""), "");
 }
 

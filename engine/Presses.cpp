@@ -11,7 +11,7 @@ namespace {
 using std::chrono::milliseconds;
 using std::chrono::seconds;
 
-constexpr milliseconds reaction{200}, again{400}, pause{1200};
+constexpr milliseconds reaction{200}, again{400}, calm{800}, pause{1200};
 constexpr seconds againCostly{1}, pressesOn{2};
 constexpr std::uint64_t effect = 2;                   // frames until one sees what a press did
 constexpr Presses::Time soon = Presses::Time::max();  // with the next frame
@@ -126,10 +126,13 @@ bool Presses::pressed(Vec2 place, float slack) {
     const bool heard = hears(place, slack);
     const Thing* thing = pictures_.back().at(place);
     const bool bySomething = heard && thing && thing->usable;
-    if (rests(place))
-        rest_->since = made_;
-    else if (bySomething && rest_ && !rest_->where.contains(place))
+    if (rests(place)) {
+        // Who presses calmly, at something without a price, need not pause anew.
+        const bool free = thing && thing->usable && !thing->costly;
+        if (!free || made_ - rest_->since < calm) rest_->since = made_;
+    } else if (bySomething && rest_ && !rest_->where.contains(place)) {
         rest_.reset();
+    }
     last_ = {place, made_};
     if (bySomething) lastHeard_ = last_;
     if (!heard) return false;

@@ -485,13 +485,22 @@ TEST_F(PressesTest, OneButtonForTheNextHandIsHeardOnceThatIsSeen) {
 
 TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewhere) {
     ASSERT_TRUE(isHeard());
-    input().rest({400, 400, 200, 200});
-    for (int i = 0; i < 10; ++i) {
-        house.run(0.9);
-        EXPECT_FALSE(isHeard());
+    const struct {
+        bool costly;
+        double rhythm;
+        int unheard;  // of ten
+    } cases[] = {{true, 0.9, 10}, {false, 0.3, 10}, {false, 0.7, 10}, {false, 0.9, 1}};
+    for (const auto& press : cases) {
+        view->child("old")->get<engine::Selectable>()->costly = press.costly;
+        house.run(2);
+        input().rest({400, 400, 200, 200});
+        for (int i = 0; i < 10; ++i) {
+            house.run(press.rhythm);
+            EXPECT_EQ(isHeard(), i >= press.unheard) << press.costly << " " << press.rhythm;
+        }
+        house.run(1.3);
+        EXPECT_TRUE(isHeard());
     }
-    house.run(1.3);
-    EXPECT_TRUE(isHeard());
     input().rest({400, 400, 200, 200});
     EXPECT_FALSE(isHeard());
     isHeard({300, 900});

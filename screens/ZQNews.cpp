@@ -62,6 +62,7 @@ void ZQNews::onGetNewsList() {
         m_news[std::to_string(id)] = item;
         item->download();
     }
+    eventSend(eventList, this);
 }
 
 std::vector<std::shared_ptr<Models::ZQMNews>> ZQNews::news() const {

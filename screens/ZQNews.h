@@ -17,6 +17,8 @@ namespace ZQ::Modules::News {
 /// The house's news: fetched anew whenever the locator has answered, a short file for each piece.
 class ZQNews : public ZQObject {
 public:
+    static constexpr const char* eventList = "/event/news/list";
+
     bool onCreate() override;
     /// As the server lists them.
     std::vector<std::shared_ptr<Models::ZQMNews>> news() const;

@@ -5,6 +5,7 @@
 
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
+#include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Class.h"
 #include "engine/Layout.h"
@@ -59,6 +60,16 @@ static std::array<std::int32_t, 4> dateOf(const ZQMNews& item) {
 
 void ZQVNews::onStart() {
     engine::write(m_title, localizable("lobby.titleNews", "News"));
+    show();
+    if (m_list.empty()) eventSign(ZQNews::eventList, &ZQVNews::onList);  // the player was faster
+}
+
+void ZQVNews::onList(ZQEvent& e) {
+    eventUnsign(e.m_name, &ZQVNews::onList);
+    show();
+}
+
+void ZQVNews::show() {
     const auto old = m_newsPlace->children();
     for (engine::Object* shown : old) shown->destroyNow();
     m_list = ZQApplication::app()->news()->news();

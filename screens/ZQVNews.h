@@ -38,6 +38,8 @@ public:
     std::vector<std::shared_ptr<ZQMNews>> m_list;
 
 private:
+    void onList(ZQEvent& e);
+    void show();
     void createItem(const std::shared_ptr<ZQMNews>& item);
 };
 

@@ -61,6 +61,14 @@ TEST(Guest, FindsTheEntranceWhenHisSessionEnds) {
               "");
 }
 
+TEST(Guest, ReadsTheNewsThatComeAfterHim) {
+    House house;
+    EXPECT_EQ(house.server().control("late 2000 path=/xml/news"), "ok\n");
+    startOptions().logon = "guest";
+    engine::templates::find("Canvas")->clone();
+    EXPECT_EQ(house.steps("wait ZQSLobby 20\ngone ZQSEnter\ngone NewsCell\ntap NewsCell\nwait ZQVModalNews"), "");
+}
+
 TEST_F(Entry, SayingYesToLeavingEndsAtTheLastPlayer) {
     ASSERT_TRUE(session().registrationVelmaro("anna@example.org", "secret", "Anna"));
     ASSERT_TRUE(house.until([] { return session().isValid(); }));

@@ -4,6 +4,7 @@
 #include "app/ZQConfig.h"
 #include "core/ZQData.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "models/ZQMTable.h"
 #include "screens/IZQVGameWindow.h"
 #include "services/ZQVGameStorage.h"
@@ -17,6 +18,7 @@ std::string ZQSGame::gameHandle() const {
 }
 
 void ZQSGame::OnZQSceneCreate() {
+    engine::input().answered();  // who presses on until the game is there places no bet
     const auto* path = m_context.as<std::string>();
     m_table = path ? std::make_shared<ZQMTable>(*path) : m_context.share<ZQMTable>();
     if (!ZQConfig::isImplementedGame(gameHandle(), {})) {

@@ -185,6 +185,22 @@ TEST_F(BlackjackHouse, DealIsHeardRightAfterTheChipsAndNotAfterALostLine) {
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 
+/// A slow line doesn't answer at once.
+TEST_F(BlackjackHouse, WhoPressesSitDownUntilTheTableIsThereBetsNothing) {
+    ASSERT_EQ(house.steps("server \"line 300\"\nready TableCell/ButtonPlay"), "");
+    const auto at = finger::middle(*engine::Steps::find("TableCell/ButtonPlay").at(0));
+    for (int i = 0; i < 10; ++i) {
+        engine::input().press(0, at);
+        house.run(0.05);
+        engine::input().release(0, at);
+        house.run(0.6);
+    }
+    ASSERT_TRUE(model());
+    EXPECT_EQ(house.steps("expect Info \"Your bets: 0.00\""), "");
+    house.run(1);
+    EXPECT_TRUE(engine::input().hears(at));
+}
+
 /// The players stand where its button is.
 TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready GameChatButton"), "");

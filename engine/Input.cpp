@@ -351,11 +351,13 @@ void Input::enter(Pointer& pointer, Object* over) {
         if (!isIn(object, before)) tell(object, &PointerEnterHandler::pointerEnter, pointer.event);
 }
 
-/// What has the focus, unless a wait or another scene has come over it.
+/// What has the focus, unless a wait or another scene has come over it, or it is a button that has slid out.
 Object* Input::listening() const {
     if (!enabled || !focused_) return nullptr;
     const Rect screen{0, 0, static_cast<float>(machine().width), static_cast<float>(machine().height)};
-    return covered(*focused_, focused_->place().bounds().cut(screen).center()) ? nullptr : focused_.get();
+    const Rect bounds = focused_->place().bounds();
+    if (!bounds.overlaps(screen) && !focused_->get<TypingHandler>()) return nullptr;
+    return covered(*focused_, bounds.cut(screen).center()) ? nullptr : focused_.get();
 }
 
 void Input::keyPressed(Key key) {

@@ -257,6 +257,11 @@ TEST_F(ControlsTest, AButtonShowsItsStatesAndSubmitsByKey) {
     EXPECT_EQ(button->state(), State::Selected);
     strike({Key::Return});
     EXPECT_THAT(takeLog(), testing::EndsWith("clicked exit clicked "));
+    const engine::Vec2 at = view->place().anchored();
+    view->place().setAnchored(at + engine::Vec2(2000, 0));
+    strike({Key::Return});
+    EXPECT_EQ(takeLog(), "") << "its scene is just gone";
+    view->place().setAnchored(at);
     button->setInteractable(false);
     EXPECT_EQ(button->state(), State::Disabled);
     tap({500, 500});

@@ -44,6 +44,8 @@ void ZQVNewsCell::setModel(const std::shared_ptr<ZQMNews>& item) {
 
 void ZQVNewsCell::update() {
     engine::write(m_content, m_model->m_content);
+    if (m_open)
+        m_open->setLabes(m_model->m_name, m_model->m_content, ZQLocalizator::text("lobby.modalExternalNo", "Close"));
 }
 
 void ZQVNewsCell::onPress() {
@@ -80,9 +82,9 @@ void ZQVNews::show() {
 
 void ZQVNews::createItem(const std::shared_ptr<ZQMNews>& item) {
     auto* shown = m_newsPrefab->instantiate<ZQVNewsCell>(m_newsPlace);
-    shown->onCellPressDelegate = [](const std::shared_ptr<ZQMNews>& pressed) {
-        if (auto* text = ZQVModalManager::manager()->modalShow<ZQVModalNews>())
-            text->setLabes(pressed->m_name, pressed->m_content, ZQLocalizator::text("lobby.modalExternalNo", "Close"));
+    shown->onCellPressDelegate = [shown](const std::shared_ptr<ZQMNews>&) {
+        shown->m_open = ZQVModalManager::manager()->modalShow<ZQVModalNews>();
+        shown->update();
     };
     shown->setModel(item);
 }

@@ -13,6 +13,8 @@ class ZQMNews;
 }
 using ZQ::Models::ZQMNews;
 
+class ZQVModalNews;
+
 class ZQVNewsCell : public ZQVObject {
 public:
     using onCellPress = std::function<void(const std::shared_ptr<ZQMNews>&)>;
@@ -25,6 +27,8 @@ public:
     engine::Ref<engine::Text> m_name, m_content, m_time;
     onCellPress onCellPressDelegate;
     std::shared_ptr<ZQMNews> m_model;
+    /// Where it is read; the text may come later.
+    engine::Ref<ZQVModalNews> m_open;
 };
 
 /// The latest news, the newest first; a touch shows one whole.

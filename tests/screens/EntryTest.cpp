@@ -66,7 +66,9 @@ TEST(Guest, ReadsTheNewsThatComeAfterHim) {
     EXPECT_EQ(house.server().control("late 2000 path=/xml/news"), "ok\n");
     startOptions().logon = "guest";
     engine::templates::find("Canvas")->clone();
-    EXPECT_EQ(house.steps("wait ZQSLobby 20\ngone ZQSEnter\ngone NewsCell\ntap NewsCell\nwait ZQVModalNews"), "");
+    EXPECT_EQ(house.steps("wait ZQSLobby 20\ngone ZQSEnter\ngone NewsCell\ntap NewsCell\n"
+                          "wait ZQVModalNews\nexpect ZQVModalNews \"once a day\""),
+              "");
 }
 
 TEST_F(Entry, SayingYesToLeavingEndsAtTheLastPlayer) {

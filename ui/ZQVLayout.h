@@ -20,6 +20,7 @@ public:
     virtual void onConstruct() {}
     virtual void sceneOpen() {}
     virtual void sceneClose() {}
+    virtual void sceneLeave() {}
     /// Covers the scene's content with the wait view and the text of a key. Only ui/Waiting.h does that, for everybody.
     virtual void waitShow(const std::string& label) {}
     virtual void waitHide() {}

@@ -5,6 +5,7 @@
 #include "engine/Class.h"
 #include "engine/Graphic.h"
 #include "engine/Text.h"
+#include "engine/World.h"
 #include "ui/ZQVNavBarBase.h"
 
 namespace ZQ::Modules::Navigator {
@@ -53,13 +54,28 @@ void ZQVLayoutNavbar::onConstruct() {
 }
 
 void ZQVLayoutNavbar::sceneOpen() {
-    opened_ = true;
+    stand();
+    filled_ = true;
     if (navBar) navBar->sceneOpen();
 }
 
 void ZQVLayoutNavbar::sceneClose() {
-    opened_ = false;
+    stand();
     if (navBar) navBar->sceneClose();
+}
+
+/// What a wait covers as the scene is left stays covered until that is gone, also if the very answer that leads on has
+/// ended the wait.
+void ZQVLayoutNavbar::sceneLeave() {
+    leaves_ = true;
+    if (uncovered_ != engine::world().frameNumber()) return;
+    cover(true);
+    m_waitPlace->setActive(true);
+}
+
+void ZQVLayoutNavbar::stand() {
+    if (!std::exchange(leaves_, false)) return;
+    waits_ ? cover(true) : waitHide();
 }
 
 /// Touches wait at once. What stands there goes only then: most waits are over before.
@@ -67,22 +83,25 @@ void ZQVLayoutNavbar::waitShow(const std::string& label) {
     if (!m_waitView) return;
     m_waitView->m_label = label;
     m_waitView->lastTime = 0;
-    if (isWait()) return;
+    if (std::exchange(waits_, true)) return;
     m_waitPlace->setActive(true);
-    if (!opened_) return cover(true);  // nobody has filled it yet
+    if (!filled_) return cover(true);  // nobody has filled it yet
     eventSign(uniqueEvent("cover"), &ZQVLayoutNavbar::onCover);
     eventSchedule(uniqueEvent("cover"), 1, 300, 300);
 }
 
 void ZQVLayoutNavbar::waitHide() {
     if (!m_waitView) return;
+    waits_ = false;
     eventUnschedule(uniqueEvent("cover"));
+    if (leaves_) return;
+    if (!mainContentPlace->active()) uncovered_ = engine::world().frameNumber();
     cover(false);
     m_waitPlace->setActive(false);
 }
 
 void ZQVLayoutNavbar::onCover(ZQEvent&) {
-    cover(true);
+    if (!leaves_) cover(true);
 }
 
 void ZQVLayoutNavbar::cover(bool covered) {
@@ -91,7 +110,7 @@ void ZQVLayoutNavbar::cover(bool covered) {
 }
 
 bool ZQVLayoutNavbar::isWait() {
-    return m_waitView && m_waitPlace->active();
+    return waits_;
 }
 
 void ZQVLayoutNavbar::setCaption(const std::string& text) {

@@ -36,6 +36,7 @@ public:
     void onConstruct() override;
     void sceneOpen() override;
     void sceneClose() override;
+    void sceneLeave() override;
     void waitShow(const std::string& label) override;
     void waitHide() override;
     bool isWait() override;
@@ -53,7 +54,11 @@ private:
     /// By the wait view; before that it only keeps touches away.
     void cover(bool covered);
 
-    bool opened_ = false;
+    /// It stands still, in view or below another one.
+    void stand();
+
+    bool filled_ = false, waits_ = false, leaves_ = false;
+    std::int64_t uncovered_ = -1;  // in which frame
 };
 
 /// And with a tool bar at the bottom.

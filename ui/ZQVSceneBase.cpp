@@ -111,6 +111,7 @@ void ZQVSceneBase::ZQSceneHideBegin() {
     if (auto* app = ZQApplication::app(); app && app->modalmanager())
         app->modalmanager()->modalHide<ZQVPickerBase>(true);
     step("hide begin");
+    m_layout->sceneLeave();
     OnZQSceneHideBegin();
 }
 

@@ -10,7 +10,7 @@
 #include "screens/ZQVNavigator.h"
 #include "services/ZQVPrefabStorage.h"
 #include "tests/support/Online.h"
-#include "ui/ZQVLayout.h"
+#include "ui/ZQVLayoutNavbar.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 
@@ -171,6 +171,24 @@ TEST_F(Waits, WhatStandsInASceneStaysUntilItsWaitIsSeen) {
     view->ask(view->m_layout);
     house.run(1);
     EXPECT_TRUE(isTouched());
+}
+
+/// Log on, and the form is gone; it must not come back for as long as the lobby slides in.
+TEST_F(Waits, WhatWaitedUntilItIsLeftShowsItsContentNoMore) {
+    auto& layout = dynamic_cast<ZQVLayoutNavbar&>(*view->m_layout);
+    for (const bool leads : {true, false}) {  // the answer leads on, or comes while he goes
+        view->waiting.begin(nullptr, &layout);
+        house.run(0.5);
+        if (leads) view->waiting.end();
+        navigator().gotoScene("ZQSAsker");
+        view->waiting.end();
+        house.run(0.1);
+        EXPECT_FALSE(layout.mainContentPlace->active());
+        house.run(1);
+        EXPECT_TRUE(layout.mainContentPlace->active());
+        navigator().sceneBack(true);
+        house.run(1);
+    }
 }
 
 TEST_F(Waits, AWaitGoesWithItsViewAndHidesWithIt) {

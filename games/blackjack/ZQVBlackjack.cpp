@@ -48,7 +48,6 @@ void ZQVBlackjack::onEnter() {
     if (!covered_) eventSend(ZQEB::eBalanceGameStart);
     eventSign(ZQEB::eChangeState, &ZQVBlackjack::onChangeState);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjack::onTurnOfferGame);
-    for (const char* card : {ZQEB::eHit, ZQEB::eDoubleDown}) eventSign(card, &ZQVBlackjack::onCard);
     eventSign(ZQEB::eDeckShuffle, &ZQVBlackjack::onDeckShuffle);
 }
 
@@ -57,7 +56,6 @@ void ZQVBlackjack::onDestroy() {
     eventSend(ZQEB::eBalanceGameEnd);
     eventUnsign(ZQEB::eChangeState, &ZQVBlackjack::onChangeState);
     eventUnsign(ZQEB::eTurnOfferGame, &ZQVBlackjack::onTurnOfferGame);
-    for (const char* card : {ZQEB::eHit, ZQEB::eDoubleDown}) eventUnsign(card, &ZQVBlackjack::onCard);
     eventUnsign(ZQEB::eDeckShuffle, &ZQVBlackjack::onDeckShuffle);
     cancelCalls();
     m_blackjack = nullptr;
@@ -95,14 +93,7 @@ void ZQVBlackjack::onChangeState(ZQEvent&) {
 }
 
 void ZQVBlackjack::onTurnOfferGame(ZQEvent&) {
-    if (m_blackjack->m_state == ZQMBlackjack::ZQBlackjackStateGame && !isCallPending(&ZQVBlackjack::shadeHands))
-        shadeHands();
-}
-
-/// A hand is lit until its last card lies there.
-void ZQVBlackjack::onCard(ZQEvent&) {
-    cancelCalls(&ZQVBlackjack::shadeHands);
-    callLater(&ZQVBlackjack::shadeHands, cardFlight);
+    if (m_blackjack->m_state == ZQMBlackjack::ZQBlackjackStateGame) shadeHands();
 }
 
 // The deal.

@@ -42,7 +42,6 @@ private:
     void onEnter();
     void onChangeState(ZQEvent& e);
     void onTurnOfferGame(ZQEvent& e);
-    void onCard(ZQEvent& e);
     void onDeckShuffle(ZQEvent& e);
     void eachBox(const std::function<void(ZQVBlackjackPlace&)>& step);
     void shadeHands();

@@ -47,6 +47,7 @@ void ZQVBlackjackPlace::initPlace() {
     make(m_handSplit, m_blackjackPlace->m_handSplit, *layout->m_handsSplit[at], m_blackjackPlace->m_cardsSplit);
     handShadow();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackPlace::onChangeState);
+    for (const char* card : {ZQEB::eHit, ZQEB::eDoubleDown}) eventSign(card, &ZQVBlackjackPlace::onCard);
     eventSign(ZQEB::eShowWinForPlace, &ZQVBlackjackPlace::onShowWinForPlace);
     eventSign(ZQEB::eShowWinForPlaceSplit, &ZQVBlackjackPlace::onShowWinForPlaceSplit);
     eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlace::onShowWinEnd);
@@ -71,10 +72,16 @@ void ZQVBlackjackPlace::shade(bool hand, bool split) {
 }
 
 void ZQVBlackjackPlace::handShadow() {
-    if (!m_hand) return;
+    if (!m_hand || isCallPending(&ZQVBlackjackPlace::handShadow)) return;
     const bool turn = m_blackjackPlace->m_isTurnGame, split = m_blackjackPlace->m_split;
     // A blackjack shines until the boxes are paid.
     shade((!turn || split) && !m_blackjackPlace->isBlackjack(), !turn || !split);
+}
+
+/// A hand is lit until its last card lies there.
+void ZQVBlackjackPlace::onCard(ZQEvent& e) {
+    if (e.m_data.as<std::int64_t>(0) == m_blackjackPlace->m_id())
+        callLater(&ZQVBlackjackPlace::handShadow, ZQVBlackjack::cardFlight);
 }
 
 void ZQVBlackjackPlace::showWin() {

@@ -33,6 +33,7 @@ private:
               float pause = 0);
     void shade(bool hand, bool split);
     void onChangeState(ZQEvent& e);
+    void onCard(ZQEvent& e);
     void onShowWinForPlace(ZQEvent& e);
     void onShowWinForPlaceSplit(ZQEvent& e);
     void onShowWinEnd(ZQEvent& e) { shade(true, true); }

@@ -345,6 +345,7 @@ TEST_F(Blackjack, TheTimeToBetRunsOnWhileTheClientStandsStill) {
 TEST_F(Blackjack, ACardIsToldWhenItLies) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    offer(1, "hit,stand");
     house.run(2);
     const auto hit = xml(R"(<place id="1"><game all_bet="10" bet="10"/><cards deal="7,46,9" weights="26"/>
         <turn action="hit" card="9"/></place>)");
@@ -353,17 +354,21 @@ TEST_F(Blackjack, ACardIsToldWhenItLies) {
     const auto* sounds = view->find<AudioManager>();
     std::set<engine::SoundClipPtr> heard;
     const auto read = [this](const char* place) { return view->findPath(place)->get<engine::Text>()->text(); };
+    const auto isLit = [this](const char* hand) { return !view->findPath(hand)->find<ZQVCard>()->m_shadowed; };
+    EXPECT_FALSE(isLit("Box2/Hand"));
     for (int i = 0; i < 60; ++i) {
         house.frame();
         if (i == 30) {
             offer(2, "hit,stand");
             EXPECT_EQ(read("Box1/Total/txt") + read("Box1/Total/Tip/Text"), "16") << "the card is on its way";
+            EXPECT_TRUE(isLit("Box1/Hand") && isLit("Box2/Hand")) << "the next one plays already";
         }
         for (const auto* source : {sounds->m_audioSource.get(), sounds->m_audioSourceWithDelay.get()})
             if (source->position() > 0) heard.insert(source->clip);
     }
     EXPECT_THAT(heard, testing::UnorderedElementsAre(sounds->m_placeCard, sounds->m_flyDealer));
     EXPECT_EQ(read("Box1/Total/txt") + read("Box1/Total/Tip/Text"), "26Bust");
+    EXPECT_FALSE(isLit("Box1/Hand"));
 
     const auto best =
         xml(R"(<place id="2"><cards deal="17,31,10" weights="21"/><turn action="hit" card="10"/></place>)");

@@ -182,6 +182,7 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     refused("waiter_to_player", 9001012, sit, "All seats");
     refused("waiter_to_player", 9001005, sit, "enough chips");
     refused("client_ready", 9001013, sit, "already taken");
+    refused("game_ready", 9001013, sit, "already taken");
     refused("waiter_to_watcher", 9001022, "tap TableCell/Chip\ntap WatchButton", "watch this game");
     EXPECT_EQ(house.steps("wait ZQSRoom"), "");
 

@@ -122,7 +122,7 @@ void ZQVGameMenu::onButtonDrawTouch() {
     if (m_owner) m_owner->modalVotingDraw();
 }
 void ZQVGameMenu::onButtonWatchTouch() {
-    hideModal();
+    onCloseTouch();
     if (m_owner) m_owner->gameWatcherEnter();
 }
 void ZQVGameMenu::onButtonOptionsTouch() {

@@ -201,6 +201,19 @@ TEST_F(BlackjackHouse, WhoPressesSitDownUntilTheTableIsThereBetsNothing) {
     EXPECT_TRUE(engine::input().hears(at));
 }
 
+/// Below the menu lies the felt, where one sits down.
+TEST_F(BlackjackHouse, WhoPressesOnAsHeGivesHisSeatUpTakesNoneAgain) {
+    ASSERT_EQ(
+        house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30\ntap infoButton\nready TableMenu/WatchButton"),
+        "");
+    const auto at = finger::middle(*engine::Steps::find("TableMenu/WatchButton").at(0));
+    ASSERT_EQ(house.steps("tap TableMenu/WatchButton\nwait BlackjackWatchers_3"), "");
+    house.run(0.7);
+    EXPECT_FALSE(engine::input().hears(at));
+    house.run(0.6);
+    EXPECT_TRUE(engine::input().hears(at));
+}
+
 /// The players stand where its button is.
 TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready GameChatButton"), "");

@@ -11,8 +11,9 @@ void write(std::initializer_list<LabelText> texts) {
 }
 
 void writeWait(engine::Text* label) {
-    if (!label) return;
-    label->setText(ZQLocalizator::text(Waiting::oneMoment));
+    const std::string wait = ZQLocalizator::text(Waiting::oneMoment);
+    if (!label || label->text() == wait) return;
+    label->setText(wait);
     ZQVRectTransformAlphaExtension::setAlpha(*label, 0);
     ZQVAlphaTween::Begin(label->object(), 0.2f, 1)->delay = 0.3f;
 }

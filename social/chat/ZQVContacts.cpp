@@ -161,10 +161,16 @@ bool ZQVContacts::isHidden() const {
     return !object().activeInTree() || (scene && !scene->isInView()) || (m_contactGame && !m_contactGameIsShow);
 }
 
-/// What came meanwhile is read now.
 void ZQVContacts::engineEnabled() {
     Conversation::engineEnabled();
-    if (!isStarted() || isHidden()) return;
+    m_missed = true;
+    engineUpdate();
+}
+
+/// What came meanwhile is read now. Who is back before the other scene has slid in finds this one enabled all along.
+void ZQVContacts::engineUpdate() {
+    if (!m_missed || !isStarted() || isHidden()) return;
+    m_missed = false;
     addUsers();
     if (!m_userCurrent) return;
     m_userCurrent->m_notify(false);
@@ -345,7 +351,8 @@ void ZQVContacts::onText(const std::shared_ptr<ZQContactMessage>& message) {
     // It may have waited as news from him.
     if (auto* with = self ? holder(receiver) : nullptr; with && !receiver->m_notify()) with->turnOffNotification();
     // Behind another scene all waits, so that it stands in its order afterwards.
-    if (!m_userCurrent || !(own || sender == m_userCurrent) || isHidden()) return mark(sender);
+    m_missed = m_missed || isHidden();
+    if (!m_userCurrent || !(own || sender == m_userCurrent) || m_missed) return mark(sender);
     sender->m_notify(false);
     addMessage(message);
 }

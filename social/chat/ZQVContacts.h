@@ -94,6 +94,7 @@ protected:
     bool say(const std::string& text) override;
     bool mayWrite() const override { return m_userCurrent != nullptr; }
     void engineEnabled() override;
+    void engineUpdate() override;
 
 private:
     /// Behind another tab or scene: what comes now is not read.
@@ -118,7 +119,7 @@ private:
 
     engine::Ref<ZQContact> m_contact;
     User m_userShow;  // to be chosen as soon as he stands in the list
-    bool m_needUpdate = false;
+    bool m_needUpdate = false, m_missed = false;
 };
 
 class ZQSContacts : public ZQVSceneBase {

@@ -9,6 +9,8 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserHistory.h"
 #include "social/profiles/ZQVStatCell.h"
+#include "ui/Errors.h"
+#include "ui/Labels.h"
 #include "ui/ZQVDropdown.h"
 
 static const auto declaration = engine::Class<HistoryPanel>("HistoryPanel")
@@ -31,15 +33,21 @@ static const auto declaration = engine::Class<HistoryPanel>("HistoryPanel")
                                     .operation("onHistoryAltTouch", &HistoryPanel::onHistoryAltTouch);
 
 void HistoryPanel::open(const std::shared_ptr<ZQMUser>& user) {
-    if (m_isHistory || m_waiting.isWait()) return;
+    if (m_isHistory) return;
     m_user = user;
     eventSign(user->eventHistory(), &HistoryPanel::onUserHistory);
-    m_waiting.begin([this] { m_user->queryHistory(); });
+    onHistoryGameTouch();
+    for (engine::Text* label : {historyEmptyLabel.get(), historyAltEmptyLabel.get()}) writeWait(label);
+    user->queryHistory();
 }
 
 void HistoryPanel::onUserHistory(ZQEvent& e) {
-    if (e.isError()) return m_waiting.isWait() ? m_waiting.fail(e.m_error) : void();
-    m_waiting.end();
+    if (e.isError()) {
+        if (m_isHistory) return;
+        for (engine::Text* label : {historyEmptyLabel.get(), historyAltEmptyLabel.get()})
+            label->setText(errorText(e.m_error));
+        return;
+    }
     m_isHistory = true;
     std::vector<std::string> handles;
     for (const auto& game : games("")) {
@@ -48,7 +56,6 @@ void HistoryPanel::onUserHistory(ZQEvent& e) {
     }
     onHistoryChange(choice_.fill(historyDropdown, handles));
     onHistoryAltChange(choice_.fill(historyAltDropdown, handles));
-    onHistoryGameTouch();
 }
 
 std::vector<std::shared_ptr<ZQMUserGame>> HistoryPanel::games(const std::string& handle) const {

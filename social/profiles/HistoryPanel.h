@@ -3,9 +3,6 @@
 
 class ZQVHistoryAltCell;
 class ZQVHistoryCell;
-namespace engine {
-class Text;
-}
 namespace ZQ::Models {
 class ZQMUserGame;
 }
@@ -35,5 +32,4 @@ private:
     std::shared_ptr<ZQMUser> m_user;
     bool m_isHistory = false;
     GameChoice choice_;
-    Waiting m_waiting{*this};
 };

@@ -11,7 +11,7 @@ class Text;
 /// Something about a player that fills a page: gifts, awards, photos.
 class PlayerPage : public ZQVObject {
 public:
-    /// Waits for what it has to ask for in the layout; without one its place stays empty until that comes.
+    /// Waits for what it has to ask for in the layout; without one its place says so.
     virtual void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) = 0;
     /// There is nothing to see, and it has to be asked for again.
     bool isFailed() const { return failed_; }

@@ -7,12 +7,15 @@
 #include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "models/ZQMUser.h"
 #include "models/ZQMUserGameStat.h"
 #include "models/ZQMUserStat.h"
 #include "screens/ZQVNavigator.h"
 #include "social/profiles/ZQVStatCell.h"
 #include "tops/TopLook.h"
+#include "ui/Errors.h"
+#include "ui/Labels.h"
 #include "ui/ZQVDropdown.h"
 
 static const auto declaration = engine::Class<StatPanel>("StatPanel")
@@ -23,6 +26,7 @@ static const auto declaration = engine::Class<StatPanel>("StatPanel")
                                     .field("gameStatSelection", &StatPanel::gameStatSelection)
                                     .field("statPlace", &StatPanel::statPlace)
                                     .field("gameStatPlace", &StatPanel::gameStatPlace)
+                                    .field("emptyLabel", &StatPanel::emptyLabel)
                                     .somewhere("statDropdown", &StatPanel::statDropdown)
                                     .somewhere("gameStatDropdown", &StatPanel::gameStatDropdown)
                                     .field("statPrefab", &StatPanel::statPrefab)
@@ -39,6 +43,7 @@ std::int32_t GameChoice::fill(ZQVDropdown* chooser, std::vector<std::string> han
     for (const auto& handle : handles_) options.push_back({TopLook::title(handle), TopLook::icon(handle)});
     const auto found = std::find(handles_.begin(), handles_.end(), ZQApplication::app()->navigator()->isGameRoom());
     chooser->setOptions(std::move(options));
+    chooser->setInteractable(true);
     chooser->setValue(found == handles_.end() ? 0 : static_cast<int>(found - handles_.begin()) + 1);
     chooser->showValue();
     return chooser->value();
@@ -54,19 +59,19 @@ bool isWanted(std::int32_t gameId, const std::string& handle) {
 }
 
 void StatPanel::open(const std::shared_ptr<ZQMUser>& user) {
-    if (m_isStat || m_waiting.isWait()) return;
+    if (m_isStat) return;
     m_user = user;
     eventSign(user->eventStat(), &StatPanel::onUserStat);
     eventSign(user->eventGameStat(), &StatPanel::onUserGameStat);
     come_ = {};
-    m_waiting.begin([this] {
-        m_user->queryStat();
-        m_user->queryGameStat();
-    });
+    onStatGameTouch();
+    writeWait(emptyLabel);
+    user->queryStat();
+    user->queryGameStat();
 }
 
 void StatPanel::onUserStat(ZQEvent& e) {
-    if (m_waiting.isWait()) came(e, Games);
+    if (!m_isStat) came(e, Games);
 }
 
 void StatPanel::onUserGameStat(ZQEvent& e) {
@@ -75,11 +80,11 @@ void StatPanel::onUserGameStat(ZQEvent& e) {
 
 /// They come in any order.
 void StatPanel::came(const ZQEvent& e, Part part) {
-    if (e.isError()) return m_waiting.isWait() ? m_waiting.fail(e.m_error) : void();
+    if (e.isError()) return m_isStat ? void() : engine::write(emptyLabel, errorText(e.m_error));
     come_.set(part);
     if (!come_.all()) return;
-    m_waiting.end();
     m_isStat = true;
+    engine::write(emptyLabel, "");
     std::vector<std::string> played, contested;
     for (const std::int32_t game : games()) {
         if (!isWanted(game, "")) continue;
@@ -90,7 +95,6 @@ void StatPanel::came(const ZQEvent& e, Part part) {
     }
     onStatChange(stat_.fill(statDropdown, std::move(played)));
     onGameStatChange(gameStat_.fill(gameStatDropdown, std::move(contested)));
-    onStatGameTouch();
 }
 
 /// Those played most go first.

@@ -4,12 +4,14 @@
 
 #include "core/Names.h"
 #include "engine/Template.h"
-#include "ui/Waiting.h"
 #include "ui/ZQVObject.h"
 
 class ZQVDropdown;
 class ZQVGameStatCell;
 class ZQVStatCell;
+namespace engine {
+class Text;
+}
 
 /// A chooser of games: every game, or one of those that a list is about.
 class GameChoice {
@@ -40,6 +42,7 @@ public:
     engine::Ref<engine::Object> statGameTab, gameStatTab, statGameSelection, gameStatSelection;
     engine::Ref<engine::Object> statPlace, gameStatPlace;
     engine::Ref<ZQVDropdown> statDropdown, gameStatDropdown;
+    engine::Ref<engine::Text> emptyLabel;
     std::vector<engine::Template<ZQVStatCell>> statPrefab;
     std::vector<engine::Template<ZQVGameStatCell>> gameStatPrefab;
 
@@ -55,5 +58,4 @@ private:
     std::bitset<2> come_;
     bool m_isStat = false;
     GameChoice stat_, gameStat_;
-    Waiting m_waiting{*this};
 };

@@ -572,6 +572,16 @@ TEST_F(Talk, WhatIsSaidBehindAnotherSceneKeepsItsOrder) {
     house.run(2);
     ASSERT_EQ(lower->m_messages.size(), 2u);
     EXPECT_EQ(lower->m_messages.front().first->m_text, "question");
+
+    // Back before the next scene was there: this one was never gone.
+    ZQApplication::app()->navigator()->gotoScene("ZQSUserInfo", user);
+    house.run(0.1);
+    tell("write 1003 really?");
+    house.run(0.1);
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(1);
+    EXPECT_EQ(lower->m_messages.size(), 3u);
+    EXPECT_FALSE(user->m_notify());
 }
 
 TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {

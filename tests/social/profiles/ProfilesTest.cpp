@@ -573,7 +573,7 @@ TEST_F(Profiles, NoGamesAreWhereNoneAreListed) {
     }
 }
 
-/// On a quick line nothing is seen of the wait.
+/// On a quick line nothing is seen of the wait, on a slow one nobody has to wait there.
 TEST_F(Profiles, ItsTabsStayWhereTheyArePressed) {
     open("ZQSUserInfo", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQSLobby"), "");
@@ -584,6 +584,23 @@ TEST_F(Profiles, ItsTabsStayWhereTheyArePressed) {
             return isThere(row);
         }));
     }
+
+    open("ZQSUserInfo", ZQMUser::zqUser(1003));
+    EXPECT_EQ(house.steps(R"(wait Head/MainImage
+        server "error 7 path=/user/info/"
+        tap Tabs/Stat
+        expect statTab/emptyLabel "7"
+        server "clear"
+        tap Tabs/Profile
+        tap Tabs/Stat
+        wait StatRow
+        server "line 2000"
+        tap Tabs/History
+        expect historyEmptyLabel "One moment"
+        tap backButton
+        tap backButton
+        gone ZQSUserInfo)"),
+              "");
 }
 
 /// Ours have lists for it.

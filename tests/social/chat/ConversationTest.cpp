@@ -727,8 +727,7 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     tell("late 1000 path=/contact/obtain times=1");  // the texts are faster than the list
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
     ASSERT_TRUE(house.until([] { return session().isValid(); }));
-    house.run(2);
-    EXPECT_TRUE(other->m_notify()) << "who left before it came back finds it";
+    EXPECT_TRUE(house.until([&] { return other->m_notify(); })) << "who left before it came back finds it";
     view = talk();
     EXPECT_EQ(view->m_messages.size(), 1u);
     EXPECT_EQ(view->m_input->text(), "ok");

@@ -13,9 +13,9 @@
 template <class Base>
 class LogonForm : public Base {
 public:
-    /// Both are there; the button follows it.
+    /// Both are there; the button follows it. A login shorter than any is a slip of the finger: nobody is asked.
     bool ValidateLoginPassword() {
-        const bool valid = !login->text().empty() && !password->text().empty();
+        const bool valid = utf16::length(login->text()) >= 4 && !password->text().empty();
         logonButton->setInteractable(valid);
         return valid;
     }
@@ -41,8 +41,6 @@ protected:
                {infoButtonLabel, "enter.information"}});
         logonButton->setInteractable(false);
     }
-    /// A login this short is a slip of the finger: nobody is asked.
-    bool isWorthTrying() const { return utf16::length(login->text()) >= 4 && !password->text().empty(); }
     bool logon() { return ZQApplication::app()->session()->logonVelmaro(login->text(), password->text()); }
 
     template <class T>

@@ -18,7 +18,7 @@ void ZQSLogon::OnZQSceneCreate() {
 }
 
 void ZQSLogon::onLogonButtonPress() {
-    if (isWorthTrying()) stayWhile(logon());
+    if (ValidateLoginPassword()) stayWhile(logon());
 }
 
 void ZQSLogon::onRemindButtonPress() {

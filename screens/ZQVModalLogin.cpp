@@ -14,7 +14,7 @@ void ZQVModalLogin::onAwake() {
 
 void ZQVModalLogin::onLogonButtonPress() {
     logMsg("onLogonTouch");
-    if (!isWorthTrying()) return;
+    if (!ValidateLoginPassword()) return;
     close();
     logon();
 }

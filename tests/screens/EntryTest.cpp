@@ -1,6 +1,7 @@
 #include "app/StartOptions.h"
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
+#include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
@@ -135,6 +136,15 @@ gone ZQVModalRegister)"),
               "");
     EXPECT_TRUE(house.until([] { return session().isValid(); }));
     EXPECT_EQ(modals().modalCount(), 0);
+}
+
+TEST_F(Entry, ALoginTooShortToBeOneLightsNoButton) {
+    const auto* form = open("ZQSLogon");
+    for (const char* login : {"zip", "zippo"}) {
+        EXPECT_EQ(house.steps(fmt::format("type login \"{}\"\ntype password \"secret\"", login)), "");
+        EXPECT_EQ(form->object().find("logonButton")->get<engine::Button>()->interactable(),
+                  std::string(login) == "zippo");
+    }
 }
 
 TEST_F(Entry, TheBackKeyWaitsForALogon) {

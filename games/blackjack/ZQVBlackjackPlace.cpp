@@ -72,8 +72,12 @@ void ZQVBlackjackPlace::shade(bool hand, bool split) {
 }
 
 void ZQVBlackjackPlace::handShadow() {
-    if (!m_hand || isCallPending(&ZQVBlackjackPlace::handShadow)) return;
+    if (!m_hand) return;
     const bool turn = m_blackjackPlace->m_isTurnGame, split = m_blackjackPlace->m_split;
+    if (isCallPending(&ZQVBlackjackPlace::handShadow)) {
+        if (turn && split) m_handSplit->cardsPropertyShadowed(nullptr, false);
+        return;
+    }
     // A blackjack shines until the boxes are paid.
     shade((!turn || split) && !m_blackjackPlace->isBlackjack(), !turn || !split);
 }
@@ -198,7 +202,9 @@ void ZQVBlackjackPlaceInfo::landed() {
         tip("blackjack.game.bust", 1.5f, 0.4f);
 }
 void ZQVBlackjackPlaceInfo::onStand(ZQEvent& e) {
-    if (played(e)) tip("blackjack.game.stand", 1.5f, 0.4f);
+    if (!played(e)) return;
+    setState();  // of two totals one counts now
+    tip("blackjack.game.stand", 1.5f, 0.4f);
 }
 void ZQVBlackjackPlaceInfo::onDoubleDown(ZQEvent& e) {
     if (!played(e)) return;

@@ -74,9 +74,10 @@ std::string ZQVRouletteInfo::yourBet(std::int64_t units) const {
 
 void ZQVRouletteInfo::onChangeState(ZQEvent&) {
     const auto my = m_model->seatMy();
-    if (!my || m_model->m_state != ZQMRoulette::ZQRouletteStateBetStop) return;
+    const bool open = m_model->m_state == ZQMRoulette::ZQRouletteStateSpinStart;
+    if (!my || (!open && m_model->m_state != ZQMRoulette::ZQRouletteStateBetStop)) return;
     result_ = false;
-    write(localizable("roulette.game.no_bets") + "\n" + yourBet(my->m_bet));
+    write(localizable(open ? "roulette.game.last_bets" : "roulette.game.no_bets") + "\n" + yourBet(my->m_bet));
 }
 
 void ZQVRouletteInfo::onWheelStop(ZQEvent&) {

@@ -378,6 +378,30 @@ TEST_F(Blackjack, ACardIsToldWhenItLies) {
     EXPECT_EQ(read("Box2/Total/txt") + read("Box2/Total/Tip/Text"), "21");
 }
 
+TEST_F(Blackjack, AHandOfASplitIsLitWithItsTotalAndWhoStandsHasOne) {
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    offer(1, "split");
+    move(R"(<place id="1"><game all_bet="20" bet="10" bet_split="10"/><turn action="split"/>
+        <cards deal="7,9" weights="17" deal_split="46,1" weights_split="18,8"/></place>)");
+    offer(1, "hit,stand");
+    house.run(2);
+    const auto isLit = [this](const char* hand) { return !view->findPath(hand)->find<ZQVCard>()->m_shadowed; };
+    EXPECT_TRUE(isLit("Box1/Hand") && !isLit("Box1/HandSplit"));
+    move(R"(<place id="1"><turn action="hit" card="4"/>
+        <cards deal="7,9,4" weights="21" deal_split="46,1" weights_split="18,8"/></place>)");
+    table().onTurnOffer(xml(R"(<command><users><user><place id="1"><turn actions="hit,stand" split_hit="1"/>
+        </place></user></users></command>)"));
+    EXPECT_TRUE(isLit("Box1/Hand") && isLit("Box1/HandSplit")) << "the card is on its way";
+    house.run(1);
+    EXPECT_TRUE(!isLit("Box1/Hand") && isLit("Box1/HandSplit"));
+    const auto* total = view->findPath("Box1/TotalSplit/txt")->get<engine::Text>();
+    EXPECT_EQ(total->text(), "18/8");
+    move(R"(<place id="1"><turn action="stand" split_hit="1"/>
+        <cards deal="7,9,4" weights="21" deal_split="46,1" weights_split="18"/></place>)");
+    EXPECT_EQ(total->text(), "18");
+}
+
 TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {
     table().leaveAsPlayer();
     enter(R"(<data><users><user>

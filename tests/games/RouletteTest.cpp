@@ -415,6 +415,16 @@ TEST_F(Roulette, WhoHasReadTheResultIsAskedForBetsOnceTheyAreOpen) {
     EXPECT_EQ(text->text(), "Place your bets");
 }
 
+TEST_F(Roulette, WhoIsDoneReadsWhatIsWaitedFor) {
+    const auto* text = view->find("Info")->find<engine::Text>();
+    move(1, R"(action="spin")");
+    EXPECT_THAT(text->text(), testing::StartsWith("Waiting for the other players"));
+    state("spin_start");
+    EXPECT_THAT(text->text(), testing::StartsWith("Last bets"));
+    state("bet_stop");
+    EXPECT_THAT(text->text(), testing::StartsWith("No more bets"));
+}
+
 TEST_F(Roulette, WhoComesBackReadsWhatHeHasStaked) {
     table().leaveAsPlayer();
     enter(R"(<data><users><user><place id="1"><game bet="5" win="0" stakes="18:5"/></place></user></users>

@@ -140,15 +140,7 @@ void ZQSRoomQuick::OnZQSceneOpen() {
     if (!isSupported()) return returnToLobby();
     m_isInRoom = false;
     const bool enters = !visit_.join(m_room->m_handle, m_room->m_id());
-    if (enters) {
-        m_room->clean();
-        m_proom->clean();
-    }
     setCaption(localizable("games." + m_room->m_handle));
-    if (enters) {
-        update(false);
-        updateButtonsStatus(nullptr);
-    }
     refresh(enters);
     if (auto* table = find<ZQVBigEmptyTable>()) table->start(*m_room);
 }
@@ -385,6 +377,12 @@ void ZQSRoomQuick::onTableInfo() {
     if (!TableInfo || !TableInfo->m_table) return;
     updateLocationInfo();
     m_navigator->gotoScene("ZQSTableInfo", TableInfo->m_table);
+}
+
+/// It keeps what it shows.
+void ZQSRoomQuick::OnZQSceneHideBegin() {
+    m_isInRoom = false;
+    if (TableInfo) TableInfo->unsignUpdate();
 }
 
 void ZQSRoomQuick::OnZQSceneClose() {

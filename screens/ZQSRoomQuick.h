@@ -24,6 +24,7 @@ public:
     void onReconnect() override { onWake(); }
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
+    void OnZQSceneHideBegin() override;
     void OnZQSceneClose() override;
     void OnZQSceneDestroy() override;
     void onNavbarBackButtonPress() override;

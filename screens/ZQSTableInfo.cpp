@@ -52,7 +52,6 @@ void ZQSTableInfo::OnZQSceneOpen() {
     }
     setCaption(fmt::format("{} {}", localizable("tableinfo.title"), m_table->m_id()));
     reloadTitle();
-    updateButtonsStatus(m_table.get());
     follow();
     // At a table nobody needs the room.
     const bool inside = inGame() || visit_.join(m_table->m_handle(), m_table->m_room());
@@ -206,6 +205,11 @@ void ZQSTableInfo::clearTableInfo() {
     updateButtonsStatus(nullptr);
 }
 
+/// It keeps what it shows, and slides in with that when the player comes back.
+void ZQSTableInfo::OnZQSceneHideBegin() {
+    m_isInTableInfo = false;
+}
+
 void ZQSTableInfo::OnZQSceneDestroy() {
     clearTableInfo();
     visit_.leave();
@@ -223,7 +227,6 @@ void ZQSTableInfo::onWake() {
 /// The game has a table of its own: this one ends with what the room says of it.
 void ZQSTableInfo::open(const std::shared_ptr<ZQMTable>& table) {
     TableScene::open(std::make_shared<ZQMTable>(*table));
-    updateButtonsStatus(m_table.get());
 }
 
 void ZQSTableInfo::onWatch() {

@@ -18,6 +18,7 @@ public:
     void onReconnect() override { onWake(); }
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
+    void OnZQSceneHideBegin() override;
     void OnZQSceneDestroy() override;
     std::string gameHandle() const override;
 

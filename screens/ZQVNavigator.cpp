@@ -286,6 +286,11 @@ void ZQVNavigator::passToLocation(const std::string& path) {
     std::replace(slashed.begin(), slashed.end(), '.', '/');
     const auto table = std::make_shared<ZQMTable>(slashed);
     if (table->m_handle().empty()) return;  // ".." stands for a player who is nowhere
+    const auto room = std::make_shared<ZQMRoom>(table->room()->path("."));
+    const auto* lobby = findLayout("ZQSLobby");
+    // What the player looks at leaves last.
+    if (lobby && lobby != top() && canOpen("ZQSRoom", room) && canOpen("ZQSTableInfo", table))
+        return scenePopToAndPush({"ZQSLobby"}, "ZQSTableInfo", table, "ZQSRoom", room);
     backToLobby(false);
     openRoomSilently(table->room()->path("."));
     if (canOpen("ZQSTableInfo", table)) gotoScene("ZQSTableInfo", table);

@@ -175,7 +175,7 @@ void ZQNavigatorBase::scenePopTo(const std::vector<std::string>& a) {
 }
 
 void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c,
-                                        const std::string& below) {
+                                        const std::string& below, const engine::Value& belowContext) {
     if (m_layouts.size() < 2 || !top()) {
         invalidStack();
         return;
@@ -191,7 +191,7 @@ void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const
     const auto visible = m_layouts.back();
     m_layouts.pop_back();
     backTo(target);
-    if (!below.empty()) gotoSceneSilentInternal(SceneNomByName(below, {}, Silent), {});
+    if (!below.empty()) gotoSceneSilentInternal(SceneNomByName(below, belowContext, Silent), belowContext);
     gotoSceneSilentInternal(SceneNomByName(b, c, Silent), c);
     m_layouts.push_back(visible);
     visible->object().toFront();

@@ -61,7 +61,7 @@ public:
     /// Back to the first listed scene that is stacked, else to the root, with scene b opened on it; who leaves that
     /// finds `below` first, if it is named.
     void scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c = {},
-                           const std::string& below = {});
+                           const std::string& below = {}, const engine::Value& belowContext = {});
 
     ZQVSceneBase* LastSceneInStack();
     /// What the player has before them, in words.

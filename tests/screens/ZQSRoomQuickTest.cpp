@@ -4,6 +4,7 @@
 #include "core/ZQData.h"
 #include "engine/Input.h"
 #include "engine/Platform.h"
+#include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "localserver/Lobby.h"
 #include "models/ZQMRoom.h"
@@ -184,6 +185,23 @@ TEST_F(Room, FramesOneTableAlsoForWhoComesBackFromAnother) {
     EXPECT_EQ(framed(), "31 ");
     touch(1);
     EXPECT_EQ(framed(), "32 ");
+}
+
+TEST_F(Room, KeepsItsPlaceForWhoComesBackFromATable) {
+    enter();
+    auto& content = room->CellCollectionPlace->content->place();
+    content.setAnchored({content.anchored().x, 300});
+    house.run(0.5);
+    const float place = content.anchored().y;
+    ASSERT_GT(place, 100);
+    room->onQuickPlay();
+    house.run(3);
+    ASSERT_EQ(topName(), "ZQSGame scene");
+    say("line 100");
+    navigator().sceneBack(false);
+    house.run(3);
+    EXPECT_TRUE(room->m_isInRoom);
+    EXPECT_NEAR(content.anchored().y, place, 1);
 }
 
 TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
@@ -427,6 +445,39 @@ TEST_F(Details, EnterTheRoomAgainAfterAnOpenTable) {
     navigator().sceneBack(false);
     EXPECT_FALSE(isInRoom());
     EXPECT_EQ(asked(), "room_leave ");
+}
+
+/// Though the server says meanwhile that the player has come to the table, or that he has left it.
+TEST_F(Details, SlideOutAndInAsTheyWere) {
+    const auto staysOpen = [this](const TableScene& scene) {
+        for (int i = 0; i < 40; ++i) {
+            house.frame();
+            if (!scene.JoinButton->active() || scene.JoinLockButton->active()) return false;
+        }
+        return true;
+    };
+    enter();
+    const auto before = room->m_layout;
+    navigator().passToLocation("blackjack_sixdeck.1.31");
+    house.frame();
+    EXPECT_TRUE(before) << "what he comes from slides out, too";
+    ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isInTableInfo; }));
+    house.run(1);
+    const auto* info = top<ZQSTableInfo>();
+    top<ZQSTableInfo>()->onJoin();
+    EXPECT_TRUE(staysOpen(*info));
+    house.run(3);
+    ASSERT_EQ(topName(), "ZQSGame scene");
+    navigator().sceneBack(false);
+    EXPECT_TRUE(staysOpen(*info));
+
+    navigator().sceneBack(false);
+    ASSERT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
+    room = top<ZQSRoomQuick>();
+    room->m_collection->onCellTouch(table(31), nullptr);
+    house.run(1);
+    room->onJoin();
+    EXPECT_TRUE(staysOpen(*room));
 }
 
 /// The room asks anew, and two presses at a wait end the client.

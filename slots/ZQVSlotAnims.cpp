@@ -167,7 +167,7 @@ void ZQVSlotAnims::showWinActive() {
     m_animHandler->clear();
     if (!m_result) return m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);
     if (m_result->win() == 0) {
-        say("lost");
+        say(m_result->combinationCount() ? "bonus" : "lost");
         winSet("0");
     }
     using Model = ZQMSlotModel;

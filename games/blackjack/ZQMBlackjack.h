@@ -72,7 +72,7 @@ public:
     void deckFill(std::int32_t count = -1);
     void coinIdSet(std::int32_t id) override;
     std::int32_t coinUnits(std::int32_t id) const override;
-    std::int32_t coinsCurrent() const { return coinUnits(m_coinIdCurrent); }
+    std::int32_t coinsCurrent() const { return coinUnits(coinId()); }
     std::int32_t chipPrice() const;
     std::int64_t money(std::int64_t chips) const override { return chips * chipPrice(); }
     bool isPayoutShown() const override { return m_state == ZQBlackjackStateBet; }

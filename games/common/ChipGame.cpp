@@ -8,6 +8,14 @@ void ChipGame::coinIdSet(std::int32_t id) {
     if (coinUnits(id) > 0) m_coinIdCurrent = id;
 }
 
+std::int32_t ChipGame::coinId() const {
+    if (m_coinIdCurrent) return m_coinIdCurrent;
+    const std::int64_t most = purse();
+    std::int32_t id = 3;
+    while (id > 1 && most > 0 && coinUnits(id) > most) --id;
+    return id;
+}
+
 std::int64_t ChipGame::purse() const {
     const auto* session = ZQApplication::app()->session();
     const std::int64_t unit = money(1);

@@ -31,8 +31,9 @@ public:
     /// What the player's money pays, in units.
     std::int64_t purse() const;
 
-    /// The middle one to begin with.
-    std::int32_t m_coinIdCurrent = 3;
+    /// What he has chosen. Until then the middle one, or the highest below it that he can pay.
+    std::int32_t coinId() const;
+    std::int32_t m_coinIdCurrent = 0;  // 0: none yet
     /// A touch takes chips off.
     bool m_isDelPosition = false;
 

@@ -54,7 +54,7 @@ void TableBalance::onBalanceUpdate(ZQEvent& e) {
 void TableCoin::onCreate() {
     TablePiece::onCreate();
     if (m_id > 0) engine::write(m_txt, money(m_chips->coinUnits(m_id)));
-    if (auto* toggle = get<engine::Toggle>(); toggle && m_id == m_chips->m_coinIdCurrent) toggle->setOn(true);
+    if (auto* toggle = get<engine::Toggle>(); toggle && m_id == m_chips->coinId()) toggle->setOn(true);
 }
 
 void TableCoin::onChangeCoin() {

@@ -87,7 +87,7 @@ public:
     bool isOnShow() const { return onShow_; }
 
     std::int32_t coinUnits(std::int32_t id) const override;
-    std::int32_t priceCurrent() const { return coinUnits(m_coinIdCurrent); }
+    std::int32_t priceCurrent() const { return coinUnits(coinId()); }
     std::int64_t money(std::int64_t units) const override;
     bool isPayoutShown() const override { return !onShow_; }
 

@@ -320,6 +320,12 @@ TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
         << "not the doubled bet";
 }
 
+TEST_F(BlackjackHouse, TheCoinToBeginWithCanBePaid) {
+    house.server().control("balance 1200000; table_set 41 bet=200000");  // 2K, 10K, 20K and more
+    EXPECT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30", sit)), "");
+    EXPECT_EQ(model()->m_coinIdCurrent, 2);
+}
+
 TEST_F(BlackjackHouse, ANewNameStandsAtOnceAtOnesSeat) {
     EXPECT_EQ(
         house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30\ntap infoButton\ntap TableMenu/ProfileButton\n"

@@ -14,4 +14,6 @@ public:
 
 protected:
     void engineUpdate() override { onFrame(); }
+    /// Already in the first picture.
+    void engineResized() override { onFrame(); }
 };

@@ -53,6 +53,14 @@ TEST_F(Fitted, APopupIsNoLargerThanTheScreen) {
     EXPECT_EQ(popup->place().anchored(), Vec2(0, -20));
 }
 
+TEST_F(Fitted, AFormFillsItsPlaceInItsFirstPicture) {
+    auto* view = put("around", R"(<object name="column" fill="0 0 0 0"><ColumnLayout/>
+        <use template="FormLines" name="View"><LayoutElement preferred="500 900"/></use></object>)")
+                     ->find("View");
+    house.frame();
+    EXPECT_EQ(view->child("Lines")->place().size(), view->place().size());
+}
+
 TEST_F(Fitted, ABoardIsAsLargeAsTheWayOutAllows) {
     auto* window = put("window", R"(<object name="frame" fill="0 0 0 0"><BoardFrame corner="true"/>
         <object name="board" place="0 0 100 100"/></object><object name="backButton" anchor="topLeft" place="84 -72 120 120"/>)");

@@ -60,6 +60,9 @@ void ZQVBlackjackButtons::onCreate() {
     for (const char* card : {ZQEB::eHit, ZQEB::eDoubleDown, ZQEB::eSplit})
         eventSign(card, &ZQVBlackjackButtons::onCard);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackButtons::onChangeState);
+    // In view from the start; an offer makes them usable.
+    disableButtons();
+    show(nullptr);
 }
 
 void ZQVBlackjackButtons::disableButtons() {

@@ -201,6 +201,15 @@ TEST_F(BlackjackHouse, WhoPressesSitDownUntilTheTableIsThereBetsNothing) {
     EXPECT_TRUE(engine::input().hears(at));
 }
 
+/// The first offer comes later than the table.
+TEST_F(BlackjackHouse, TheButtonsForBetsStandThereAsTheTableComes) {
+    ASSERT_EQ(house.steps("server \"line 300\"\n" + std::string(sit) + "\nwait BlackjackPlayers_3 20"), "");
+    for (const char* name : {"Buttons/deal", "Buttons/clear", "Buttons/repeat"}) {
+        ASSERT_TRUE(isSeen(name)) << name;
+        EXPECT_FALSE(engine::Steps::find(name).at(0)->get<engine::Selectable>()->usable()) << name;
+    }
+}
+
 /// Below the menu lies the felt, where one sits down.
 TEST_F(BlackjackHouse, WhoPressesOnAsHeGivesHisSeatUpTakesNoneAgain) {
     ASSERT_EQ(

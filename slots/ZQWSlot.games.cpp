@@ -2,6 +2,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
+#include "engine/Input.h"
 #include "engine/Log.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
@@ -90,6 +91,8 @@ void ZQWSlot::onBonusOrGambleEnd(ZQEvent&) {
     enable(m_btnInfo, true);
     enable(m_toggleAutospin, true);
     buttonsSet();
+    // The game's last button may have lain there.
+    if (m_btnBetMax) engine::input().rest(m_btnBetMax->place().bounds());
     linesShow(true);
     nextFreespin(0);
 }

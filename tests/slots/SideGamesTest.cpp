@@ -147,10 +147,10 @@ ready SlotRedOrBlack/Take/Button)"),
     const engine::Vec2 take = finger::middle(*engine::Steps::find("SlotRedOrBlack/Take/Button").front());
     auto& largest = *seat.slot()->m_btnBetMax;
     const int before = seat.slot()->m_spins;
-    for (int i = 0, seen = 0; i < 20 && seen < 3; ++i, seen += largest.isEnable() ? 1 : 0) {
+    for (int i = 0, seen = 0; i < 30 && seen < 6; ++i, seen += largest.isEnable() ? 1 : 0) {
         engine::input().press(0, take);
         engine::input().release(0, take);
-        seat.house.run(0.45);
+        seat.house.run(seen < 3 ? 0.45 : 0.9);
     }
     seat.house.run(0.5);
     EXPECT_TRUE(largest.isEnable() && largest.place().bounds().contains(take));

@@ -60,6 +60,7 @@ void ZQVLayoutNavbar::sceneOpen() {
 }
 
 void ZQVLayoutNavbar::sceneClose() {
+    if (waits_ && !mainContentPlace->active()) filled_ = false;  // the next opening waits on where this one ended
     stand();
     if (navBar) navBar->sceneClose();
 }

@@ -187,6 +187,23 @@ TEST_F(Room, FramesOneTableAlsoForWhoComesBackFromAnother) {
     EXPECT_EQ(framed(), "32 ");
 }
 
+TEST_F(Room, ThatWasLeftBeforeItWasFilledWaitsOn) {
+    say("line 3000");
+    navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
+    house.run(1);
+    room = top<ZQSRoomQuick>();
+    navigator().gotoScene("ZQSBank");
+    house.run(1);
+    navigator().sceneBack(false);
+    const auto isEmptyInView = [this] { return !room->m_isInRoom && room->m_layout->mainContentPlace->active(); };
+    for (int i = 0; i < 40; ++i) {
+        house.frame();
+        EXPECT_FALSE(isEmptyInView()) << i;
+    }
+    EXPECT_TRUE(house.until([this] { return room->m_isInRoom; }));
+    EXPECT_TRUE(room->m_layout->mainContentPlace->active());
+}
+
 TEST_F(Room, KeepsItsPlaceForWhoComesBackFromATable) {
     enter();
     auto& content = room->CellCollectionPlace->content->place();

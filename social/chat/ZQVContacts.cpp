@@ -334,12 +334,13 @@ void ZQVContacts::giftsSeen() {
     if (m_contact) m_contact->receiveGifts();
 }
 
-/// Something of his is unread.
+/// Something of his has come.
 void ZQVContacts::mark(const User& sender) {
     if (!sender || sender->isMe()) return;
     if (!holder(sender)) addUsers();
     auto* marked = holder(sender);
-    if (!marked || (sender == m_userCurrent && !isHidden())) return;  // just chosen, and read
+    // After a logon the server tells what was read, too.
+    if (!marked || !sender->m_notify() || (sender == m_userCurrent && !isHidden())) return;
     marked->turnOnNotification();
     marked->object().toBack();
     if (auto* scroll = m_usersPlace->findAbove<engine::ScrollView>()) scroll->setNormalizedPosition({0, 1});

@@ -600,6 +600,15 @@ TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {
         EXPECT_TRUE(ZQMUser::zqUser(1004)->m_notify());
         EXPECT_EQ(contact().hasMessagesCt(), 1);
     }
+
+    // Nor is what was read marked when it comes to an open list.
+    tell("line 2500");
+    change("boris");
+    view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1005))->m_contactView.get();
+    EXPECT_TRUE(contact().m_historyUser[1003].empty());
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    EXPECT_FALSE((*view->m_users.find(1003))->needTurnOnNotification);
+    EXPECT_TRUE((*view->m_users.find(1004))->needTurnOnNotification);
 }
 
 TEST_F(Talk, WhatNobodySawBeforeAReadTextIsNewUntilItIsSeen) {

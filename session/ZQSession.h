@@ -428,7 +428,8 @@ private:
     std::vector<std::string> m_proxyUrlHttp, m_proxyUrlSock, m_globalUrl, m_locatorUrl;
     std::int64_t m_globalTime = 0, m_globalError = 0, m_locatorTime = 0, m_locatorError = 0;
     ZQDataPtr m_locatorData;
-    std::int64_t m_heardTime = 0;  // of the last message
+    std::int64_t m_heardTime = 0;    // of the last message
+    std::int64_t m_balanceTime = 0;  // when the server last told of a new balance
     std::int64_t m_pingTime = 0, m_sleepTime = 0, m_freezeTime = 0;
     std::int32_t m_seq = 0;
     std::shared_ptr<ZQSocketPack> m_socket;

@@ -44,7 +44,9 @@ void ZQSession::onBalanceQuery(ZQEvent& e) {
     const auto* r = e.m_data.as<ZQSessionRequest>();
     if (!r) return;
     const std::int32_t error = r->error();
-    if (!error) m_balance = ZQCommon::balanceDecode(r->msg()->attr("user.balance").value_or(""), m_key);
+    // An answer may have waited for earlier ones, while the server told of a newer balance.
+    if (!error && r->m_timeMsg > m_balanceTime)
+        m_balance = ZQCommon::balanceDecode(r->msg()->attr("user.balance").value_or(""), m_key);
     eventSend(eventBalanceLoad, this, error);
     eventSend(eventBalanceUpdate, this, error);
     logMsg(error ? fmt::format("open session failed - balance query error = {}", error)

@@ -50,6 +50,7 @@ void ZQSession::onBalanceUpdate(ZQEvent& e) {
     const auto* r = accept(e, "balance update notification", true);
     if (!r) return;
     const std::int64_t before = m_balance;
+    m_balanceTime = r->m_timeMsg;
     m_balance = ZQCommon::balanceDecode(r->cmd()->attr("user.balance").value_or(""), m_key);
     logMsg(fmt::format("balance = {}", m_balance));
     const bool more = m_balance > before;

@@ -178,6 +178,13 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     house.server().control("status 9");
     house.run(6);
     EXPECT_EQ(me->m_status(), 9);
+    house.server().control("late 2000 path=/gamer/top_stars times=1");
+    session().sendServer("/gamer/top_stars", nullptr);
+    session().balance(true);  // its answer waits for the one before
+    house.run(1);
+    house.server().control("balance 567800");
+    house.run(2);
+    EXPECT_EQ(session().balance(), 567800);
 }
 
 TEST_F(ZQSessionTest, BeginsWithWhatBelongsToItAlone) {

@@ -31,8 +31,9 @@ void ZQVModalExit::onAwake() {
 
 void ZQVModalExit::onYesPress() {
     const auto* app = ZQApplication::app();
-    if (!app->session()->shutdown())
-        engine::loop().quit();  // nobody to log out
+    // Nobody to log out, or not yet: he is just coming in.
+    if (!app->session()->isValid() || !app->session()->shutdown())
+        engine::loop().quit();
     else if (auto* scene = app->navigator()->LastSceneInStack())
         scene->disableBackButton();
     onNoPress();

@@ -4,6 +4,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Input.h"
+#include "engine/Loop.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
 #include "engine/Steps.h"
@@ -179,6 +180,16 @@ gone ZQSError
 tap backButton
 wait ZQSEnter)"),
               "");
+}
+
+TEST_F(Entry, WhoLeavesDuringHisLogonReadsNoError) {
+    ASSERT_EQ(house.steps("tap QuickButton/Play\nwait ZQSLogonQuick\ngone ZQSEnter\ntap AgreeToggle/Slider\n"
+                          "server \"line 1000\"\ntap logonButton\nkey back\nkey back\nwait ZQVModalExit\n"
+                          "tap yesButton\ngone ZQVModalExit"),
+              "");
+    house.run(1);
+    ASSERT_EQ(navigator().LastSceneInStack()->object().name(), "ZQSLogonQuick scene");
+    engine::loop().run([] {});  // and ends
 }
 
 TEST_F(Entry, WhoIsSentBackWhileTheLobbyOpensCanGoOn) {

@@ -77,8 +77,8 @@ public:
     /// paused, or something elsewhere has heard him.
     void rest(const Rect& where) { presses_.rest(where); }
     /// The same around what he is just pressing, where he answers a question over bets or prices: who presses on hasn't
-    /// looked at them.
-    void answered() { presses_.restHere(nearby * slack(0)); }
+    /// looked at them. `onlyCostly`: only what costs something has to wait for that.
+    void answered(bool onlyCostly = false) { presses_.restHere(nearby * slack(0), onlyCostly); }
     /// The player moves what is in view himself.
     void movesView() { presses_.moved(); }
     /// Where the last press was that was heard.

@@ -91,20 +91,22 @@ bool Presses::isThere(Vec2 place, float slack, const Thing& thing) const {
     return isNear(last_) || isNear(lastHeard_);
 }
 
-bool Presses::rests(Vec2 place) const {
-    return rest_ && rest_->where.contains(place) && made_ - rest_->since < pause;
+bool Presses::rests(Vec2 place, const Thing* thing) const {
+    return rest_ && rest_->where.contains(place) && made_ - rest_->since < pause &&
+           (!rest_->onlyCostly || (thing && thing->costly));
 }
 
 bool Presses::hears(Vec2 place, float slack) {
     if (pictures_.empty() || world().visibleChanges() != changes_) look(soon);
-    if (rests(place)) return false;
     const Thing* thing = pictures_.back().at(place);
+    if (rests(place, thing)) return false;
     if (!thing || !thing->usable || thing->steady) return true;
     const bool there = isThere(place, slack, *thing);
     Time own = thing->costly ? Time(reaction) : Time(0);
-    if (there && heard_.meaning != thing->meaning) {
-        const bool costly = (thing->costly || heard_.costly) && heard_.control != thing->control;
-        own = costly ? Time(againCostly) : Time(again);
+    const bool early = heard_.costly && !heard_.usable, same = heard_.meaning == thing->meaning;
+    if (there && (early || !same)) {
+        const bool known = heard_.control == thing->control && (same || !early);
+        own = (thing->costly || heard_.costly) && !known ? Time(againCostly) : Time(again);
     } else if (there && heard_.steady) {
         own = std::max(own, Time(reaction));
     }
@@ -126,7 +128,7 @@ bool Presses::pressed(Vec2 place, float slack) {
     const bool heard = hears(place, slack);
     const Thing* thing = pictures_.back().at(place);
     const bool bySomething = heard && thing && thing->usable;
-    if (rests(place)) {
+    if (rests(place, thing)) {
         // Who presses calmly, at something without a price, need not pause anew.
         const bool free = thing && thing->usable && !thing->costly;
         if (!free || made_ - rest_->since < calm) rest_->since = made_;
@@ -137,11 +139,9 @@ bool Presses::pressed(Vec2 place, float slack) {
     if (bySomething) lastHeard_ = last_;
     if (!heard) return false;
     // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Only who presses a
-    // "Stop" that is grey has to see the next "Spin". Who presses another grey button wants that one, but not blindly
-    // what it costs, nor what comes to lie there instead.
+    // "Stop" that is grey has to see the next "Spin". Who presses another grey button wants that one.
     if (!thing || !thing->steady) {
         heard_ = thing ? *thing : Thing();
-        if (heard_.costly && !heard_.usable) heard_.control = heard_.meaning = 0;
     } else {
         heard_.steady = !thing->usable;
     }
@@ -160,8 +160,8 @@ void Presses::moved() {
     lastHeard_.reset();
 }
 
-void Presses::restHere(float way) {
-    if (acted_ == poll_ + effect) rest({actedAt_.x - way, actedAt_.y - way, 2 * way, 2 * way});
+void Presses::restHere(float way, bool onlyCostly) {
+    if (acted_ == poll_ + effect) rest_ = {{actedAt_.x - way, actedAt_.y - way, 2 * way, 2 * way}, made_, onlyCostly};
 }
 
 }  // namespace engine

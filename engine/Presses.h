@@ -17,7 +17,8 @@ class Object;
 /// - could be used there for 0.4 s, if he presses on at one place, and was last heard for something else;
 /// - could be used there for 0.2 s where it costs something or can't be taken back (`Selectable::costly`), and for a
 ///   whole second if he presses on, as also what follows such a thing: unless it is the same button for the next thing,
-///   and he has waited until it was lit. A control that was itself told what it means is another one for the next.
+///   and he has waited until it was lit, or for the same thing, and he has not. A control that was itself told what it
+///   means is another one for the next.
 /// What goes on under the same finger (`Selectable::steady`) is always heard.
 class Presses {
 public:
@@ -38,8 +39,9 @@ public:
     void moved();
     /// Nothing is heard there until he has paused, or something elsewhere has heard him.
     void rest(const Rect& where) { rest_ = {where, made_}; }
-    /// The same so far around the press that is just doing something; nowhere if none is.
-    void restHere(float way);
+    /// The same so far around the press that is just doing something; nowhere if none is. What costs nothing may be
+    /// heard.
+    void restHere(float way, bool onlyCostly);
 
 private:
     struct Thing {
@@ -65,9 +67,10 @@ private:
     struct Rest {
         Rect where;
         Time since;
+        bool onlyCostly = false;
     };
 
-    bool rests(Vec2 place) const;
+    bool rests(Vec2 place, const Thing* thing) const;
     bool isThere(Vec2 place, float slack, const Thing& thing) const;
 
     std::deque<Picture> pictures_;

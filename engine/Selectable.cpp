@@ -58,17 +58,12 @@ void Selectable::pointerExit(PointerEvent&) {
 void Selectable::pointerDown(PointerEvent& event) {
     if (!event.primary) return;
     down_ = true;
-    chosen_ = usable() && !focused_;
-    if (usable()) select();
     updateState();
 }
 
 void Selectable::pointerUp(PointerEvent& event) {
     if (!event.primary) return;
     down_ = false;
-    // Who only moved the page from here has chosen nothing, and Return must not press it.
-    const bool moves = event.dragging && event.dragged != &object();
-    if (std::exchange(chosen_, false) && moves && focused_) input().focus(nullptr);
     updateState();
 }
 

@@ -22,7 +22,7 @@ public:
     /// A group above lets it be used now, or no longer.
     void groupsChanged();
     State state() const { return state_; }
-    /// Takes the focus.
+    /// Takes the focus. A press gives it to lines only: else Return would press once more what the mouse pressed last.
     void select();
 
     void pointerEnter(PointerEvent& event) override;
@@ -54,7 +54,7 @@ protected:
 
 private:
     State state_ = State::Normal;
-    bool inside_ = false, down_ = false, focused_ = false, chosen_ = false;
+    bool inside_ = false, down_ = false, focused_ = false;
 };
 
 }  // namespace engine

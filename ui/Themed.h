@@ -55,8 +55,8 @@ protected:
     }
 };
 
-/// A themed control that answers to the pointer with its look: buttons, toggles, dropdowns. The kit's "selected", which
-/// a tap leaves behind, counts as disabled until the pointer leaves.
+/// A themed control that answers to the pointer with its look: buttons, toggles, dropdowns. The kit's "selected" counts
+/// as disabled until the pointer leaves.
 template <class Kit>
 class ThemedByPointer : public Themed<Kit> {
 public:
@@ -74,7 +74,7 @@ public:
         if (this->usable()) toNormal();
     }
 
-    /// What a drag takes the press from stays under the finger, and has the focus.
+    /// What a drag takes the press from stays under the finger.
     void pointerUp(engine::PointerEvent& event) override {
         Kit::pointerUp(event);
         if (event.cancelled && this->usable()) toNormal();

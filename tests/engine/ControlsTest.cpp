@@ -254,9 +254,13 @@ TEST_F(ControlsTest, AButtonShowsItsStatesAndSubmitsByKey) {
     EXPECT_EQ(button->target->tint(), button->pressedColor);
     input().release(0, {500, 500});
     house.frame();
+    EXPECT_EQ(button->state(), State::Normal);
+    strike({Key::Return});
+    EXPECT_THAT(takeLog(), testing::EndsWith("clicked exit ")) << "Return pressed it once more";
+    button->select();
     EXPECT_EQ(button->state(), State::Selected);
     strike({Key::Return});
-    EXPECT_THAT(takeLog(), testing::EndsWith("clicked exit clicked "));
+    EXPECT_EQ(takeLog(), "clicked ");
     const engine::Vec2 at = view->place().anchored();
     view->place().setAnchored(at + engine::Vec2(2000, 0));
     strike({Key::Return});
@@ -288,8 +292,8 @@ TEST_F(ControlsTest, ADragMovesTheListAndIsNoClick) {
     EXPECT_TRUE(scroll->dragging());
     EXPECT_NEAR(scroll->content->place().anchored().y, 190, 1);
     input().release(0, {500, 600});
-    strike({Key::Return});
-    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked"))) << "nor has it chosen what Return presses";
+    house.frame();
+    EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
 
     // It glides on, slower and slower, and rests.
     EXPECT_GT(scroll->velocity().y, 500);
@@ -546,6 +550,25 @@ TEST_F(PressesTest, WhoPressesAGreyPriceHasToSeeWhatFollows) {
     }
 }
 
+/// "Hit", pressed a moment too early; and pressed for the last hand, where it then is for the next one.
+TEST_F(PressesTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother) {
+    auto* price = view->child("old")->get<engine::Selectable>();
+    price->costly = true;
+    for (const bool same : {true, false}) {
+        price->setInteractable(false);
+        house.run(3);
+        EXPECT_FALSE(isHeard());
+        price->setInteractable(true);
+        if (!same) view->setMeaning(1);
+        house.run(0.3);
+        EXPECT_FALSE(isHeard());
+        house.run(0.2);
+        EXPECT_EQ(isHeard(), same);
+        house.run(0.6);
+        EXPECT_TRUE(isHeard());
+    }
+}
+
 /// A question lies over the table until it is answered.
 TEST_F(PressesTest, WhereHeHasAnsweredItRests) {
     listener->clicked = [&] {
@@ -562,6 +585,25 @@ TEST_F(PressesTest, WhereHeHasAnsweredItRests) {
     house.run(1);
     input().answered();  // by a key
     EXPECT_TRUE(isHeard());
+}
+
+/// As where a machine opens: "Spin" is heard, and what costs more waits for a pause.
+TEST_F(PressesTest, WhereOnlyPricesRestTheOthersAreHeard) {
+    for (const bool costly : {false, true}) {
+        fresh->costly = costly;
+        change(false);
+        house.run(3);
+        listener->clicked = [&] { input().answered(true); };
+        EXPECT_TRUE(isHeard());
+        listener->clicked = nullptr;
+        change();
+        for (int i = 0; i < 4; ++i) {
+            house.run(1.1);
+            EXPECT_NE(isHeard(), costly);
+        }
+        house.run(1.3);
+        EXPECT_TRUE(isHeard());
+    }
 }
 
 /// A picture takes an eighth of a second to draw, and one has to see it after that.

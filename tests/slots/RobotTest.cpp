@@ -150,6 +150,9 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
 /// With this switch only what wins a game is shown.
 struct QuickSlot : SlotRobot {};
 TEST_P(QuickSlot, SpinsByItself) {
+#ifdef NDEBUG
+    GTEST_SKIP() << "Only ./test --checked has the switch.";
+#endif
     ASSERT_TRUE(enter());
     const auto rest = [&](const char* number) {
         const engine::Vec2 at = finger::middle(*engine::Steps::find(number).front());

@@ -168,9 +168,9 @@ void Input::update() {
         for (auto& [id, pointer] : pointers_) released(pointer, true);
     for (const Happening& happening : std::exchange(happenings_, {})) carryOut(happening);
     presses_.polled(now);
-    if (std::exchange(sceneMoved_, false) && enabled) lookUnderPointers();
     // Only the mouse is there without being down.
     std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });
+    if (std::exchange(sceneMoved_, false) && enabled) lookUnderPointers();
 }
 
 void Input::lookUnderPointers() {

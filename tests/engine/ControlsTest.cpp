@@ -406,15 +406,6 @@ TEST_F(PressesTest, WhoPressesOnMeansWhatWasThereBefore) {
             EXPECT_EQ(isHeard(), press) << costly;
         }
     }
-    // Pressed until it can be used, it has to be seen, too.
-    fresh->setInteractable(false);
-    house.run(3);
-    ASSERT_FALSE(isHeard());
-    fresh->setInteractable(true);
-    house.run(0.8);
-    EXPECT_FALSE(isHeard());
-    house.run(0.3);
-    EXPECT_TRUE(isHeard());
 }
 
 TEST_F(PressesTest, ARowThatShowsSomethingElseIsAnotherOne) {

@@ -5,6 +5,7 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "game/adapters/ZQGameCentralized.h"
+#include "game/table/LastStake.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotBonusOrGambleResult.h"
 #include "slots/ZQWSlot.h"
@@ -132,7 +133,10 @@ void ZQMSlotModel::resultWithoutAnswer() {
 // The music of a spin goes by what the last ones have brought.
 
 void ZQMSlotModel::onSpinStart(ZQEvent&) {
-    if (!isActionRound()) rememberCoin();
+    if (!isActionRound()) {
+        rememberCoin();
+        keepStake(lastBet, betCurrent());
+    }
     waits_ = true;
     m_resultPrev = std::exchange(m_result, nullptr);
     eventSend(ZQES::ePlayReelSpin, reelSpinSound());

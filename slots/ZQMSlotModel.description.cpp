@@ -93,23 +93,28 @@ void ZQMSlotModel::restoreGroup() {
                                           : groupCount();
 }
 
-/// The one that he chose or played last, while his money pays that stake; else the highest stake below a hundredth
-/// of it.
+/// The one that he chose or played last here, while his money pays that stake. Else the highest stake below a hundredth
+/// of it, but none above what he has played last at any machine.
 void ZQMSlotModel::chooseCoin() {
     const std::int64_t balance = ZQApplication::app()->session()->balance();
-    m_coinCurrent = lastStake(m_handle);
+    m_coinCurrent = keptStake(m_handle);
     if (coin(m_coinCurrent) && betCurrent() <= balance / 100) return;
     m_coinCurrent = 1;
     while (m_coinCurrent < coinCount() && betCurrent() < balance / 10000) ++m_coinCurrent;
+    if (const std::int32_t last = keptStake(lastBet)) lowerCoinTo(last);
 }
 
-/// Who closed the client with something left to play finds the coin that he played it with. No coin may give that very
-/// stake, as all machines share the lines: then he finds the next lower one.
+/// Who plays here for the first time, with something left to play from another device, finds the coin that he played it
+/// with. No coin may give that very stake, as all machines share the lines: then he finds the next lower one.
 void ZQMSlotModel::chooseCoinFor(std::int32_t bet) {
-    if (lastStake(m_handle) != 0) return;
+    if (keptStake(m_handle) != 0) return;
     m_coinCurrent = coinCount();
-    while (m_coinCurrent > 1 && betCurrent() > bet) --m_coinCurrent;
+    lowerCoinTo(bet);
     rememberCoin();
+}
+
+void ZQMSlotModel::lowerCoinTo(std::int32_t bet) {
+    while (m_coinCurrent > 1 && betCurrent() > bet) --m_coinCurrent;
 }
 
 const ZQMSlotPosition* ZQMSlotModel::position(std::int32_t id) const {
@@ -166,7 +171,7 @@ void ZQMSlotModel::coinCurrentSet(std::int32_t place) {
 }
 
 void ZQMSlotModel::rememberCoin() const {
-    lastStake(m_handle) = m_coinCurrent;
+    keepStake(m_handle, m_coinCurrent);
 }
 
 void ZQMSlotModel::groupCurrentSet(std::int32_t id) {

@@ -69,7 +69,9 @@ public:
     const ZQMSlotCombination* comb(std::int32_t id) const;
     const std::vector<std::shared_ptr<const ZQMSlotBonusParam>>& bonusParams() const { return m_bonusParams; }
 
-    // The stake, which the device keeps for all machines.
+    // The stake: the device keeps the lines for all machines, and for each player the coin of each machine and the bet
+    // of his last spin.
+    static constexpr const char* lastBet = "slots";
     static constexpr const char* groupFile = "paradise/group_current";
     static constexpr const char* coinFile = "paradise/coin_current";
     std::int32_t coinCurrent() const { return m_coinCurrent; }
@@ -141,6 +143,7 @@ private:
     void restoreGroup();
     void chooseCoin();
     void chooseCoinFor(std::int32_t bet);
+    void lowerCoinTo(std::int32_t bet);
     void rememberCoin() const;
 
     static bool contains(const std::string& actions, std::string_view word) {

@@ -1,4 +1,6 @@
 // What a machine knows: its description, the stake, what the server offers and what a spin has brought.
+#include <fstream>
+
 #include "core/ZQEvent.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/LastStake.h"
@@ -147,9 +149,9 @@ TEST_F(Machine, TellsAGameOnceWhatItIsOffered) {
 }
 
 TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
-    const auto bet = [&](std::int64_t balance) {
+    const auto bet = [&](std::int64_t balance, const char* handle = "slots_gusar") {
         session().m_balance = balance;
-        model = std::make_shared<ZQMSlotModel>("slots_gusar");
+        model = std::make_shared<ZQMSlotModel>(handle);
         return model->init(xml(machine)) ? model->betCurrent() : 0;
     };
     const std::int64_t played = bet(100000);
@@ -157,6 +159,18 @@ TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     bet(100000);
     model->eventSend(ZQES::eSpinStart);
     EXPECT_EQ(bet(100000000), played);
+    EXPECT_EQ(bet(100000000, "slots_pirates"), played) << "no more at a machine that he doesn't know";
+    model->coinCurrentSet(4);
+    EXPECT_EQ(bet(100000000, "slots_snowqueen"), played) << "what he has only looked at";
+    EXPECT_EQ(bet(100000000, "slots_pirates"), 250);
+    EXPECT_EQ(bet(24900, "slots_pirates"), played) << "what he can pay";
+    // Also after a new start: it lies in the data folder, where it may break.
+    const std::filesystem::path files = house.data() / fmt::format("userData/user{}", session().id());
+    ASSERT_TRUE(std::filesystem::exists(files / "slots_gusar.stake"));
+    for (const char* broken : {"", "99", "-3", "many"}) {
+        std::ofstream(files / "slots_pirates.stake") << broken;
+        EXPECT_EQ(bet(100000000, "slots_pirates"), played) << broken;
+    }
     session().close();
     house.run(1);
     ASSERT_TRUE(session().registrationVelmaro("boris", "secret", "Boris"));
@@ -164,11 +178,11 @@ TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     EXPECT_GT(bet(100000000), played) << "another player's";
 }
 
-/// After a new start of the client. What he has chosen since stays, whatever is still to be played.
+/// Which he has won on another device. What he has chosen since stays, whatever is still to be played.
 TEST_F(Machine, FindsTheCoinOfWhatIsLeftToPlay) {
     session().m_balance = 100000000;
     const auto left = [&](const char* actions, int bet) {
-        lastStake("slots_gusar") = 0;
+        keepStake("slots_gusar", 0);
         model = std::make_shared<ZQMSlotModel>("slots_gusar");
         EXPECT_TRUE(model->init(xml(machine)));
         hear(Adapter::eventTurnOffer,
@@ -194,7 +208,7 @@ TEST_F(Machine, FindsTheCoinOfWhatIsLeftToPlay) {
     ASSERT_EQ(model->coinCurrent(), 1);
     offer("round");
     model->eventSend(ZQES::eSpinStart);
-    EXPECT_EQ(lastStake("slots_gusar"), 3);
+    EXPECT_EQ(keptStake("slots_gusar"), 3);
 }
 
 TEST_F(Machine, ReadsASpinAndLeavesOutWhatItDoesNotKnow) {

@@ -84,7 +84,8 @@ public:
     std::int64_t atStake(int user) const override {
         const auto match = matches_.find(user);
         if (match == matches_.end()) return 0;
-        return match->second.steps < moves ? match->second.bet() : match->second.win();
+        // Who has reached the goal has won, however many moves are left.
+        return match->second.steps < moves ? std::max(match->second.bet(), match->second.win()) : match->second.win();
     }
 
 private:

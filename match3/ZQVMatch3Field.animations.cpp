@@ -121,9 +121,10 @@ void ZQVMatch3Field::animCombLine(const Comb& comb) {
         ZQVMatch3Cell* cell = cellAt(coord);
         if (!cell) continue;
         const ZQMMatch3Cell left = comb->m_boardEmptiness->get(coord);
-        if (left.m_feature && !m_model->m_isInsteadSteps)
-            cell->setContent(left);
-        else if (cell->m_content.m_feature != Bomb && cell->m_content.m_feature != Chest)
+        if (left.m_feature && !m_model->m_isInsteadSteps) {
+            // On a slow machine one may still be vanishing, and what takes its place is on its way.
+            if (!cell->onDestroy) cell->setContent(left);
+        } else if (cell->m_content.m_feature != Bomb && cell->m_content.m_feature != Chest)
             cell->disappear();
     }
     const bool across = comb->m_type == ZQMMatch3Combination::HOR_LINE;

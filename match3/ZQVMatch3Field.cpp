@@ -63,6 +63,7 @@ void ZQVMatch3Field::buildCells() {
         for (std::int32_t x = 0; x < width(); ++x)
             if (!m_model->get(x, y).isEmpty()) createAndSetCell(m_model->get(x, y), x, y);
     m_isFirst = false;
+    m_points = m_model->win();  // of a game that goes on
     if (m_shadow) m_shadow->hide();
 }
 

@@ -1,6 +1,9 @@
 // The match-3 game through the whole client, against a server in the same process.
+#include "core/ZQCommon.h"
 #include "core/ZQData.h"
+#include "core/ZQEvent.h"
 #include "engine/Button.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Text.h"
 #include "game/table/ZQGameToggle.h"
@@ -481,6 +484,68 @@ TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
     ASSERT_TRUE(house.until([] { return window().isOpen(); }));
     ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
     EXPECT_EQ(house.steps("tap yesButton\nwait ZQSLogonLast\ngone ZQSGame\ngone GameNote 0.1"), "");
+}
+
+/// Also when the server ends with his window.
+TEST_F(Match3Game, WhoHasReachedTheGoalHasWonWithMovesLeft) {
+    const int player = session().m_user;
+    house.server().control(lightnings);
+    ASSERT_NO_FATAL_FAILURE(start());
+    EXPECT_EQ(house.server().atStake(player), 5000);
+    while (model().m_score <= 100) ASSERT_NO_FATAL_FAILURE(move());
+    ASSERT_GT(model().m_step, 0);
+    EXPECT_EQ(house.server().atStake(player), model().m_score * 50);
+}
+
+/// Frames of 0.2 s: a piece still vanishes as a beam passes where its arrow is to stand.
+TEST_F(Match3Game, ASlowMachineLeavesNothingOnTheBoard) {
+    for (int game = 0; game < 4; ++game) {
+        house.server().control(
+            "match3_deal 1,101,2,1,3,2,3/2,3,1,3,2,3,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/"
+            "4,2,4,2,4,2,4");
+        ASSERT_NO_FATAL_FAILURE(start());
+        while (model().m_step) {
+            const auto swap = model().m_step == 5 ? Swap{2, 1, 2, 0} : model().possibleMoves(true).value();
+            ASSERT_TRUE(window().field()->swapCells(swap));
+            ASSERT_TRUE(house.until(
+                [] {
+                    engine::Clock::advance(std::chrono::milliseconds(200));
+                    engine::world().frame(0.2f);
+                    return !model().state().is(MState::Swap);
+                },
+                60));
+            if (!model().m_step) break;  // they fall out
+            const auto pieces = window().field()->object().findAll<ZQVMatch3Cell>(false);
+            EXPECT_EQ(pieces.size(), 49u);
+            for (const auto* piece : pieces)
+                EXPECT_EQ(piece->m_content.toString(), model().get(piece->m_posX, piece->m_posY).toString());
+        }
+        ASSERT_TRUE(house.until(isReady, 60));
+    }
+}
+
+/// "Goal reached!" has its time, also when he comes back before he reaches it.
+TEST_F(Match3Game, NothingGoesOffUnderTheGoal) {
+    struct Watch : ZQObject {
+        void onWin(ZQEvent&) { reached = ZQCommon::now(); }
+        void onMatch(ZQEvent&) {
+            if (const std::int64_t since = std::exchange(reached, 0)) pauses.push_back(ZQCommon::now() - since);
+        }
+        std::int64_t reached = 0;
+        std::vector<std::int64_t> pauses;
+    } watch;
+    watch.eventSign(model().events().eAnimWin, &Watch::onWin);
+    watch.eventSign(model().events().eAnimCombStart, &Watch::onMatch);
+    for (int game = 0; game < 5; ++game) {
+        house.server().control(lightnings);
+        ASSERT_NO_FATAL_FAILURE(start());
+        ASSERT_NO_FATAL_FAILURE(move());
+        comeAnew();
+        ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 30));
+        while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+        ASSERT_TRUE(house.until(isReady, 30));
+    }
+    EXPECT_THAT(watch.pauses, testing::AllOf(testing::Not(testing::IsEmpty()), testing::Each(testing::Gt(1500))));
 }
 
 TEST_F(Match3Game, ChipsFromOutsideShowDuringAGameAndItsOwnWinAfterIt) {

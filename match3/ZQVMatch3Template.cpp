@@ -28,7 +28,7 @@ bool ZQVMatch3Template::closeSheet() {
 }
 
 void ZQVMatch3Template::leaving() {
-    if (m_match3 && m_match3->isOpen()) GameNote::waits(m_adapterHelper()->gameHandle(), true);
+    if (m_match3 && m_match3->isUnderWay()) GameNote::waits(m_adapterHelper()->gameHandle());
 }
 
 void ZQVMatch3Template::onDestroy() {

@@ -242,6 +242,10 @@ void ZQWMatch3::betAnim(ZQVObject& toggle, std::size_t step) {
 
 // A game's way.
 
+bool ZQWMatch3::isUnderWay() const {
+    return m_isOpen && !isOver() && m_zqaMatch3 && m_zqaMatch3->hasBegun();
+}
+
 void ZQWMatch3::startReady() {
     m_buttonStart->enable(true);
 }

@@ -83,7 +83,7 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
 void ZQVSlotTemplate::leaving() {
     const std::int32_t game = m_slot ? m_slot->waitingGame() : 0;
     const bool isPaidBack = ZQMSlotModel::isGambleID(game) && !ZQSCategory::isFare();
-    if (game ? !isPaidBack : m_slot && m_slot->hasFreeGames()) GameNote::waits(m_slot->m_modelSlot->handle(), !game);
+    if (game ? !isPaidBack : m_slot && m_slot->hasFreeGames()) GameNote::waits(m_slot->m_modelSlot->handle());
 }
 
 bool ZQVSlotTemplate::closeSheet() {

@@ -13,16 +13,15 @@
 static const auto declaration =
     engine::Class<GameNote>("GameNote").base<ZQVObject>().field("m_text", &GameNote::m_text);
 
-void GameNote::waits(const std::string& handle, bool isKnown) {
+void GameNote::waits(const std::string& handle) {
     static const engine::Template<GameNote> sheet("GameNote");
-    const bool fare = ZQSCategory::isFare();
     // Who is logged out has no balance either.
-    if (!ZQApplication::app()->session()->isLogon() || (fare && isKnown)) return;
+    if (!ZQApplication::app()->session()->isLogon()) return;
     const auto* root = ZQVRoot::current();
     auto* note = root ? sheet->instantiate<GameNote>(root->MainWindow) : nullptr;
     if (!note) return;
     note->m_text->setText(filledText(
-        fare ? "game.waits" : "game.waits_for_chips",
+        ZQSCategory::isFare() ? "game.waits" : "game.waits_for_chips",
         {{"#name#", note->localizable("games." + handle)}, {"#chips#", std::to_string(ZQSCategory::fare / 100)}}));
     note->callLater(&GameNote::end, 6);
 }

@@ -8,8 +8,8 @@ class Text;
 /// That a game which was left goes on at the next visit, over the scene that comes. Goes by itself.
 class GameNote : public ZQVObject {
 public:
-    /// Who has too few chips to be let in again reads how many that takes. Who has them may know it anyway.
-    static void waits(const std::string& handle, bool isKnown);
+    /// Who has too few chips to be let in again reads how many that takes.
+    static void waits(const std::string& handle);
 
     engine::Ref<engine::Text> m_text;
 

@@ -476,7 +476,7 @@ TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
         has(balance);
         EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby" + std::string(note) + "\ngone ZQSGame"), "");
     };
-    leaves(2500, "\ngone GameNote 0.1");
+    leaves(2500, "\nexpect GameNote \"It goes on\"");
     enter();
     leaves(2499, "\nexpect GameNote \"Three in a Row\"");
     has(490000);
@@ -484,6 +484,19 @@ TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
     ASSERT_TRUE(house.until([] { return window().isOpen(); }));
     ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
     EXPECT_EQ(house.steps("tap yesButton\nwait ZQSLogonLast\ngone ZQSGame\ngone GameNote 0.1"), "");
+}
+
+/// Nothing waits before the server has begun the game, nor once its last move is made.
+TEST_F(Match3Game, IsSaidToWaitOnlyWhileItDoes) {
+    EXPECT_EQ(house.steps("ready buttonStart\nserver \"line 1500\"\ntap buttonStart\ntap backButton\nwait ZQSLobby\n"
+                          "gone GameNote 0.1\ngone ZQSGame\nserver \"line 0\""),
+              "");
+    enter();
+    ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 30));
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    EXPECT_EQ(house.steps("server \"silent path=/match3.php times=1\"\ntap backButton"), "");
+    house.run(2);
+    EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby\ngone GameNote 0.1"), "");
 }
 
 /// Also when the server ends with his window.

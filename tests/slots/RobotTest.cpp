@@ -498,7 +498,7 @@ tap btnSpin)"),
         EXPECT_TRUE(house.until([&] { return machine() && machine()->hasFreeGames(); }, 20));
         EXPECT_EQ(house.steps(fmt::format("tap backButton\nwait ZQSCategory\n{}\ngone ZQSGame", note)), "");
     };
-    leaves("gone GameNote 0.1");
+    leaves("expect GameNote \"It goes on when you come back\"");
     EXPECT_EQ(house.steps("tap slots_gusar\nwait SlotsGusar 20\nserver \"balance 0\""), "");
     ASSERT_TRUE(house.until([] { return ZQApplication::app()->session()->balance() < 2500; }));
     leaves("expect GameNote \"as soon as you have 25 chips\"");

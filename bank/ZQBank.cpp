@@ -273,6 +273,11 @@ void ZQBank::onOfferPoints(ZQEvent& e, const Order& order) {
 
 void ZQBank::bought(const std::string& product, std::int64_t error) {
     ended(product);
+    const auto offer = error ? nullptr : find(product);
+    if (offer && (offer->m_type == ZQMBuy::FreeDaily || offer->m_type == ZQMBuy::FreeTimer)) {
+        offer->m_isTaken = true;
+        offer->m_available = false;
+    }
     if (std::exchange(listRequest_, nullptr)) getStore();  // its answer wouldn't know of this
     ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, this, product));
 }

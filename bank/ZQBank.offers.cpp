@@ -91,7 +91,7 @@ static std::shared_ptr<ZQMBuy> commonOf(const ZQDataPtr& node) {
 
 /// Free chips for who has few of them, when their time has come.
 static bool isDue(const ZQMBuy& offer) {
-    return offer.m_due <= ZQCommon::now() &&
+    return !offer.m_isTaken && offer.m_due <= ZQCommon::now() &&
            ZQApplication::app()->session()->balance() < offer.m_info->attrLong("min_balance");
 }
 

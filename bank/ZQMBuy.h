@@ -53,6 +53,8 @@ public:
     std::int32_t m_progress = 0;
     std::string m_progressLabel;
     bool m_available = false;
+    /// Just now: the next list says when there is another one.
+    bool m_isTaken = false;
     std::int32_t m_availableCount = 0, m_type = 0, m_begin = 0, m_end = 0;
     ZQDataPtr m_info;
     /// When a free one can be had again, by ZQCommon::now().

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/ZQApplication.h"
+#include "bank/ZQBank.h"
 #include "core/FilledDigits.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -216,6 +217,7 @@ void CountdownCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
         eventSchedule(tick, 0, 1000, 1000);
     }
     eventSign(ZQSession::eventBalanceUpdate, &CountdownCell::onTimer);
+    eventSign(ZQBank::eventBought, &CountdownCell::onTimer);
     showState();
 }
 
@@ -241,9 +243,11 @@ void ZQVBankFreeCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
 
 void ZQVBankFreeCell::showState() {
     const std::int64_t limit = m_model->m_info->attrLong("min_balance");
-    const bool rich = ZQApplication::app()->session()->balance() >= limit, waits = left() > 0;
-    m_model->m_available = !rich && !waits;
+    const bool rich = ZQApplication::app()->session()->balance() >= limit, taken = m_model->m_isTaken,
+               waits = !taken && left() > 0;
+    m_model->m_available = !rich && !taken && !waits;
     const std::string state = localizable(rich    ? "bank.bankHighBalance"
+                                          : taken ? "bank.taken"
                                           : waits ? "bank.bankTimeLeft"
                                                   : "bank.bankReady");
     const std::string until = rich ? std::to_string(limit / 100) : waits ? leftText() : "";
@@ -275,10 +279,11 @@ void TrackCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
 }
 
 void ZQVBankFreeDailyCell::showState() {
-    m_model->m_available = left() == 0;
+    m_model->m_available = !m_model->m_isTaken && left() == 0;
     write(m_amount, chips(m_model->m_amount, "## ### ##0"));
-    write(m_prefix,
-          m_model->m_available ? localizable("bank.bankReady") : localizable("bank.bankTimeLeft") + " " + leftText());
+    write(m_prefix, m_model->m_isTaken     ? localizable("bank.taken")
+                    : m_model->m_available ? localizable("bank.bankReady")
+                                           : localizable("bank.bankTimeLeft") + " " + leftText());
     activate(m_amountIcon, m_model->m_available);
     showAvailable();
 }

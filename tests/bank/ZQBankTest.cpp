@@ -657,6 +657,16 @@ TEST_F(BankOverATable, AnOlderListDoesNotTakeThePlaceOfANewerOne) {
     EXPECT_EQ(house.steps("wait BankDaily/wait 0"), "");
 }
 
+TEST_F(BankOverATable, APresentIsOfferedOnce) {
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    ASSERT_EQ(house.steps("ready BankDaily/Take\nserver \"line 700\""), "");
+    ear.listen(ZQBank::eventBought);
+    ASSERT_EQ(house.steps("tap BankDaily/Take"), "");
+    ASSERT_TRUE(house.until([&] { return !ear.heard.empty(); }));
+    EXPECT_EQ(house.steps("gone BankDaily/bonus 0\nexpect BankDaily/wait \"Taken\"\nexpect BankDaily/wait \"In 23:5\""),
+              "");
+}
+
 /// A player at his table plays on, pays once however often he presses, and reads how it ended.
 TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
     const struct {

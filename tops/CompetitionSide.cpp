@@ -121,7 +121,7 @@ void CompetitionSide::reload() {
     isNew_ = true;
     const auto shown = side();
     showTime();
-    write(Value, filledDigits(shown.prize, "### ##0"));
+    write(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // not known yet
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
              shown.selfProcent > 99 ? shown.topChart : shown.topList);

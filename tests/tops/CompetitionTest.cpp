@@ -51,6 +51,7 @@ struct CompetitionBoard : Player {
 
 TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     ASSERT_TRUE(house.until([&] { return shown("Value") == "12 345"; })) << shown("Value");
+    EXPECT_EQ(board->progressTab->Value->text(), "") << "no answer says what can be won";
     EXPECT_EQ(shown("Timer").substr(0, 4), "00:0");
     EXPECT_EQ(shown("Game"), "Blackjack");
     ASSERT_TRUE(house.until([&] { return questions["result"] == 1; }, 15));

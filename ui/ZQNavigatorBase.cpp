@@ -248,8 +248,10 @@ ZQVLayout* ZQNavigatorBase::back(const Change& change) {
 }
 
 void ZQNavigatorBase::leave(ZQVLayout& layout, const Change& change, bool forever) {
+    const float beside = ZQVAnimSlide::beside(layout);
     clearSceneFromAnim(layout);
     if (change.how == Animated) {
+        if (forever) ZQVAnimSlide::put(layout, beside);  // who goes back as it comes in sees it turn round
         animate(layout, change.hide(), change.length,
                 forever ? &ZQNavigatorBase::onAnimHideAndDestroyEnd : &ZQNavigatorBase::onAnimHideEnd);
         step(layout, &ZQVSceneBase::ZQSceneHideBegin);

@@ -18,20 +18,34 @@ bool ZQVAnimBase::zqUpdate(float dt) {
     return curTime >= length;
 }
 
+void ZQVAnimSlide::onZqStart() {
+    if (!start_) start_ = m_layout ? beside(*m_layout) : 0;
+    onZqUpdate(0);
+}
+
 void ZQVAnimSlide::onZqUpdate(float t) {
-    if (m_layout) put(*m_layout, start_ + (end_ - start_) * t);
+    const float start = start_.value_or(0);
+    if (m_layout) put(*m_layout, start + (end_ - start) * t);
+}
+
+/// The felt goes on over the display's cut-outs, on both sides.
+static float widthOf(const ZQVLayout& layout) {
+    const engine::Object* place = layout.object().parent();
+    const auto* root = ZQVRoot::current();
+    return place ? place->place().width() + 2 * (root ? root->horizontalCutout : 0) : 0;
 }
 
 void ZQVAnimSlide::put(ZQVLayout& layout, float widths) {
     if (!layout.object().parent()) return;
     engine::Placement& moved = layout.place();
     engine::Vec3 position = moved.position();
-    // The felt goes on over the display's cut-outs, on both sides.
-    const auto* root = ZQVRoot::current();
-    const float cutout = root ? root->horizontalCutout : 0;
-    const float width = layout.object().parent()->place().width() + 2 * cutout;
-    position.x = width * widths;
+    position.x = widthOf(layout) * widths;
     moved.setPosition(position);
+}
+
+float ZQVAnimSlide::beside(const ZQVLayout& layout) {
+    const float width = widthOf(layout);
+    return width > 0 ? layout.place().position().x / width : 0;
 }
 
 }  // namespace ZQ::Modules::Navigator

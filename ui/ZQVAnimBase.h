@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/Geometry.h"
 #include "engine/Ref.h"
 
@@ -33,23 +35,27 @@ class ZQVAnimNoAnim : public ZQVAnimBase {};
 class ZQVAnimSlide : public ZQVAnimBase {
 public:
     ZQVAnimSlide(float start, float end) : start_(start), end_(end) {}
-    void onZqStart() override { onZqUpdate(0); }
+    /// From where the layout is.
+    explicit ZQVAnimSlide(float end) : end_(end) {}
+    void onZqStart() override;
     void onZqStop() override { onZqUpdate(1); }
     void onZqUpdate(float t) override;
     /// Stands the layout so many widths beside its place.
     static void put(ZQVLayout& layout, float widths);
+    static float beside(const ZQVLayout& layout);
 
 private:
-    float start_, end_;
+    std::optional<float> start_;
+    float end_;
 };
 struct ZQVAnimFromRightToCenter : ZQVAnimSlide {
     ZQVAnimFromRightToCenter() : ZQVAnimSlide(1, 0) {}
 };
 struct ZQVAnimFromCenterToRight : ZQVAnimSlide {
-    ZQVAnimFromCenterToRight() : ZQVAnimSlide(0, 1) {}
+    ZQVAnimFromCenterToRight() : ZQVAnimSlide(1) {}
 };
 struct ZQVAnimFromCenterToLeft : ZQVAnimSlide {
-    ZQVAnimFromCenterToLeft() : ZQVAnimSlide(0, -1) {}
+    ZQVAnimFromCenterToLeft() : ZQVAnimSlide(-1) {}
 };
 struct ZQVAnimFromLeftToCenter : ZQVAnimSlide {
     ZQVAnimFromLeftToCenter() : ZQVAnimSlide(-1, 0) {}

@@ -116,6 +116,25 @@ TEST_F(Scenes, OneThatIsCalledBackBeforeItWasGoneOpensAnew) {
     EXPECT_EQ(take(), "a shown, b hidden, b close, b destroy, ");
 }
 
+TEST_F(Scenes, OneThatIsCalledOffTurnsRoundWhereItIs) {
+    for (const bool isCovering : {false, true}) {
+        const engine::Placement& b = navigator.gotoScene("b")->place();
+        const float beside = b.position().x;
+        house.run(0.1);
+        const float from = b.position().x;
+        EXPECT_TRUE(from > 0 && from < beside);
+        isCovering ? navigator.scenePopToAndPush({"a"}, "c") : void(navigator.sceneBack(false));
+        EXPECT_EQ(b.position().x, from);
+        EXPECT_EQ(navigator.m_layouts.back()->place().position().x, 0);
+        for (float before = from, frames = 0; frames < 12; ++frames, before = b.position().x) {
+            house.frame();
+            EXPECT_GT(b.position().x, before);
+        }
+        settle();
+        EXPECT_EQ(stack(), isCovering ? "ZQSAppLoad a c! " : "ZQSAppLoad a! ");
+    }
+}
+
 TEST_F(Scenes, ANavigatorMayHaveTransitionsOfItsOwn) {
     const auto x = [&](std::size_t index) { return navigator.m_layouts[index]->place().position().x; };
     for (const bool cut : {false, true}) {

@@ -295,7 +295,7 @@ void ZQAGame::gameApplyConvention(const std::shared_ptr<Common::ZQMGameConventio
     }
     m_convention = rules;
     const ZQDataPtr data = rules->saveConvention();
-    if (m_conventionView) rules->storeConvention(data);  // the form begins with them next time
+    rules->storeConvention(data);
     if (m_root) m_root->gameApplyConvention(data);
 }
 

@@ -213,13 +213,24 @@ bool ZQMBlackjack::canRepeat() const {
     return std::any_of(all.begin(), all.end(), [this](const auto& box) { return canRepeat(*box); });
 }
 
-void ZQMBlackjack::chipsRepeat() {
+bool ZQMBlackjack::chipsRepeat() {
+    std::int64_t funds = purse();
+    for (const auto& box : boxes()) funds -= box->m_chips.cost();
+    bool paid = true;
     for (const auto& box : boxes()) {
         if (!canRepeat(*box)) continue;
+        const std::int32_t bet = m_prevBets[box->m_id() - 1];
+        const std::int64_t more = bet - box->chips();
+        if (more > funds) {
+            paid = false;
+            continue;
+        }
+        funds -= more;
         box->m_chips.takeAllOff(box->m_bet);
-        box->m_chips.add(box->m_id(), m_prevBets[box->m_id() - 1]);
+        box->m_chips.add(box->m_id(), bet);
     }
-    touched();
+    if (isBusy()) touched();
+    return paid;
 }
 
 ZQDataPtr ZQMBlackjack::turn(const char* action, std::int32_t box) {

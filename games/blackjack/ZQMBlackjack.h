@@ -45,7 +45,8 @@ public:
     void chipsAdd(ZQMBlackjackPlace& box, std::int64_t units);
     void chipsDel(ZQMBlackjackPlace& box, std::int64_t units);
     void chipsClear();
-    void chipsRepeat();
+    /// False where his money doesn't pay all of it: what lies on a box that can't be paid stays there.
+    bool chipsRepeat();
     /// Done betting: a box without a bet is given back.
     void deal() { done(); }
     void forgetDeal() { forgetDone(); }
@@ -75,7 +76,10 @@ public:
     std::int32_t coinsCurrent() const { return coinUnits(coinId()); }
     std::int32_t chipPrice() const;
     std::int64_t money(std::int64_t chips) const override { return chips * chipPrice(); }
-    bool isPayoutShown() const override { return m_state == ZQBlackjackStateBet; }
+    /// Nobody is paid while it is the player's turn.
+    bool isPayoutShown() const override {
+        return m_state == ZQBlackjackStateBet || (m_state == ZQBlackjackStateGame && isAction("stand"));
+    }
     /// The next card of the shoe, which turns out to be this one.
     ZQMCardPtr draw(std::int32_t cid);
     static ZQBlackjackState stateFromString(const std::optional<std::string>& text);

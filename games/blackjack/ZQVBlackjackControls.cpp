@@ -155,7 +155,7 @@ void ZQVBlackjackButtons::clearBets() {
 }
 
 void ZQVBlackjackButtons::repeatBets() {
-    m_model->chipsRepeat();
+    if (!m_model->chipsRepeat()) say(localizable("blackjack.game.nomoney"));
 }
 
 void ZQVBlackjackButtons::deal() {

@@ -1,18 +1,27 @@
 #include "games/common/ChipGame.h"
 
 #include "app/ZQApplication.h"
+#include "game/table/LastStake.h"
+#include "game/table/ZQMGameConvention.h"
 #include "session/ZQSession.h"
 
 void ChipGame::coinIdSet(std::int32_t id) {
     m_isDelPosition = id == 0;
-    if (coinUnits(id) > 0) m_coinIdCurrent = id;
+    if (coinUnits(id) <= 0) return;
+    // What is lit as the table comes is nobody's choice, and a high one is for this evening only.
+    if (id != coinId() && id <= middleCoin) keepStake(kind(), id);
+    m_coinIdCurrent = id;
+}
+
+std::string ChipGame::kind() const {
+    return fmt::format("{}_{}", m_convention ? m_convention->m_name : "", money(1));
 }
 
 std::int32_t ChipGame::coinId() const {
     if (m_coinIdCurrent) return m_coinIdCurrent;
-    const std::int64_t most = purse();
-    std::int32_t id = 3;
-    while (id > 1 && most > 0 && coinUnits(id) > most) --id;
+    const std::int32_t kept = keptStake(kind());
+    std::int32_t id = kept ? std::min(kept, middleCoin) : middleCoin;
+    while (id > 1 && coinUnits(id) > purse() / 20) --id;
     return id;
 }
 

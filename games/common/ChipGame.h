@@ -31,7 +31,8 @@ public:
     /// What the player's money pays, in units.
     std::int64_t purse() const;
 
-    /// What he has chosen. Until then the middle one, or the highest below it that he can pay.
+    /// What he has chosen. Until then the middle one, or the lower one that he chose last at a table for the same
+    /// price; and none that is more than a twentieth of what he has, as long as there is a lower one.
     std::int32_t coinId() const;
     std::int32_t m_coinIdCurrent = 0;  // 0: none yet
     /// A touch takes chips off.
@@ -48,6 +49,10 @@ protected:
     bool offerDue_ = false;
 
 private:
+    static constexpr std::int32_t middleCoin = 3;
+    /// Tables of one kind have the same coins.
+    std::string kind() const;
+
     /// How many chips lay there when the player was done, while that waits.
     std::optional<std::int64_t> doneAt_;
 };

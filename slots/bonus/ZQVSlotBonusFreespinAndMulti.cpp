@@ -102,12 +102,12 @@ void FreespinAndMulti::made(const ZQData& turn) {
 }
 
 void FreespinAndMulti::selectBox(std::int32_t pos) {
-    chosen(m_boxes);
+    enable(m_boxes, false);
     send("select", {{"pos", std::to_string(pos)}});
 }
 
 void FreespinAndMulti::selectMulty(std::int32_t pos) {
-    chosen(m_multipliers);
+    enable(m_multipliers, false);
     send("select", {{"pos", std::to_string(pos)}});
 }
 

@@ -329,10 +329,69 @@ TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
         << "not the doubled bet";
 }
 
-TEST_F(BlackjackHouse, TheCoinToBeginWithCanBePaid) {
-    house.server().control("balance 1200000; table_set 41 bet=200000");  // 2K, 10K, 20K and more
-    EXPECT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30", sit)), "");
-    EXPECT_EQ(model()->m_coinIdCurrent, 2);
+TEST_F(BlackjackHouse, TheCoinToBeginWithLaysNeitherEverythingNorMoreThanUsual) {
+    house.server().control("table_set 41 bet=100000");  // 1K, 5K, 10K and more
+    const auto lit = [this](const char* balance, const char* then) {
+        house.server().control(std::string("balance ") + balance);
+        EXPECT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30", sit)), "");
+        const std::int32_t coin = model()->m_coinIdCurrent;
+        EXPECT_EQ(house.steps(fmt::format("{}\n{}\nwait TableCell 30\ngone ZQSGame", then, leave)), "");
+        return coin;
+    };
+    EXPECT_EQ(lit("500000", "#"), 1);
+    EXPECT_EQ(lit("10000000", "#"), 2);
+    EXPECT_EQ(lit("90000000", "tap Coins/Coin2"), 3) << "he hasn't chosen the others";
+    EXPECT_EQ(lit("90000000", "tap Coins/Coin5"), 2);
+    EXPECT_EQ(lit("90000000", "#"), 2);
+}
+
+TEST_F(BlackjackHouse, RepeatLeavesWhatLiesThereWhereItCantBePaid) {
+    house.server().control("table_set 41 timebet=60 roundtime=3");
+    ASSERT_EQ(house.steps(fmt::format(R"(
+        {}
+        wait Buttons/deal 30
+        tap Box1/Felt
+        ready Buttons/deal
+        server "cards 9,5,6,7"
+        tap Buttons/deal
+        wait Buttons/stand 15
+        wait Buttons/repeat 60
+        ready Buttons/repeat
+        server "balance 5000"
+        tap Coins/Coin1
+        tap Box1/Felt
+        ready Buttons/deal
+        tap Buttons/repeat
+        expect TableTip "chips")",
+                                      sit)),
+              "");
+    house.run(1);
+    EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 2);
+    EXPECT_EQ(model()->allBet(), 2);
+}
+
+TEST_F(BlackjackHouse, BoughtChipsShowDuringTheOwnTurnAndWinsNotBeforeTheCards) {
+    house.server().control("table_set 41 timebet=60 roundtime=60");
+    // 20 against 19
+    ASSERT_EQ(house.steps(fmt::format(R"(
+        {}
+        wait Buttons/deal 30
+        tap Box1/Felt
+        ready Buttons/deal
+        server "cards 9,10,9,8"
+        tap Buttons/deal
+        wait Buttons/stand 15
+        ready Buttons/stand
+        server "balance 700000"
+        expect Balance/txtBalance "7,000.00"
+        tap Buttons/stand)",
+                                      sit)),
+              "");
+    ASSERT_TRUE(house.until([] { return ZQApplication::app()->session()->balance() > 700000; }));
+    house.run(1);
+    EXPECT_EQ(house.steps("expect Balance/txtBalance \"7,000.00\"\nwait Buttons/repeat 30\n"
+                          "expect Balance/txtBalance \"7,400.00\""),
+              "");
 }
 
 TEST_F(BlackjackHouse, ANewNameStandsAtOnceAtOnesSeat) {

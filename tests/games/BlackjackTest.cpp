@@ -1,4 +1,6 @@
 // A blackjack table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
+#include <filesystem>
+#include <fstream>
 #include <set>
 
 #include "core/ZQData.h"
@@ -224,6 +226,60 @@ TEST_F(Blackjack, RepeatTakesBackWhatLiesAndBetsAsBefore) {
     offer(2, "bet_add,bet_del,clear_bet,deal");
     view->find<ZQVBlackjackButtons>()->repeatBets();
     EXPECT_EQ(sent.moves, "1 bet_add 10, 2 clear_bet 0, 2 bet_add 20, ");
+}
+
+TEST_F(Blackjack, RepeatLooksAtEachBoxByItself) {
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    const auto repeated = [&](int purse, int first, int second) {
+        state(R"(state="finish" deck="294")", "");
+        state(R"(state="bet" timerspin="30" deck="294")",
+              fmt::format(R"(<place id="1"><game all_bet="{0}" bet="{0}"/></place>
+                  <place id="2"><game all_bet="{1}" bet="{1}"/></place>)",
+                          first, second));
+        offer(1, "bet_add,clear_bet");
+        offer(2, "bet_add,clear_bet");
+        session().m_balance = table().money(purse);
+        Sent sent;
+        view->find<ZQVBlackjackButtons>()->repeatBets();
+        return sent.moves;
+    };
+    EXPECT_EQ(repeated(11, 0, 8), "1 bet_add 10, ") << "8 lie there, and 1 is left";
+    EXPECT_EQ(repeated(12, 2, 16), "1 clear_bet 0, 1 bet_add 10, 2 clear_bet 0, 2 bet_add 20, ");
+    EXPECT_EQ(repeated(5, 2, 16), "2 clear_bet 0, 2 bet_add 20, ");
+    EXPECT_EQ(repeated(0, 2, 8), "");
+    EXPECT_FALSE(table().isBusy());
+}
+
+TEST_F(Blackjack, ALowCoinIsFoundAgainAtTablesForTheSamePrice) {
+    const auto lit = [&] {
+        session().m_balance = 100'000'000;
+        table().m_coinIdCurrent = 0;
+        return table().coinId();
+    };
+    const auto& rules = std::dynamic_pointer_cast<ZQMBlackjackConvention>(game->m_convention);
+    rules->setBets(5000);
+    EXPECT_EQ(lit(), 3);
+    table().coinIdSet(2);
+    table().coinIdSet(4);
+    EXPECT_EQ(lit(), 2);
+    rules->setBets(500);
+    EXPECT_EQ(lit(), 3) << "other coins";
+    rules->setBets(5000);
+    const auto player = house.data() / fmt::format("userData/user{}", session().id());
+    int files = 0;
+    for (const char* broken : {"", "0", "-7", "many", "99999999999"}) {
+        for (const auto& file : std::filesystem::directory_iterator(player))
+            if (file.path().extension() == ".stake") std::ofstream(file.path()) << broken, ++files;
+        EXPECT_EQ(lit(), 3) << broken;
+    }
+    EXPECT_GT(files, 0);
+    table().coinIdSet(1);
+    session().close();
+    house.run(1);
+    ASSERT_TRUE(session().registrationVelmaro("boris", "secret", "Boris"));
+    ASSERT_TRUE(house.until([] { return session().isValid(); }));
+    EXPECT_EQ(lit(), 3) << "another player's";
 }
 
 TEST_F(Blackjack, DealWaitsForTheChipsThatLieThereAndForNoOthers) {

@@ -466,18 +466,25 @@ void Lobby::answers() {
                [this](Call& call, Table& table, pugi::xml_node) { leave(table, *people_.find(call.session->user)); });
     onRoom("/lobby/table_quick", "table", [this, admits, join](Call& call, Room& room, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
+        const auto& bets = room.rules.bets;
         const int price = asked.child("conditions").attribute("chpr").as_int();
+        const int least = *std::min_element(bets.begin(), bets.end());
+        // Who names no price wants to play for a while.
+        const auto suits = [&](const Table& table) {
+            return price ? price == table.price()
+                         : table.bet <= least || std::int64_t{eveningBets} * table.bet <= person.balance;
+        };
         Table* cheapest = nullptr;
         for (auto& [id, table] : room.tables)
             if (table.password.empty() && admits(table, person) &&
-                table.seated() + table.waiters.size() < table.places.size() && (!price || price == table.price()) &&
+                table.seated() + table.waiters.size() < table.places.size() && suits(table) &&
                 (!cheapest || table.bet < cheapest->bet))
                 cheapest = &table;
-        // Where all are taken the house opens another one, for that price if it has any such.
-        if (const auto& bets = room.rules.bets; !cheapest && room.rules.seats > 1) {
+        // Where none is free the house opens another one, for that price if it has any such.
+        if (!cheapest && room.rules.seats > 1) {
             const auto asked =
                 std::find_if(bets.begin(), bets.end(), [&](int bet) { return bet / room.rules.chips == price; });
-            const int bet = asked == bets.end() ? *std::min_element(bets.begin(), bets.end()) : *asked;
+            const int bet = asked == bets.end() ? least : *asked;
             if (person.balance >= bet) {
                 cheapest = &open(room);
                 cheapest->bet = bet;

@@ -137,6 +137,11 @@ TEST_F(TablesTest, TheQuickSeatIsTheCheapest) {
         return anna.ask("/lobby/table_quick", asked + "</table>").child("table").attribute("id").as_int();
     };
     EXPECT_EQ(quick(""), 902);
+    // One opens for who has no more than a few bets for those that are free.
+    server.control("table_del 902; table_set 901 bet=50000");
+    const Table* cheap = server.the<Lobby>().table(quick(""));
+    ASSERT_TRUE(cheap);
+    EXPECT_EQ(cheap->bet, 2000);
     // Nobody plays for that: a table opens.
     const Table* opened = server.the<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
     ASSERT_TRUE(opened);

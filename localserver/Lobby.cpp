@@ -467,9 +467,10 @@ void Lobby::answers() {
     onRoom("/lobby/table_quick", "table", [this, admits, join](Call& call, Room& room, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
         const auto& bets = room.rules.bets;
-        const int price = asked.child("conditions").attribute("chpr").as_int();
         const int least = *std::min_element(bets.begin(), bets.end());
-        // Who names no price wants to play for a while.
+        // Who names no price, or one that he can't pay any more, wants to play for a while.
+        int price = asked.child("conditions").attribute("chpr").as_int();
+        if (std::int64_t{price} * room.rules.chips > person.balance) price = 0;
         const auto suits = [&](const Table& table) {
             return price ? price == table.price()
                          : table.bet <= least || std::int64_t{eveningBets} * table.bet <= person.balance;

@@ -146,6 +146,11 @@ TEST_F(TablesTest, TheQuickSeatIsTheCheapest) {
     const Table* opened = server.the<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
     ASSERT_TRUE(opened);
     EXPECT_EQ(opened->price(), 5000);
+    // Nor is he sent away who has lost what he played for.
+    server.control(fmt::format("balance 9000 user={}", anna.user));
+    const Table* left = server.the<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
+    ASSERT_TRUE(left);
+    EXPECT_EQ(left->bet, 2000);
 }
 
 TEST_F(TablesTest, ThereIsASeatForEverybodyWhoIsOnHisWay) {

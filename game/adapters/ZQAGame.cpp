@@ -308,6 +308,7 @@ void ZQAGame::finishReplace() {
 
 void ZQAGame::onHardButton() {
     logMsg("onHardButton");
+    if (m_view && m_view->closeSheet()) return;
     if (m_view)
         m_view->exit();
     else if (auto* navigator = ZQNavigatorBase::navigator())

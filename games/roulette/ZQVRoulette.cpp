@@ -140,6 +140,13 @@ void ZQVRoulette::onWheelStop(ZQEvent&) {
         space->m_chipStack->placeMaker();
 }
 
+bool ZQVRoulette::closeSheet() {
+    auto* limits = m_window ? m_window->find<ZQVRouletteMinMaxTable>() : nullptr;
+    if (!limits || !limits->object().active()) return false;
+    limits->onClick();
+    return true;
+}
+
 void ZQVRoulette::refused(std::int64_t error) {
     constexpr std::int64_t tooPoor = 9001005, tooLate = 9002025;
     // That no more bets are taken stands on the table already.

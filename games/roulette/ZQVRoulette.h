@@ -22,6 +22,8 @@ public:
     void onHideGame() override;
     void onDestroy() override;
 
+    bool closeSheet() override;
+
     void refused(std::int64_t error);
 
     engine::Ref<ZQMRoulette> m_roulette;

@@ -50,6 +50,7 @@ public:
     engine::Ref<engine::Object> m_minMaxTable;
 };
 
+/// That list. A press on it or beside it closes it.
 class ZQVRouletteMinMaxTable : public ZQVRoulettePiece {
 public:
     void onCreate() override;

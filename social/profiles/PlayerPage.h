@@ -15,6 +15,8 @@ public:
     virtual void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) = 0;
     /// There is nothing to see, and it has to be asked for again.
     bool isFailed() const { return failed_; }
+    /// Something is written there that would be lost with it.
+    virtual bool isWritten() const { return false; }
 
 protected:
     /// The main data did not come: says so, where the wait was or on the page.

@@ -44,7 +44,8 @@ static const auto modal = engine::Class<ZQVModalUserInfo>("ZQVModalUserInfo")
                               .field("m_pages", &ZQVModalUserInfo::m_pages)
                               .field("m_title", &ZQVModalUserInfo::m_title)
                               .operation("startProfile", &ZQVModalUserInfo::startProfile)
-                              .operation("onClosePress", &ZQVModalUserInfo::onClosePress);
+                              .operation("onClosePress", &ZQVModalUserInfo::onClosePress)
+                              .operation("onBesidePress", &ZQVModalUserInfo::onBesidePress);
 static const auto modalProfile = engine::Class<ZQVModalProfile>("ZQVModalProfile").base<ZQVModalUserInfo>();
 
 void ProfilePages::start(std::shared_ptr<ZQMUser> user) {
@@ -89,6 +90,11 @@ void ProfilePages::showThings(engine::Object* place, const engine::Template<Play
     if (!place->children().empty() && place->children()[0]->get<PlayerPage>()->isFailed())
         place->children()[0]->destroyNow();
     if (prefab && place->children().empty()) prefab->instantiate<PlayerPage>(place)->setUser(m_user, nullptr);
+}
+
+bool ProfilePages::isWritten() const {
+    const auto* gifts = giftPlace ? giftPlace->find<PlayerPage>() : nullptr;
+    return gifts && gifts->isWritten();
 }
 
 void ZQSUserInfo::OnZQSceneCreate() {
@@ -151,6 +157,10 @@ std::string ZQVModalUserInfo::title(const ZQMUser& user) const {
 
 void ZQVModalUserInfo::onClosePress() {
     m_modalManager->modalHide(this);
+}
+
+void ZQVModalUserInfo::onBesidePress() {
+    if (!m_pages->isWritten()) onClosePress();
 }
 
 std::string ZQVModalProfile::title(const ZQMUser&) const {

@@ -18,6 +18,8 @@ public:
     void profileTabPress();
     void statTabPress();
     void historyTabPress();
+    /// Closing them would lose what the player has written.
+    bool isWritten() const;
     void giftTabPress() { showThings(giftPlace, giftPrefab, giftSelection); }
     void awardTabPress() { showThings(awardPlace, awardPrefab, awardSelection); }
     void photoTabPress() { showThings(photoPlace, photoPrefab, photoSelection); }
@@ -69,6 +71,7 @@ class ZQVModalUserInfo : public ZQVModal {
 public:
     void startProfile(ZQMUser& user);
     void onClosePress();
+    void onBesidePress();
     void onHardBackButtonPress() override { onClosePress(); }
 
     engine::Ref<ProfilePages> m_pages;

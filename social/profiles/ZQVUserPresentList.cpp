@@ -135,6 +135,10 @@ void ZQVUserPresentList::showForm(bool form) {
     BuyView->setActive(form);
 }
 
+bool ZQVUserPresentList::isWritten() const {
+    return BuyView->active() && !presentText->text().empty();
+}
+
 void ZQVUserPresentList::setGiftToBuy(std::shared_ptr<ZQMGift> gift) {
     m_selectedGift = std::move(gift);
     m_GiftIcon->show(m_selectedGift.get());

@@ -47,6 +47,7 @@ public:
     void onPriceChange(std::int32_t) { showPrice(); }
     void onBuyTouch();
     void onCancelTouch() { showForm(false); }
+    bool isWritten() const override;
 
     /// Who gets the gift.
     engine::Ref<ZQVUser> userView;

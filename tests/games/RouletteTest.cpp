@@ -1,5 +1,6 @@
 // A roulette table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
 #include "core/ZQData.h"
+#include "engine/Input.h"
 #include "engine/Toggle.h"
 #include "games/roulette/AudioManager.h"
 #include "games/roulette/CameraManager.h"
@@ -20,6 +21,7 @@
 #include "screens/ZQVNavigator.h"
 #include "tests/support/Online.h"
 #include "tests/support/TableGame.h"
+#include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 
 namespace {
@@ -514,6 +516,37 @@ TEST_F(Roulette, ASpinThatEndedBeforeTheTableWasFirstSeenIsOver) {
         house.run(0.7);
         EXPECT_EQ(touch(18), "add 18:10") << seen;
     }
+}
+
+TEST_F(Roulette, APressBesideTheLimitsClosesThemAndBetsNothing) {
+    offer("add");
+    house.run(1);
+    auto* limits = view->find("Limits");
+    const auto open = [&] {
+        view->find<ZQVRouletteMinMax>()->onClick();
+        house.run(1.5);
+        EXPECT_TRUE(limits->activeInTree());
+    };
+    const auto at = ZQVRoulettePrefabs::self()->space(18)->place().bounds().center();
+    const auto press = [&] {
+        return sent([&] {
+            engine::input().press(0, at);
+            house.frame();
+            engine::input().release(0, at);
+            house.frame();
+        });
+    };
+    open();
+    EXPECT_EQ(press(), "");
+    EXPECT_FALSE(limits->active());
+    EXPECT_EQ(press(), "") << "who presses on";
+    house.run(1.5);
+    EXPECT_EQ(press(), "add 18:10");
+
+    open();
+    game->rootHardButton();
+    EXPECT_FALSE(limits->active());
+    EXPECT_FALSE(ZQVModalManager::manager()->isModal("ZQVGameVoteExit"));
 }
 
 TEST_F(Roulette, TheChipBesideANameTellsWhatItsPlayerStakesNow) {

@@ -341,6 +341,31 @@ TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
     EXPECT_TRUE(house.until([&] { return me().nick == "Clara"; }));
 }
 
+/// A press beside a player loses nothing either.
+TEST_F(Profiles, OverATableAPressBesideLosesNothingThatWasTyped) {
+    const auto pressBeside = [this](const char* modal) {
+        const auto edge = ZQVModalManager::manager()->modalGet(modal)->object().find("Veil")->place().bounds();
+        engine::input().press(0, {edge.x + 4, edge.y + 4});
+        house.frame();
+        engine::input().release(0, {edge.x + 4, edge.y + 4});
+        house.run(1.5);
+        return !ZQVModalManager::manager()->isModal(modal);
+    };
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Clara\""), "");
+    EXPECT_TRUE(pressBeside("ZQVModalProfile"));
+    EXPECT_TRUE(house.until([&] { return me().nick == "Clara"; }));
+
+    open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
+    ASSERT_EQ(house.steps("tap Tabs/Gifts\ntap Tabs/Shop\nwait PresentCell/giftPrice\ntap PresentCell\n"
+                          "type presentText \"For luck\""),
+              "");
+    EXPECT_FALSE(pressBeside("ZQVModalUserInfo"));
+    ASSERT_EQ(house.steps("expect presentText \"For luck\"\ntap Answers/Cancel"), "");
+    house.run(1);
+    EXPECT_TRUE(pressBeside("ZQVModalUserInfo"));
+}
+
 /// A press on the password selects all of it, for the next key to replace.
 TEST_F(Profiles, OverATableAStrayKeyIsNoNewPassword) {
     open("ZQVModalProfile", ZQMUser::zqMe());

@@ -104,6 +104,16 @@ ScrollView* ScrollView::around(const Object& object) {
     return nullptr;
 }
 
+bool ScrollView::take(const Object& from, PointerEvent& event) {
+    for (Object* above = from.parent(); above; above = above->parent())
+        if (auto* page = above->get<ScrollView>(); page && page->running()) {
+            event.dragged = above;
+            page->dragReady(event);
+            return true;
+        }
+    return false;
+}
+
 void ScrollView::claim(PointerEvent& event) {
     const Vec2 way = glm::abs(event.at - event.press);
     if (event.pressed && way.x >= way.y) return;  // what nothing has taken as a press can only move the page

@@ -28,6 +28,8 @@ public:
 
     /// The nearest around an object that has more above or below than it shows; null without one.
     static ScrollView* around(const Object& object);
+    /// Lets the nearest around an object have a drag that was to be the object's; false when there is none.
+    static bool take(const Object& from, PointerEvent& event);
     /// Called by what lies on it and begins to be dragged: who goes up or down means the page.
     void claim(PointerEvent& event);
     /// Brings into view what somebody writes in; of what is higher than the page, the line with the caret.

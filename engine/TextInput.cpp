@@ -199,11 +199,7 @@ void TextInput::dragReady(PointerEvent& event) {
         if (page_) page_->dragReady(event);
         return;
     }
-    for (Object* above = object().parent(); above; above = above->parent())
-        if (auto* page = above->get<ScrollView>(); page && page->running()) {
-            event.dragged = above;
-            return page->dragReady(event);
-        }
+    ScrollView::take(object(), event);
 }
 
 void TextInput::dragBegin(PointerEvent& event) {

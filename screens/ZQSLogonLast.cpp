@@ -43,6 +43,8 @@ void ZQSLogonLast::OnZQSceneCreate() {
     if (app->isLast()) {
         logMsg("onLogonLast");
         m_avatar = AvatarPrefab->instantiate<ZQVAvatar>(AvatarPlace);
+        m_avatar->onAvatarButtonTouch = [this] { logonButton->submit(); };
+        m_avatar->showButton(true);
         offerLeave();
     } else {
         nickText->setText("");

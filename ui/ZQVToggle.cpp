@@ -1,8 +1,10 @@
 #include "ui/ZQVToggle.h"
 
+#include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
+#include "engine/ScrollView.h"
 
 static const auto declaration = engine::Class<ZQVToggle>("ZQVToggle")
                                     .base<engine::Slider>()
@@ -43,6 +45,13 @@ void ZQVToggle::setValue(float value) {
 void ZQVToggle::pointerUp(engine::PointerEvent& event) {
     ThemedByPointer::pointerUp(event);
     if (event.primary && usable()) boolValue(released(event, m_boolValue, Slider::value()));
+}
+
+/// Who drags its words means the page.
+void ZQVToggle::dragReady(engine::PointerEvent& event) {
+    const bool words = event.over && event.over->get<engine::Button>();
+    if (!words) return Slider::dragReady(event);
+    if (!engine::ScrollView::take(object(), event)) event.dragged = nullptr;
 }
 
 void ZQVToggle::onLabelPress() {

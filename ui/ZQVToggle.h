@@ -21,7 +21,8 @@ public:
     void toPressed() override { toDisabled(); }
 
     void pointerUp(engine::PointerEvent& event) override;
-    /// For those whose words switch them, too.
+    void dragReady(engine::PointerEvent& event) override;
+    /// Its words switch it, too.
     void onLabelPress();
     /// What a press leaves a control of this kind at.
     static bool released(const engine::PointerEvent& event, bool on, float value);

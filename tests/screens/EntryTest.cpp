@@ -78,7 +78,7 @@ TEST_F(Entry, SayingYesToLeavingEndsAtTheLastPlayer) {
     ASSERT_TRUE(house.until([] { return session().isValid(); }));
     house.run(1);
     modals().modalShow("ZQVModalExit", {}, true);
-    EXPECT_EQ(house.steps("tap yesButton\nwait ZQSLogonLast\ngone ZQVModalExit\nexpect nickText Anna\ntap logonButton\n"
+    EXPECT_EQ(house.steps("tap yesButton\nwait ZQSLogonLast\ngone ZQVModalExit\nexpect nickText Anna\ntap AvatarPlace\n"
                           "gone ZQSLogonLast"),
               "");
     EXPECT_TRUE(session().isValid());

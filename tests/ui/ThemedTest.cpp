@@ -4,6 +4,7 @@
 #include "engine/Animator.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "tests/support/Stage.h"
 #include "ui/Theme.h"
@@ -109,6 +110,34 @@ TEST_F(Controls, ATapInvertsASwitchAndADragLeavesItAtTheNearerEnd) {
     EXPECT_TRUE(light->m_disableFrame->object().active());
     tap(middle(view->findPath("s/Slider")));
     EXPECT_TRUE(light->boolValue());
+}
+
+/// The mouse would drag the handle.
+TEST_F(Controls, TheWordsBesideASwitchSwitchItAndMoveThePage) {
+    Object* view = put(R"(<object name="Page" place="0 0 800 400"><ScrollView content="Rows"/><Clip/><Image/>
+        <object name="Rows" anchor="topEdge" pivot="0.5 1" place="0 0 0 900">
+          <use template="Toggle" name="t" anchor="top" place="0 -200 600 120"><set at="Label" Text.text="Sounds"/></use>
+        </object></object>)");
+    auto* toggle = view->find<ZQVToggle>();
+    const auto words = [&] { return middle(view->findPath("t/Label")); };
+    tap(words());
+    EXPECT_TRUE(toggle->boolValue());
+    house.run(0.5);
+    for (const int pointer : {0, -1}) {
+        const auto from = words();
+        input().press(pointer, from);
+        for (int i = 1; i <= 10; ++i) {
+            input().move(pointer, from + engine::Vec2(10, 10) * static_cast<float>(i));
+            house.frame();
+        }
+        house.run(0.5);
+        input().release(pointer, from + engine::Vec2(100, 100));
+        house.run(0.5);
+        EXPECT_GT(words().y, from.y + 50) << pointer;
+        EXPECT_TRUE(toggle->boolValue() && toggle->value() == 1) << pointer;
+        view->find<engine::ScrollView>()->setNormalizedPosition({0, 1});
+        house.run(0.5);
+    }
 }
 
 TEST_F(Controls, AGroupKnowsItsEntriesByPlaceAndValue) {

@@ -199,6 +199,7 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
             auto* modal = showNotice(exchange ? "bank.modalExchangeTitle" : "bank.modalBuyTitle",
                                      lost                              ? "bank.modalDescrNoAnswer"
                                      : e.m_error == ZQBank::othersOpen ? "bank.modalDescrOthers"
+                                     : e.m_error == ZQBank::noBrowser  ? "bank.modalDescrNoBrowser"
                                      : e.isError()                     ? "bank.modalDescrFail"
                                                                        : "bank.modalDescrSuccess");
             // By now he may have ordered something else, or be asked about it.

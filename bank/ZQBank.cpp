@@ -59,6 +59,7 @@ bool ZQBank::onCreate() {
     eventSign(ZQStoreObserver::eventPurchaseFinished, &ZQBank::onPurchaseFinished);
     eventSign(uniqueEvent("check"), &ZQBank::onCheckAgain);
     eventSign(uniqueEvent("slow"), &ZQBank::onSlow);
+    eventSign(uniqueEvent("page"), &ZQBank::onPage);
     const bool loaded = m_lastPurchases.load("userData/purchases");
     if (!loaded || !m_lastPurchases.contentData() || !m_lastPurchases.contentData()->isName("Purchases"))
         m_lastPurchases.contentDataSet(zqData("Purchases"));
@@ -180,17 +181,25 @@ void ZQBank::onCreateFeature(ZQEvent& e, const Order& order) {
         // Here no page stands around the client that could run a script.
         const std::string link = answer->attr("url.link").value_or("");
         logMsg("Payin successful!!! " + secrets::hideAddress(link));
-        if (order.isAwaited && openPage(link)) return;
-        return bought(order.product, 1);
+        if (!order.isAwaited || !link.starts_with("https://")) return bought(order.product, 1);
+        return openPage(link, order.product);
     }
     bought(order.product, 0);
 }
 
-/// Where the payment goes on: the chips come by themselves. False when nothing opens.
-bool ZQBank::openPage(const std::string& address) {
-    if (!address.starts_with("https://") || !engine::openAddress(address)) return false;
+/// Where the payment goes on: the chips come by themselves.
+void ZQBank::openPage(const std::string& address, const std::string& product) {
+    if (!engine::openAddress(address)) return bought(product, noBrowser);
+    paged_ = product;
+    eventUnschedule(uniqueEvent("page"));
+    eventSchedule(uniqueEvent("page"), 20, 250, 250);
     showNotice("lobby.modalExternalTitle", "lobby.modalExternalDescr", ZQLocalizator::text("lobby.modalExternalNo"));
-    return true;
+}
+
+void ZQBank::onPage(ZQEvent&) {
+    if (!engine::isAddressRefused()) return;
+    eventUnschedule(uniqueEvent("page"));
+    bought(paged_, noBrowser);
 }
 
 void ZQBank::openReview() {

@@ -30,8 +30,9 @@ public:
                                 *eventFinished = "ZQBankPurchaseFinished", *eventSlow = "ZQBankSlow",
                                 *eventOrderSlow = "ZQBankOrderSlow";
     /// Errors of eventBought: nobody knows whether the server has done what was asked; another player has paid for this
-    /// product here, which is not through yet, and the store couldn't tell the two apart.
-    static constexpr std::int64_t noAnswer = 2, othersOpen = 3;
+    /// product here, which is not through yet, and the store couldn't tell the two apart; there is no browser for the
+    /// page where one pays.
+    static constexpr std::int64_t noAnswer = 2, othersOpen = 3, noBrowser = 4;
 
     ZQBank();
     ~ZQBank() override;
@@ -103,7 +104,8 @@ private:
     void order(const std::shared_ptr<Order>& order, const std::function<bool(const ZQCallbackPtr&)>& send);
     bool ended(const std::string& product);
     void onCreateFeature(ZQEvent& e, const Order& order);
-    bool openPage(const std::string& address);
+    void openPage(const std::string& address, const std::string& product);
+    void onPage(ZQEvent& e);
     void onGetPoints(ZQEvent& e, const Order& order);
     void onOfferPoints(ZQEvent& e, const Order& order);
     void bought(const std::string& product, std::int64_t error);
@@ -147,6 +149,8 @@ private:
     /// Those without an answer, and the product of the one that the player waits for.
     std::vector<std::shared_ptr<Order>> orders_;
     std::string ordered_;
+    /// What is paid on the page that was opened last.
+    std::string paged_;
     /// The list waits for the store.
     bool listWaits_ = false;
     /// The list as it was raised last, and which free offer it has.

@@ -69,10 +69,23 @@ Machine readMachine() {
     return machine;
 }
 
+/// The desktop's openers that have not ended yet, the latest, and whether that one has failed.
+std::vector<pid_t> openers;
+pid_t latestOpener = 0;
+bool refused = false;
+
+void lookAtOpeners() {
+    std::erase_if(openers, [](pid_t child) {
+        int status = 0;
+        if (waitpid(child, &status, WNOHANG) == 0) return false;
+        if (child == latestOpener) refused = status != 0;
+        return true;
+    });
+}
+
 bool openOnDesktop(const std::string& url) {
-    // Those that were started before and have ended.
-    static std::vector<pid_t> started;
-    std::erase_if(started, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; });
+    lookAtOpeners();
+    refused = false;
 
     std::string program = "xdg-open", address = url;
     char* arguments[] = {program.data(), address.data(), nullptr};
@@ -90,7 +103,8 @@ bool openOnDesktop(const std::string& url) {
         logError("no address opener: {}", std::strerror(failure));
         return false;
     }
-    started.push_back(child);
+    openers.push_back(child);
+    latestOpener = child;
     return true;
 }
 
@@ -190,6 +204,11 @@ bool openAddress(const std::string& url) {
     }
     if (opener) return opener(url);
     return !machine().headless && openOnDesktop(url);
+}
+
+bool isAddressRefused() {
+    lookAtOpeners();
+    return refused;
 }
 
 void setAddressOpener(bool (*other)(const std::string& url)) {

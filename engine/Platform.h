@@ -57,6 +57,8 @@ bool writeFile(const std::string& path, std::string_view content, bool lasting =
 /// Opens an address outside of the client: http, https and the store's scheme only, as an argument, never by a shell.
 /// Without a window nothing opens.
 bool openAddress(const std::string& url);
+/// The desktop has found nothing to open the last one with. It takes a moment to say so.
+bool isAddressRefused();
 /// Who opens them instead of the desktop; null: the desktop again.
 void setAddressOpener(bool (*opener)(const std::string& url));
 

@@ -176,6 +176,8 @@ void ZQAGame::rootWatcherLeave(std::int64_t error) {
 void ZQAGame::refused(std::int64_t error) {
     if (m_joinType == 0 && !m_waiter && m_window)
         m_window->refused(error);
+    else if (error == ZQError::errorGamePlayerToWatcher && m_model && m_model->hasBet())
+        showError("errors.errorWatchBet");
     else
         showError(error);
 }

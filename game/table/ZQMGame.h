@@ -23,6 +23,8 @@ public:
     bool isGameOption2() const;
     /// Whether the player, waiting or watching, may sit down.
     bool canEnter() const;
+    /// Chips of the player's own lie on the table.
+    virtual bool hasBet() const { return false; }
     std::int32_t userCount() const;
     std::int32_t placeCount() const { return static_cast<std::int32_t>(m_places.size()); }
     // Null where there is no such seat.

@@ -65,6 +65,7 @@ public:
     /// Of the own boxes.
     std::int64_t allBet() const;
     std::int64_t allWin() const;
+    bool hasBet() const override { return allBet() > 0 || chips() > 0; }
     /// The first box that has its turn, else -1.
     std::int32_t placeTurnGameId() const;
     /// Whether any box offers it.

@@ -428,8 +428,10 @@ void ZQVContacts::onDeleteContactPress() {
 void ZQVContacts::deleteContact(const User& user) {
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
     if (!question) return;
-    question->setLabes(ZQLocalizator::text("chat.contact_del_title"), ZQLocalizator::text("chat.contact_del_yes"),
-                       ZQLocalizator::text("chat.contact_del_no"), ZQLocalizator::text("chat.contact_del_desc"));
+    std::string title = ZQLocalizator::text("chat.contact_del_title");
+    if (!user->m_nick().empty()) title += "\n" + user->m_nick();  // the list behind it moves
+    question->setLabes(title, ZQLocalizator::text("chat.contact_del_yes"), ZQLocalizator::text("chat.contact_del_no"),
+                       ZQLocalizator::text("chat.contact_del_desc"));
     question->onYesPressDelegate = [user] {
         const auto message = ZQContactMessage::message(std::to_string(user->m_id()),
                                                        ZQContactMessage::typeUserContactDel, "", user, "", "");

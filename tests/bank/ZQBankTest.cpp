@@ -1,5 +1,8 @@
 #include "bank/ZQBank.h"
 
+#include <fstream>
+#include <thread>
+
 #include "app/ZQVRoot.h"
 #include "bank/BankShelf.h"
 #include "bank/ZQVBankCell.h"
@@ -718,6 +721,25 @@ TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
     EXPECT_EQ(house.steps("tap BankChips/Buy\nexpect ZQVModalYesNo \"The page opens there\""), "");
     EXPECT_EQ(opened, 1);
     engine::setAddressOpener(nullptr);
+}
+
+/// The desktop says so at once, or a moment later.
+TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
+    house.server().control("page on");
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    engine::setAddressOpener([](const std::string&) { return false; });
+    EXPECT_EQ(house.steps("tap BankChips/Buy\nexpect ZQVModalYesNo \"No browser\"\ntap noButton\ngone ZQVModalYesNo"),
+              "");
+    engine::setAddressOpener(nullptr);
+
+    const auto program = house.data() / "xdg-open";
+    std::ofstream(program) << "#!/bin/sh\nexit 3\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    setenv("PATH", (house.data().string() + ":" + std::getenv("PATH")).c_str(), 1);
+    engine::machine().headless = false;
+    EXPECT_EQ(house.steps("tap BankChips/Buy\nwait ZQVModalYesNo"), "");
+    while (!engine::isAddressRefused()) std::this_thread::yield();
+    EXPECT_EQ(house.steps("expect ZQVModalYesNo \"No browser\""), "");
 }
 
 /// In the lobby nobody reads that no answer came while it may still come, and would pay again.

@@ -82,6 +82,11 @@ TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {
     while (!fs::exists(wrote)) std::this_thread::yield();
     std::ifstream file(wrote);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "1|" + address + "|");
+
+    // There is no browser.
+    std::ofstream(program) << "#!/bin/sh\nexit 3\n";
+    ASSERT_TRUE(engine::openAddress(address));
+    while (!engine::isAddressRefused()) std::this_thread::yield();
 }
 
 }  // namespace

@@ -193,7 +193,7 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
     EXPECT_TRUE(table().seated());
     house.server().control("refuse player_to_watcher 9001023; late 500 path=/blackjack_sixdeck/1/41/player_to_watcher");
     EXPECT_EQ(house.steps("ready Buttons/deal\ntap infoButton\ntap TableMenu/WatchButton\ntap Box1/Felt\n"
-                          "wait ZQSError\ntap closeButton\ngone ZQSError"),
+                          "wait ZQSError\nexpect ZQSError/errorText \"Your bet\"\ntap closeButton\ngone ZQSError"),
               "");
     ASSERT_TRUE(house.until([&] { return !model()->isBusy(); }));
     EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 40) << "also while he was refused";

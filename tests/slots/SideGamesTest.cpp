@@ -328,6 +328,27 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
     EXPECT_FALSE(bounds("Pays/Wild/Text").overlaps(bounds("Pays/Close")));
 }
 
+/// Whose tile lay where the machine has "Spin" wants that. Where it has "Spin at highest bet" he presses blindly.
+TEST(SlotMachines, HearWhoPressesOnWhereTheirTileWas) {
+    Seated seat("slots_mystery", {2340, 1080});
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->place().bounds(); };
+    for (const char* button : {"btnSpin", "btnBetMax"}) {
+        const engine::Rect there = bounds(button);
+        ASSERT_EQ(seat.house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame"), "");
+        seat.house.run(3);
+        const engine::Rect both = bounds("slots_mystery").cut(there);
+        ASSERT_GT(both.width, 20);
+        for (int i = 0; i < 5; ++i) {
+            engine::input().press(0, both.center());
+            engine::input().release(0, both.center());
+            seat.house.run(0.5);
+        }
+        ASSERT_TRUE(seat.slot());
+        EXPECT_EQ(seat.slot()->m_spins > 0, button == std::string("btnSpin"));
+        ASSERT_EQ(seat.house.steps("ready btnSpin"), "");
+    }
+}
+
 /// What a template leaves out doesn't keep a game from its end.
 TEST(SideGames, EndWithoutWhatWouldMove) {
     const struct {

@@ -90,6 +90,10 @@ void ZQVMatch3Field::animCombType1(const Comb& comb) {
         ZQVMatch3Cell* cell = cellAt(coord);
         if (!cell) continue;
         const ZQMMatch3Cell left = comb->m_boardEmptiness->get(coord), before = comb->m_boardStart->get(coord);
+        if (left.m_feature && before.m_feature == Freezing) {
+            cell->setContent(left);  // what stands in ice stays
+            continue;
+        }
         if (left.m_feature) {
             cell->m_next = left;
             cell->onDestroy = [this](ZQVObject& gone) {

@@ -510,15 +510,19 @@ TEST_F(Match3Game, WhoHasReachedTheGoalHasWonWithMovesLeft) {
     EXPECT_EQ(house.server().atStake(player), model().m_score * 50);
 }
 
-/// Frames of 0.2 s: a piece still vanishes as a beam passes where its arrow is to stand.
-TEST_F(Match3Game, ASlowMachineLeavesNothingOnTheBoard) {
-    for (int game = 0; game < 4; ++game) {
-        house.server().control(
-            "match3_deal 1,101,2,1,3,2,3/2,3,1,3,2,3,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/"
-            "4,2,4,2,4,2,4");
+/// Frames of 0.2 s: a piece still vanishes as a beam passes where its arrow is to stand. Or there was ice.
+TEST_F(Match3Game, ASlowMachineShowsTheBoardAsItIs) {
+    const std::pair<const char*, Swap> boards[] = {
+        {"1,101,2,1,3,2,3/2,3,1,3,2,3,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/4,2,4,2,4,2,4",
+         {2, 1, 2, 0}},
+        {"2,4,2,4,2,4,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/4,2,1,4,2,4,2/2,3,4,2,4,2,4/4,2,3,4,2,4,2/1,1,3,106,2,4,2",
+         {1, 4, 2, 4}}};
+    for (int game = 0; game < 6; ++game) {
+        const auto& [board, first] = boards[game % 2];
+        house.server().control(fmt::format("match3_deal {}", board));
         ASSERT_NO_FATAL_FAILURE(start());
         while (model().m_step) {
-            const auto swap = model().m_step == 5 ? Swap{2, 1, 2, 0} : model().possibleMoves(true).value();
+            const auto swap = model().m_step == 5 ? first : model().possibleMoves(true).value();
             ASSERT_TRUE(window().field()->swapCells(swap));
             ASSERT_TRUE(house.until(
                 [] {

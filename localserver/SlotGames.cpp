@@ -357,21 +357,18 @@ protected:
     int won_ = 0;
 };
 
-/// The colour of the next card doubles, its suit pays four times.
+/// The colour of the next card doubles, its suit pays four times. Who only came to look takes his win back.
 class ColorOrSuit final : public Cards {
 public:
     using Cards::Cards;
 
     void offer(pugi::xml_node turn) const override {
-        put(turn, "game", won_ ? "continue" : "start", "actions",
-            won_ == 0         ? "deal"
-            : won_ < mostWins ? "deal,exit"
-                              : "exit",
-            "bet", stake_);
+        put(turn, "game", won_ ? "continue" : "start", "actions", won_ < mostWins ? "deal,exit" : "exit", "bet",
+            stake_);
         if (!drawn_.empty()) put(turn, "history", fmt::format("{}", fmt::join(drawn_, ",")));
     }
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        if (isMove(turn, "exit")) return won_ && leave(made);
+        if (isMove(turn, "exit")) return leave(made);
         const std::string type = turn.attribute("type").value();
         const int guess = placeOf(turn, "suit", 4);
         if (!isMove(turn, "deal") || won_ == mostWins || !guess || (type != "color" && type != "suit")) return false;

@@ -411,7 +411,9 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
             if (ended->expanding) play.expanding = ended->expanding;
         }
         if (play.win) people_.pay(person, play.win * 100);
-        played(table, {{person.id, {staked, play.win}}});
+        // Who leaves a double-up before the first guess has played no round.
+        const bool untouched = staked && play.win == staked && !step.previous_sibling("step");
+        if (!untouched) played(table, {{person.id, {staked, play.win}}});
     }
     moved(table, 1, [&](pugi::xml_node told) { told.append_copy(bonus); });
     return allowed;

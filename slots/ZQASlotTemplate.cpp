@@ -28,7 +28,7 @@ bool ZQASlotTemplate::onCreate() {
     return ZQGameCentralizedSlot::onCreate();
 }
 
-/// The house's own rules, whatever the device remembers: there is nothing to choose, and so no form to fill in.
+/// The house's own rules: there is nothing to choose, and so no form to fill in.
 void ZQASlotTemplate::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
     gameApplyConvention(std::make_shared<ZQMSlotTemplateConvention>(gameHandle()));
 }

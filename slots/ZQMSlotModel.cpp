@@ -88,6 +88,7 @@ void ZQMSlotModel::onTurnOffer(ZQEvent& e) {
     const std::string offer = bonus ? bonus->toString() : "";
     const bool isNew = offer != std::exchange(gameOffer_, offer);
     if (bonus) {
+        staked_ = m_win;
         m_symbolExpanding = bonus->attrInt("turn.symbol_expanding");
         if (isNew) eventSend(ZQES::eBonusTurnOffer, bonus);
     }

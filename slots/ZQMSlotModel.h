@@ -110,6 +110,8 @@ public:
     std::int32_t getActionGamble() const;
 
     std::int32_t win() const { return m_win; }
+    /// What the last double-up was begun with.
+    std::int32_t staked() const { return staked_; }
     std::int32_t bet() const { return m_bet; }
     std::int32_t freeround() const { return m_freeround; }
     std::int32_t freeroundAll() const { return m_allround; }
@@ -162,6 +164,7 @@ private:
 
     bool m_isInit = false;
     bool waits_ = false;  // a spin is under way and has no result yet
+    std::int32_t staked_ = 0;
     /// What a game beside the spins was offered, until a move was made or refused: who comes back may hear it twice.
     std::string gameOffer_;
     std::shared_ptr<const ZQMSlotLines> m_lines;

@@ -368,7 +368,8 @@ void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
 }
 
 void ZQVSlotAnims::onGambleEnd(ZQEvent&) {
-    say(m_model->win() < 1 ? "gamble_lost" : "gamble_won", {{"#win#", points(m_model->win())}});
+    const std::int32_t win = m_model->win();
+    say(win < 1 ? "gamble_lost" : win > m_model->staked() ? "gamble_won" : "won", {{"#win#", points(win)}});
     winSet();
 }
 

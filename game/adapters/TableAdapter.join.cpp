@@ -1,6 +1,7 @@
 // From the lobby's yes to a seat, and from one seat to another.
 #include "game/adapters/TableAdapter.h"
 #include "app/ZQApplication.h"
+#include "app/ZQConfig.h"
 #include "core/ZQData.h"
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
@@ -249,7 +250,8 @@ void TableAdapter::becomePlayer(const ZQSessionRequest& request) {
     // Some answers have the new player only: what the table said before them still counts.
     const ZQDataPtr user = request.msg() ? request.msg()->node("user") : nullptr;
     if (user) playerAdd(user);
-    m_table->saveTableToFile();  // not those that he only watches
+    // For the next "Play now" of its room, which a machine has none of. Not those that he only watches.
+    if (!ZQConfig::isTunnelGame(m_table->m_handle())) m_table->saveTableToFile();
     game->rootPlayerEnter(0, m_table, lastPlace(m_selfId), tableData());
     if (dropped_) return;
     m_adapterMachine.addState("state_adapter_game_ready");

@@ -297,7 +297,7 @@ void ZQAGame::gameApplyConvention(const std::shared_ptr<Common::ZQMGameConventio
     }
     m_convention = rules;
     const ZQDataPtr data = rules->saveConvention();
-    rules->storeConvention(data);
+    if (m_conventionView) rules->storeConvention(data);  // the form begins with them next time
     if (m_root) m_root->gameApplyConvention(data);
 }
 

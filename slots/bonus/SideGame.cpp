@@ -3,7 +3,9 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Image.h"
 #include "game/adapters/ZQGameCentralized.h"
+#include "game/table/ZQGameButton.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotBonusOrGambleResult.h"
 #include "slots/ZQMSlotModel.h"
@@ -44,6 +46,7 @@ void SideGame::onInit(ZQEvent& e) {
     playing_ = first_ = true;
     free_ = false;
     result_.reset();
+    dark_.clear();
     cancelCalls();
     begin();
     if (flashTime_ > 0) callRepeatedly(&SideGame::flash, flashTime_, flashTime_);
@@ -73,8 +76,18 @@ void SideGame::onOffer(ZQEvent& e) {
 void SideGame::onMake(ZQEvent& e) {
     const auto bonus = e.m_data.share<ZQData>();
     if (!bonus || bonus->attrInt("id") != m_id) return;
+    for (const auto& button : std::exchange(dark_, {}))
+        if (button->m_image) button->m_image->setColor({});
     ZQDataPtr turn;
     made(turnOf(*bonus, turn));
+}
+
+void SideGame::chosen(const Buttons& buttons) {
+    for (const auto& button : buttons) {
+        if (!button->isEnable()) continue;
+        button->enable(false);
+        dark_.push_back(button);
+    }
 }
 
 void SideGame::onTurnOffer(ZQEvent& e) {

@@ -44,6 +44,8 @@ protected:
 
     /// A move: place 1, the action, and more.
     void send(std::string_view action, std::initializer_list<std::pair<std::string_view, std::string>> more = {});
+    /// The player has chosen one of these: they are dark until the answer comes, so that he sees that he was heard.
+    void chosen(const Buttons& buttons);
     /// The game has shown all it has to show. The machine gets its result as soon as it has an offer of its own since
     /// the last move.
     void finish(std::int64_t win = 0, engine::Value data = {});
@@ -76,6 +78,7 @@ private:
         engine::Value data;
     };
     std::optional<Result> result_;
+    Buttons dark_;
     bool playing_ = false, first_ = false;
     bool free_ = false;  // the machine has an offer of its own
 };

@@ -102,12 +102,12 @@ void FreespinAndMulti::made(const ZQData& turn) {
 }
 
 void FreespinAndMulti::selectBox(std::int32_t pos) {
-    enable(m_boxes, false);
+    chosen(m_boxes);
     send("select", {{"pos", std::to_string(pos)}});
 }
 
 void FreespinAndMulti::selectMulty(std::int32_t pos) {
-    enable(m_multipliers, false);
+    chosen(m_multipliers);
     send("select", {{"pos", std::to_string(pos)}});
 }
 

@@ -84,7 +84,7 @@ void Treasure::offered(const ZQData& turn) {
 }
 
 void Treasure::selectBox(std::int32_t pos) {
-    boxEnable(false);
+    chosen(m_boxes);
     send("open", {{"coord", std::to_string(pos)}});
 }
 

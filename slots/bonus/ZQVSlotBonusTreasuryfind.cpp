@@ -122,7 +122,7 @@ void Treasuryfind::first(const ZQData& turn) {
 }
 
 void Treasuryfind::selectCell(std::int32_t pos) {
-    boxEnable(false);
+    chosen(m_buttons);
     showAttempts(m_attemptsCurrent - 1);
     send("select", {{"pos", std::to_string(pos)}});
 }

@@ -417,7 +417,7 @@ TEST_F(SlotsTest, AWinIsDoubledOrLost) {
         ASSERT_EQ(anna.turn(R"(place="1" action="2")"), 0);
         made(anna);
         EXPECT_EQ(anna.person().balance, balance - won * 100);
-        EXPECT_EQ(offer(anna), "2 deal");
+        EXPECT_EQ(offer(anna), "2 deal,exit");
         server.control(fmt::format("card {} user={}", right ? 30 : 5, anna.user));
         ASSERT_EQ(anna.turn(R"(place="1" action="deal" type="color" suit="3")"), 0);
         made(anna);
@@ -438,6 +438,22 @@ TEST_F(SlotsTest, AWinIsDoubledOrLost) {
     }
 }
 
+TEST_F(SlotsTest, AWinIsTakenBackBeforeTheFirstGuess) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(sit(anna, "slots_gusar"));
+    offer(anna);
+    server.control(fmt::format("combination 1 user={}", anna.user));
+    ASSERT_EQ(anna.turn(spin), 0);
+    made(anna), offer(anna);
+    const std::int64_t balance = anna.person().balance;
+    const double rounds = anna.person().games.at(playedGames().at("slots_gusar")).experience;
+    ASSERT_EQ(anna.turn(R"(place="1" action="2")"), 0);
+    EXPECT_LT(anna.person().balance, balance);
+    ASSERT_EQ(anna.turn(R"(place="1" action="exit")"), 0);
+    EXPECT_EQ(anna.person().balance, balance);
+    EXPECT_EQ(anna.person().games.at(playedGames().at("slots_gusar")).experience, rounds) << "nothing was played";
+}
+
 TEST_F(SlotsTest, WhoHasTooLittleToComeBackGetsWhatWaitsInADoubleUp) {
     server.control("still on; table_set 900 free=3 bet=1000 observe=yes room=blackjack_sixdeck.1");
     for (const bool atBank : {false, true}) {
@@ -450,7 +466,7 @@ TEST_F(SlotsTest, WhoHasTooLittleToComeBackGetsWhatWaitsInADoubleUp) {
         const std::int64_t won = win(made(anna));
         offer(anna);
         ASSERT_EQ(anna.turn(R"(place="1" action="2")"), 0);
-        EXPECT_EQ(offer(anna), "2 deal");
+        EXPECT_EQ(offer(anna), "2 deal,exit");
         ASSERT_EQ(anna.turn(R"(place="1" action="deal" type="color" suit="3")"), 0);
         EXPECT_EQ(offer(anna), "2 deal,exit");
         const std::int64_t left = anna.person().balance;

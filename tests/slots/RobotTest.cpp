@@ -373,6 +373,7 @@ TEST_P(SlotPlayer, PlaysByTheHousesRules) {
     EXPECT_EQ(house.steps("tap slots_gusar\nwait SlotsGusar"), "");
     view = "SlotsGusar";
     EXPECT_EQ(machine()->object().findAbove<ZQVSlotTemplate>()->m_adapterHelper()->gameBet(), 100);
+    EXPECT_EQ(rules.restoreConvention()->attrInt("bet"), 100000000) << "nobody reads them, and nobody writes them";
 }
 /// What is put on a double-up has to be there, and is gone when the machine is found again after a loss.
 TEST_P(SlotPlayer, DoublesWhatHeStillHas) {

@@ -136,6 +136,50 @@ TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
     EXPECT_FALSE(game->m_card->object().active());
 }
 
+TEST(SideGames, SayDoubledOnlyOfWhatWas) {
+    Seated seat("slots_piracyattack");
+    EXPECT_EQ(seat.house.steps(std::string(doubleUp) + R"(
+ready SlotRedOrBlack/Take/Button
+tap SlotRedOrBlack/Take/Button
+gone SlotRedOrBlack
+expect Info "points won.")" + doubleUp +
+                               R"(
+ready SlotRedOrBlack/Red
+tap SlotRedOrBlack/Red
+ready SlotRedOrBlack/Take/Button
+tap SlotRedOrBlack/Take/Button
+gone SlotRedOrBlack
+expect Info "Doubled to ")"),
+              "");
+}
+
+/// On a slow line they would seem not to have heard.
+TEST(SideGames, AreDarkFromAPressToItsAnswer) {
+    const struct {
+        const char* machine;
+        std::int32_t game;
+        const char *first, *second;
+    } cases[] = {{"slots_pirates", ZQMSlotModel::BONUS_TYPE_TREASURE, "SlotChests/Place1/Box", "SlotChests/Place2/Box"},
+                 {"slots_treasuryfind", ZQMSlotModel::BONUS_TYPE_FREESPIN_MULTI, "Chests/Box1", "Tiles/Tile1"},
+                 {"slots_treasuryfind", ZQMSlotModel::BONUS_TYPE_TREASURYFIND, "SlotDig/Place1/Cell", ""}};
+    for (const auto& [machine, game, first, second] : cases) {
+        Seated seat(machine);
+        ASSERT_EQ(seat.house.steps(fmt::format("server \"bonus {}\"\ntap btnSpin\nwait {} 20", game, first)), "");
+        for (const std::string control : {first, second}) {
+            if (control.empty()) continue;
+            SCOPED_TRACE(control);
+            ASSERT_EQ(seat.house.steps("ready " + control + "\nserver \"line 700\"\ntap " + control), "");
+            const engine::Ref<engine::Image> picture(
+                engine::Steps::find(control).front()->get<ZQ::Slot::Common::ZQGameButton>()->m_image);
+            const auto isDark = [&] { return picture->color().r < 1; };
+            seat.house.run(0.3);
+            EXPECT_TRUE(isDark());
+            EXPECT_TRUE(seat.house.until([&] { return !isDark(); }, 3));
+            ASSERT_EQ(seat.house.steps("server \"line 0\""), "");
+        }
+    }
+}
+
 /// "Spin at highest bet", which spins at once, lies where the game had its last button.
 TEST(SideGames, LeaveNoLargestStakeToASecondPress) {
     Seated seat("slots_piracyattack", {2048, 1152});

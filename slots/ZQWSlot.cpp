@@ -254,7 +254,8 @@ void ZQWSlot::onRetire() {
 }
 
 void ZQWSlot::exit() {
-    if (m_slotTemplate && !closeSheet()) m_slotTemplate->gameDrop();
+    if (closeSheet()) return engine::input().answered();  // who presses twice leaves no machine
+    if (m_slotTemplate) m_slotTemplate->gameDrop();
 }
 
 // Pictures and money

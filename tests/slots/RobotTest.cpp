@@ -341,7 +341,7 @@ TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {
 TEST_P(SlotPlayer, ClosesThePayTableByBack) {
     ASSERT_TRUE(enter());
     EXPECT_EQ(house.steps("tap btnInfo\nwait Pays\nkey back\ngone Pays\nready btnSpin"), "");
-    EXPECT_EQ(house.steps("tap btnInfo\nwait Pays\ntap Pays/Back\ngone Pays\nready btnSpin"), "");
+    EXPECT_EQ(house.steps("tap btnInfo\nwait Pays\ntap Pays/backButton\ngone Pays\nready btnSpin"), "");
     house.run(1);  // two in quick succession ask whether to leave the client
     EXPECT_EQ(house.steps("key back\nwait ZQSCategory\ngone SlotsGusar"), "");
 }

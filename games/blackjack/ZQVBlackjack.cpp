@@ -7,6 +7,7 @@
 #include "game/cards/ZQMCardSet.h"
 #include "game/cards/ZQVCardDeck.h"
 #include "game/cards/ZQVCardHandLine.h"
+#include "game/table/ZQVGameChatModal.h"
 #include "games/blackjack/AudioManager.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
@@ -86,14 +87,23 @@ void ZQVBlackjack::onChangeState(ZQEvent&) {
     } else if (shown_ == ZQMBlackjack::ZQBlackjackStateBet) {
         m_blackjack->m_handDealer->clean();
         AudioManager::play(&AudioManager::m_clearCards);
+        if (m_blackjack->placeMy()) sayInChat("blackjack.game.make_yourbet");
     } else if (shown_ == ZQMBlackjack::ZQBlackjackStateFinish) {
         callLater(&ZQVBlackjack::showDealerCardsOnFinish, 0.25f);
         shadeHands();
     }
 }
 
-void ZQVBlackjack::onTurnOfferGame(ZQEvent&) {
-    if (m_blackjack->m_state == ZQMBlackjack::ZQBlackjackStateGame) shadeHands();
+void ZQVBlackjack::onTurnOfferGame(ZQEvent& e) {
+    if (m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateGame) return;
+    shadeHands();
+    const auto turn = m_blackjack->box(static_cast<std::int32_t>(e.m_data.as<std::int64_t>(0)));
+    if (turn && turn->isMyPlace()) sayInChat("blackjack.game.log_yourturn");
+}
+
+/// The chat covers the table.
+void ZQVBlackjack::sayInChat(const char* key) const {
+    if (auto* chat = chatPanel()) chat->say(localizable(key));
 }
 
 // The deal.

@@ -45,6 +45,7 @@ private:
     void onDeckShuffle(ZQEvent& e);
     void eachBox(const std::function<void(ZQVBlackjackPlace&)>& step);
     void shadeHands();
+    void sayInChat(const char* key) const;
     void getCardsFromDeckToPlaces();
     void getDealerCardsFromDeck() { dealDealer(cardPause); }
     void dealDealer(float pause);

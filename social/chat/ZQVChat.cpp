@@ -26,7 +26,7 @@ static std::map<std::string, std::weak_ptr<ZQChat>> rooms;
 
 void ZQVChat::onAwake() {
     Conversation::onAwake();
-    engine::write(m_inputPlaceholder, localizable("chat.chat_place", "Type your message here"));
+    engine::write(m_inputPlaceholder, localizable("chat.room_place", "Type your message here"));
     engine::write(m_caption, localizable("chat.chat_caption", "In chat"));
     engine::write(m_captionHistory, localizable("chat.chat_captionHistory", "History"));
 }

@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "engine/Class.h"
 #include "engine/Layout.h"
+#include "engine/World.h"
 #include "models/ZQMRoom.h"
 #include "models/ZQMTable.h"
 #include "models/ZQPMFilter.h"
@@ -74,6 +75,20 @@ void ZQVQuickCollection::deleteTable(const std::shared_ptr<ZQMTable>& table) {
         m_scene->hideTableInfo();
     }
     setItem(shown.removeFromPresentationModel(table), nullptr);
+    if (isEmptyInView()) m_scene->showFirst();
+}
+
+/// Only gaps are in view, while other tables stand elsewhere.
+bool ZQVQuickCollection::isEmptyInView() const {
+    engine::world().updateLayouts();  // a list that was just made anew has no places yet
+    const auto& tables = m_scene->m_proom->m_presentationTables->m_presentedTables;
+    bool any = false;
+    for (std::size_t pos = 0; pos < tables.size(); ++pos) {
+        if (!tables[pos]) continue;
+        if (seen(static_cast<std::int32_t>(pos))) return false;
+        any = true;
+    }
+    return any;
 }
 
 void ZQVQuickCollection::updateTable(const std::shared_ptr<ZQMTable>& table, bool placesFreeChanged) {

@@ -42,6 +42,7 @@ public:
 private:
     ZQVScrollCellHolder* createCellHolder(const std::shared_ptr<ZQMTable>& table);
     void setItem(std::int32_t pos, const std::shared_ptr<ZQMTable>& table);
+    bool isEmptyInView() const;
     /// The holder at a position, while it is in view.
     ZQVScrollCellHolder* seen(std::int32_t pos) const;
     void go(const std::shared_ptr<ZQMTable>& table, bool watch, void (ZQSRoomQuick::*way)());

@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
+#include "engine/Steps.h"
 #include "engine/Text.h"
 #include "localserver/Lobby.h"
 #include "models/ZQMRoom.h"
@@ -147,6 +148,22 @@ TEST_F(Room, FiltersMoveOnlyWhatTheyConcern) {
     room->onSuitableLongTouch();
     EXPECT_EQ(positions(), "31 32 ");
     EXPECT_FALSE(room->CollectionInvitationLabel->object().active());
+}
+
+TEST_F(Room, ShowsItsTablesWhereOnlyGapsWereLeft) {
+    furnish({});
+    for (int id = 101; id <= 140; ++id)
+        say(fmt::format("table_set {} room=blackjack_sixdeck.1 free={} bet=1000 status=1:ordinary", id,
+                        id < 130 ? 1 : 2));
+    enter();
+    const auto inView = [&] { return engine::Steps::find("TableCell").size(); };
+    ASSERT_GT(inView(), 2u);
+    ASSERT_LT(inView(), 20u);
+    for (int id = 101; id < 130; ++id) {
+        say(fmt::format("table_del {}", id));
+        house.run(0.1);
+        EXPECT_GT(inView(), 0u) << id;
+    }
 }
 
 TEST_F(Room, OffersNothingAtATableThatAFilterHides) {

@@ -46,7 +46,9 @@ void KeepsakeCell::setItem(engine::Value item) {
 void KeepsakeCell::onDataUpdate(ZQEvent& e) {
     if (e.isError()) return;
     eventUnsign(owned_->eventInfoName(), &KeepsakeCell::onDataUpdate);
-    fillForm();
+    // Only now it is known who gave it.
+    auto* list = isIgnored(*owned_) ? dynamic_cast<KeepsakeList*>(m_list.get()) : nullptr;
+    list ? list->leaveOut() : fillForm();
 }
 
 void KeepsakeCell::showForm(bool known) {

@@ -66,6 +66,11 @@ void KeepsakeList::onContact(ZQEvent& e) {
         reloadData();
 }
 
+/// However many come together.
+void KeepsakeList::leaveOut() {
+    if (!isCallPending(&KeepsakeList::reloadData)) callLater(&KeepsakeList::reloadData, 0);
+}
+
 void KeepsakeList::reloadData() {
     if (!isStarted()) return;
     while (!place_->children().empty()) place_->children().back()->destroyNow();

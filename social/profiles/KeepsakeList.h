@@ -22,6 +22,8 @@ public:
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
     void throwAway(const std::shared_ptr<ZQ::Models::OwnedKeepsake>& owned);
     void onStart() override { reloadData(); }
+    /// One of the rows came from somebody whom the player ignores.
+    void leaveOut();
 
     engine::Ref<engine::Object> place_;
     /// What is said when there is nothing, and how many there are.

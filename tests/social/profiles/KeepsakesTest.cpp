@@ -73,6 +73,18 @@ TEST_F(Keepsakes, FollowWhomTheirOwnerIgnores) {
     }
 }
 
+/// The list tells only their numbers.
+TEST_F(Keepsakes, OfSomebodyIgnoredAreLeftOutOnceTheirGiverIsKnown) {
+    auto* contact = ZQApplication::app()->contact();
+    ASSERT_TRUE(house.until([&] { return contact->m_info; }));
+    contact->send(
+        ZQContactMessage::message("1004", ZQContactMessage::typeUserIgnoreAdd, "", ZQMUser::zqUser(1004), "", ""));
+    house.run(1);
+    house.server().control("give 1004 gift 3 note=Rude; give 1003 gift 4");
+    EXPECT_EQ(cells<ZQVUserGiftCell>("ZQSUserGift", ZQMUser::zqMe()).size(), 1u);
+    EXPECT_EQ(ZQMUser::zqMe()->m_giftList()->size(), 2u);
+}
+
 TEST_F(Keepsakes, APictureBelongsToWhatItWasAskedFor) {
     auto* icon = engine::templates::find("KeepsakePicture")->clone()->get<KeepsakeIcon>();
     const auto rose = ZQMGift::zqGift(1), chocolate = ZQMGift::zqGift(3);

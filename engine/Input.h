@@ -79,6 +79,9 @@ public:
     /// The same around what he is just pressing, where he answers a question over bets or prices: who presses on hasn't
     /// looked at them. `onlyCostly`: only what costs something has to wait for that.
     void answered(bool onlyCostly = false) { presses_.restHere(nearby * slack(0), onlyCostly); }
+    /// The same where the answer has come later than the press: from that one on, so that who has waited is heard at
+    /// once.
+    void answeredLate() { presses_.restAtLast(nearby * slack(0)); }
     /// The player moves what is in view himself.
     void movesView() { presses_.moved(); }
     /// Where the last press was that was heard.

@@ -66,6 +66,7 @@ void Presses::look(Time now) {
         const Selectable* control = drawn.control;
         thing.control = drawn.pressed == drawn.row ? drawn.meaning : reinterpret_cast<std::uintptr_t>(drawn.pressed);
         thing.meaning = drawn.meaning;
+        thing.told = drawn.row && drawn.row != drawn.pressed;
         thing.usable =
             drawn.meaning && (!control || (control->running() && control->state() != Selectable::State::Disabled));
         thing.costly = control && control->costly;
@@ -105,7 +106,8 @@ bool Presses::hears(Vec2 place, float slack) {
     Time own = thing->costly ? Time(reaction) : Time(0);
     const bool early = heard_.costly && !heard_.usable, same = heard_.meaning == thing->meaning;
     if (there && (early || !same)) {
-        const bool known = heard_.control == thing->control && (same || !early);
+        // Who has pressed it before and presses on may get it back for the next thing, unless it is told what that is.
+        const bool known = heard_.control == thing->control && (!early || (same && thing->told));
         own = (thing->costly || heard_.costly) && !known ? Time(againCostly) : Time(again);
     } else if (there && heard_.steady) {
         own = std::max(own, Time(reaction));
@@ -160,8 +162,16 @@ void Presses::moved() {
     lastHeard_.reset();
 }
 
+static Rect around(Vec2 place, float way) {
+    return {place.x - way, place.y - way, 2 * way, 2 * way};
+}
+
 void Presses::restHere(float way, bool onlyCostly) {
-    if (acted_ == poll_ + effect) rest_ = {{actedAt_.x - way, actedAt_.y - way, 2 * way, 2 * way}, made_, onlyCostly};
+    if (acted_ == poll_ + effect) rest_ = {around(actedAt_, way), made_, onlyCostly};
+}
+
+void Presses::restAtLast(float way) {
+    if (last_) rest_ = {around(last_->at, way), last_->time};
 }
 
 }  // namespace engine

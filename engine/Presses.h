@@ -17,8 +17,8 @@ class Object;
 /// - could be used there for 0.4 s, if he presses on at one place, and was last heard for something else;
 /// - could be used there for 0.2 s where it costs something or can't be taken back (`Selectable::costly`), and for a
 ///   whole second if he presses on, as also what follows such a thing: unless it is the same button for the next thing,
-///   and he has waited until it was lit, or for the same thing, and he has not. A control that was itself told what it
-///   means is another one for the next.
+///   and he has waited until it was lit, or for what it is told to be the same thing, and he has not. A control that
+///   was itself told what it means is another one for the next.
 /// What goes on under the same finger (`Selectable::steady`) is always heard.
 class Presses {
 public:
@@ -42,12 +42,15 @@ public:
     /// The same so far around the press that is just doing something; nowhere if none is. What costs nothing may be
     /// heard.
     void restHere(float way, bool onlyCostly);
+    /// The same around the last press, from when it was made.
+    void restAtLast(float way);
 
 private:
     struct Thing {
         Vec2 corner{0}, along{0}, up{0};
         Rect clip;
         std::uint64_t control = 0, meaning = 0;  // only to compare; 0: nothing to press
+        bool told = false;                       // what it means, by something above it
         bool usable = false, costly = false, steady = false;
 
         bool covers(Vec2 place) const;

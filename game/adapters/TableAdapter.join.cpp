@@ -5,6 +5,7 @@
 #include "core/ZQData.h"
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
+#include "engine/Input.h"
 #include "models/ZQMConvention.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMTable.h"
@@ -292,6 +293,7 @@ void TableAdapter::receiveMsgWatcherToPlayer(ZQEvent& e) {
         return game->rootWatcherLeave(request->error());
     }
     answered("state_adapter_watcher_to_player");
+    engine::input().answeredLate();  // who presses the free seat twice bets nothing there
     game->rootWatcherLeave(0);
     becomePlayer(*request);
 }

@@ -86,10 +86,12 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
     set(m_deal, bets, !m_model->isDealing() && (settled ? m_model->isAction("deal") : chips));
     // An offer brings them; until then a new round has none.
     const bool playing = plays && (offers || (m_hit && m_hit->object().active()));
+    const bool lies = !isCallPending(&ZQVBlackjackButtons::landed);
+    // The same buttons play one hand after the other, once its last card lies there.
+    if (playing && lies && hand_) object().setMeaning(hand_);
     const std::pair<engine::Button*, const char*> moves[] = {
         {m_hit, "hit"}, {m_stand, "stand"}, {m_double, "double_down"}, {m_insurance, "insurance"}, {m_split, "split"}};
-    for (const auto& [button, word] : moves)
-        set(button, playing, !isCallPending(&ZQVBlackjackButtons::landed) && offers && offers(word));
+    for (const auto& [button, word] : moves) set(button, playing, lies && offers && offers(word));
     if (state != State::ZQBlackjackStateFinish || offers)
         set(m_newGame, state == State::ZQBlackjackStateFinish, m_model->isAction("new_game"));
 }
@@ -123,9 +125,8 @@ void ZQVBlackjackButtons::onTurnOfferMy(ZQEvent& e) {
     if (m_model->isDealing() && !isReached(*m_deal)) m_model->forgetDeal();
     const auto* box = e.m_data.as<ZQMBlackjackPlace>();
     if (!box) return;
-    // The same buttons play one hand after the other.
     if (m_model->m_state == State::ZQBlackjackStateGame && !box->m_actions.empty())
-        object().setMeaning(static_cast<std::uint64_t>(box->m_id()) * 2 + (box->m_split ? 1 : 0));
+        hand_ = static_cast<std::uint64_t>(box->m_id()) * 2 + (box->m_split ? 1 : 0);
     show([box](std::string_view word) { return box->isAction(word); });
 }
 

@@ -36,6 +36,8 @@ private:
     void onTurnOfferMy(ZQEvent& e);
     void onTurnOfferGame(ZQEvent& e);
     void onErrorTurn(ZQEvent& e);
+
+    std::uint64_t hand_ = 0;  // which one they play next
 };
 
 /// A box's felt: a touch puts the coin there, takes one off, or sits down. It shines until the server has confirmed

@@ -545,16 +545,20 @@ TEST_F(PressesTest, WhoPressesAGreyPriceHasToSeeWhatFollows) {
 TEST_F(PressesTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother) {
     auto* price = view->child("old")->get<engine::Selectable>();
     price->costly = true;
-    for (const bool same : {true, false}) {
+    const struct {
+        std::uint64_t before, after;  // 0: nobody tells what it is for
+    } cases[] = {{0, 0}, {1, 1}, {1, 2}};
+    for (const auto& [before, after] : cases) {
+        if (before) view->setMeaning(before);
         price->setInteractable(false);
         house.run(3);
         EXPECT_FALSE(isHeard());
         price->setInteractable(true);
-        if (!same) view->setMeaning(1);
+        if (after) view->setMeaning(after);
         house.run(0.3);
         EXPECT_FALSE(isHeard());
         house.run(0.2);
-        EXPECT_EQ(isHeard(), same);
+        EXPECT_EQ(isHeard(), before && before == after);
         house.run(0.6);
         EXPECT_TRUE(isHeard());
     }

@@ -223,6 +223,51 @@ TEST_F(BlackjackHouse, WhoPressesOnAsHeGivesHisSeatUpTakesNoneAgain) {
     EXPECT_TRUE(engine::input().hears(at));
 }
 
+/// The first box has twelve, and gets a two and a ten.
+TEST_F(BlackjackHouse, HitPressedTooEarlyIsHeardSoonForTheSameHandOnly) {
+    ASSERT_EQ(house.steps("server \"table_set 41 timebet=60 roundtime=60\"\n" + std::string(sit) +
+                          "\nwait BlackjackPlayers_3 30\nserver \"cards 9,1,9,1,9,6,1,9\"\ntap Box1/Felt\ntap "
+                          "Box2/Felt\ntap Buttons/deal\nready Buttons/hit"),
+              "");
+    auto& hit = *engine::Steps::find("Buttons/hit").at(0);
+    const auto at = finger::middle(hit);
+    for (const bool same : {true, false}) {
+        house.run(3);
+        for (int i = 0; i < 2; ++i) {  // the second one while the card flies
+            ASSERT_EQ(hit.get<engine::Selectable>()->usable(), i == 0);
+            engine::input().press(0, at);
+            house.run(0.05);
+            engine::input().release(0, at);
+            house.run(0.2);
+        }
+        ASSERT_TRUE(house.until([&] { return hit.get<engine::Selectable>()->usable(); }));
+        house.run(0.3);
+        EXPECT_FALSE(engine::input().hears(at));
+        house.run(0.2);
+        EXPECT_EQ(engine::input().hears(at), same);
+        house.run(0.6);
+        EXPECT_TRUE(engine::input().hears(at));
+    }
+}
+
+/// He sits down where he has pressed, and the same press there lays chips.
+TEST_F(BlackjackHouse, WhoPressesAFreeBoxTwiceHasOnlySatDown) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30"), "");
+    for (const bool slow : {false, true}) {
+        SCOPED_TRACE(slow);
+        ASSERT_EQ(house.steps("tap infoButton\ntap TableMenu/WatchButton\nwait BlackjackWatchers_3\nready Box2/Felt"),
+                  "");
+        house.run(3);
+        if (slow) house.server().control("line 700");
+        const auto at = finger::middle(*engine::Steps::find("Box2/Felt").at(0));
+        ASSERT_EQ(house.steps("tap Box2/Felt\nwait BlackjackPlayers_3"), "");
+        house.run(0.5);
+        EXPECT_EQ(engine::input().hears(at), slow) << "who has waited for the answer has seen it";
+        house.run(0.8);
+        EXPECT_TRUE(engine::input().hears(at));
+    }
+}
+
 /// The players stand where its button is.
 TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready GameChatButton"), "");
@@ -234,6 +279,24 @@ TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
     EXPECT_FALSE(engine::input().hears(at));
     house.run(0.4);
     EXPECT_TRUE(engine::input().hears(at));
+}
+
+/// The chat covers the table.
+TEST_F(BlackjackHouse, WhoChatsReadsThatTheTableWaitsForHim) {
+    house.server().control("table_set 41 timebet=10 roundtime=5; cards 9,1,9,6");
+    EXPECT_EQ(house.steps(std::string(sit) + R"(
+wait BlackjackPlayers_3 30
+ready Box1/Felt
+tap Box1/Felt
+tap GameChatButton
+wait ZQVGameChatModal/Note 30
+expect ZQVGameChatModal/Note "Your turn"
+gone ZQVGameChatModal/Note
+wait ZQVGameChatModal/Note 30
+expect ZQVGameChatModal/Note "Place your bets"
+key back
+gone ZQVGameChatModal 0.1)"),
+              "");
 }
 
 TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {

@@ -375,7 +375,9 @@ TEST_F(Refusals, WhoLeftInTheMiddleOfAHandComesBackToIt) {
         house.server().control("table_del 41");
         ASSERT_EQ(house.steps("wait ZQSRoom\ngone ZQSGame"), "");
         house.server().control("balance 32600; table_set 41 room=blackjack_sixdeck.1 free=3 bet=3000");
-        ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt"), "");
+        ASSERT_EQ(
+            house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\ntap Coin3\nready Box1/Felt\ntap Box1/Felt"),
+            "");
         house.run(2);
         ASSERT_EQ(house.steps("server \"cards 9,10,1,14,27,40,2,15,28\"\ntap Buttons/deal\nwait Buttons/stand"), "");
         ASSERT_LT(money(), table().bet);

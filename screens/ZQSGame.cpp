@@ -20,7 +20,7 @@ std::string ZQSGame::gameHandle() const {
 void ZQSGame::OnZQSceneCreate() {
     const auto* path = m_context.as<std::string>();
     m_table = path ? std::make_shared<ZQMTable>(*path) : m_context.share<ZQMTable>();
-    // Who presses on until the game is there places no bet at a table. A machine's "Spin" is what he presses for.
+    // Who presses on until the game is there places no bet. A machine's "Spin" is what he presses for.
     engine::input().answered(ZQConfig::isTunnelGame(gameHandle()));
     if (!ZQConfig::isImplementedGame(gameHandle(), {})) {
         m_navigator->sceneBack(false);

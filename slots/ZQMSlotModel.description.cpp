@@ -93,11 +93,13 @@ void ZQMSlotModel::restoreGroup() {
                                           : groupCount();
 }
 
-/// The one that he chose or played last here, while his money pays that stake. Else the highest stake below a hundredth
-/// of it, but none above what he has played last at any machine.
+/// The one that he chose or played last here, while his money pays that stake; a lower one where he, or another player
+/// of this device, has added lines at other machines since. Else the highest stake below a hundredth of his money, but
+/// none above what he has played last at any machine.
 void ZQMSlotModel::chooseCoin() {
     const std::int64_t balance = ZQApplication::app()->session()->balance();
     m_coinCurrent = keptStake(m_handle);
+    if (const std::int32_t bet = keptStake(m_handle + "_bet")) lowerCoinTo(bet);
     if (coin(m_coinCurrent) && betCurrent() <= balance / 100) return;
     m_coinCurrent = 1;
     while (m_coinCurrent < coinCount() && betCurrent() < balance / 10000) ++m_coinCurrent;
@@ -172,12 +174,14 @@ void ZQMSlotModel::coinCurrentSet(std::int32_t place) {
 
 void ZQMSlotModel::rememberCoin() const {
     keepStake(m_handle, m_coinCurrent);
+    keepStake(m_handle + "_bet", betCurrent());
 }
 
 void ZQMSlotModel::groupCurrentSet(std::int32_t id) {
     if (id == m_groupCurrent) return;
     m_groupCurrent = std::clamp(id, 1, std::max(1, groupCount()));
     keep(groupFile, m_groupCurrent);
+    rememberCoin();
 }
 
 std::vector<std::int32_t> ZQMSlotModel::groupCurrentList() const {

@@ -69,8 +69,8 @@ public:
     const ZQMSlotCombination* comb(std::int32_t id) const;
     const std::vector<std::shared_ptr<const ZQMSlotBonusParam>>& bonusParams() const { return m_bonusParams; }
 
-    // The stake: the device keeps the lines for all machines, and for each player the coin of each machine and the bet
-    // of his last spin.
+    // The stake: the device keeps the lines for all machines, and for each player the coin and the bet of each machine,
+    // and the bet of his last spin.
     static constexpr const char* lastBet = "slots";
     static constexpr const char* groupFile = "paradise/group_current";
     static constexpr const char* coinFile = "paradise/coin_current";

@@ -164,6 +164,14 @@ TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     EXPECT_EQ(bet(100000000, "slots_snowqueen"), played) << "what he has only looked at";
     EXPECT_EQ(bet(100000000, "slots_pirates"), 250);
     EXPECT_EQ(bet(24900, "slots_pirates"), played) << "what he can pay";
+    // The lines are one for all machines and players of the device: with more of them the same coin would cost more.
+    model->groupCurrentSet(2);
+    model->coinCurrentSet(4);
+    const std::int32_t few = model->betCurrent();
+    ASSERT_GT(bet(100000000, "slots_snowqueen"), 0);
+    model->groupCurrentSet(3);
+    EXPECT_LE(bet(100000000, "slots_pirates"), few);
+    EXPECT_EQ(model->coinCurrent(), 1);
     // Also after a new start: it lies in the data folder, where it may break.
     const std::filesystem::path files = house.data() / fmt::format("userData/user{}", session().id());
     ASSERT_TRUE(std::filesystem::exists(files / "slots_gusar.stake"));

@@ -373,6 +373,7 @@ void ZQMBlackjack::onTurnOffer(const ZQDataPtr& data) {
         else if (m_state == ZQBlackjackStateBet)
             eventSend(ZQEB::eTurnOfferBet, offered->m_id());
     });
+    if (mine && m_state == ZQBlackjackStateGame) balance();  // chips that were bought before his turn
     if (!mine || m_state != ZQBlackjackStateBet) return;
     for (const auto& box : boxes()) box->m_chips.offered();
     sendChips(true);

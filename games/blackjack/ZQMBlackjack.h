@@ -77,9 +77,10 @@ public:
     std::int32_t coinsCurrent() const { return coinUnits(coinId()); }
     std::int32_t chipPrice() const;
     std::int64_t money(std::int64_t chips) const override { return chips * chipPrice(); }
-    /// Nobody is paid while it is the player's turn.
+    /// Nobody is paid while it is the player's turn, nor who has no bet.
     bool isPayoutShown() const override {
-        return m_state == ZQBlackjackStateBet || (m_state == ZQBlackjackStateGame && isAction("stand"));
+        return m_state == ZQBlackjackStateBet || (m_state == ZQBlackjackStateGame && isAction("stand")) ||
+               allBet() == 0;
     }
     /// The next card of the shoe, which turns out to be this one.
     ZQMCardPtr draw(std::int32_t cid);

@@ -443,8 +443,11 @@ TEST_F(BlackjackHouse, BoughtChipsShowDuringTheOwnTurnAndWinsNotBeforeTheCards) 
         ready Buttons/deal
         server "cards 9,10,9,8"
         tap Buttons/deal
+        gone Buttons/deal
+        server "balance 600000"
         wait Buttons/stand 15
         ready Buttons/stand
+        expect Balance/txtBalance "6,000.00"
         server "balance 700000"
         expect Balance/txtBalance "7,000.00"
         tap Buttons/stand)",

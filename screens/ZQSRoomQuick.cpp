@@ -280,15 +280,11 @@ void ZQSRoomQuick::filterTouch(std::size_t index, bool drop) {
     ZQPMFilter& filter = *m_proom->m_filters[index];
     drop ? m_proom->dropFilter(filter) : m_proom->changeFilter(filter);
     m_proom->saveFilter();
+    CellCollectionPlace->setNormalizedPosition({CellCollectionPlace->normalizedPosition().x, 1});
     showFilters();
-    showFirst();
+    m_collection->update();
     showSelected(false);
     updateTextInvintations();
-}
-
-void ZQSRoomQuick::showFirst() {
-    CellCollectionPlace->setNormalizedPosition({CellCollectionPlace->normalizedPosition().x, 1});
-    m_collection->update();
 }
 
 void ZQSRoomQuick::showTableInfo(const std::shared_ptr<ZQMTable>& table, bool force) {

@@ -57,8 +57,6 @@ public:
     /// The panel shows the table; without `force` only when it showed another one.
     void showTableInfo(const std::shared_ptr<ZQMTable>& table, bool force);
     void hideTableInfo();
-    /// Makes the list anew, from its begin.
-    void showFirst();
     /// The player has seen enough of the chosen table.
     void closeTableInfo();
     /// What an empty list says.

@@ -75,7 +75,7 @@ void ZQVQuickCollection::deleteTable(const std::shared_ptr<ZQMTable>& table) {
         m_scene->hideTableInfo();
     }
     setItem(shown.removeFromPresentationModel(table), nullptr);
-    if (isEmptyInView()) m_scene->showFirst();
+    if (isEmptyInView()) update();
 }
 
 /// Only gaps are in view, while other tables stand elsewhere.

@@ -29,6 +29,6 @@ void GameNote::waits(const std::string& handle) {
 void GameNote::engineUpdate() {
     auto* navigator = ZQNavigatorBase::navigator();
     const bool plays = navigator && dynamic_cast<ZQSGame*>(navigator->LastSceneInStack());
-    if (plays && m_left) return end();
+    if ((plays && m_left) || !ZQApplication::app()->session()->isLogon()) return end();
     m_left = m_left || !plays;
 }

@@ -14,7 +14,7 @@ public:
     engine::Ref<engine::Text> m_text;
 
 protected:
-    /// Whoever sits down at the next game needs the place where it stands.
+    /// Whoever sits down at the next game needs the place where it stands, and who logs out may lend his device.
     void engineUpdate() override;
 
 private:

@@ -483,7 +483,13 @@ TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
     enter();
     ASSERT_TRUE(house.until([] { return window().isOpen(); }));
     ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
-    EXPECT_EQ(house.steps("tap yesButton\nwait ZQSLogonLast\ngone ZQSGame\ngone GameNote 0.1"), "");
+    const char* logout = "ready yesButton\ntap yesButton\nwait ZQSLogonLast\ngone GameNote 0.1";
+    EXPECT_EQ(house.steps(logout), "");
+    // Nor does it stay for who comes next.
+    EXPECT_EQ(house.steps("gone ZQSGame\ntap logonButton\nwait ZQSLobby 20"), "");
+    enter();
+    leaves(490000, "\nwait GameNote");
+    EXPECT_EQ(house.steps("key back\n" + std::string(logout)), "");
 }
 
 /// Nothing waits before the server has begun the game, nor once its last move is made.

@@ -166,6 +166,38 @@ TEST_F(Room, ShowsItsTablesWhereOnlyGapsWereLeft) {
     }
 }
 
+/// Tables come into the gaps, and the list stays where its reader has drawn it.
+TEST_F(Room, MovesNothingUnderTheFingerAsItFillsTheGaps) {
+    for (const float from : {0.5f, 0.f}) {
+        furnish({});
+        for (int id = 101; id <= 140; ++id)
+            say(fmt::format("table_set {} room=blackjack_sixdeck.1 free=2 bet=1000 status=1:ordinary", id));
+        enter();
+        house.run(2);
+        engine::ScrollView& list = *room->CellCollectionPlace;
+        list.setNormalizedPosition({0, from});
+        house.frame();
+        const engine::Vec2 finger = list.object().place().bounds().center();
+        const auto drawn = [&] { return list.content->place().bounds().top(); };
+        engine::input().press(0, finger);
+        house.run(0.1);
+        engine::input().move(0, finger + engine::Vec2(0, from * 100));
+        house.run(0.1);
+        const float before = drawn();
+        for (const auto* cell : engine::Steps::find("TableCell")) {
+            say(fmt::format("table_del {}", cell->find<ZQVQuickTableCell>()->m_table->m_id()));
+            house.run(0.1);
+        }
+        if (from > 0) {
+            EXPECT_NEAR(drawn(), before, 1);
+        }
+        engine::input().release(0, finger);
+        house.run(1);
+        EXPECT_GT(engine::Steps::find("TableCell").size(), 2u) << from;
+        navigator().sceneBack(true);
+    }
+}
+
 TEST_F(Room, OffersNothingAtATableThatAFilterHides) {
     furnish({"31 free=3 bet=1000 status=1:ordinary", "32 free=0 bet=1000 status=1:ordinary"});
     enter();

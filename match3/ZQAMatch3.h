@@ -57,8 +57,8 @@ public:
     /// Also by an earlier view of this visit: a broken line does not change what the player pays.
     bool isBetSet() const { return m_isBetSet; }
     void betSetFromAmount(std::int64_t hundredths);
-    /// The server has answered the start of the last game.
-    bool hasBegun() const { return !m_logId.empty(); }
+    /// The start of the last game has left for the server, which hears it also from who leaves at once.
+    bool hasBegun() const { return !isKept(); }
     bool isWithoutBoard() const { return m_isWithoutBoard; }
     void modelMatch3Set(ZQMMatch3Model* model) { m_modelMatch3 = model; }
 

@@ -41,7 +41,7 @@ public:
     bool isBoosterOpen(std::int32_t id) const override { return id == Match3Model::CellDel; }
     ZQAMatch3* game() const { return m_zqaMatch3; }
     bool isOpen() const { return m_isOpen; }
-    /// Also the server knows of it, and there are moves left: who leaves it finds it again.
+    /// Also the server knows of it, or soon will, and there are moves left: who leaves it finds it again.
     bool isUnderWay() const;
     /// Its last move is made, and it isn't paid.
     bool isOver() const { return m_end != End::None; }

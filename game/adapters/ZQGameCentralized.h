@@ -60,6 +60,7 @@ protected:
     /// For a move that the player has seen happen: if none is open to him yet, it leaves with the next offer.
     void makeOrKeep(const ZQDataPtr& turn);
     void makeKept();
+    bool isKept() const { return kept_ != nullptr; }
 
 private:
     void onTurnSend(ZQEvent& e);

@@ -492,17 +492,29 @@ TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
     EXPECT_EQ(house.steps("key back\n" + std::string(logout)), "");
 }
 
-/// Nothing waits before the server has begun the game, nor once its last move is made.
-TEST_F(Match3Game, IsSaidToWaitOnlyWhileItDoes) {
-    EXPECT_EQ(house.steps("ready buttonStart\nserver \"line 1500\"\ntap buttonStart\ntap backButton\nwait ZQSLobby\n"
-                          "gone GameNote 0.1\ngone ZQSGame\nserver \"line 0\""),
+/// Also for who leaves before he sees its board, and has paid. Not once its last move is made, nor where his start has
+/// never left.
+TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
+    const int player = session().m_user;
+    EXPECT_EQ(house.steps("ready buttonStart\nserver \"line 700\"\ntap buttonStart\ntap backButton\nwait ZQSLobby\n"
+                          "wait GameNote 0.1\ngone ZQSGame\nserver \"line 0\""),
               "");
+    EXPECT_TRUE(house.until([&] { return house.server().atStake(player) == 5000; }));
     enter();
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 30));
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
     EXPECT_EQ(house.steps("server \"silent path=/match3.php times=1\"\ntap backButton"), "");
     house.run(2);
-    EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby\ngone GameNote 0.1"), "");
+    EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby\ngone GameNote 0.1\ngone ZQSGame"), "");
+    enter();
+    ASSERT_TRUE(house.until(isReady, 60));
+    ASSERT_NO_FATAL_FAILURE(start());
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    house.server().control("offers 5000");
+    ASSERT_TRUE(house.until(isReady, 30));
+    EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby\ngone GameNote 0.1"), "");
+    house.run(10);
+    EXPECT_EQ(house.server().atStake(player), 0);
 }
 
 /// Also when the server ends with his window.

@@ -133,7 +133,7 @@ bool Presses::pressed(Vec2 place, float slack) {
     if (rests(place, thing)) {
         // Who presses calmly, at something without a price, need not pause anew.
         const bool free = thing && thing->usable && !thing->costly;
-        if (!free || made_ - rest_->since < calm) rest_->since = made_;
+        if (rest_->untilPause && (!free || made_ - rest_->since < calm)) rest_->since = made_;
     } else if (bySomething && rest_ && !rest_->where.contains(place)) {
         rest_.reset();
     }
@@ -166,8 +166,8 @@ static Rect around(Vec2 place, float way) {
     return {place.x - way, place.y - way, 2 * way, 2 * way};
 }
 
-void Presses::restHere(float way, bool onlyCostly) {
-    if (acted_ == poll_ + effect) rest_ = {around(actedAt_, way), made_, onlyCostly};
+void Presses::restHere(float way, bool onlyCostly, bool untilPause) {
+    if (acted_ == poll_ + effect) rest_ = {around(actedAt_, way), made_, onlyCostly, untilPause};
 }
 
 void Presses::restAtLast(float way) {

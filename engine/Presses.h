@@ -40,8 +40,8 @@ public:
     /// Nothing is heard there until he has paused, or something elsewhere has heard him.
     void rest(const Rect& where) { rest_ = {where, made_}; }
     /// The same so far around the press that is just doing something; nowhere if none is. What costs nothing may be
-    /// heard.
-    void restHere(float way, bool onlyCostly);
+    /// heard. Unless he has to pause, it ends in any case.
+    void restHere(float way, bool onlyCostly, bool untilPause = true);
     /// The same around the last press, from when it was made.
     void restAtLast(float way);
 
@@ -70,7 +70,7 @@ private:
     struct Rest {
         Rect where;
         Time since;
-        bool onlyCostly = false;
+        bool onlyCostly = false, untilPause = true;
     };
 
     bool rests(Vec2 place, const Thing* thing) const;

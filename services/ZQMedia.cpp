@@ -44,6 +44,7 @@ void ZQMedia::takePhoto() {
 void ZQMedia::PickImage(int maxSize) {
     sleeps(false);
     picker().m_maxSize = maxSize;
+    picker().m_choosing = true;
     engine::Gallery& gallery = engine::Gallery::get();
     gallery.permission.connect(&picker(), &ZQMedia::onPermission);
     gallery.picked.connect(&picker(), &ZQMedia::onPicked);
@@ -86,6 +87,7 @@ engine::Routine ZQMedia::OutputRoutine(std::string url) {
 }
 
 void ZQMedia::imageUploaded(const engine::TexturePtr& texture) {
+    picker().m_choosing = false;
     announce(eventCameraTake, texture);
     sleeps(true);
 }
@@ -94,6 +96,7 @@ void ZQMedia::Close(std::int64_t error) {
     engine::Gallery& gallery = engine::Gallery::get();
     gallery.picked.disconnect(&picker(), &ZQMedia::onPicked);
     gallery.withdraw();
+    picker().m_choosing = false;
     announce(eventCameraClose, {}, error);
     sleeps(true);
 }

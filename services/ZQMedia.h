@@ -30,6 +30,8 @@ public:
     /// with.
     static void Close(std::int64_t error = 0);
     static constexpr std::int64_t noChooser = 2;
+    /// The player is choosing, maybe in another window.
+    static bool isChoosing() { return picker().m_choosing; }
     /// The key of what a player reads about such an error.
     static const char* textOf(std::int64_t error) {
         return error == noChooser ? "camera.noChooser" : "camera.unreadable";
@@ -46,7 +48,7 @@ private:
     void onPicked(const std::optional<std::string>& file);
 
     int m_maxSize = 0;
-    bool m_available = true;
+    bool m_available = true, m_choosing = false;
 };
 
 }  // namespace ZQ::Common::Media

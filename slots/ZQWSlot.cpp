@@ -254,7 +254,7 @@ void ZQWSlot::onRetire() {
 }
 
 void ZQWSlot::exit() {
-    if (closeSheet()) return engine::input().answered();  // who presses twice leaves no machine
+    if (closeSheet()) return engine::input().closed();  // who presses twice leaves no machine
     if (m_slotTemplate) m_slotTemplate->gameDrop();
 }
 

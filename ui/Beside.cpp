@@ -7,6 +7,6 @@ static const auto declaration = engine::Class<Beside>("Beside").base<engine::But
 
 /// Who presses on places no bet.
 void Beside::press() {
-    engine::input().answered();
     Button::press();
+    engine::input().closed();
 }

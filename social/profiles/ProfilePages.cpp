@@ -5,6 +5,7 @@
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
+#include "services/ZQMedia.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQVProfileRightPanel.h"
 #include "social/profiles/PlayerPage.h"
@@ -159,8 +160,9 @@ void ZQVModalUserInfo::onClosePress() {
     m_modalManager->modalHide(this);
 }
 
+/// Who comes back from the window where he chooses a picture presses anywhere.
 void ZQVModalUserInfo::onBesidePress() {
-    if (!m_pages->isWritten()) onClosePress();
+    if (!m_pages->isWritten() && !ZQMedia::isChoosing()) onClosePress();
 }
 
 std::string ZQVModalProfile::title(const ZQMUser&) const {

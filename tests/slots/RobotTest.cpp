@@ -345,6 +345,18 @@ TEST_P(SlotPlayer, ClosesThePayTableByBack) {
     house.run(1);  // two in quick succession ask whether to leave the client
     EXPECT_EQ(house.steps("key back\nwait ZQSCategory\ngone SlotsGusar"), "");
 }
+TEST_P(SlotPlayer, IsHeardSoonWhoPressesOnToLeave) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("tap btnInfo\nwait Pays"), "");
+    const auto back = finger::middle(*engine::Steps::find("Pays/backButton").at(0));
+    for (int i = 0; i < 4; ++i) {
+        engine::input().press(0, back);
+        house.frame();
+        engine::input().release(0, back);
+        house.run(0.5);
+    }
+    EXPECT_EQ(house.steps("wait ZQSCategory\ngone SlotsGusar"), "");
+}
 /// The next spin takes it away just before he does.
 TEST_P(SlotPlayer, ClosesNoMachineWithAPayTableThatIsGone) {
     ASSERT_TRUE(enter());

@@ -55,8 +55,12 @@ TEST_F(BesideTest, APressClosesWhatNeedsNoAnswerAndIsHeardByNothingBelow) {
         press(at);
         EXPECT_FALSE(isOpen(modal));
         EXPECT_FALSE(input().hears(at)) << "who presses on bets nothing";
-        house.run(1.5);
-        EXPECT_TRUE(input().hears(at));
+        for (int i = 0; i < 2; ++i) {
+            house.run(0.5);
+            press(at);
+        }
+        house.run(0.4);
+        EXPECT_TRUE(input().hears(at)) << "he may mean what lies there, and need not pause for it";
     }
 }
 

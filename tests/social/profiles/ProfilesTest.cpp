@@ -54,6 +54,15 @@ struct Profiles : Player {
         ASSERT_TRUE(modal);
         modal->classInfo().operation("startProfile")->call(*modal, user);
     }
+    /// Whether that closes it.
+    bool pressBeside(const char* modal) {
+        const auto edge = ZQVModalManager::manager()->modalGet(modal)->object().find("Veil")->place().bounds();
+        engine::input().press(0, {edge.x + 4, edge.y + 4});
+        house.frame();
+        engine::input().release(0, {edge.x + 4, edge.y + 4});
+        house.run(1.5);
+        return !ZQVModalManager::manager()->isModal(modal);
+    }
 };
 
 /// What can be opened about somebody, and what stands there once everything has come.
@@ -343,14 +352,6 @@ TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
 
 /// A press beside a player loses nothing either.
 TEST_F(Profiles, OverATableAPressBesideLosesNothingThatWasTyped) {
-    const auto pressBeside = [this](const char* modal) {
-        const auto edge = ZQVModalManager::manager()->modalGet(modal)->object().find("Veil")->place().bounds();
-        engine::input().press(0, {edge.x + 4, edge.y + 4});
-        house.frame();
-        engine::input().release(0, {edge.x + 4, edge.y + 4});
-        house.run(1.5);
-        return !ZQVModalManager::manager()->isModal(modal);
-    };
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Clara\""), "");
     EXPECT_TRUE(pressBeside("ZQVModalProfile"));
@@ -883,6 +884,20 @@ TEST_F(Album, WhoAsksLastGetsThePicture) {
     engine::Gallery::get().picked((house.data() / "photo.png").string());
     house.run(1);
     EXPECT_EQ(me().avatar, avatar) << "the chooser was too late to be withdrawn";
+}
+
+/// Who goes back to the client's window presses anywhere in it.
+TEST_F(Album, APressBesideLosesNoPictureThatIsBeingChosen) {
+    engine::Gallery::install(std::make_unique<OpenGallery>());
+    const auto avatar = me().avatar;
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons"), "");
+    house.run(1);
+    ASSERT_FALSE(pressBeside("ZQVModalProfile"));
+    engine::Gallery::get().picked((house.data() / "photo.png").string());
+    EXPECT_TRUE(house.until([&] { return me().avatar != avatar; }));
+    EXPECT_EQ(house.steps("gone ZQVWait"), "");
+    EXPECT_TRUE(pressBeside("ZQVModalProfile"));
 }
 
 TEST_F(Album, APictureThatIsPickedWhileTheOldOneTurnsStays) {

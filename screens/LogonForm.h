@@ -21,7 +21,10 @@ public:
     }
     void onLoginValueChange(const std::string&) { ValidateLoginPassword(); }
     void onPasswordValueChange(const std::string&) { ValidateLoginPassword(); }
-    virtual void onLoginEndEdit(const std::string&) {}
+    /// Who writes on after Return means the password, which nobody else should read.
+    virtual void onLoginEndEdit(const std::string&) {
+        if (password->text().empty()) password->select();
+    }
     void onPasswordEndEdit(const std::string&) {
         if (ValidateLoginPassword()) onLogonButtonPress();
     }

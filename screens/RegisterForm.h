@@ -29,7 +29,11 @@ public:
         write({{privateLabel, reachable ? "enter.register_private" : "enter.register_unreachable"}});
     }
     void onLoginValueChange(const std::string&) { checkInputs(); }
-    void onLoginEndEdit(const std::string&) { checkInputs(); }
+    /// Who writes on after Return means the password, which nobody else should read.
+    void onLoginEndEdit(const std::string&) {
+        checkInputs();
+        if (Password->text().empty()) Password->select();
+    }
     void onPasswordValueChange(const std::string&) { checkInputs(); }
     void onPasswordEndEdit(const std::string&) { checkInputs(); }
     void onAgreeChange(bool agree) { registerButton->setInteractable(agree && isFilled()); }

@@ -6,7 +6,10 @@
 class ZQVModalLogin : public LogonForm<EntryModal> {
 public:
     void onAwake() override;
-    void onLoginEndEdit(const std::string& text) override { onPasswordEndEdit(text); }
+    void onLoginEndEdit(const std::string& text) override {
+        LogonForm::onLoginEndEdit(text);
+        onPasswordEndEdit(text);
+    }
     void onLogonButtonPress() override;
     void onRemindButtonPress() { goOn("ZQVModalRemind"); }
     void onRegisterPress() { goOn("ZQVModalRegister"); }

@@ -148,6 +148,21 @@ TEST_F(Entry, ALoginTooShortToBeOneLightsNoButton) {
     }
 }
 
+TEST_F(Entry, ReturnGoesOnFromTheLoginToAPasswordThatIsMissing) {
+    const auto after = [&](const char* form, const char* login) {
+        EXPECT_EQ(house.steps(fmt::format("type {}/{} \"anna@example.org\"\nsubmit", form, login)), "");
+        return engine::input().focused()->name();
+    };
+    open("ZQSLogon");
+    EXPECT_EQ(after("ZQSLogon", "login"), "password");
+    open("ZQSRegister");
+    EXPECT_EQ(after("ZQSRegister", "Login"), "Password");
+    modals().modalShow("ZQVModalLogin", {}, true);
+    EXPECT_EQ(after("ZQVModalLogin", "login"), "password");
+    EXPECT_EQ(house.steps("type ZQVModalLogin/password \"secret\"\ntype ZQVModalLogin/login \"anna\"\nsubmit"), "");
+    EXPECT_EQ(modals().modalCount(), 0) << "nothing is missing";
+}
+
 TEST_F(Entry, TheBackKeyWaitsForALogon) {
     EXPECT_EQ(house.steps(R"(tap QuickButton/Play
 wait ZQSLogonQuick

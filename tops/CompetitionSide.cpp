@@ -113,7 +113,8 @@ void CompetitionSide::showTime() {
     const bool runs = shown.procent > 99;
     const std::int32_t seconds = shown.duration / 1000;
     write(Timer, runs ? fmt::format("{:02}:{:02}", seconds / 60, seconds % 60) : shown.progress);
-    write(TimerLabel, localizable(runs ? "competition.labelTimer" : "competition.labelTimer2"));
+    const bool known = shown.updateTime > 0;
+    write(TimerLabel, known ? localizable(runs ? "competition.labelTimer" : "competition.labelTimer2") : "");
 }
 
 void CompetitionSide::reload() {
@@ -125,6 +126,7 @@ void CompetitionSide::reload() {
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
              shown.selfProcent > 99 ? shown.topChart : shown.topList);
+    if (shown.updateTime == 0) UserMe->object().setActive(false);  // nor what he has won
 }
 
 void CompetitionSide::showRows(const Row& own, const ZQMCompetition::List& rows) {

@@ -51,7 +51,10 @@ struct CompetitionBoard : Player {
 
 TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     ASSERT_TRUE(house.until([&] { return shown("Value") == "12 345"; })) << shown("Value");
-    EXPECT_EQ(board->progressTab->Value->text(), "") << "no answer says what can be won";
+    const auto& unknown = *board->progressTab;  // no answer says what can be won, and by whom
+    EXPECT_EQ(unknown.Value->text() + unknown.TimerLabel->text(), "");
+    EXPECT_FALSE(unknown.UserMe->object().active());
+    EXPECT_TRUE(board->topTab->UserMe->object().active());
     EXPECT_EQ(shown("Timer").substr(0, 4), "00:0");
     EXPECT_EQ(shown("Game"), "Blackjack");
     ASSERT_TRUE(house.until([&] { return questions["result"] == 1; }, 15));

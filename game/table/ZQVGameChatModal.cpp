@@ -71,16 +71,18 @@ void ZQVGameChatModal::switchToTop() {
     showTopTab();
 }
 
-void ZQVGameChatModal::say(const std::string& text) {
+void ZQVGameChatModal::say(const std::string& text, bool again) {
     if (!note) return;
+    cancelCalls(&ZQVGameChatModal::toggleNote);
     note->setText(text);
-    note->object().parent()->setActive(true);
-    cancelCalls(&ZQVGameChatModal::hideNote);
-    callLater(&ZQVGameChatModal::hideNote, 3);
+    note->object().parent()->setActive(!text.empty());
+    if (text.empty()) return;
+    again ? callRepeatedly(&ZQVGameChatModal::toggleNote, 3, 3) : callLater(&ZQVGameChatModal::toggleNote, 3);
 }
 
-void ZQVGameChatModal::hideNote() {
-    note->object().parent()->setActive(false);
+void ZQVGameChatModal::toggleNote() {
+    engine::Object& sheet = *note->object().parent();
+    sheet.setActive(!sheet.active());
 }
 
 void ZQVGameChatModal::showPage(const engine::Object* page, const engine::Object* mark) {

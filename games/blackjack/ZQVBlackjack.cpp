@@ -82,12 +82,13 @@ void ZQVBlackjack::onChangeState(ZQEvent&) {
     if (shown_ == m_blackjack->m_state) return;
     shown_ = m_blackjack->m_state;
     cancelRound();
+    sayInChat("");
     if (shown_ == ZQMBlackjack::ZQBlackjackStateGame) {
         getCardsFromDeckToPlaces();
     } else if (shown_ == ZQMBlackjack::ZQBlackjackStateBet) {
         m_blackjack->m_handDealer->clean();
         AudioManager::play(&AudioManager::m_clearCards);
-        if (m_blackjack->placeMy()) sayInChat("blackjack.game.make_yourbet");
+        if (m_blackjack->placeMy()) sayInChat(localizable("blackjack.game.make_yourbet"));
     } else if (shown_ == ZQMBlackjack::ZQBlackjackStateFinish) {
         callLater(&ZQVBlackjack::showDealerCardsOnFinish, 0.25f);
         shadeHands();
@@ -98,12 +99,12 @@ void ZQVBlackjack::onTurnOfferGame(ZQEvent& e) {
     if (m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateGame) return;
     shadeHands();
     const auto turn = m_blackjack->box(static_cast<std::int32_t>(e.m_data.as<std::int64_t>(0)));
-    if (turn && turn->isMyPlace()) sayInChat("blackjack.game.log_yourturn");
+    sayInChat(turn && turn->isMyPlace() ? localizable("blackjack.game.log_yourturn") : "", true);
 }
 
-/// The chat covers the table.
-void ZQVBlackjack::sayInChat(const char* key) const {
-    if (auto* chat = chatPanel()) chat->say(localizable(key));
+/// The chat covers the table. Who types looks up late: he is told again as long as it is his turn.
+void ZQVBlackjack::sayInChat(const std::string& text, bool again) const {
+    if (auto* chat = chatPanel()) chat->say(text, again);
 }
 
 // The deal.

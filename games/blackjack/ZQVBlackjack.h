@@ -45,7 +45,7 @@ private:
     void onDeckShuffle(ZQEvent& e);
     void eachBox(const std::function<void(ZQVBlackjackPlace&)>& step);
     void shadeHands();
-    void sayInChat(const char* key) const;
+    void sayInChat(const std::string& text, bool again = false) const;
     void getCardsFromDeckToPlaces();
     void getDealerCardsFromDeck() { dealDealer(cardPause); }
     void dealDealer(float pause);

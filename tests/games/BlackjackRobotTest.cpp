@@ -283,12 +283,15 @@ TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
 
 /// The chat covers the table.
 TEST_F(BlackjackHouse, WhoChatsReadsThatTheTableWaitsForHim) {
-    house.server().control("table_set 41 timebet=10 roundtime=5; cards 9,1,9,6");
+    house.server().control("table_set 41 timebet=10 roundtime=8; cards 9,1,9,6");
     EXPECT_EQ(house.steps(std::string(sit) + R"(
 wait BlackjackPlayers_3 30
 ready Box1/Felt
 tap Box1/Felt
 tap GameChatButton
+wait ZQVGameChatModal/Note 30
+expect ZQVGameChatModal/Note "Your turn"
+gone ZQVGameChatModal/Note
 wait ZQVGameChatModal/Note 30
 expect ZQVGameChatModal/Note "Your turn"
 gone ZQVGameChatModal/Note

@@ -234,8 +234,11 @@ ZQVSinglePicker* ZQVModalManager::StringPickerShow(const std::string& name, cons
     return picker;
 }
 
-ZQVSinglePicker* ZQVModalManager::countryPickerShow() {
-    return StringPickerShow("ZQVPickerCountry", ZQCommon::countries());
+ZQVSinglePicker* ZQVModalManager::countryPickerShow(const std::string& none) {
+    auto countries = ZQCommon::countries();
+    for (auto& [id, name] : countries)
+        if (id == "0" && !none.empty()) name = none;
+    return StringPickerShow("ZQVPickerCountry", countries);
 }
 
 ZQVSinglePicker* ZQVModalManager::genderPickerShow() {

@@ -92,7 +92,8 @@ public:
     // Who asks connects to the picker's onSelectItem. Null when there is no such template.
     static ZQVSinglePicker* StringPickerShow(const std::string& name,
                                              const std::vector<std::pair<std::string, std::string>>& items);
-    static ZQVSinglePicker* countryPickerShow();
+    /// `none` is what no country is called there, where it isn't "Not given".
+    static ZQVSinglePicker* countryPickerShow(const std::string& none = {});
     static ZQVSinglePicker* genderPickerShow();
     static ZQVSinglePicker* genderWithUnknownPickerShow();
     static ZQVSinglePicker* languagesPickerShow();

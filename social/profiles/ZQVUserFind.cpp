@@ -69,13 +69,13 @@ void ZQVUserFind::onGenderTouch() {
 }
 
 void ZQVUserFind::onCountryTouch() {
-    auto* picker = ZQVModalManager::countryPickerShow();
+    auto* picker = ZQVModalManager::countryPickerShow(localizable("userfind.anyCountry"));
     picker->selectedItem(std::to_string(m_countryId));
     picker->onSelectItem.connect(this, &ZQVUserFind::onCountryChange);
 }
 
 void ZQVUserFind::onLocCountryTouch() {
-    auto* picker = ZQVModalManager::countryPickerShow();
+    auto* picker = ZQVModalManager::countryPickerShow(localizable("userfind.anyPlace"));
     picker->selectedItem(std::to_string(m_glonasId));
     picker->onSelectItem.connect(this, &ZQVUserFind::onLocCountryChange);
 }

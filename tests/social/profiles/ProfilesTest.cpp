@@ -120,6 +120,15 @@ TEST_F(Profiles, ASearchWaitsForTheLineAndTellsARefusal) {
     EXPECT_EQ(house.steps("tap Find\nexpect TitleResults \"Found\""), "");
 }
 
+TEST_F(Profiles, ASearchOffersEveryCountryByThatName) {
+    open("ZQSUserFind", nullptr);
+    auto* form = navigator().LastSceneInStack()->find<ZQVUserFind>();
+    form->onCountryTouch();
+    EXPECT_EQ(house.steps("expect ZQVPickerCountry \"Any country\"\nkey back\ngone ZQVPickerCountry"), "");
+    form->onLocCountryTouch();
+    EXPECT_EQ(house.steps("expect ZQVPickerCountry \"Anywhere\""), "");
+}
+
 TEST_F(Profiles, WhoIsFoundByANewNameHasIt) {
     const auto user = ZQMUser::zqUser(1004);
     user->queryMinimal();

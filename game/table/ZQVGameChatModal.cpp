@@ -71,18 +71,16 @@ void ZQVGameChatModal::switchToTop() {
     showTopTab();
 }
 
-void ZQVGameChatModal::say(const std::string& text, bool again) {
+void ZQVGameChatModal::say(const std::string& text) {
     if (!note) return;
-    cancelCalls(&ZQVGameChatModal::toggleNote);
+    cancelCalls(&ZQVGameChatModal::hideNote);
     note->setText(text);
     note->object().parent()->setActive(!text.empty());
-    if (text.empty()) return;
-    again ? callRepeatedly(&ZQVGameChatModal::toggleNote, 3, 3) : callLater(&ZQVGameChatModal::toggleNote, 3);
+    callLater(&ZQVGameChatModal::hideNote, 3);
 }
 
-void ZQVGameChatModal::toggleNote() {
-    engine::Object& sheet = *note->object().parent();
-    sheet.setActive(!sheet.active());
+void ZQVGameChatModal::hideNote() {
+    note->object().parent()->setActive(false);
 }
 
 void ZQVGameChatModal::showPage(const engine::Object* page, const engine::Object* mark) {

@@ -18,8 +18,8 @@ public:
     /// Shows the page of the tab that is on.
     void onTab();
     void switchToTop();
-    /// What the table below has to say, for three seconds: once, or again and again until it says something else or "".
-    void say(const std::string& text, bool again);
+    /// What the table below has to say, for three seconds, or until it says something else or "".
+    void say(const std::string& text);
 
     void showTableInfoTab() { showPage(tableInfoTab, tableInfoSelection); }
     void showCompetitionTopTab() { showPage(competitionTab, competitionTopSelection); }
@@ -37,7 +37,7 @@ public:
     engine::Ref<engine::Text> note;
 
 private:
-    void toggleNote();
+    void hideNote();
     void showPage(const engine::Object* page, const engine::Object* mark);
 };
 

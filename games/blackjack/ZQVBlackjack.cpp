@@ -82,6 +82,7 @@ void ZQVBlackjack::onChangeState(ZQEvent&) {
     if (shown_ == m_blackjack->m_state) return;
     shown_ = m_blackjack->m_state;
     cancelRound();
+    cancelCalls(&ZQVBlackjack::sayYourTurn);
     sayInChat("");
     if (shown_ == ZQMBlackjack::ZQBlackjackStateGame) {
         getCardsFromDeckToPlaces();
@@ -99,12 +100,20 @@ void ZQVBlackjack::onTurnOfferGame(ZQEvent& e) {
     if (m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateGame) return;
     shadeHands();
     const auto turn = m_blackjack->box(static_cast<std::int32_t>(e.m_data.as<std::int64_t>(0)));
-    sayInChat(turn && turn->isMyPlace() ? localizable("blackjack.game.log_yourturn") : "", true);
+    cancelCalls(&ZQVBlackjack::sayYourTurn);
+    if (!turn || !turn->isMyPlace()) return sayInChat("");
+    sayYourTurn();
+    callRepeatedly(&ZQVBlackjack::sayYourTurn, 6, 6);
 }
 
-/// The chat covers the table. Who types looks up late: he is told again as long as it is his turn.
-void ZQVBlackjack::sayInChat(const std::string& text, bool again) const {
-    if (auto* chat = chatPanel()) chat->say(text, again);
+/// Who types looks up late, and who opens the chat now may forget the time there: he is told as long as it is his turn.
+void ZQVBlackjack::sayYourTurn() {
+    sayInChat(localizable("blackjack.game.log_yourturn"));
+}
+
+/// The chat covers the table.
+void ZQVBlackjack::sayInChat(const std::string& text) const {
+    if (auto* chat = chatPanel()) chat->say(text);
 }
 
 // The deal.

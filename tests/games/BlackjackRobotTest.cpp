@@ -291,8 +291,10 @@ tap Box1/Felt
 tap GameChatButton
 wait ZQVGameChatModal/Note 30
 expect ZQVGameChatModal/Note "Your turn"
-gone ZQVGameChatModal/Note
-wait ZQVGameChatModal/Note 30
+key back
+gone ZQVGameChatModal
+tap GameChatButton
+wait ZQVGameChatModal/Note
 expect ZQVGameChatModal/Note "Your turn"
 gone ZQVGameChatModal/Note
 wait ZQVGameChatModal/Note 30

@@ -21,10 +21,8 @@ public:
     }
     void onLoginValueChange(const std::string&) { ValidateLoginPassword(); }
     void onPasswordValueChange(const std::string&) { ValidateLoginPassword(); }
-    /// Who writes on after Return means the password, which nobody else should read.
-    virtual void onLoginEndEdit(const std::string&) {
-        if (password->text().empty()) password->select();
-    }
+    /// Who writes on after Return means the password, which nobody else should read: a new one, where one stands there.
+    virtual void onLoginEndEdit(const std::string&) { password->select(); }
     void onPasswordEndEdit(const std::string&) {
         if (ValidateLoginPassword()) onLogonButtonPress();
     }

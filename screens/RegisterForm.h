@@ -29,10 +29,10 @@ public:
         write({{privateLabel, reachable ? "enter.register_private" : "enter.register_unreachable"}});
     }
     void onLoginValueChange(const std::string&) { checkInputs(); }
-    /// Who writes on after Return means the password, which nobody else should read.
+    /// Who writes on after Return means the password, which nobody else should read: a new one, where one stands there.
     void onLoginEndEdit(const std::string&) {
         checkInputs();
-        if (Password->text().empty()) Password->select();
+        Password->select();
     }
     void onPasswordValueChange(const std::string&) { checkInputs(); }
     void onPasswordEndEdit(const std::string&) { checkInputs(); }

@@ -148,13 +148,15 @@ TEST_F(Entry, ALoginTooShortToBeOneLightsNoButton) {
     }
 }
 
-TEST_F(Entry, ReturnGoesOnFromTheLoginToAPasswordThatIsMissing) {
+TEST_F(Entry, ReturnGoesOnFromTheLoginToThePassword) {
     const auto after = [&](const char* form, const char* login) {
         EXPECT_EQ(house.steps(fmt::format("type {}/{} \"anna@example.org\"\nsubmit", form, login)), "");
         return engine::input().focused()->name();
     };
     open("ZQSLogon");
     EXPECT_EQ(after("ZQSLogon", "login"), "password");
+    EXPECT_EQ(house.steps("type ZQSLogon/password \"wrong\""), "");
+    EXPECT_EQ(after("ZQSLogon", "login"), "password") << "also after a mistake in both";
     open("ZQSRegister");
     EXPECT_EQ(after("ZQSRegister", "Login"), "Password");
     modals().modalShow("ZQVModalLogin", {}, true);

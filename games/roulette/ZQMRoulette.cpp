@@ -307,6 +307,10 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
             shown_ = std::exchange(stakes_, emptyStakes());
             onShow_ = true;
         }
+    } else if (changed && m_state == ZQRouletteStateSpinStop) {
+        // Who sat down as the bets ended may not have heard of that.
+        m_chips.forget();
+        eventSend(ZQER::eChips);
     }
     m_timerSpin = node->attrInt("timerspin");
     const ZQDataPtr users = data->node("users");

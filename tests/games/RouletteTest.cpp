@@ -196,6 +196,22 @@ TEST_F(Roulette, AnOfferOpensTheBetsWhateverTheRoundIsCalled) {
     }
 }
 
+/// Who sits down as the bets end may read of the table only after it has told of that.
+TEST_F(Roulette, AChipThatWasTooLateIsNoBetOfTheNextRound) {
+    for (const bool told : {true, false}) {
+        state("spin_start");
+        house.run(3);  // the felt moves
+        touch(18);
+        EXPECT_EQ(table().chipsMy(18), 10);
+        if (told) state("bet_stop");
+        state("spin_stop");
+        EXPECT_EQ(table().chipsMy(18), 0) << told;
+        house.run(14);
+        state("bet_start");
+        EXPECT_EQ(sent([&] { offer("add"); }), "") << told;
+    }
+}
+
 TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
     table().coinIdSet(1);
     for (const int place : {18, 1, 18}) EXPECT_EQ(touch(place), "") << "nothing is offered yet";

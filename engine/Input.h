@@ -82,7 +82,7 @@ public:
     /// The same where he closes something by a press beside it. He may mean what lies there, and need not pause for it.
     void closed() { presses_.restHere(nearby * slack(0), false, false); }
     /// The same where the answer has come later than the press: from that one on, so that who has waited is heard at
-    /// once.
+    /// once, and who presses on soon.
     void answeredLate() { presses_.restAtLast(nearby * slack(0)); }
     /// The player moves what is in view himself.
     void movesView() { presses_.moved(); }

@@ -171,7 +171,7 @@ void Presses::restHere(float way, bool onlyCostly, bool untilPause) {
 }
 
 void Presses::restAtLast(float way) {
-    if (last_) rest_ = {around(last_->at, way), last_->time};
+    if (last_) rest_ = {around(last_->at, way), last_->time, false, false};
 }
 
 }  // namespace engine

@@ -42,7 +42,7 @@ public:
     /// The same so far around the press that is just doing something; nowhere if none is. What costs nothing may be
     /// heard. Unless he has to pause, it ends in any case.
     void restHere(float way, bool onlyCostly, bool untilPause = true);
-    /// The same around the last press, from when it was made.
+    /// The same around the last press, from when it was made. He need not pause.
     void restAtLast(float way);
 
 private:

@@ -263,8 +263,13 @@ TEST_F(BlackjackHouse, WhoPressesAFreeBoxTwiceHasOnlySatDown) {
         ASSERT_EQ(house.steps("tap Box2/Felt\nwait BlackjackPlayers_3"), "");
         house.run(0.5);
         EXPECT_EQ(engine::input().hears(at), slow) << "who has waited for the answer has seen it";
-        house.run(0.8);
-        EXPECT_TRUE(engine::input().hears(at));
+        for (int i = 0; i < 2; ++i) {
+            engine::input().press(0, at);
+            house.run(0.05);
+            engine::input().release(0, at);
+            house.run(0.35);
+        }
+        EXPECT_TRUE(engine::input().hears(at)) << "who lays chips there need not pause for it";
     }
 }
 

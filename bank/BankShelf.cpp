@@ -156,14 +156,8 @@ ZQVBankCell* BankShelf::templateOfOlder(const ZQMBuy& offer) const {
     }
 }
 
-std::shared_ptr<ZQMBuy> BankShelf::pressed(const std::string& product) const {
-    const auto found = std::find_if(pressed_.rbegin(), pressed_.rend(),
-                                    [&](const auto& offer) { return offer->m_productId == product; });
-    return found == pressed_.rend() ? nullptr : *found;
-}
-
 void BankShelf::press(const std::shared_ptr<ZQMBuy>& offer) {
-    pressed_.push_back(offer);
+    bank().m_pressed.push_back(offer);
     if (offer->isStore())
         bank().buyFeature(offer->m_productId);
     else
@@ -171,7 +165,7 @@ void BankShelf::press(const std::shared_ptr<ZQMBuy>& offer) {
 }
 
 void BankShelf::pressOlder(const std::shared_ptr<ZQMBuy>& offer) {
-    pressed_.push_back(offer);
+    bank().m_pressed.push_back(offer);
     switch (offer->m_type) {
         case 2:
         case ZQMBuy::OlderConsumable: bank().buyFeature(offer->m_productId); break;
@@ -182,15 +176,14 @@ void BankShelf::pressOlder(const std::shared_ptr<ZQMBuy>& offer) {
 }
 
 void BankShelf::onBuyPress() {
-    if (!pressed_.empty() && pressed_.back()->m_type == ZQMBuy::OlderExternal)
-        bank().offerFeature(pressed_.back()->m_productId);
+    const auto& pressed = bank().m_pressed;
+    if (!pressed.empty() && pressed.back()->m_type == ZQMBuy::OlderExternal)
+        bank().offerFeature(pressed.back()->m_productId);
 }
 
-/// Of an offer that wasn't pressed here nothing is said: the new list shows it.
+/// Of an offer that nobody pressed nothing is said: the new list shows it.
 void BankShelf::onBankGetPointsOk(ZQEvent& e) {
-    const std::string product = e.m_info.as<std::string>(std::string());
-    if (const auto offer = pressed(product)) {
-        std::erase_if(pressed_, [&](const auto& other) { return other->m_productId == product; });
+    if (const auto offer = bank().takePressed(e.m_info.as<std::string>(std::string()))) {
         const bool exchange = offer->m_type == ZQMBuy::Exchange, lost = e.m_error == ZQBank::noAnswer;
         const bool notice = exchange || offer->m_type == ZQMBuy::Points || offer->m_type == ZQMBuy::Status ||
                             (lost && offer->m_price > 0);
@@ -212,6 +205,8 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
 /// With a product when its payment has to be approved first, or the host that credits it doesn't answer. "Done!"
 /// follows.
 void BankShelf::onBankBuyFinished(ZQEvent& e) {
-    if (pressed(e.m_info.as<std::string>(std::string()))) showNotice("bank.modalBuyTitle", "bank.modalDescrLater");
+    const std::string product = e.m_info.as<std::string>(std::string());
+    if (std::ranges::any_of(bank().m_pressed, [&](const auto& offer) { return offer->m_productId == product; }))
+        showNotice("bank.modalBuyTitle", "bank.modalDescrLater");
     load();
 }

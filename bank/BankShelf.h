@@ -31,7 +31,6 @@ private:
     void showOffers(const Offers& offers);
     ZQVBankCell* templateOf(const ZQMBuy& offer) const;
     ZQVBankCell* templateOfOlder(const ZQMBuy& offer) const;
-    std::shared_ptr<ZQMBuy> pressed(const std::string& product) const;
     void press(const std::shared_ptr<ZQMBuy>& offer);
     void pressOlder(const std::shared_ptr<ZQMBuy>& offer);
     void onBankLoad(ZQEvent& e);
@@ -41,8 +40,6 @@ private:
     void onBankBuyFinished(ZQEvent& e);
 
     engine::Ref<ZQVLayout> layout_;
-    /// What was pressed, until it is bought or refused; the last one last.
-    std::vector<std::shared_ptr<ZQMBuy>> pressed_;
     /// The player knows how it ended.
     bool told_ = true;
     Waiting waiting_{*this};

@@ -16,6 +16,7 @@
 #include "services/ZQHttpData.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
+#include "ui/LateError.h"
 #include "ui/Notice.h"
 
 namespace ZQ::Modules::Bank {
@@ -36,6 +37,11 @@ struct ZQBank::Order : engine::Tracked, std::enable_shared_from_this<Order> {
     std::shared_ptr<ZQMBuy> offer;
     Answer answer;
     bool review = false, isAwaited = true;
+};
+
+/// What is still to be told goes with it.
+struct ZQBank::Failure : LateError {
+    using LateError::tell;
 };
 
 ZQBank::ZQBank() = default;
@@ -288,7 +294,26 @@ void ZQBank::bought(const std::string& product, std::int64_t error) {
         offer->m_available = false;
     }
     if (std::exchange(listRequest_, nullptr)) getStore();  // its answer wouldn't know of this
-    ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, this, product));
+    raiseBought(product, error, this);
+}
+
+/// Whoever shows the bank says how it ended. Once that is closed, the player hears of a failure wherever he is.
+void ZQBank::raiseBought(const std::string& product, std::int64_t error, engine::Value data) {
+    ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, std::move(data), product));
+    const auto untold = takePressed(product);
+    if (!untold || !error || untold->m_price <= 0) return;
+    if (!failure_) failure_ = std::make_shared<Failure>();
+    failure_->tell(std::string(error == noAnswer    ? "bank.lateNoAnswer"
+                               : error == noBrowser ? "bank.modalDescrNoBrowser"
+                                                    : "bank.lateFail"));
+}
+
+std::shared_ptr<ZQMBuy> ZQBank::takePressed(const std::string& product) {
+    std::shared_ptr<ZQMBuy> last;
+    for (const auto& offer : m_pressed)
+        if (offer->m_productId == product) last = offer;
+    std::erase_if(m_pressed, [&](const auto& offer) { return offer->m_productId == product; });
+    return last;
 }
 
 void ZQBank::track(const std::string& action, const std::string& transaction, const ZQMBuy* offer) const {

@@ -50,6 +50,11 @@ public:
     /// Shows the page where players rate the client, which is done once.
     void openReview();
 
+    /// What the player has pressed, until he knows how it ended; the last one last. He may have left the bank by then.
+    std::vector<std::shared_ptr<ZQMBuy>> m_pressed;
+    /// The last one of this product, for who tells him; null when he knows.
+    std::shared_ptr<ZQMBuy> takePressed(const std::string& product);
+
     // The older list of offers: its answer, the free chips on it, and what is paid elsewhere. Nobody asks for it while
     // the server has the newer one.
     void onGetItemIds(ZQEvent& e);
@@ -109,6 +114,7 @@ private:
     void onGetPoints(ZQEvent& e, const Order& order);
     void onOfferPoints(ZQEvent& e, const Order& order);
     void bought(const std::string& product, std::int64_t error);
+    void raiseBought(const std::string& product, std::int64_t error, engine::Value data);
     void track(const std::string& action, const std::string& transaction, const ZQMBuy* offer) const;
 
     // What the store sells.
@@ -157,6 +163,9 @@ private:
     Shelf shelf_ = Shelf::WithoutStore;
     std::shared_ptr<ZQMBuy> free_;
     Waiting waiting_{*this}, creating_{*this};
+    /// Of this session's player.
+    struct Failure;
+    std::shared_ptr<Failure> failure_;
 };
 
 }  // namespace ZQ::Modules::Bank

@@ -201,13 +201,15 @@ void ZQBank::finish(Purchase& purchase, std::int64_t error) {
         m_storeObserver->completeTransaction(product);
         forget(product, std::erase_if(purchases_, [&](const Purchase& p) { return p.product == product; }));
     }
-    ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, {}, product));
+    raiseBought(product, error, {});
 }
 
 /// A server that has forgotten the session refuses its receipts: they are checked again, as if for the first time.
 void ZQBank::onSessionClose(ZQEvent&) {
     listRequest_ = nullptr;
     orders_.clear();
+    m_pressed.clear();
+    failure_ = nullptr;
     for (Purchase& purchase : purchases_)
         if (std::exchange(purchase.refused, false)) --purchase.checks;
 }

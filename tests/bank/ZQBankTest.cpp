@@ -17,6 +17,7 @@
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
 #include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVModalError.h"
 #include "ui/ZQVModalManager.h"
 
 namespace {
@@ -702,6 +703,47 @@ TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
         house.run(30);
         EXPECT_EQ(balance, begin - paid);
         EXPECT_EQ(session().balance(), balance);
+    }
+}
+
+/// He has closed the bank meanwhile, and may be gone altogether.
+TEST_F(BankOverATable, WhatFailsLaterIsToldOnceAndOnlyToItsBuyer) {
+    const struct {
+        const char *host, *told;
+        bool leaves = false;
+    } cases[] = {{"page on; late 15000", "Your purchase in the bank did not go through"},
+                 {"page off; late 60000", "No answer came to your purchase"},
+                 {"page off; late 15000", nullptr},
+                 {"page on; late 15000", nullptr, true}};
+    for (const auto& [host, told, leaves] : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", host, leaves));
+        house.server().control("balance 100000000");
+        ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+        const std::string buy = std::string_view(host).starts_with("page on")
+                                    ? "tap BankChips/Buy\n"
+                                    : "drag shelf 0 900\ntap BankExchange[2]/Buy\ntap yesButton\n";
+        ASSERT_EQ(house.steps("wait BankDaily"), "");
+        house.server().control(fmt::format("{} times=1 path=/v3_payment.php", host));
+        ASSERT_EQ(house.steps(buy + "wait ZQVModalYesNo 12\nexpect ZQVModalYesNo \"No answer yet\"\ntap noButton\n"
+                                    "gone ZQVModalYesNo\ntap ZQVModalBank/Close\ngone ZQVModalBank"),
+                  "");
+        if (leaves) {  // while he writes, so that nobody has told him yet
+            ZQNavigatorBase::navigator()->gotoScene("ZQSCommunication");
+            ASSERT_EQ(house.steps("gone ZQSLobby\ntap input"), "");
+            house.run(10);
+            session().shutdown();
+            ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 30));
+            ASSERT_TRUE(session().registrationVelmaro("bella", "secret", "Bella"));
+            ASSERT_TRUE(house.until([] { return session().isValid(); }, 30));
+        }
+        if (told) {
+            EXPECT_EQ(house.steps(fmt::format("wait ZQVModalError 40\nexpect ZQVModalError \"{}\"\ntap closeButton\n"
+                                              "gone ZQVModalError",
+                                              told)),
+                      "");
+        }
+        const auto isTold = [] { return ZQVModalManager::manager()->modalGet<ZQVModalError>() != nullptr; };
+        EXPECT_FALSE(house.until(isTold, 15));
     }
 }
 

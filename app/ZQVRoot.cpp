@@ -16,6 +16,7 @@
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "engine/World.h"
+#include "social/chat/Conversation.h"
 #include "ui/ZQVSoundPlayer.h"
 
 namespace ZQ::Common {
@@ -79,6 +80,8 @@ void ZQVRoot::engineUpdate() {
     auto* edited = focused ? focused->get<engine::TextInput>() : nullptr;
     if (auto* list = engine::Dropdown::opened())
         list->close();
+    else if (Conversation::closeSmilesOnTop())
+        return;  // their writer goes on
     else if (edited && edited->editing())
         engine::input().focus(nullptr);  // who waits for the end of the line hears of it
     else if (auto* manager = ZQEventManager::manager())

@@ -17,6 +17,7 @@
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQVChatUserCell.h"
 #include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 
 static const auto declaration = engine::Class<Conversation>("Conversation")
@@ -120,6 +121,20 @@ void Conversation::switchPanelSmiles() {
     if (!m_panelSmiles) return;
     showSmiles(!m_panelSmiles->active());
     goOnWriting();
+}
+
+bool Conversation::closeSmilesOnTop() {
+    const auto* modals = ZQVModalManager::manager();
+    auto* navigator = ZQNavigatorBase::navigator();
+    const ZQVObject* top = modals && modals->modalCount() > 0 ? modals->modalGet(modals->modalCount() - 1) : nullptr;
+    if (!top && navigator && navigator->sceneCount() > 0) top = navigator->LastSceneInStack();
+    if (!top) return false;
+    for (Conversation* talk : top->finds<Conversation>()) {
+        if (!talk->m_panelSmiles || !talk->m_panelSmiles->active()) continue;
+        talk->closePanelSmiles();
+        return true;
+    }
+    return false;
 }
 
 void Conversation::onUserFindPress() {

@@ -32,6 +32,8 @@ public:
     void openPanelSmiles() { showSmiles(true); }
     void closePanelSmiles() { showSmiles(false); }
     void switchPanelSmiles();
+    /// Those that are open in the view on top, for the back key; false when none are.
+    static bool closeSmilesOnTop();
     void onUserFindPress();
     /// The return key sends.
     char32_t validateInput(const std::string& text, int index, char32_t character);

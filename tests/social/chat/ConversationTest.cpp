@@ -162,6 +162,19 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     EXPECT_TRUE(chat->m_input->editing()) << "who quotes is about to answer";
 }
 
+TEST_F(Talk, TheBackKeyClosesTheSmileysFirst) {
+    for (const char* place : {"ZQSChat", "ZQSCommunication", "ZQVGameChatModal", "ZQVGameChat"}) {
+        SCOPED_TRACE(place);
+        if (std::string_view(place).starts_with("ZQS"))
+            open<ZQVSceneBase>(place);
+        else
+            ZQVModalManager::manager()->modalShow(place, {}, true);
+        ASSERT_EQ(house.steps("tap smilesButton\nwait panelSmiles\nkey back\ngone panelSmiles"), "");
+        // The next press leaves the line, and one more the view.
+        EXPECT_EQ(house.steps(fmt::format("key back\nwait {0} 0\nkey back\ngone {0}", place)), "");
+    }
+}
+
 TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
     engine::machine().width = 2400;
     engine::machine().height = 1080;

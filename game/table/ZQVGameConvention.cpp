@@ -35,6 +35,7 @@ static const auto declaration = engine::Class<ZQVGameConvention>("ZQ::Game::Comm
                                     .field("m_privateLabel", &ZQVGameConvention::m_privateLabel)
                                     .field("m_changePasswordToggle", &ZQVGameConvention::m_changePasswordToggle)
                                     .field("m_passwordInputField", &ZQVGameConvention::m_passwordInputField)
+                                    .maybe("m_passwordStart", &ZQVGameConvention::m_passwordStart)
                                     .field("m_createButton", &ZQVGameConvention::m_createButton)
                                     .maybe("m_createTimer", &ZQVGameConvention::m_createTimer)
                                     .operation("onPlacesChange", &ZQVGameConvention::onPlacesChange)
@@ -42,6 +43,7 @@ static const auto declaration = engine::Class<ZQVGameConvention>("ZQ::Game::Comm
                                     .operation("onTimeChange", &ZQVGameConvention::onTimeChange)
                                     .operation("onPrivateChange", &ZQVGameConvention::onPrivateChange)
                                     .operation("onPasswordBegin", &ZQVGameConvention::onPasswordBegin)
+                                    .operation("onPasswordStart", &ZQVGameConvention::onPasswordStart)
                                     .operation("onPasswordChange", &ZQVGameConvention::onPasswordChange)
                                     .operation("onPasswordEnd", &ZQVGameConvention::onPasswordEnd)
                                     .operation("onCreateTouch", &ZQVGameConvention::onCreateTouch);
@@ -113,7 +115,7 @@ void ZQVGameConvention::onStart() {
                   localizable("game.game_convention_password"));
     const std::string password = m_model->m_password;
     m_changePasswordToggle->boolValue(m_model->m_private);
-    m_passwordInputField->setInteractable(m_model->m_private);
+    allowPassword(m_model->m_private);
     m_passwordInputField->setText(m_model->m_private ? password : "");
     checkCreate();
     showConvention();
@@ -220,9 +222,19 @@ void ZQVGameConvention::onTimeChange(int index) {
 void ZQVGameConvention::onPrivateChange(bool value) {
     if (!m_model) return;
     m_model->m_private = value;
-    m_passwordInputField->setInteractable(value);
+    allowPassword(value);
     if (!value) m_passwordInputField->setText("");
     checkCreate();
+}
+
+void ZQVGameConvention::allowPassword(bool allowed) {
+    m_passwordInputField->setInteractable(allowed);
+    engine::activate(m_passwordStart, !allowed);
+}
+
+void ZQVGameConvention::onPasswordStart() {
+    m_changePasswordToggle->boolValue(true);
+    m_passwordInputField->beginEditing();
 }
 
 void ZQVGameConvention::onPasswordChange(const std::string&) {

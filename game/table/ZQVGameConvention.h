@@ -45,6 +45,8 @@ public:
     void onTimeChange(int index);
     void onPrivateChange(bool value);
     virtual void onPasswordBegin(const std::string& text) {}
+    /// Who writes one wants a private table.
+    void onPasswordStart();
     void onPasswordChange(const std::string& text);
     void onPasswordEnd(const std::string& text) { onPasswordChange(text); }
     void onCreateTouch();
@@ -67,6 +69,8 @@ public:
     engine::Ref<engine::Text> m_privateLabel;
     engine::Ref<ZQVSwitch> m_changePasswordToggle;
     engine::Ref<engine::TextInput> m_passwordInputField;
+    /// Lies over the line while the table is open to all.
+    engine::Ref<engine::Object> m_passwordStart;
     engine::Ref<engine::Button> m_createButton;
     engine::Ref<engine::Text> m_createTimer;
 
@@ -85,6 +89,7 @@ private:
     void showPlaces();
     void showTimes();
     void showPeriod();
+    void allowPassword(bool allowed);
     void onTick(ZQEvent& e);
 
     engine::Ref<ZQAGame> game_;

@@ -22,6 +22,7 @@ TEST_F(NewTable, IsNotLockedWithNothing) {
     EXPECT_FALSE(create->interactable());
     EXPECT_EQ(house.steps("type passwordInputField \"sesame\"\nready createButton\ntype passwordInputField \"\"\n"
                           "tap changePasswordToggle/Slider\nready createButton\nexpect createButton \"Open\"\n"
+                          "tap passwordInputField\nexpect createButton \"a password\"\n"
                           "type passwordInputField \"thyme\"\nready createButton\nexpect createButton \"Open\"\n"
                           "server \"balance 100\"\nexpect createButton \"You need 20 chips\""),
               "");

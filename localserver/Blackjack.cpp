@@ -93,8 +93,9 @@ private:
     };
 
     Round& at(const Table& table) { return rounds_.at(table.id); }
+    // Whole ones that are left: who reads more of them bets too late.
     int secondsTo(std::int64_t end) const {
-        return static_cast<int>(std::max<std::int64_t>(0, end - server.now() + 999) / 1000);
+        return static_cast<int>(std::max<std::int64_t>(0, end - server.now()) / 1000);
     }
 
     void startBets(Table& table);

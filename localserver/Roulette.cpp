@@ -90,7 +90,7 @@ private:
     Round& at(const Table& table) { return rounds_.at(table.id); }
     static bool isOpen(const Round& round) { return round.state == State::betStart || round.state == State::spinStart; }
     int secondsLeft(const Round& round) const {
-        return isOpen(round) ? static_cast<int>(std::max<std::int64_t>(0, round.end - server.now() + 999) / 1000) : 0;
+        return isOpen(round) ? static_cast<int>(std::max<std::int64_t>(0, round.end - server.now()) / 1000) : 0;
     }
     const std::map<int, Position>& layout();
 

@@ -152,6 +152,14 @@ TEST_F(BlackjackTest, PlaysARoundAsItIsTold) {
 }
 
 // Whatever is played, the balance is what the messages said of bets and wins.
+TEST_F(BlackjackTest, PromisesNobodyMoreTimeThanThereIs) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
+    time += 5400;
+    const auto context = anna.ask("context");
+    EXPECT_EQ(context.select_node("//blackjack").node().attribute("timerspin").as_int(), 24);
+}
+
 TEST_F(BlackjackTest, KeepsItsBooks) {
     Guest anna(server, "anna");
     server.control(fmt::format("balance 100000000 user={}", anna.user));

@@ -76,9 +76,9 @@ TEST_F(RouletteTest, TakesWhatTheLimitsAllowUntilTheBallRuns) {
         return fmt::format("{} {}", turn.attribute("actions").value(), turn.attribute("timerspin").value());
     };
     EXPECT_EQ(offered(), "add 60");
-    time += 9000;
+    time += 9400;
     EXPECT_EQ(add("18:18"), 0);
-    EXPECT_EQ(offered(), "add,del,del_all,spin 51");
+    EXPECT_EQ(offered(), "add,del,del_all,spin 50");
     const struct {
         const char *what, *stakes;
         int code;

@@ -16,7 +16,7 @@ void ZQMBlackjackContext::doLoad(const std::shared_ptr<ZQMTable>&, const ZQDataP
 namespace ZQ::Game::Blackjack {
 
 bool ZQMBlackjack::onCreate() {
-    m_isDelPosition = false;
+    m_isDelPosition = m_isTaken = false;
     m_deck = ZQMBlackjackDeck::deckBlackjack(m_deckLength);
     m_deck->m_id(2);
     m_deck->m_nullify = true;
@@ -193,8 +193,15 @@ void ZQMBlackjack::chipsAdd(ZQMBlackjackPlace& box, std::int64_t units) {
 }
 
 void ZQMBlackjack::chipsDel(ZQMBlackjackPlace& box, std::int64_t units) {
+    m_isTaken = true;
     box.m_chips.takeOff(box.m_id(), units);
     touched();
+}
+
+bool ZQMBlackjack::isDelLeft() const {
+    const auto all = boxes();
+    return m_isDelPosition && !m_isTaken &&
+           std::none_of(all.begin(), all.end(), [](const auto& box) { return box->isMyPlace() && box->chips() > 0; });
 }
 
 /// Also where it is not offered yet, since the chips have just come to lie there.
@@ -327,6 +334,7 @@ void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
             m_prevState = m_state;
             m_state = state;
             if (state == ZQBlackjackStateBet) {
+                m_isTaken = false;
                 // Not every server names the boxes where nothing lies.
                 for (const auto& box : boxes()) box->reset();
             } else if (state == ZQBlackjackStateGame) {

@@ -47,6 +47,8 @@ public:
     void chipsClear();
     /// False where his money doesn't pay all of it: what lies on a box that can't be paid stays there.
     bool chipsRepeat();
+    /// Taking chips off means nothing: it is left from an earlier deal, and no box of his has any.
+    bool isDelLeft() const;
     /// Done betting: a box without a bet is given back.
     void deal() { done(); }
     void forgetDeal() { forgetDone(); }
@@ -88,6 +90,8 @@ public:
 
     ZQBlackjackState m_state = ZQBlackjackStateNone, m_prevState = ZQBlackjackStateNone;
     std::int32_t m_timerSpin = 0;
+    /// Chips were taken off since the bets began.
+    bool m_isTaken = false;
     static constexpr std::int32_t m_coinPrices[] = {1, 5, 10, 25, 50};
     /// What "repeat" bets again: of each own box as the round began.
     std::int32_t m_prevBets[boxCount] = {};

@@ -6,6 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Input.h"
 #include "engine/Parts.h"
+#include "engine/Toggle.h"
 #include "game/adapters/ZQAGame.h"
 #include "game/table/ZQMGameConvention.h"
 #include "game/table/ZQMGameUser.h"
@@ -193,12 +194,19 @@ void ZQVBlackjackPlaceButton::click() {
     const auto box = this->box();
     if (!box || !box->canBet()) return;
     const bool free = !box->m_user && !box->m_chips.isBusy();
+    if (box->isMyPlace() && m_model->isDelLeft()) lightCoin();
     if (m_model->m_isDelPosition && !watches())
         betDel();
     else if (free)
         placeJoin();
     else
         betAdd();
+}
+
+void ZQVBlackjackPlaceButton::lightCoin() {
+    m_model->m_isDelPosition = false;
+    for (const auto* coin : table()->finds<TableCoin>())
+        if (coin->m_id == m_model->coinId()) coin->get<engine::Toggle>()->setOn(true);
 }
 
 void ZQVBlackjackPlaceButton::betAdd() {

@@ -49,6 +49,8 @@ public:
     void betAdd();
     void betDel();
     void placeJoin();
+    /// The one that he bet with last.
+    void lightCoin();
 
     engine::Ref<engine::Button> m_btn;
     engine::Ref<engine::Image> m_image;

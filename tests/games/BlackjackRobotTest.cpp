@@ -5,6 +5,7 @@
 #include "engine/Placement.h"
 #include "engine/Selectable.h"
 #include "engine/Text.h"
+#include "engine/Toggle.h"
 #include "game/cards/ZQVCard.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
@@ -476,6 +477,39 @@ TEST_F(BlackjackHouse, ANewNameStandsAtOnceAtOnesSeat) {
                                 "type nickInput \"Red Fox\"\nsubmit\nexpect BlackjackPlayers_3/Place0 \"Red Fox\"",
                                 sit)),
         "");
+}
+
+TEST_F(BlackjackHouse, TheMinusOfAnEarlierDealLeavesNoBoxDeaf) {
+    house.server().control("table_set 41 timebet=60 roundtime=60");
+    ASSERT_EQ(house.steps(fmt::format(R"({}
+        wait Buttons/deal 30
+        tap Box1/Felt
+        tap Box2/Felt
+        wait Box2/Bet/Coin3
+        ready Buttons/deal
+        server "cards 9,8,10,11,7,12"
+        tap Buttons/deal
+        tap Coins/Remove
+        ready Buttons/stand
+        tap Buttons/stand
+        ready Buttons/stand
+        tap Buttons/stand
+        wait Buttons/repeat 30
+        tap Box1/Felt
+        wait Box1/Bet/Coin3)",
+                                      sit)),
+              "");
+    EXPECT_FALSE(model()->m_isDelPosition);
+    EXPECT_TRUE(engine::Steps::find("Coins/Coin3").at(0)->get<engine::Toggle>()->on());
+    // What the minus empties it doesn't fill again, nor a box beside chips.
+    ASSERT_EQ(house.steps("tap Coins/Remove\ntap Box2/Felt"), "");
+    house.run(1);
+    EXPECT_EQ(model()->chips(), 20);
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_EQ(house.steps("tap Box1/Felt"), "");
+        house.run(1);
+        EXPECT_EQ(model()->chips(), 0);
+    }
 }
 
 TEST_F(BlackjackHouse, AHandStaysInItsBoxWhenTheWindowTurns) {

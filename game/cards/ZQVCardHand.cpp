@@ -76,6 +76,15 @@ void ZQVCardHand::takeIn() {
     if (!cards.empty()) placeCards(cards);
 }
 
+void ZQVCardHand::layAnew(bool atOnce) {
+    std::vector<ZQVCard*> cards;
+    for (const auto& card : m_cards)
+        if (card && card->object().parent() == &object()) cards.push_back(card);
+    const bool before = std::exchange(m_immediate, atOnce || m_immediate);
+    if (!cards.empty()) placeCards(cards);
+    m_immediate = before;
+}
+
 static ZQCardSuit suitOf(const ZQVCard& card) {
     return card.m_model ? card.m_model->m_suit() : ZQCardSuitNone;
 }

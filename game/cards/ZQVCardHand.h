@@ -18,6 +18,8 @@ public:
     /// Makes the views that are missing and lays them out.
     void restore() override;
     void destroy() override { cleanImmediate(); }
+    /// Its place has changed: the cards that have come go where they belong now, or lie there at once.
+    void layAnew(bool atOnce);
 
     /// Whose hand it is; none for a dealer's.
     engine::Ref<Place::ZQVGamePlace> m_player;

@@ -25,6 +25,7 @@ public:
     std::int64_t chips() const { return m_chips.on(m_id(), m_bet); }
     /// The best hand of the game, which nobody plays on.
     bool isBlackjack() const { return m_weightBlackjack == 1; }
+    bool isSplit() const { return m_betSplit > 0 || !m_cardsSplit.empty(); }
     /// What is shown as the first hand's total.
     std::string weight() const { return isBlackjack() ? "BLACKJACK" : m_weights; }
     bool isAction(std::string_view word) const { return m_actions.find(word) != std::string::npos; }

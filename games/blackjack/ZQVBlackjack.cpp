@@ -9,6 +9,7 @@
 #include "game/cards/ZQVCardHandLine.h"
 #include "game/table/ZQVGameChatModal.h"
 #include "games/blackjack/AudioManager.h"
+#include "games/blackjack/BoxBoard.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjackPlace.h"
@@ -38,6 +39,7 @@ void ZQVBlackjack::onEnter() {
         m_deck = ZQVCardDeck::deck(m_blackjack->m_deck, *this, "Deck", 39);
         m_trash = ZQVCardTrash::trash(m_blackjack->m_trash, *this, "Trash", true);
         m_handDealer = ZQVCardHandLine::hand(m_blackjack->m_handDealer, *this, *layout->m_handDealer, nullptr, true);
+        if (auto* there = layout->m_handDealer->get<HandPlace>()) there->lay(true);
     }
     // What lies on the table, each with the table's model.
     for (auto* piece : m_window->findAll<TablePiece>()) piece->create(m_blackjack);

@@ -8,13 +8,15 @@
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQMBlackjackConvention.h"
 #include "games/blackjack/ZQVBlackjack.h"
+#include "games/common/Sideways.h"
 #include "ui/ZQVTweens.h"
 
 using namespace ZQ::Game::Blackjack;
 
 static const auto declaration = engine::Class<ZQVBlackjackChipStack>("ZQ::Game::Blackjack::ZQVBlackjackChipStack")
                                     .base<ZQVBlackjackPiece>()
-                                    .field("m_stake", &ZQVBlackjackChipStack::m_stake);
+                                    .field("m_stake", &ZQVBlackjackChipStack::m_stake)
+                                    .field("m_sideways", &ZQVBlackjackChipStack::m_sideways);
 
 namespace ZQ::Game::Blackjack {
 
@@ -70,6 +72,22 @@ void ZQVBlackjackChipStack::clear() {
     m_chips.clear();
 }
 
+float ZQVBlackjackChipStack::part() const {
+    const auto box = this->box();
+    const auto* table = object().findAbove<SidewaysTable>();
+    if (table && table->isSideways()) return box && box->isSplit() ? m_sideways.y : m_sideways.x;
+    return m_stake == Stake::Bet && !(box && box->m_betSplit > 0) ? 0.5f : beside_;  // alone it lies in the middle
+}
+
+void ZQVBlackjackChipStack::settle() {
+    place().setAnchors({part(), 0.5f}, {part(), 0.5f});
+    if (!onMoveEnd || !m_tp) return;
+    const engine::Vec2 home = engine::Vec2(place().position()) - place().anchored() + home_;
+    const engine::Vec3 way(home - std::exchange(left_, home), 0);
+    m_tp->from += way;
+    m_tp->to = toDealer_ ? engine::Vec3(dealer(), 0) : m_tp->to + way;
+}
+
 /// Also out of a flight, wherever it was.
 void ZQVBlackjackChipStack::goHome() {
     cancelCalls();
@@ -77,6 +95,7 @@ void ZQVBlackjackChipStack::goHome() {
     const engine::Vec3 here = place().position();
     moveTo(here.x, here.y, 0, 0, ZQVTweenMethod::EaseInOut);
     place().setAnchored(home_);
+    settle();
 }
 
 /// Then the dealer has the first hand's chips already.
@@ -91,11 +110,6 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
     const auto box = this->box();
     const auto* prefabs = ZQVBlackjackPrefabs::self();
     if (!box || !prefabs) return;
-    if (m_stake == Stake::Bet) {  // alone it lies in the middle
-        const float x = box->m_betSplit > 0 ? beside_ : 0.5f;
-        place().setAnchors({x, 0.5f}, {x, 0.5f});
-        place().setAnchored(home_);
-    }
     m_value = value >= 0 ? value : m_stake != Stake::Bet ? (*box).*kind().stake : isBust(*box) ? 0 : box->chips();
     const auto rules = std::dynamic_pointer_cast<ZQMBlackjackConvention>(m_model->m_convention);
     const bool mine = box->isMyPlace() || !box->m_user, told = mine || !rules || rules->m_hideBet <= 0;
@@ -123,6 +137,7 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
 
 void ZQVBlackjackChipStack::fly(engine::Vec2 to, float delay) {
     object().toFront();
+    left_ = engine::Vec2(place().position());
     onMoveEnd = [this](ZQVObject&) {
         clear();
         goHome();
@@ -134,12 +149,18 @@ void ZQVBlackjackChipStack::flyToDealer() {
     const auto* prefabs = ZQVBlackjackPrefabs::self();
     if (m_chips.empty() || !prefabs || !prefabs->m_handDealer) return;
     AudioManager::play(&AudioManager::m_flyDealer, kind().dealerSound);
-    const auto* around = object().parent();
-    fly(engine::Vec2(around->place().localPoint(prefabs->m_handDealer->place().worldPosition())), 0);
+    toDealer_ = true;
+    fly(dealer(), 0);
+}
+
+engine::Vec2 ZQVBlackjackChipStack::dealer() const {
+    const auto& there = ZQVBlackjackPrefabs::self()->m_handDealer->place();
+    return engine::Vec2(object().parent()->place().localPoint(there.worldPosition()));
 }
 
 void ZQVBlackjackChipStack::flyToMe() {
     AudioManager::play(&AudioManager::m_clearBets, 0.5f);
+    toDealer_ = false;
     fly(engine::Vec2(place().position()) + kind().toPlayer, 0.5f);
 }
 

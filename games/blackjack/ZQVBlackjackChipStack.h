@@ -19,16 +19,22 @@ public:
     void clear();
     void flyToDealer();
     void flyToMe();
+    /// Its row has changed. A flight goes on from there.
+    void settle();
 
     Stake m_stake = Stake::Bet;
     std::int64_t m_value = 0;
     std::vector<engine::Ref<engine::Object>> m_chips;
+    /// Which part of its row is left of it on a table that lies sideways: alone, and with a second hand.
+    engine::Vec2 m_sideways{0.5f};
 
 private:
     struct Kind;
     const Kind& kind() const;
     bool isBust(const ZQMBlackjackPlace& box) const;
+    float part() const;
     void goHome();
+    engine::Vec2 dealer() const;
     void fly(engine::Vec2 to, float delay);
     void onBetChange(ZQEvent& e);
     void onChips(ZQEvent& e);
@@ -39,7 +45,9 @@ private:
     void onShowWin(ZQEvent& e);
 
     engine::Vec2 home_{0};
-    float beside_ = 0;  // where a split leaves room for the second stake
+    float beside_ = 0;      // where a split leaves room for the second stake
+    engine::Vec2 left_{0};  // home, as a flight began
+    bool toDealer_ = false;
 };
 
 }  // namespace ZQ::Game::Blackjack

@@ -2,13 +2,19 @@
 
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
+#include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
 #include "game/cards/ZQVCardHandLine.h"
 #include "game/table/ZQMGameUser.h"
+#include "game/table/ZQVGamePlaceParts.h"
+#include "game/table/ZQVGameUser.h"
+#include "games/blackjack/BoxBoard.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjack.h"
+#include "games/common/Sideways.h"
+#include "social/profiles/ZQVUser.h"
 
 using namespace ZQ::Game::Blackjack;
 
@@ -41,6 +47,7 @@ void ZQVBlackjackPlace::initPlace() {
                           const std::string& cards) {
         hand->cleanImmediate();
         if (!view) view = Hand::hand(hand, *table, rectangle, this, true);
+        if (auto* there = rectangle.get<HandPlace>()) there->lay(true);
         deal(cards, hand);
     };
     make(m_hand, m_blackjackPlace->m_hand, *layout->m_hands[at], m_blackjackPlace->m_cards);
@@ -51,6 +58,17 @@ void ZQVBlackjackPlace::initPlace() {
     eventSign(ZQEB::eShowWinForPlace, &ZQVBlackjackPlace::onShowWinForPlace);
     eventSign(ZQEB::eShowWinForPlaceSplit, &ZQVBlackjackPlace::onShowWinForPlaceSplit);
     eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlace::onShowWinEnd);
+}
+
+/// A table that lies sideways has room beside a name: a press there is one on the box.
+void ZQVBlackjackPlace::engineLateUpdate() {
+    const ZQVGameUser* player = m_placeBase ? m_placeBase->m_user.get() : nullptr;
+    const ZQVUser* user = player ? player->m_user.get() : nullptr;
+    const auto* table = object().findAbove<SidewaysTable>();
+    if (!table || !user || !user->touchButton || !user->nick()) return;
+    constexpr float margin = 16;
+    const float beside = user->place().rect().right() - user->nick()->place().boundsIn(user->place()).right() - margin;
+    user->touchButton->place().setOffsets({0, 0}, {table->isSideways() ? -std::max(0.f, beside) : 0, 0});
 }
 
 void ZQVBlackjackPlace::deal(const std::string& cards, const std::shared_ptr<ZQMCardHand>& hand, float pause) {

@@ -27,6 +27,9 @@ public:
     engine::Ref<ZQMBlackjack> m_blackjack;
     engine::Ref<Hand> m_hand, m_handSplit;
 
+protected:
+    void engineLateUpdate() override;
+
 private:
     void initPlace();
     void deal(const std::string& cards, const std::shared_ptr<ZQ::Game::Common::Card::ZQMCardHand>& hand,

@@ -41,8 +41,11 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
 
     std::size_t upTo(std::size_t most) { return luck() % (most + 1); }
 
-    /// One of the buttons that can be used; a box or a coin now and then.
+    /// One of the buttons that can be used; a box or a coin now and then. Every second one turns his window meanwhile.
     virtual void press() {
+        static constexpr std::pair<int, int> windows[] = {{1152, 2048}, {1280, 800}, {2340, 1080}, {1366, 688}};
+        if (GetParam() % 2 == 1 && upTo(5) == 0)
+            std::tie(engine::machine().width, engine::machine().height) = windows[upTo(3)];
         const char* roots[] = {"Buttons", "Buttons", "Felt", "Coins"};
         pressBelow(roots[upTo(3)]);
     }
@@ -512,23 +515,105 @@ TEST_F(BlackjackHouse, TheMinusOfAnEarlierDealLeavesNoBoxDeaf) {
     }
 }
 
-TEST_F(BlackjackHouse, AHandStaysInItsBoxWhenTheWindowTurns) {
-    house.server().control("table_set 41 timebet=60 roundtime=60");
-    ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\nready Buttons/deal\n"
-                                      "tap Buttons/deal\nwait Box1/Total/txt",
-                                      sit)),
-              "");
+/// In a window that is resized and turned.
+struct BlackjackWindow : BlackjackHouse {
+    using Places = std::vector<engine::Rect>;
+
+    void turn(int width, int height) {
+        engine::machine().width = width;
+        engine::machine().height = height;
+        house.frame();
+    }
+    static engine::Rect bounds(const char* name) { return engine::Steps::find(name).at(0)->place().bounds(); }
+    static Places cards(const char* hand) {
+        Places places;
+        for (const auto* card : engine::Steps::find(hand).at(0)->findAll<ZQVCard>())
+            places.push_back(card->place().bounds());
+        return places;
+    }
+    static bool isNear(const Places& some, const Places& others) {
+        return std::equal(some.begin(), some.end(), others.begin(), others.end(), [](const auto& a, const auto& b) {
+            return glm::distance(a.center(), b.center()) < 2 && std::abs(a.width - b.width) < 2;
+        });
+    }
+    /// A pair of eights, at a table of this size.
+    void deal(int width, int height) {
+        turn(width, height);
+        house.server().control("table_set 41 timebet=60 roundtime=60");
+        ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\nready Buttons/deal\n"
+                                          "server \"cards 7,20,5,6,12,4,2,9,22\"\ntap Buttons/deal",
+                                          sit)),
+                  "");
+    }
+};
+
+TEST_F(BlackjackWindow, CardsLieInTheirBoxesAtOnceWhereverItTurns) {
+    deal(1280, 800);
+    ASSERT_TRUE(house.until([] { return cards("Box1/Hand").size() == 2; }));
+    house.run(0.3);  // they still fly
+    const std::pair<int, int> sizes[] = {{1080, 2520}, {1366, 688}, {2340, 1080}, {800, 480}, {1280, 800}};
+    const auto turnAround = [&](std::initializer_list<const char*> hands) {
+        for (const auto& [width, height] : sizes) {
+            turn(width, height);
+            std::vector<Places> there;
+            for (const char* hand : hands) there.push_back(cards(hand));
+            const engine::Rect box = bounds("Box1");
+            for (const auto& card : there.front()) {
+                EXPECT_GE(card.x, box.x) << width;
+                EXPECT_LE(card.right(), box.right()) << width;
+            }
+            house.run(1);
+            for (std::size_t i = 0; i < there.size(); ++i)
+                EXPECT_TRUE(isNear(there[i], cards(hands.begin()[i]))) << width << " " << hands.begin()[i];
+        }
+    };
+    turnAround({"Box1/Hand"});
+    ASSERT_EQ(house.steps("ready Buttons/split\ntap Buttons/split\nwait Box1/BetSplit/Coin3"), "");
+    house.run(0.1);
+    turnAround({"Box1/Hand", "Box1/HandSplit", "Dealer/Hand"});
+}
+
+TEST_F(BlackjackWindow, TheHandsOfASplitStayApartUntilTheyAreGone) {
+    deal(1280, 800);
+    ASSERT_EQ(house.steps("ready Buttons/split\ntap Buttons/split\nready Buttons/stand"), "");
     house.run(1);
-    engine::machine().width = 1080;
-    engine::machine().height = 2520;
+    const Places first = cards("Box1/Hand"), second = cards("Box1/HandSplit");
+    ASSERT_EQ(first.size() + second.size(), 4u);
+    EXPECT_LT(first.back().right(), second.front().x);
+    EXPECT_LT(std::abs(bounds("Box1/Bet").center().x - (first.front().x + first.back().right()) / 2), 2);
+    ASSERT_EQ(house.steps("tap Buttons/stand\nready Buttons/stand\ntap Buttons/stand"), "");
+    ASSERT_TRUE(house.until([this] { return model()->m_state == ZQMBlackjack::ZQBlackjackStateBet; }, 30));
+    for (int i = 0; i < 60 && !cards("Box1/Hand").empty(); ++i) {
+        EXPECT_TRUE(isNear(cards("Box1/Hand"), first)) << i;
+        house.frame();
+    }
+    EXPECT_TRUE(cards("Box1/Hand").empty());
+    house.run(0.2);
+    EXPECT_GT(bounds("Box1/Hand").width, 0.9f * bounds("Box1").width) << "the next one has the whole box again";
+}
+
+TEST_F(BlackjackWindow, APressBesideOnesOwnNameBets) {
+    turn(1280, 800);
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\nready Box1/Felt", sit)), "");
     house.run(1);
-    const auto box = engine::Steps::find("Box1").front()->place().bounds();
-    const auto cards = engine::Steps::find("Box1/Hand").front()->findAll<ZQVCard>();
-    ASSERT_EQ(cards.size(), 2u);
-    for (const auto* card : cards) {
-        const auto at = card->object().place().bounds();
-        EXPECT_GE(at.x, box.x);
-        EXPECT_LE(at.x + at.width, box.x + box.width);
+    const engine::Rect name = bounds("Box1/nick");
+    for (const engine::Vec2 at : {engine::Vec2(name.right() + 20, name.center().y), name.center()}) {
+        engine::input().press(0, at);
+        house.frame();
+        engine::input().release(0, at);
+        house.run(1);
+        EXPECT_EQ(model()->box(1)->chips(), 20);
+        EXPECT_EQ(isSeen("TableMenu"), at == name.center());
+    }
+}
+
+TEST_F(BlackjackWindow, WideWindowsHaveAWideTableAndPhonesTheirOwn) {
+    deal(1920, 960);
+    const auto isWide = [] { return bounds("Controls").top() < bounds("Boxes").y; };
+    EXPECT_TRUE(isWide());
+    for (const auto& [width, height, wide] : {std::tuple(1366, 688, true), {1024, 768, true}, {2340, 1080, false}}) {
+        turn(width, height);
+        EXPECT_EQ(isWide(), wide) << width;
     }
 }
 

@@ -1,9 +1,8 @@
 #pragma once
 #include "engine/Component.h"
 
-namespace ZQ::Game::Roulette {
-
-/// Where its object stands on a table that is wider than high; without it the template's own place serves both.
+/// Where its object stands on a table that is wider than high; without it the template's own place serves both. The
+/// parent's layout has no say there.
 class SidewaysPlace : public engine::Component {
 public:
     void turn(bool sideways);
@@ -19,8 +18,12 @@ private:
 
 /// A table with such places. It may turn at any time.
 class SidewaysTable : public engine::Component {
+public:
+    bool isSideways() const;
+
+    /// Lower tables keep their upright order, as on a phone that is held sideways.
+    float least = 0;
+
 protected:
     void engineResized() override;
 };
-
-}  // namespace ZQ::Game::Roulette

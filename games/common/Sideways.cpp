@@ -1,11 +1,10 @@
-#include "games/roulette/Sideways.h"
+#include "games/common/Sideways.h"
 
 #include "engine/Class.h"
+#include "engine/Layout.h"
 
-namespace ZQ::Game::Roulette {
-
-static const auto table = engine::Class<SidewaysTable>("ZQ::Game::Roulette::SidewaysTable");
-static const auto declaration = engine::Class<SidewaysPlace>("ZQ::Game::Roulette::SidewaysPlace")
+static const auto sideways = engine::Class<SidewaysTable>("SidewaysTable").field("least", &SidewaysTable::least);
+static const auto declaration = engine::Class<SidewaysPlace>("SidewaysPlace")
                                     .field("anchor", &SidewaysPlace::anchor)
                                     .field("fill", &SidewaysPlace::fill)
                                     .field("gone", &SidewaysPlace::gone);
@@ -20,11 +19,16 @@ void SidewaysPlace::turn(bool sideways) {
     here.setOffsets({fill.x, fill.y}, {-fill.z, -fill.w});
     anchor = leftAnchor;
     fill = leftFill;
+    if (auto* wishes = get<engine::LayoutElement>()) {
+        wishes->ignore = sideways;
+        wishes->changed();
+    }
+}
+
+bool SidewaysTable::isSideways() const {
+    return place().width() > place().height() && place().height() >= least;
 }
 
 void SidewaysTable::engineResized() {
-    const bool sideways = place().width() > place().height();
-    for (auto* part : object().findAll<SidewaysPlace>()) part->turn(sideways);
+    for (auto* part : object().findAll<SidewaysPlace>()) part->turn(isSideways());
 }
-
-}  // namespace ZQ::Game::Roulette

@@ -194,7 +194,7 @@ void ZQVBlackjackPlaceButton::click() {
     const auto box = this->box();
     if (!box || !box->canBet()) return;
     const bool free = !box->m_user && !box->m_chips.isBusy();
-    if (box->isMyPlace() && m_model->isDelLeft()) lightCoin();
+    if (m_model->isDelLeft()) lightCoin();
     if (m_model->m_isDelPosition && !watches())
         betDel();
     else if (free)

@@ -482,13 +482,15 @@ TEST_F(BlackjackHouse, ANewNameStandsAtOnceAtOnesSeat) {
         "");
 }
 
-TEST_F(BlackjackHouse, TheMinusOfAnEarlierDealLeavesNoBoxDeaf) {
+TEST_F(BlackjackHouse, AMinusWithNothingToTakeLeavesNoBoxDeaf) {
     house.server().control("table_set 41 timebet=60 roundtime=60");
     ASSERT_EQ(house.steps(fmt::format(R"({}
         wait Buttons/deal 30
-        tap Box1/Felt
+        tap Coins/Remove
         tap Box2/Felt
         wait Box2/Bet/Coin3
+        tap Box1/Felt
+        wait Box1/Bet/Coin3
         ready Buttons/deal
         server "cards 9,8,10,11,7,12"
         tap Buttons/deal

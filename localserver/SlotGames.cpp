@@ -372,6 +372,10 @@ public:
         const std::string type = turn.attribute("type").value();
         const int guess = placeOf(turn, "suit", 4);
         if (!isMove(turn, "deal") || won_ == mostWins || !guess || (type != "color" && type != "suit")) return false;
+        // Were the next card the deck's next, the suit that has come least would win most: who counts would know.
+        const int drawn = std::uniform_int_distribution<int>(1, 4)(table_.luck);
+        std::iter_swap(deck_.rbegin(),
+                       std::find_if(deck_.rbegin(), deck_.rend(), [=](int one) { return suitOf(one) == drawn; }));
         const int card = next(), suit = suitOf(card);
         const bool right = card <= 52 && (type == "suit" ? suit == guess : (suit > 2) == (guess > 2));
         stake_ *= right ? (type == "suit" ? 4 : 2) : 0;

@@ -248,6 +248,29 @@ TEST(SlotGamesTest, DealJokersOnlyWhenOrdered) {
     EXPECT_EQ(deal(*slots::SideGame::make(2, {machine, luck, 20, 10, {}, "", [] { return 53; }})), 53);
 }
 
+/// Of one deck, the suit that has come four times would come next in 9 of 48 games.
+TEST(SlotGamesTest, BringEachSuitAsOftenWhateverHasCome) {
+    std::mt19937 luck{7};
+    const slots::Machine machine;
+    constexpr int games = 4000;
+    int again = 0;
+    for (int i = 0; i < games; ++i) {
+        int card = 0;
+        const auto game =
+            slots::SideGame::make(2, {machine, luck, 20, 10, {}, "", [&] { return ++card < 5 ? card : 0; }});
+        for (int dealt = 1; dealt <= 5; ++dealt) {
+            pugi::xml_document document;
+            pugi::xml_node turn = document.append_child("turn"), made = document.append_child("made");
+            put(turn, "action", "deal", "type", "color", "suit", 1);
+            ASSERT_TRUE(game->move(turn, made));
+            if (dealt < 5) continue;
+            EXPECT_GT(made.attribute("card").as_int(), 4) << "none comes twice";
+            again += made.attribute("card").as_int() <= 13;
+        }
+    }
+    EXPECT_NEAR(again, games / 4, games / 33);
+}
+
 INSTANTIATE_TEST_SUITE_P(Slots, SlotRulesTest, testing::ValuesIn(machines::all()),
                          [](const auto& each) { return each.param.substr(6); });
 

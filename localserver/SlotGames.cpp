@@ -130,7 +130,7 @@ private:
     bool offered_ = false;
 };
 
-/// Points by multiplier by stake, three times.
+/// Points by multiplier by stake, three times. info: "points;multipliers", by sectors.
 class Wheels final : public SideGame {
 public:
     using SideGame::SideGame;
@@ -140,10 +140,9 @@ public:
         if (!spins_.empty()) put(turn, "history", picksText(spins_));
     }
     bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        constexpr int points[] = {0, 1, 2, 5, 0, 2, 5, 10, 0, 5, 10, 50}, multis[] = {1, 2, 4, 1, 2, 4};
         if (!isMove(turn, spins_.empty() ? "start" : "continue")) return false;
-        const int outer = draw(0, 11), inner = draw(0, 5);
-        spins_.emplace_back(points[outer], multis[inner]);
+        const int outer = drawWeighted(infos().at(0)), inner = drawWeighted(infos().at(1));
+        spins_.emplace_back(outer, inner);
         const auto& [point, multi] = spins_.back();
         win += std::int64_t{point} * multi * table_.bet;
         put(made, "action", turn.attribute("action").value(), "points", point, "multi", multi);

@@ -21,6 +21,7 @@ public:
         std::string info = {};
         std::function<int()> nextCard = {};  // an ordered one, or 0
         std::function<int()> nextDraw = {};  // an ordered outcome, or -1
+        int coin = 1;                        // that a line was played with
     };
 
     explicit SideGame(Table table) : table_(std::move(table)) {}

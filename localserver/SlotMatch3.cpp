@@ -33,7 +33,7 @@ public:
             point_ = std::max<std::int64_t>(1, table_.stake / 100);
             moves_ = static_cast<int>(table_.stake / (10 * point_));
         } else {
-            point_ = std::max(1, table_.bet / 6);
+            point_ = table_.coin;
             moves_ = shape_[3];
         }
         left_ = moves_;

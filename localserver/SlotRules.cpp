@@ -148,20 +148,19 @@ std::vector<Win> Machine::wins(const Window& window, const Stake& stake) const {
         if (best)
             wins.push_back({best->id, position, cellsOf(cells, 0, best->symbols.size()), best->pay * price, 0, 1, 0});
     }
-    const Combination* most = nullptr;
-    std::vector<int> scattered;
+    // Scatters and bonus symbols win beside one another; of each the most that there are.
+    std::map<int, std::vector<int>> scattered;  // cells by symbol
+    for (const auto& [cell, symbol] : window) scattered[symbol].push_back(cell);
+    std::map<int, const Combination*> most;
     for (const Combination& one : combinations_) {
-        if (!one.anywhere) continue;
-        std::vector<int> cells;
-        for (const auto& [cell, symbol] : window)
-            if (symbol == one.symbols.front()) cells.push_back(cell);
-        if (cells.size() < one.symbols.size() || (most && most->symbols.size() >= one.symbols.size())) continue;
-        most = &one;
-        scattered = cells;
+        const int symbol = one.symbols.front();
+        if (!one.anywhere || scattered[symbol].size() < one.symbols.size()) continue;
+        const Combination*& best = most[symbol];
+        if (!best || best->symbols.size() < one.symbols.size()) best = &one;
     }
-    if (most)
-        wins.push_back({most->id, static_cast<int>(positions_.size()), scattered, most->pay * cost(stake), most->rounds,
-                        most->mult, most->game});
+    for (const auto& [symbol, one] : most)
+        wins.push_back({one->id, static_cast<int>(positions_.size()), scattered.at(symbol), one->pay * cost(stake),
+                        one->rounds, one->mult, one->game});
     return wins;
 }
 
@@ -218,7 +217,11 @@ int Machine::expanded(const Window& window, const Stake& stake, int symbol) cons
 Machine::Window Machine::with(int combination, std::mt19937& luck) const {
     const auto wanted = std::find_if(combinations_.begin(), combinations_.end(),
                                      [combination](const Combination& one) { return one.id == combination; });
-    if (wanted == combinations_.end()) return spin(luck);
+    if (wanted == combinations_.end()) {
+        const Stake all{1, static_cast<int>(groups_.back().positions.size())};
+        for (;;)
+            if (Window window = spin(luck); wins(window, all).empty()) return window;
+    }
     const auto stands = [&](const Window& window) {
         const auto all = wins(window, {1, static_cast<int>(groups_.front().positions.size())});
         const auto found =

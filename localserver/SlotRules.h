@@ -39,7 +39,7 @@ public:
     std::vector<Win> wins(const Window& window, const Stake& stake) const;
     /// What the symbol wins that fills each reel where it stands, on all lines together.
     int expanded(const Window& window, const Stake& stake, int symbol) const;
-    /// A window in which the combination stands: for orders of a test.
+    /// A window in which the combination stands, or none for 0: for orders of a test.
     Window with(int combination, std::mt19937& luck) const;
 
     const std::string& info(int game) const { return games_.at(game).info; }

@@ -58,8 +58,8 @@ private:
         pugi::xml_document course;  // its seed and its moves, from which it can be made again
         std::int64_t atStake() const { return game ? game->atStake() * 100 : 0; }
         bool canDouble = false;
-        int ordered = 0, card = 0;  // by a test: a combination, and a card
-        std::deque<int> draws;      // and what comes in a game beside the spins
+        int ordered = 0, orders = 0, card = 0;  // by a test: a combination, for so many spins, and a card
+        std::deque<int> draws;                  // and what comes in a game beside the spins
         std::string drawsText() const { return fmt::format("{}", fmt::join(draws, ",")); }
     };
 
@@ -84,16 +84,21 @@ const Offered<Slots> declaration;
 
 Slots::Slots(Server& server) : TableGame(server) {
     for (const auto& house : houses) server.the<Tables>().host(house.handle, *this);
-    server.onCommand("combination", "ID: the next spin at the player's machine wins it",
+    server.onCommand("combination", "ID [TIMES]: the next spins at the player's machine win it, 0: nothing",
                      [this](Session& session, const Command& command) {
-                         if (Play* play = ordering(session)) play->ordered = static_cast<int>(command.number(0));
+                         Play* play = ordering(session);
+                         if (!play) return;
+                         play->ordered = static_cast<int>(command.number(0));
+                         play->orders = static_cast<int>(command.number(1, 1));
                      });
     server.onCommand("bonus", "ID: the next spin at the player's machine wins this game, 0: free rounds",
                      [this](Session& session, const Command& command) {
                          const Table* table = lobby_.table(tableOf(session));
                          const slots::Machine* machine = table ? machineOf(*table) : nullptr;
                          const int game = static_cast<int>(command.number(0));
-                         if (machine) at(*table).ordered = game ? machine->combinationOf(game) : machine->scatters();
+                         if (!machine) return;
+                         at(*table).ordered = game ? machine->combinationOf(game) : machine->scatters();
+                         at(*table).orders = 1;
                      });
     server.onCommand("card", "ID: the next card of the player's double-up (1 to 54)",
                      [this](Session& session, const Command& command) {
@@ -241,10 +246,10 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
     };
     // Nobody begins a second game after the first.
     do {
-        play.window = play.ordered ? machine.with(play.ordered, server.luck()) : machine.spin(server.luck());
+        play.window = play.orders ? machine.with(play.ordered, server.luck()) : machine.spin(server.luck());
         play.wins = machine.wins(play.window, play.stake);
     } while (games() > 1);
-    play.ordered = 0;
+    play.orders = std::max(0, play.orders - 1);
     play.shownMult = play.mult;
     play.expandedWin =
         free && play.expanding ? machine.expanded(play.window, play.stake, play.expanding) * play.mult : 0;
@@ -325,8 +330,8 @@ void Slots::load(pugi::xml_node state) {
         for (const pugi::xml_node game : node.children("game")) {
             const int id = game.attribute("id").as_int();
             if (machine && !machine->combinationOf(id)) continue;  // it has no such game any more
-            // What was not begun has no seed, nor has a begun one in older files.
-            if (machine && game.attribute("seed")) {
+            // What was not begun has no prizes, nor has a begun one in older files.
+            if (machine && game.attribute("info")) {
                 play.course.append_copy(game);
                 if (followCourse(*machine, play)) continue;
             }
@@ -335,7 +340,8 @@ void Slots::load(pugi::xml_node state) {
     }
 }
 
-/// Makes the game that the course tells of, as far as it has come. False where the machine plays by other rules now.
+/// Makes the game that the course tells of, as far as it has come, with the prizes that it began with. False where it
+/// is played by other rules now.
 bool Slots::followCourse(const slots::Machine& machine, Play& play) {
     const pugi::xml_node course = play.course.first_child();
     const auto order = [&play](pugi::xml_node step) {
@@ -347,14 +353,15 @@ bool Slots::followCourse(const slots::Machine& machine, Play& play) {
     order(course);
     try {
         play.game = slots::SideGame::make(
-            play.number, {machine, play.luck, play.bet, play.win, play.window, machine.info(play.number),
+            play.number, {machine, play.luck, play.bet, play.win, play.window, course.attribute("info").value(),
                           [&play] { return std::exchange(play.card, 0); },
                           [&play] {
                               if (play.draws.empty()) return -1;
                               const int next = play.draws.front();
                               play.draws.pop_front();
                               return next;
-                          }});
+                          },
+                          course.attribute("coin").as_int()});
         const auto steps = course.children("step");
         const bool fits = play.game && std::all_of(steps.begin(), steps.end(), [&](pugi::xml_node step) {
                               order(step);
@@ -373,7 +380,8 @@ Refusal Slots::begin(Table& table, Person& person, const slots::Machine& machine
     const bool gamble = play.due.empty();
     if (gamble && person.balance < play.win * 100) return tooPoor;
     play.course.reset();
-    put(play.course.append_child("game"), "id", number, "seed", server.luck()(), "draws", play.drawsText());
+    put(play.course.append_child("game"), "id", number, "seed", server.luck()(), "info", machine.info(number), "coin",
+        machine.cost({play.stake.coin, 1}), "draws", play.drawsText());
     if (!followCourse(machine, play)) return notNow;
     play.canDouble = false;
     if (gamble)

@@ -18,25 +18,29 @@ COLOURS = ["FF5A4A", "FFC23D", "4FD08A", "4FA8F0", "C07AF0", "FF8FC0", "F0F060",
 GROUPS = [1, 5, 10, 15, 20]
 COINS = [1, 2, 5, 10, 25, 50, 100]
 # By symbol: how many stand on each reel, and what three, four and five alike pay.
-PAYING = {1: (6, (5, 20, 75)), 2: (5, (5, 20, 75)), 3: (5, (10, 50, 150)), 4: (4, (20, 60, 150)), 5: (4, (20, 75, 250)),
+PAYING = {1: (6, (10, 25, 75)), 2: (5, (10, 25, 75)), 3: (5, (10, 50, 150)), 4: (5, (20, 60, 150)), 5: (5, (20, 75, 250)),
           6: (3, (30, 125, 500)), 7: (2, (60, 300, 1500))}
-PARADISE = {2: (5, (5, 20, 75)), 3: (5, (5, 20, 75)), 4: (4, (10, 40, 125)), 5: (4, (10, 40, 125)), 6: (3, (15, 60, 200)), 7: (3, (15, 60, 200)),
-            8: (3, (30, 125, 500)), 9: (2, (50, 200, 1000)), 10: (2, (60, 300, 1500))}
-# Where the games beside the spins bring little, and where they bring much.
-PIRACY = PAYING | {4: (4, (25, 60, 150)), 5: (4, (25, 75, 250))}
-QUEEN = PAYING | {4: (4, (15, 60, 150)), 5: (4, (15, 75, 250))}
-GUESTS = "5:4,10:5,15:3,20:1;0:3,10:3,20:3,30:1"
-EVEN = "wheels;15,10,5,20,15,10,5,20,15,10,2,20;4,2,4,2,4,2"
-UNEVEN = "wheels;5,10,5,10,20,10,5,10,5,10,20,10;4,2,3,2,3,2"
+MYSTERY = {1: (6, (10, 25, 75)), 2: (6, (10, 25, 75)), 3: (4, (10, 40, 100)), 4: (4, (10, 50, 150)), 5: (4, (15, 60, 200)),
+           6: (3, (20, 100, 400)), 7: (3, (40, 200, 1000))}
+QUEEN = {1: (6, (10, 20, 50)), 2: (5, (10, 20, 50)), 3: (5, (10, 30, 100)), 4: (4, (10, 40, 150)), 5: (4, (15, 60, 200)),
+         6: (4, (20, 75, 250)), 7: (3, (40, 125, 500))}
+PARADISE = {2: (5, (5, 20, 75)), 3: (5, (5, 20, 75)), 4: (4, (10, 30, 100)), 5: (4, (10, 30, 100)), 6: (4, (10, 50, 200)), 7: (4, (10, 50, 200)),
+            8: (3, (20, 100, 400)), 9: (3, (30, 125, 500)), 10: (2, (60, 300, 1500))}
+# The prizes of the games; one of a list can come more often than the others: "prize:how often".
+GUESTS = "5:12,10:5,15:2,20:1;0:4,10:4,20:2,30:1"
+POINTS = "0:5,1:5,2:5,5:4,0:5,2:5,5:4,10:4,0:5,5:4,10:4,50:1;1:3,2:2,4:1,1:3,2:2,4:1"
+EVEN = "wheels;15,10,5,20,15,10,5,20,15,10,2,20;4,2,2,2,4,2"
+UNEVEN = "wheels;5,10,5,5,20,5,5,5,5,5,5,5;4,2,2,2,3,2"
 
 
 @dataclass
 class Game:
-    """Won by three of its symbol, or by the scatters."""
+    """Won by three of its symbol, wherever they stand."""
     id: int
     symbol: int
     info: str
-    on: str = "11100"  # how many of the symbol on each reel
+    on: str = "12111"  # how many of the symbol on each reel
+    by_lines: bool = False  # its symbols have to lie on a line
 
 
 @dataclass
@@ -45,7 +49,7 @@ class Machine:
     double: int  # the game that wins can be put on
     paying: dict = field(default_factory=lambda: PAYING)
     wild: int = 8
-    wilds: str = "02220"  # on each reel
+    wilds: str = "00122"  # on each reel
     scatter: int = 9
     rounds: tuple = (10, 15, 20)  # free ones, for three, four and five scatters
     ways: bool = False
@@ -55,14 +59,14 @@ class Machine:
 
 
 MACHINES = {
-    "slots_gusar": Machine([Game(14, 10, GUESTS, "21100"), Game(15, 11, "", "21100")], 2),
-    "slots_piracyattack": Machine([Game(9, 10, EVEN, "21100"), Game(13, 11, "0:3,30:3,50:3,100:3,300:1", "22100")], 2, PIRACY),
-    "slots_pirates": Machine([Game(7, 10, "20,5;10,20,5,40,10,30,5,80;200"), Game(3, 11, "12,3;0:4,20:5,50:4,100:2,300:1,-1:3")], 2, ways=True),
-    "slots_snowqueen": Machine([Game(12, 9, "3;3,4,5,6,7;9"), Game(9, 10, UNEVEN)], 1, QUEEN, wilds="02120", scatter=0, large=9),
-    "slots_paradise": Machine([Game(12, 1, "10;2,3,4,5,6,7,8,9,10"), Game(19, 11, "7,7,5,10", "21100")], 20, PARADISE, 1, "02220", 1, (),
+    "slots_gusar": Machine([Game(14, 10, GUESTS), Game(15, 11, POINTS)], 2),
+    "slots_piracyattack": Machine([Game(9, 10, EVEN), Game(13, 11, "0:8,30:9,50:6,100:3,300:1")], 2),
+    "slots_pirates": Machine([Game(7, 10, "20,5;10,20,10,40,10,30,10,80;200"), Game(3, 11, "12,3;0:3,20:5,50:5,100:3,300:1,-1:3")], 2, ways=True),
+    "slots_snowqueen": Machine([Game(12, 9, "3;3,4,5,6,7;9"), Game(9, 10, UNEVEN)], 1, QUEEN, wilds="00133", scatter=0, large=9),
+    "slots_paradise": Machine([Game(12, 1, "8;2,3,4,5,6,7,8,9,10"), Game(19, 11, "7,7,4,5", "33300", by_lines=True)], 20, PARADISE, 1, "02330", 1, (),
                               board="7,7,5,10", boosters={3: 1, 15: 5}),
-    "slots_treasuryfind": Machine([Game(8, 10, "12,3;2:3,5:4,10:3,20:2,50:1"), Game(9, 11, "boxes;5,10,15,20,25;2,3,4,5")], 2),
-    "slots_mystery": Machine([Game(17, 10, "2:3,5:3,10:2,20:1", "21100"), Game(12, 11, "8;3,4,5,6,7", "21110")], 1, wilds="02220", scatter=0),
+    "slots_treasuryfind": Machine([Game(8, 10, "12,3;2:3,5:4,10:3,20:2,50:1"), Game(9, 11, "boxes;5,8,10,15,20;2,2,3,4")], 2),
+    "slots_mystery": Machine([Game(17, 10, "2:7,5:4,10:2,20:1"), Game(12, 11, "4;3,4,5,6")], 1, MYSTERY, wilds="00133", scatter=0),
 }
 
 
@@ -71,7 +75,7 @@ def cell(reel, row):
 
 
 def strip(reel, machine):
-    """Symbols of a kind stand as far from each other as there is room."""
+    """Symbols of a kind stand as far from each other as there is room, never nearer than four places."""
     counts = {symbol: count for symbol, (count, _) in machine.paying.items()}
     if int(machine.wilds[reel]):
         counts[machine.wild] = int(machine.wilds[reel])
@@ -80,10 +84,10 @@ def strip(reel, machine):
     for game in machine.games:
         if game.symbol not in (machine.scatter, machine.large) and int(game.on[reel]):
             counts[game.symbol] = int(game.on[reel])
-    placed = sorted(((i + 0.5 + 0.13 * symbol + 0.29 * reel) % count / count, symbol) for symbol, count in counts.items() for i in range(count))
+    placed = sorted(((i + 0.5 + 0.61 * symbol + 0.47 * reel) % count / count, symbol) for symbol, count in counts.items() for i in range(count))
     symbols = [symbol for _, symbol in placed]
     if machine.large and reel == 3:  # both halves, once on a long strip
-        symbols = symbols * 15 + [machine.large] * 2
+        symbols = symbols * 6 + [machine.large] * 2
     return ",".join(map(str, symbols))
 
 
@@ -147,8 +151,9 @@ def described(machine):
             combinations.append(dict(pay=f"0:{rounds}:2", symbols=f"{machine.scatter}:{count}", positions=everywhere, type=""))
     games = []
     for game in machine.games:
-        where = everywhere if game.symbol == machine.scatter else len(LINES) + 4 if game.symbol == machine.large else "except:0"
-        combinations.append(dict(pay="0:0", symbols=f"{game.symbol}:{2 if game.symbol == machine.large else 3}", positions=where, type="left"))
+        where = len(LINES) + 4 if game.symbol == machine.large else "except:0" if game.by_lines else everywhere
+        combinations.append(dict(pay="0:0", symbols=f"{game.symbol}:{2 if game.symbol == machine.large else 3}", positions=where,
+                                 type="" if where == everywhere else "left"))
         games.append(node("game", id=game.id, info=game.info, combinations=len(combinations)))
     games.append(node("game", id=machine.double, info=machine.board, combinations="except:0"))
     for combination, booster in machine.boosters.items():

@@ -284,14 +284,16 @@ TEST_F(StateTest, AMachineKeepsWhatWasWonAndNotPlayed) {
         while (const auto next = anna.pushed("turn_offer")) place = next.child("users").child("user").child("place");
         const pugi::xml_node bonus = place.child("bonus");
         std::string text = (bonus ? bonus : place).child("turn").attribute("actions").value();
-        return text + place.child("game").attribute("freeround").value();
+        return text + place.child("game").attribute("freeround").value() +
+               bonus.child("turn").attribute("history").value();
     };
     struct {
         const char *order, *then;
         std::string written = {}, changed = {};
     } cases[] = {{"bonus 0", "round10"},
-                 {"bonus 15", "continue"},
-                 {"bonus 15", "15", " seed=", " once="},                          // as older files have it
+                 {"bonus 15; draws 11,2", "continue50:4"},
+                 {"bonus 15; draws 11,2", "continue7:4", "50:1;", "7:1;"},        // from before its prizes were changed
+                 {"bonus 15", "15", " info=", " once="},                          // as older files have it
                  {"bonus 15", "15", R"(action="start")", R"(action="bygone")"}};  // as other rules had it
     for (const auto& [order, then, written, changed] : cases) {
         offered(order);

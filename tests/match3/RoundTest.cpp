@@ -166,12 +166,12 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     ASSERT_EQ(house.steps("server \"drop\""), "");
     ASSERT_TRUE(house.until([&] { return find() && find() != before; }, 60));
     ASSERT_NO_FATAL_FAILURE(begin());
-    EXPECT_EQ(model().m_step, 10);
+    EXPECT_EQ(model().m_step, 5);
     // Nothing stays of a piece that is taken away, whatever it could do.
     const ZQMMatch3Cell line{model().get(3, 3).m_color, VertLine};
     model().setCell(3, 3, line);
     find()->field()->getCell(3, 3)->setContent(line);
-    ASSERT_EQ(house.steps("expect Boosters/Cell \"1\"\ntap Boosters/Cell\ntap Cell_3_3\nexpect txtSteps \"9\""), "");
+    ASSERT_EQ(house.steps("expect Boosters/Cell \"1\"\ntap Boosters/Cell\ntap Cell_3_3\nexpect txtSteps \"4\""), "");
     EXPECT_EQ(model().boosterCount(Match3Model::CellDel), 0);
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
     const auto pieces = find()->field()->object().findAll<ZQVMatch3Cell>();
@@ -209,7 +209,7 @@ TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
     const auto near = model().possibleMoves();
     ASSERT_TRUE(near);
     ASSERT_EQ(house.steps(cell(*near, false) + "tap Boosters/Far\ntap Boosters/Far\n" + cell(*near, true)), "");
-    EXPECT_EQ(model().m_step, 10);
+    EXPECT_EQ(model().m_step, 5);
 
     ASSERT_EQ(house.steps(cell(*near, true) + "tap Boosters/Far"), "");
     // One piece that would match with two below its new place, and two of one colour.
@@ -229,10 +229,10 @@ TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
     ASSERT_EQ(house.steps(cell(*vain, false) + cell(*vain, true)), "");
     house.run(1);
     EXPECT_TRUE(rests());
-    EXPECT_EQ(model().m_step, 10);
+    EXPECT_EQ(model().m_step, 5);
     EXPECT_EQ(model().boosterCount(Match3Model::SwapFar), had);
     ASSERT_EQ(house.steps(cell(*matches, false) + cell(*matches, true)), "");
-    EXPECT_TRUE(house.until([&] { return model().m_step == 9 && rests(); }, 60));
+    EXPECT_TRUE(house.until([&] { return model().m_step == 4 && rests(); }, 60));
     EXPECT_EQ(model().boosterCount(Match3Model::SwapFar), had - 1);
     const std::int64_t before = player().balance;
     const std::int64_t won = play();
@@ -251,7 +251,7 @@ TEST_F(Match3Round, AChestIsSeenUntilItIsOpen) {
     model().setCell(next, 0, {7, Lightning});
     find()->field()->getCell(next, 0)->setContent({7, Lightning});
     ASSERT_EQ(house.steps(fmt::format("tap Cell_{}_0\ntap Cell_{}_0", x, next)), "");
-    ASSERT_TRUE(house.until([] { return model().m_step == 9 && model().state().isWait(); }, 60));
+    ASSERT_TRUE(house.until([] { return model().m_step == 4 && model().state().isWait(); }, 60));
     const auto pieces = find()->field()->object().findAll<ZQVMatch3Cell>();
     EXPECT_TRUE(std::any_of(pieces.begin(), pieces.end(), [](auto* piece) {
         return piece->object().active() && piece->m_content.m_feature == Chest;

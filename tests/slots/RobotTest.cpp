@@ -270,7 +270,7 @@ TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
 TEST_P(SlotPlayer, ReadsWhatHisFreeGamesWerePaidWith) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\nserver \"bonus 0\"\ntap btnSpin\n"
-                          "wait Freegame 30\nserver \"combination 8\""),
+                          "wait Freegame 30\nserver \"combination 8 10\""),
               "");
     ASSERT_TRUE(house.until(
         [&] {
@@ -325,7 +325,7 @@ TEST_P(SlotPlayer, IsToldOfFreeGamesWhileTheyLast) {
 /// Above the wheels and below them.
 TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8\""), "");
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8 10\""), "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 30));
     for (const char* away :
          {"tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar", "server \"drop\"\ngone SlotsGusar"}) {
@@ -360,7 +360,7 @@ TEST_P(SlotPlayer, IsHeardSoonWhoPressesOnToLeave) {
 /// The next spin takes it away just before he does.
 TEST_P(SlotPlayer, ClosesNoMachineWithAPayTableThatIsGone) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"combination 0\""), "");
+    ASSERT_EQ(house.steps("server \"combination 0 20\""), "");
     for (const char* back : {"key back", "tap backButton"}) {
         ASSERT_EQ(house.steps("tap toggleAutospin\ntap btnInfo\nwait Pays\ngone Pays"), "");
         EXPECT_EQ(house.steps(back), "");
@@ -525,7 +525,7 @@ TEST_P(SlotPlayer, SeesThatFreeGamesEndAuto) {
     ASSERT_TRUE(
         house.until([&] { return machine()->m_modelSlot->isActionRound() && !machine()->isSpinOrStopping(); }, 20));
     EXPECT_EQ(look->alpha(), 1);
-    EXPECT_EQ(house.steps("tap toggleAutospin"), "");
+    EXPECT_EQ(house.steps("server \"combination 0 10\"\ntap toggleAutospin"), "");
     house.run(0.1);
     EXPECT_FALSE(toggle.on() || toggle.usable());
     EXPECT_LT(look->alpha(), 0.5f);

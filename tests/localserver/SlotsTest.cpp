@@ -354,6 +354,7 @@ TEST_F(SlotsTest, FreeRoundsOutlastABrokenLineAndAVisit) {
     EXPECT_EQ(anna.person().balance, balance);
     const std::string rounds = offer(anna);
     EXPECT_EQ(rounds, "round 10/10");
+    server.control(fmt::format("combination 2 10 user={}", anna.user));  // and no game beside them
     EXPECT_EQ(anna.turn(spin), 9002025);
 
     ASSERT_EQ(anna.turn(R"(place="1" action="round")"), 0);

@@ -166,8 +166,13 @@ void Input::update() {
     typed_.clear();
     if (!enabled)
         for (auto& [id, pointer] : pointers_) released(pointer, true);
-    for (const Happening& happening : std::exchange(happenings_, {})) carryOut(happening);
-    presses_.polled(now);
+    // At Tab a view leads on to the next line, in its own update: what came after that key waits for the next frame, or
+    // it would be written in the line before.
+    auto happened = std::exchange(happenings_, {});
+    auto next = happened.begin();
+    while (next != happened.end() && !wentDown(Key::Tab)) carryOut(*next++);
+    happenings_.insert(happenings_.begin(), next, happened.end());
+    if (happenings_.empty()) presses_.polled(now);
     // Only the mouse is there without being down.
     std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });
     if (std::exchange(sceneMoved_, false) && enabled) lookUnderPointers();

@@ -5,6 +5,7 @@
 #include "core/Utf16.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/TextInput.h"
 #include "session/ZQSession.h"
 #include "ui/Labels.h"
@@ -34,6 +35,9 @@ public:
     engine::Ref<engine::Button> logonButton;
 
 protected:
+    void engineUpdate() override {
+        if (engine::input().wentDown(engine::Key::Tab)) password->select();
+    }
     void writeForm() {
         write({{loginPlaceHolder, "enter.login_login"},
                {passwordPlaceHolder, "enter.login_pass"},

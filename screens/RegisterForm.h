@@ -6,6 +6,7 @@
 #include "core/ZQCommon.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/TextInput.h"
 #include "session/ZQSession.h"
 #include "ui/Labels.h"
@@ -46,6 +47,9 @@ public:
     engine::Ref<engine::Button> registerButton;
 
 protected:
+    void engineUpdate() override {
+        if (engine::input().wentDown(engine::Key::Tab)) Password->select();
+    }
     void writeForm() {
         write({{LoginPlaceHolder, "enter.register_login"},
                {PasswordPlaceHolder, "enter.register_pass"},

@@ -1,6 +1,5 @@
 #include "screens/ZQSLogon.h"
 
-#include "engine/Input.h"
 #include "ui/ZQNavigatorBase.h"
 
 const engine::Class<ZQSLogon> ZQSLogon::description =
@@ -27,8 +26,4 @@ void ZQSLogon::onRemindButtonPress() {
 
 void ZQSLogon::onRegisterButtonPress() {
     m_navigator->gotoScene("ZQSRegister");
-}
-
-void ZQSLogon::engineUpdate() {
-    if (engine::input().wentDown(engine::Key::Tab)) password->select();
 }

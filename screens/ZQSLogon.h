@@ -12,9 +12,6 @@ public:
 
     engine::Ref<engine::Text> aboutText, registerButtonLabel;
 
-protected:
-    void engineUpdate() override;
-
 private:
     static const engine::Class<ZQSLogon> description;
 };

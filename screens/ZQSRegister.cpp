@@ -1,6 +1,5 @@
 #include "screens/ZQSRegister.h"
 
-#include "engine/Input.h"
 #include "ui/ZQNavigatorBase.h"
 
 const engine::Class<ZQSRegister> ZQSRegister::description =
@@ -21,8 +20,4 @@ void ZQSRegister::onRegisterButtonPress() {
 
 void ZQSRegister::onLeaveButtonPress() {
     m_navigator->sceneBack(false);
-}
-
-void ZQSRegister::engineUpdate() {
-    if (engine::input().wentDown(engine::Key::Tab)) Password->select();
 }

@@ -12,9 +12,6 @@ public:
 
     engine::Ref<engine::Text> leaveButtonLabel;
 
-protected:
-    void engineUpdate() override;
-
 private:
     static const engine::Class<ZQSRegister> description;
 };

@@ -10,6 +10,7 @@
 #include "engine/Steps.h"
 #include "engine/Template.h"
 #include "engine/Text.h"
+#include "engine/TextInput.h"
 #include "localserver/Server.h"
 #include "screens/ZQSDownloading.h"
 #include "screens/ZQSEnter.h"
@@ -163,6 +164,31 @@ TEST_F(Entry, ReturnGoesOnFromTheLoginToThePassword) {
     EXPECT_EQ(after("ZQVModalLogin", "login"), "password");
     EXPECT_EQ(house.steps("type ZQVModalLogin/password \"secret\"\ntype ZQVModalLogin/login \"anna\"\nsubmit"), "");
     EXPECT_EQ(modals().modalCount(), 0) << "nothing is missing";
+}
+
+/// A slow machine hears all of it in one frame.
+TEST_F(Entry, WhatIsTypedAfterTabStandsInTheNextLine) {
+    const auto typed = [&](const std::string& form, const std::string& login, const std::string& password) {
+        EXPECT_EQ(house.steps(fmt::format("tap {}/{}", form, login)), "");
+        engine::input().text("anna@example.org");
+        engine::input().key(engine::Key::Tab, true);
+        engine::input().key(engine::Key::Tab, false);
+        engine::input().text("secret");
+        house.run(0.1);
+        const auto text = [&](const std::string& line) {
+            return engine::Steps::find(form + "/" + line).at(0)->get<engine::TextInput>()->text();
+        };
+        return text(login) + " " + text(password);
+    };
+    open("ZQSLogon");
+    EXPECT_EQ(typed("ZQSLogon", "login", "password"), "anna@example.org secret");
+    open("ZQSRegister");
+    EXPECT_EQ(typed("ZQSRegister", "Login", "Password"), "anna@example.org secret");
+    modals().modalShow("ZQVModalLogin", {}, true);
+    EXPECT_EQ(typed("ZQVModalLogin", "login", "password"), "anna@example.org secret");
+    modals().modalHideAll();
+    modals().modalShow("ZQVModalRegister", {}, true);
+    EXPECT_EQ(typed("ZQVModalRegister", "Login", "Password"), "anna@example.org secret");
 }
 
 TEST_F(Entry, TheBackKeyWaitsForALogon) {

@@ -53,10 +53,11 @@ static const auto ownProfile = engine::Class<OwnProfile>("OwnProfile")
                                    .operation("onLanguageTouch", &OwnProfile::onLanguageTouch)
                                    .operation("onCountryTouch", &OwnProfile::onCountryTouch)
                                    .operation("onSoundsChange", &OwnProfile::onSoundsChange)
+                                   .operation("onNickEnd", &OwnProfile::onNickEnd)
+                                   .operation("onPasswordEnd", &OwnProfile::onPasswordEnd)
                                    .operation("onTakeTouch", &OwnProfile::onTakeTouch)
                                    .operation("onRotateTouch", &OwnProfile::onRotateTouch);
-static const auto mini =
-    engine::Class<ZQVMiniProfile>("ZQVMiniProfile").base<OwnProfile>().operation("onTyped", &ZQVMiniProfile::onTyped);
+static const auto mini = engine::Class<ZQVMiniProfile>("ZQVMiniProfile").base<OwnProfile>();
 
 static ZQSession& session() {
     return *ZQApplication::app()->session();
@@ -376,6 +377,26 @@ void OwnProfile::onBuildAvatarToken(ZQEvent& e) {
     logMsg("build-avatar token created");
     engine::openAddress(fmt::format("https://{}/avatar.php?token={}&lang={}&nologo=1", ZQSession::getUrlImg(),
                                     ZQCommon::urlEncode(token), ZQApplication::app()->language()));
+}
+
+static bool isComputer() {
+    return engine::machine().kind == engine::Machine::Kind::Desktop;
+}
+
+/// A computer's Escape gives up what he has written: what is saved comes back. A phone's back key only closes the
+/// keyboard. No password is nothing, and who came in without an account doesn't know the old one: it comes back, too.
+void OwnProfile::end(const char* value) {
+    auto& line = *this->line(value);
+    const bool givenUp = isComputer() && engine::input().wentDown(engine::Key::Back);
+    if (givenUp || (&line == passwordInput && line.text().empty())) return line.setText(filled_[value]);
+    changed();
+}
+
+/// A computer's Return leads on to the password, as Tab does: what he types next would stand behind his name, for all
+/// to read.
+void OwnProfile::onNickEnd(const std::string&) {
+    end("nick");
+    if (isComputer() && engine::input().focused() == &nickInput->object()) passwordInput->select();
 }
 
 void OwnProfile::engineUpdate() {

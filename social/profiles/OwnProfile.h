@@ -24,6 +24,8 @@ public:
     void onLanguageChange(std::int32_t option) { choose(m_languageId, option); }
     void onCountryChange(std::int32_t option);
     void onSoundsChange(bool on);
+    void onNickEnd(const std::string&);
+    void onPasswordEnd(const std::string&) { end("password"); }
     // In templates without lists to choose from a press opens a picker.
     virtual void onGenderTouch();
     void onLanguageTouch();
@@ -49,6 +51,8 @@ protected:
     virtual void changed() = 0;
     /// What the player has changed and not saved.
     ProfileSaver::Values changes() const;
+    /// He leaves the line of a value.
+    void end(const char* value);
     /// The line that a value is written in; null for what is chosen.
     engine::TextInput* line(const std::string& value) const;
     virtual void fill();
@@ -98,7 +102,6 @@ private:
 /// The own profile over a table or a list: every change is saved at once.
 class ZQVMiniProfile : public OwnProfile {
 public:
-    void onTyped(const std::string&) { changed(); }
     /// On to the next one.
     void onGenderTouch() override { onGenderChange(m_genderId % 3); }
 

@@ -31,7 +31,6 @@ static const auto declaration = engine::Class<ZQVProfile>("ZQVProfile")
                                     .field("themeBlock", &ZQVProfile::themeBlock)
                                     .operation("onBirthdayTouch", &ZQVProfile::onBirthdayTouch)
                                     .operation("onTyped", &ZQVProfile::onTyped)
-                                    .operation("onPasswordEnd", &ZQVProfile::onPasswordEnd)
                                     .operation("onSaveTouch", &ZQVProfile::onSaveTouch)
                                     .operation("onBalanceTouch", &ZQVProfile::onBalanceTouch)
                                     .operation("onBalanceColorTouch", &ZQVProfile::onBalanceColorTouch)
@@ -108,12 +107,6 @@ void ZQVProfile::fill() {
     birthdayLabel->setText(birthday(m_birthday));
     showBalance();
     themeBlock->setActive(m_user->isStatusOrdinary());
-}
-
-/// No password is nothing, and who came in without an account doesn't know the old one: it comes back, or nothing else
-/// could be saved.
-void ZQVProfile::onPasswordEnd(const std::string& text) {
-    if (text.empty()) passwordInput->setText(filled_["password"]);
 }
 
 void ZQVProfile::onSaveTouch() {

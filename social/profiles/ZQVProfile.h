@@ -15,7 +15,6 @@ public:
     void onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
                           const std::string& year);
     void onTyped(const std::string&) { changed(); }
-    void onPasswordEnd(const std::string& text);
     void onSaveTouch();
     /// To the bank, and to what chips are for.
     void onBalanceTouch();

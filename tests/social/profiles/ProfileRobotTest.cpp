@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "engine/Loop.h"
 #include "engine/Placement.h"
+#include "engine/Platform.h"
 #include "engine/Steps.h"
 #include "engine/TextInput.h"
 #include "localserver/People.h"
@@ -26,6 +27,7 @@ struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
         luck.seed(GetParam());
+        engine::machine().kind = engine::Machine::Kind::Phone;  // a computer's Escape would give up what he has written
         written["nickInput"].words = {"Anna"};
         written["passwordInput"].words = {"secret"};
         ASSERT_TRUE(house.until([] { return find("ZQSLobby"); }));

@@ -352,6 +352,7 @@ TEST_F(Profiles, ARefusedEditStaysInTheForm) {
 
 /// On a phone back closes the keyboard; and who types and presses X has pressed it.
 TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
+    engine::machine().kind = engine::Machine::Kind::Phone;
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\"\nkey back\nexpect Head/Nick \"Bella\"\n"
                           "gone ZQVWait\ntype nickInput \"Clara\"\ntap ZQVModalProfile/Close\ngone ZQVModalProfile 2"),
@@ -376,8 +377,46 @@ TEST_F(Profiles, OverATableAPressBesideLosesNothingThatWasTyped) {
     EXPECT_TRUE(pressBeside("ZQVModalUserInfo"));
 }
 
+/// Half a password became the account's.
+TEST_F(Profiles, EscapeOnAComputerGivesUpWhatOneWrites) {
+    const auto kept = [this] {
+        house.run(2);
+        return localserver::People::opens(me(), "secret");
+    };
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype passwordInput \"holi\"\nkey back"), "");
+    EXPECT_TRUE(kept());
+    EXPECT_EQ(house.steps("key back\ngone ZQVModalProfile"), "");
+    EXPECT_TRUE(kept());
+    // Where all is saved by a button, it would have gone along with the name.
+    open("ZQSProfileMy", ZQMUser::zqMe());
+    EXPECT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"Bella\"\n"
+                          "type PasswordField/passwordInput \"holi\"\nkey back\ntap saveButton\n"
+                          "expect Head/Nick \"Bella\""),
+              "");
+    EXPECT_TRUE(kept());
+}
+
+/// Who writes on after Return means the password: it stood behind his name, for all to read.
+TEST_F(Profiles, ReturnOnAComputerGoesOnFromTheNameToThePassword) {
+    for (const std::string where : {"ZQVModalProfile", "ZQSProfileMy"}) {
+        open(where, ZQMUser::zqMe());
+        ASSERT_EQ(house.steps(fmt::format("wait {0}/Head/MainImage\ntype {0}/nickInput \"Bella\"", where)), "");
+        engine::input().key(engine::Key::Return, true);
+        engine::input().key(engine::Key::Return, false);
+        engine::input().text("tulip77");
+        house.frame();
+        const auto text = [&](const char* line) {
+            return engine::Steps::find(where + "/" + line).at(0)->get<engine::TextInput>()->text();
+        };
+        EXPECT_EQ(text("nickInput") + " " + text("passwordInput"), "Bella tulip77");
+        ZQVModalManager::manager()->modalHideAll();
+    }
+}
+
 /// A press on the password selects all of it, for the next key to replace.
 TEST_F(Profiles, OverATableAStrayKeyIsNoNewPassword) {
+    engine::machine().kind = engine::Machine::Kind::Phone;
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage"), "");
     const struct {

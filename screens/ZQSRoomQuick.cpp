@@ -111,6 +111,7 @@ void ZQSRoomQuick::OnZQSceneCreate() {
         m_collection->m_scene = this;
         m_collection->m_cellCollectionPlace = &CellCollectionPlace->object();
         CellCollectionPlace->content = &m_collection->object();
+        CellCollectionPlace->moved.connect(m_collection.get(), &ZQVQuickCollection::onMoved);
     }
     write({{Filter1ButtonLabel, "filters.FilterPlacesAll"},
            {Filter2ButtonLabel, "filters.FilterNardidMarsAll"},

@@ -78,17 +78,23 @@ void ZQVQuickCollection::deleteTable(const std::shared_ptr<ZQMTable>& table) {
     if (isEmptyInView()) update();
 }
 
+/// Tables go also where he doesn't look.
+void ZQVQuickCollection::onMoved(engine::Vec2) {
+    if (isEmptyInView()) update();
+}
+
 /// Only gaps are in view, while other tables stand elsewhere.
 bool ZQVQuickCollection::isEmptyInView() const {
     engine::world().updateLayouts();  // a list that was just made anew has no places yet
     const auto& tables = m_scene->m_proom->m_presentationTables->m_presentedTables;
-    bool any = false;
+    bool any = false, gap = false;
     for (std::size_t pos = 0; pos < tables.size(); ++pos) {
-        if (!tables[pos]) continue;
-        if (seen(static_cast<std::int32_t>(pos))) return false;
-        any = true;
+        const bool inView = seen(static_cast<std::int32_t>(pos));
+        if (inView && tables[pos]) return false;
+        any = any || tables[pos];
+        gap = gap || inView;
     }
-    return any;
+    return any && gap;
 }
 
 void ZQVQuickCollection::updateTable(const std::shared_ptr<ZQMTable>& table, bool placesFreeChanged) {

@@ -15,6 +15,8 @@ public:
     void addTable(const std::shared_ptr<ZQMTable>& table);
     void deleteTable(const std::shared_ptr<ZQMTable>& table);
     void updateTable(const std::shared_ptr<ZQMTable>& table, bool placesFreeChanged);
+    /// Its player has drawn it.
+    void onMoved(engine::Vec2);
     /// Who cannot pay even the room's lowest bet sees the tables without a free seat too.
     void resetFilters();
     void destroy();

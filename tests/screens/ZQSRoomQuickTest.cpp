@@ -166,6 +166,25 @@ TEST_F(Room, ShowsItsTablesWhereOnlyGapsWereLeft) {
     }
 }
 
+TEST_F(Room, ClosesUpWhereItIsDrawnToNothingButGaps) {
+    furnish({});
+    for (int id = 101; id <= 160; ++id)
+        say(fmt::format("table_set {} room=blackjack_sixdeck.1 free=2 bet=1000 status=1:ordinary", id));
+    enter();
+    house.run(2);
+    const auto& shown = room->m_proom->m_presentationTables->m_presentedTables;
+    std::vector<int> gone;
+    for (std::size_t pos = 24; pos < shown.size() - 3; ++pos) gone.push_back(shown[pos]->m_id());
+    for (const int id : gone) say(fmt::format("table_del {}", id));
+    house.run(0.5);
+    engine::ScrollView& list = *room->CellCollectionPlace;
+    for (const float from : {0.9f, 0.7f, 0.5f, 0.3f, 0.1f}) {
+        list.setNormalizedPosition({0, from});
+        house.run(0.2);
+        EXPECT_GT(engine::Steps::find("TableCell").size(), 0u) << from;
+    }
+}
+
 /// Tables come into the gaps, and the list stays where its reader has drawn it.
 TEST_F(Room, MovesNothingUnderTheFingerAsItFillsTheGaps) {
     for (const float from : {0.5f, 0.f}) {

@@ -11,7 +11,8 @@ namespace {
 
 const Offered<Lobby> declaration;
 
-const char* const statuses[] = {"1:ordinary", "1:ordinary", "1:ordinary", "3:vip", "5:club", "9:gold"};
+constexpr const char* ordinary = "1:ordinary";
+const char* const statuses[] = {ordinary, ordinary, ordinary, "3:vip", "5:club", "9:gold"};
 
 constexpr const char* tablePassword = "1234";
 constexpr int mostRooms = 9;
@@ -107,7 +108,7 @@ Table& Lobby::open(Room& room, int creator, int id) {
     table.chips = room.rules.chips;
     table.turnTime = room.rules.turnTime;
     table.places.assign(static_cast<std::size_t>(room.rules.seats), 0);
-    table.status = server.drawOf(statuses);
+    table.status = creator ? ordinary : server.drawOf(statuses);
     table.options = room.rules.options;
     table.password = creator || server.draw(0, 7) ? "" : tablePassword;
     table.observe = creator || server.draw(0, 9) > 0;
@@ -455,8 +456,10 @@ void Lobby::answers() {
     aboutTable("/lobby/table_join", [this, admits, join](Call& call, Table& table, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
         const bool watching = std::string_view(asked.attribute("watch").value()) == "yes";
-        const bool open = table.password.empty() || wire::unescape(asked.attribute("key").value()) == table.password;
+        // Who has a hand there comes back to it, also if he has forgotten the password.
         const bool known = table.has(person.id) || table.gone.count(person.id);
+        const bool open =
+            known || table.password.empty() || wire::unescape(asked.attribute("key").value()) == table.password;
         if (open && (known || (watching ? table.observe && table.ruled : admits(table, person))))
             join(call, table, person, watching);
         else
@@ -491,6 +494,7 @@ void Lobby::answers() {
                 cheapest->bet = bet;
                 cheapest->password.clear();
                 cheapest->observe = true;
+                cheapest->status = ordinary;
                 changed(*cheapest);
             }
         }

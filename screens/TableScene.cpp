@@ -4,6 +4,7 @@
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "models/ZQMTable.h"
+#include "screens/TableLook.h"
 #include "screens/ZQVModalTablePassword.h"
 #include "screens/ZQVNavigator.h"
 #include "ui/Labels.h"
@@ -76,7 +77,8 @@ void TableScene::answered() {
 
 void TableScene::open(const std::shared_ptr<ZQMTable>& table) {
     if (!table) return;
-    if (!table->m_private) return doOpen(table);
+    // Who still has a hand there is let in without.
+    if (!table->m_private || TableLook::hasSeat(*table)) return doOpen(table);
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalTablePassword>();
     if (!question) return;
     question->m_table = table;

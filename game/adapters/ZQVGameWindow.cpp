@@ -249,7 +249,7 @@ void ZQVGameWindow::seatRefused(Seat seat) {
     static constexpr std::int64_t codes[] = {20002, 101128, 20001};
     auto back = ways;
     if (seat == Seat::Join) back.insert(back.begin(), "ZQSTablePassword");
-    const bool locked = seat == Seat::Join && !table->m_password.empty();
+    const bool locked = seat == Seat::Join && (table->m_private || !table->m_password.empty());
     // Where he typed it he can type it again.
     const auto* asked = locked && m_scene == m_scene->m_navigator->LastSceneInStack() ? m_scene->prevScene() : nullptr;
     if (asked) back.insert(back.begin(), asked->m_layout->object().name());

@@ -157,6 +157,17 @@ TEST_F(Refusals, WhoLeavesHasLeftWhileHisTableIsStillInView) {
               "");
 }
 
+TEST_F(Refusals, OfAPrivateTableSpareWhoHasAHandThere) {
+    house.server().control("cards 9,10,7,11");
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\ntap Box1/Felt\nready Buttons/deal\n"
+                                             "tap Buttons/deal\nwait Buttons/hit 20"),
+              "");
+    house.server().control("table_set 41 password=ace");
+    ASSERT_EQ(house.steps(leave), "");
+    EXPECT_EQ(house.steps("gone ZQSGame\ntap TableCell/ButtonPlayPass\nwait BlackjackPlayers_3\ngone ZQSRoom"), "");
+    EXPECT_TRUE(table().gone.empty());
+}
+
 /// The answer comes while his table slides out.
 TEST_F(Refusals, AreNotReadByWhoHasLeft) {
     bool asked = false;

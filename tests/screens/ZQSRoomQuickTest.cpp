@@ -367,10 +367,12 @@ TEST_F(Room, AWrongLetterInAPasswordLosesNoTable) {
     furnish({"31 free=3 bet=2000 password=ace", "32 free=3 bet=2000"});
     enter();
     room->m_collection->onCellPlayPassTouch(table(31));
-    ASSERT_EQ(house.steps("wait ZQVModalTablePassword\ntype PasswordInputField \"acr\"\nsubmit\nwait ZQSError\n"
-                          "gone ZQSGame\ntap closeButton\nwait ZQSRoom\ngone ZQSError\ntap JoinPassButton\n"
-                          "type PasswordInputField \"ace\"\nsubmit\nwait BlackjackPlayers_3 20"),
-              "");
+    const char* const back =
+        "wait ZQSError\nexpect errorText \"Check the password\"\ngone ZQSGame\ntap closeButton\nwait ZQSRoom\n"
+        "gone ZQSError\ntap JoinPassButton\nwait ZQVModalTablePassword";
+    EXPECT_EQ(house.steps(std::string("wait ZQVModalTablePassword\ntap joinButton\n") + back), "") << "without any";
+    EXPECT_EQ(house.steps(std::string("type PasswordInputField \"acr\"\nsubmit\n") + back), "");
+    EXPECT_EQ(house.steps("type PasswordInputField \"ace\"\nsubmit\nwait BlackjackPlayers_3 20"), "");
     EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 31);
 }
 

@@ -252,7 +252,7 @@ void Input::pressed(int id, Vec2 at) {
     event.moved = Vec2(0);
     event.over = this->at(at);
     if (heard) lastPress_ = at;
-    event.dragging = event.dragsAtOnce = event.stops = false;
+    event.dragging = event.dragsAtOnce = event.wanders = event.stops = false;
     pointer.down = true;
     enter(pointer, event.over);
 
@@ -288,7 +288,8 @@ void Input::dragged(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!event.dragging) {
         const Vec2 at = event.at;
-        const float way = glm::distance(event.press, at), least = event.dragsAtOnce ? 0 : slack(event.id);
+        const float way = glm::distance(event.press, at);
+        const float least = event.dragsAtOnce ? 0 : slack(event.id) * (event.wanders ? nearby : 1);
         if (way <= least) return;
         event.dragging = true;
         // It begins where it became one, however far a single move went.

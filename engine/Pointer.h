@@ -16,6 +16,7 @@ public:
     bool dragging = false;
     bool cancelled = false;    // this pointerUp is no release: a drag or the system took the press away
     bool dragsAtOnce = false;  // set by dragReady: without the threshold
+    bool wanders = false;      // set by dragReady: as nothing can be moved, it stays a press for longer
     bool stops = false;        // set by dragReady: it only stops what runs, and presses nothing
     Ref<Object> pressed;       // what took the press
     Ref<Object> dragged;

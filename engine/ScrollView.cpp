@@ -15,6 +15,7 @@ constexpr float longestDelta = 0.1f;  // a frame that took longer flings nothing
 constexpr float still = 1;            // units a second
 constexpr float fast = 100, slow = 25;
 constexpr float exact = 0.01f;  // what rounding may leave
+constexpr float least = 1;      // units that are worth a drag
 
 /// How far the content follows a finger that pulls it `over` beyond its end.
 float rubber(float over, float view) {
@@ -47,6 +48,12 @@ Rect ScrollView::contentRect() const {
     if (const float room = view.width - rect.width; room > 0) rect.x -= room * pivot.x, rect.width = view.width;
     if (const float room = view.height - rect.height; room > 0) rect.y -= room * pivot.y, rect.height = view.height;
     return rect;
+}
+
+bool ScrollView::hasMore() const {
+    if (!content) return false;
+    const Rect view = viewRect(), rect = contentRect();
+    return (horizontal && rect.width > view.width + least) || (vertical && rect.height > view.height + least);
 }
 
 Vec2 ScrollView::overshoot(Vec2 by) const {
@@ -121,10 +128,19 @@ void ScrollView::claim(PointerEvent& event) {
     dragBegin(event);
 }
 
+/// Where all is in view only a page around can want the drag. Without one a hand that moves as it presses still does.
 void ScrollView::dragReady(PointerEvent& event) {
     if (!event.primary) return;
     event.stops = rushes();
     stop();
+    if (hasMore()) return;
+    for (Object* above = object().parent(); above; above = above->parent()) {
+        auto* page = above->get<ScrollView>();
+        if (!page || !page->running() || !page->hasMore()) continue;
+        event.dragged = above;
+        return page->dragReady(event);
+    }
+    event.wanders = true;
 }
 
 void ScrollView::dragBegin(PointerEvent& event) {

@@ -61,6 +61,8 @@ protected:
 
 private:
     Rect contentRect() const;
+    /// Not all is in view.
+    bool hasMore() const;
     Vec2 pointIn(const PointerEvent& event) const;
     void moveTo(Vec2 position);
 

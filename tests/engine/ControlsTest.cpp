@@ -662,6 +662,43 @@ TEST_F(ControlsTest, WhoMovesAListKnowsWhatLiesThere) {
     EXPECT_TRUE(view->find<engine::ScrollView>());
 }
 
+/// Hands move as they press. Who draws further wants to see more, though there is none.
+TEST_F(ControlsTest, APressWandersWhereAllIsInViewAndMovesThePageAroundElse) {
+    const auto done = [this](int list, int page, float way, int later = 0) {
+        Object* view = show(fmt::format(
+            R"(<object name="page" place="0 0 600 800"><ScrollView content="form"/><Image/>
+                 <object name="form" anchor="topEdge" pivot="0.5 1" place="0 0 0 {}">
+                   <object name="list" anchor="top" pivot="0.5 1" place="0 0 400 600"><ScrollView content="rows"/><Image/>
+                     <object name="rows" anchor="topEdge" pivot="0.5 1" place="0 0 0 {}">
+                       <use template="Button" name="row" anchor="top" pivot="0.5 1" place="0 0 400 400" click="onClick"/>
+                     </object></object></object></object>)",
+            page, list));
+        const Vec2 from = middle(view->find("row"));
+        input().press(engine::Input::mouse, from);
+        house.frame();
+        Object* const rows = view->find("rows");
+        if (later) rows->place().setSize({400, static_cast<float>(later)});
+        for (const float part : {0.5f, 1.f}) {
+            input().move(engine::Input::mouse, from + Vec2(0, way * part));
+            house.frame();
+        }
+        std::string what;
+        for (const char* name : {"form", "rows"})
+            if (view->find(name)->place().anchored().y > 1) what += name;
+        input().release(engine::Input::mouse, from + Vec2(0, way));
+        house.frame();
+        if (takeLog().find("clicked") != std::string::npos) what += "click";
+        view->destroyNow();
+        return what;
+    };
+    EXPECT_EQ(done(600, 800, 30), "click");
+    EXPECT_EQ(done(600, 800, 120), "rows");
+    EXPECT_EQ(done(600, 2000, 30), "form") << "only the page around has more";
+    EXPECT_EQ(done(2000, 2000, 30), "rows");
+    EXPECT_EQ(done(600, 800, 30, 2000), "click") << "rows came meanwhile";
+    EXPECT_EQ(done(600, 800, 120, 2000), "rows");
+}
+
 TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     Object* view = show(list);
     auto* scroll = view->find<engine::ScrollView>();

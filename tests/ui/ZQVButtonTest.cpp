@@ -74,8 +74,8 @@ TEST_F(Buttons, TellSingleDoubleAndLongPressesApart) {
     EXPECT_EQ(press({0.05, 0.05}), "single double single ");
 
     // A finger that moves the list below is no press.
-    show("<object name=\"list\" fill=\"0 0 0 0\"><ScrollView/><object name=\"content\"><Image/><ZQVButton " + events +
-         "/></object></object>");
+    const std::string list = R"(<object name="list" fill="0 0 0 0"><ScrollView/>)";
+    show(list + R"(<object name="content" place="0 0 900 9000"><Image/><ZQVButton )" + events + "/></object></object>");
     swipe({500, 500}, {0, 40}, 3);
     house.run(0.4);
     EXPECT_EQ(clicks->take(), "");
@@ -172,10 +172,10 @@ TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
     // The focus stays with it while a list that it stands in is dragged by it.
     clicks->object().add<engine::ScrollView>()->content = &button->object();
     input().press(0, {500, 500});
-    input().move(0, {500, 540});
+    input().move(0, {500, 600});
     house.frame();
     EXPECT_EQ(shown(), "Normal");
-    input().release(0, {500, 540});
+    input().release(0, {500, 600});
     house.run(1);
 
     const auto red = clicks->object().child("red")->find("Back")->get<engine::Image>()->sprite();

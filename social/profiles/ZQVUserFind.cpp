@@ -104,12 +104,17 @@ void ZQVUserFind::onLocCountryChange2(std::int32_t option) {
     m_glonasId = ZQCommon::countryAt(option);
 }
 
+/// The event that brings what the form asks for.
+std::string ZQVUserFind::wanted() const {
+    return ZQMFindUser::zqFind(Nick->text(), m_genderId, m_online, m_countryId, m_glonasId)->eventFindUser();
+}
+
 void ZQVUserFind::onFindTouch() {
     if (!search_.empty()) eventUnsign(search_, &ZQVUserFind::onUserFind);
     showUsers({});
     engine::write(TitleResults, "");
     const std::string nick = Nick->text();
-    search_ = ZQMFindUser::zqFind(nick, m_genderId, m_online, m_countryId, m_glonasId)->eventFindUser();
+    search_ = wanted();
     eventSign(search_, &ZQVUserFind::onUserFind);
     m_waiting.begin(
         [=, this] { ZQApplication::app()->storage()->findUser(nick, m_genderId, m_online, m_countryId, m_glonasId); });
@@ -117,6 +122,8 @@ void ZQVUserFind::onFindTouch() {
 
 void ZQVUserFind::onUserFind(ZQEvent& e) {
     if (e.isError()) return m_waiting.fail(e.m_error);
+    // He has gone on writing, and Return waits as touches do.
+    if (wanted() != search_) return onFindTouch();
     m_waiting.end();
     const auto* found = e.m_data.as<ZQMFindUser>();
     const auto users = found ? found->m_users() : ZQMFindUser::Users();

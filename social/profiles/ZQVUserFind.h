@@ -48,6 +48,7 @@ public:
 
 private:
     static constexpr std::size_t mostRows = 50;
+    std::string wanted() const;
     void onUserFind(ZQEvent& e);
     void showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users);
 

@@ -120,6 +120,18 @@ TEST_F(Profiles, ASearchWaitsForTheLineAndTellsARefusal) {
     EXPECT_EQ(house.steps("tap Find\nexpect TitleResults \"Found\""), "");
 }
 
+/// Else he reads who is called otherwise.
+TEST_F(Profiles, ASearchFindsWhatWasWrittenWhileItRan) {
+    open("ZQSUserFind", nullptr);
+    control("line 700");
+    ASSERT_EQ(house.steps("type Nick \"Ann\"\nsubmit"), "");
+    house.run(0.1);
+    engine::input().text("xyz");
+    ASSERT_EQ(house.steps("submit"), "");
+    house.run(4);
+    EXPECT_EQ(house.steps("expect TitleResults \"Nobody\""), "");
+}
+
 TEST_F(Profiles, ASearchOffersEveryCountryByThatName) {
     open("ZQSUserFind", nullptr);
     auto* form = navigator().LastSceneInStack()->find<ZQVUserFind>();

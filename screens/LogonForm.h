@@ -36,7 +36,9 @@ public:
 
 protected:
     void engineUpdate() override {
-        if (engine::input().wentDown(engine::Key::Tab)) password->select();
+        if (!engine::input().wentDown(engine::Key::Tab)) return;
+        const bool here = engine::input().focused() == &login->object();
+        (login->text().empty() && !here ? login : password)->select();
     }
     void writeForm() {
         write({{loginPlaceHolder, "enter.login_login"},

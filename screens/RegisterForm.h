@@ -48,7 +48,9 @@ public:
 
 protected:
     void engineUpdate() override {
-        if (engine::input().wentDown(engine::Key::Tab)) Password->select();
+        if (!engine::input().wentDown(engine::Key::Tab)) return;
+        const bool here = engine::input().focused() == &Login->object();
+        (Login->text().empty() && !here ? Login : Password)->select();
     }
     void writeForm() {
         write({{LoginPlaceHolder, "enter.register_login"},

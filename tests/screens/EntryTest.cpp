@@ -169,10 +169,13 @@ TEST_F(Entry, ReturnGoesOnFromTheLoginToThePassword) {
 /// A slow machine hears all of it in one frame.
 TEST_F(Entry, WhatIsTypedAfterTabStandsInTheNextLine) {
     const auto typed = [&](const std::string& form, const std::string& login, const std::string& password) {
-        EXPECT_EQ(house.steps(fmt::format("tap {}/{}", form, login)), "");
+        const auto press = [](engine::Key key) {
+            for (const bool down : {true, false}) engine::input().key(key, down);
+        };
+        house.run(1);
+        press(engine::Key::Tab);  // the first one leads to what is empty first
         engine::input().text("anna@example.org");
-        engine::input().key(engine::Key::Tab, true);
-        engine::input().key(engine::Key::Tab, false);
+        press(engine::Key::Tab);
         engine::input().text("secret");
         house.run(0.1);
         const auto text = [&](const std::string& line) {
@@ -184,6 +187,7 @@ TEST_F(Entry, WhatIsTypedAfterTabStandsInTheNextLine) {
     EXPECT_EQ(typed("ZQSLogon", "login", "password"), "anna@example.org secret");
     open("ZQSRegister");
     EXPECT_EQ(typed("ZQSRegister", "Login", "Password"), "anna@example.org secret");
+    open("ZQSHelp");
     modals().modalShow("ZQVModalLogin", {}, true);
     EXPECT_EQ(typed("ZQVModalLogin", "login", "password"), "anna@example.org secret");
     modals().modalHideAll();

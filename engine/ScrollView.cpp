@@ -237,8 +237,14 @@ void ScrollView::engineLateUpdate() {
         }
         if (glm::length(velocity_) > slow) input().movesView();  // it still goes on from his hand
         moveTo(position);
-    } else if (inertia) {
-        velocity_ = glm::mix(velocity_, (before - last_) / delta, std::min(1.f, delta * 10));
+    } else {
+        if (inertia) velocity_ = glm::mix(velocity_, (before - last_) / delta, std::min(1.f, delta * 10));
+        // A finger pulls it never so far: it has become shorter under it, which goes on from the end.
+        const Vec2 back = overshoot(Vec2(0)), far = glm::abs(back);
+        if (const Rect view = viewRect(); far.x >= view.width || far.y >= view.height) {
+            startedAt_ += back;
+            moveTo(before + back);
+        }
     }
     if (content->place().anchored() == last_) return;
     last_ = content->place().anchored();

@@ -727,6 +727,23 @@ TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     EXPECT_FALSE(scroll->rushes()) << "who touches it at its end means what lies there";
 }
 
+/// It stood far beyond its end, deaf and empty, until the finger left it.
+TEST_F(ControlsTest, AListThatGetsShorterUnderAFingerGoesOnFromItsEnd) {
+    Object* view = show(list);
+    Object* const content = view->find("content");
+    content->place().setSize({0, 9000});
+    view->find<engine::ScrollView>()->setNormalizedPosition({0, 0});
+    input().press(0, {500, 400});
+    input().move(0, {500, 350});
+    house.frame();
+    content->place().setSize({0, 1000});
+    house.frame();
+    EXPECT_FLOAT_EQ(content->place().anchored().y, 600);
+    input().move(0, {500, 250});
+    house.frame();
+    EXPECT_FLOAT_EQ(content->place().anchored().y, 500);
+}
+
 TEST_F(ControlsTest, OfAToggleGroupTheOneSwitchedOnReportsLast) {
     Object* view = show(R"(<object name="group" fill="0 0 0 0"><ToggleGroup/>
         <object name="a" place="0 0 100 100"><Toggle on="true" change="onToggle"/><Image/></object>

@@ -115,10 +115,12 @@ function(house_benchmarks folder)
     endif()
 endfunction()
 
-# What the client ships, made into the build folder from resources/ and what lies beside the code of the folders named.
+# What the client ships, made into the build folder from resources/ and what lies beside the code of the folders named. And
+# the pictures that the game server for development adds.
 function(house_resources)
     # Debian's own Python, which has the packages the makers use.
     add_custom_target(resources
         COMMAND /usr/bin/python3 tools/resources.py ${CMAKE_BINARY_DIR}/resources resources ${ARGN}
+        COMMAND /usr/bin/python3 tools/keepsakes.py ${CMAKE_BINARY_DIR}/keepsakes localserver/keepsakes
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Resources" VERBATIM)
 endfunction()

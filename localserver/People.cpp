@@ -76,10 +76,10 @@ const Words meetings[] = {
     {"People from my town", "Земляков"},
 };
 const Words titles[] = {
-    {"Sunday by the lake", "Воскресенье у озера"},
-    {"My first win", "Мой первый выигрыш"},
-    {"The cat again", "Снова кот"},
-    {"New hat", "Новая шляпа"},
+    {"The sun over the hills", "Солнце над холмами"},
+    {"Not a cloud in the sky", "На небе ни облачка"},
+    {"A walk in the hills", "Прогулка по холмам"},
+    {"The view from my window", "Вид из моего окна"},
     {"On the road", "В дороге"},
 };
 const Words notes[] = {{"Good luck tonight!", "Удачи сегодня вечером!"},
@@ -185,7 +185,7 @@ Person& People::known(std::string Person::*mark, const std::string& value, const
 }
 
 bool People::isOnline(const Person& person) const {
-    return person.madeUp ? person.present : server.isOnline(person.id);
+    return person.present || server.isOnline(person.id);
 }
 
 bool People::isMadeUp(int id) const {
@@ -317,6 +317,15 @@ void People::makeUp() {
         person.meet = say(server.drawOf(meetings), russian);
     }
     for (auto& [id, person] : people_) giveThings(person);
+    Person& self = people_[house];
+    self.id = house;
+    self.nick = "The house";
+    self.avatar = 0;
+    static constexpr City everywhere{0, 0, 0, "Everywhere", "Повсюду"};
+    self.city = &everywhere;
+    self.registered = dateTime(houseOpened);
+    self.lastSeen = server.dateTime();
+    self.present = true;
 }
 
 void People::giveThings(Person& person) {
@@ -349,7 +358,11 @@ void People::giveThings(Person& person) {
         item.note = say(server.drawOf(notes), russian);
         return item;
     };
-    for (int i = server.draw(1, 6); i > 0; --i) person.awards.push_back(keepsake(24));
+    for (int i = server.draw(1, 6); i > 0; --i) {
+        Keepsake& award = person.awards.emplace_back(keepsake(24));
+        award.from = house;
+        award.note = {};  // clients say what it is for
+    }
     for (int i = server.draw(1, 8); i > 0; --i) person.gifts.push_back(keepsake(24));
     for (int i = server.draw(1, 4); i > 0; --i) {
         const int id = nextItem();
@@ -410,11 +423,13 @@ void eachField(SomePerson& person, Field field) {
     field("quick", person.quick);
     field("gcid", person.gcid);
     field("secret", person.secret);
+    field("interface", person.interface);
 }
 
 static void saveThings(pugi::xml_node node, const char* kind, const std::vector<Keepsake>& items) {
     for (const Keepsake& item : items) {
         fillKeepsake(node, kind, item);
+        if (item.game) put(node.last_child(), "game", item.game);
         if (item.unseen) put(node.last_child(), "unseen", 1);
     }
 }
@@ -424,7 +439,7 @@ void People::save(pugi::xml_node state) const {
     put(state.append_child("numbers"), "player", lastPlayer_, "item", lastItem_);
     for (const auto& [id, person] : people_) {
         if (person.guest) continue;
-        if (person.madeUp) {  // made up anew each time, but for what players gave them
+        if (person.madeUp || id == house) {  // made up anew each time, but for what players gave them
             std::vector<Keepsake> given(person.gifts.rbegin(), person.gifts.rend());  // each goes in front again
             std::erase_if(given, [this](const Keepsake& gift) { return isMadeUp(gift.from); });
             saveThings(state, "present", given);
@@ -517,7 +532,7 @@ Keepsake People::loadThing(pugi::xml_node node, const Person& owner) {
             number(node.name()),
             owner.id,
             number("user_from"),
-            0,
+            number("game"),
             number("price"),
             node.attribute("own_from").value(),
             node.attribute("own_till").value(),

@@ -64,6 +64,7 @@ struct Person {
     std::int64_t balance = 0;
     double rating = 0;
     std::string registered, lastSeen;
+    std::string interface;  // the language of his client, "en"
     std::string name, address, hobby, credo, meet;
     bool madeUp = false, present = false, guest = false, blocked = false;
     std::string quick, gcid, secret;  // the device, game-service player and social key that lead here
@@ -78,6 +79,9 @@ struct Person {
 /// Everybody the server knows. The made-up ones come out the same for the same seed.
 class People final : public Service {
 public:
+    /// Who gives medals. It stands behind all players, so that nobody else's number changes.
+    static constexpr int house = 1'000'000;
+
     explicit People(Server& server);
 
     /// Passes over the number that this login would go with, as 7 does with "guest7": any device could open the
@@ -102,6 +106,8 @@ public:
     std::map<int, Person>& all() { return people_; }
     bool isOnline(const Person& person) const;
     bool isMadeUp(int id) const;
+    /// The languages of clients, by the codes of their devices: they say so before anybody logs on.
+    std::map<std::string, std::string> interfaces;
 
     Keepsake* keepsake(std::vector<Keepsake> Person::*list, int id);
     Photo* photo(int id);

@@ -10,15 +10,14 @@ namespace localserver::picture {
 namespace {
 
 struct Color {
-    double red = 0, green = 0, blue = 0, alpha = 1;
+    double red = 0, green = 0, blue = 0;
 
     Color mix(const Color& other, double share) const {
         return {red + (other.red - red) * share, green + (other.green - green) * share,
-                blue + (other.blue - blue) * share, alpha + (other.alpha - alpha) * share};
+                blue + (other.blue - blue) * share};
     }
 };
 
-constexpr Color clear{1, 1, 1, 0};
 constexpr Color white{1, 1, 1};
 constexpr Color ink{0.16, 0.13, 0.2};
 
@@ -59,7 +58,7 @@ std::string png(int width, int height, const std::string& rows) {
     std::string head = "IHDR";
     big(head, static_cast<std::uint32_t>(width));
     big(head, static_cast<std::uint32_t>(height));
-    chunk(out, head + std::string("\x08\x06\0\0\0", 5));
+    chunk(out, head + std::string("\x08\x02\0\0\0", 5));
     std::string data = "IDAT\x78\x01";
     for (std::size_t at = 0; at < rows.size(); at += 65535) {
         const std::size_t size = std::min<std::size_t>(65535, rows.size() - at);
@@ -87,17 +86,14 @@ std::string draw(int width, int height, const std::function<Color(double x, doub
     for (int y = 0; y < height; ++y) {
         rows += '\0';
         for (int x = 0; x < width; ++x) {
-            std::array<double, 4> sum{};
+            Color sum;
             for (const double right : {0.25, 0.75})
                 for (const double down : {0.25, 0.75}) {
                     const Color color = colorAt((x + right) / width, (y + down) / height);
-                    const std::array<double, 4> parts{color.red * color.alpha, color.green * color.alpha,
-                                                      color.blue * color.alpha, color.alpha};
-                    for (std::size_t i = 0; i < 4; ++i) sum[i] += parts[i];
+                    sum = {sum.red + color.red, sum.green + color.green, sum.blue + color.blue};
                 }
-            for (std::size_t i = 0; i < 3; ++i)
-                rows += static_cast<char>(sum[3] > 0 ? std::lround(sum[i] / sum[3] * 255) : 255);
-            rows += static_cast<char>(std::lround(sum[3] / 4 * 255));
+            for (const double part : {sum.red, sum.green, sum.blue})
+                rows += static_cast<char>(std::lround(part / 4 * 255));
         }
     }
     return png(width, height, rows);
@@ -146,38 +142,6 @@ std::string landscape(int number, int width, int height) {
         const double middle = 0.2 + number % 6 * 0.12;
         if (inOval(x * width / height, y, middle * width / height, 0.24, 0.1, 0.1)) return Color{1, 0.93, 0.62};
         return sky.mix(white, y);
-    });
-}
-
-std::string medal(int number, int size) {
-    static constexpr std::array<Color, 3> metals{{{0.96, 0.77, 0.27}, {0.8, 0.83, 0.88}, {0.83, 0.56, 0.36}}};
-    const Color metal = metals[static_cast<std::size_t>(number % 3)];
-    const Color ribbon = hue(number * 0.381966, 0.8, 0.85);
-    const int points = 5 + number % 4;
-    return draw(size, size, [=](double x, double y) {
-        const double across = x - 0.5;
-        const double down = y - 0.62;
-        const double distance = std::hypot(across, down);
-        const double wave = std::cos(std::atan2(across, -down) * points);
-        if (distance < 0.13 + 0.05 * wave) return metal.mix(white, 0.65);
-        if (distance < 0.27) return metal.mix(ink, 0.1);
-        if (distance < 0.32) return metal.mix(white, 0.3);
-        if (y > 0.05 && y < 0.5 && std::abs(std::abs(across) - (0.22 - y * 0.35)) < 0.08)
-            return std::abs(across) < 0.03 ? ribbon.mix(ink, 0.3) : ribbon;
-        return clear;
-    });
-}
-
-std::string present(int number, int size) {
-    const Color box = hue(number * 0.381966, 0.65, 0.95);
-    const Color ribbon = hue(number * 0.381966 + 0.5, 0.5, 1).mix(white, 0.3);
-    return draw(size, size, [=](double x, double y) {
-        const double side = std::abs(x - 0.5);
-        if (inOval(side, y, 0.12, 0.23, 0.12, 0.08) && !inOval(side, y, 0.12, 0.23, 0.06, 0.035)) return ribbon;
-        if (side < 0.06 && y > 0.26 && y < 0.9) return ribbon;
-        if (side < 0.4 && y > 0.28 && y < 0.44) return box;
-        if (side < 0.35 && y >= 0.44 && y < 0.9) return box.mix(ink, y < 0.48 ? 0.35 : 0.15);
-        return clear;
     });
 }
 

@@ -7,7 +7,5 @@ namespace localserver::picture {
 /// Odd numbers have long hair.
 std::string portrait(int number, int size);
 std::string landscape(int number, int width, int height);
-std::string medal(int number, int size);
-std::string present(int number, int size);
 
 }  // namespace localserver::picture

@@ -99,6 +99,8 @@ private:
                 pugi::xml_node user = users.append_child("user");
                 put(user, "id", id);
                 if (const Person* person = people_.find(id)) fill(*person, user);
+                if (id == People::house && people_.find(call.session->user)->interface == "ru")
+                    user.attribute("nick") = wire::escape("Заведение").c_str();
             }
         });
     }

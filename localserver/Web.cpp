@@ -27,10 +27,8 @@ public:
     }
     void load(pugi::xml_node state) override {
         std::error_code none;
-        for (const auto& entry : std::filesystem::directory_iterator(folder(), none)) {
-            std::ifstream file(entry.path(), std::ios::binary);
-            uploaded_[entry.path().filename()] = asPicture({std::istreambuf_iterator<char>(file), {}});
-        }
+        for (const auto& entry : std::filesystem::directory_iterator(folder(), none))
+            uploaded_[entry.path().filename()] = asPicture(read(entry.path()));
         for (const pugi::xml_node node : state.children("social"))
             socialKeys_[{node.attribute("network").value(), node.attribute("id").value()}] =
                 node.attribute("key").value();
@@ -61,6 +59,18 @@ private:
         return at == std::string::npos ? 0 : std::atoi(path.c_str() + at + word.size());
     }
 
+    static std::string read(const std::string& path) {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    /// One of the pictures that tools/keepsakes.py draws while the project is built, beside what the client ships. They
+    /// are as large as pads show them.
+    HttpAnswer built(const std::string& name) const {
+        std::string bytes = read(fmt::format("{}/../keepsakes/{}.png", server.options().resources, name));
+        return bytes.empty() ? HttpAnswer{404, "text/html", "<html/>", {}} : asPicture(std::move(bytes));
+    }
+
     HttpAnswer drawn(const std::string& path, const std::function<std::string()>& draw) {
         auto& kept = drawn_[path];
         if (kept.empty()) kept = draw();
@@ -71,12 +81,11 @@ private:
         server.onHttp("/apple/avatar/", [this](const HttpRequest& request) {
             return drawn(request.path, [&] { return picture::portrait(numberAfter(request.path, "/a"), 160); });
         });
-        server.onHttp("/apple/award/", [this](const HttpRequest& request) {
-            return drawn(request.path, [&] { return picture::medal(numberAfter(request.path, "award_"), 120); });
-        });
-        server.onHttp("/apple/gift/", [this](const HttpRequest& request) {
-            return drawn(request.path, [&] { return picture::present(numberAfter(request.path, "gift_"), 120); });
-        });
+        for (const std::string kind : {"award", "gift"})
+            server.onHttp("/apple/" + kind + "/", [this, kind](const HttpRequest& request) {
+                return built(fmt::format("{}_{}", kind, numberAfter(request.path, kind + "_")));
+            });
+        uploaded_["avatar" + std::to_string(People::house)] = built("house");
         for (const char* place : {"/avatar_big/", "/avatar_small/"}) {
             server.onHttp(place, [this](const HttpRequest& request) {
                 const int id = numberAfter(request.path, "/");

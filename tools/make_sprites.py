@@ -42,11 +42,7 @@ def pack(sizes):
 
 
 def rasterise(source, picture):
-    stamp = source.stat().st_mtime_ns
-    if not picture.exists() or picture.stat().st_mtime_ns != stamp:
-        picture.parent.mkdir(parents=True, exist_ok=True)
-        svg.draw(source, picture)
-        os.utime(picture, ns=(stamp, stamp))
+    svg.renew(source, picture)
     with Image.open(picture) as image:
         return image.size
 

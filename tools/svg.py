@@ -2,6 +2,7 @@
 not as a program: to start one for each of two thousand pictures would take longer than all the drawing."""
 import ctypes
 import math
+import os
 from ctypes import POINTER, byref, c_char_p, c_double, c_int, c_uint32, c_void_p
 
 
@@ -47,3 +48,12 @@ def draw(source, picture):
     release(handle)
     if not done or status:
         raise SystemExit(f"{source}: {told(status).decode() if done else error.contents.message.decode()}")
+
+
+def renew(source, picture):
+    """Draws it unless it is there, as its source is now."""
+    stamp = source.stat().st_mtime_ns
+    if not picture.exists() or picture.stat().st_mtime_ns != stamp:
+        picture.parent.mkdir(parents=True, exist_ok=True)
+        draw(source, picture)
+        os.utime(picture, ns=(stamp, stamp))

@@ -22,14 +22,17 @@ def suits():
             f'stroke="#fff" stroke-width="7" stroke-linejoin="round" paint-order="stroke"/></g>' for name, colour, path in found}
 
 
-def svg(drawing, plate, height=200):
+def gradients(drawing):
     used = sorted(set(re.findall(r"url\(#(\w+)\)", drawing)))
-    light, dark = PLATES[plate[0]]
-    defs = "".join(f'<linearGradient id="{name}" x2="0" y2="1"><stop offset="0" stop-color="{GRADIENTS[name][0]}"/>'
+    return "".join(f'<linearGradient id="{name}" x2="0" y2="1"><stop offset="0" stop-color="{GRADIENTS[name][0]}"/>'
                    f'<stop offset="1" stop-color="{GRADIENTS[name][1]}"/></linearGradient>' for name in used)
+
+
+def svg(drawing, plate, height=200):
+    light, dark = PLATES[plate[0]]
     edge = "#f5c04a" if "*" in plate else "#ffffff"
     top = -height / 2
-    return (f'<svg xmlns="http://www.w3.org/2000/svg" width="200" height="{height}" viewBox="-100 {top:g} 200 {height}">{defs}'
+    return (f'<svg xmlns="http://www.w3.org/2000/svg" width="200" height="{height}" viewBox="-100 {top:g} 200 {height}">{gradients(drawing)}'
             f'<linearGradient id="plate" x2="0" y2="1"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{dark}"/></linearGradient>'
             f'<rect x="-97" y="{top + 3:g}" width="194" height="{height - 6}" rx="26" fill="url(#plate)"/>'
             f'<rect x="-93" y="{top + 7:g}" width="186" height="{height - 14}" rx="22" fill="none" stroke="{edge}" '

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "localserver/Lobby.h"
+#include "Guest.h"
 
 using namespace localserver;
 
@@ -160,6 +160,19 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     EXPECT_THAT(result.attribute("chart").value(),
                 testing::StartsWith(fmt::format("1:{}:50000:5:5:100", visitor.user)));
     EXPECT_EQ(asked("info").attribute("user_value").as_int(), 0) << "the next one";
+}
+
+TEST_F(HouseTest, ShowsWhateverClientsHaveANameFor) {
+    pugi::xml_document texts;
+    texts.load_file((server.options().resources + "/xml/localizator/languages.xml").c_str());
+    std::vector<std::string> pictures{fmt::format("/avatar_big/00/{}.jpg", People::house)};
+    for (const std::string kind : {"gift", "award"})
+        for (const auto& text : texts.child("languages").child("en").child((kind + "s").c_str()).attributes())
+            if (const int id = std::atoi(text.name() + 1); id && std::string_view(text.name()).ends_with("title"))
+                pictures.push_back(fmt::format("/apple/{0}/iphone/{0}_{1}_120.png?", kind, id));
+    ASSERT_GT(pictures.size(), 24u);
+    for (const std::string& picture : pictures)
+        EXPECT_THAT(Visitor(server).http("GET", picture), testing::HasSubstr("\x89PNG")) << picture;
 }
 
 TEST_F(HouseTest, WhoHasNoChipsReadsWhatComesNext) {

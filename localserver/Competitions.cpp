@@ -1,15 +1,16 @@
 #include <fmt/format.h>
 #include <algorithm>
 
+#include "localserver/Contacts.h"
 #include "localserver/Hosted.h"
-#include "localserver/People.h"
 
 namespace localserver {
 
 namespace {
 
 /// Two competitions for every game with tables, one after the other: players first gather, then play for some minutes.
-/// Whoever plays the game takes part, and the best of those who played often enough gets the prize.
+/// Whoever plays the game takes part. The best three of those who played often enough get medals, and the first the
+/// prize.
 class Competitions final : public Service {
 public:
     explicit Competitions(Server& server)
@@ -67,6 +68,7 @@ public:
                 if (const int user = row.attribute("user").as_int(); people_.find(user))  // no guest comes back
                     contest.now.rows.push_back(
                         {user, row.attribute("value").as_double(), row.attribute("games").as_int()});
+            sort(contest.now);  // older files have them by their value alone
             lastId_ = std::max(lastId_, contest.now.id);
         }
     }
@@ -134,16 +136,41 @@ private:
         tell("/gamer/competition_run", contest);
     }
     void end(Contest& contest) {
-        const Round& round = contest.now;
-        const auto best =
-            std::find_if(round.rows.begin(), round.rows.end(), [](const Row& row) { return row.counts(); });
-        if (best != round.rows.end() && !people_.isMadeUp(best->user)) {
-            paid_ += round.prize;
-            people_.pay(*people_.find(best->user), round.prize);
-        }
-        contest.last = round;
+        const auto& rows = contest.now.rows;
+        for (int place = 1; place <= std::min(3, static_cast<int>(rows.size())); ++place)
+            if (const Row& row = rows[static_cast<std::size_t>(place) - 1]; row.counts())
+                reward(contest, row.user, place);
+        contest.last = contest.now;
         tell("/gamer/competition_end", contest);
         open(contest);
+    }
+    /// What made-up people win costs nothing.
+    void reward(const Contest& contest, int winner, int place) {
+        if (people_.isMadeUp(winner)) return;
+        Person& person = *people_.find(winner);
+        const int prize = place == 1 ? contest.now.prize : 0;
+        if (prize) people_.pay(person, prize);
+        paid_ += prize;
+        constexpr int bronze = 21;  // silver and gold come next
+        server.the<Contacts>().award(person, bronze + 3 - place, contest.game,
+                                     congratulation(contest, person.interface == "ru", place, prize / 100));
+    }
+    /// In the words that the client has for games and competitions.
+    std::string congratulation(const Contest& contest, bool russian, int place, int chips) const {
+        pugi::xml_document texts;
+        texts.load_file((server.options().resources + "/xml/localizator/languages.xml").c_str());
+        const pugi::xml_node words = texts.child("languages").child(russian ? "ru" : "en");
+        const auto game =
+            std::ranges::find_if(Hosted::games(), [&](const auto& one) { return one.second.game == contest.game; });
+        const char* title = contest.name == "win" ? "titleTop" : "titleProgress";
+        static constexpr const char* places[][2] = {{"first", "первое"}, {"second", "второе"}, {"third", "третье"}};
+        std::string note = fmt::format(fmt::runtime(russian ? "{}, «{}»: {} место" : "{}, “{}”: {} place"),
+                                       words.child("top").attribute(game->first.c_str()).value(),
+                                       words.child("competition").attribute(title).value(), places[place - 1][russian]);
+        if (chips)
+            note += fmt::format(fmt::runtime(russian ? " и {} {:03} фишек" : " and {} {:03} chips"), chips / 1000,
+                                chips % 1000);
+        return note;
     }
     void goOn(Contest& contest) {
         const Round& round = contest.now;
@@ -175,9 +202,10 @@ private:
             row->value += (points[own.result()] - row->value) / row->games;
         sort(contest.now);
     }
+    /// Who hasn't played often enough stands behind those who have.
     static void sort(Round& round) {
-        std::stable_sort(round.rows.begin(), round.rows.end(),
-                         [](const Row& a, const Row& b) { return a.value > b.value; });
+        std::ranges::stable_sort(round.rows, std::greater(),
+                                 [](const Row& row) { return std::pair(row.counts(), row.value); });
     }
 
     static std::string progress(const Row& row) {

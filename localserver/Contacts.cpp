@@ -124,7 +124,7 @@ void Contacts::tell(Text& text, int user, bool late) {
 void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
     constexpr int most = 50;
     for (const auto& [user, other] : {std::pair(from, to), std::pair(to, from)}) {
-        if (people_.find(user)->madeUp) continue;
+        if (people_.find(user)->madeUp || user == People::house) continue;
         auto& texts = texts_[user];
         const auto isOfTalk = [other = other](const Text& text) { return text.isWith(other); };
         if (user == from)  // who answers has read what he got
@@ -165,6 +165,12 @@ void Contacts::look() {
                 });
     }
     seen_ = std::move(now);
+}
+
+void Contacts::award(Person& person, int kind, int game, const std::string& note) {
+    person.awards.insert(person.awards.begin(), {people_.nextItem(), kind, person.id, People::house, game, 0,
+                                                 server.dateTime(), server.dateTime(-300), note});
+    gave("award", person.awards.front());
 }
 
 void Contacts::gave(const std::string& kind, Keepsake& item) {

@@ -11,6 +11,8 @@ class Contacts final : public Service {
 public:
     explicit Contacts(Server& server);
 
+    /// The house gives somebody an award. He hears of it now, or when he comes back.
+    void award(Person& person, int kind, int game, const std::string& note);
     /// The owner of a gift or an award ("gift", "award") hears that he got it.
     void gave(const std::string& kind, Keepsake& item);
 

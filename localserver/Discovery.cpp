@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "localserver/Server.h"
+#include "localserver/People.h"
 
 namespace localserver {
 
@@ -28,10 +28,12 @@ public:
 
 private:
     void locate(Call& call) const {
-        if (!call.data.child("client")) {
+        const pugi::xml_node asked = call.data.child("client");
+        if (!asked) {
             call.error = 1;
             return;
         }
+        server.the<People>().interfaces[asked.attribute("code").value()] = asked.attribute("interface").value();
         const std::string host = call.http->header("host");
         const char* secure = call.http->secure ? "s" : "";
         const auto yes = [](bool value) { return value ? "yes" : "no"; };

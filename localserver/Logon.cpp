@@ -163,6 +163,8 @@ private:
         const pugi::xml_node from = call.data.child("session");
         if (!person.guest) lastOn_[from.attribute("code").value()] = person.id;
         person.project = from.attribute("project").as_int();
+        if (const auto told = people_.interfaces.find(from.attribute("code").value()); told != people_.interfaces.end())
+            person.interface = told->second;
 
         const std::vector<Session*> before = server.sessionsOf(person.id);
         Session& session = server.open(person.id, call);

@@ -37,7 +37,7 @@ static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000;
 void ZQVCompetitionUserCell::setUser(const std::shared_ptr<ZQMCompetitionUser>& row) {
     m_user = row;
     showPlayer(row->m_user, row->m_place, filledDigits(std::llround(row->m_rate), "### ##0"));
-    m_progress->setText(row->m_progress);
+    m_progress->setText(localizable("competition.played") + " " + row->m_progress);
     showRate();
 }
 

@@ -162,6 +162,39 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     EXPECT_EQ(asked("info").attribute("user_value").as_int(), 0) << "the next one";
 }
 
+TEST_F(HouseTest, TheFirstThreeOfATournamentGetMedals) {
+    const int game = playedGames().at("roulette_europe");
+    const auto tournament = [&](const char* what) { server.control(fmt::format("competition {} win {}", game, what)); };
+    tournament("run");
+    std::vector<std::unique_ptr<Guest>> guests;
+    for (const char* name : {"anna", "boris", "clara", "dora", "emil"}) {
+        Guest& guest = *guests.emplace_back(std::make_unique<Guest>(server, name));
+        guest.person().guest = true;
+        // Each wins less than the one before, and the first plays too few games.
+        const std::int64_t win = 1'000'000 * (10 - std::ssize(guests));
+        for (int round = guests.size() == 1 ? 4 : 5; round; --round)
+            server.the<People>().played("roulette_europe", {{guest.user, {0, win}}});
+    }
+    Guest& winner = *guests[1];
+    winner.person().interface = "ru";
+    winner.ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", winner.user));
+    tournament("end");
+    tournament("end");  // the next one, which they don't play in
+    const auto medal = winner.pushed("/contact/message_award").child("contact");
+    ASSERT_EQ(winner.person().awards.size(), 1u);
+    EXPECT_EQ(medal.attribute("message").as_int(), winner.person().awards[0].id);
+    EXPECT_EQ(medal.attribute("userFrom").as_int(), People::house);
+    std::vector<std::string> told;
+    for (const auto& guest : guests)
+        for (const Keepsake& award : guest->person().awards)
+            told.push_back(fmt::format("{} {} {}", guest->person().nick, award.kind, award.note));
+    const std::string prize = std::to_string(std::stoll(server.control("prizes")) / 100'000);
+    EXPECT_THAT(told,
+                testing::ElementsAre("boris 23 Рулетка, «Кто больше выиграет»: первое место и " + prize + " 000 фишек",
+                                     "clara 22 Roulette, “Most chips won”: second place",
+                                     "dora 21 Roulette, “Most chips won”: third place"));
+}
+
 TEST_F(HouseTest, ShowsWhateverClientsHaveANameFor) {
     pugi::xml_document texts;
     texts.load_file((server.options().resources + "/xml/localizator/languages.xml").c_str());

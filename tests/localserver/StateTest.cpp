@@ -562,6 +562,11 @@ TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     server->poll();
     EXPECT_EQ(balance(), before + std::stoll(server->control("prizes")));
     EXPECT_GT(balance(), before);
+    start();
+    const auto& medals = server->the<People>().find(user)->awards;
+    ASSERT_EQ(medals.size(), 2u) << "of the most chips and the best rate";
+    EXPECT_TRUE(medals[0].from == People::house && medals[0].game == playedGames().at("roulette_europe"));
+    EXPECT_TRUE(medals[0].unseen) << "he hears of it when he comes back";
 }
 
 TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {

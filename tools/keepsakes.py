@@ -5,6 +5,7 @@ plate. awards.txt lists medals, "NUMBER METAL RIBBON: SIGN": the sign is one of 
 "FIRST-LAST" the number in it grows from medal to medal.
 """
 import concurrent.futures
+import math
 import os
 import pathlib
 import re
@@ -22,18 +23,18 @@ RIBBONS = {"red": ("#e8604f", "#a83529", "#7e2219"), "blue": ("#6fb2f2", "#2f6fb
 
 
 def number(text):
-    """As on the playing cards, which write all ten digits."""
-    values = dict(re.findall(r"^value (\w+): (.+)$", symbols.CARDS.read_text(encoding="utf-8"), re.M))
-    one, nought = re.findall(r"M[^M]+", values.pop("10"))
-    middle = {"0": 54, "1": 10}
-    digits = {"0": nought, "1": one} | values
-    widths = [30 if digit == "1" else 60 for digit in text]
-    size = (0.95, 0.7, 0.52, 0.42)[len(text) - 1]
-    at, drawn = -sum(widths) / 2, []
-    for digit, width in zip(text, widths):
-        drawn.append(f'<path transform="translate({at + width / 2 - middle.get(digit, 30):g} -41)" d="{digits[digit]}"/>')
-        at += width
-    return (f'<g transform="scale({size:.3f})" fill="none" stroke-width="{min(20, 11 / size):.3g}" stroke-linecap="round" '
+    """In the hand of the playing cards, whose ten is too narrow for longer numbers. As large as the medal holds it."""
+    digits = dict(re.findall(r"^value (\d): (.+)$", symbols.CARDS.read_text(encoding="utf-8"), re.M))
+    digits |= {"0": "M30 8C4 8 4 74 30 74C56 74 56 8 30 8Z", "1": "M20 23L39 8V74"}
+    stroke, gap, wide, high = 15, 7, 44, 66
+    widths = [19 if digit == "1" else wide for digit in text]
+    gaps = (len(text) - 1) * (stroke + gap)
+    at, drawn = -(sum(widths) + gaps) / 2, []
+    for digit, own in zip(text, widths):
+        drawn.append(f'<path transform="translate({at + own / 2 - 30:g} -41)" d="{digits[digit]}"/>')
+        at += own + stroke + gap
+    size = min(0.92, 94 / math.hypot(len(text) * wide + gaps + stroke, high + stroke))  # alike for all as long
+    return (f'<g transform="scale({size:.3f})" fill="none" stroke-width="{stroke}" stroke-linecap="round" '
             f'stroke-linejoin="round">{"".join(drawn)}</g>')
 
 

@@ -307,7 +307,7 @@ private:
         pugi::xml_node users = call.answer.append_child("users");
         int room = 60;
         for (const auto& [id, person] : people_.all()) {
-            if (person.guest || soughtAs(person.nick).find(nick) == std::string::npos ||
+            if (person.guest || id == People::house || soughtAs(person.nick).find(nick) == std::string::npos ||
                 other("gender", person.gender) || other("country", person.country) ||
                 other("place_country", person.city->country) ||
                 (asked.attribute("presence").as_int() && !people_.isOnline(person)))

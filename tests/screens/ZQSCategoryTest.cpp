@@ -206,15 +206,15 @@ TEST_F(Lobby, TheGridFollowsTheScreen) {
         return lobby->GridLayOutGroup->columns;
     };
     EXPECT_EQ(columns(1000, 1500), 2);
-    EXPECT_EQ(columns(1500, 1000), 3);
-    EXPECT_EQ(columns(1000, 1000), 3);
+    EXPECT_EQ(columns(1500, 1000), 4);
+    EXPECT_EQ(columns(1000, 1000), 4);
 }
 
 TEST_F(Lobby, MoreTilesThanFitCanBeReached) {
     std::string spaces = R"(<space type="house" virt="main" title="main"/>)";
     for (int i = 1; i <= 9; ++i) spaces += fmt::format(R"(<space type="help" virt="main.help{0}" title="t{0}"/>)", i);
     read(spaces);
-    EXPECT_EQ(house.steps("drag help4 0 2000\ntap help9\nwait ZQSHelpTopic"), "");
+    EXPECT_EQ(house.steps("drag help4 0 200\ntap help9\nwait ZQSHelpTopic"), "");
 }
 
 TEST_F(Lobby, NewPlayersWithLittleMoneyAreWelcomed) {

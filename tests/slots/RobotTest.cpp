@@ -575,12 +575,12 @@ TEST(Tablet, BuysNothingForWhoPressesTheTileOn) {
     engine::machine().kind = engine::Machine::Kind::Phone;
     engine::templates::find("Canvas")->clone();
     startOptions().logon = "guest";
-    ASSERT_EQ(house.steps("wait ZQSLobby 20\ntap slots\nwait ZQSCategory\ngone ZQSLobby\nwait slots_treasuryfind"), "");
+    ASSERT_EQ(house.steps("wait ZQSLobby 20\ntap slots\nwait ZQSCategory\ngone ZQSLobby\nwait slots_mystery"), "");
     const auto slot = [] {
-        const auto found = engine::Steps::find("SlotsTreasuryFind");
+        const auto found = engine::Steps::find("SlotsMystery");
         return found.empty() ? nullptr : found.front()->get<ZQWSlot>();
     };
-    const engine::Vec2 place{1610, 460};
+    const engine::Vec2 place{1580, 430};
     for (int i = 0, seen = 0; i < 30 && seen < 5; ++i, seen += slot() ? 1 : 0) {
         engine::input().press(0, place);
         house.run(0.05);

@@ -1,5 +1,6 @@
 // A game's competitions on a board: how often it asks, and what stands there when one has ended.
 #include "app/ZQConfig.h"
+#include "engine/Image.h"
 #include "engine/Text.h"
 #include "localserver/People.h"
 #include "localserver/Server.h"
@@ -61,6 +62,8 @@ TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     house.run(2);
     EXPECT_EQ(shown("Value"), "5 000");
     EXPECT_EQ(board->topTab->UserPlace->children().size(), 1u);
+    EXPECT_TRUE(board->topTab->UserPlace->find<PlayerRow>()->ring->object().active());
+    EXPECT_FALSE(board->topTab->UserMe->ring->object().active());
     house.run(20);
     EXPECT_EQ(questions["result"], 1);
     EXPECT_EQ(questions["info"], 1);

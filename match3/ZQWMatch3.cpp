@@ -41,6 +41,7 @@ static const auto declaration = engine::Class<W>("ZQ::Game::Match3::ZQWMatch3")
                                     .field("m_tfPoints", &W::m_tfPoints)
                                     .field("m_tfRating", &W::m_tfRating)
                                     .field("m_tfPointWin", &W::m_tfPointWin)
+                                    .somewhere("opening", &W::opening)
                                     .somewhere("m_rules", &W::m_rules)
                                     .somewhere("m_rulesText", &W::m_rulesText)
                                     .field("m_score", &W::m_score)
@@ -251,6 +252,7 @@ void ZQWMatch3::startReady() {
 }
 
 void ZQWMatch3::onFirstTurnOfferStart(ZQEvent&) {
+    engine::activate(opening, true);
     m_checkAuto->enable(true);
     betDefault();
     m_progressBet->scaleTo(m_zqaMatch3->m_rating.m_ratingMax, false);
@@ -290,6 +292,7 @@ void ZQWMatch3::autoStart() {
 }
 
 void ZQWMatch3::dealt(const ZQData& info, std::int32_t step, std::int32_t score) {
+    engine::activate(opening, false);
     m_scores = score;
     m_model->initParam(m_zqaMatch3->price(), step, score,
                        ZQMMatch3Board(m_model->m_width, m_model->m_height, info.attr("board").value_or("")),

@@ -66,7 +66,7 @@ public:
     std::vector<engine::Ref<Common::ZQGameToggle>> m_togglesBet;
     std::vector<engine::Ref<engine::Object>> m_buttonsBet;
     engine::Ref<engine::Text> m_tfSteps, m_tfPoints, m_tfRating, m_tfPointWin, m_rulesText;
-    engine::Ref<engine::Object> m_rules;
+    engine::Ref<engine::Object> opening, m_rules;
     engine::Ref<ZQVMatch3Score> m_score;
     engine::Ref<ZQVMatch3Title> m_animTitle;
     engine::Ref<ZQVMatch3Progress> m_progress;

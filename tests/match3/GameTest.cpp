@@ -646,15 +646,16 @@ TEST_F(Match3Game, NobodyIsFasterThanTheTable) {
 TEST_F(Match3Game, SaysWhenNoGameBegins) {
     const std::int64_t before = session().m_balance;
     house.server().control("refuse turn_make 9001005");
-    ASSERT_EQ(
-        house.steps("ready buttonStart\ntap CheckAuto\nwait Popup\nexpect Popup \"not start\"\nready buttonStart"), "");
+    ASSERT_EQ(house.steps("ready buttonStart\ntap CheckAuto\nwait Popup\nexpect Popup \"not start\"\nready "
+                          "buttonStart\nwait opening"),
+              "");
     EXPECT_FALSE(model().state().isWait());
     house.server().control("http 500 path=/match3.php");
     ASSERT_EQ(house.steps("tap buttonStart\nexpect Popup \"not start\"\nexpect AnimBalance \"4,950\""), "");
     // It is paid for. The next start asks for its board only, and so does the next visit.
     ASSERT_EQ(house.steps("gone Popup\nready buttonStart\ntap buttonStart\nwait Popup\nready buttonStart"), "");
     house.server().control("clear");
-    ASSERT_EQ(house.steps("tap buttonStart\nwait Cell_6_6\ngone Popup 0.5"), "");
+    ASSERT_EQ(house.steps("tap buttonStart\nwait Cell_6_6\ngone Popup 0.5\ngone opening"), "");
     EXPECT_EQ(model().m_step, 5);
     EXPECT_FALSE(isReady());
     ASSERT_NO_FATAL_FAILURE(move());

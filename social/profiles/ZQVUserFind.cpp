@@ -29,6 +29,7 @@ static const auto form = engine::Class<ZQVUserFind>("ZQVUserFind")
                              .maybe("locCountryDropdown", &ZQVUserFind::locCountryDropdown)
                              .field("ResultsPlace", &ZQVUserFind::ResultsPlace)
                              .somewhere("TitleResults", &ZQVUserFind::TitleResults)
+                             .somewhere("picture", &ZQVUserFind::picture)
                              .field("UserCellHolderPrefab", &ZQVUserFind::UserCellHolderPrefab)
                              .field("UserCellPrefab", &ZQVUserFind::UserCellPrefab)
                              .operation("onGenderTouch", &ZQVUserFind::onGenderTouch)
@@ -132,6 +133,7 @@ void ZQVUserFind::onUserFind(ZQEvent& e) {
 }
 
 void ZQVUserFind::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users) {
+    engine::activate(picture, users.empty());
     while (!ResultsPlace->children().empty()) ResultsPlace->children().back()->destroyNow();
     for (std::size_t i = 0; i < std::min(users.size(), mostRows) && !UserCellPrefab.empty(); ++i)
         ZQVScrollCellHolder::add(*UserCellHolderPrefab, UserCellPrefab[i % UserCellPrefab.size()].get(), *ResultsPlace,

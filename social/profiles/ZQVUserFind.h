@@ -37,7 +37,7 @@ public:
     engine::Ref<engine::Text> genderLabel, countryLabel, locCountryLabel;
     engine::Ref<ZQVFlag> countryFlag, locCountryFlag;
     engine::Ref<ZQVDropdown> genderDropdown, countryDropdown, locCountryDropdown;
-    engine::Ref<engine::Object> ResultsPlace;
+    engine::Ref<engine::Object> ResultsPlace, picture;
     /// Above the players that were found, and what stands there when there are none.
     engine::Ref<engine::Text> TitleResults;
     engine::Template<ZQVScrollCellHolder> UserCellHolderPrefab;

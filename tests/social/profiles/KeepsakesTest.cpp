@@ -70,6 +70,7 @@ TEST_F(Keepsakes, FollowWhomTheirOwnerIgnores) {
         house.run(1);
         EXPECT_EQ(list->finds<ZQVUserGiftCell>().size(), ignores ? 0u : 1u);
         EXPECT_EQ(list->emptyLabel->text(), ignores ? "All of it comes from players you ignore." : "");
+        EXPECT_EQ(list->emptyLabel->object().find("Sign")->active(), ignores);
     }
 }
 

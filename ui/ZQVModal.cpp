@@ -5,6 +5,7 @@
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Parts.h"
+#include "engine/Sprite.h"
 #include "engine/Text.h"
 #include "ui/ZQVModalManager.h"
 
@@ -23,6 +24,7 @@ static const auto yesNo = engine::Class<ZQVModalYesNo>("ZQVModalYesNo")
                               .field("noButton", &ZQVModalYesNo::noButton)
                               .field("yesButtonLabel", &ZQVModalYesNo::yesButtonLabel)
                               .field("noButtonLabel", &ZQVModalYesNo::noButtonLabel)
+                              .somewhere("sign", &ZQVModalYesNo::sign)
                               .operation("onYesPress", &ZQVModalYesNo::onYesPress)
                               .operation("onNoPress", &ZQVModalYesNo::onNoPress);
 
@@ -60,7 +62,9 @@ void ZQVModalYesNo::setLabes(const std::string& title, const std::string& yes, c
     write(descrLabel, descr);
     // One that is open may become another question.
     object().setMeaning(std::hash<std::string>()(title + descr));
-    yesButton->object().setActive(yes != no);
+    const bool asks = yes != no;
+    yesButton->object().setActive(asks);
+    if (sign) sign->setSprite(engine::sprites::find(asks ? "icons/help" : "icons/info"));
 }
 
 void ZQVModalYesNo::onYesPress() {

@@ -49,6 +49,7 @@ public:
     engine::Ref<engine::Text> titleLabel, descrLabel;
     engine::Ref<engine::Button> yesButton, noButton;
     engine::Ref<engine::Text> yesButtonLabel, noButtonLabel;
+    engine::Ref<engine::Image> sign;
     std::function<void()> onYesPressDelegate, onNoPressDeledate;
 
 private:

@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "engine/ScrollView.h"
 #include "screens/ZQVNavigator.h"
 #include "ui/Labels.h"
@@ -15,6 +16,7 @@ static const auto help = engine::Class<ZQSHelp>("ZQSHelp").base<HelpScene>();
 static const auto topic = engine::Class<ZQSHelpTopic>("ZQSHelpTopic")
                               .base<HelpScene>()
                               .field("topics", &ZQSHelpTopic::topics)
+                              .field("marks", &ZQSHelpTopic::marks)
                               .field("InviteLabel", &ZQSHelpTopic::InviteLabel)
                               .field("Game", &ZQSHelpTopic::Game)
                               .operation("showHelp", &ZQSHelpTopic::showHelp)
@@ -53,7 +55,13 @@ void ZQSHelpTopic::OnZQSceneCreate() {
     m_handle = ZQApplication::app()->navigator()->isGameRoom();
     if (m_handle.empty() && Game) Game->setActive(false);
     const auto* below = prevScene();
-    showTopic(!m_handle.empty() ? "Game" : below ? below->m_help : "Help");
+    open(!m_handle.empty() ? "Game" : below ? below->m_help : "Help");
+}
+
+void ZQSHelpTopic::open(const std::string& word) {
+    showTopic(word);
+    for (std::size_t i = 0; i < std::min(marks.size(), m_helps.size()); ++i)
+        engine::activate(marks[i], m_helps[i] == word);
 }
 
 void ZQSHelpTopic::showHelp(std::int32_t i) {
@@ -63,7 +71,7 @@ void ZQSHelpTopic::showHelp(std::int32_t i) {
 
 void ZQSHelpTopic::showHelp2(std::int32_t i) {
     m_help = m_helps.at(static_cast<std::size_t>(i));
-    showTopic(m_help);
+    open(m_help);
 }
 
 void ZQSRules::OnZQSceneCreate() {

@@ -36,9 +36,14 @@ public:
     static inline const std::vector<std::string> m_helps = {"Ratings", "Status",  "Cashier", "Help",
                                                             "Rules",   "Privacy", "Game"};
     std::vector<engine::Ref<engine::Text>> topics;
+    /// Beside each topic what marks it while it is read.
+    std::vector<engine::Ref<engine::Object>> marks;
     engine::Ref<engine::Text> InviteLabel;
     engine::Ref<engine::Object> Game;
     std::string m_handle;
+
+private:
+    void open(const std::string& word);
 };
 
 /// The rules of the service.

@@ -378,6 +378,7 @@ TEST_F(Entry, HelpIsAboutTheChosenTopicElseAboutTheGameAround) {
     page->setNormalizedPosition({0, 0});
     topics->showHelp2(4);
     EXPECT_EQ(page->normalizedPosition().y, 1);
+    for (std::size_t i = 0; i < topics->m_helps.size(); ++i) EXPECT_EQ(topics->marks.at(i)->active(), i == 4) << i;
     topics->showHelp(4);
     house.run(1);
     EXPECT_THAT(textOf(*navigator().LastSceneInStack(), "WebViewLabel"), testing::HasSubstr("Fair play"));

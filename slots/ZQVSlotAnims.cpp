@@ -341,12 +341,12 @@ void ZQVSlotAnims::playSoundWin() {
 
 void ZQVSlotAnims::bonusLoad() {
     if (m_centerInfo) m_centerInfo->hide();
-    eventSend(ZQES::eBonusStart);
+    m_slot->startBonus();
 }
 
 void ZQVSlotAnims::bonusMatch3Load() {
     if (m_centerInfo) m_centerInfo->hide();
-    eventSend(ZQES::eMatch3BonusStart);
+    m_slot->startMatch3Bonus();
 }
 
 void ZQVSlotAnims::showPopupFreespinResult() {

@@ -1,7 +1,6 @@
 #include "slots/ZQWSlot.h"
 
 #include "app/ZQApplication.h"
-#include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Animator.h"
 #include "engine/Class.h"
@@ -421,22 +420,34 @@ void ZQWSlot::onLinesChange() {
 // The pay table
 
 void ZQWSlot::info() {
-    if (m_paytable) m_paytable->isShow() ? infoHide() : infoShow();
+    if (m_paytable && !closeSheet()) infoShow();
 }
 
 bool ZQWSlot::closeSheet() {
-    if (!m_paytable || !m_paytable->isShow()) return ZQCommon::now() - infoGone_ < 1000;
+    if (!m_paytable || !m_paytable->isShow()) return false;
     infoHide();
+    if (const auto next = std::exchange(next_, nullptr)) (this->*next)();
     return true;
 }
 
-void ZQWSlot::infoHideItself() {
-    if (!m_paytable || !m_paytable->isShow()) return;
-    infoHide();
-    infoGone_ = ZQCommon::now();
+void ZQWSlot::infoGiveUp() {
+    next_ = nullptr;
+    if (m_paytable && m_paytable->isShow()) infoHide();
+}
+
+bool ZQWSlot::waitsForReader(void (ZQWSlot::*next)()) {
+    if (!m_paytable || !m_paytable->isShow()) return false;
+    next_ = next;
+    return true;
 }
 
 void ZQWSlot::infoShow() {
+    // The one at the highest bet begins a moment after its press.
+    constexpr auto ordered = static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin);
+    if (isCallPending(ordered)) {
+        cancelCalls(ordered);
+        spin();
+    }
     linesHide();
     m_paytable->show();
     eventSend(ZQES::ePayTableShow);

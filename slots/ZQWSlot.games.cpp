@@ -25,7 +25,7 @@ void ZQWSlot::sendStart(std::int32_t id) {
 /// The machine waits.
 void ZQWSlot::beginGame(std::int32_t id) {
     game_ = id;
-    infoHideItself();
+    infoGiveUp();
     cancelCalls(static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin));
     autoplayOff();
     enable(m_btnInfo, false);
@@ -37,6 +37,14 @@ void ZQWSlot::beginGame(std::int32_t id) {
 IMatch3Round* ZQWSlot::match3(std::int32_t id) const {
     const auto& round = id == ZQMSlotModel::BONUS_TYPE_MATCH3 ? m_match3Bonus : m_match3Gamble;
     return dynamic_cast<IMatch3Round*>(round.get());
+}
+
+void ZQWSlot::startBonus() {
+    if (!waitsForReader(&ZQWSlot::startBonus)) eventSend(ZQES::eBonusStart);
+}
+
+void ZQWSlot::startMatch3Bonus() {
+    if (!waitsForReader(&ZQWSlot::startMatch3Bonus)) eventSend(ZQES::eMatch3BonusStart);
 }
 
 void ZQWSlot::onBonusStart(ZQEvent&) {

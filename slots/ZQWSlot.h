@@ -69,8 +69,7 @@ public:
     void onLinesPlus();
     void onLinesMinus();
     void info();
-    /// Takes the pay table away, for "Back"; false when there was none. Who presses that within a second after the
-    /// machine itself has done so meant the same.
+    /// The player has read the pay table: what waited for him begins. False when there was none.
     bool closeSheet();
     void exit();
 
@@ -79,6 +78,9 @@ public:
     void spin(const char* action);
     void freespin();
     void stop();
+    /// What was won beside the spins, by its event.
+    void startBonus();
+    void startMatch3Bonus();
     void autoplay();
     bool balanceLessBet();
     void buttonsSet();
@@ -144,7 +146,10 @@ private:
     void onLinesChange();
     void infoShow();
     void infoHide();
-    void infoHideItself();
+    /// By what the player himself begins.
+    void infoGiveUp();
+    /// Nothing begins by itself below a pay table that somebody reads: then this does as soon as he closes it.
+    bool waitsForReader(void (ZQWSlot::*next)());
     void makeBalance();
     template <class T>
     T* made(engine::Value context = {});
@@ -159,6 +164,8 @@ private:
     void onSpinStop(ZQEvent& e);
     void onAnimPassive(ZQEvent& e);
     void autoplayOff();
+    /// After each spin: a free one, or the next with "Auto".
+    void goOn();
     /// Goes on with the free rounds that are offered; false when there are none.
     bool nextFreespin(float pause);
     void playReelStop(std::int32_t reel);
@@ -183,11 +190,11 @@ private:
     std::vector<engine::Ref<ZQVObject>> m_games;
     float held_ = 0;  // seconds of the bot's gesture
     std::optional<int> lobbyFrameRate_;
-    bool offered_ = false;       // once
-    std::int32_t game_ = 0;      // beside the spins
-    std::string asked_;          // the last move, until the offer that follows it
-    bool made_ = false;          // the server has told what came of it
-    std::int64_t infoGone_ = 0;  // when the machine took the pay table away
+    bool offered_ = false;               // once
+    std::int32_t game_ = 0;              // beside the spins
+    std::string asked_;                  // the last move, until the offer that follows it
+    bool made_ = false;                  // the server has told what came of it
+    void (ZQWSlot::*next_)() = nullptr;  // once the pay table is closed
     bool leaves_ = false;
 };
 

@@ -69,7 +69,7 @@ void ZQWSlot::onSpinStart(ZQEvent&) {
                        balance = ZQApplication::app()->session()->balance() - stake * 100;
     m_txtBalance->setText(ZQMSlotUtil::points(balance / 100, true));
     eventSend(ZQES::eBalanceMinusBet, balance);
-    infoHideItself();
+    infoGiveUp();
 }
 
 void ZQWSlot::onPlayReelSpin(ZQEvent& e) {
@@ -157,10 +157,10 @@ void ZQWSlot::onFirstTurnOfferEnd() {
     if (m_anims && m_modelSlot->isActionBet() && m_modelSlot->result()) m_anims->sayResult(m_modelSlot->win());
     if (m_freegames) m_freegames->resume();
     if (m_modelSlot->isActionBonus(ZQMSlotModel::BONUS_TYPE_MATCH3))
-        eventSend(ZQES::eMatch3BonusStart);
+        startMatch3Bonus();
     else if (m_modelSlot->isActionBonus(0))
-        eventSend(ZQES::eBonusStart);
-    else if (!nextFreespin(0.5f))
+        startBonus();
+    else if (!nextFreespin(0.5f) && !waitsForReader(&ZQWSlot::autoplay))
         autoplay();  // it may have been switched on before there was an offer
 }
 
@@ -175,7 +175,11 @@ bool ZQWSlot::nextFreespin(float pause) {
 
 void ZQWSlot::onAnimPassive(ZQEvent&) {
     balanceFromServerShowIfRise();
-    if (nextFreespin(0)) return;
+    goOn();
+}
+
+void ZQWSlot::goOn() {
+    if (waitsForReader(&ZQWSlot::goOn) || nextFreespin(0)) return;
     if (m_isAutoplay) return spin();
     // The server counted less money than the player saw.
     const auto& result = m_modelSlot->result();
@@ -183,6 +187,7 @@ void ZQWSlot::onAnimPassive(ZQEvent&) {
 }
 
 void ZQWSlot::freespin() {
+    if (waitsForReader(&ZQWSlot::freespin)) return;
     autoplayOff();
     spin("round");
 }

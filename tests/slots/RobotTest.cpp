@@ -357,18 +357,46 @@ TEST_P(SlotPlayer, IsHeardSoonWhoPressesOnToLeave) {
     }
     EXPECT_EQ(house.steps("wait ZQSCategory\ngone SlotsGusar"), "");
 }
-/// The next spin takes it away just before he does.
-TEST_P(SlotPlayer, ClosesNoMachineWithAPayTableThatIsGone) {
+/// Below it goes on neither "Auto" nor what he has won, until he closes it.
+TEST_P(SlotPlayer, ReadsThePayTableAsLongAsHeLikes) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"combination 0 20\""), "");
-    for (const char* back : {"key back", "tap backButton"}) {
-        ASSERT_EQ(house.steps("tap toggleAutospin\ntap btnInfo\nwait Pays\ngone Pays"), "");
-        EXPECT_EQ(house.steps(back), "");
-        house.run(1);
-        ASSERT_TRUE(machine()) << back;
-        ASSERT_EQ(house.steps("tap toggleAutospin\nready btnSpin"), "");
+    const auto plays = [&] {
+        return engine::Steps::find("SlotGuests").size() + engine::Steps::find("Freegame").size();
+    };
+    const struct {
+        const char *comes, *close;
+        std::int32_t spins;
+        std::size_t games;
+    } cases[] = {{"combination 0", "key back", 1, 0},
+                 {"bonus 0", "tap Pays/backButton", 1, 1},
+                 {"bonus 14", "tap Pays/Close", 0, 1}};
+    for (const auto& [comes, close, spins, games] : cases) {
+        SCOPED_TRACE(comes);
+        ASSERT_EQ(
+            house.steps(fmt::format("ready btnSpin\nserver \"{}\"\ntap toggleAutospin\ntap btnInfo\nwait Pays", comes)),
+            "");
+        const std::int32_t before = machine()->m_spins;
+        house.run(15);
+        EXPECT_EQ(machine()->m_spins, before);
+        EXPECT_EQ(plays(), 0);
+        EXPECT_EQ(house.steps(fmt::format("server \"combination 0 40\"\n{}\ngone Pays 1", close)), "");
+        EXPECT_TRUE(house.until([&] { return machine()->m_spins == before + spins && plays() == games; }, 2));
+        if (machine()->isAutoplay()) {
+            EXPECT_EQ(house.steps("tap toggleAutospin"), "");
+        }
+        house.until([&] { return ready(); }, 300);
     }
-    EXPECT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone SlotsGusar"), "");
+}
+/// What he has ordered himself goes on below it.
+TEST_P(SlotPlayer, OpensThePayTableRightAfterTheHighestBet) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(
+        house.steps(
+            "server \"balance 90000000\"\nexpect Money/Balance \"900,000\"\ntap btnBetMax\ntap btnInfo\nwait Pays"),
+        "");
+    EXPECT_EQ(machine()->m_spins, 1);
+    house.run(5);
+    EXPECT_EQ(house.steps("wait Pays 0\ntap Pays/Close\nready btnSpin"), "");
 }
 /// Whatever the device remembers of them. And a machine that lets him not in, or not play, leads back.
 TEST_P(SlotPlayer, PlaysByTheHousesRules) {

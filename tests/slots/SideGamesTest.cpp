@@ -353,14 +353,6 @@ expect GameNote "game waits at ")"),
               "");
 }
 
-/// The machine leaves by itself. "Back" means a pay table that it has just taken away, but this is no "Back".
-TEST(SideGames, AreLeftWhenTheyCannotBeginBelowAPayTable) {
-    Seated seat("slots_piracyattack");
-    EXPECT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin\nwait btnStop\ntap btnInfo\nwait Pays\n"
-                               "server \"refuse turn_make 9001005\"\nwait GameNote 20\ngone ZQSGame"),
-              "");
-}
-
 TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
     Seated seat("slots_gusar", {2048, 1536});
     const engine::Rect reels = engine::Steps::find("Cabinet/Window").front()->place().bounds(),

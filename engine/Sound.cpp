@@ -5,6 +5,7 @@
 
 #include <deque>
 #include <mutex>
+#include <random>
 
 #include "engine/Class.h"
 #include "engine/Log.h"
@@ -93,7 +94,28 @@ Device& device() {
     return device;
 }
 
+/// A knock is never twice the same: chips, cards, clicks. Whatever has a note is longer.
+void vary(Samples& samples) {
+    const Device& d = device();
+    if (d.seconds(samples->size()) >= 0.2 || d.format != AUDIO_S16SYS) return;
+    static std::minstd_rand luck{std::random_device{}()};
+    const double speed = std::uniform_real_distribution(0.95, 1.05)(luck);
+    const auto channels = static_cast<std::size_t>(d.channels), frames = samples->size() / d.frameSize();
+    const auto* from = reinterpret_cast<const Sint16*>(samples->data());
+    std::vector<Uint8> made(static_cast<std::size_t>(static_cast<double>(frames) / speed) * d.frameSize());
+    auto* to = reinterpret_cast<Sint16*>(made.data());
+    for (std::size_t i = 0; i < made.size() / sizeof *to; ++i) {
+        const double at = static_cast<double>(i / channels) * speed;
+        const std::size_t before = std::min(static_cast<std::size_t>(at), frames - 1),
+                          next = std::min(before + 1, frames - 1);
+        to[i] = static_cast<Sint16>(std::lerp(from[before * channels + i % channels],
+                                              from[next * channels + i % channels], at - static_cast<double>(before)));
+    }
+    samples = std::make_shared<const std::vector<Uint8>>(std::move(made));
+}
+
 void add(Voice voice) {
+    if (!voice.loop && voice.at == 0) vary(voice.samples);
     Device& d = device();
     const std::lock_guard lock(d.mutex);
     std::erase_if(d.voices, [](const Voice& v) { return v.ended(); });

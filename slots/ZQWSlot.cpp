@@ -420,6 +420,7 @@ void ZQWSlot::onLinesChange() {
 // The pay table
 
 void ZQWSlot::info() {
+    m_sounds->playClick();
     if (m_paytable && !closeSheet()) infoShow();
 }
 

@@ -1,7 +1,8 @@
 """Synthesises the client's sounds from the recipes in sounds/FOLDER.txt: FOLDER/CLIP.wav for each.
 
-A line is "clip loudness: part, part…". A part is "shape pitch start seconds level": the pitch a note (A4), a number of
-hertz, or two of either with ">" between them for a slide. The shapes:
+A line is "clip loudness: part, part…". The loudness is how loud ears find the clip where it is loudest, be it a chord or a
+knock; docs/look.md says which number is for what. A part is "shape pitch start seconds level": the pitch a note (A4), a
+number of hertz, or two of either with ">" between them for a slide. The shapes:
 
     tone   a soft steady note          bell   metal that rings out       pluck  a string
     knock  wood or ivory, struck       hiss   a puff of noise            rush   noise that goes on as loud
@@ -20,6 +21,9 @@ import sys
 import wave
 
 RATE = 32000
+LOUDEST = 0.45  # the root mean square of a clip of loudness 1; all games together stand at -23 LUFS by it
+HIGHEST = 0.58  # no sample beyond it, or clips that sound together would clip: the shortest ones are less loud instead
+SHRILL = 5000  # from these hertz on metal and wood hurt
 NOTES = {"C": -9, "D": -7, "E": -5, "F": -4, "G": -2, "A": 0, "B": 2}
 #           partials (multiple, level), attack in seconds, how fast it dies away over its length
 SHAPES = {
@@ -45,6 +49,12 @@ def note(shape, pitch, seconds, seed):
     partials, attack, fall = SHAPES[shape]
     first, last = ([hertz(p) for p in pitch.split(">")] * 2)[:2]
     count = int(seconds * RATE)
+    # Each with its level, which falls the faster the higher it lies.
+    heard = [
+        [multiple, level, math.exp(-fall * (multiple - 1) * 0.5 / count)]
+        for multiple, level in partials
+        if multiple == 1 or multiple * max(first, last) < SHRILL
+    ]
     noise = random.Random(seed)
     samples = array.array("d")
     phase = low = band = 0.0
@@ -59,9 +69,12 @@ def note(shape, pitch, seconds, seed):
             samples.append(loud * band)
         else:
             phase += 2 * math.pi * frequency / RATE
-            samples.append(loud * sum(
-                part * math.sin(phase * multiple) * math.exp(-fall * done * (multiple - 1) * 0.5) for multiple, part in partials
-            ))
+            sample = 0
+            for partial in heard:
+                multiple, level, rest = partial
+                sample += level * math.sin(phase * multiple)
+                partial[1] = level * rest
+            samples.append(loud * sample)
     return samples
 
 
@@ -70,8 +83,16 @@ def add(samples, shape, pitch, start, seconds, level):
     # Noise sounds unlike itself each time.
     heard = note(shape, pitch, seconds, f"{shape} {pitch} {start}" if shape in ("hiss", "rush") else None)
     samples.extend([0.0] * (begin + len(heard) - len(samples)))
-    for i, sample in enumerate(heard, begin):
-        samples[i] += level * sample
+    end = begin + len(heard)
+    samples[begin:end] = [before + level * sample for before, sample in zip(samples[begin:end], heard)]
+
+
+def loudness_of(samples):
+    """Over the loudest fifth of a second, and more of what lies high than of what lies low, as ears have it."""
+    step = RATE // 20
+    powers = [(now - 0.22 * before) ** 2 for now, before in zip(samples[3:], samples)]
+    steps = [sum(powers[i : i + step]) for i in range(0, len(powers), step)]
+    return math.sqrt(max(sum(steps[i : i + 4]) for i in range(len(steps))) / step / 4) / 0.78
 
 
 def write(target, parts, loudness, loop=None):
@@ -82,8 +103,8 @@ def write(target, parts, loudness, loop=None):
     if loop:
         turn = round(loop * RATE)
         samples = [sum(samples[i::turn]) for i in range(turn)]
-    peak = max(map(abs, samples)) or 1
-    pcm = array.array("h", (round(s / peak * loudness * 32767) for s in samples))
+    factor = 32767 * min(loudness * LOUDEST / loudness_of(samples), HIGHEST / max(map(abs, samples)))
+    pcm = array.array("h", [round(factor * sample) for sample in samples])
     target.parent.mkdir(parents=True, exist_ok=True)
     with wave.open(str(target), "wb") as file:
         file.setparams((1, 2, RATE, 0, "NONE", ""))
@@ -111,6 +132,6 @@ def make(files, out):
                 head, parts = line.split(":")
                 clip, *numbers = head.split()
                 write(folder / f"{clip}.wav", parts, *map(float, numbers))
-            except (KeyError, TypeError, ValueError) as mistake:
+            except (ArithmeticError, KeyError, TypeError, ValueError) as mistake:
                 sys.exit(f"{recipe}:{number}: error: {mistake}")
         stamp.write_text(made_from, encoding="utf-8")

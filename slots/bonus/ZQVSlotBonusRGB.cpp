@@ -204,6 +204,7 @@ void RGB::showResult() {
     m_info->setText(win_ + " " + own("bonusrgb_points_win") + ", " + own("bonusrgb_press_collect"));
     buttons({m_btnCollect});
     sounds().playRGBCoffinShuffle();
+    sounds().playRGBCoffinEmpty();  // their lids
     for (std::size_t k = 0; k < order_.size(); ++k) {
         engine::Animator* tomb = at(m_tombsAnim, static_cast<std::int64_t>(k) + 1);
         if (!tomb || order_[k] == color_) continue;

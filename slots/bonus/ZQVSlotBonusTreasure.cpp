@@ -89,8 +89,10 @@ void Treasure::selectBox(std::int32_t pos) {
 }
 
 void Treasure::made(const ZQData& turn) {
-    if (turn.attrInt("win") > 0) sounds().playBonusWin(0, false);
-    if (turn.attrInt("addopen") > 0) sounds().playBonusAttempt(false);
+    const bool wins = turn.attrInt("win") > 0, opens = turn.attrInt("addopen") > 0;
+    if (wins) sounds().playBonusWin(0, false);
+    if (opens) sounds().playBonusAttempt(false);
+    if (turn.attrStr("action") == "open" && !wins && !opens) sounds().playBonusAttemptLose(false);
 }
 
 void Treasure::winPopUpEnable() {

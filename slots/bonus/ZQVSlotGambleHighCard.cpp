@@ -90,6 +90,7 @@ void HighCard::selectCard(std::int32_t pos) {
     send("select", {{"pos", std::to_string(pos)}});
     outline(pos);
     if (auto* card = at(m_cards, pos)) card->flipToFace(true);
+    sounds().playDoubleOpen();
 }
 
 void HighCard::made(const ZQData& turn) {

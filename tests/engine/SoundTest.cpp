@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "engine/Class.h"
 #include "engine/Loop.h"
@@ -17,21 +18,34 @@ namespace fs = std::filesystem;
 using engine::Object;
 using engine::world;
 
-/// A folder with the sound "bank/tone": a steady 16-bit stereo level of 1000 for half a second.
+/// A folder with the sounds "bank/tone", a steady 16-bit stereo level of 1000 for half a second, and "bank/knock", the
+/// same for a tenth.
 struct SoundTest : testing::Test {
     SoundTest() {
         fs::create_directories(folder / "sounds/bank");
-        std::ofstream file(folder / "sounds/bank/tone.wav", std::ios::binary);
+        write("tone", 16000);
+        write("knock", 3200);
+        engine::resources::setFolder(folder.string());
+        source = Object::make("a")->add<engine::SoundSource>();
+    }
+    void write(const std::string& name, std::uint32_t samples) const {
+        std::ofstream file(folder / "sounds/bank" / (name + ".wav"), std::ios::binary);
         const auto number = [&](std::uint32_t value, int bytes) {
             for (int i = 0; i < bytes; ++i) file.put(static_cast<char>(value >> 8 * i));
         };
-        const std::uint32_t size = 16000 * 4;
+        const std::uint32_t size = samples * 4;
         file << "RIFF", number(36 + size, 4), file << "WAVEfmt ", number(16, 4), number(1, 2), number(2, 2);
         number(32000, 4), number(32000 * 4, 4), number(4, 2), number(16, 2), file << "data", number(size, 4);
         for (std::uint32_t i = 0; i < size / 2; ++i) number(1000, 2);
-        file.close();
-        engine::resources::setFolder(folder.string());
-        source = Object::make("a")->add<engine::SoundSource>();
+    }
+    /// From now on a file has what a device would play.
+    std::ifstream record() const {
+        const fs::path heard = folder / "heard";
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+        setenv("SDL_DISKAUDIODELAY", "1", 1);
+        engine::lengthOf(engine::soundClip("bank/tone"));  // opens it
+        return std::ifstream(heard, std::ios::binary);
     }
     ~SoundTest() override {
         world().clear();
@@ -76,10 +90,7 @@ TEST_F(SoundTest, WithoutADeviceItStillSaysWhatWouldPlay) {
 }
 
 TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
-    const fs::path heard = folder / "heard";
-    setenv("SDL_AUDIODRIVER", "disk", 1);  // writes to a file what a device would play
-    setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
-    setenv("SDL_DISKAUDIODELAY", "1", 1);
+    std::ifstream file = record();
     source->clip = engine::soundClip("bank/tone");
     source->volume = 0.5f;
     source->loop = true;
@@ -88,7 +99,6 @@ TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
     source->playOnce(source->clip, 0.5f);
     std::int16_t loudest = 0, last = 0;
     std::vector<int> falls;  // how far the level went down at once
-    std::ifstream file(heard, std::ios::binary);
     const auto listen = [&](const std::function<bool()>& enough) {
         const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(30);
         while (!enough()) {
@@ -120,6 +130,27 @@ TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
     listen([&] { return last == 0; });
     EXPECT_THAT(falls, testing::SizeIs(testing::Gt(90)));
     EXPECT_THAT(falls, testing::Each(testing::AllOf(testing::Gt(-20), testing::Lt(20))));
+}
+
+/// It is higher or lower each time, and so shorter or longer. What is long enough for a note stays in tune.
+TEST_F(SoundTest, AKnockIsNeverTwiceTheSame) {
+    std::ifstream file = record();
+    const auto samples = [&](const char* clip) {
+        source->playOnce(engine::soundClip(clip));
+        const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        int count = 0;
+        for (bool over = false; !over && std::chrono::steady_clock::now() < latest; file.clear())
+            for (std::int16_t level = 0; !over && file.read(reinterpret_cast<char*>(&level), 2);) {
+                over = count && !level;
+                count += level != 0;
+            }
+        return count / 2;
+    };
+    std::set<int> lengths;
+    for (int i = 0; i < 5; ++i) lengths.insert(samples("bank/knock"));
+    EXPECT_THAT(lengths, testing::SizeIs(testing::Gt(2)));
+    EXPECT_THAT(lengths, testing::Each(testing::AllOf(testing::Gt(3040), testing::Lt(3370))));
+    EXPECT_EQ(samples("bank/tone"), 16000);
 }
 
 }  // namespace

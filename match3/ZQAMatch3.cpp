@@ -81,7 +81,7 @@ struct ZQAMatch3::Question : ZQObject {
 
 namespace {
 
-/// It outlives the visit, as the last stake does. A game has no number until its server has answered.
+/// It outlives the visit. A game has no number until its server has answered.
 struct NextBet {
     std::string logId;
     std::int32_t coinId = 0;
@@ -95,7 +95,7 @@ NextBet& nextBet() {
 }  // namespace
 
 void ZQAMatch3::betKeep() const {
-    lastStake(gameHandle()) = m_coinId;
+    if (canPay(m_coinId)) keepStake(gameHandle(), m_coinId);
     nextBet() = {};
 }
 
@@ -110,7 +110,7 @@ void ZQAMatch3::betNextSet(std::int32_t i) const {
 
 bool ZQAMatch3::onCreate() {
     logMsg("ZQAMatch3::onCreate");
-    betFind(lastStake(gameHandle()));
+    betFind(keptStake(gameHandle()));
     m_model = std::make_shared<ZQMGame>();
     m_view = m_window->LoadGameView();
     m_isFirstTurnOffer = true;
@@ -157,9 +157,13 @@ void ZQAMatch3::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
     gameApplyConvention(std::make_shared<ZQMMatch3Convention>(gameHandle()));
 }
 
+bool ZQAMatch3::canPay(std::int32_t coinId) const {
+    return coinId > 0 && coinId <= betCount &&
+           bets(coinId - 1) * 100 <= static_cast<double>(ZQApplication::app()->session()->m_balance);
+}
+
 void ZQAMatch3::betFind(std::int32_t coinId) {
-    if (coinId > 0 && bets(coinId - 1) * 100 <= static_cast<double>(ZQApplication::app()->session()->m_balance))
-        betSet(coinId - 1);
+    if (canPay(coinId)) betSet(coinId - 1);
 }
 
 void ZQAMatch3::betSetFromAmount(std::int64_t hundredths) {

@@ -48,7 +48,8 @@ public:
         m_coinId = i + 1;
         m_isBetSet = true;
     }
-    /// What the player has chosen or played also holds for his next visits.
+    /// What the player has chosen or played also holds for his next visits, unless he can't pay it: a look at what a
+    /// higher bet brings is no choice.
     void betKeep() const;
     /// What he has chosen during a game for the next one, by its place in the list; else what he plays. It belongs to
     /// that game: when he comes back, another device may have begun one since, with another promise.
@@ -88,6 +89,8 @@ private:
     void onScriptStep(const ZQDataPtr& answer, const Question& question);
     void onScriptFinish(const ZQDataPtr& answer, const Question&);
     void scoreSet();
+    /// Whether there is such a bet, and he has the chips for it.
+    bool canPay(std::int32_t coinId) const;
     /// What he has chosen before, if he can pay it.
     void betFind(std::int32_t coinId);
     void lookAtFirstOffer();

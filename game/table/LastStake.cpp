@@ -1,16 +1,12 @@
 #include "game/table/LastStake.h"
 
-#include <map>
+#include <fmt/format.h>
+#include <algorithm>
 
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "services/ZQFile.h"
 #include "session/ZQSession.h"
-
-std::int32_t& lastStake(const std::string& machine) {
-    static auto& stakes = *new std::map<std::pair<std::int32_t, std::string>, std::int32_t>;
-    return stakes[{ZQApplication::app()->session()->id(), machine}];
-}
 
 static std::string stakeFile(const std::string& game) {
     return fmt::format("userData/user{}/{}.stake", ZQApplication::app()->session()->id(), game);

@@ -6,6 +6,7 @@
 #include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Text.h"
+#include "game/table/LastStake.h"
 #include "game/table/ZQGameToggle.h"
 #include "localserver/Lobby.h"
 #include "localserver/People.h"
@@ -246,6 +247,22 @@ TEST_F(Match3Game, NeitherABrokenLineNorAnotherVisitChangesWhatHeChose) {
                           comesAnew + "expect tfPoints \"Win 50 \""),
               "");
     EXPECT_FALSE(window().sounds()->isOn());
+}
+
+/// As a client that ran before has left it. What he can't pay is neither kept nor found.
+TEST_F(Match3Game, FindsTheBetThatHePlayedBeforeItsClientWasClosed) {
+    house.server().control("match3_rating 50000");
+    const std::pair<std::int32_t, const char*> cases[] = {
+        {1, "Win 50 "}, {5, "Win 1k"}, {99, "Win 1k"}, {2, "Win 200 "}};
+    for (const auto& [kept, found] : cases) {
+        keepStake("slots_d3avozivo", kept);
+        comeAnew();
+        EXPECT_EQ(house.steps(fmt::format("ready buttonStart\nexpect tfPoints \"{}\"", found)), "") << kept;
+    }
+    EXPECT_EQ(house.steps("tap Bet5\nexpect Popup \"Not enough\""), "");
+    EXPECT_EQ(keptStake("slots_d3avozivo"), 2);
+    EXPECT_EQ(house.steps("tap Bet1\nexpect tfPoints \"Win 50 \""), "");
+    EXPECT_EQ(keptStake("slots_d3avozivo"), 1);
 }
 
 TEST_F(Match3Game, WhoHasPaidIsNotToldThatHeCannot) {

@@ -79,7 +79,8 @@ public:
     /// The same around what he is just pressing, where he answers a question over bets or prices: who presses on hasn't
     /// looked at them. `onlyCostly`: only what costs something has to wait for that.
     void answered(bool onlyCostly = false) { presses_.restHere(nearby * slack(0), onlyCostly); }
-    /// The same where he closes something by a press beside it. He may mean what lies there, and need not pause for it.
+    /// The same where he closes what needs no answer, by a press beside it or its own button. He may mean what lies
+    /// there, and need not pause for it.
     void closed() { presses_.restHere(nearby * slack(0), false, false); }
     /// The same where the answer has come later than the press: from that one on, so that who has waited is heard at
     /// once, and who presses on soon.

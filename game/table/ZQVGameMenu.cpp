@@ -96,7 +96,7 @@ void ZQVGameMenu::setInteractableExitButton(bool on) {
 }
 
 void ZQVGameMenu::onCloseTouch() {
-    engine::input().answered();
+    engine::input().closed();
     hideModal();
 }
 
@@ -122,7 +122,8 @@ void ZQVGameMenu::onButtonDrawTouch() {
     if (m_owner) m_owner->modalVotingDraw();
 }
 void ZQVGameMenu::onButtonWatchTouch() {
-    onCloseTouch();
+    engine::input().answered();  // who presses on would sit down again
+    hideModal();
     if (m_owner) m_owner->gameWatcherEnter();
 }
 void ZQVGameMenu::onButtonOptionsTouch() {

@@ -184,13 +184,20 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     EXPECT_EQ(adapter.told, "drop");
 }
 
-/// Bets may lie below both.
+/// Bets may lie below all of them. Who goes back to the game is heard as he presses on there; who has answered, or only
+/// watches from now on, has to pause.
 TEST_F(Table, WhoPressesOnAfterItsQuestionPlaysNothing) {
     play();
     game->runs = true;
     game->m_model->gameBegin(true);
-    for (const char* button : {"ZQVGameMenu/CloseButton", "ZQVGameVoteExit/buttonCancel"}) {
-        if (button == std::string_view("ZQVGameMenu/CloseButton"))
+    const struct {
+        const char* button;
+        bool isHeard;
+    } cases[] = {
+        {"ZQVGameMenu/CloseButton", true}, {"ZQVGameVoteExit/buttonCancel", false}, {"ZQVGameMenu/WatchButton", false}};
+    for (const auto& [button, isHeard] : cases) {
+        SCOPED_TRACE(button);
+        if (std::string_view(button).starts_with("ZQVGameMenu"))
             game->eventSend("/event/game/info", "info");
         else
             view->get<ZQVGame>()->exit();
@@ -199,9 +206,13 @@ TEST_F(Table, WhoPressesOnAfterItsQuestionPlaysNothing) {
         ASSERT_EQ(house.steps(fmt::format("tap {}", button)), "");
         house.run(0.7);
         EXPECT_EQ(ZQVModalManager::manager()->modalCount(), 0);
-        EXPECT_FALSE(engine::input().hears(at)) << button;
+        EXPECT_FALSE(engine::input().hears(at));
+        engine::input().press(0, at);
+        engine::input().release(0, at);
         house.run(0.6);
-        EXPECT_TRUE(engine::input().hears(at)) << button;
+        EXPECT_EQ(engine::input().hears(at), isHeard);
+        house.run(1);
+        EXPECT_TRUE(engine::input().hears(at));
     }
 }
 

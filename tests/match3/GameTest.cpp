@@ -5,6 +5,8 @@
 #include "engine/Button.h"
 #include "engine/Clock.h"
 #include "engine/Input.h"
+#include "engine/Platform.h"
+#include "engine/Steps.h"
 #include "engine/Text.h"
 #include "game/table/LastStake.h"
 #include "game/table/ZQGameToggle.h"
@@ -404,6 +406,35 @@ TEST_F(Match3Game, ANextBetBelongsToTheGameInWhichItWasChosen) {
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 30));
     EXPECT_EQ(shown("tfPointWin"), "200");
     EXPECT_TRUE(window().m_togglesBet[1]->isOn());
+}
+
+/// Where the lobby has its tile lie the highest bets. "Start" is heard as soon as it is lit.
+TEST_F(Match3Game, WhoPressesOnAtItsTileChoosesNoBet) {
+    house.server().control("match3_rating 50000; balance 900000000");
+    keepStake("slots_d3avozivo", 1);
+    const auto press = [this](engine::Vec2 at) {
+        engine::input().press(0, at);
+        engine::input().release(0, at);
+        house.run(0.9);
+    };
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->place().bounds(); };
+    engine::machine().width = 1920;
+    engine::machine().height = 1080;
+    comeAnew();
+    ASSERT_EQ(house.steps("ready buttonStart"), "");
+    const engine::Rect bet = bounds("Bet5");
+    ASSERT_EQ(house.steps("key back\nwait ZQSLobby\ngone ZQSGame"), "");
+    house.run(2);
+    const engine::Rect both = bounds("slots_d3avozivo").cut(bet);
+    ASSERT_GT(std::min(both.width, both.height), 20);
+    for (int i = 0; i < 4; ++i) press(both.center());
+    ASSERT_EQ(house.steps("ready buttonStart\nexpect tfPoints \"Win 50 \""), "");
+
+    ASSERT_NO_FATAL_FAILURE(start());
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    while (!isReady()) press(bounds("buttonStart").center());
+    press(bounds("buttonStart").center());
+    EXPECT_TRUE(window().isOpen());
 }
 
 /// The table comes back slowly, and he changes his mind too early.

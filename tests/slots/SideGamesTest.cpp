@@ -364,11 +364,12 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
     EXPECT_FALSE(bounds("Pays/Wild/Text").overlaps(bounds("Pays/Close")));
 }
 
-/// Whose tile lay where the machine has "Spin" wants that. Where it has "Spin at highest bet" he presses blindly.
+/// Whose tile lay where the machine has "Spin" wants that. Where it has "Auto" or "Spin at highest bet" he presses
+/// blindly.
 TEST(SlotMachines, HearWhoPressesOnWhereTheirTileWas) {
     Seated seat("slots_mystery", {2340, 1080});
     const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->place().bounds(); };
-    for (const char* button : {"btnSpin", "btnBetMax"}) {
+    for (const char* button : {"btnSpin", "toggleAutospin", "btnBetMax"}) {
         const engine::Rect there = bounds(button);
         ASSERT_EQ(seat.house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame"), "");
         seat.house.run(3);

@@ -35,6 +35,7 @@ struct Match {
     bool reported = false;  // the script knows how it ended
     std::int64_t bet() const { return worths[coins - 1] * pointsToWin; }
     std::int64_t win() const { return score < pointsToWin ? 0 : worths[coins - 1] * score; }
+    bool isOver() const { return reported || steps >= moves; }
 };
 
 struct Record {
@@ -81,16 +82,16 @@ public:
 
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
+    /// One that isn't over waits for its player instead.
     std::int64_t atStake(int user) const override {
         const auto match = matches_.find(user);
-        if (match == matches_.end()) return 0;
-        // Who has reached the goal has won, however many moves are left.
-        return match->second.steps < moves ? std::max(match->second.bet(), match->second.win()) : match->second.win();
+        return match != matches_.end() && match->second.isOver() ? match->second.win() : 0;
     }
 
 private:
     void answer(Call& call);
     void deal(Match& match);
+    static void lay(Match& match, const std::string& board, char between);
     std::string scramble(const std::vector<int>& list, const std::string& log, int user, const char* between) const;
     void fillInfo(pugi::xml_node answer, const Match& match, int user) const;
     void fillRating(pugi::xml_node answer, const Record& record) const;
@@ -144,8 +145,17 @@ void Match3::deal(Match& match) {
     for (int i = 0; i < listed; ++i) match.list.push_back(color(server.luck()));
     for (int i = 0; i < moves; ++i) match.variants.push_back(ranks[rank(server.luck())]);
 
+    lay(match, std::exchange(board_, {}), '/');
+    const std::string list = std::exchange(list_, {});
+    if (list.empty()) return;
+    for (std::size_t i = 0; i < match.list.size(); ++i) match.list[i] = list[i % list.size()] - '0';
+    match.variants.assign(match.variants.size(), 0);
+}
+
+/// "1,2,403…/…", with what stands between two rows.
+void Match3::lay(Match& match, const std::string& board, char between) {
     int place = 0;
-    for (const std::string& row : wire::split(std::exchange(board_, {}), '/'))
+    for (const std::string& row : wire::split(board, between))
         for (const std::string& cell : wire::split(row, ',')) {
             const auto value = static_cast<int>(wire::number(cell));
             if (place < side * side)
@@ -153,10 +163,6 @@ void Match3::deal(Match& match) {
                                 value < 100 ? Piece{value} : Piece{value / 100, static_cast<Power>(value % 10)});
             ++place;
         }
-    const std::string list = std::exchange(list_, {});
-    if (list.empty()) return;
-    for (std::size_t i = 0; i < match.list.size(); ++i) match.list[i] = list[i % list.size()] - '0';
-    match.variants.assign(match.variants.size(), 0);
 }
 
 void Match3::answer(Call& call) {
@@ -264,6 +270,14 @@ void Match3::save(pugi::xml_node state) const {
     for (const auto& [user, record] : records_)
         put(state.append_child("match3_player"), "id", user, "games", record.games, "rating", record.rating, "best",
             record.best, "before", record.bestBefore);
+    for (const auto& [user, match] : matches_) {
+        const Person* person = people_.find(user);
+        if (match.isOver() || !person || person->guest) continue;
+        put(state.append_child("match3_game"), "user", user, "coins", match.coins, "log", match.log, "board",
+            match.board.text(), "colors", fmt::format("{}", fmt::join(match.list, ",")), "variants",
+            fmt::format("{}", fmt::join(match.variants, ",")), "score", match.score, "steps", match.steps, "heard",
+            match.heard);
+    }
 }
 
 void Match3::load(pugi::xml_node state) {
@@ -274,6 +288,22 @@ void Match3::load(pugi::xml_node state) {
         record.rating = player.attribute("rating").as_double();
         record.best = player.attribute("best").as_double();
         record.bestBefore = player.attribute("before").as_double();
+    }
+    for (const pugi::xml_node game : state.children("match3_game")) {
+        const auto number = [&game](const char* name) { return game.attribute(name).as_int(); };
+        Match match;
+        match.coins = std::clamp(number("coins"), 1, static_cast<int>(std::size(worths)));
+        match.log = game.attribute("log").value();
+        lay(match, game.attribute("board").value(), ';');
+        match.list = wire::numbers(game.attribute("colors").value());
+        match.list.resize(listed, 1);
+        match.variants = wire::numbers(game.attribute("variants").value());
+        match.variants.resize(moves);
+        match.score = number("score");
+        match.steps = number("steps");
+        match.heard = game.attribute("heard").value();
+        records_[number("user")].bet = match.bet();
+        matches_.emplace(number("user"), std::move(match));
     }
 }
 

@@ -18,7 +18,8 @@ static const auto fatal = engine::Class<ZQSFatal>("ZQSFatal")
                               .field("Block", &ZQSFatal::Block)
                               .field("Drop", &ZQSFatal::Drop)
                               .field("Kill", &ZQSFatal::Kill)
-                              .field("Timeout", &ZQSFatal::Timeout);
+                              .field("Timeout", &ZQSFatal::Timeout)
+                              .somewhere("waits", &ZQSFatal::waits);
 static const auto emergency = engine::Class<ZQSEmergency>("ZQSEmergency").base<FatalScene>();
 static const auto ban = engine::Class<ZQSBan>("ZQSBan").base<FatalScene>();
 static const auto block = engine::Class<ZQSBlock>("ZQSBlock").base<FatalScene>();
@@ -65,6 +66,12 @@ void ZQSFatal::OnZQSceneCreate() {
         if (reason.picture) reason.picture->setActive(is);
     }
     begin(caption, text ? "enter.buttonReenter" : "enter.buttonClose", "errors.errorFatal");
+}
+
+void ZQSFatal::tellWhatWaits(const std::string& text) {
+    if (context() != engine::Value("errors.errorTimeout")) return;
+    engine::write(waits, text);
+    engine::activate(waits, true);
 }
 
 void ZQSEmergency::OnZQSceneCreate() {

@@ -24,8 +24,12 @@ protected:
 class ZQSFatal : public FatalScene {
 public:
     void OnZQSceneCreate() override;
+    /// Only who was away for too long reads it: who lost his line is led back to his table by itself, and others may
+    /// not come back here.
+    void tellWhatWaits(const std::string& text);
 
     engine::Ref<engine::Object> Ban, Block, Drop, Kill, Timeout;
+    engine::Ref<engine::Text> waits;
 };
 
 /// The server is being worked on.

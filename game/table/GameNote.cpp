@@ -6,12 +6,20 @@
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "screens/ZQSCategory.h"
-#include "screens/ZQSGame.h"
+#include "screens/ZQSFatal.h"
 #include "session/ZQSession.h"
 #include "ui/ZQNavigatorBase.h"
 
-static const auto declaration =
-    engine::Class<GameNote>("GameNote").base<ZQVObject>().field("m_text", &GameNote::m_text);
+static const auto declaration = engine::Class<GameNote>("GameNote")
+                                    .base<ZQVObject>()
+                                    .field("m_body", &GameNote::m_body)
+                                    .field("m_text", &GameNote::m_text)
+                                    .operation("end", &GameNote::end);
+
+static ZQVSceneBase* sceneInView() {
+    auto* navigator = ZQNavigatorBase::navigator();
+    return navigator ? navigator->LastSceneInStack() : nullptr;
+}
 
 void GameNote::waits(const std::string& handle) {
     static const engine::Template<GameNote> sheet("GameNote");
@@ -20,15 +28,32 @@ void GameNote::waits(const std::string& handle) {
     const auto* root = ZQVRoot::current();
     auto* note = root ? sheet->instantiate<GameNote>(root->MainWindow) : nullptr;
     if (!note) return;
-    note->m_text->setText(filledText(
-        ZQSCategory::isFare() ? "game.waits" : "game.waits_for_chips",
-        {{"#name#", note->localizable("games." + handle)}, {"#chips#", std::to_string(ZQSCategory::fare / 100)}}));
-    note->callLater(&GameNote::end, 6);
+    note->m_handle = handle;
+    note->m_over = sceneInView();
+    note->write();
+}
+
+void GameNote::write() {
+    m_isFare = ZQSCategory::isFare();
+    m_text->setText(filledText(
+        m_isFare ? "game.waits" : "game.waits_for_chips",
+        {{"#name#", localizable("games." + m_handle)}, {"#chips#", std::to_string(ZQSCategory::fare / 100)}}));
 }
 
 void GameNote::engineUpdate() {
-    auto* navigator = ZQNavigatorBase::navigator();
-    const bool plays = navigator && dynamic_cast<ZQSGame*>(navigator->LastSceneInStack());
-    if ((plays && m_left) || !ZQApplication::app()->session()->isLogon()) return end();
-    m_left = m_left || !plays;
+    auto* scene = sceneInView();
+    if (auto* end = dynamic_cast<ZQSFatal*>(scene)) {
+        end->tellWhatWaits(m_text->text());
+        return retire(true);
+    }
+    const bool stays = scene == m_over || dynamic_cast<ZQSCategory*>(scene);
+    if (!stays || !ZQApplication::app()->session()->isLogon()) return end();
+    m_over = scene;
+    if (m_isFare != ZQSCategory::isFare()) write();
+}
+
+void GameNote::engineResized() {
+    const bool isTall = place().height() > place().width();
+    const float beside = isTall ? 24 : 312, above = isTall ? 148 : 12, height = isTall ? 104 : 120;
+    m_body->place().setOffsets({beside, -above - height}, {-beside, -above});
 }

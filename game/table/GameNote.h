@@ -4,21 +4,31 @@
 namespace engine {
 class Text;
 }
+namespace ZQ::Modules::Navigator {
+class ZQVSceneBase;
+}
 
-/// That a game which was left goes on at the next visit, over the scene that comes. Goes by itself.
+/// That a game which was left goes on at the next visit, over the scene that comes. It stays over the lobby and its
+/// categories until it is pressed, and goes with every other scene. Who is sent out for being away reads it below that
+/// screen's button.
 class GameNote : public ZQVObject {
 public:
     /// Who has too few chips to be let in again reads how many that takes.
     static void waits(const std::string& handle);
+    void end() { retire(true); }
 
+    engine::Ref<engine::Object> m_body;
     engine::Ref<engine::Text> m_text;
 
 protected:
-    /// Whoever sits down at the next game needs the place where it stands, and who logs out may lend his device.
+    /// Who logs out may lend his device.
     void engineUpdate() override;
+    void engineResized() override;
 
 private:
-    void end() { retire(true); }
+    void write();
 
-    bool m_left = false;
+    std::string m_handle;
+    bool m_isFare = false;
+    engine::Ref<ZQ::Modules::Navigator::ZQVSceneBase> m_over;
 };

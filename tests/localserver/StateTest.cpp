@@ -11,6 +11,7 @@
 #include <iterator>
 
 #include "Guest.h"
+#include "localserver/Match3Rules.h"
 
 using namespace localserver;
 
@@ -253,7 +254,6 @@ TEST_F(StateTest, WhatLiesInAGameComesBack) {
         const char *name, *move;
     } cases[] = {{"blackjack_sixdeck", R"(place="1" action="bet_add" coins="10")"},
                  {"roulette_europe", R"(place="1" action="add" stakes="1:5,2:5")"},
-                 {"slots_d3avozivo", R"(place="1" action="start" coins="1")"},
                  {"slots_gusar", R"(place="1" action="2")"}};
     for (const auto& [handle, move] : cases) {
         Guest anna(*server, handle);
@@ -348,6 +348,58 @@ TEST_F(StateTest, AGameBesideTheSpinsGoesOnWhereItWasLeft) {
         }
         start();
     }
+}
+
+/// With moves left it waits for its player, and is paid once. One without is paid as the server ends.
+TEST_F(StateTest, AMatch3GameGoesOnWhereItWasLeft) {
+    std::vector<int> colors(150);
+    for (std::size_t i = 0; i < colors.size(); ++i) colors[i] = 1 + static_cast<int>(i) % 4;
+    std::mt19937 luck(7);
+    match3::Board board(match3::game, 7, 7);
+    board.deal(luck, 4);
+    for (int x = 0; x < 7; x += 2) board.put({x, 6}, {match3::game.lightning, match3::Power::lightning});
+    std::string dealt = board.text(), info;
+    std::replace(dealt.begin(), dealt.end(), ';', '/');
+    int score = 0;
+    std::int64_t paid = 0;
+    for (int step = 0; step <= 5; ++step) {
+        SCOPED_TRACE(step);
+        Guest anna(*server, "anna");
+        ASSERT_TRUE(sit(anna, "slots_d3avozivo"));
+        const auto ask = [&](const std::string& attributes) {
+            const std::string page = Visitor(*server).http(
+                "POST", "/match3.php",
+                fmt::format(R"(<data><user key="{}" {}/></data>)", anna.line().keys.key, attributes));
+            pugi::xml_document answer;
+            answer.load_string(page.substr(page.find("\r\n\r\n") + 4).c_str());
+            return answer;
+        };
+        const auto known = [&] { return textOf(ask(R"(act="init")").child("ok").child("info")); };
+        if (step == 0) {
+            server->control("match3_deal " + dealt + " 1234");
+            ASSERT_EQ(anna.turn(R"(place="1" action="start" coins="1")"), 0);
+            paid = anna.person().balance;
+        } else {
+            EXPECT_EQ(known(), info);
+            EXPECT_EQ(anna.person().balance, paid);
+        }
+        if (step < 5) {
+            int x = 0;
+            while (x < 6 && !board.allows({x, 6}, {x + 1, 6})) ++x;
+            const std::string before = board.text();
+            const int won = board.play({x, 6}, {x + 1, 6}, colors, 0);
+            score += won;
+            const std::string log = ask(R"(act="init")").child("ok").child("info").attribute("log_id").value();
+            const auto heard = ask(fmt::format(
+                R"(act="step" log_id="{}" step="{}" fx="{}" fy="6" sx="{}" sy="6" index_color="0" score_step="{}" score="{}" board_start="{}" board_finish="{}")",
+                log, step + 1, x, x + 1, won, score, before, board.text()));
+            ASSERT_EQ(heard.child("ok").attribute("ok").as_int(), 1);
+            info = step < 4 ? known() : "";
+            if (step == 4) paid += score < 100 ? 0 : score * 50;
+        }
+        start();
+    }
+    EXPECT_GE(score, 100);
 }
 
 TEST_F(StateTest, WhatIsPlayedIsCounted) {

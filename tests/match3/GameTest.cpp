@@ -543,11 +543,12 @@ TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
 /// Also for who leaves before he sees its board, and has paid. Not once its last move is made, nor where his start has
 /// never left.
 TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
-    const int player = session().m_user;
+    const localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    const std::int64_t before = player.balance;
     EXPECT_EQ(house.steps("ready buttonStart\nserver \"line 700\"\ntap buttonStart\ntap backButton\nwait ZQSLobby\n"
                           "wait GameNote 0.1\ngone ZQSGame\nserver \"line 0\""),
               "");
-    EXPECT_TRUE(house.until([&] { return house.server().atStake(player) == 5000; }));
+    EXPECT_TRUE(house.until([&] { return player.balance == before - 5000; }));
     enter();
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 30));
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
@@ -561,19 +562,41 @@ TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
     house.server().control("offers 5000");
     ASSERT_TRUE(house.until(isReady, 30));
     EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby\ngone GameNote 0.1"), "");
+    const std::int64_t left = player.balance;
     house.run(10);
-    EXPECT_EQ(house.server().atStake(player), 0);
+    EXPECT_EQ(player.balance, left);
 }
 
-/// Also when the server ends with his window.
-TEST_F(Match3Game, WhoHasReachedTheGoalHasWonWithMovesLeft) {
-    const int player = session().m_user;
-    house.server().control(lightnings);
+/// Where nobody wants to press anything else. Who is sent out for being away reads it as long as he likes.
+TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
+    const auto leaves = [this] {
+        ASSERT_EQ(house.steps("tap backButton\nwait ZQSLobby\nexpect GameNote \"game waits\"\ngone ZQSGame"), "");
+        house.run(10);
+    };
     ASSERT_NO_FATAL_FAILURE(start());
-    EXPECT_EQ(house.server().atStake(player), 5000);
-    while (model().m_score <= 100) ASSERT_NO_FATAL_FAILURE(move());
-    ASSERT_GT(model().m_step, 0);
-    EXPECT_EQ(house.server().atStake(player), model().m_score * 50);
+    for (const engine::Vec2 size : {engine::Vec2(1152, 2048), engine::Vec2(1280, 800), engine::Vec2(2340, 1080)}) {
+        engine::machine().width = static_cast<int>(size.x);
+        engine::machine().height = static_cast<int>(size.y);
+        house.run(0.5);
+        ASSERT_NO_FATAL_FAILURE(leaves());
+        const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->place().bounds(); };
+        for (const char* other : {"blackjack_sixdeck", "slots_d3avozivo", "backButton", "infoButton"})
+            EXPECT_FALSE(bounds("GameNote/body").overlaps(bounds(other))) << other << " " << size.x;
+        EXPECT_EQ(house.steps("tap slots\nwait ZQSCategory\ngone ZQSLobby\nwait GameNote 0.1\ntap backButton\n"
+                              "wait ZQSLobby\ngone ZQSCategory\ntap GameNote/body\ngone GameNote 0.1"),
+                  "");
+        enter();
+    }
+    ASSERT_NO_FATAL_FAILURE(leaves());
+    EXPECT_EQ(house.steps("server \"balance 2400\"\nexpect GameNote \"25 chips\"\nserver \"balance 490000\"\n"
+                          "expect GameNote \"It goes on\"\ntap infoButton\ngone GameNote 1\ngone ZQSLobby\n"
+                          "tap backButton"),
+              "");
+    enter();
+    ASSERT_EQ(house.steps("server lobby_timeout\nwait ZQSFatal\nexpect ZQSFatal/waits \"game waits\"\ngone GameNote"),
+              "");
+    house.run(60);
+    EXPECT_EQ(house.steps("wait ZQSFatal/waits\ntap closeButton\ngone ZQSFatal\ngone GameNote 0.1"), "");
 }
 
 /// Frames of 0.2 s: a piece still vanishes as a beam passes where its arrow is to stand. Or there was ice.

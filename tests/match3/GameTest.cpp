@@ -593,10 +593,19 @@ TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
                           "tap backButton"),
               "");
     enter();
-    ASSERT_EQ(house.steps("server lobby_timeout\nwait ZQSFatal\nexpect ZQSFatal/waits \"game waits\"\ngone GameNote"),
-              "");
-    house.run(60);
-    EXPECT_EQ(house.steps("wait ZQSFatal/waits\ntap closeButton\ngone ZQSFatal\ngone GameNote 0.1"), "");
+    for (const bool isCovered : {false, true}) {
+        if (isCovered) {
+            ZQApplication::app()->navigator()->gotoScene("ZQSBank");
+            house.run(1);
+        }
+        EXPECT_EQ(
+            house.steps("server lobby_timeout\nwait ZQSFatal\nexpect ZQSFatal/waits \"game waits\"\ngone GameNote"),
+            "");
+        house.run(60);
+        EXPECT_EQ(house.steps("wait ZQSFatal/waits\ntap closeButton\ngone ZQSFatal\ngone GameNote 0.1"), "");
+        ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+        ASSERT_EQ(house.steps("wait Match3Window 40"), "") << "he is led back to his table";
+    }
 }
 
 /// Frames of 0.2 s: a piece still vanishes as a beam passes where its arrow is to stand. Or there was ice.

@@ -152,7 +152,7 @@ void Match3::deal(Match& match) {
     match.variants.assign(match.variants.size(), 0);
 }
 
-/// "1,2,403…/…", with what stands between two rows.
+/// "1,2,403…/…", where "/" is what stands between two rows.
 void Match3::lay(Match& match, const std::string& board, char between) {
     int place = 0;
     for (const std::string& row : wire::split(board, between))

@@ -42,9 +42,9 @@ void GameNote::write() {
 
 void GameNote::engineUpdate() {
     auto* scene = sceneInView();
-    if (auto* end = dynamic_cast<ZQSFatal*>(scene)) {
-        end->tellWhatWaits(m_text->text());
-        return retire(true);
+    if (auto* sentOut = dynamic_cast<ZQSFatal*>(scene)) {
+        sentOut->tellWhatWaits(m_text->text());
+        return end();
     }
     const bool stays = scene == m_over || dynamic_cast<ZQSCategory*>(scene);
     if (!stays || !ZQApplication::app()->session()->isLogon()) return end();

@@ -82,13 +82,21 @@ public:
 
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
-    /// One that isn't over waits for its player instead.
+    /// One that waits for its player is kept itself. Who has reached the goal has won, however many moves are left.
     std::int64_t atStake(int user) const override {
         const auto match = matches_.find(user);
-        return match != matches_.end() && match->second.isOver() ? match->second.win() : 0;
+        if (match == matches_.end() || waits(user, match->second)) return 0;
+        return match->second.isOver() ? match->second.win() : std::max(match->second.bet(), match->second.win());
     }
 
 private:
+    /// Whether it goes on after another start of the server. Who has so little that no client lets him in again
+    /// couldn't reach it: he finds its chips instead.
+    bool waits(int user, const Match& match) const {
+        constexpr std::int64_t leastToComeIn = 2500;
+        const Person* person = people_.find(user);
+        return !match.isOver() && person && person->balance >= leastToComeIn;
+    }
     void answer(Call& call);
     void deal(Match& match);
     static void lay(Match& match, const std::string& board, char between);
@@ -271,8 +279,7 @@ void Match3::save(pugi::xml_node state) const {
         put(state.append_child("match3_player"), "id", user, "games", record.games, "rating", record.rating, "best",
             record.best, "before", record.bestBefore);
     for (const auto& [user, match] : matches_) {
-        const Person* person = people_.find(user);
-        if (match.isOver() || !person || person->guest) continue;
+        if (!waits(user, match) || people_.find(user)->guest) continue;  // guests are forgotten with all they have
         put(state.append_child("match3_game"), "user", user, "coins", match.coins, "log", match.log, "board",
             match.board.text(), "colors", fmt::format("{}", fmt::join(match.list, ",")), "variants",
             fmt::format("{}", fmt::join(match.variants, ",")), "score", match.score, "steps", match.steps, "heard",

@@ -402,6 +402,18 @@ TEST_F(StateTest, AMatch3GameGoesOnWhereItWasLeft) {
     EXPECT_GE(score, 100);
 }
 
+/// With less than 25 chips no client would let him in to go on.
+TEST_F(StateTest, AMatch3GameThatItsPlayerCannotReachComesBackAsChips) {
+    for (const auto& [before, after] : {std::pair(7499, 7499), std::pair(7500, 2500)}) {
+        Guest anna(*server, "anna");
+        ASSERT_TRUE(sit(anna, "slots_d3avozivo"));
+        server->control(fmt::format("balance {}", before));
+        ASSERT_EQ(anna.turn(R"(place="1" action="start" coins="1")"), 0);
+        start();
+        EXPECT_EQ(server->the<People>().find(anna.user)->balance, after);
+    }
+}
+
 TEST_F(StateTest, WhatIsPlayedIsCounted) {
     int user = 0;
     {

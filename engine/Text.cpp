@@ -86,7 +86,14 @@ void Text::setText(std::string text) {
     key.clear();  // or the key's text would come back with the first awakening, and in copies
     if (text == text_) return;
     text_ = std::move(text);
+    instead_.clear();
     sizeChanged();
+    changed();
+}
+
+void Text::drawInstead(std::string text) {
+    if (text == instead_) return;
+    instead_ = std::move(text);
     changed();
 }
 
@@ -99,21 +106,21 @@ void Text::setStyle(std::string style) {
 }
 
 const TextLayout& Text::layout() const {
-    return layout(place().size(), overflow);
+    return layout(text_, place().size(), overflow);
 }
 
-const TextLayout& Text::layout(Vec2 room, Overflow overflow) const {
-    const bool sameText = layout_ && made_.text == text_ && made_.style == style_ && made_.tags == tags;
-    if (!sameText) layout_ = std::make_shared<TextLayout>(text_, styleOrPlain(style_), tags);
+const TextLayout& Text::layout(const std::string& text, Vec2 room, Overflow overflow) const {
+    const bool sameText = layout_ && made_.text == text && made_.style == style_ && made_.tags == tags;
+    if (!sameText) layout_ = std::make_shared<TextLayout>(text, styleOrPlain(style_), tags);
     if (!sameText || made_.room != room || made_.overflow != overflow) {
         layout_->fit(room, overflow);
-        made_ = {text_, style_, tags, room, overflow};
+        made_ = {text, style_, tags, room, overflow};
     }
     return *layout_;
 }
 
 Vec2 Text::measure(std::optional<float> width) const {
-    const TextLayout& set = width ? layout({*width, 0}, Overflow::Wrap) : layout(Vec2(0), Overflow::None);
+    const TextLayout& set = width ? layout(text_, {*width, 0}, Overflow::Wrap) : layout(text_, Vec2(0), Overflow::None);
     return {set.width(), set.height()};
 }
 
@@ -157,7 +164,7 @@ std::vector<Vec2> Text::characterPlaces() const {
 
 void Text::draw(Painter& painter) {
     if (text_.empty() || (overflow == Overflow::Shrink && place().width() <= 0)) return;
-    const TextLayout& set = layout();
+    const TextLayout& set = layout(instead_.empty() ? text_ : instead_, place().size(), overflow);
     const Mat4& m = painter.toScreen();
     const float scale = glm::length(Vec2(m[0]));
     // Whole pixels are met once the text stands still; while its scale changes, a few sizes serve all steps.

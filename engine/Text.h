@@ -29,6 +29,8 @@ public:
 
     const std::string& text() const { return text_; }
     void setText(std::string text);
+    /// Shows this in place of the text until that is another one, or "". Whoever reads or measures it finds the text.
+    void drawInstead(std::string text);
     /// A style brings its colour along; setColor() then tints the text as one likes.
     const std::string& style() const { return style_; }
     void setStyle(std::string style);
@@ -60,7 +62,7 @@ protected:
 private:
     /// Set anew when the text, its style or its room is another one.
     const TextLayout& layout() const;
-    const TextLayout& layout(Vec2 room, Overflow overflow) const;
+    const TextLayout& layout(const std::string& text, Vec2 room, Overflow overflow) const;
     void sizeChanged();
     void takeStyleColor();
 
@@ -70,6 +72,7 @@ private:
         Vec2 room{0};
         Overflow overflow = Overflow::None;
     };
+    std::string instead_;
     mutable Made made_;
     mutable std::shared_ptr<TextLayout> layout_;
     float drawnScale_ = 0;

@@ -12,6 +12,7 @@
 #include "social/chat/Drafts.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQVChat.h"
+#include "ui/Arrival.h"
 #include "ui/ZQNavigatorBase.h"
 
 static const auto lobby = engine::Class<ZQVNavBarLobby>("ZQVNavBarLobby")
@@ -45,6 +46,11 @@ void ZQVNavBarLobby::onStart() {
     eventSign(eventNavbarUpdate, &ZQVNavBarLobby::onUpdate);
     eventScheduleGlobal(eventNavbarUpdate, 0, 550, 275);
     if (rotateButton) rotateButton->setInteractable(ZQVRoot::current() && ZQVRoot::current()->m_rotation);
+}
+
+/// What came while another bar was in view has been seen there.
+void ZQVNavBarLobby::engineEnabled() {
+    if (ZQApplication::app()) showNotification();
 }
 
 void ZQVNavBarLobby::sceneOpen() {
@@ -116,12 +122,12 @@ void ZQVNavBarLobby::turnOnMessageNotification() {
 }
 
 void ZQVNavBarLobby::SetCash(std::int64_t cash) {
-    if (cashText) cashText->setText(cash < 0 ? "" : ZQCommon::moneyFormatted3(cash));
+    Arrival::count(cashText, cash);
 }
 
 void ZQVNavBarLobby::onUpdate(ZQEvent&) {
     const auto* contact = ZQApplication::app()->contact();
-    if (object().activeInTree() && contact && contact->isOpen()) showNotification();
+    if (object().activeInTree() && contact && contact->isOpen()) showNotification(true);
 }
 
 /// A text of the player's own that came back from the lobby's room waits there.
@@ -135,17 +141,10 @@ bool ZQVNavBarGame::isRoomNews() const {
     return ZQApplication::app()->contact()->m_gameMessages;
 }
 
-void ZQVNavBarLobby::showNotification() {
+void ZQVNavBarLobby::showNotification(bool seen) {
     const auto* contact = ZQApplication::app()->contact();
     if (!contact) return;
-    const auto count = [](engine::Text* label, std::size_t number) {
-        if (label) label->setText(std::to_string(number));
-    };
     const bool said = isRoomNews();
-    count(mailText, contact->hasMessagesCt() + said);
-    count(awardText, contact->m_receiveAward.size());
-    count(giftText, contact->m_receiveGift.size());
-
     engine::Button* shown = nullptr;
     if (m_needAwardNotify && contact->hasAwards() && m_awardsButtonActive)
         shown = awardsButton;
@@ -160,4 +159,14 @@ void ZQVNavBarLobby::showNotification() {
     for (const engine::Button* button :
          {awardsButton.get(), GiftsButton.get(), contactsButton.get(), contactsButtonSimple.get()})
         activate(button, button == shown);
+
+    const auto count = [seen](engine::Text* label, std::size_t number) {
+        if (!label) return;
+        const bool more = seen && ZQCommon::stringToInt(label->text()) < static_cast<std::int64_t>(number);
+        label->setText(std::to_string(number));
+        if (more) Arrival::land(*label->object().parent(), 2);
+    };
+    count(mailText, contact->hasMessagesCt() + said);
+    count(awardText, contact->m_receiveAward.size());
+    count(giftText, contact->m_receiveGift.size());
 }

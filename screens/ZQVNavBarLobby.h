@@ -63,7 +63,8 @@ public:
 
     /// In hundredths of a chip; nothing is shown for less than none.
     void SetCash(std::int64_t cash);
-    void showNotification();
+    /// What is new lands in a bar that was `seen` without it.
+    void showNotification(bool seen = false);
 
     engine::Ref<engine::Text> cashText;
     engine::Ref<engine::Button> profileButton, optionButton, bankButton, GiftsButton, awardsButton;
@@ -77,6 +78,7 @@ public:
     bool m_giftsButtonActive = true, m_awardsButtonActive = true, m_contactsButtonActive = true;
 
 protected:
+    void engineEnabled() override;
     /// Whether there is something new in the chat room that the button leads to.
     virtual bool isRoomNews() const;
 

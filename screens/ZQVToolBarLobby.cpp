@@ -2,7 +2,6 @@
 
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
-#include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
@@ -18,6 +17,7 @@
 #include "social/profiles/StatusLook.h"
 #include "social/profiles/ZQVAvatar.h"
 #include "social/profiles/ZQVRating.h"
+#include "ui/Arrival.h"
 #include "ui/ZQVFlag.h"
 
 static const auto declaration = engine::Class<ZQVToolBarLobby>("ZQVToolBarLobby")
@@ -194,7 +194,7 @@ std::string ZQVToolBarLobby::GetCash() const {
 
 void ZQVToolBarLobby::SetCash(std::int64_t cash) {
     if (!cashText) return;
-    cashText->setText(cash < 0 ? "" : ZQCommon::moneyFormatted3(cash));
+    Arrival::count(cashText, cash);
     auto* navbar = m_myNavbar.get();
     const auto* navigator = ZQApplication::app()->navigator();
     if (!navbar && navigator && navigator->m_scenePlace) navbar = navigator->m_scenePlace->find<ZQVNavBarLobby>();

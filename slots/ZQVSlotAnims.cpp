@@ -15,6 +15,7 @@
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQVSlotState.h"
 #include "slots/ZQWSlot.h"
+#include "ui/Arrival.h"
 #include "ui/ZQVTweenBase.h"
 
 namespace ZQ::Slot::Slots {
@@ -106,6 +107,10 @@ void ZQVSlotAnims::winSet(std::optional<std::string> text) {
 void ZQVSlotAnims::sayResult(std::int64_t win) {
     say(win ? "won" : "lost", {{"#win#", points(win)}});
     winSet(points(win));
+}
+
+void ZQVSlotAnims::land(std::int64_t win) {
+    if (m_txtInfo) Arrival::land(m_txtInfo->object(), win > 3 * m_model->betCurrent() ? 1.7f : 1.2f);
 }
 
 engine::Animator* ZQVSlotAnims::in(const Cells& cells, std::int32_t position) {
@@ -227,7 +232,10 @@ void ZQVSlotAnims::showWinLine(std::int32_t index) {
     const auto known = m_model->comb(comb->id());
     const auto position = m_model->position(comb->position());
     if (comb->boosterId() > 0) eventSend(ZQES::eBoosterAddAnim, std::const_pointer_cast<ZQMSlotSpinResultComb>(comb));
-    if (const std::int32_t win = m_listWin[static_cast<std::size_t>(index)]; win > 0) sayResult(win);
+    if (const std::int32_t win = m_listWin[static_cast<std::size_t>(index)]; win > 0) {
+        sayResult(win);
+        land(win);
+    }
     if (known->isBonus() && known->bonusParam()->isBonusMatch3()) showSteps(*comb, known->bonusParam()->steps());
     auto& sounds = *m_slot->m_sounds;
     known->isBonus() ? sounds.playLineBonus() : sounds.playLineWin();

@@ -39,6 +39,8 @@ public:
     void winSet(std::optional<std::string> text = {});
     /// Of the last spin, for who comes back to it.
     void sayResult(std::int64_t win);
+    /// It has just been won, and more than three bets are worth a look.
+    void land(std::int64_t win);
     void animOff(bool animHandlerClear);
     void centerInfoShow();
 

@@ -37,6 +37,7 @@ void ZQVSlotAnims::expandLine() {
     }
     m_slot->m_sounds->playLineWin();
     sayResult(start + all * ++expandedLines_ / std::ssize(lines));
+    if (expandedLines_ == std::ssize(lines)) land(start + all);
     callLater(&ZQVSlotAnims::expandLine, 0.2f);
 }
 

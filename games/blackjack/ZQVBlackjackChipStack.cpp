@@ -9,6 +9,7 @@
 #include "games/blackjack/ZQMBlackjackConvention.h"
 #include "games/blackjack/ZQVBlackjack.h"
 #include "games/common/Sideways.h"
+#include "ui/Arrival.h"
 #include "ui/ZQVTweens.h"
 
 using namespace ZQ::Game::Blackjack;
@@ -164,13 +165,21 @@ void ZQVBlackjackChipStack::flyToMe() {
     fly(engine::Vec2(place().position()) + kind().toPlayer, 0.5f);
 }
 
+void ZQVBlackjackChipStack::change(std::int64_t value) {
+    const std::int64_t before = m_value;
+    setValue(value);
+    if (m_value > before && !m_chips.empty()) Arrival::land(*m_chips.back(), 1.7f);
+}
+
+/// What the server confirms lies there already.
 void ZQVBlackjackChipStack::onBetChange(ZQEvent& e) {
-    if (boxOf(e)) setValue(-1);
+    const auto box = boxOf(e);
+    if (box && !(e.m_name == ZQEB::eBetAdd && m_stake == Stake::Bet && box->chips() == m_value)) change();
 }
 
 void ZQVBlackjackChipStack::onChips(ZQEvent&) {
     const auto box = this->box();
-    if (box && m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet && box->chips() != m_value) setValue(-1);
+    if (box && m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet && box->chips() != m_value) change();
 }
 
 void ZQVBlackjackChipStack::onChangeState(ZQEvent&) {
@@ -188,13 +197,13 @@ void ZQVBlackjackChipStack::onHit(ZQEvent& e) {
 void ZQVBlackjackChipStack::onDoubleDown(ZQEvent& e) {
     const auto box = boxOf(e);
     if (!box || box->m_split != kind().split) return;
-    setValue(2 * m_value);
+    change(2 * m_value);
     if (ZQCommon::stringToInt((*box).*kind().total) > 21)
         callLater(&ZQVBlackjackChipStack::flyToDealer, ZQVBlackjack::cardFlight);
 }
 
 void ZQVBlackjackChipStack::onInsurance(ZQEvent& e) {
-    if (const auto box = boxOf(e); box && box->m_split == kind().split) setValue(-1);
+    if (const auto box = boxOf(e); box && box->m_split == kind().split) change();
 }
 
 void ZQVBlackjackChipStack::onShowWin(ZQEvent& e) {

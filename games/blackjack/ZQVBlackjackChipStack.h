@@ -36,6 +36,8 @@ private:
     void goHome();
     engine::Vec2 dealer() const;
     void fly(engine::Vec2 to, float delay);
+    /// The same, seen: chips that come drop on the pile.
+    void change(std::int64_t value = -1);
     void onBetChange(ZQEvent& e);
     void onChips(ZQEvent& e);
     void onChangeState(ZQEvent& e);

@@ -15,6 +15,7 @@
 #include "games/blackjack/ZQVBlackjack.h"
 #include "games/common/Sideways.h"
 #include "social/profiles/ZQVUser.h"
+#include "ui/Arrival.h"
 
 using namespace ZQ::Game::Blackjack;
 
@@ -195,6 +196,7 @@ void ZQVBlackjackPlaceInfo::shadow(bool shaded) {
 void ZQVBlackjackPlaceInfo::tip(const std::string& key, float duration, float delay, bool won) {
     if (m_tip) m_tip->setStyle(won ? "win" : "lost");
     engine::write(m_tip, localizable(key));
+    if (m_tip) Arrival::land(m_tip->object(), 0.4f, won ? 4 : 1.7f);
     if (!m_tipObject) return;
     m_tipObject->onAlphaEnd = nullptr;
     m_tipObject->alphaTo(1, 0, 0);

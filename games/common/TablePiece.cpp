@@ -10,6 +10,7 @@
 #include "game/table/ZQVGame.h"
 #include "games/common/ChipGame.h"
 #include "session/ZQSession.h"
+#include "ui/Arrival.h"
 
 static const auto balance =
     engine::Class<TableBalance>("TableBalance").base<ZQVObject>().field("m_txtBalance", &TableBalance::m_txtBalance);
@@ -42,8 +43,7 @@ void TableBalance::onCreate() {
 
 void TableBalance::onBalanceGame(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
-    const std::int64_t balance = session ? session->m_balance : -1;
-    engine::write(m_txtBalance, balance < 0 ? "" : ZQCommon::moneyFormatted3(balance));
+    Arrival::count(m_txtBalance, session ? session->m_balance : -1);
 }
 
 /// Chips may come from outside at any time, but a win is paid before it is shown.

@@ -10,6 +10,7 @@
 #include "games/roulette/ZQMRoulette.h"
 #include "games/roulette/ZQMRouletteConvention.h"
 #include "games/roulette/ZQVRoulette.h"
+#include "ui/Arrival.h"
 #include "ui/ZQVTweens.h"
 
 namespace ZQ::Game::Roulette::Content {
@@ -66,6 +67,7 @@ void ChipStack::restack() {
             if (!chip) continue;
             chip->place().setPosition({0, height, 0});
             height += 9;
+            top_ = chip;
         }
         if (layer.view) layer.view->bringToFront();
     };
@@ -122,6 +124,12 @@ void ChipStack::redraw() {
     for (Layer& layer : layers_)
         if (layer.view) layer.view->place().setPosition({0, 0, 0});
     setValueAll(1);
+}
+
+void ChipStack::bet() {
+    const std::int64_t before = m_valueMy + m_valueOtherUp;
+    redraw();
+    if (top_ && m_valueMy + m_valueOtherUp > before) Arrival::land(*top_, 1.7f);
 }
 
 void ChipStack::onStakesDel(ZQEvent& e) {

@@ -21,6 +21,8 @@ public:
     void clear();
     /// What lies there now, unless the last round is still being shown.
     void redraw();
+    /// The same after a bet, which drops on the pile.
+    void bet();
     /// Marks the number that has won.
     void placeMaker();
     void destroyMarker();
@@ -53,7 +55,7 @@ private:
 
     engine::Ref<ZQMRoulette> m_model;
     std::int32_t m_posId = 0, m_multiplier = 1, m_indexWin = 0;
-    engine::Ref<engine::Object> m_marker;
+    engine::Ref<engine::Object> m_marker, top_;
     Layers layers_;
     std::size_t flying_ = 0;
     bool hideBet_ = false;

@@ -11,6 +11,7 @@
 #include "games/roulette/ZQMRoulette.h"
 #include "games/roulette/ZQVRoulette.h"
 #include "games/roulette/ZQVRouletteBetSpace.h"
+#include "ui/Arrival.h"
 
 namespace ZQ::Game::Roulette::Content {
 
@@ -244,6 +245,7 @@ void WinSequence::fillResult(std::int32_t result, bool isWin) {
     auto* layout = ZQVRoulettePrefabs::self();
     if (!layout || !layout->m_resultText) return;
     layout->m_resultText->setText(std::to_string(result));
+    Arrival::land(layout->m_resultText->object(), 0.4f, isWin ? 3 : 1.7f);
     constexpr engine::Color green{0.48f, 0.88f, 0.66f, 1}, red{1, 0.6f, 0.54f, 1}, white;
     layout->m_resultText->setColor(result == 0 ? green : checkRed(result) ? red : white);
 }

@@ -64,7 +64,7 @@ void ZQVRouletteBetSpace::pointerDown(engine::PointerEvent&) {
 }
 
 void ZQVRouletteBetSpace::onChips(ZQEvent&) {
-    if (!m_model->isOnShow() && m_chipStack->getValueMy() != m_model->chipsMy(m_id)) m_chipStack->redraw();
+    if (!m_model->isOnShow() && m_chipStack->getValueMy() != m_model->chipsMy(m_id)) m_chipStack->bet();
     const bool busy = m_model->m_chips.isBusy(m_id);
     if (std::exchange(busy_, busy) != busy) highlightPosition(busy);
 }
@@ -86,12 +86,12 @@ void ZQVRouletteBetSpace::add() {
 }
 
 void ZQVRouletteBetSpace::addStakeForMyPlace() {
-    if (!m_model->isOnShow()) m_chipStack->setValueMy(1);
+    if (m_chipStack->getValueMy() != m_model->chipsMy(m_id)) m_chipStack->bet();  // else it lies there already
 }
 
 void ZQVRouletteBetSpace::addStakeForOtherPlace() {
     AudioManager::PlayChip();
-    if (!m_model->isOnShow()) m_chipStack->setValueAll(1);
+    m_chipStack->bet();
 }
 
 void ZQVRouletteBetSpace::onWheelStop(ZQEvent&) {

@@ -40,6 +40,13 @@ TEST_F(LobbyBars, OnePlaceShowsTheLatestNews) {
     house.run(0.6);
     EXPECT_EQ(news(), "contactsButton");
     EXPECT_EQ(bar->mailText->text(), "3");
+    const auto size = [](const ZQVNavBarLobby& of) { return of.mailText->object().parent()->place().scale().x; };
+    EXPECT_GT(size(*bar), 1) << "they have just come";
+    auto* next = engine::templates::find("NavBarLobby")->clone()->get<ZQVNavBarLobby>();
+    next->sceneOpen();
+    house.run(0.6);
+    EXPECT_EQ(next->mailText->text(), "3");
+    EXPECT_EQ(size(*next), 1) << "which is no news in the next scene";
     contact->m_receiveGift[1] = contact->m_receiveAward[1] = message;
     house.run(0.6);
     EXPECT_EQ(news(), "awardsButton");

@@ -29,6 +29,7 @@ const engine::Class<ZQVRoot> declaration = engine::Class<ZQVRoot>("ZQ::Common::Z
                                                .somewhere("Sounds", &ZQVRoot::Sounds)
                                                .field("NavigatorPlace", &ZQVRoot::NavigatorPlace)
                                                .field("ModalPlace", &ZQVRoot::ModalPlace)
+                                               .field("CallPlace", &ZQVRoot::CallPlace)
                                                .field("MainWindow", &ZQVRoot::MainWindow)
                                                .field("BlockInterface", &ZQVRoot::BlockInterface)
                                                .field("Cutouts", &ZQVRoot::Cutouts)
@@ -272,7 +273,7 @@ void ZQVRoot::onDetectSafeArea() {
     if (m_testCutout) inset = 100;
     if (inset <= 0) return;
     const engine::Vec2 by = isLandscape() ? engine::Vec2(inset, 0) : engine::Vec2(0, inset);
-    for (engine::Object* area : {MainWindow.get(), ModalPlace.get()})
+    for (engine::Object* area : {MainWindow.get(), ModalPlace.get(), CallPlace.get()})
         if (area) area->place().setOffsets(by, -by);
     horizontalCutout = by.x;
     verticalCutout = by.y;

@@ -81,6 +81,8 @@ public:
     engine::Ref<engine::Object> Sounds;
     engine::Ref<ISounds> m_sounds;
     engine::Ref<engine::Object> NavigatorPlace, ModalPlace, MainWindow, BlockInterface;
+    /// For what is said over all that is open.
+    engine::Ref<engine::Object> CallPlace;
     /// What is seen beside the display's cut-outs, where the interface does not reach.
     engine::Ref<engine::Object> Cutouts;
     float verticalCutout = 0, horizontalCutout = 0;

@@ -6,6 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Pointer.h"
 #include "game/adapters/ZQAGame.h"
+#include "game/table/TableCall.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGameConvention.h"
 #include "game/table/ZQMGamePlace.h"
@@ -77,6 +78,7 @@ void ZQVGame::onStart() {
     ZQVActiveObject::onStart();
     if (!game_) return;
     game_->gameLoaded();
+    call_ = TableCall::begin(*this);
     m_drawAvailable = ZQConfig::isDrawAvailableGame(game_->gameHandle());
     m_surrenderAvailable = ZQConfig::isSurrenderAvailableGame(game_->gameHandle());
 }

@@ -3,6 +3,7 @@
 #include "app/ZQConfig.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQAGame.h"
+#include "game/table/TableCall.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGameConvention.h"
 #include "game/table/ZQMGamePlace.h"
@@ -128,6 +129,10 @@ void ZQVGame::exit() {
         modalVotingExit();
     else
         gameDrop();
+}
+
+void ZQVGame::leaving() {
+    if (call_) call_->retire(true);
 }
 
 void ZQVGame::gamePlayerEnterToPlace(std::int32_t pid) {

@@ -6,6 +6,7 @@
 
 class ZQVGrid;
 class ZQVModal;
+class TableCall;
 
 namespace engine {
 class Button;
@@ -146,6 +147,7 @@ public:
     void votingFailed(const std::string& subject) override { onVotingFailed(subject); }
     void loadRecoverData(const ZQDataPtr& data, bool immediate) override { onLoadRecoverData(data, immediate); }
     void exit() override;
+    void leaving() override;
     bool canPerformActions() const override { return m_canPerformActions; }
     void onButtonEmptyTouch(IZQVGamePlaceMy& place) override { exit(); }
     void onButtonWhiteTouch(IZQVGamePlaceMy& place) override {}
@@ -203,6 +205,8 @@ public:
     virtual ZQVModal* modalBankMenu();
     virtual ZQVModal* modalProfileMenu(const std::shared_ptr<ZQMUser>& user);
     virtual ZQVModal* modalProfileMenu();
+    /// By another scene, or by anything that is open over it and more than a word.
+    bool isCovered() const;
 
     // The table's own chat room (ZQVGame.chat.cpp), as long as the player is at the table.
     virtual void onChatCreate();
@@ -327,6 +331,7 @@ private:
     void openChatPanel();
 
     engine::Ref<engine::Button> chatButton_;
+    engine::Ref<TableCall> call_;
     /// The chat beside the table has gone with it, below another scene, and comes back with it.
     bool chatCovered_ = false;
     engine::Ref<ZQAGame> game_;

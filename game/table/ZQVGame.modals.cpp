@@ -144,6 +144,16 @@ bool ZQVGame::mayOpenMenu() const {
     return modals && modals->modalCount() < (isChatPanel && chatPanel() ? 2 : 1);
 }
 
+bool ZQVGame::isCovered() const {
+    const auto* modals = ZQVModalManager::manager();
+    int over = isChatPanel && chatPanel() ? -1 : 0;  // it stands beside the table
+    for (int i = 0; modals && i < modals->modalCount(); ++i) {
+        const auto* table = dynamic_cast<const ZQVGameModal*>(modals->modalGet(i));
+        over += !table || !table->givesWay();
+    }
+    return covered_ || over > 0;
+}
+
 namespace {
 /// Modals of the bank and of profiles stand in folders of their own and are started as a template would.
 ZQVModal* openModal(const char* name, const char* start, const engine::Value& about) {

@@ -31,7 +31,6 @@ static const auto declaration =
         .maybe("competitionProgressSelection", &ZQVGameChatModal::competitionProgressSelection)
         .somewhere("topSelection", &ZQVGameChatModal::topSelection)
         .somewhere("top2Selection", &ZQVGameChatModal::top2Selection)
-        .somewhere("note", &ZQVGameChatModal::note)
         .operation("onCloseTouch", &ZQVGameChatModal::onCloseTouch)
         .operation("onTab", &ZQVGameChatModal::onTab)
         .operation("showTableInfoTab", &ZQVGameChatModal::showTableInfoTab)
@@ -69,18 +68,6 @@ void ZQVGameChatModal::switchToTop() {
     }
     if (auto* info = m_tabs->tab("1")) info->m_toggle->setOn(true);
     showTopTab();
-}
-
-void ZQVGameChatModal::say(const std::string& text) {
-    if (!note) return;
-    cancelCalls(&ZQVGameChatModal::hideNote);
-    note->setText(text);
-    note->object().parent()->setActive(!text.empty());
-    callLater(&ZQVGameChatModal::hideNote, 3);
-}
-
-void ZQVGameChatModal::hideNote() {
-    note->object().parent()->setActive(false);
 }
 
 void ZQVGameChatModal::showPage(const engine::Object* page, const engine::Object* mark) {

@@ -3,9 +3,6 @@
 
 class ChatTabs;
 class ZQVTableInfo;
-namespace engine {
-class Text;
-}
 
 namespace ZQ::Game::Common::Modal {
 
@@ -18,8 +15,6 @@ public:
     /// Shows the page of the tab that is on.
     void onTab();
     void switchToTop();
-    /// What the table below has to say, for three seconds, or until it says something else or "".
-    void say(const std::string& text);
 
     void showTableInfoTab() { showPage(tableInfoTab, tableInfoSelection); }
     void showCompetitionTopTab() { showPage(competitionTab, competitionTopSelection); }
@@ -34,10 +29,8 @@ public:
     engine::Ref<engine::Object> tableInfoTab, competitionTab, topTab, top2Tab;
     engine::Ref<engine::Object> tableInfoSelection, competitionTopSelection, competitionProgressSelection, topSelection,
         top2Selection;
-    engine::Ref<engine::Text> note;
 
 private:
-    void hideNote();
     void showPage(const engine::Object* page, const engine::Object* mark);
 };
 

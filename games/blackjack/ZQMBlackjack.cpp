@@ -77,6 +77,11 @@ bool ZQMBlackjack::isAction(std::string_view word) const {
     return std::any_of(all.begin(), all.end(), [&](const auto& box) { return box->isAction(word); });
 }
 
+std::string ZQMBlackjack::waitsFor() const {
+    if (m_state == ZQBlackjackStateGame) return isAction("stand") ? "blackjack.game.log_yourturn" : "";
+    return m_state == ZQBlackjackStateBet && placeMy() && !hasBet() ? "blackjack.game.make_yourbet" : "";
+}
+
 std::int32_t ZQMBlackjack::chipPrice() const {
     return m_convention ? m_convention->m_chipPrice : 0;
 }

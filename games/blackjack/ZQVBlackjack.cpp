@@ -7,7 +7,6 @@
 #include "game/cards/ZQMCardSet.h"
 #include "game/cards/ZQVCardDeck.h"
 #include "game/cards/ZQVCardHandLine.h"
-#include "game/table/ZQVGameChatModal.h"
 #include "games/blackjack/AudioManager.h"
 #include "games/blackjack/BoxBoard.h"
 #include "games/blackjack/ZQEB.h"
@@ -84,38 +83,19 @@ void ZQVBlackjack::onChangeState(ZQEvent&) {
     if (shown_ == m_blackjack->m_state) return;
     shown_ = m_blackjack->m_state;
     cancelRound();
-    cancelCalls(&ZQVBlackjack::sayYourTurn);
-    sayInChat("");
     if (shown_ == ZQMBlackjack::ZQBlackjackStateGame) {
         getCardsFromDeckToPlaces();
     } else if (shown_ == ZQMBlackjack::ZQBlackjackStateBet) {
         m_blackjack->m_handDealer->clean();
         AudioManager::play(&AudioManager::m_clearCards);
-        if (m_blackjack->placeMy()) sayInChat(localizable("blackjack.game.make_yourbet"));
     } else if (shown_ == ZQMBlackjack::ZQBlackjackStateFinish) {
         callLater(&ZQVBlackjack::showDealerCardsOnFinish, 0.25f);
         shadeHands();
     }
 }
 
-void ZQVBlackjack::onTurnOfferGame(ZQEvent& e) {
-    if (m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateGame) return;
-    shadeHands();
-    const auto turn = m_blackjack->box(static_cast<std::int32_t>(e.m_data.as<std::int64_t>(0)));
-    cancelCalls(&ZQVBlackjack::sayYourTurn);
-    if (!turn || !turn->isMyPlace()) return sayInChat("");
-    sayYourTurn();
-    callRepeatedly(&ZQVBlackjack::sayYourTurn, 6, 6);
-}
-
-/// Who types looks up late, and who opens the chat now may forget the time there: he is told as long as it is his turn.
-void ZQVBlackjack::sayYourTurn() {
-    sayInChat(localizable("blackjack.game.log_yourturn"));
-}
-
-/// The chat covers the table.
-void ZQVBlackjack::sayInChat(const std::string& text) const {
-    if (auto* chat = chatPanel()) chat->say(text);
+void ZQVBlackjack::onTurnOfferGame(ZQEvent&) {
+    if (m_blackjack->m_state == ZQMBlackjack::ZQBlackjackStateGame) shadeHands();
 }
 
 // The deal.

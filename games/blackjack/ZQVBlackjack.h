@@ -45,8 +45,6 @@ private:
     void onDeckShuffle(ZQEvent& e);
     void eachBox(const std::function<void(ZQVBlackjackPlace&)>& step);
     void shadeHands();
-    void sayInChat(const std::string& text) const;
-    void sayYourTurn();
     void getCardsFromDeckToPlaces();
     void getDealerCardsFromDeck() { dealDealer(cardPause); }
     void dealDealer(float pause);

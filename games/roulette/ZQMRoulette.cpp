@@ -139,6 +139,14 @@ void ZQMRoulette::onShowWinEnd(ZQEvent&) {
     balance();
 }
 
+/// By what the server says: while another scene covers the table nobody shows the last win to its end. A table for one
+/// has no time that runs.
+std::string ZQMRoulette::waitsFor() const {
+    const auto my = seatMy();
+    const bool open = my && isAction("add", false) && m_timerSpin > 0;
+    return open && my->m_bet == 0 && !isBusy() ? "roulette.game.make_yourbet" : "";
+}
+
 // The coins, and what is offered.
 
 std::int32_t ZQMRoulette::coinUnits(std::int32_t id) const {

@@ -75,6 +75,7 @@ public:
     std::int64_t chipsMy(std::int32_t posId) const { return m_chips.on(posId, stakesMy(posId)); }
     std::int64_t chips() const override { return lying() + m_chips.cost(); }
     bool hasBet() const override { return chips() > 0; }
+    std::string waitsFor() const override;
     bool isBusy() const override { return m_chips.isBusy(); }
     bool canPay(std::int64_t units) const { return m_chips.cost() + units <= purse(); }
     /// Whatever the round is called, an offer opens the bets.

@@ -290,27 +290,75 @@ TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
     EXPECT_TRUE(engine::input().hears(at));
 }
 
-/// The chat covers the table.
-TEST_F(BlackjackHouse, WhoChatsReadsThatTheTableWaitsForHim) {
-    house.server().control("table_set 41 timebet=10 roundtime=8; cards 9,1,9,6");
+TEST_F(BlackjackHouse, WhoLooksElsewhereIsCalledWhileTheTableWaitsForHim) {
+    house.server().control("table_set 41 timebet=60 roundtime=60; cards 9,1,9,6");
     EXPECT_EQ(house.steps(std::string(sit) + R"(
 wait BlackjackPlayers_3 30
+tap GameChatButton
+expect TableCall "Place your bets"
+key back
+gone TableCall/Body 0.1
 ready Box1/Felt
 tap Box1/Felt
 tap GameChatButton
-wait ZQVGameChatModal/Note 30
-expect ZQVGameChatModal/Note "Your turn"
+gone TableCall/Body 0.1
 key back
 gone ZQVGameChatModal
+tap Buttons/deal
+wait Buttons/stand 15
+gone TableCall/Body 0.1
+tap bankButton
+expect TableCall "Your turn"
+tap ZQVModalBank/Close
+gone TableCall/Body 0.1
+tap infoButton
+expect TableCall "Your turn"
+tap HelpButton
+wait ZQSHelpTopic
+gone ZQVGameMenu
+wait TableCall/Body 0.1)"),
+              "")
+        << "whatever covers the table";
+    // What it knows is old once the line has been lost, and true again when the table is back.
+    const auto loseLine = [this] {
+        house.server().control("drop");
+        EXPECT_EQ(house.steps("gone TableCall"), "");
+        return house.until([] { return ZQApplication::app()->session()->isActive(); }, 40);
+    };
+    ASSERT_TRUE(loseLine());
+    house.run(3);
+    EXPECT_EQ(house.steps(R"(
+gone TableCall 0.1
+tap ZQSHelpTopic/backButton
+wait Buttons/stand 20
 tap GameChatButton
-wait ZQVGameChatModal/Note
-expect ZQVGameChatModal/Note "Your turn"
-gone ZQVGameChatModal/Note
-wait ZQVGameChatModal/Note 30
-expect ZQVGameChatModal/Note "Place your bets"
-key back
-gone ZQVGameChatModal 0.1)"),
+wait TableCall/Body)"),
               "");
+    ASSERT_TRUE(loseLine());
+    EXPECT_EQ(house.steps(R"(
+expect TableCall "Your turn"
+key back
+gone ZQVGameChatModal
+tap backButton
+wait TableCall/Body
+tap ZQVGameVoteExit/buttonOk
+gone TableCall 0.1)"),
+              "");
+}
+
+TEST_F(BlackjackHouse, AChipDropsOnItsPileAndTheServersWordChangesNothingThere) {
+    house.server().control("table_set 41 timebet=900; line 60");
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30\ntap Box1/Felt"), "");
+    const auto* pile = engine::Steps::find("Box1/Bet").at(0)->get<ZQ::Game::Blackjack::ZQVBlackjackChipStack>();
+    const auto size = [&] { return pile->m_chips.back()->place().scale().x; };
+    ASSERT_TRUE(house.until([&] { return !pile->m_chips.empty(); }));
+    const auto dropping = pile->m_chips.back();
+    EXPECT_GT(size(), 1);
+    ASSERT_TRUE(house.until([this] { return !model()->isBusy(); }));
+    EXPECT_EQ(pile->m_chips.back(), dropping);
+    EXPECT_GT(size(), 1);
+    house.run(0.5);
+    EXPECT_EQ(size(), 1);
 }
 
 TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {

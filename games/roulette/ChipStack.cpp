@@ -38,11 +38,12 @@ void ChipStack::clear(Layer& layer) {
     for (const auto& chip : layer.chips)
         if (chip) chip->destroy();
     layer.chips.clear();
+    layer.units = 0;
 }
 
 void ChipStack::clear() {
     for (Layer& layer : layers_) clear(layer);
-    m_valueMy = m_valueOtherUp = 0;
+    m_valueMy = 0;
 }
 
 /// Layers are made for the few places that have chips.
@@ -57,6 +58,7 @@ void ChipStack::chip(Layer& layer, const engine::Object* prefab, std::int64_t un
     if (auto* text = chip->find<engine::Text>())
         text->setText(told ? ZQCommon::moneyFormattedPokerShort(m_model->money(units) / 100) : "");
     layer.chips.emplace_back(chip);
+    layer.units = units;
 }
 
 /// The own chips lie on top.
@@ -67,7 +69,6 @@ void ChipStack::restack() {
             if (!chip) continue;
             chip->place().setPosition({0, height, 0});
             height += 9;
-            top_ = chip;
         }
         if (layer.view) layer.view->bringToFront();
     };
@@ -80,13 +81,11 @@ void ChipStack::restack() {
 void ChipStack::setValueOther(std::int32_t multi) {
     const auto* layout = ZQVRoulettePrefabs::self();
     const auto stakes = m_model->stakes(m_posId);
-    m_valueOtherUp = 0;
     for (std::size_t seat = 0; seat < layers_.size(); ++seat) {
         if (seat == seatMy()) continue;
         clear(layers_[seat]);
         const std::int64_t units = std::int64_t{multi} * stakes[seat];
         if (units == 0 || seat >= layout->m_chipOtherPrefabs.size()) continue;
-        m_valueOtherUp = units;
         for (std::int32_t i = 0; i < (multi < 9 ? multi : 10); ++i)
             chip(layers_[seat], layout->m_chipOtherPrefabs[seat], units, !hideBet_);
     }
@@ -127,9 +126,10 @@ void ChipStack::redraw() {
 }
 
 void ChipStack::bet() {
-    const std::int64_t before = m_valueMy + m_valueOtherUp;
+    const Layers before = layers_;
     redraw();
-    if (top_ && m_valueMy + m_valueOtherUp > before) Arrival::land(*top_, 1.7f);
+    for (std::size_t seat = 0; seat < layers_.size(); ++seat)
+        if (layers_[seat].units > before[seat].units) Arrival::land(*layers_[seat].chips.back(), 1.7f);
 }
 
 void ChipStack::onStakesDel(ZQEvent& e) {

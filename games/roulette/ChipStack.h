@@ -21,7 +21,7 @@ public:
     void clear();
     /// What lies there now, unless the last round is still being shown.
     void redraw();
-    /// The same after a bet, which drops on the pile.
+    /// The same after a bet: its player's chip drops on the pile.
     void bet();
     /// Marks the number that has won.
     void placeMaker();
@@ -30,13 +30,14 @@ public:
     std::int64_t multiplyAndWinToPlayers(std::int32_t multiplier, std::int32_t index);
     void flyToCasino();
 
-    std::int64_t m_valueMy = 0, m_valueOtherUp = 0;
+    std::int64_t m_valueMy = 0;
 
 private:
     /// A layer of chips, one for each seat, which flies as one.
     struct Layer {
         engine::Ref<ZQVObject> view;
         std::vector<engine::Ref<engine::Object>> chips;
+        std::int64_t units = 0;
     };
     using Layers = std::vector<Layer>;
 
@@ -55,7 +56,7 @@ private:
 
     engine::Ref<ZQMRoulette> m_model;
     std::int32_t m_posId = 0, m_multiplier = 1, m_indexWin = 0;
-    engine::Ref<engine::Object> m_marker, top_;
+    engine::Ref<engine::Object> m_marker;
     Layers layers_;
     std::size_t flying_ = 0;
     bool hideBet_ = false;

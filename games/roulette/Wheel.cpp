@@ -162,7 +162,7 @@ void Wheel::finish() {
     if (model_) model_->m_isWheelSpin = false;
     AudioManager::soundStop(0);
     CameraManager::Bet();
-    showResult();
+    if (auto* results = this->results()) results->showResult(false);
     showWinEnd();
 }
 
@@ -172,7 +172,7 @@ WinSequence* Wheel::results() const {
 }
 
 void Wheel::showResult() {
-    if (auto* results = this->results()) results->showResult();
+    if (auto* results = this->results()) results->showResult(true);
 }
 
 void Wheel::showWinEnd() {
@@ -224,17 +224,17 @@ bool WinSequence::checkRed(std::int32_t num) {
     return std::find(std::begin(redNumbers), std::end(redNumbers), num) != std::end(redNumbers);
 }
 
-void WinSequence::showResult() {
+void WinSequence::showResult(bool seen) {
     if (!model_) return;
     fillHistory();
-    fillResult(-1, true);
+    fillResult(-1, true, seen);
 }
 
 void WinSequence::clearResult() {
     if (const auto* layout = ZQVRoulettePrefabs::self()) engine::write(layout->m_resultText, "");
 }
 
-void WinSequence::fillResult(std::int32_t result, bool isWin) {
+void WinSequence::fillResult(std::int32_t result, bool isWin, bool seen) {
     if (result == -1) {
         if (!model_) return;
         result = model_->m_numberLastOnRoulette;
@@ -245,7 +245,7 @@ void WinSequence::fillResult(std::int32_t result, bool isWin) {
     auto* layout = ZQVRoulettePrefabs::self();
     if (!layout || !layout->m_resultText) return;
     layout->m_resultText->setText(std::to_string(result));
-    Arrival::land(layout->m_resultText->object(), 0.4f, isWin ? 3 : 1.7f);
+    if (seen) Arrival::land(layout->m_resultText->object(), 0.4f, isWin ? 3 : 1.7f);
     constexpr engine::Color green{0.48f, 0.88f, 0.66f, 1}, red{1, 0.6f, 0.54f, 1}, white;
     layout->m_resultText->setColor(result == 0 ? green : checkRed(result) ? red : white);
 }

@@ -85,9 +85,10 @@ private:
 class WinSequence : public ZQVObject {
 public:
     void onStart() override;
-    void showResult();
+    /// It lands where its player has seen the ball fall.
+    void showResult(bool seen);
     void fillHistory();
-    void fillResult(std::int32_t result, bool isWin);
+    void fillResult(std::int32_t result, bool isWin, bool seen = true);
     void clearResult();
     static bool checkRed(std::int32_t num);
 

@@ -245,6 +245,24 @@ TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
     EXPECT_FALSE(table().m_chips.isBusy());
 }
 
+TEST_F(Roulette, OnAPileDropsTheChipOfWhoHasBet) {
+    const auto dropping = [] {
+        int chips = 0;
+        for (const auto* text : ZQVRoulettePrefabs::self()->space(18)->m_chipStack->object().findAll<engine::Text>()) {
+            const auto* chip = text->object().parent();
+            if (chip->place().scale().x > 1) chips = 10 * chips + std::stoi(text->text());
+        }
+        return chips;
+    };
+    move(3, R"(action="add" stakes="18:4")");
+    house.run(1);
+    touch(18);
+    EXPECT_EQ(dropping(), 50);
+    house.run(1);
+    move(2, R"(action="add" stakes="18:3")");
+    EXPECT_EQ(dropping(), 15) << "below the own one, and less than another's";
+}
+
 TEST_F(Roulette, AnOfferThatKnowsNothingOfTheLastChipEndsNoClear) {
     table().coinIdSet(1);
     offer("add");

@@ -1,5 +1,6 @@
 #include "ui/Arrival.h"
 
+#include "engine/Class.h"
 #include "engine/Text.h"
 #include "tests/support/House.h"
 

@@ -167,9 +167,9 @@ private:
         std::string note = fmt::format(fmt::runtime(russian ? "{}, «{}»: {} место" : "{}, “{}”: {} place"),
                                        words.child("top").attribute(game->first.c_str()).value(),
                                        words.child("competition").attribute(title).value(), places[place - 1][russian]);
-        if (chips)
-            note += fmt::format(fmt::runtime(russian ? " и {} {:03} фишек" : " and {} {:03} chips"), chips / 1000,
-                                chips % 1000);
+        if (chips)  // no line ends within the number
+            note += fmt::format(fmt::runtime(russian ? " и {}\u00A0{:03} фишек" : " and {}\u00A0{:03} chips"),
+                                chips / 1000, chips % 1000);
         return note;
     }
     void goOn(Contest& contest) {

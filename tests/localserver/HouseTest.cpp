@@ -189,10 +189,10 @@ TEST_F(HouseTest, TheFirstThreeOfATournamentGetMedals) {
         for (const Keepsake& award : guest->person().awards)
             told.push_back(fmt::format("{} {} {}", guest->person().nick, award.kind, award.note));
     const std::string prize = std::to_string(std::stoll(server.control("prizes")) / 100'000);
-    EXPECT_THAT(told,
-                testing::ElementsAre("boris 23 Рулетка, «Кто больше выиграет»: первое место и " + prize + " 000 фишек",
-                                     "clara 22 Roulette, “Most chips won”: second place",
-                                     "dora 21 Roulette, “Most chips won”: third place"));
+    EXPECT_THAT(told, testing::ElementsAre(
+                          "boris 23 Рулетка, «Кто больше выиграет»: первое место и " + prize + "\u00A0000 фишек",
+                          "clara 22 Roulette, “Most chips won”: second place",
+                          "dora 21 Roulette, “Most chips won”: third place"));
 }
 
 TEST_F(HouseTest, ShowsWhateverClientsHaveANameFor) {

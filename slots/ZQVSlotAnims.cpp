@@ -80,6 +80,7 @@ void ZQVSlotAnims::onCreate() {
     if (m_centerInfo) m_centerInfo->hide();
     if (const auto result = m_model->result()) {
         sayResult(result->winPaid());
+        if (!result->win() && result->combinationCount()) say("bonus");  // it may still be to be played
     } else {
         say("welcome", {{"#name#", m_model->m_name}});
         winSet("");

@@ -344,6 +344,7 @@ TEST(SideGames, AreSaidToWaitOnceTheyAreWon) {
     ASSERT_TRUE(seat.house.until(
         [&] { return seat.slot()->m_modelSlot->isActionBonus(0) && !seat.slot()->isSpinOrStopping(); }, 20));
     EXPECT_EQ(seat.house.steps("tap backButton\nexpect GameNote \"game waits at \"\ngone ZQSGame\n" + seat.tile + R"(
+expect Info "Bonus!"
 ready SlotCannon/Place1/Ship
 gone GameNote
 server "refuse turn_make 9001005"

@@ -700,6 +700,16 @@ TEST_F(Talk, OfTwoWhoWroteMeanwhileTheOneNotChosenStaysUnread) {
     EXPECT_EQ(tabs->m_contacts->m_userCurrent, last);
 }
 
+/// The bar's own mark is covered there, or gone.
+TEST_F(Talk, WhoTalksWithAllSeesThatSomebodyWroteToHim) {
+    open<ZQSCommunication>("ZQSCommunication");
+    EXPECT_EQ(house.steps("gone News/Mark\nserver \"write 1003 hello\"\nwait Contacts/News/Mark 2"), "");
+    auto* table = ZQVModalManager::manager()->modalShow("ZQVGameChatModal", {}, true);
+    EXPECT_EQ(house.steps("wait ZQVGameChatModal/Contacts/News/Mark 2"), "");
+    table->find<ChatTabs>()->switchToContacts();
+    EXPECT_EQ(house.steps("gone News/Mark 2"), "");
+}
+
 TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
     tell("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));

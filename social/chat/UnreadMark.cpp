@@ -1,0 +1,22 @@
+#include "app/ZQApplication.h"
+#include "engine/Class.h"
+#include "engine/Component.h"
+#include "social/chat/ZQContact.h"
+
+namespace {
+
+/// Is seen on the way to the contacts as long as something unread waits there.
+class UnreadMark : public engine::Component {
+public:
+    engine::Ref<engine::Object> mark;
+
+protected:
+    void engineUpdate() override {
+        const auto* contact = ZQApplication::app()->contact();
+        mark->setActive(contact && (contact->hasMessages() || contact->hasGifts() || contact->hasAwards()));
+    }
+};
+
+}  // namespace
+
+static const auto declaration = engine::Class<UnreadMark>("UnreadMark").field("mark", &UnreadMark::mark);

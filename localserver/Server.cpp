@@ -3,7 +3,6 @@
 #include <fcntl.h>
 #include <fmt/chrono.h>
 #include <fmt/format.h>
-#include <openssl/rand.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -151,17 +150,10 @@ int Server::draw(int from, int to) {
     return std::uniform_int_distribution<int>(from, to)(dice_);
 }
 
-/// Passwords and the keys of sessions: no seed gives them away, and nobody has those of somebody else from before the
-/// server's last start. The dice are thrown all the same, so that people stay as their seed makes them.
 std::string Server::drawWord(std::size_t length) {
     static constexpr std::string_view signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789abcdefghijklmnopqrstuvwxyz";
-    std::vector<unsigned char> secret(length);
-    if (RAND_bytes(secret.data(), static_cast<int>(length)) != 1) throw std::runtime_error("no secret could be made");
     std::string word;
-    for (const unsigned char byte : secret) {
-        drawOf(signs);
-        word += signs[byte % signs.size()];
-    }
+    while (word.size() < length) word += drawOf(signs);
     return word;
 }
 

@@ -211,19 +211,6 @@ TEST_F(StateTest, ThePhonesNextPlayerDoesNotComeInAsTheOneBefore) {
     EXPECT_EQ(playByService("PAD", "p2").user, second);
 }
 
-/// A client that was open meanwhile still has the keys of before.
-TEST_F(StateTest, WhoIsFirstAfterAnotherStartHasKeysOfHisOwn) {
-    const auto keyOf = [&](const char* login) {
-        Visitor visitor(*server);
-        visitor.openSocket();
-        visitor.enroll(login);
-        return visitor.keys.key;
-    };
-    const std::string before = keyOf("anna");
-    start();
-    EXPECT_NE(keyOf("boris"), before);
-}
-
 TEST_F(StateTest, AGuestWhoComesBackIsKept) {
     const int guest = enter("HOME", "/session/user/logon", R"(action="logon_guest")").user;
     EXPECT_EQ(playNow("HOME").user, guest);

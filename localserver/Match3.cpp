@@ -93,9 +93,8 @@ private:
     /// Whether it goes on after another start of the server. Who has so little that no client lets him in again
     /// couldn't reach it: he finds its chips instead.
     bool waits(int user, const Match& match) const {
-        constexpr std::int64_t leastToComeIn = 2500;
         const Person* person = people_.find(user);
-        return !match.isOver() && person && person->balance >= leastToComeIn;
+        return !match.isOver() && person && person->balance >= People::leastToComeIn;
     }
     void answer(Call& call);
     void deal(Match& match);

@@ -81,6 +81,8 @@ class People final : public Service {
 public:
     /// Who gives medals. It stands behind all players, so that nobody else's number changes.
     static constexpr int house = 1'000'000;
+    /// With less, in hundredths, no client lets its player in at a game.
+    static constexpr std::int64_t leastToComeIn = 2500;
 
     explicit People(Server& server);
 

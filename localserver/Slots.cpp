@@ -284,12 +284,11 @@ std::int64_t Slots::atStake(int user) const {
 // Who is at no table and has so little that no client lets him in again, wherever it went, can't reach what waits in a
 // double-up: he gets that back.
 void Slots::giveBack() {
-    constexpr std::int64_t leastToComeIn = 2500;
     for (auto& [whose, play] : plays_) {
         const Outcome outcome{play.win * 100, play.atStake()};
         if (!outcome.win) continue;
         Person& person = *people_.find(whose.second);
-        if (!person.table.empty() || person.balance >= leastToComeIn) continue;
+        if (!person.table.empty() || person.balance >= People::leastToComeIn) continue;
         play.game = nullptr;
         play.win = outcome.win / 100;
         people_.pay(person, outcome.win);

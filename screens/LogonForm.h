@@ -5,8 +5,8 @@
 #include "core/Utf16.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "engine/Input.h"
 #include "engine/TextInput.h"
+#include "screens/TabKey.h"
 #include "session/ZQSession.h"
 #include "ui/Labels.h"
 
@@ -35,11 +35,7 @@ public:
     engine::Ref<engine::Button> logonButton;
 
 protected:
-    void engineUpdate() override {
-        if (!engine::input().wentDown(engine::Key::Tab)) return;
-        const bool here = engine::input().focused() == &login->object();
-        (login->text().empty() && !here ? login : password)->select();
-    }
+    void engineUpdate() override { followTab(*login, *password); }
     void writeForm() {
         write({{loginPlaceHolder, "enter.login_login"},
                {passwordPlaceHolder, "enter.login_pass"},

@@ -6,8 +6,8 @@
 #include "core/ZQCommon.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
-#include "engine/Input.h"
 #include "engine/TextInput.h"
+#include "screens/TabKey.h"
 #include "session/ZQSession.h"
 #include "ui/Labels.h"
 
@@ -47,11 +47,7 @@ public:
     engine::Ref<engine::Button> registerButton;
 
 protected:
-    void engineUpdate() override {
-        if (!engine::input().wentDown(engine::Key::Tab)) return;
-        const bool here = engine::input().focused() == &Login->object();
-        (Login->text().empty() && !here ? Login : Password)->select();
-    }
+    void engineUpdate() override { followTab(*Login, *Password); }
     void writeForm() {
         write({{LoginPlaceHolder, "enter.register_login"},
                {PasswordPlaceHolder, "enter.register_pass"},

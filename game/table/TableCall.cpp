@@ -8,6 +8,7 @@
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQVGame.h"
 #include "session/ZQSession.h"
+#include "social/chat/ContactNews.h"
 #include "ui/Arrival.h"
 
 static const auto declaration = engine::Class<TableCall>("TableCall")
@@ -19,7 +20,9 @@ TableCall* TableCall::begin(ZQ::Game::Common::ZQVGame& table) {
     static const engine::Template<TableCall> sheet("TableCall");
     const auto* root = ZQVRoot::current();
     auto* call = root ? sheet->instantiate<TableCall>(root->CallPlace) : nullptr;
-    if (call) call->table_ = &table;
+    if (!call) return nullptr;
+    call->table_ = &table;
+    ContactNews::before = call->m_body;
     return call;
 }
 

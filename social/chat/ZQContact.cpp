@@ -11,6 +11,7 @@
 #include "models/ZQStorage.h"
 #include "session/ZQSession.h"
 #include "social/chat/ChatLine.h"
+#include "social/chat/ContactNews.h"
 #include "social/chat/Drafts.h"
 #include "social/chat/ZQContactMessage.h"
 #include "ui/ISounds.h"
@@ -116,6 +117,7 @@ void ZQContact::clear() {
     m_usersIgnore.clear();
     m_awards.clear();
     m_gifts.clear();
+    caughtUp_ = leaves_ = false;
 }
 
 bool ZQContact::open(std::int32_t uid) {
@@ -124,6 +126,7 @@ bool ZQContact::open(std::int32_t uid) {
     m_userCurrent = m_userComplaint = m_lastMessageFrom = nullptr;
     m_online = m_info = m_infoRun = false;
     clear();
+    eventSign(ZQSession::eventLogoutTry, &ZQContact::onLeave);
     eventSign(ZQSession::eventSleep, &ZQContact::onSleep);
     eventSign(ZQSession::eventWake, &ZQContact::onWake);
     eventSign(ZQSession::eventDisconnect, &ZQContact::onDisconnect);
@@ -332,12 +335,20 @@ void ZQContact::raise(const Message& message, std::int64_t error, bool file) {
     eventSend(ownEvent(), message, error);
 }
 
-/// Once for all that comes together, as after a logon.
-void ZQContact::ring(void (ISounds::*sound)(float delay, float volume)) {
+/// By one sound for all that comes together, as after a logon, and in words, but for what had waited for that.
+void ZQContact::announce(const Message& message, void (ISounds::*sound)(float delay, float volume)) {
     constexpr std::int64_t together = 500;
     const std::int64_t now = ZQCommon::now();
     auto* sounds = ZQApplication::app()->sounds();
     if (sounds && now - std::exchange(rang_, now) > together) (sounds->*sound)(0, 1);
+    const bool isOfNow = message->m_type == Type::typeUserMessage && message->m_date.empty();
+    if (caughtUp_ || isOfNow) ContactNews::tell(message);
+}
+
+bool ZQContact::isNews(const Message& message) const {
+    const auto talk = m_historyUser.find(message->m_sender->m_id());
+    return !leaves_ && talk != m_historyUser.end() && message->m_sender->m_notify() &&
+           std::find(talk->second.begin(), talk->second.end(), message) != talk->second.end();
 }
 
 void ZQContact::messageToHistory(const Message& message) {
@@ -352,15 +363,15 @@ void ZQContact::messageToHistory(const Message& message) {
     } else {
         if (message->m_type == Type::typeUserGift) {
             m_receiveGift[message->m_gift->m_id()] = message;
-            ring(&ISounds::playGift);
+            announce(message, &ISounds::playGift);
         } else if (message->m_type == Type::typeUserAward) {
             m_receiveAward[message->m_award->m_id()] = message;
-            ring(&ISounds::playAchievement);
+            announce(message, &ISounds::playAchievement);
         } else if (message->m_type == Type::typeUserMessage) {
             // One that nobody has seen may be told before others that were read.
             if (auto& last = m_receiveUser[other->m_id()]; !last || !last->isUnread() || message->isUnread())
                 last = message;
-            if (message->isUnread()) ring(&ISounds::playMessage);
+            if (message->isUnread()) announce(message, &ISounds::playMessage);
         }
     }
     auto& history = m_historyUser[other->m_id()];

@@ -79,6 +79,8 @@ public:
     // Approve what came with messages; the marks go with the answers.
     void receiveAwards();
     void receiveGifts();
+    /// It came from somebody else, is still there, and nobody has read it yet.
+    bool isNews(const Message& message) const;
     // Somebody gave the own player something.
     void userAward(const std::shared_ptr<Models::ZQMUserAward>& award);
     void userGift(const std::shared_ptr<Models::ZQMUserGift>& gift);
@@ -128,7 +130,7 @@ private:
     void clear();
     std::string ownEvent() const;
     void raise(const Message& message, std::int64_t error = 0, bool file = false);
-    void ring(void (ISounds::*sound)(float delay, float volume));
+    void announce(const Message& message, void (ISounds::*sound)(float delay, float volume));
     bool ask(const char* path, void (ZQContact::*answered)(ZQEvent&));
     bool ignore(const User& user);
     bool unignore(const User& user);
@@ -142,6 +144,7 @@ private:
     void onWake(ZQEvent& e);
     void onReconnect(ZQEvent& e) { onWake(e); }
     void onOpen(ZQEvent&) { info(); }
+    void onLeave(ZQEvent&) { leaves_ = true; }
     void onClose(ZQEvent& e);
     void onOnline(ZQEvent& e);
     void onOffline(ZQEvent& e);
@@ -185,6 +188,8 @@ private:
     void onNotifyApproveGifts(ZQEvent& e);
 
     std::int64_t rang_ = 0;
+    /// All that had waited for his logon has come; he is logging out.
+    bool caughtUp_ = false, leaves_ = false;
     /// The guids of texts that were read on this device, the oldest first: the server may tell them as new once more.
     std::deque<std::string> read_;
     /// Of whom the server has told since the list was asked for.

@@ -116,10 +116,9 @@ bool ZQContact::notifyRequest() {
 void ZQContact::onNotifyRequestQuery(ZQEvent& e) {
     logMsg(fmt::format("contacts: notify error= {}", e.m_error));
     const auto answer = answerOf(e);
-    if (!answer) return;
     // What came while nobody was there to hear of it. The rest was told already.
     const auto tell = [&](const char* path, auto from, const std::set<std::string>& told, auto announce) {
-        const auto list = answer->node(path);
+        const auto list = answer ? answer->node(path) : nullptr;
         if (!list) return;
         for (const auto& node : list->m_nodes)
             if (const auto record = from(node); record && !told.contains(std::to_string(record->m_id())))
@@ -127,6 +126,7 @@ void ZQContact::onNotifyRequestQuery(ZQEvent& e) {
     };
     tell("notify.awards", ZQMUserAward::awardFromData, m_awards, &ZQContact::userAward);
     tell("notify.gifts", ZQMUserGift::giftFromData, m_gifts, &ZQContact::userGift);
+    caughtUp_ = true;
 }
 
 void ZQContact::onUserStat(ZQEvent&) {

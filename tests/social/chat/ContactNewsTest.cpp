@@ -1,0 +1,139 @@
+#include "social/chat/ContactNews.h"
+
+#include "core/ZQCommon.h"
+#include "engine/Steps.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
+#include "tests/localserver/Visitor.h"
+#include "tests/support/Online.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+/// What stands at the upper edge while people write to the player.
+struct News : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        house.run(3);
+        tell("nick 1003 Rada; nick 1004 Anna; nick 1005 Lev");
+    }
+    void tell(const std::string& command) { house.server().control(command); }
+    static std::string line() {
+        const auto found = engine::Steps::find("ContactNews/Body/text");
+        return found.empty() ? "" : found[0]->get<engine::Text>()->text();
+    }
+    /// One after the other, until nothing more comes.
+    std::vector<std::string> lines() {
+        std::vector<std::string> all;
+        house.until([] { return !line().empty(); }, 3);
+        for (std::string last; !line().empty(); house.frame())
+            if (line() != last) all.push_back(last = line());
+        return all;
+    }
+    static ZQContact& contact() { return *ZQApplication::app()->contact(); }
+
+    /// Somebody else in the house; he needs no line of the player's.
+    struct Boris : Visitor {
+        explicit Boris(House& house) : Visitor(house.server()) {
+            openSocket();
+            enroll("boris");
+        }
+        void writes(const std::string& text) {
+            ask("cmd_cts", "/contact/send",
+                fmt::format(R"(<contact id="{}" user="{}" message="{}" context=""/>)", user, session().id(),
+                            ZQCommon::urlEncode(text)));
+        }
+    };
+};
+
+TEST_F(News, IsSaidForFiveSecondsEach) {
+    tell("write 1003 <b>Hi</b>");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    house.run(4.8);
+    EXPECT_EQ(line(), "Rada: <b>Hi</b>");
+    house.run(0.4);
+    EXPECT_EQ(line(), "");
+
+    // The last three. Whose name isn't known yet holds nobody up.
+    tell("late 12000 path=/user/info/list times=1; write 1005 late; write 1003 one; write 1003 two");
+    EXPECT_THAT(lines(), ElementsAre("Rada: one", "Rada: two"));
+    EXPECT_THAT(lines(), ElementsAre("Lev: late"));
+    tell("write 1003 1; write 1003 2; write 1003 3; write 1003 4");
+    EXPECT_THAT(lines(), ElementsAre("Rada: 2", "Rada: 3", "Rada: 4"));
+
+    for (const auto& [command, said] : {std::pair("give 1004 gift 1", "A gift from Anna: Red rose"),
+                                        std::pair("give 1004 award 23", "Medal: Tournament gold"),
+                                        std::pair("give 1004 award 23 note=first", "Medal: first")}) {
+        tell(command);
+        EXPECT_THAT(lines(), ElementsAre(said));
+    }
+}
+
+TEST_F(News, OfStrangersTakesTwoLinesAtMost) {
+    Boris boris(house);
+    std::string text = "one\ntwo\n\nthree";
+    for (int i = 0; i < 200; ++i) text += " wow";
+    boris.writes(text);
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    EXPECT_THAT(line(), testing::AllOf(testing::HasSubstr("one two  three wow wow"), testing::EndsWith("…")));
+    EXPECT_LT(engine::Steps::find("ContactNews/Body")[0]->place().height(), 100);
+}
+
+TEST_F(News, IsOnlyWhatNobodyHasRead) {
+    // He talks with her.
+    ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", ZQMUser::zqUser(1003));
+    house.run(2);
+    tell("write 1003 here; give 1003 gift 1; write 1004 there");
+    EXPECT_THAT(lines(), ElementsAre("Anna: there"));
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+
+    // He begins to while her line waits.
+    tell("write 1004 one; write 1003 two; write 1004 three");
+    ASSERT_TRUE(house.until([] { return line() == "Anna: one"; }));
+    ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", ZQMUser::zqUser(1003));
+    EXPECT_THAT(lines(), ElementsAre("Anna: one", "Anna: three"));
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+
+    // He ignores him at once.
+    tell("write 1005 psst; write 1005 hey");
+    ASSERT_TRUE(house.until([] { return line() == "Lev: psst"; }));
+    contact().send(
+        ZQContactMessage::message("", ZQContactMessage::typeUserIgnoreAdd, "", ZQMUser::zqUser(1005), "", ""));
+    house.run(0.1);
+    EXPECT_EQ(line(), "");
+}
+
+TEST_F(News, OfTheLineIsSaidAfterItsLossAndOfTheLogonNever) {
+    Boris boris(house);
+    boris.writes("before");
+    EXPECT_THAT(lines(), ElementsAre("boris: before"));
+    tell(fmt::format("drop user={}", session().id()));
+    house.server().poll();
+    boris.writes("meanwhile");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }, 30));
+    EXPECT_THAT(lines(), ElementsAre("boris: meanwhile"));
+
+    // Who has pressed "Log out" may lend his device.
+    tell("late 3000 path=/session/user/logout times=1; write 1003 private");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    session().shutdown();
+    house.run(0.1);
+    tell("write 1003 private, too");
+    const auto seen = [this](auto until) {
+        bool any = false;
+        EXPECT_TRUE(house.until([&] { return any |= !line().empty(), until(); }));
+        return any;
+    };
+    EXPECT_FALSE(seen([] { return !session().isOpen(); }));
+    tell("write 1003 late");
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    EXPECT_FALSE(seen([] { return contact().hasMessages(); }));
+    EXPECT_THAT(lines(), testing::IsEmpty());
+}
+
+}  // namespace

@@ -319,6 +319,9 @@ gone ZQVGameMenu
 wait TableCall/Body 0.1)"),
               "")
         << "whatever covers the table";
+    house.server().control("write 1003 Hello");
+    house.run(1);
+    EXPECT_TRUE(engine::Steps::find("ContactNews/Body").empty()) << "one line at a time, and the table's goes first";
     // What it knows is old once the line has been lost, and true again when the table is back.
     const auto loseLine = [this] {
         house.server().control("drop");
@@ -329,6 +332,7 @@ wait TableCall/Body 0.1)"),
     house.run(3);
     EXPECT_EQ(house.steps(R"(
 gone TableCall 0.1
+wait ContactNews/Body
 tap ZQSHelpTopic/backButton
 wait Buttons/stand 20
 tap GameChatButton

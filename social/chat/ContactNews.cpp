@@ -50,6 +50,7 @@ void ContactNews::tell(const Message& message) {
 
 void ContactNews::engineLateUpdate() {
     const auto* app = ZQApplication::app();
+    if (!app || (!shown_ && waiting_.empty())) return;
     const auto isOld = [&](const Message& message) { return !app->contact()->isNews(message); };
     std::erase_if(waiting_, isOld);
     if (shown_ && (left_ <= 0 || isOld(shown_))) shown_ = nullptr;

@@ -26,7 +26,7 @@ static const auto declaration = engine::Class<ContactNews>("ContactNews")
 /// Nothing while it isn't known who it is from.
 static std::string wordsOf(const ZQContactMessage& message) {
     const auto titleOf = [](const auto& entry) { return entry ? entry->m_name : ""; };
-    if (message.m_award)
+    if (message.m_type == ZQContactMessage::typeUserAward)
         return filledText("contact.newsAward",
                           {{"#award#", message.m_text.empty() ? titleOf(message.m_award->m_award) : message.m_text}});
     const std::string& name = message.m_sender->m_nick();

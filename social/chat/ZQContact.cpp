@@ -346,6 +346,7 @@ void ZQContact::announce(const Message& message, void (ISounds::*sound)(float de
 }
 
 bool ZQContact::isNews(const Message& message) const {
+    if (message->m_sender == m_user) return !leaves_;  // a medal that he has won
     const auto talk = m_historyUser.find(message->m_sender->m_id());
     return !leaves_ && talk != m_historyUser.end() && message->m_sender->m_notify() &&
            std::find(talk->second.begin(), talk->second.end(), message) != talk->second.end();

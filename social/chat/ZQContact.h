@@ -79,7 +79,7 @@ public:
     // Approve what came with messages; the marks go with the answers.
     void receiveAwards();
     void receiveGifts();
-    /// It came from somebody else, is still there, and nobody has read it yet.
+    /// It was won, or came from somebody else, is still there, and nobody has read it yet.
     bool isNews(const Message& message) const;
     // Somebody gave the own player something.
     void userAward(const std::shared_ptr<Models::ZQMUserAward>& award);
@@ -184,6 +184,7 @@ private:
     void approved(const ZQEvent& e, const char* path, Messages& waiting);
     void onNotifyRequestQuery(ZQEvent& e);
     void onNotifyAddAwardsQuery(ZQEvent& e);
+    void onWon(ZQEvent& e);
     void onNotifyApproveAwards(ZQEvent& e);
     void onNotifyApproveGifts(ZQEvent& e);
 

@@ -4,6 +4,7 @@
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
+#include "models/ZQMAward.h"
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserGift.h"
@@ -12,6 +13,7 @@
 #include "session/ZQSession.h"
 #include "social/chat/ChatLine.h"
 #include "social/chat/ZQContactMessage.h"
+#include "ui/ISounds.h"
 
 namespace ZQ::Modules::Chat {
 
@@ -158,16 +160,32 @@ bool ZQContact::notifyAddAwards(const std::vector<std::string>& list) {
 
 void ZQContact::onNotifyAddAwardsQuery(ZQEvent& e) {
     logMsg(fmt::format("add awards error= {}", e.m_error));
-    const auto answer = answerOf(e);
+    const auto answer = isOpen() ? answerOf(e) : nullptr;
     if (!answer) return;
     for (const char* what : {"skip", "add", "error"}) {
         const std::string ids = answer->attr(fmt::format("notify.awards.{}", what)).value_or("");
         if (ids.empty()) continue;
         logMsg(fmt::format("awards {}='{}' {}", what, ids, ids.size()));
         if (what == std::string_view("error")) continue;  // to be claimed again
-        for (const std::string& id : ZQCommon::stringToArray(ids, ",")) m_awards.insert(id);
-        if (what == std::string_view("add")) ZQMUser::zqMe()->queryAwards();  // nobody tells of them
+        const auto list = ZQCommon::stringToArray(ids, ",");
+        m_awards.insert(list.begin(), list.end());
+        if (what != std::string_view("add")) continue;
+        ZQMUser::zqMe()->queryAwards();  // nobody tells of them
+        for (const std::string& id : list) {
+            // The server knows who has won while the reels still turn.
+            constexpr std::int64_t untilSeen = 5000;
+            const std::string seen = uniqueEvent("won" + id);
+            eventSign(seen, &ZQContact::onWon);
+            eventSchedule(seen, 1, 0, untilSeen,
+                          ZQContactMessage::message("", ZQContactMessage::typeUserAward, "", m_user, m_user,
+                                                    ZQMAward(ZQCommon::stringToInt(id)).m_name, ""));
+        }
     }
+}
+
+void ZQContact::onWon(ZQEvent& e) {
+    eventUnsign(e.m_name, &ZQContact::onWon);
+    if (const auto medal = e.m_data.share<ZQContactMessage>()) announce(medal, &ISounds::playAchievement);
 }
 
 static std::vector<std::string> idsOf(const ZQContact::Messages& waiting) {

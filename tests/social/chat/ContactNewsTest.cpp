@@ -1,6 +1,7 @@
 #include "social/chat/ContactNews.h"
 
 #include "core/ZQCommon.h"
+#include "engine/Loop.h"
 #include "engine/Steps.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
@@ -72,6 +73,17 @@ TEST_F(News, IsSaidForFiveSecondsEach) {
     }
 }
 
+TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
+    tell("rating 54 1 1500; rating 54 1 1501; rating 54 1 1502");
+    ASSERT_TRUE(house.until([] { return contact().m_awards.contains("92"); }));
+    house.run(4);
+    EXPECT_EQ(line(), "");
+    EXPECT_THAT(lines(), ElementsAre("Medal: First wins"));
+    tell("rating 54 1 1503");
+    house.run(5);
+    EXPECT_THAT(lines(), testing::IsEmpty()) << "he has it";
+}
+
 TEST_F(News, OfStrangersTakesTwoLinesAtMost) {
     Boris boris(house);
     std::string text = "one\ntwo\n\nthree";
@@ -117,6 +129,14 @@ TEST_F(News, OfTheLineIsSaidAfterItsLossAndOfTheLogonNever) {
     boris.writes("meanwhile");
     ASSERT_TRUE(house.until([] { return !line().empty(); }, 30));
     EXPECT_THAT(lines(), ElementsAre("boris: meanwhile"));
+
+    engine::loop().pause(true);
+    house.run(1);
+    boris.writes("asleep");
+    house.run(20);
+    boris.writes("asleep, too");
+    engine::loop().pause(false);
+    EXPECT_THAT(lines(), ElementsAre("boris: asleep", "boris: asleep, too"));
 
     // Who has pressed "Log out" may lend his device.
     tell("late 3000 path=/session/user/logout times=1; write 1003 private");

@@ -75,20 +75,20 @@ void ContactNews::engineResized() {
     if (shown_) write(words_);
 }
 
-/// One line, or as much of the words as two shorter ones hold: strangers write long texts, and below lie titles and the
-/// bars' inner buttons.
+/// One line, or as much of the words as two shorter ones hold, or three in an upright window: strangers write long
+/// texts, below lie titles, and beside them the bars' buttons, two at each end.
 void ContactNews::write(const std::string& words) {
-    constexpr float corner = 150, beside = 24, above = 12, oneLine = 1150, twoLines = 900;
+    constexpr float buttons = 300, beside = 24, above = 12, oneLine = 1150, twoLines = 900;
     words_ = words;
     std::u32string all = engine::toCharacters(words);
     std::ranges::replace(all, U'\n', U' ');
     const engine::Text& label = *m_text->m_textField;
     m_text->setText(engine::toUtf8(all));
     const float room =
-        std::min(place().width() - 2 * (corner + beside), label.measure({}).x > oneLine ? twoLines : oneLine);
+        std::min(place().width() - 2 * (buttons + beside), label.measure({}).x > oneLine ? twoLines : oneLine);
     const auto fits = [&](std::size_t length) {
         m_text->setText(engine::toUtf8(all.substr(0, length)) + (length < all.size() ? "…" : ""));
-        return label.measure(room).y < 2.5f * label.lineHeight();
+        return label.measure(room).y < (room < twoLines ? 3.5f : 2.5f) * label.lineHeight();
     };
     if (!fits(all.size())) {
         std::size_t longest = 0, tooLong = all.size();

@@ -9,7 +9,7 @@ class ZQContactMessage;
 }
 class ZQVSmileText;
 
-/// Says at the upper edge, over whatever is open, what somebody has just written or given: five seconds for each of the
+/// Says at the upper edge, over whatever is open, what has just been written, given or won: five seconds for each of the
 /// last three, as long as it is unread.
 class ContactNews : public ZQVObject {
 public:

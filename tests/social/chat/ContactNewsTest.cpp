@@ -84,14 +84,16 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     EXPECT_THAT(lines(), testing::IsEmpty()) << "he has it";
 }
 
-TEST_F(News, OfStrangersTakesTwoLinesAtMost) {
+TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {
     Boris boris(house);
     std::string text = "one\ntwo\n\nthree";
     for (int i = 0; i < 200; ++i) text += " wow";
     boris.writes(text);
     ASSERT_TRUE(house.until([] { return !line().empty(); }));
     EXPECT_THAT(line(), testing::AllOf(testing::HasSubstr("one two  three wow wow"), testing::EndsWith("…")));
-    EXPECT_LT(engine::Steps::find("ContactNews/Body")[0]->place().height(), 100);
+    const auto& place = engine::Steps::find("ContactNews/Body")[0]->place();
+    EXPECT_LT(place.height(), 150);
+    EXPECT_LE(place.width(), engine::Steps::find("ContactNews")[0]->place().width() - 600);
 }
 
 TEST_F(News, IsOnlyWhatNobodyHasRead) {

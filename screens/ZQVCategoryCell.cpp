@@ -6,6 +6,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Parts.h"
 #include "engine/Text.h"
 #include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
@@ -19,8 +20,11 @@ static const auto cell = engine::Class<ZQVCategoryCell>("ZQVCategoryCell")
                              .somewhere("buttonIcon", &ZQVCategoryCell::buttonIcon)
                              .somewhere("buttonIconMask", &ZQVCategoryCell::buttonIconMask)
                              .somewhere("CaptionText", &ZQVCategoryCell::CaptionText)
+                             .somewhere("Name", &ZQVCategoryCell::Name)
+                             .somewhere("Foot", &ZQVCategoryCell::Foot)
                              .somewhere("count", &ZQVCategoryCell::count)
                              .somewhere("iconCount", &ZQVCategoryCell::iconCount)
+                             .somewhere("CountPlace", &ZQVCategoryCell::CountPlace)
                              .operation("onButtonPress", &ZQVCategoryCell::onButtonPress);
 static const auto category =
     engine::Class<ZQVCategoryCollectionCategoryCell>("ZQVCategoryCollectionCategoryCell").base<ZQVCategoryCell>();
@@ -38,7 +42,7 @@ void ZQVCategoryCell::onAwake() {
 
 void ZQVCategoryCell::onStart() {
     const auto* app = ZQApplication::app();
-    if (app->isPc() || app->targetName().find("slot") == std::string::npos) return;
+    if (app->isPc() || app->targetName().find("slot") == std::string::npos) return engine::activate(Name, false);
     if (CaptionText) CaptionText->setAlpha(0);
     clearBackground();
 }
@@ -57,7 +61,8 @@ void ZQVCategoryCell::setImages(std::shared_ptr<const engine::Sprite> icon, bool
 }
 
 void ZQVCategoryCell::setCaption(const std::string& text) {
-    if (CaptionText) CaptionText->setText(text);
+    engine::write(CaptionText, text);
+    engine::write(Name, text);
 }
 
 void ZQVCategoryCell::showCounter(bool show) {
@@ -80,7 +85,8 @@ void ZQVCategoryCell::fill(const std::string& caption, const std::string& icon, 
         setImages(std::move(sprite), mask);
     setCounter(users);
     if (!mask) return;
-    if (CaptionText) CaptionText->object().setActive(false);
+    engine::activate(CaptionText, false);
+    engine::activate(Foot, false);
     clearBackground();
 }
 
@@ -102,6 +108,7 @@ void ZQVCategoryCollectionCategoryCell::onStart() {
 void ZQVCategoryCollectionCategoryCell::update() {
     fill(localizable("lobby." + m_category->m_title, m_category->m_title), m_category->m_icon, m_category->allUsers(),
          m_category->m_mask);
+    engine::activate(CountPlace, !m_category->allRooms().empty());
 }
 
 void ZQVCategoryCollectionRoomCell::update() {

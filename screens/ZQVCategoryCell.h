@@ -14,8 +14,8 @@ class ZQMCategory;
 }
 using ZQ::Models::ZQMCategory;
 
-/// A tile of the lobby: an icon, a caption, how many play there, and a press that its scene answers. Those who serve a
-/// build for slot machines see icons alone, except on a PC.
+/// A tile of the lobby: an icon, its name, how many play there, and a press that its scene answers. In a build for slot
+/// machines the name belongs to the picture; on a PC, and in the others, the caption stands in its place.
 class ZQVCategoryCell : public ZQVObject {
 public:
     void onAwake() override;
@@ -35,8 +35,10 @@ public:
     engine::Ref<engine::Button> button;
     engine::Ref<engine::Image> buttonIcon;
     engine::Ref<engine::SoftMask> buttonIconMask;
-    engine::Ref<engine::Text> CaptionText, count;
-    engine::Ref<engine::Object> iconCount;
+    engine::Ref<engine::Text> CaptionText, Name, count;
+    engine::Ref<engine::Object> iconCount, Foot;
+    /// Stays where people may come, so that the name doesn't move with them.
+    engine::Ref<engine::Object> CountPlace;
     std::function<void(ZQVCategoryCell&)> OnButtonPress;
 
 protected:

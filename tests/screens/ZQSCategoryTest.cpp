@@ -1,6 +1,7 @@
 #include "screens/ZQSCategory.h"
 
 #include "app/ZQConfig.h"
+#include "app/ZQVRoot.h"
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
@@ -141,7 +142,11 @@ TEST_F(Lobby, CountsComeWithAnswersAndPushes) {
         if (const std::string key = room->path(".");
             !testing::Matches(testing::Contains(testing::StartsWith(key)))(counts))
             counts.push_back(key + ":0,9");
+    const auto nameAt = [&] { return cell("blackjack_sixdeck.1")->Name->object().place().bounds().y; };
+    const float crowded = nameAt();
     lobby->updateInfo(counts);
+    house.frame();
+    EXPECT_EQ(nameAt(), crowded) << "its name moves when everybody has left";
     EXPECT_EQ(cell("roulette_europe.1")->count->text(), "12");
     EXPECT_EQ(cell("slots")->count->text(), "11");
     EXPECT_FALSE(cell("blackjack_sixdeck.1")->iconCount->active());
@@ -188,13 +193,31 @@ TEST_F(Lobby, TilesLeadWhereTheirKindSays) {
     EXPECT_EQ(house.steps("expect ZQSBalance \"25 chips\""), "");
 }
 
+TEST_F(Lobby, EveryTileHasOneNameInView) {
+    const auto named = [&](const char* key, const char* name, bool captioned = false) {
+        const ZQVCategoryCell& tile = *cell(key);
+        EXPECT_EQ(tile.Name->text(), name);
+        EXPECT_EQ(tile.CaptionText->text(), name);
+        EXPECT_EQ(tile.Name->object().activeInTree(), !captioned) << name;
+        EXPECT_EQ(tile.CaptionText->color().a, captioned) << name;
+    };
+    named("roulette_europe.1", "Roulette");
+    named("pointsget", "Free chips");
+    press("slots");
+    named("slots_gusar.1", "Hussars");
+    ZQVRoot::current()->m_targetName = "poker";
+    navigator->gotoSceneNoAnim("ZQSLobby");
+    house.run(0.1);
+    named("roulette_europe.1", "Roulette", true);
+}
+
 TEST_F(Lobby, AMaskedTileIsItsIconAlone) {
     read(R"(<space type="house" virt="main" title="main"/>
         <space type="room" virt="main.a" absl="roulette_europe.1" icon="pictures/gift.png" mask="1"/>)");
     ZQVCategoryCell* tile = cell("roulette_europe.1");
     tile->setCounter(5);
     EXPECT_FALSE(tile->iconCount->active());
-    EXPECT_FALSE(tile->CaptionText->object().active());
+    EXPECT_FALSE(tile->CaptionText->object().activeInTree() || tile->Name->object().activeInTree());
     EXPECT_EQ(tile->buttonIcon->shownSprite()->name, "icons/gift");
 }
 

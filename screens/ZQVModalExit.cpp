@@ -21,7 +21,8 @@ static const auto declaration = engine::Class<ZQVModalExit>("ZQVModalExit")
                                     .operation("onNoPress", &ZQVModalExit::onNoPress);
 static const auto pointsget = engine::Class<ZQVModalPointsget>("ZQVModalPointsget")
                                   .base<ZQVModal>()
-                                  .operation("onClosePress", &ZQVModalPointsget::onClosePress);
+                                  .operation("onClosePress", &ZQVModalPointsget::onClosePress)
+                                  .operation("onBankPress", &ZQVModalPointsget::onBankPress);
 
 void ZQVModalExit::onAwake() {
     write({{TitleLabel, "quick.ModalExitTitle"},
@@ -45,4 +46,9 @@ void ZQVModalExit::onNoPress() {
 
 void ZQVModalPointsget::onClosePress() {
     ZQVModalManager::manager()->modalHide(this);
+}
+
+void ZQVModalPointsget::onBankPress() {
+    onClosePress();
+    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
 }

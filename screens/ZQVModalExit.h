@@ -19,4 +19,5 @@ class ZQVModalPointsget : public ZQVModal {
 public:
     void onHardBackButtonPress() override { onClosePress(); }
     void onClosePress();
+    void onBankPress();
 };

@@ -95,8 +95,7 @@ void CompetitionSide::onResult(ZQEvent& e) {
     const auto answer = competitionAnswered(e);
     if (!answer || m_competition->result(answer) != name_) return;
     const auto shown = side();
-    write(Timer, localizable("competition.finish"));
-    write(TimerLabel, "");
+    writeTime(localizable("competition.finish"), "");
     write(Value, filledDigits(shown.lastPrize, "### ##0"));
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfLastPlace, shown.selfLastValue, "", 0),
              shown.topChartLast);
@@ -108,13 +107,19 @@ void CompetitionSide::ended() {
     askResult();
 }
 
+void CompetitionSide::writeTime(const std::string& time, const std::string& label) {
+    write(Timer, time);
+    write(TimerLabel, label);
+    engine::activate(TimerLabel, !label.empty());  // what stands alone stands in the middle
+}
+
 void CompetitionSide::showTime() {
     const auto shown = side();
     const bool runs = shown.procent > 99;
     const std::int32_t seconds = shown.duration / 1000;
-    write(Timer, runs ? fmt::format("{:02}:{:02}", seconds / 60, seconds % 60) : shown.progress);
     const bool known = shown.updateTime > 0;
-    write(TimerLabel, known ? localizable(runs ? "competition.labelTimer" : "competition.labelTimer2") : "");
+    writeTime(runs ? fmt::format("{:02}:{:02}", seconds / 60, seconds % 60) : shown.progress,
+              known ? localizable(runs ? "competition.labelTimer" : "competition.labelTimer2") : "");
 }
 
 void CompetitionSide::reload() {
@@ -130,16 +135,22 @@ void CompetitionSide::reload() {
 }
 
 void CompetitionSide::showRows(const Row& own, const ZQMCompetition::List& rows) {
+    const auto show = [this](ZQVCompetitionUserCell& cell, const Row& row) {
+        cell.setUser(row);
+        // Who has played too few games stands behind lower sums, and has no place in the end.
+        const bool counts = results_ ? row->m_place > 0 : row->m_procent > 99;
+        cell.m_rate->setAlpha(counts ? 1 : 0.5f);
+    };
     const bool apart = own->m_place == 0 || own->m_place > m_userCount;
     UserMe->object().setActive(apart);
-    UserMe->setUser(own);
+    show(*UserMe, own);
     const auto old = UserPlace->children();
     for (auto row = old.rbegin(); row != old.rend(); ++row)
         if ((*row)->get<ZQVCompetitionUserCell>()) (*row)->destroyNow();
     const auto count = std::min(rows.size(), static_cast<std::size_t>(m_userCount - apart));
     for (std::size_t i = 0; i < count && !competitionUserCellPrefab.empty(); ++i) {
         const auto& prefab = competitionUserCellPrefab[i % competitionUserCellPrefab.size()];
-        prefab->instantiate<ZQVCompetitionUserCell>(UserPlace)->setUser(rows[i]);
+        show(*prefab->instantiate<ZQVCompetitionUserCell>(UserPlace), rows[i]);
     }
 }
 

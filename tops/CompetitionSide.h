@@ -48,6 +48,7 @@ private:
     void onInfo(ZQEvent& e);
     void onResult(ZQEvent& e);
     void askResult();
+    void writeTime(const std::string& time, const std::string& label);
     void showTime();
     void showRows(const Row& own, const ZQMCompetition::List& rows);
     ZQMCompetition::Side side() const { return m_competition->side(name_); }

@@ -58,12 +58,17 @@ TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     EXPECT_TRUE(board->topTab->UserMe->object().active());
     EXPECT_EQ(shown("Timer").substr(0, 4), "00:0");
     EXPECT_EQ(shown("Game"), "Blackjack");
+    const auto& own = *board->topTab->UserMe->m_rate;
+    EXPECT_EQ(own.color().a, 1) << "he has played often enough";
     ASSERT_TRUE(house.until([&] { return questions["result"] == 1; }, 15));
     house.run(2);
     EXPECT_EQ(shown("Value"), "5 000");
     EXPECT_EQ(board->topTab->UserPlace->children().size(), 1u);
     EXPECT_TRUE(board->topTab->UserPlace->find<PlayerRow>()->ring->object().active());
     EXPECT_FALSE(board->topTab->UserMe->ring->object().active());
+    EXPECT_EQ(board->topTab->UserPlace->find<PlayerRow>()->m_rate->color().a, 1);
+    EXPECT_LT(own.color().a, 1) << "who has no place didn't play often enough";
+    EXPECT_FALSE(board->topTab->TimerLabel->object().active()) << "what stands alone stands in the middle";
     house.run(20);
     EXPECT_EQ(questions["result"], 1);
     EXPECT_EQ(questions["info"], 1);

@@ -40,6 +40,7 @@ void ZQVDatePicker::onAwake() {
     for (int month = 1; month <= months; ++month)
         addRow(placeMonth, std::to_string(month), localizable(fmt::format("month.m{}", month)));
     for (int day = 1; day <= longestMonth; ++day) addRow(placeDay, std::to_string(day), std::to_string(day));
+    if (localizable("month.day1").starts_with("{0}")) pickerDay->object().toBack();  // "1 января 1990"
     preselectAll();
 }
 

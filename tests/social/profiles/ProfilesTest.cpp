@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "core/ZQCommon.h"
+#include "core/ZQLocalizator.h"
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
@@ -31,6 +32,8 @@
 #include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
+#include "ui/Picker.h"
+#include "ui/ZQVDatePicker.h"
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVFlag.h"
 #include "ui/ZQVModalManager.h"
@@ -336,6 +339,18 @@ TEST_F(Profiles, WhoLooksAtTheWheelsHasNoBirthdayYet) {
                           "tap saveButton\ngone saveCaptionLabel"),
               "");
     EXPECT_TRUE(house.until([&] { return me().birthday == "1990-01-01"; }));
+}
+
+TEST_F(Profiles, TheBirthdaysWheelsFollowEachOtherAsItsDateIsWritten) {
+    for (const bool russian : {false, true}) {
+        ZQLocalizator::localizator()->m_language = russian ? "ru" : "en";
+        const auto* picker = ZQVModalManager::DataPickerShow();
+        house.run(0.5);
+        const auto left = [](const auto& wheel) { return wheel->object().place().bounds().x; };
+        EXPECT_EQ(left(picker->pickerDay) < left(picker->pickerMonth), russian);
+        EXPECT_LT(left(picker->pickerMonth), left(picker->pickerYear));
+        ZQVModalManager::manager()->modalHideAll();
+    }
 }
 
 TEST_F(Profiles, TheOwnPictureComesWhenTheLineIsBack) {

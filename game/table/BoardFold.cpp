@@ -12,15 +12,18 @@ static const auto declaration = engine::Class<BoardFold>("ZQ::Game::Common::Boar
                                     .base<engine::FoldLayout>()
                                     .field("board", &BoardFold::board)
                                     .field("wide", &BoardFold::wide)
-                                    .field("narrow", &BoardFold::narrow);
+                                    .field("narrow", &BoardFold::narrow)
+                                    .field("fewer", &BoardFold::fewer);
 
 void BoardFold::arrange(int axis) {
     const auto parts = arranged();
     auto* controls = parts.size() > 1 ? parts.back()->get<engine::LayoutElement>() : nullptr;
     const engine::Vec2 room = place().size();
-    if (axis == 0 && controls)
-        controls->preferred.x =
-            room.x > room.y ? std::clamp(room.x - spacing - room.y * board.x / board.y, narrow, wide) : wide;
+    if (axis == 0 && controls) {
+        float width = room.x > room.y ? std::clamp(room.x - spacing - room.y * board.x / board.y, narrow, wide) : wide;
+        if (width < fewer && width > 0.9f * fewer) width = fewer;
+        controls->preferred.x = width;
+    }
     FoldLayout::arrange(axis);
 }
 

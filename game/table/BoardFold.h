@@ -12,6 +12,8 @@ public:
     /// What the board is drawn on.
     engine::Vec2 board{1};
     float wide = 880, narrow = 560;
+    /// So wide the controls need fewer lines: where little is missing, the board leaves it to them.
+    float fewer = 0;
 };
 
 }  // namespace ZQ::Game::Common

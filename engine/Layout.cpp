@@ -31,7 +31,8 @@ const Class<GridLayout> grid = Class<GridLayout>("engine::GridLayout")
                                    .field("columns", &GridLayout::columns)
                                    .field("rows", &GridLayout::rows)
                                    .field("stretch", &GridLayout::stretch)
-                                   .field("even", &GridLayout::even);
+                                   .field("even", &GridLayout::even)
+                                   .field("lowest", &GridLayout::lowest);
 const Class<SizeFitter> fitter =
     Class<SizeFitter>("engine::SizeFitter").field("width", &SizeFitter::width).field("height", &SizeFitter::height);
 const Class<AspectFitter> aspect =
@@ -192,12 +193,21 @@ Wish GridLayout::wish(int axis) const {
     const int count = static_cast<int>(arranged().size());
     const int across = columnsFor(place().width(), count);
     const int cells = axis == 0 ? (columns > 0 || rows > 0 ? across : 1) : (count + across - 1) / across;
-    const float size = paddings(axis) + static_cast<float>(cells) * (cellSize[axis] + spacing[axis]) - spacing[axis];
+    const float own = axis == 0 ? cellSize.x : height();
+    const float size = paddings(axis) + static_cast<float>(cells) * (own + spacing[axis]) - spacing[axis];
     return {std::max(size, paddings(axis)), std::max(size, paddings(axis)), -1};
 }
 
+float GridLayout::height() const {
+    const Object* parent = object().parent();
+    if (lowest <= 0 || !parent) return cellSize.y;
+    const float half = (parent->place().height() - paddings(1) - spacing.y) / 2;
+    return half < lowest ? cellSize.y : std::min(half, cellSize.y);
+}
+
 float GridLayout::cell(int axis, int across) const {
-    if (axis != 0 || !stretch) return cellSize[axis];
+    if (axis != 0) return height();
+    if (!stretch) return cellSize.x;
     return (place().width() - paddings(0) + spacing.x) / static_cast<float>(across) - spacing.x;
 }
 

@@ -117,9 +117,12 @@ public:
     bool stretch = false;
     /// No line has more cells than it takes to fill all alike.
     bool even = false;
+    /// Where two lines just don't fit into the parent, all cells are lower, down to this, however many there are.
+    float lowest = 0;
 
 private:
     int columnsFor(float width, int count) const;
+    float height() const;
     float cell(int axis, int across) const;
 };
 

@@ -186,6 +186,7 @@ void ScrollView::engineDisabled() {
 
 /// A keyboard on the screen takes half of it: what one writes in comes back into view.
 void ScrollView::engineResized() {
+    if (content) world().layoutChanged(*content);  // it may go by the height that is seen
     if (vertical) callLater(&ScrollView::showWriting, 0);  // the content has not been laid out yet
 }
 

@@ -5,6 +5,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Layout.h"
 #include "engine/Parts.h"
 #include "engine/ScrollView.h"
 #include "models/ZQMRoom.h"
@@ -46,6 +47,9 @@ static const auto declaration =
         .maybe("OrdersButtonLabel", &ZQSRoomQuick::OrdersButtonLabel)
         .somewhere("PlayQuickButtonLabel", &ZQSRoomQuick::PlayQuickButtonLabel)
         .somewhere("WrapperPlace", &ZQSRoomQuick::WrapperPlace)
+        .somewhere("Filters", &ZQSRoomQuick::Filters)
+        .somewhere("FiltersAbove", &ZQSRoomQuick::FiltersAbove)
+        .somewhere("FiltersBeside", &ZQSRoomQuick::FiltersBeside)
         .field("m_sortByColumns", &ZQSRoomQuick::m_sortByColumns)
         .operation("onAnyPlacesTouch", &ZQSRoomQuick::onAnyPlacesTouch)
         .operation("onSuitableTouch", &ZQSRoomQuick::onSuitableTouch)
@@ -70,6 +74,9 @@ static constexpr std::int64_t settled = 1500;
 static constexpr std::int64_t roomIsClosed = 20008;
 /// From this proportion on the content keeps its width and stands in the middle.
 static constexpr float widest = 1.777777f, wrapperWidth = 2048;
+/// From this size on the filters stand beside the tables, which may get as low as the last one, to be seen in two
+/// lines.
+static constexpr float wideEnough = 1900, highEnough = 800, lowestTable = 300;
 
 static std::int64_t balance() {
     return ZQApplication::app()->session()->balance();
@@ -90,7 +97,21 @@ void ZQSRoomQuick::onAwake() {
     OnZQSceneResize();
 }
 
+/// Two lines of tables are in view then.
+void ZQSRoomQuick::placeFilters() {
+    const bool beside = place().width() >= wideEnough && place().height() >= highEnough && FiltersBeside;
+    if (auto* tables = m_collection ? m_collection->get<engine::GridLayout>() : nullptr) {
+        tables->lowest = beside ? lowestTable : 0;
+        tables->changed();
+    }
+    if (!Filters || !FiltersAbove || !FiltersBeside) return;
+    Filters->setParent(beside ? FiltersBeside : FiltersAbove);
+    FiltersAbove->setActive(!beside);
+    FiltersBeside->setActive(beside);
+}
+
 void ZQSRoomQuick::OnZQSceneResize() {
+    placeFilters();
     if (m_applying || !WrapperPlace || place().height() <= 0) return;
     const bool whole = place().width() / place().height() < widest;
     const float width = whole ? 0 : std::min(place().width(), wrapperWidth);
@@ -112,6 +133,7 @@ void ZQSRoomQuick::OnZQSceneCreate() {
         m_collection->m_cellCollectionPlace = &CellCollectionPlace->object();
         CellCollectionPlace->content = &m_collection->object();
         CellCollectionPlace->moved.connect(m_collection.get(), &ZQVQuickCollection::onMoved);
+        placeFilters();
     }
     write({{Filter1ButtonLabel, "filters.FilterPlacesAll"},
            {Filter2ButtonLabel, "filters.FilterNardidMarsAll"},

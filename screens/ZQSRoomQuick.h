@@ -77,6 +77,8 @@ public:
     engine::Ref<engine::Text> CreateButtonLabel, OrdersButtonLabel, PlayQuickButtonLabel;
     /// As wide as the scene, until that is wider than the content can use.
     engine::Ref<engine::Object> WrapperPlace;
+    /// The three filters, and where they stand: above the tables, or beside them.
+    engine::Ref<engine::Object> Filters, FiltersAbove, FiltersBeside;
     /// Three columns of tables, by their bets.
     bool m_sortByColumns = false;
 
@@ -97,6 +99,7 @@ protected:
     void updateButtonsStatus(const ZQMTable* table) override;
 
 private:
+    void placeFilters();
     bool isSupported() const;
     void returnToLobby();
     void follow();

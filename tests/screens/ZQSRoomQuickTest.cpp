@@ -603,6 +603,22 @@ TEST_F(Details, NeedARoomThatTheServerHeardOf) {
     EXPECT_TRUE(isInRoom());
 }
 
+TEST_F(Room, AWideWindowShowsSixTables) {
+    furnish({"31", "32", "33", "34", "35", "36", "37"});
+    enter();
+    for (const auto& [width, height, seen] : {std::tuple(1280, 800, 6), {1920, 1080, 6}, {1366, 688, 3}}) {
+        engine::machine().width = width;
+        engine::machine().height = height;
+        house.run(0.5);
+        const engine::Rect list = room->CellCollectionPlace->place().bounds();
+        const auto tables = room->m_collection->finds<ZQVQuickTableCell>();
+        EXPECT_EQ(std::ranges::count_if(tables, [&](auto* cell) { return cell->place().bounds().y > list.y - 1; }),
+                  seen)
+            << width;
+        EXPECT_EQ(house.steps("tap Filter1\nhold Filter1 1.2"), "") << width;
+    }
+}
+
 /// Upright, and held sideways with its cut-out on the left.
 struct Phone : Room, testing::WithParamInterface<std::pair<engine::Vec2, engine::Rect>> {
     Phone() {

@@ -438,6 +438,26 @@ TEST_F(BankOverATable, ShowsTheSameOffers) {
     EXPECT_EQ(house.steps("tap ZQVModalBank/Close\ngone ZQVModalBank"), "");
 }
 
+TEST_F(BankOverATable, AWideWindowShowsAllPrices) {
+    ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
+    ASSERT_EQ(house.steps("wait ZQSBank/BankDaily"), "");
+    auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalBank>();
+    modal->bankStart();
+    ASSERT_EQ(house.steps("wait ZQVModalBank/BankDaily"), "");
+    for (const auto& [width, height] : {std::pair(1920, 1080), {1366, 688}, {1280, 800}}) {
+        engine::machine().width = width;
+        engine::machine().height = height;
+        house.frame();
+        house.frame();
+        for (const std::string where : {"ZQSBank", "ZQVModalBank"}) {
+            const float end = engine::Steps::find(where + "/shelf").at(0)->place().bounds().y;
+            const auto prices = engine::Steps::find(where + "/BankExchange/Buy");
+            ASSERT_FALSE(prices.empty());
+            for (const auto* price : prices) EXPECT_GE(price->place().bounds().y, end) << where << ' ' << width;
+        }
+    }
+}
+
 /// Who has to ask somebody for the money goes on playing meanwhile.
 TEST_F(BankOverATable, APaymentThatIsYetToBeApprovedLocksNothing) {
     auto installed =

@@ -4,7 +4,6 @@
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "models/ZQMTable.h"
-#include "screens/TableLook.h"
 #include "screens/ZQVModalTablePassword.h"
 #include "screens/ZQVNavigator.h"
 #include "ui/Labels.h"
@@ -77,8 +76,8 @@ void TableScene::answered() {
 
 void TableScene::open(const std::shared_ptr<ZQMTable>& table) {
     if (!table) return;
-    // Who still has a hand there is let in without.
-    if (!table->m_private || TableLook::hasSeat(*table)) return doOpen(table);
+    // Also who still has a hand there is asked: some servers want the password from everybody.
+    if (!table->m_private) return doOpen(table);
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalTablePassword>();
     if (!question) return;
     question->m_table = table;

@@ -157,6 +157,7 @@ TEST_F(Refusals, WhoLeavesHasLeftWhileHisTableIsStillInView) {
               "");
 }
 
+/// Whether the server wants the password from him, too, is up to it.
 TEST_F(Refusals, OfAPrivateTableSpareWhoHasAHandThere) {
     house.server().control("cards 9,10,7,11");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\ntap Box1/Felt\nready Buttons/deal\n"
@@ -164,7 +165,9 @@ TEST_F(Refusals, OfAPrivateTableSpareWhoHasAHandThere) {
               "");
     house.server().control("table_set 41 password=ace");
     ASSERT_EQ(house.steps(leave), "");
-    EXPECT_EQ(house.steps("gone ZQSGame\ntap TableCell/ButtonPlayPass\nwait BlackjackPlayers_3\ngone ZQSRoom"), "");
+    EXPECT_EQ(house.steps("gone ZQSGame\ntap TableCell/ButtonPlayPass\nwait ZQVModalTablePassword\ntap joinButton\n"
+                          "wait BlackjackPlayers_3\ngone ZQSRoom"),
+              "");
     EXPECT_TRUE(table().gone.empty());
 }
 

@@ -147,6 +147,10 @@ bool ZQImage::toHttp(const std::string& url, ZQCallbackPtr cb, bool resize) {
     logMsg("Sending: " + secrets::hideAddress(url));
     m_httpUpload = std::make_shared<ZQHttp>();
     m_httpUpload->headerAdd("Content-Type", fmt::format("multipart/form-data; boundary={}", boundary));
+    // A photo takes minutes on a slow line: it has the time that it needs at 64 kbit/s on top.
+    constexpr std::int64_t slowest = 8;  // bytes in a millisecond
+    m_httpUpload->m_timeoutConnect = m_httpUpload->m_timeout;
+    m_httpUpload->m_timeout += static_cast<std::int64_t>(png.size()) / slowest;
     m_httpUpload->query(url, form({reinterpret_cast<const char*>(png.data()), png.size()}, boundary),
                         zqCallback(this, &ZQImage::onUpload));
     return true;

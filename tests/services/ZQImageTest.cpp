@@ -1,5 +1,7 @@
 #include "services/ZQImage.h"
 
+#include <random>
+
 #include "app/ZQVRoot.h"
 #include "engine/Clock.h"
 #include "engine/Sprite.h"
@@ -39,6 +41,7 @@ struct ZQImageTest : Client {
     std::vector<localserver::HttpRequest> sent;
     std::shared_ptr<ZQImage> image = ZQImage::imageEmpty();
     Listener first, second;
+    engine::Clock::Time answers{};
 };
 
 TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
@@ -146,6 +149,30 @@ TEST_F(ZQImageTest, TellsHowAnUploadWent) {
         ASSERT_TRUE(image->toHttp(address("/upload"), tell(first), false));
         ASSERT_TRUE(house.until([&] { return !first.errors.empty(); }));
         EXPECT_EQ(first.errors[0], c.error) << c.answer;
+    }
+}
+
+/// Of a photo that takes 130 s at 64 kbit/s, and of one that should be there at once.
+TEST_F(ZQImageTest, HasTimeForAnUploadByItsLength) {
+    TinyServer server([&](TinyServer::Peer& peer) {
+        if (engine::Clock::elapsed() < answers || peer.request().empty()) return;
+        peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n<ok/>";
+    });
+    std::minstd_rand noise(1);  // which no format makes shorter
+    for (const int side : {512, 2}) {
+        engine::Bitmap photo = {side, side, std::vector<std::uint8_t>(static_cast<std::size_t>(side * side * 4), 255)};
+        for (std::uint8_t& byte : photo.pixels) byte = static_cast<std::uint8_t>(noise() >> 8);
+        image->imageSet(std::make_shared<engine::Texture>(std::move(photo)));
+        answers = engine::Clock::elapsed() + std::chrono::seconds(150);
+        first.errors.clear();
+        ASSERT_TRUE(image->toHttp(server.url(), tell(first), false));
+        ASSERT_TRUE(server.until([&] { return server.accepted > 0; }));
+        for (int part = 0; part < 4; ++part) {
+            engine::Clock::advance(std::chrono::seconds(40));
+            house.frame();
+        }
+        ASSERT_TRUE(server.until([&] { return house.frame(), !first.errors.empty(); }));
+        EXPECT_EQ(first.errors[0], side == 2) << side;
     }
 }
 

@@ -142,7 +142,7 @@ void Dropdown::placeList(Object& list, const Object& canvas) {
                                                     options_.begin() + static_cast<std::ptrdiff_t>(end),
                                                     [](const Option& option) { return option.offered; }));
         };
-        const float all = rows(options_.size()), above = rows(static_cast<std::size_t>(value_));
+        const float all = rows(options_.size()), above = rows(static_cast<std::size_t>(value_ ? value_ : likely));
         scroll->setNormalizedPosition({0, all > 1 ? 1 - above / (all - 1) : 1});
     }
     const Rect own = place().bounds(), now = list.place().bounds();

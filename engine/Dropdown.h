@@ -50,6 +50,8 @@ public:
 
     std::vector<Option> options_;
     int value_ = 0;
+    /// Where the list opens while its first option is chosen, which says that nothing is.
+    int likely = 0;
 
 protected:
     void engineEnabled() override;

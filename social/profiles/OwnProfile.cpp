@@ -178,6 +178,7 @@ void OwnProfile::showChoices() {
     };
     show(languageDropdown, "language", m_languageId);
     show(countryDropdown, "country", ZQCommon::countryPlace(m_countryId));
+    if (countryDropdown) countryDropdown->likely = ZQCommon::countryPlace(m_user->m_countryGeo());
     if (genderDropdown) genderDropdown->setValue(m_genderId - 1);
     engine::write(genderLabel, ZQCommon::genderById(m_genderId));
     engine::write(languageLabel, ZQCommon::languageById(m_languageId));

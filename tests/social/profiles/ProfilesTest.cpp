@@ -154,6 +154,9 @@ TEST_F(Profiles, WhoIsFoundByANewNameHasIt) {
 }
 
 TEST_F(Profiles, WhatIsGivenIsNotOfferedAsNotGiven) {
+    static auto nowhere = *me().city;  // else the countries begin at his flag
+    nowhere.country = 0;
+    me().city = &nowhere;
     me().country = me().language = 0;
     for (const char* name : {"ZQVModalProfile", "ZQSProfileMy"}) {
         const bool first = name == std::string("ZQVModalProfile");
@@ -177,6 +180,18 @@ TEST_F(Profiles, WhatIsGivenIsNotOfferedAsNotGiven) {
         EXPECT_TRUE(house.until([&] { return me().language == 2 && me().country != 0; }));
         ASSERT_EQ(house.steps(first ? "tap ZQVModalProfile/Close\ngone ZQVModalProfile" : "gone saveCaptionLabel"), "");
     }
+}
+
+TEST_F(Profiles, TheCountriesBeginAtTheFlagThatHeWears) {
+    me().country = 0;
+    open("ZQSProfileMy", ZQMUser::zqMe());
+    const int flag = ZQCommon::countryPlace(me().city->country);
+    ASSERT_GT(flag, 8);
+    EXPECT_EQ(house.steps(fmt::format("wait Head/MainImage\ngone ZQVWait\ntap countryDropdown\n"
+                                      "tap DropdownCover/Item[{}]\ngone DropdownCover",
+                                      flag + 1)),
+              "");
+    EXPECT_EQ(engine::Steps::find("countryDropdown").at(0)->get<ZQVDropdown>()->value(), flag);
 }
 
 TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {

@@ -393,8 +393,8 @@ void OwnProfile::end(const char* value) {
     changed();
 }
 
-/// A computer's Return leads on to the password, as Tab does: what he types next would stand behind his name, for all
-/// to read.
+/// In a form a computer's Return leads on to the password, as Tab does: what he types next would stand behind his name,
+/// for all to read.
 void OwnProfile::onNickEnd(const std::string&) {
     end("nick");
     if (isComputer() && engine::input().focused() == &nickInput->object()) passwordInput->select();
@@ -410,6 +410,13 @@ static bool isOneLetter(const std::string& text) {
     const auto all = engine::toCharacters(text);
     return std::count_if(all.begin(), all.end(),
                          [](char32_t c) { return !engine::glyphs::isUnseen(c) && !(c >= 0x300 && c <= 0x36f); }) == 1;
+}
+
+/// A computer's Return has saved it here, and nobody writes any more: that it was refused is told at once, and what he
+/// types next changes neither name nor password.
+void ZQVMiniProfile::leave(const char* value) {
+    end(value);
+    if (isComputer() && engine::input().focused() == &line(value)->object()) engine::input().focus(nullptr);
 }
 
 /// Neither name nor password can be nothing: then it stays what it was, and so does a password in whose place there is

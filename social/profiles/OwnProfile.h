@@ -24,8 +24,8 @@ public:
     void onLanguageChange(std::int32_t option) { choose(m_languageId, option); }
     void onCountryChange(std::int32_t option);
     void onSoundsChange(bool on);
-    void onNickEnd(const std::string&);
-    void onPasswordEnd(const std::string&) { end("password"); }
+    virtual void onNickEnd(const std::string&);
+    virtual void onPasswordEnd(const std::string&) { end("password"); }
     // In templates without lists to choose from a press opens a picker.
     virtual void onGenderTouch();
     void onLanguageTouch();
@@ -104,7 +104,12 @@ class ZQVMiniProfile : public OwnProfile {
 public:
     /// On to the next one.
     void onGenderTouch() override { onGenderChange(m_genderId % 3); }
+    void onNickEnd(const std::string&) override { leave("nick"); }
+    void onPasswordEnd(const std::string&) override { leave("password"); }
 
 protected:
     void changed() override;
+
+private:
+    void leave(const char* value);
 };

@@ -441,19 +441,30 @@ TEST_F(Profiles, EscapeOnAComputerGivesUpWhatOneWrites) {
 
 /// Who writes on after Return means the password: it stood behind his name, for all to read.
 TEST_F(Profiles, ReturnOnAComputerGoesOnFromTheNameToThePassword) {
-    for (const std::string where : {"ZQVModalProfile", "ZQSProfileMy"}) {
-        open(where, ZQMUser::zqMe());
-        ASSERT_EQ(house.steps(fmt::format("wait {0}/Head/MainImage\ntype {0}/nickInput \"Bella\"", where)), "");
-        engine::input().key(engine::Key::Return, true);
-        engine::input().key(engine::Key::Return, false);
-        engine::input().text("tulip77");
-        house.frame();
-        const auto text = [&](const char* line) {
-            return engine::Steps::find(where + "/" + line).at(0)->get<engine::TextInput>()->text();
-        };
-        EXPECT_EQ(text("nickInput") + " " + text("passwordInput"), "Bella tulip77");
-        ZQVModalManager::manager()->modalHideAll();
-    }
+    open("ZQSProfileMy", ZQMUser::zqMe());
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\""), "");
+    engine::input().key(engine::Key::Return, true);
+    engine::input().key(engine::Key::Return, false);
+    engine::input().text("tulip77");
+    house.frame();
+    const auto text = [&](const char* line) {
+        return engine::Steps::find(line).at(0)->get<engine::TextInput>()->text();
+    };
+    EXPECT_EQ(text("nickInput") + " " + text("passwordInput"), "Bella tulip77");
+}
+
+/// Over a table Return has saved the name: he went on to the password, where no error reached him, and wrote the name
+/// once more.
+TEST_F(Profiles, OverATableWhoseNameIsRefusedIsToldAndChangesNoPassword) {
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    control("error 1 times=1 path=/session/user/profile/common/save");
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\""), "");
+    engine::input().key(engine::Key::Return, true);
+    engine::input().key(engine::Key::Return, false);
+    engine::input().text("Bella");
+    EXPECT_EQ(house.steps("wait ZQVModalError\ntap closeButton\ngone ZQVModalError\ntap ZQVModalProfile/Close"), "");
+    house.run(2);
+    EXPECT_TRUE(localserver::People::opens(me(), "secret"));
 }
 
 /// A press on the password selects all of it, for the next key to replace.

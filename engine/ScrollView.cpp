@@ -184,9 +184,10 @@ void ScrollView::engineDisabled() {
     stop();
 }
 
-/// A keyboard on the screen takes half of it: what one writes in comes back into view.
+/// The content may go by the height that is seen. A keyboard on the screen takes half of it: what one writes in comes
+/// back into view.
 void ScrollView::engineResized() {
-    if (content) world().layoutChanged(*content);  // it may go by the height that is seen
+    if (content) world().layoutChanged(*content);
     if (vertical) callLater(&ScrollView::showWriting, 0);  // the content has not been laid out yet
 }
 

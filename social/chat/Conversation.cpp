@@ -111,6 +111,15 @@ void Conversation::engineDisabled() {
     leaveDraft();
 }
 
+bool Conversation::isAtEnd() const {
+    return m_historyScroll->normalizedPosition().y < 0.01f;
+}
+
+/// What was said last stays in view, however low the window gets.
+void Conversation::engineResized() {
+    if (isAtEnd()) scrollToEnd();  // the history still has the size that it had
+}
+
 void Conversation::showSmiles(bool shown) {
     if (m_panelSmiles) m_panelSmiles->setActive(shown);
     // The next press closes it.
@@ -174,7 +183,7 @@ void Conversation::fitLine(const std::string&) {
     const float written = engine::wishOf(m_input->label->object(), 1).preferred;
     const float height = element->min.y + std::clamp(written, line, most * line) - line;
     if (height == element->preferred.y) return;
-    const bool atEnd = m_historyScroll->normalizedPosition().y < 0.01f;
+    const bool atEnd = isAtEnd();
     element->setPreferred({element->preferred.x, height});
     if (atEnd) scrollToEnd();
 }

@@ -63,8 +63,10 @@ protected:
     ZQVChatUserCellHolder* makeHolder(const User& user);
     void engineEnabled() override;
     void engineDisabled() override;
+    void engineResized() override;
 
 private:
+    bool isAtEnd() const;
     void showSmiles(bool shown);
     void takeDraft();
     void leaveDraft();

@@ -175,6 +175,23 @@ TEST_F(Talk, TheBackKeyClosesTheSmileysFirst) {
     }
 }
 
+TEST_F(Talk, WhatWasSaidLastStaysInViewInALowerWindow) {
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    for (int i = 0; i < 30; ++i) types(*chat, fmt::format("line {}", i));
+    const auto resize = [&](int height) {
+        engine::machine().width = 1280;
+        engine::machine().height = height;
+        house.run(1);
+        return chat->m_historyScroll->normalizedPosition().y;
+    };
+    resize(800);
+    chat->m_historyScroll->setNormalizedPosition({0, 0});
+    EXPECT_NEAR(resize(560), 0, 0.001);
+    EXPECT_NEAR(resize(800), 0, 0.001);
+    chat->m_historyScroll->setNormalizedPosition({0, 0.5f});
+    EXPECT_GT(resize(560), 0.3f) << "who reads what was said before goes on there";
+}
+
 TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
     engine::machine().width = 2400;
     engine::machine().height = 1080;

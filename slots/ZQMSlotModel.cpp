@@ -137,6 +137,7 @@ void ZQMSlotModel::onSpinStart(ZQEvent&) {
     if (!isActionRound()) {
         rememberCoin();
         keepStake(lastBet, betCurrent());
+        m_bet = betCurrent();
     }
     waits_ = true;
     m_resultPrev = std::exchange(m_result, nullptr);
@@ -175,7 +176,7 @@ static void remember(List& list, Item item) {
 }
 
 void ZQMSlotModel::statisticsUpdate() {
-    const std::int32_t bet = betCurrent(), lines = linesCurrent();
+    const std::int32_t bet = m_bet, lines = linesCurrent();
     const double big = lines < 5 ? 15 : lines < 15 ? 4 : 2.5;
     remember(m_isLossList, m_win == 0);
     remember(m_isBigWinList, m_win >= big * bet);

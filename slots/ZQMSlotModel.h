@@ -112,6 +112,8 @@ public:
     std::int32_t win() const { return m_win; }
     /// What the last double-up was begun with.
     std::int32_t staked() const { return staked_; }
+    /// What the spin on the reels costs or has cost; for free games, what they were won with. How great a win is goes by
+    /// it: the stake may be another one by now.
     std::int32_t bet() const { return m_bet; }
     std::int32_t freeround() const { return m_freeround; }
     std::int32_t freeroundAll() const { return m_allround; }

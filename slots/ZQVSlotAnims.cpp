@@ -111,7 +111,7 @@ void ZQVSlotAnims::sayResult(std::int64_t win) {
 }
 
 void ZQVSlotAnims::land(std::int64_t win) {
-    if (m_txtInfo) Arrival::land(m_txtInfo->object(), win > 3 * m_model->betCurrent() ? 1.7f : 1.2f);
+    if (m_txtInfo) Arrival::land(m_txtInfo->object(), win > 3 * m_model->bet() ? 1.7f : 1.2f);
 }
 
 engine::Animator* ZQVSlotAnims::in(const Cells& cells, std::int32_t position) {
@@ -342,7 +342,7 @@ void ZQVSlotAnims::playSoundWin() {
         sounds.playBonusIn(m_model->bonusIdFromActions());
         return;
     }
-    const std::int32_t win = m_result->win(), bet = m_model->betCurrent();
+    const std::int32_t win = m_result->win(), bet = m_model->bet();
     if (win == 0) return;
     const std::int32_t big = m_model->linesCurrent() < 6 ? 10 : 3;
     sounds.playSizeWin(win <= bet ? 1 : win >= big * bet ? 3 : 2);

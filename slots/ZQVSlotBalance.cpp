@@ -51,7 +51,7 @@ void ZQVSlotBalance::onBalance(ZQEvent&) {
 }
 
 void ZQVSlotBalance::balanceUpadate() {
-    const std::int64_t now = balance(), win = m_slot->m_modelSlot->win(), bet = m_slot->m_modelSlot->betCurrent();
+    const std::int64_t now = balance(), win = m_slot->m_modelSlot->win(), bet = m_slot->m_modelSlot->bet();
     if (m_animator && now != m_prevBalance && win > 0) m_animator->play(win > 3 * bet ? "big" : "small");
     if (now != m_prevBalance && win > 0 && m_txtBalanceObj)
         pulse();

@@ -110,7 +110,7 @@ void ZQVSlotVideoTurtle::onSpinStop(ZQEvent& e) {
     m_result = e.m_data.share<ZQMSlotSpinResult>();
     const auto* slot = object().findAbove<ZQWSlot>();
     if (!m_result || !slot) return;
-    const std::int64_t win = m_result->win(), bet = slot->m_modelSlot->betCurrent();
+    const std::int64_t win = m_result->win(), bet = slot->m_modelSlot->bet();
     if (win == 0) return playLost(2);
     playWin(win > 3 * bet ? 3 : win > 2 * bet ? 2 : 1);
 }

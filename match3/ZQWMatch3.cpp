@@ -1,6 +1,7 @@
 #include "match3/ZQWMatch3.h"
 
 #include <fmt/format.h>
+#include <cmath>
 
 #include "app/ZQApplication.h"
 #include "core/FilledText.h"
@@ -146,6 +147,13 @@ void ZQWMatch3::pointsShow() {
     m_tfPoints->setText(m_scores < ZQAMatch3::pointWin
                             ? filledText("match3.win_or_more", {{"#points#", points(m_zqaMatch3->bet())}})
                             : filledText("match3.points_won", {{"#points#", points(m_model->m_price * m_scores)}}));
+}
+
+/// Of a game that was lost. What is missing goes by the numbers that he reads, which are whole.
+std::string ZQWMatch3::nearly() const {
+    const double got = std::floor(m_zqaMatch3->price() * m_scores), bet = m_zqaMatch3->bet();
+    return filledText("match3.nearly",
+                      {{"#points#", points(got, true)}, {"#bet#", points(bet)}, {"#short#", points(bet - got)}});
 }
 
 // Bets.
@@ -383,7 +391,7 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     betNextAnim();
     m_tfPoints->setText(m_scores >= ZQAMatch3::pointWin
                             ? filledText("match3.you_won", {{"#points#", points(m_zqaMatch3->price() * m_scores)}})
-                            : "");
+                            : nearly());
     betTake();
     m_zqaMatch3->betKeep();
     if (isLeaving) return callRepeatedly(&W::leavePaid, 0, 0.1f);

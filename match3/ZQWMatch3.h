@@ -99,6 +99,7 @@ private:
     void betAnim(ZQVObject& toggle, std::size_t step);
     bool isAffordable(double bet) const;
     void pointsShow();
+    std::string nearly() const;
     void texts();
     void beforeStart();
     void leavePaid();

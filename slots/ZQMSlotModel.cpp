@@ -81,7 +81,10 @@ void ZQMSlotModel::onTurnOffer(ZQEvent& e) {
         m_win = game->attrInt("win");
         m_bet = game->attrInt("bet");
         m_multiplicator = std::max(1, game->attrInt("mult"));
-        if (m_isInit && m_bet > 0 && !isActionBet()) chooseCoinFor(m_bet);
+        if (m_isInit && m_bet > 0 && !isActionBet()) {
+            isHighest_ = m_bet == betHighest();
+            if (!isHighest_) chooseCoinFor(m_bet);
+        }
         if (m_allround > 0 || game->isAttr("winround")) eventSend(ZQES::eFreespinResult);
     }
     const auto bonus = place->node("bonus");
@@ -136,7 +139,7 @@ void ZQMSlotModel::resultWithoutAnswer() {
 void ZQMSlotModel::onSpinStart(ZQEvent&) {
     if (!isActionRound()) {
         rememberCoin();
-        keepStake(lastBet, betCurrent());
+        if (!isHighest_) keepStake(lastBet, betCurrent());
         m_bet = betCurrent();
     }
     waits_ = true;

@@ -174,7 +174,7 @@ void ZQMSlotModel::coinCurrentSet(std::int32_t place) {
 
 void ZQMSlotModel::rememberCoin() const {
     keepStake(m_handle, m_coinCurrent);
-    keepStake(m_handle + "_bet", betCurrent());
+    keepStake(m_handle + "_bet", betChosen());
 }
 
 void ZQMSlotModel::groupCurrentSet(std::int32_t id) {
@@ -185,7 +185,7 @@ void ZQMSlotModel::groupCurrentSet(std::int32_t id) {
 }
 
 std::vector<std::int32_t> ZQMSlotModel::groupCurrentList() const {
-    const auto* group = this->group(m_groupCurrent);
+    const auto* group = this->group(groupCurrent());
     return group ? group->positions() : std::vector<std::int32_t>();
 }
 
@@ -195,13 +195,15 @@ bool ZQMSlotModel::isLine(std::int32_t id) const {
 }
 
 std::int32_t ZQMSlotModel::betLineCurrent() const {
-    const auto* coin = this->coin(m_coinCurrent);
+    const auto* coin = this->coin(coinCurrent());
     return coin ? coin->price() : 0;
 }
 
-std::int32_t ZQMSlotModel::betCurrent() const {
-    const auto* group = this->group(m_groupCurrent);
-    return betLineCurrent() * (group && group->isBet() ? group->bet() : linesCurrent());
+std::int32_t ZQMSlotModel::betOf(std::int32_t coinPlace, std::int32_t groupId) const {
+    const auto* coin = this->coin(coinPlace);
+    const auto* group = this->group(groupId);
+    if (!coin || !group) return 0;
+    return coin->price() * (group->isBet() ? group->bet() : static_cast<std::int32_t>(group->positions().size()));
 }
 
 }  // namespace ZQ::Slot::Slots

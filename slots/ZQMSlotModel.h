@@ -74,11 +74,11 @@ public:
     static constexpr const char* lastBet = "slots";
     static constexpr const char* groupFile = "paradise/group_current";
     static constexpr const char* coinFile = "paradise/coin_current";
-    std::int32_t coinCurrent() const { return m_coinCurrent; }
+    std::int32_t coinCurrent() const { return isHighest_ ? coinCount() : m_coinCurrent; }
     void coinCurrentSet(std::int32_t place);
     void coinCurrentPlus() { coinCurrentSet(std::min(m_coinCurrent + 1, coinCount())); }
     void coinCurrentMinus() { coinCurrentSet(std::max(m_coinCurrent - 1, 1)); }
-    std::int32_t groupCurrent() const { return m_groupCurrent; }
+    std::int32_t groupCurrent() const { return isHighest_ ? groupCount() : m_groupCurrent; }
     void groupCurrentSet(std::int32_t id);
     void groupCurrentPlus() { groupCurrentSet(m_groupCurrent + 1); }
     void groupCurrentMinus() { groupCurrentSet(m_groupCurrent - 1); }
@@ -88,7 +88,13 @@ public:
     bool isLine(std::int32_t id) const;
     /// Of one line, and of a spin; whole chips.
     std::int32_t betLineCurrent() const;
-    std::int32_t betCurrent() const;
+    std::int32_t betCurrent() const { return isHighest_ ? betHighest() : betChosen(); }
+    std::int32_t betChosen() const { return betOf(m_coinCurrent, m_groupCurrent); }
+    std::int32_t betHighest() const { return betOf(coinCount(), groupCount()); }
+    /// The highest stake stands in place of the chosen one, for a spin and all that this wins. The chosen one stays as
+    /// it was: whoever leaves meanwhile finds it again.
+    bool isHighest() const { return isHighest_; }
+    void highestSet(bool b) { isHighest_ = b; }
     /// Something is still to be played that was paid for with another stake: lines or coin were chosen anew since, at
     /// another machine or on another device. What is offered then says the old one in bet().
     bool isOtherStake() const { return !isActionBet() && m_bet > 0 && m_bet != betCurrent(); }
@@ -112,8 +118,8 @@ public:
     std::int32_t win() const { return m_win; }
     /// What the last double-up was begun with.
     std::int32_t staked() const { return staked_; }
-    /// What the spin on the reels costs or has cost; for free games, what they were won with. How great a win is goes by
-    /// it: the stake may be another one by now.
+    /// What the spin on the reels costs or has cost; for free games, what they were won with. How great a win is goes
+    /// by it: the stake may be another one by now.
     std::int32_t bet() const { return m_bet; }
     std::int32_t freeround() const { return m_freeround; }
     std::int32_t freeroundAll() const { return m_allround; }
@@ -149,6 +155,7 @@ private:
     void chooseCoinFor(std::int32_t bet);
     void lowerCoinTo(std::int32_t bet);
     void rememberCoin() const;
+    std::int32_t betOf(std::int32_t coinPlace, std::int32_t groupId) const;
 
     static bool contains(const std::string& actions, std::string_view word) {
         return actions.find(word) != std::string::npos;
@@ -164,7 +171,7 @@ private:
     std::int32_t reelSpinSound() const;
     void statisticsUpdate();
 
-    bool m_isInit = false;
+    bool m_isInit = false, isHighest_ = false;
     bool waits_ = false;  // a spin is under way and has no result yet
     std::int32_t staked_ = 0;
     /// What a game beside the spins was offered, until a move was made or refused: who comes back may hear it twice.

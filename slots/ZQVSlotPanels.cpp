@@ -78,8 +78,10 @@ void ZQVSlotPopup::say(const std::string& text, engine::Object* back, bool butto
     callLater(&ZQVSlotPopup::hidePopup, seconds);
 }
 
-void ZQVSlotPopup::onBalanceLessBet(ZQEvent&) {
-    say(localizable("slots.not_enough_money"), m_backInfo, true, 10);
+/// Who could pay his own stake has tried a higher one, and has nothing to lower.
+void ZQVSlotPopup::onBalanceLessBet(ZQEvent& e) {
+    const bool own = e.m_data.as<std::int64_t>(0) < m_model->betChosen();
+    say(localizable(own ? "slots.not_enough_money" : "slots.not_enough_for_highest"), m_backInfo, true, 10);
 }
 
 void ZQVSlotPopup::onBalanceLessWin(ZQEvent&) {

@@ -43,6 +43,7 @@ static const auto declaration = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot
                                     .maybe("m_toggleAutospin", &ZQWSlot::m_toggleAutospin)
                                     .maybe("m_txtBetLine", &ZQWSlot::m_txtBetLine)
                                     .field("m_txtBet", &ZQWSlot::m_txtBet)
+                                    .maybe("m_txtBetMax", &ZQWSlot::m_txtBetMax)
                                     .maybe("m_txtLines", &ZQWSlot::m_txtLines)
                                     .maybe("m_txtLinesLeft", &ZQWSlot::m_txtLinesLeft)
                                     .maybe("m_txtLinesRight", &ZQWSlot::m_txtLinesRight)
@@ -118,7 +119,7 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     if (handle == "slots_snowqueen")
         m_bonusExpandingFreezing = std::make_shared<Bonus::ZQMSlotBonusExpandingFreezing>();
     if (!m_txtBalance->get<ZQVObject>()) m_txtBalance->object().add<ZQVObject>();
-    engine::write(m_txtVariantBet, localizable("slots.line_title"));
+    engine::write(m_txtVariantBet, localizable(m_modelSlot->isLinesAll() ? "slots.ways_title" : "slots.line_title"));
     engine::write(m_txtLevelBet, localizable("slots.bet_title"));
     eventSign(Adapter::eventContext, &ZQWSlot::onContext);
     eventSign(Adapter::eventTurnError, &ZQWSlot::onTurnError);
@@ -226,6 +227,7 @@ void ZQWSlot::onCreate() {
     m_hero = made<ZQVSlotHero>();
     made<ZQVSlotBoosters>();
     makeBalance();
+    engine::write(m_txtBetMax, ZQMSlotUtil::points(m_modelSlot->betHighest(), false));
     betCheck();
     lineCheck();
     buttonsSet();
@@ -322,6 +324,11 @@ void ZQWSlot::showStake() {
     engine::write(m_txtBetLine, other ? "" : std::to_string(m_modelSlot->betLineCurrent()));
     m_txtBet->setText(ZQMSlotUtil::points(other ? m_modelSlot->bet() : m_modelSlot->betCurrent(), false));
     for (const auto& text : {m_txtLines, m_txtLinesLeft, m_txtLinesRight}) engine::write(text, lines);
+    const auto choose = [](const Toggles& toggles, std::int32_t place, std::int32_t count) {
+        if (std::ssize(toggles) == count) toggles[static_cast<std::size_t>(place - 1)]->setOn(true);
+    };
+    choose(m_togglesBet, m_modelSlot->coinCurrent(), m_modelSlot->coinCount());
+    choose(m_togglesLines, m_modelSlot->groupCurrent(), m_modelSlot->groupCount());
 }
 
 void ZQWSlot::betCheck() {
@@ -391,16 +398,22 @@ void ZQWSlot::onLinesMinus() {
     onBetChange();
 }
 
+/// For one spin. His stake rests until that is over.
 void ZQWSlot::onBetMax() {
-    m_modelSlot->coinCurrentSet(m_modelSlot->coinCount());
-    m_modelSlot->groupCurrentSet(m_modelSlot->groupCount());
-    if (std::ssize(m_togglesBet) == m_modelSlot->coinCount()) m_togglesBet.back()->setOn(true);
-    if (std::ssize(m_togglesLines) == m_modelSlot->groupCount()) m_togglesLines.back()->setOn(true);
-    onLinesChange();
-    onBetChange();
-    if (ZQApplication::app()->session()->balance() / 100 < m_modelSlot->betCurrent()) return;
+    if (balanceLess(m_modelSlot->betHighest())) return;
+    highest(true);
+    stakeEnable(false);
+    enable(m_btnGamble, false);
+    if (m_popup) m_popup->hidePopup();
     m_sounds->playBetMax();
     callLater(static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin), 0.4f);
+}
+
+void ZQWSlot::highest(bool b) {
+    if (b == m_modelSlot->isHighest()) return;
+    m_modelSlot->highestSet(b);
+    onLinesChange();
+    eventSend(ZQES::eBetChange);
 }
 
 void ZQWSlot::onBetChange() {

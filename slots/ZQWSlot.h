@@ -98,8 +98,8 @@ public:
     Button m_btnSpin, m_btnStop, m_btnBetMinus, m_btnBetPlus, m_btnBetMax, m_btnInfo, m_btnLinesMinus, m_btnLinesPlus,
         m_btnGamble;
     engine::Ref<engine::Toggle> m_toggleAutospin;
-    engine::Ref<engine::Text> m_txtBetLine, m_txtBet, m_txtLines, m_txtLinesLeft, m_txtLinesRight, m_txtVariantBet,
-        m_txtLevelBet, m_txtBalance;
+    engine::Ref<engine::Text> m_txtBetLine, m_txtBet, m_txtBetMax, m_txtLines, m_txtLinesLeft, m_txtLinesRight,
+        m_txtVariantBet, m_txtLevelBet, m_txtBalance;
     std::vector<engine::Ref<ZQVObject>> m_reels;
     Sprites m_symbols, m_symbolsDouble, m_symbolsExpanding, m_symbolsShadow, m_symbolsSmall;
     /// One for each coin, and for each group of lines.
@@ -142,6 +142,7 @@ private:
     void toggleBetChanged(bool on);
     void toggleLiensChanged(bool on);
     void showStake();
+    void highest(bool b);
     void onBetChange();
     void onLinesChange();
     void infoShow();
@@ -164,6 +165,7 @@ private:
     void onSpinStop(ZQEvent& e);
     void onAnimPassive(ZQEvent& e);
     void autoplayOff();
+    bool balanceLess(std::int64_t bet);
     /// After each spin: a free one, or the next with "Auto".
     void goOn();
     /// Goes on with the free rounds that are offered; false when there are none.

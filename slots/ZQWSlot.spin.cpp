@@ -20,9 +20,12 @@ void ZQWSlot::autoplayOff() {
 }
 
 bool ZQWSlot::balanceLessBet() {
-    if (!m_modelSlot || !m_modelSlot->isInit()) return false;
+    return m_modelSlot && m_modelSlot->isInit() && balanceLess(m_modelSlot->betCurrent());
+}
+
+bool ZQWSlot::balanceLess(std::int64_t bet) {
     const std::int64_t balance = ZQApplication::app()->session()->balance() / 100;
-    if (balance >= m_modelSlot->betCurrent()) return false;
+    if (balance >= bet) return false;
     autoplayOff();
     eventSend(ZQES::eBalanceLessBet, balance);
     return true;
@@ -31,7 +34,8 @@ bool ZQWSlot::balanceLessBet() {
 void ZQWSlot::spin(const char* action) {
     const bool free = std::string_view(action) == "round";
     // What was won is played, whatever the player still has.
-    if ((isSpinOrStopping() && !isBotSpin()) || game_ || (!free && balanceLessBet())) return;
+    if ((isSpinOrStopping() && !isBotSpin()) || game_) return;
+    if (!free && balanceLessBet()) return buttonsSet();
     const bool stoppable = !free && !m_isAutoplay;
     m_btnSpin->setActive(!stoppable);
     m_btnSpin->enable(false);
@@ -45,7 +49,7 @@ void ZQWSlot::spin(const char* action) {
     turn->attrAdd("action", action);
     if (!free) turn->attrAdd("coins", fmt::format("{},1:{}", m_modelSlot->coinCurrent(), m_modelSlot->linesCurrent()));
     eventSend(ZQ::Game::ZQGameCentralizedSlot::eventTurnSend, turn);
-    if (isBotSpin()) return;
+    if (isBotSpin()) return highest(false);
     eventSend(ZQES::eSpinStart);
     eventSend(ZQES::eSpin);
     callLater(&ZQWSlot::stopping, m_spinTime);
@@ -128,6 +132,8 @@ void ZQWSlot::onSpinStop(ZQEvent&) {
 void ZQWSlot::buttonsSet() {
     const bool rests = !isSpinOrStopping() && !game_ && !m_isAutoplay && !m_modelSlot->isActionBonus(0),
                ready = rests && m_modelSlot->isActionBet();
+    // The highest bet has had its spin, and that has nothing left to play.
+    if (!isSpinOrStopping() && !game_ && m_modelSlot->isActionBet()) highest(false);
     m_btnSpin->setActive(true);
     m_btnSpin->enable(ready);
     m_btnStop->setActive(false);
@@ -154,6 +160,7 @@ void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
 /// What the last visit has left to be played, and what it has come to: a game beside the spins may have taken the win.
 void ZQWSlot::onFirstTurnOfferEnd() {
     buttonsSet();
+    if (m_modelSlot->isHighest()) onLinesChange();
     if (m_anims && m_modelSlot->isActionBet() && m_modelSlot->result()) m_anims->sayResult(m_modelSlot->win());
     if (m_freegames) m_freegames->resume();
     if (m_modelSlot->isActionBonus(ZQMSlotModel::BONUS_TYPE_MATCH3))
@@ -183,7 +190,7 @@ void ZQWSlot::goOn() {
     if (m_isAutoplay) return spin();
     // The server counted less money than the player saw.
     const auto& result = m_modelSlot->result();
-    if (result && !result->isAnswer()) balanceLessBet();
+    if (result && !result->isAnswer()) balanceLess(m_modelSlot->bet());
 }
 
 void ZQWSlot::freespin() {

@@ -58,7 +58,7 @@ void ZQWMatch3::onRetire() {
 }
 
 bool ZQWMatch3::isBoosterOpen(std::int32_t id) const {
-    return m_slot && m_slot->m_modelSlot && m_slot->m_modelSlot->m_coinCurrent >= id;
+    return m_slot && m_slot->m_modelSlot && m_slot->m_modelSlot->coinCurrent() >= id;
 }
 
 std::string ZQWMatch3::moneyShort(double value) const {
@@ -177,9 +177,7 @@ void ZQWMatch3::onAnimChestEnd(ZQEvent&) {
 
 void ZQWMatch3::onAnimInsteadStepsBomb(ZQEvent&) {
     ++m_stepInstead;
-    const char* suffix = m_stepInstead == 1 ? "st" : m_stepInstead == 2 ? "nd" : m_stepInstead == 3 ? "rd" : "th";
     m_txtPoints->setText(filledText("slots.round_bomb", {{"#step#", std::to_string(m_stepInstead)},
-                                                         {"#th#", suffix},
                                                          {"#steps#", std::to_string(m_model->m_insteadSteps)}}));
 }
 

@@ -192,7 +192,8 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
         EXPECT_TRUE(isHeard ? won > 0 : score == heard) << score;
         EXPECT_EQ(player.balance, before - 5000 + won);
         const std::string points = Match3Window::points(static_cast<double>(won) / 100);
-        EXPECT_EQ(shown("tfPoints"), won ? "You won " + points + " points!" : "");
+        EXPECT_EQ(shown("tfPoints"), won ? "You won " + points + " points!"
+                                         : fmt::format("{} of 50: {} short", score / 2, 50 - score / 2));
         const std::string left = Match3Window::points(static_cast<double>(player.balance / 100));
         EXPECT_EQ(house.steps("expect AnimBalance \"" + left + "\""), "");
     }

@@ -217,6 +217,10 @@ TEST_F(Machine, FindsTheCoinOfWhatIsLeftToPlay) {
     offer("round");
     model->eventSend(ZQES::eSpinStart);
     EXPECT_EQ(keptStake("slots_gusar"), 3);
+    // The highest bet counts for one spin, whatever this has won.
+    session().m_balance = 1000000;
+    EXPECT_EQ(left("round", 250), 250);
+    EXPECT_EQ(model->betChosen(), 125);
 }
 
 TEST_F(Machine, ReadsASpinAndLeavesOutWhatItDoesNotKnow) {

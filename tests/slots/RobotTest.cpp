@@ -240,6 +240,66 @@ TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
         EXPECT_EQ(spinsAfter(beginning, true, 0), 1) << "who has stopped it wants the next one";
     }
 }
+/// Whatever comes of it, and wherever he is meanwhile.
+TEST_P(SlotPlayer, PaysTheHighestBetOnce) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("tap Stake/Lines/Minus\ntap Stake/Bet/Minus"), "");
+    const auto stake = [&] {
+        const ZQWSlot& slot = *machine();
+        return slot.m_txtBet->text() + "," + slot.m_txtBetLine->text() + "," + slot.m_txtLines->text();
+    };
+    const std::string own = "30,2,15", highest = "2,000,100,20";
+    const auto paysHisOwn = [&] {
+        EXPECT_TRUE(house.until([&] { return ready(); }, 300));
+        EXPECT_EQ(stake(), own);
+        EXPECT_EQ(house.steps("server \"balance 5000000; combination 0\"\nexpect Money/Balance \"50,000\"\n"
+                              "ready btnSpin\ntap btnSpin\nexpect Money/Balance \"49,970\"\nready btnSpin"),
+                  "");
+    };
+    const std::string back = "\ntap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\nwait SlotsGusar 20",
+                      lost = "server \"drop\"\ngone SlotsGusar\nwait SlotsGusar 40";
+    const struct {
+        const char* comes;
+        std::string meanwhile;
+        bool isLeft = false;  // something to play, for that bet
+    } cases[] = {
+        {"combination 7", "wait btnStop"},
+        {"combination 0", lost},
+        {"combination 0", back},
+        {"error 9001005 path=/slots_gusar times=1", "server \"balance 50000\"\nexpect Popup \"for that spin\""},
+        {"bonus 0", "server \"combination 0 40\"\nwait Freegame 30", true},
+        {"bonus 0", "server \"combination 0 40\"\nwait Freegame 30" + back + "\nwait btnSpin", true}};
+    for (const auto& [comes, meanwhile, isLeft] : cases) {
+        SCOPED_TRACE(comes + meanwhile);
+        ASSERT_EQ(house.steps(fmt::format("server \"balance 5000000; {}\"\nexpect Money/Balance \"50,000\"\n"
+                                          "tap btnBetMax\nexpect Money/Balance \"48,000\"\nhold Backdrop 0.5",
+                                          comes)),
+                  "");
+        EXPECT_EQ(stake(), highest);
+        ASSERT_EQ(house.steps(meanwhile), "");
+        if (isLeft) {
+            EXPECT_TRUE(house.until([&] { return machine()->isSpinOrStopping(); }, 10));
+            EXPECT_EQ(stake(), highest);
+        }
+        EXPECT_TRUE(house.until([&] { return ready(); }, 300));
+        EXPECT_EQ(machine()->m_modelSlot->bet(), 2000) << "by which its win is shown";
+        paysHisOwn();
+    }
+    // "Auto" goes on with his own.
+    ASSERT_EQ(
+        house.steps("server \"balance 5000000; combination 0 9\"\nexpect Money/Balance \"50,000\"\ntap btnBetMax\n"
+                    "tap toggleAutospin\nexpect Money/Balance \"48,000\"\nexpect Money/Balance \"47,970\"\n"
+                    "tap toggleAutospin"),
+        "");
+    paysHisOwn();
+    const int spins = machine()->m_spins;
+    EXPECT_EQ(house.steps("server \"balance 50000\"\nexpect Money/Balance \"500\"\ntap btnBetMax\n"
+                          "expect Popup \"for that spin\""),
+              "");
+    house.run(1);
+    EXPECT_EQ(machine()->m_spins, spins);
+    paysHisOwn();
+}
 TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
     const auto again = [&](const char* stake) {
         return house.steps(
@@ -439,7 +499,7 @@ gone ZQSGame
 gone GameNote 0.1
 tap slots_gusar
 wait SlotsGusar 20
-expect Info "game over")"),
+expect Info "No win")"),
               "");
 }
 TEST_P(SlotPlayer, ReadsWhereHisStakeWaits) {

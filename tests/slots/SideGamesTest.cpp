@@ -180,7 +180,7 @@ TEST(SideGames, AreDarkFromAPressToItsAnswer) {
     }
 }
 
-/// "Spin at highest bet", which spins at once, lies where the game had its last button.
+/// "Spin for 2,000", which spins at once, lies where the game had its last button.
 TEST(SideGames, LeaveNoLargestStakeToASecondPress) {
     Seated seat("slots_piracyattack", {2048, 1152});
     ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(
@@ -365,7 +365,7 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
     EXPECT_FALSE(bounds("Pays/Wild/Text").overlaps(bounds("Pays/Close")));
 }
 
-/// Whose tile lay where the machine has "Spin" wants that. Where it has "Auto" or "Spin at highest bet" he presses
+/// Whose tile lay where the machine has "Spin" wants that. Where it has "Auto" or "Spin for 2,000" he presses
 /// blindly.
 TEST(SlotMachines, HearWhoPressesOnWhereTheirTileWas) {
     Seated seat("slots_mystery", {2340, 1080});

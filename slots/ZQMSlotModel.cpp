@@ -139,7 +139,7 @@ void ZQMSlotModel::resultWithoutAnswer() {
 void ZQMSlotModel::onSpinStart(ZQEvent&) {
     if (!isActionRound()) {
         rememberCoin();
-        if (!isHighest_) keepStake(lastBet, betCurrent());
+        keepStake(lastBet, betChosen());
         m_bet = betCurrent();
     }
     waits_ = true;

@@ -86,6 +86,7 @@ void ZQWMatch3::resumeMatch3(std::int32_t type, const ZQDataPtr& info) {
 void ZQWMatch3::onBonusTurnOffer(ZQEvent&) {
     eventUnsign(ZQES::eBonusTurnOffer, &W::onBonusTurnOffer);
     m_model->state().set(MState::Wait);
+    if (m_boosters) m_boosters->init();  // which are open goes by what it was won with
 }
 
 void ZQWMatch3::clear() {

@@ -190,6 +190,23 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     EXPECT_EQ(find()->m_boosters->toggleOn(), 0);
 }
 
+// For one spin, and for the round that this wins, wherever it is played.
+TEST_F(Match3Round, TheHighestBetOpensAllBoosters) {
+    ASSERT_EQ(house.steps("server \"balance 1000000; combination 15\"\nexpect Money/Balance \"10,000\"\ntap btnBetMax\n"
+                          "wait btnStop\nready btnSpin\nserver \"bonus 19\"\ntap btnBetMax"),
+              "");
+    const auto isOpen = [] { return find()->m_boosters->m_toggles[Match3Model::SwapFar - 1]->isEnable(); };
+    ASSERT_NO_FATAL_FAILURE(begin());
+    EXPECT_TRUE(isOpen());
+    const engine::Ref before(find());
+    ASSERT_EQ(house.steps("server \"drop\""), "");
+    ASSERT_TRUE(house.until([&] { return find() && find() != before; }, 60));
+    ASSERT_NO_FATAL_FAILURE(begin());
+    EXPECT_TRUE(isOpen());
+    play();
+    EXPECT_EQ(house.steps("ready btnSpin\nexpect Money/Bet \"100\""), "");
+}
+
 // What was chosen before a booster was is chosen no more, and a swap that matches nothing costs none.
 TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
     EXPECT_FALSE(find()->isBoosterOpen(Match3Model::SwapFar)) << "a higher stake opens it";

@@ -240,6 +240,32 @@ TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
         EXPECT_EQ(spinsAfter(beginning, true, 0), 1) << "who has stopped it wants the next one";
     }
 }
+TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
+    const auto again = [&](const char* stake) {
+        return house.steps(
+            fmt::format("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\n"
+                        "wait SlotsGusar 20\nexpect Money/Bet \"{}\"\nready btnSpin",
+                        stake));
+    };
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\""), "");
+    EXPECT_EQ(again("40"), "");
+    ASSERT_EQ(house.steps("server \"balance 4000\"\nexpect Money/Balance \"40\""), "");
+    EXPECT_EQ(again("40"), "");
+    EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
+    ASSERT_EQ(house.steps("server \"balance 3900\"\nexpect Money/Balance \"39\""), "");
+    EXPECT_EQ(again("20"), "");
+    ASSERT_EQ(house.steps("server \"balance 500000\"\nexpect Money/Balance \"5,000\""), "");
+    EXPECT_EQ(again("40"), "");
+    // Also after a logout.
+    ASSERT_EQ(
+        house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap backButton\nwait ZQSLobby\ngone ZQSCategory\n"
+                    "key back\nwait ZQVModalExit\ntap yesButton\nwait ZQSLogonLast\ngone ZQSLobby\n"
+                    "tap logonButton"),
+        "");
+    EXPECT_TRUE(enter());
+    EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");
+}
 /// Whatever comes of it, and wherever he is meanwhile.
 TEST_P(SlotPlayer, PaysTheHighestBetOnce) {
     ASSERT_TRUE(enter());
@@ -299,32 +325,6 @@ TEST_P(SlotPlayer, PaysTheHighestBetOnce) {
     house.run(1);
     EXPECT_EQ(machine()->m_spins, spins);
     paysHisOwn();
-}
-TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
-    const auto again = [&](const char* stake) {
-        return house.steps(
-            fmt::format("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\n"
-                        "wait SlotsGusar 20\nexpect Money/Bet \"{}\"\nready btnSpin",
-                        stake));
-    };
-    ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\""), "");
-    EXPECT_EQ(again("40"), "");
-    ASSERT_EQ(house.steps("server \"balance 4000\"\nexpect Money/Balance \"40\""), "");
-    EXPECT_EQ(again("40"), "");
-    EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
-    ASSERT_EQ(house.steps("server \"balance 3900\"\nexpect Money/Balance \"39\""), "");
-    EXPECT_EQ(again("20"), "");
-    ASSERT_EQ(house.steps("server \"balance 500000\"\nexpect Money/Balance \"5,000\""), "");
-    EXPECT_EQ(again("40"), "");
-    // Also after a logout.
-    ASSERT_EQ(
-        house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap backButton\nwait ZQSLobby\ngone ZQSCategory\n"
-                    "key back\nwait ZQVModalExit\ntap yesButton\nwait ZQSLogonLast\ngone ZQSLobby\n"
-                    "tap logonButton"),
-        "");
-    EXPECT_TRUE(enter());
-    EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");
 }
 /// All machines share the lines, and he has changed them meanwhile.
 TEST_P(SlotPlayer, ReadsWhatHisFreeGamesWerePaidWith) {

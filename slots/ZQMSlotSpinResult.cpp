@@ -27,7 +27,8 @@ bool ZQMSlotSpinResultComb::isCell(std::int32_t cell) const {
     return std::find(m_cells.begin(), m_cells.end(), cell) != m_cells.end();
 }
 
-ZQMSlotSpinResult::ZQMSlotSpinResult(const std::shared_ptr<ZQMSlotModel>& model) : m_model(model.get()) {
+ZQMSlotSpinResult::ZQMSlotSpinResult(const std::shared_ptr<ZQMSlotModel>& model)
+    : m_model(model.get()), m_lines(model->groupCurrentList()) {
     for (std::int32_t id = 1; id <= model->reelCount(); ++id) m_reels[id] = Column(rowsShown);
 }
 

@@ -64,6 +64,8 @@ public:
     std::int32_t multiplicator() const { return m_multiplicator; }
     std::int32_t winExpanding() const { return m_winExpanding; }
     std::int32_t symbolExpanding() const { return m_symbolExpanding; }
+    /// That were played. His next spin may go over others.
+    const std::vector<std::int32_t>& lines() const { return m_lines; }
 
     // The match-3 round that it has won.
     bool isBonusMatch3() const { return m_isBonusMatch3; }
@@ -94,6 +96,7 @@ private:
     void boosterCalc();
 
     engine::Ref<ZQMSlotModel> m_model;
+    std::vector<std::int32_t> m_lines;
     bool m_isAnswer = false;
 };
 

@@ -208,7 +208,7 @@ void ZQVSlotAnims::showWinActive() {
             m_animHandler->pause(1200);
         }
         m_animHandler->add(*this, &ZQVSlotAnims::showSymbolExpandingLines);
-        m_animHandler->pause(m_model->linesCurrent() * 200 + 1000);
+        m_animHandler->pause(static_cast<std::int32_t>(m_result->lines().size()) * 200 + 1000);
     }
     if (match3 && !expanding) {
         m_animHandler->pause(bonuses > 1 ? 500 : 1900);
@@ -344,7 +344,7 @@ void ZQVSlotAnims::playSoundWin() {
     }
     const std::int32_t win = m_result->win(), bet = m_model->bet();
     if (win == 0) return;
-    const std::int32_t big = m_model->linesCurrent() < 6 ? 10 : 3;
+    const std::int32_t big = m_result->lines().size() < 6 ? 10 : 3;
     sounds.playSizeWin(win <= bet ? 1 : win >= big * bet ? 3 : 2);
 }
 

@@ -28,7 +28,7 @@ void ZQVSlotAnims::showSymbolExpandingLines() {
 
 /// What the symbol has won is shown in equal parts, a line after the other.
 void ZQVSlotAnims::expandLine() {
-    const std::vector<std::int32_t> lines = m_model->groupCurrentList();
+    const std::vector<std::int32_t>& lines = m_result->lines();
     if (expandedLines_ >= std::ssize(lines)) return;
     const std::int64_t start = m_listWin.empty() ? 0 : m_listWin.back(), all = m_result->winExpanding();
     if (m_lines) {

@@ -355,13 +355,15 @@ TEST_P(SlotPlayer, ReadsWhatHisFreeGamesWerePaidWith) {
     ASSERT_TRUE(house.until([&] { return ready(); }, 300));
     EXPECT_EQ(stake(), "30,2,15");
 }
-/// 110 points can't be shared out equally among 20 lines.
+/// 110 points can't be shared out equally among 20 lines, and the next spin may go over fewer.
 TEST_P(SlotPlayer, ReadsAllThatASymbolHasWonOnItsReels) {
     ASSERT_TRUE(enter());
     const auto result = std::make_shared<ZQ::Slot::Slots::ZQMSlotSpinResult>(machine()->m_modelSlot);
     result->m_winExpanding = 110;
     machine()->m_anims->m_result = result;
     machine()->m_anims->showSymbolExpandingLines();
+    EXPECT_EQ(house.steps("expect Info \"44 points won\""), "");
+    machine()->m_modelSlot->groupCurrentSet(1);
     EXPECT_EQ(house.steps("expect Info \"110 points won\""), "");
 }
 /// Their result takes the counter away. Where none is told, the offer of a paid spin does, or that spin itself.

@@ -1,5 +1,7 @@
 #include <fmt/format.h>
 #include <algorithm>
+#include <cctype>
+#include <deque>
 
 #include "localserver/Lobby.h"
 
@@ -9,6 +11,19 @@ namespace {
 
 constexpr const char* hall = "1";  // where the lobby talks
 constexpr std::size_t regulars = 12;
+
+bool isGreeting(const std::string& said) {
+    std::string text = wire::lowerCase(wire::unescape(said));
+    if (text.starts_with("_lang=")) text.erase(0, text.find('_', 6) + 1);
+    const auto begins = [&text](std::string_view word) {
+        return text.starts_with(word) &&
+               (text.size() == word.size() || !std::isalpha(static_cast<unsigned char>(text[word.size()])));
+    };
+    constexpr std::string_view greetings[] = {"hello",          "hi",           "hey",    "good morning", "good day",
+                                              "good afternoon", "good evening", "привет", "здравствуй",   "доброе утро",
+                                              "добрый день",    "добрый вечер"};
+    return std::any_of(std::begin(greetings), std::end(greetings), begins);
+}
 
 /// Where people talk: the lobby's room, and one for each table, named by its id, for everybody who is there.
 class ChatRooms final : public Service {
@@ -33,10 +48,19 @@ public:
     }
 
     void came(Table& table, Person& person) override { tell("/chat/user_add", std::to_string(table.id), person.id); }
-    void left(Table& table, Person& person) override { tell("/chat/user_del", std::to_string(table.id), person.id); }
+    void left(Table& table, Person& person) override {
+        const std::string room = std::to_string(table.id);
+        tell("/chat/user_del", room, person.id);
+        if (usersIn(room).empty()) said_.erase(room);
+    }
     void ended(Session& session) override { leave(session); }
 
 private:
+    struct Line {
+        int from;
+        std::string text, guid, date;
+    };
+
     std::vector<int> usersIn(const std::string& room) {
         if (room == hall) return guests_;
         std::vector<int> users;
@@ -80,16 +104,50 @@ private:
     }
     void say(const std::string& room, int from, const std::string& text, int gift = 0) {
         if (!isIn(room, from)) return;
+        const Line line{from, text, "r" + std::to_string(++lastGuid_), server.dateTime()};
         server.push(sessionsIn(room), gift ? "/chat/room_gift" : "/chat/room_message", [&](pugi::xml_node command) {
-            pugi::xml_node message = command.append_child("message");
-            put(message, "room_id", room, "user_from_id", from, "text", text);
+            const pugi::xml_node message = fill(command, room, line);
             if (gift) put(message, "gift", gift);
+        });
+        if (gift) return;
+        auto& lines = said_[room];
+        lines.push_back(line);
+        if (lines.size() > 20) lines.pop_front();
+    }
+    static pugi::xml_node fill(pugi::xml_node command, const std::string& room, const Line& line) {
+        pugi::xml_node message = command.append_child("message");
+        put(message, "room_id", room, "user_from_id", line.from, "text", line.text, "guid", line.guid);
+        return message;
+    }
+    /// What was said last. Who was here before knows some of it, by its guid.
+    void tellAgain(Session& session, const std::string& room) {
+        for (const Line& line : said_[room])
+            server.push(session, "/chat/room_message",
+                        [&](pugi::xml_node command) { put(fill(command, room, line), "date", line.date); });
+    }
+
+    /// Somebody came in, or greets all. One of the made-up people greets him, unless other players might.
+    void greet(const std::string& room, int user) {
+        constexpr std::int64_t pause = 5 * 60'000;
+        if (!server.options().greets) return;
+        const auto [last, first] = greeted_.try_emplace(user);
+        if (!first && server.now() - last->second < pause) return;
+        last->second = server.now();
+        server.after(server.draw(3000, 7000), [this, room, user] {
+            std::vector<int> others = usersIn(room);
+            if (std::erase(others, user) == 0 || others.empty()) return;
+            if (!std::all_of(others.begin(), others.end(), [this](int id) { return people_.isMadeUp(id); })) return;
+            constexpr const char *english[] = {"Hello!", "Hi!", "Hi there!"},
+                                 *russian[] = {"Привет!", "Здравствуйте!", "Приветствую!"};
+            const bool speaksRussian = people_.find(user)->interface == "ru";
+            say(room, server.drawOf(others), wire::escape(server.drawOf(speaksRussian ? russian : english)));
         });
     }
 
-    void fill(Call& call, const std::string& room) {
+    void answer(Call& call, const std::string& room) {
         pugi::xml_node users = call.answer.append_child("room").append_child("users");
         for (const int id : usersIn(room)) put(users.append_child("user"), "id", id);
+        tellAgain(*call.session, room);
     }
     void requests() {
         server.on("/chat/user_add", [this](Call& call) {
@@ -99,16 +157,17 @@ private:
             if (room == hall) {
                 visitors_.insert(call.session);
                 enter(user);
+                greet(room, user);
             }
             if (asked.attribute("user_id").as_int() == user && isIn(room, user))
-                fill(call, room);
+                answer(call, room);
             else
                 call.error = 1;
         });
         server.on("/chat/room_info", [this](Call& call) {
             const std::string room = call.data.child("room").attribute("id").value();
             if (isIn(room, call.session->user))
-                fill(call, room);
+                answer(call, room);
             else
                 call.error = 1;
         });
@@ -121,17 +180,23 @@ private:
                 const pugi::xml_node message = call.data.child("message");
                 const std::string room = message.attribute("room_id").value();
                 const int user = call.session->user;
-                if (message.attribute("user_from_id").as_int() == user && isIn(room, user))
-                    say(room, user, message.attribute("text").value(), message.attribute("gift_id").as_int());
-                else
+                const std::string text = message.attribute("text").value();
+                if (message.attribute("user_from_id").as_int() != user || !isIn(room, user)) {
                     call.error = 1;
+                    return;
+                }
+                say(room, user, text, message.attribute("gift_id").as_int());
+                if (isGreeting(text)) greet(room, user);
             });
     }
 
     People& people_;
     Lobby& lobby_;
-    std::vector<int> guests_;            // of the lobby's room
-    std::set<const Session*> visitors_;  // by which the real ones came there
+    std::vector<int> guests_;                              // of the lobby's room
+    std::set<const Session*> visitors_;                    // by which the real ones came there
+    std::map<std::string, std::deque<Line>> said_;         // the last lines of each room
+    std::map<int, std::int64_t> greeted_;                  // when each player was
+    std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };
 
 const Offered<ChatRooms> declaration;

@@ -68,6 +68,7 @@ int main(int count, char** arguments) {
             return name == "--help" ? 0 : 2;
         }
     }
+    options.greets = !options.clock;  // whoever plays steps wants to hear what they say only
     std::signal(SIGINT, [](int) { running = 0; });
     std::signal(SIGTERM, [](int) { running = 0; });
     std::signal(SIGPIPE, SIG_IGN);  // it goes on also when nobody reads any more what it says

@@ -58,7 +58,7 @@ ZQVGameChatModal* ZQVGame::chatPanel() const {
 void ZQVGame::onChat(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQChatMessage>();
     if (!message || message->m_type != ZQChatMessage::typeRoomMessage || !message->m_sender ||
-        message->m_sender->isMe())
+        message->m_sender->isMe() || message->m_old)
         return;
     m_chatSubview->lightenPicker();
     if (const auto* panel = chatPanel(); panel && panel->m_tabs->isSwitchToChat()) return;

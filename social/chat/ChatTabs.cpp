@@ -16,8 +16,6 @@ static const auto tabs = engine::Class<ChatTabs>("ChatTabs")
                              .maybe("m_header1", &ChatTabs::m_header1)
                              .maybe("m_header2", &ChatTabs::m_header2)
                              .maybe("m_header3", &ChatTabs::m_header3)
-                             .maybe("m_chatNotification", &ChatTabs::m_chatNotification)
-                             .maybe("m_contactNotification", &ChatTabs::m_contactNotification)
                              .operation("switchToChatUpdate", &ChatTabs::switchToChatUpdate);
 
 void ChatTabs::onAwake() {
@@ -29,8 +27,6 @@ void ChatTabs::onAwake() {
     engine::write(m_header1, localizable("game.chat"));
     engine::write(m_header2, localizable("game.info"));
     engine::write(m_header3, localizable("game.contact"));
-    engine::activate(m_chatNotification, false);
-    engine::activate(m_contactNotification, false);
 }
 
 ZQVSelection* ChatTabs::tab(const std::string& value) const {

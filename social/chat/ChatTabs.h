@@ -25,8 +25,6 @@ public:
     engine::Ref<ZQVChat> m_chat;
     engine::Ref<ZQVContacts> m_contacts;
     engine::Ref<engine::Text> m_header1, m_header2, m_header3;
-    /// Marks on the tabs that something is unread.
-    engine::Ref<engine::Object> m_chatNotification, m_contactNotification;
 
 private:
     std::string last() const;

@@ -160,6 +160,7 @@ void Conversation::onTextEditEnd() {
     if (text.empty()) return onTextClear();
     if (!say(text)) return;
     Drafts::all().sent(conversation_, text);
+    closePanelSmiles();
     onTextClear();
 }
 

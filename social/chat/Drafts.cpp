@@ -26,7 +26,7 @@ std::string Drafts::without(std::string text, const std::string& part) {
     for (std::size_t at = text.find(part); at != std::string::npos; at = text.find(part, at + 1)) {
         const std::size_t end = at + part.size();
         const bool whole = (at == 0 || text[at - 1] == ' ') && (end == text.size() || text[end] == ' ');
-        if (whole) return text.erase(at, part.size() + 1);
+        if (whole) return text.erase(at ? at - 1 : 0, part.size() + 1);
     }
     return text;
 }
@@ -84,6 +84,10 @@ void Drafts::sent(const std::string& conversation, const std::string& text) {
                (owed.back && owed.conversation == conversation && without(text, owed.text) != text);
     });
     sent_.push_back({conversation, text});
+    listen();
+}
+
+void Drafts::listen() {
     eventSign("/chat/room_message", &Drafts::onRoomMessage);
     eventSign(ZQContact::eventName(), &Drafts::onContact);
     for (const char* end : {ZQSession::eventWake, ZQSession::eventReconnect, ZQSession::eventClose})
@@ -106,8 +110,10 @@ void Drafts::onRoomAnswer(ZQEvent& e) {
 /// Its writer may have left the room by now. Who played here before him may be in it elsewhere.
 void Drafts::onRoomMessage(ZQEvent& e) {
     const Sent said = roomText(e);
+    const auto message = e.m_data.as<ZQSessionRequest>()->cmd();
     if (said.conversation.starts_with(conversation(ZQApplication::app()->session()->id(), "")))
-        arrived(said.conversation, said.text, "");
+        arrived(said.conversation, said.text, message->attr("message.guid").value_or(""),
+                message->isAttr("message.date"));
 }
 
 void Drafts::onContact(ZQEvent& e) {
@@ -127,12 +133,13 @@ void Drafts::onLineBroken(ZQEvent& e) {
     for (auto text = lost.rbegin(); text != lost.rend(); ++text) putBack(text->conversation, text->text);
 }
 
-void Drafts::arrived(const std::string& conversation, const std::string& text, const std::string& guid) {
+void Drafts::arrived(const std::string& conversation, const std::string& text, const std::string& guid, bool late) {
     if (!guid.empty() && !told_.insert(guid).second) return;
     const auto same = [&](const Sent& sent) { return !sent.heard && sent.is(conversation, text); };
     const auto found = std::find_if(owed_.begin(), owed_.end(), same);
     if (found == owed_.end()) {
-        if (const auto sent = std::find_if(sent_.begin(), sent_.end(), same); sent != sent_.end()) sent->heard = true;
+        const auto sent = late ? sent_.end() : std::find_if(sent_.begin(), sent_.end(), same);
+        if (sent != sent_.end()) sent->heard = true;
         return;
     }
     const Sent owed = std::move(*found);

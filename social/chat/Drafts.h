@@ -40,11 +40,14 @@ public:
     void forget(const std::string& conversation);
     /// With which player he talks there; 0 for rooms, and for conversations of others.
     static std::int32_t partner(const std::string& conversation);
+    /// To what the server repeats. Before anything is sent: what was said earlier must not be taken for it.
+    void listen();
     /// Until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);
     /// The server has repeated to its writer what he said, which may have come back to him for want of an answer. Told
-    /// again under the same guid it is no news; rooms have none, and tell it once.
-    void arrived(const std::string& conversation, const std::string& text, const std::string& guid);
+    /// again under the same guid it is no news. `late`: it was said before the line that there is now, and nothing that
+    /// is on its way.
+    void arrived(const std::string& conversation, const std::string& text, const std::string& guid, bool late = false);
     /// The server's answer to a text for a room.
     void onRoomAnswer(ZQEvent& e);
     /// Two texts as one; either may be empty.

@@ -70,6 +70,7 @@ void ZQChat::onEnd(ZQEvent& e) {
 /// told.
 void ZQChat::onBack(ZQEvent& e) {
     m_info = m_infoRun = false;
+    been_ = true;
     if (e.isError()) return;
     if (!entering_) return void(info());
     m_users.clear();
@@ -95,7 +96,9 @@ bool ZQChat::enter() {
     m_receive.clear();
     m_history.clear();
     if (const auto unheard = s_unheard.extract(m_name)) early_ = unheard.mapped();
+    been_ = !s_chatHistory[m_name].empty();
     entering_ = true;
+    Drafts::all().listen();
     follow(true);
     return ask("/chat/user_add", true, "enter", &ZQChat::onEnter);
 }
@@ -130,7 +133,21 @@ void ZQChat::takeUsers(const ZQEvent& e) {
     }
 }
 
+/// What was said last is told again to who enters a room or comes back to it. What the client took for said as it fell
+/// asleep has no guid yet.
+bool ZQChat::isKnown(const ZQChatMessage& message) const {
+    if (message.m_date.empty()) return false;
+    const auto known = std::find_if(m_history.rbegin(), m_history.rend(), [&message](const Message& one) {
+        return one->m_type == message.m_type && one->m_sender == message.m_sender && one->m_text == message.m_text &&
+               (one->m_guid.empty() || one->m_guid == message.m_guid);
+    });
+    if (known == m_history.rend()) return false;
+    (*known)->m_guid = message.m_guid;
+    return true;
+}
+
 void ZQChat::raise(const ZQEvent& e, const Message& message) {
+    if (isKnown(*message)) return;
     if (e.isOk()) messageToHistory(message);
     eventSend(eventName(), message, e.m_error);
 }
@@ -263,9 +280,11 @@ static std::optional<std::string> invitation(std::string& text) {
 void ZQChat::said(const ZQEvent& e, std::int32_t type) {
     const bool personal = type == ZQChatMessage::typeUserMessage || type == ZQChatMessage::typeUserGift;
     const auto data = pushed(e);
-    // The answer that lets the player in tells who is there. Until then whoever speaks is.
+    const std::string date = data ? data->attr("message.date").value_or("") : "";
+    // The answer that lets the player in tells who is there. Until then whoever speaks is; and who spoke then may have
+    // left.
     const auto person = [&](const char* id) {
-        return m_enter ? user(data->attrInt(id)) : ZQMUser::zqUser(data->attrInt(id));
+        return m_enter && date.empty() ? user(data->attrInt(id)) : ZQMUser::zqUser(data->attrInt(id));
     };
     const auto sender = data ? person("message.user_from_id") : nullptr;
     const auto receiver = data && personal ? person("message.user_to_id") : nullptr;
@@ -274,8 +293,10 @@ void ZQChat::said(const ZQEvent& e, std::int32_t type) {
     std::string text = line::withoutLanguage(sent);
     // What a player typed comes with his language, and is no invitation, whatever it looks like.
     const auto path = type == ZQChatMessage::typeRoomMessage && text == sent ? invitation(text) : std::nullopt;
-    const auto message = ZQChatMessage::zqMessage(m_name, type, "", sender, receiver, std::move(text),
-                                                  data->attrInt("message.gift"), path);
+    const auto message = ZQChatMessage::zqMessage(m_name, type, data->attr("message.guid").value_or(""), sender,
+                                                  receiver, std::move(text), data->attrInt("message.gift"), path);
+    message->m_date = date;
+    message->m_old = !date.empty() && !been_;
     if (m_enter)
         raise(e, message);
     else if (e.isOk())

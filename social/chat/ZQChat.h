@@ -72,6 +72,7 @@ private:
     bool ask(const char* path, bool own, const char* did, void (ZQChat::*answered)(ZQEvent&));
     bool isAnswer(const ZQEvent& e) const;
     void takeUsers(const ZQEvent& e);
+    bool isKnown(const ZQChatMessage& message) const;
     void raise(const ZQEvent& e, const Message& message);
     ZQDataPtr pushed(const ZQEvent& e, const char* room = "message.room_id") const;
     void said(const ZQEvent& e, std::int32_t type);
@@ -93,6 +94,7 @@ private:
     /// The wish to enter that nobody has answered, and what was said since.
     bool entering_ = false;
     Messages early_;
+    bool been_ = false;  // here before: what he didn't hear is news
 };
 
 }  // namespace ZQ::Modules::Chat

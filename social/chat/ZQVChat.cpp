@@ -181,7 +181,8 @@ bool ZQVChat::addMessage(const std::shared_ptr<ZQChatMessage>& message) {
     cell->onUserButtonShortPressDelegate = [this, sender] { onUserShortPress(sender); };
     cell->onUserButtonShortPress1Delegate = [this, message] { onUserShortPress1(message->m_sender, message->m_text); };
     cell->onUserButtonLongPressDelegate = [this, sender] { onUserLongPress(sender); };
-    cell->fill(sender, message->m_text, ZQCommon::timeFromMilliseconds(message->m_tick));
+    cell->fill(sender, message->m_text,
+               message->m_date.empty() ? ZQCommon::timeFromMilliseconds(message->m_tick) : message->m_date);
     m_messages.emplace_back(message, cell);
     scrollToEnd();
     return true;
@@ -225,6 +226,8 @@ void ZQVChat::onUserShortPress(const User& user) {
 void ZQVChat::onUserLongPress(const User& user) {
     if (!user || !m_commonUserCell) return;
     // At a table it lies over the chat, which covers every scene.
-    m_chatGame ? ZQVUser::showProfile(user)
-               : void(ZQNavigatorBase::navigator()->gotoScene(m_commonUserCell->UserView->m_userInfoScreen, user));
+    if (m_chatGame) return ZQVUser::showProfile(user);
+    auto* navigator = ZQNavigatorBase::navigator();
+    user->isMe() ? navigator->gotoScene("ZQSProfile")
+                 : navigator->gotoScene(m_commonUserCell->UserView->m_userInfoScreen, user);
 }

@@ -105,6 +105,36 @@ TEST_F(HouseTest, WhoIsStillOnHisWayInHearsOfAnotherDeviceAfterwards) {
     EXPECT_TRUE(second.pushed("/lobby/lobby_drop"));
 }
 
+TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
+    localserver::Options talkative = options();
+    talkative.greets = true;
+    localserver::Server house(talkative);
+    Visitor anna(house), boris(house);
+    const auto enter = [](Visitor& one, const char* name) {
+        one.openSocket();
+        one.enroll(name);
+        one.ask("cmd_cts", "/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", one.user));
+    };
+    const auto says = [](Visitor& one, const char* text) {
+        one.ask("cmd_cts", "/chat/room_message",
+                fmt::format(R"(<message room_id="1" user_from_id="{}" text="_lang=ru_{}"/>)", one.user,
+                            wire::escape(text)));
+        EXPECT_TRUE(one.pushed("/chat/room_message"));
+        time += 10'000;
+        return !!one.pushed("/chat/room_message");
+    };
+    enter(anna, "anna");
+    time += 10'000;
+    EXPECT_TRUE(anna.pushed("/chat/room_message"));
+    EXPECT_FALSE(says(anna, "Hello")) << "once in five minutes";
+    time += 300'000;
+    EXPECT_FALSE(says(anna, "Highest bet!"));
+    EXPECT_TRUE(says(anna, "Добрый вечер всем"));
+    enter(boris, "boris");
+    time += 300'000;
+    EXPECT_FALSE(says(anna, "Hello")) << "Boris may answer";
+}
+
 TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     visitor.openSocket();
     visitor.enroll("anna");

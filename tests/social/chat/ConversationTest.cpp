@@ -162,6 +162,33 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     EXPECT_TRUE(chat->m_input->editing()) << "who quotes is about to answer";
 }
 
+/// The server tells it again when its line is back.
+TEST_F(Talk, WhatWasSaidBeforeIsNotTakenForTheSameWordsThatWereLost) {
+    open<ZQSCommunication>("ZQSCommunication");
+    tell(fmt::format("say 1 {} hello", session().id()));  // on another device
+    house.run(1);
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    bool arrives = false;
+    house.server().watch([&](const std::string& path) { return arrives || path != "/chat/room_message"; });
+    EXPECT_EQ(types(*chat, "hello"), "");
+    EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "hello"; }, 30));
+    arrives = true;
+    house.run(3);
+    EXPECT_EQ(chat->m_input->text(), "hello");
+
+    // This time it gets through, and the line breaks before anybody says so.
+    house.server().watch(
+        [&, times = 0](const std::string& path) mutable { return path != "/chat/room_message" || ++times != 2; });
+    chat->openPanelSmiles();
+    EXPECT_EQ(types(*chat, "hello"), "");
+    EXPECT_FALSE(chat->m_panelSmiles->active());
+    EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "hello"; }, 30));
+    EXPECT_TRUE(house.until([&] { return chat->m_messages.size() == 2; }, 30));
+    EXPECT_EQ(chat->m_input->text(), "");
+}
+
 TEST_F(Talk, TheBackKeyClosesTheSmileysFirst) {
     for (const char* place : {"ZQSChat", "ZQSCommunication", "ZQVGameChatModal", "ZQVGameChat"}) {
         SCOPED_TRACE(place);
@@ -858,8 +885,9 @@ TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
 
     // Who leaves and logs out before the answers finds what nobody has read, and that only.
     const int anna = session().id();
-    tell("silent path=/chat/room_message times=1");
+    tell("silent path=/chat/room_message times=2");
     EXPECT_EQ(types(*chat, "lost"), "");
+    EXPECT_EQ(types(*chat, "said again"), "");
     house.run(1);
     tell("late 9000 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, "heard"), "");
@@ -867,7 +895,7 @@ TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
     house.run(1);
     change(nullptr);
     open<ZQSCommunication>("ZQSCommunication");
-    tell(fmt::format("say 1 {} lost", anna));  // on another device
+    tell(fmt::format("say 1 {} said again", anna));  // on another device
     house.run(1);
     change("anna");
     EXPECT_EQ(open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input->text(), "lost");

@@ -138,6 +138,28 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     EXPECT_TRUE(chat->isOpen());
 }
 
+TEST_F(ChatRoom, WhoComesInHearsOnceWhatWasSaidLast) {
+    says("heard");
+    ASSERT_TRUE(hears("heard"));
+    house.server().control(fmt::format("drop user={}", session().id()));
+    house.server().poll();
+    says("meanwhile");
+    boris.ask("cmd_cts", "/chat/user_del", fmt::format(R"(<room id="1" user_id="{}"/>)", boris.user));
+    ASSERT_TRUE(house.until([this] { return witness.texts.size() > 1; }, 30));
+    EXPECT_FALSE(witness.last->m_old) << "his line was lost";
+    EXPECT_EQ(witness.last->m_sender->m_id(), boris.user) << "who has left since";
+    house.run(1);
+    EXPECT_THAT(witness.texts, ElementsAre("heard", "meanwhile"));
+
+    // To the next player of this device all of it is new, and old.
+    chat->close();
+    ZQChat::historyClear();
+    ASSERT_TRUE(chat->open("1", "") && chat->enter());
+    ASSERT_TRUE(house.until([this] { return witness.texts.size() == 4; }));
+    EXPECT_TRUE(witness.last->m_old);
+    EXPECT_NE(witness.last->m_date, "");
+}
+
 TEST(ChatMessage, IsWrittenForSupport) {
     Message message;
     message.m_room = "1";

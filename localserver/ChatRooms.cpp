@@ -130,13 +130,13 @@ private:
     void greet(const std::string& room, int user) {
         constexpr std::int64_t pause = 5 * 60'000;
         if (!server.options().greets) return;
-        const auto [last, first] = greeted_.try_emplace(user);
-        if (!first && server.now() - last->second < pause) return;
-        last->second = server.now();
         server.after(server.draw(3000, 7000), [this, room, user] {
             std::vector<int> others = usersIn(room);
             if (std::erase(others, user) == 0 || others.empty()) return;
             if (!std::all_of(others.begin(), others.end(), [this](int id) { return people_.isMadeUp(id); })) return;
+            const auto [last, first] = greeted_.try_emplace(user);
+            if (!first && server.now() - last->second < pause) return;
+            last->second = server.now();
             constexpr const char *english[] = {"Hello!", "Hi!", "Hi there!"},
                                  *russian[] = {"Привет!", "Здравствуйте!", "Приветствую!"};
             const bool speaksRussian = people_.find(user)->interface == "ru";

@@ -63,8 +63,9 @@ void ZQVGame::onChat(ZQEvent& e) {
     m_chatSubview->lightenPicker();
     if (const auto* panel = chatPanel(); panel && panel->m_tabs->isSwitchToChat()) return;
     if (ZQVModalManager::manager()->isModal<ZQVGameChat>()) return;
-    ZQApplication::app()->contact()->m_gameMessages = true;
-    if (auto* sounds = ZQApplication::app()->sounds()) sounds->playMessage(0);
+    // What was said while the line was lost comes together: one sound for all of it.
+    const bool rang = std::exchange(ZQApplication::app()->contact()->m_gameMessages, true) && !message->m_date.empty();
+    if (auto* sounds = ZQApplication::app()->sounds(); sounds && !rang) sounds->playMessage(0);
 }
 
 void ZQVGame::onOpenChatMenu() {

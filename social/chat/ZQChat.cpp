@@ -70,7 +70,7 @@ void ZQChat::onEnd(ZQEvent& e) {
 /// told.
 void ZQChat::onBack(ZQEvent& e) {
     m_info = m_infoRun = false;
-    been_ = true;
+    been_ |= m_enter;
     if (e.isError()) return;
     if (!entering_) return void(info());
     m_users.clear();
@@ -134,14 +134,14 @@ void ZQChat::takeUsers(const ZQEvent& e) {
 }
 
 /// What was said last is told again to who enters a room or comes back to it. What the client took for said as it fell
-/// asleep has no guid yet.
+/// asleep has no guid yet: it is the first of the same words that nobody else is.
 bool ZQChat::isKnown(const ZQChatMessage& message) const {
     if (message.m_date.empty()) return false;
-    const auto known = std::find_if(m_history.rbegin(), m_history.rend(), [&message](const Message& one) {
+    const auto known = std::find_if(m_history.begin(), m_history.end(), [&message](const Message& one) {
         return one->m_type == message.m_type && one->m_sender == message.m_sender && one->m_text == message.m_text &&
                (one->m_guid.empty() || one->m_guid == message.m_guid);
     });
-    if (known == m_history.rend()) return false;
+    if (known == m_history.end()) return false;
     (*known)->m_guid = message.m_guid;
     return true;
 }

@@ -133,6 +133,8 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
     enter(boris, "boris");
     time += 300'000;
     EXPECT_FALSE(says(anna, "Hello")) << "Boris may answer";
+    boris.ask("cmd_cts", "/chat/user_del", R"(<room id="1"/>)");
+    EXPECT_TRUE(says(anna, "Hello")) << "he didn't";
 }
 
 TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {

@@ -388,6 +388,8 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     sendAndSleep("late");
     EXPECT_EQ(scene->m_chatView->m_input->text(), "");
     EXPECT_EQ(said("late"), 1);
+    sendAndSleep("late");
+    EXPECT_EQ(said("late"), 2) << "the room tells both again";
 
     // Once, also when the room has told of it, and only the answer is missing.
     tell("late 1000 path=/chat/room_message times=1");

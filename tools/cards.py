@@ -1,7 +1,8 @@
 """Draws the faces of playing cards from a drawing of each suit, value and figure: cardSuits, cardNames and cardCenters.
 
 The table cards.txt has a line each: "suit NAME COLOUR: path" on 100 x 100, "value NAME: path" on 60 x 80, written with a
-broad pen, and "figure NAME: path" on 100 x 60, the sign above the suit of jacks, queens and kings.
+broad pen, and "figure NAME: drawing", the SVG of a card's middle on 150 x 188. There "@face" stands for "part face: …",
+"@sign" for the suit, and "@robe", "@trim" and "@hair" for the colours of its people: "dress SUIT: robe trim hair".
 """
 
 
@@ -11,14 +12,12 @@ def svg(width, height, body):
 
 def make(table, collection, folder):
     """The files drawn below the folder, by their paths there."""
-    suits, values, figures = {}, {}, {}
+    known = {"suit": {}, "value": {}, "figure": {}, "part": {}, "dress": {}}
     for text in table.read_text(encoding="utf-8").splitlines():
         if text and not text.startswith("#"):
-            (kind, *words), path = text.partition(":")[0].split(), text.partition(":")[2].strip()
-            if kind == "suit":
-                suits[words[0]] = (words[1], path)
-            else:
-                (values if kind == "value" else figures)[words[0]] = path
+            (kind, *words), drawing = text.partition(":")[0].split(), text.partition(":")[2].strip()
+            known[kind][words[0]] = (words[1], drawing) if kind == "suit" else drawing
+    suits, values, figures, parts, dresses = known.values()
     pictures = {}
     for value, path in values.items():
         width = 92 if value == "10" else 76
@@ -29,15 +28,12 @@ def make(table, collection, folder):
     for suit, (colour, path) in suits.items():
         shape = f'<path d="{path}" fill="{colour}"/>'
         pictures[f"cardSuits/deck_54_card_suit_{suit}"] = svg(56, 56, f'<g transform="scale(.56)">{shape}</g>')
-        for value in values:
-            large = f'<g transform="translate(2 18) scale(1.2)">{shape}</g>'
-            if value in figures:
-                large = (f'<g transform="translate(12 2)"><path d="{figures[value]}" fill="#f5c04a" stroke="#a86c0c" '
-                         f'stroke-width="4" stroke-linejoin="round"/></g><g transform="translate(17 64) scale(.9)">{shape}</g>')
-            pictures[f"cardCenters/deck_54_card_{suit}_{value}"] = svg(124, 156, large)
-    pictures["cardCenters/deck_54_card_jokers_B"] = svg(
-        124, 156, f'<g transform="translate(12 50)"><path d="{figures["joker"]}" fill="#f5c04a" stroke="#a86c0c" '
-        'stroke-width="4" stroke-linejoin="round"/></g>')
+        meanings = parts | dict(zip(("robe", "trim", "hair"), dresses[suit].split()), sign=shape)
+        for name, value in [(f"{suit}_{value}", value) for value in values] + [("jokers_B", "joker")]:
+            middle = figures.get(value, figures["number"])
+            for word, meaning in meanings.items():
+                middle = middle.replace(f"@{word}", meaning)
+            pictures[f"cardCenters/deck_54_card_{name}"] = svg(150, 188, middle)
     drawn = {}
     for name, picture in pictures.items():
         target = drawn[f"{name}.svg"] = folder / f"{name}.svg"

@@ -10,6 +10,7 @@ static const auto declaration = engine::Class<ZQVSlotCard>("ZQVSlotCard")
                                     .field("m_suitImage", &ZQVSlotCard::m_suitImage)
                                     .field("m_suitSmallImage", &ZQVSlotCard::m_suitSmallImage)
                                     .field("m_picImage", &ZQVSlotCard::m_picImage)
+                                    .field("m_figureImage", &ZQVSlotCard::m_figureImage)
                                     .field("m_backsideImage", &ZQVSlotCard::m_backsideImage)
                                     .field("m_jokerImage", &ZQVSlotCard::m_jokerImage)
                                     .field("m_digitalBlack", &ZQVSlotCard::m_digitalBlack)
@@ -17,6 +18,7 @@ static const auto declaration = engine::Class<ZQVSlotCard>("ZQVSlotCard")
                                     .field("m_picBlack", &ZQVSlotCard::m_picBlack)
                                     .field("m_picRed", &ZQVSlotCard::m_picRed)
                                     .field("m_suits", &ZQVSlotCard::m_suits)
+                                    .field("m_figures", &ZQVSlotCard::m_figures)
                                     .operation("onFlipToFaceMidpoint", &ZQVSlotCard::onFlipToFaceMidpoint)
                                     .operation("onFlipToFaceEnd", &ZQVSlotCard::onFlipToFaceEnd);
 
@@ -49,6 +51,10 @@ void ZQVSlotCard::showCard(std::int32_t id) {
     show(*m_picImage, black ? m_picBlack : m_picRed, m_value - 2);
     show(*m_suitImage, m_suits, m_suit - 1);
     show(*m_suitSmallImage, m_suits, m_suit - 1);
+    const bool figure = m_value >= CardValueJ && m_value <= CardValueK;
+    m_figureImage->object().setActive(figure);
+    m_suitImage->object().setActive(!figure);
+    if (figure) show(*m_figureImage, m_figures, (m_suit - 1) * 3 + m_value - CardValueJ);
 }
 
 void ZQVSlotCard::flipToFace(bool waitId) {

@@ -41,9 +41,12 @@ public:
     std::int32_t m_id = 0;
     CardSuit m_suit = CardSuitNone;
     CardValue m_value = CardValueNone;
-    engine::Ref<engine::Image> m_digitalImage, m_suitImage, m_suitSmallImage, m_picImage, m_backsideImage, m_jokerImage;
+    engine::Ref<engine::Image> m_digitalImage, m_suitImage, m_suitSmallImage, m_picImage, m_figureImage,
+        m_backsideImage, m_jokerImage;
     /// By rank, from the 2 on; the suits in the order of CardSuit.
     Sprites m_digitalBlack, m_digitalRed, m_picBlack, m_picRed, m_suits;
+    /// Jack, queen and king of each suit, in place of its large sign.
+    Sprites m_figures;
     bool m_waitId = false, m_flip = false;
 
 private:

@@ -78,13 +78,18 @@ TEST_F(Client, ACardOfADoubleUpIsTheOneThatTheServerNames) {
     auto* card = engine::templates::find("SlotCard")->clone()->get<ZQVSlotCard>();
     const struct {
         std::int32_t id;
-        const char *rank, *suit;
-    } cases[] = {{13, "black_a", "spades"}, {14, "black_2", "clubs"},  {26, "black_a", "clubs"},
-                 {27, "red_2", "diamonds"}, {39, "red_a", "diamonds"}, {52, "red_a", "hearts"}};
-    for (const auto& [id, rank, suit] : cases) {
+        const char *rank, *suit, *figure = "";
+    } cases[] = {{13, "black_a", "spades"}, {14, "black_2", "clubs"},  {24, "black_q", "clubs", "clubs_q"},
+                 {27, "red_2", "diamonds"}, {39, "red_a", "diamonds"}, {49, "red_j", "hearts", "hearts_j"}};
+    for (const auto& [id, rank, suit, figure] : cases) {
         card->showCard(id);
         EXPECT_THAT(card->m_digitalImage->sprite()->name, testing::EndsWith(rank)) << id;
         EXPECT_THAT(card->m_suitImage->sprite()->name, testing::EndsWith(suit)) << id;
+        EXPECT_EQ(card->m_figureImage->object().active(), *figure != 0) << id;
+        EXPECT_NE(card->m_suitImage->object().active(), *figure != 0) << id;
+        if (*figure) {
+            EXPECT_THAT(card->m_figureImage->sprite()->name, testing::EndsWith(figure)) << id;
+        }
     }
 }
 

@@ -89,7 +89,7 @@ std::int32_t ZQVBoneHandLine::step(std::int32_t inRow) const {
 
 void ZQVBoneHandLine::put(ZQVBone& bone, engine::Vec2 target) {
     const float duration = m_immediate ? 0 : bone.m_animationDuration;
-    if (engine::Vec2(bone.place().position()) != target) {
+    if (!bone.liesAt(target)) {
         bone.rotateTo(m_straight ? 0 : static_cast<float>(ZQCommon::getRnd(0, 5)), bone.m_animationDuration, 0,
                       ZQVTweenMethod::EaseInOut);
         bone.moveTo(target.x, target.y, duration, 0, ZQVTweenMethod::EaseInOut);

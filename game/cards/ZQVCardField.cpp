@@ -114,7 +114,7 @@ void ZQVCardField::restore() {
 void ZQVCardField::put(ZQVCard& card, engine::Vec2 target) {
     const bool place = !card.m_model, tilted = !m_straight;
     card.placed = true;
-    if (tilted && engine::Vec2(card.place().position()) == target) return;
+    if (tilted && card.liesAt(target)) return;
     if (!std::exchange(moved_, true))
         card.onMoveEnd = [self = engine::Ref<ZQVCardField>(this)](ZQVObject&) {
             if (self) self->arrange(self->m_cards);

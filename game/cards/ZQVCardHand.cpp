@@ -105,7 +105,7 @@ std::int32_t ZQVCardHandLanes::step(const std::vector<ZQVCard*>& cards, const La
 
 void ZQVCardHandLanes::put(ZQVCard& card, engine::Vec2 target, float angle) {
     const float duration = m_immediate ? 0 : card.m_animationDuration;
-    if (engine::Vec2(card.place().position()) != target) {
+    if (!card.liesAt(target)) {
         card.rotateTo(m_straight ? angle : static_cast<float>(ZQCommon::getRnd(0, 5)), card.m_animationDuration, 0,
                       ZQVTweenMethod::EaseInOut);
         card.moveTo(target.x, target.y, duration, 0, ZQVTweenMethod::EaseInOut);

@@ -16,6 +16,11 @@ void PieceView::destroy() {
     if (m_owner) m_owner->removeChild(this);
 }
 
+bool PieceView::liesAt(engine::Vec2 target) const {
+    const auto* way = get<ZQVPositionTween>();
+    return engine::Vec2(place().position()) == target && (!way || !way->enabled() || engine::Vec2(way->to) == target);
+}
+
 void PieceView::fit(engine::Vec2 size, bool animated) {
     const engine::Vec2 scale = size / glm::max(place().size(), engine::Vec2(1));
     ZQVObject::scaleTo(scale.x, scale.y, animated ? m_animationDuration : 0, 0, ZQVTweenMethod::EaseInOut);

@@ -23,6 +23,8 @@ public:
     /// Model and view no longer know each other.
     virtual void unlink() = 0;
     void destroy();
+    /// Lies there, and isn't just setting off elsewhere.
+    bool liesAt(engine::Vec2 target) const;
     /// At once, or over its own time: the size of a place.
     void fit(engine::Vec2 size, bool animated);
 

@@ -646,6 +646,17 @@ TEST_F(BlackjackWindow, TheHandsOfASplitStayApartUntilTheyAreGone) {
     EXPECT_GT(bounds("Box1/Hand").width, 0.9f * bounds("Box1").width) << "the next one has the whole box again";
 }
 
+/// The first card was called back to where it lay while it set off.
+TEST_F(BlackjackWindow, OnAPhoneOnItsSideBothHandsOfASplitLieAlike) {
+    deal(2340, 1080);
+    ASSERT_EQ(house.steps("ready Buttons/split\ntap Buttons/split\nready Buttons/stand"), "");
+    house.run(1);
+    const Places first = cards("Box1/Hand"), second = cards("Box1/HandSplit");
+    ASSERT_EQ(first.size(), 2u);
+    ASSERT_EQ(second.size(), 2u);
+    for (std::size_t i = 0; i < first.size(); ++i) EXPECT_NEAR(first[i].x, second[i].x, 2) << i;
+}
+
 TEST_F(BlackjackWindow, APressBesideOnesOwnNameBets) {
     turn(1280, 800);
     ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\nready Box1/Felt", sit)), "");

@@ -92,6 +92,16 @@ bool Presses::isThere(Vec2 place, float slack, const Thing& thing) const {
     return isNear(last_) || isNear(lastHeard_);
 }
 
+/// Whether he can't have meant anything else there.
+bool Presses::isAwaited(Vec2 place, const Thing& thing) const {
+    for (std::size_t i = pictures_.size(); i-- > 0;) {
+        const Thing* there = pictures_[i].at(place);
+        if (there && there->usable && there->meaning != thing.meaning) return false;
+        if (made_ - pictures_[i].since >= again) break;
+    }
+    return true;
+}
+
 bool Presses::rests(Vec2 place, const Thing* thing) const {
     return rest_ && rest_->where.contains(place) && made_ - rest_->since < pause &&
            (!rest_->onlyCostly || (thing && thing->costly));
@@ -130,14 +140,15 @@ bool Presses::pressed(Vec2 place, float slack) {
     const bool heard = hears(place, slack);
     const Thing* thing = pictures_.back().at(place);
     const bool bySomething = heard && thing && thing->usable;
-    if (rests(place, thing)) {
+    const bool rested = rests(place, thing);
+    if (rested) {
         // Who presses calmly, at something without a price, need not pause anew.
         const bool free = thing && thing->usable && !thing->costly;
         if (rest_->untilPause && (!free || made_ - rest_->since < calm)) rest_->since = made_;
     } else if (bySomething && rest_ && !rest_->where.contains(place)) {
         rest_.reset();
     }
-    last_ = {place, made_};
+    if (heard || rested || isThere(place, slack, *thing) || !isAwaited(place, *thing)) last_ = {place, made_};
     if (bySomething) lastHeard_ = last_;
     if (!heard) return false;
     // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Only who presses a

@@ -19,7 +19,8 @@ class Object;
 ///   whole second if he presses on, as also what follows such a thing: unless it is the same button for the next thing,
 ///   and he has waited until it was lit, or for what it is told to be the same thing, and he has not. A control that
 ///   was itself told what it means is another one for the next.
-/// What goes on under the same finger (`Selectable::steady`) is always heard.
+/// What goes on under the same finger (`Selectable::steady`) is always heard. A press that comes a moment too early for
+/// what he has waited for, where nothing else could be pressed, leaves no trace: the next one is heard.
 class Presses {
 public:
     using Time = Clock::Time;
@@ -75,6 +76,7 @@ private:
 
     bool rests(Vec2 place, const Thing* thing) const;
     bool isThere(Vec2 place, float slack, const Thing& thing) const;
+    bool isAwaited(Vec2 place, const Thing& thing) const;
 
     std::deque<Picture> pictures_;
     std::vector<Thing> spare_;

@@ -564,6 +564,23 @@ TEST_F(PressesTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother) {
     }
 }
 
+/// "Stand", pressed just as it is lit. Who meant what was there before has to look.
+TEST_F(PressesTest, APriceThatHeHasWaitedForIsHeardAfterAPressThatWasTooEarly) {
+    fresh->costly = true;
+    for (const double since : {0.5, 0.1, 0.0}) {  // something else could be pressed there
+        change(false);
+        EXPECT_TRUE(isHeard({100, 100}));
+        house.run(3);
+        view->child("old")->setActive(false);
+        house.run(since);
+        fresh->object().setActive(true);
+        house.run(0.05);
+        EXPECT_FALSE(isHeard()) << since;
+        house.run(0.2);
+        EXPECT_EQ(isHeard(), since == 0.5) << since;
+    }
+}
+
 /// A question lies over the table until it is answered.
 TEST_F(PressesTest, WhereHeHasAnsweredItRests) {
     listener->clicked = [&] {

@@ -74,6 +74,7 @@ std::string ZQVRouletteInfo::yourBet(std::int64_t units) const {
 
 void ZQVRouletteInfo::onChangeState(ZQEvent&) {
     const auto my = m_model->seatMy();
+    if (!m_model->isOpen()) m_lasBet = 0;  // the next round has none yet, whatever others take off
     const bool open = m_model->m_state == ZQMRoulette::ZQRouletteStateSpinStart;
     if (!my || (!open && m_model->m_state != ZQMRoulette::ZQRouletteStateBetStop)) return;
     result_ = false;

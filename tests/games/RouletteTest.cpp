@@ -442,13 +442,20 @@ TEST_F(Roulette, ATableEnteredDuringASpinShowsItsNumber) {
 
 TEST_F(Roulette, WhoHasReadTheResultIsAskedForBetsOnceTheyAreOpen) {
     const auto* text = view->find("Info")->find<engine::Text>();
+    table().seatMy()->m_bet = 5;
+    move(1, R"(action="add" stakes="18:5")");
     state("bet_stop");
     state("spin_stop");
+    table().seatMy()->m_bet = 0;
     house.run(30);
-    EXPECT_THAT(text->text(), testing::HasSubstr("The ball fell on 17"));
     state("bet_start");
-    house.run(2);
-    EXPECT_EQ(text->text(), "Place your bets");
+    // Whatever others put there and take off.
+    for (const char* line : {"The ball fell on 17", "Place your bets"}) {
+        move(2, R"(action="add" stakes="20:5")");
+        move(2, R"(action="del" stakes="20:5")");
+        EXPECT_THAT(text->text(), testing::StartsWith(line));
+        house.run(2);
+    }
 }
 
 TEST_F(Roulette, WhoIsDoneReadsWhatIsWaitedFor) {

@@ -24,4 +24,5 @@ void TableTip::onShowModal() {
     engine::Vec3 at = m_body->place().worldPosition();
     at.y = m_there->place().worldPosition().y;
     m_body->place().setWorldPosition(at);
+    m_body->place().setSize({m_body->place().width(), m_there->place().height()});
 }

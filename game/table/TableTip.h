@@ -1,7 +1,7 @@
 #pragma once
 #include "game/table/ZQVGameModal.h"
 
-/// What a table has to say, for three seconds; in the middle, or at the height of the "TipPlace" in the table's layout.
+/// What a table has to say, for three seconds; in the middle, or as high and as large as the "TipPlace" in its layout.
 class TableTip : public ZQVGameModal {
 public:
     static void say(ZQ::Game::Common::ZQVGame& table, const std::string& text);

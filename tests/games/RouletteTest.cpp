@@ -420,6 +420,10 @@ TEST_F(Roulette, TheFeltLiesOnItsSideWhereThereIsMoreWidth) {
         EXPECT_EQ(way.x > 1, size.x > size.y);
         EXPECT_EQ(way.y < -1, size.x < size.y);
         EXPECT_LT(glm::distance(at(*places->space(18)->m_chipStack), at(*places->space(18))), 1);
+        if (size.x > size.y) {
+            EXPECT_GT(view->find("TipPlace")->place().bounds().y, places->space(4)->place().bounds().top())
+                << "a press would reach the numbers below a word from the table";
+        }
     }
     const engine::Placement& wheel = view->find<Content::CameraManager>()->m_wheel->place();
     for (float height = 400; height < 1000; height += 25) {

@@ -92,11 +92,11 @@ bool Presses::isThere(Vec2 place, float slack, const Thing& thing) const {
     return isNear(last_) || isNear(lastHeard_);
 }
 
-/// Whether he can't have meant anything else there.
+/// Whether he can't have meant anything else there, grey or not.
 bool Presses::isAwaited(Vec2 place, const Thing& thing) const {
     for (std::size_t i = pictures_.size(); i-- > 0;) {
         const Thing* there = pictures_[i].at(place);
-        if (there && there->usable && there->meaning != thing.meaning) return false;
+        if (there && there->meaning && there->meaning != thing.meaning) return false;
         if (made_ - pictures_[i].since >= again) break;
     }
     return true;
@@ -117,7 +117,8 @@ bool Presses::hears(Vec2 place, float slack) {
     const bool early = heard_.costly && !heard_.usable, same = heard_.meaning == thing->meaning;
     if (there && (early || !same)) {
         // Who has pressed it before and presses on may get it back for the next thing, unless it is told what that is.
-        const bool known = heard_.control == thing->control && (!early || (same && thing->told));
+        const bool known = (last_ && last_->awaited == thing->meaning) ||
+                           (heard_.control == thing->control && (!early || (same && thing->told)));
         own = (thing->costly || heard_.costly) && !known ? Time(againCostly) : Time(again);
     } else if (there && heard_.steady) {
         own = std::max(own, Time(reaction));
@@ -148,7 +149,11 @@ bool Presses::pressed(Vec2 place, float slack) {
     } else if (bySomething && rest_ && !rest_->where.contains(place)) {
         rest_.reset();
     }
-    if (heard || rested || isThere(place, slack, *thing) || !isAwaited(place, *thing)) last_ = {place, made_};
+    std::uint64_t awaited = 0;
+    if (!heard && !rested &&
+        (isThere(place, slack, *thing) ? last_ && last_->awaited == thing->meaning : isAwaited(place, *thing)))
+        awaited = thing->meaning;
+    last_ = {place, made_, awaited};
     if (bySomething) lastHeard_ = last_;
     if (!heard) return false;
     // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Only who presses a

@@ -19,8 +19,8 @@ class Object;
 ///   whole second if he presses on, as also what follows such a thing: unless it is the same button for the next thing,
 ///   and he has waited until it was lit, or for what it is told to be the same thing, and he has not. A control that
 ///   was itself told what it means is another one for the next.
-/// What goes on under the same finger (`Selectable::steady`) is always heard. A press that comes a moment too early for
-/// what he has waited for, where nothing else could be pressed, leaves no trace: the next one is heard.
+/// What goes on under the same finger (`Selectable::steady`) is always heard. Who presses a moment too early what has
+/// come where nothing else was has waited for it: he presses on after 0.4 s, also where it costs something.
 class Presses {
 public:
     using Time = Clock::Time;
@@ -67,6 +67,7 @@ private:
     struct Place {
         Vec2 at{0};
         Time time{};
+        std::uint64_t awaited = 0;  // the meaning of what he pressed too early, and can't have mistaken
     };
     struct Rest {
         Rect where;

@@ -564,20 +564,28 @@ TEST_F(PressesTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother) {
     }
 }
 
-/// "Stand", pressed just as it is lit. Who meant what was there before has to look.
-TEST_F(PressesTest, APriceThatHeHasWaitedForIsHeardAfterAPressThatWasTooEarly) {
+/// "Stand", pressed just as it is lit. Who may have meant what was there before has to look.
+TEST_F(PressesTest, APriceThatHeHasWaitedForIsHeardSoonAfterAPressThatWasTooEarly) {
+    auto* old = view->child("old")->get<engine::Selectable>();
     fresh->costly = true;
-    for (const double since : {0.5, 0.1, 0.0}) {  // something else could be pressed there
+    const struct {
+        double nothing;  // so long nothing is there
+        bool grey, heard;
+    } cases[] = {{0.5, false, true}, {0.1, false, false}, {0, false, false}, {0, true, false}};
+    for (const auto& [nothing, grey, heard] : cases) {
         change(false);
         EXPECT_TRUE(isHeard({100, 100}));
+        old->setInteractable(!grey);
         house.run(3);
-        view->child("old")->setActive(false);
-        house.run(since);
+        old->object().setActive(false);
+        house.run(nothing);
         fresh->object().setActive(true);
         house.run(0.05);
-        EXPECT_FALSE(isHeard()) << since;
+        EXPECT_FALSE(isHeard());
         house.run(0.2);
-        EXPECT_EQ(isHeard(), since == 0.5) << since;
+        EXPECT_FALSE(isHeard()) << "a double tap";
+        house.run(0.2);
+        EXPECT_EQ(isHeard(), heard) << nothing << grey;
     }
 }
 

@@ -22,7 +22,7 @@ TableCall* TableCall::begin(ZQ::Game::Common::ZQVGame& table) {
     auto* call = root ? sheet->instantiate<TableCall>(root->CallPlace) : nullptr;
     if (!call) return nullptr;
     call->table_ = &table;
-    ContactNews::before = call->m_body;
+    ContactNews::giveWay(*call->m_body);
     return call;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "game/table/ZQVGame.h"
+#include "social/chat/ContactNews.h"
 
 static const auto declaration = engine::Class<TableTip>("TableTip")
                                     .base<ZQVGameModal>()
@@ -24,5 +25,6 @@ void TableTip::onShowModal() {
     engine::Vec3 at = m_body->place().worldPosition();
     at.y = m_there->place().worldPosition().y;
     m_body->place().setWorldPosition(at);
+    ContactNews::giveWay(*m_body);  // in a wide window it stands in the bar
     m_body->place().setSize({m_body->place().width(), m_there->place().height()});
 }

@@ -48,13 +48,19 @@ void ContactNews::tell(const Message& message) {
     if (current->waiting_.size() > most) current->waiting_.pop_front();
 }
 
+void ContactNews::giveWay(engine::Object& to) {
+    std::erase_if(before_, [](const auto& gone) { return !gone; });
+    before_.emplace_back(&to);
+}
+
 void ContactNews::engineLateUpdate() {
     const auto* app = ZQApplication::app();
     if (!app || (!shown_ && waiting_.empty())) return;
     const auto isOld = [&](const Message& message) { return !app->contact()->isNews(message); };
     std::erase_if(waiting_, isOld);
     if (shown_ && (left_ <= 0 || isOld(shown_))) shown_ = nullptr;
-    const bool isFree = app->session()->isActive() && !(before && before->activeInTree());
+    const bool isFree = app->session()->isActive() &&
+                        std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
     if (!shown_ && isFree) {
         // Who is still unknown holds nobody up.
         const auto next = std::ranges::find_if(waiting_, [](const auto& one) { return !wordsOf(*one).empty(); });

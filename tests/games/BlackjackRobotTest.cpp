@@ -491,10 +491,13 @@ TEST_F(BlackjackHouse, RepeatLeavesWhatLiesThereWhereItCantBePaid) {
         tap Box1/Felt
         ready Buttons/deal
         tap Buttons/repeat
-        expect TableTip "chips")",
+        expect TableTip "chips"
+        server "write 1003 Hello")",
                                       sit)),
               "");
     house.run(1);
+    EXPECT_TRUE(engine::Steps::find("ContactNews/Body").empty()) << "what the table says may stand in the same place";
+    EXPECT_EQ(house.steps("gone TableTip\nwait ContactNews/Body"), "");
     EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 2);
     EXPECT_EQ(model()->allBet(), 2);
 }

@@ -408,10 +408,7 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
         play.win = ended->win;
         if (ended->rounds) {
             // Rounds won within a series go on top of it.
-            if (!play.rounds) {
-                play.all = 0;
-                play.wonInRounds = 0;
-            }
+            if (!play.all) play.wonInRounds = 0;
             play.rounds += ended->rounds;
             play.all += ended->rounds;
             play.mult = std::max(ended->mult, play.rounds > ended->rounds ? play.mult : 1);

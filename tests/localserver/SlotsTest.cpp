@@ -404,6 +404,32 @@ TEST_F(SlotsTest, AFrozenSymbolWinsAsOftenAsTheFreeGamesSay) {
     EXPECT_EQ(play(fmt::format("combination {}", frozen * 3), "round"), pays[frozen - 3] * 2 * 20 * 4);
 }
 
+/// The last of them won it.
+TEST_F(SlotsTest, FreeRoundsOfAGameGoOnTopOfTheSeries) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(sit(anna, "slots_piracyattack"));
+    offer(anna);
+    const auto play = [&](const std::string& order, const char* action) {
+        if (!order.empty()) server.control(fmt::format("{} user={}", order, anna.user));
+        EXPECT_EQ(anna.turn(fmt::format(R"(place="1" action="{}" pos="1" coins="2,1:20")", action)), 0) << action;
+        made(anna);
+        return offer(anna);
+    };
+    ASSERT_EQ(play("bonus 0", "bet"), "round 10/10");
+    server.control(fmt::format("combination 8 9 user={}", anna.user));
+    for (int round = 1; round < 10; ++round) play("", "round");
+    play("bonus 9", "round");
+    const std::string won = last.child("game").attribute("winround").value();
+    play("draws 0,0", "9");  // five rounds or more
+    play("", "select");
+    play("", "select");
+    const std::string now = play("", "end");
+    const int more = last.child("game").attribute("freeround").as_int();
+    EXPECT_EQ(now, fmt::format("round {}/{}", more, 10 + more));
+    EXPECT_NE(won, "0");
+    EXPECT_EQ(last.child("game").attribute("winround").value(), won);
+}
+
 TEST_F(SlotsTest, AGameThatWasLeftIsThereAgain) {
     Guest anna(server, "anna");
     ASSERT_TRUE(sit(anna, "slots_gusar"));

@@ -51,6 +51,7 @@ void FreespinAndMultiOnRoulette::prepare() {
 }
 
 void FreespinAndMultiOnRoulette::begin() {
+    show();  // a button that isn't seen takes no look
     m_send_step = m_winFreespins = m_winMulty = 0;
     outer_.shuffle();
     inner_.shuffle();
@@ -58,7 +59,6 @@ void FreespinAndMultiOnRoulette::begin() {
     m_btnStop->enable(false);
     engine::activate(m_bgBonus, true);
     m_info->setText("");
-    show();
     startLoop();
 }
 

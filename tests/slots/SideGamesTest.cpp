@@ -202,6 +202,42 @@ ready SlotRedOrBlack/Take/Button)"),
     EXPECT_EQ(seat.house.steps("server \"balance 1234500\"\nexpect Money/Balance \"12,345\""), "");
 }
 
+/// "Spin" lies where the game had "Collect".
+TEST(SideGames, BuyNoSpinForWhoCollectsTwice) {
+    Seated seat("slots_mystery", {1280, 800});
+    ASSERT_EQ(seat.house.steps(R"(
+server "combination 8; card 1"
+ready btnSpin
+tap btnSpin
+ready btnGamble
+tap btnGamble
+ready SlotHighCard/Card2
+tap SlotHighCard/Card2
+ready SlotHighCard/No)"),
+              "");
+    const engine::Vec2 place = finger::middle(*engine::Steps::find("SlotHighCard/No").front());
+    const int before = seat.slot()->m_spins;
+    ASSERT_EQ(seat.house.steps("tap SlotHighCard/No"), "");
+    seat.house.run(0.6);
+    EXPECT_TRUE(seat.slot()->m_btnSpin->isEnable() && seat.slot()->m_btnSpin->place().bounds().contains(place));
+    engine::input().press(0, place);
+    engine::input().release(0, place);
+    seat.house.run(0.1);
+    EXPECT_EQ(seat.slot()->m_spins, before);
+}
+
+/// As long as there is nothing to stop.
+TEST(SideGames, ShowThatTheWheelsAreNotStoppedYet) {
+    Seated seat("slots_piracyattack");
+    ASSERT_EQ(seat.house.steps("server \"bonus 9\"\ntap btnSpin\nwait SlotFreespinWheels 20"), "");
+    const auto* words = engine::Steps::find("SlotFreespinWheels/btnStop/Row").front()->get<engine::Group>();
+    EXPECT_LT(words->alpha(), 0.5f);
+    ASSERT_EQ(seat.house.steps("ready SlotFreespinWheels/btnSpin\ntap SlotFreespinWheels/btnSpin\n"
+                               "ready SlotFreespinWheels/btnStop"),
+              "");
+    EXPECT_EQ(words->alpha(), 1);
+}
+
 /// However soon the server answers.
 TEST(SideGames, ShowWhatCameBeforeTheyGoOn) {
     {

@@ -30,6 +30,7 @@ static const auto declaration = engine::Class<ZQVSlotAnims>("ZQ::Slot::Slots::ZQ
                                     .maybe("m_infoBack", &ZQVSlotAnims::m_infoBack)
                                     .maybe("m_centerInfo", &ZQVSlotAnims::m_centerInfo)
                                     .maybe("m_freespinBorder", &ZQVSlotAnims::m_freespinBorder)
+                                    .maybe("m_greatWin", &ZQVSlotAnims::m_greatWin)
                                     .field("m_combs", &ZQVSlotAnims::m_combs);
 
 namespace {
@@ -94,7 +95,9 @@ void ZQVSlotAnims::onRetire() {
 }
 
 void ZQVSlotAnims::infoSet(const std::string& text) {
-    engine::write(m_txtInfo, text);
+    if (!m_txtInfo) return;
+    m_txtInfo->setText(text);
+    m_txtInfo->setStyle("heading");
 }
 
 void ZQVSlotAnims::say(const std::string& what, ZQ::Common::TextMarks marks) {
@@ -111,7 +114,29 @@ void ZQVSlotAnims::sayResult(std::int64_t win) {
 }
 
 void ZQVSlotAnims::land(std::int64_t win) {
-    if (m_txtInfo) Arrival::land(m_txtInfo->object(), win > 3 * m_model->bet() ? 1.7f : 1.2f);
+    const std::int64_t bet = m_model->bet();
+    if (m_txtInfo) {
+        if (win > 3 * bet) m_txtInfo->setStyle("gold");
+        Arrival::land(m_txtInfo->object(), win > 3 * bet ? 1.7f : 1.2f);
+    }
+    if (win > 10 * bet && win >= m_result->winPaid()) showGreatWin(win, win > 30 * bet);
+}
+
+void ZQVSlotAnims::showGreatWin(std::int64_t win, bool plate) {
+    if (!m_greatWin) return;
+    m_greatWin->setActive(true);
+    if (auto* back = m_greatWin->get<engine::Image>()) back->setEnabled(plate);
+    for (const char* part : {"Caption", "Coins"}) engine::activate(m_greatWin->child(part), plate);
+    if (auto* number = m_greatWin->find<engine::Text>()) {
+        number->setText(points(win));
+        Arrival::land(number->object(), plate ? 2.2f : 1.7f, 1);
+    }
+    cancelCalls(&ZQVSlotAnims::hideGreatWin);
+    callLater(&ZQVSlotAnims::hideGreatWin, 1.5f);
+}
+
+void ZQVSlotAnims::hideGreatWin() {
+    engine::activate(m_greatWin, false);
 }
 
 engine::Animator* ZQVSlotAnims::in(const Cells& cells, std::int32_t position) {
@@ -134,6 +159,7 @@ void ZQVSlotAnims::animOff(bool animHandlerClear) {
         if (cell) engine::write(cell->object().find<engine::Text>(), "");
     if (m_centerInfo) m_centerInfo->hide();
     cancelCalls(&ZQVSlotAnims::showWinLineIfLinesAll);
+    cancelCalls(&ZQVSlotAnims::expandLine);
     if (animHandlerClear && m_animHandler) m_animHandler->clear();
 }
 
@@ -148,6 +174,8 @@ void ZQVSlotAnims::onSpinStart(ZQEvent&) {
     eventUnsign(ZQES::eAnimStart, &ZQVSlotAnims::onAnimStartBubbleOnce);
     cancelCalls(&ZQVSlotAnims::signAnimStartBubbleOnce);
     const bool free = !m_model->isActionBet() && m_model->isActionRound();
+    // Who goes on himself has seen it; spins that follow by themselves turn below it.
+    if (!free && !ZQWSlot::m_isAutoplay) hideGreatWin();
     if (!free && !m_model->isActionBet()) return;
     winSet("");
     engine::activate(m_infoBack, free);
@@ -233,7 +261,8 @@ void ZQVSlotAnims::showWinLine(std::int32_t index) {
     const auto known = m_model->comb(comb->id());
     const auto position = m_model->position(comb->position());
     if (comb->boosterId() > 0) eventSend(ZQES::eBoosterAddAnim, std::const_pointer_cast<ZQMSlotSpinResultComb>(comb));
-    if (const std::int32_t win = m_listWin[static_cast<std::size_t>(index)]; win > 0) {
+    if (comb->win() > 0) {
+        const std::int32_t win = m_listWin[static_cast<std::size_t>(index)];
         sayResult(win);
         land(win);
     }
@@ -360,7 +389,9 @@ void ZQVSlotAnims::bonusMatch3Load() {
 
 void ZQVSlotAnims::showPopupFreespinResult() {
     eventSend(ZQES::ePopupFreespinResult);
-    say("free_result", {{"#win#", points(m_model->freeroundWin(), true)}});
+    const std::string won = points(m_model->freeroundWin(), true);
+    say("free_result", {{"#win#", won}});
+    winSet(won);
     if (m_model->freeroundWin() > 0) m_slot->m_sounds->playFreespinResult();
 }
 

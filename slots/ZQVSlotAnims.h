@@ -39,7 +39,8 @@ public:
     void winSet(std::optional<std::string> text = {});
     /// Of the last spin, for who comes back to it.
     void sayResult(std::int64_t win);
-    /// It has just been won, and more than three bets are worth a look.
+    /// So much has just been won: more than three bets are worth a look, more than ten a large number over the reels,
+    /// and thirty a plate for it. Nothing waits for that.
     void land(std::int64_t win);
     void animOff(bool animHandlerClear);
     void centerInfoShow();
@@ -76,7 +77,7 @@ public:
     engine::Ref<engine::Text> m_txtInfo, m_txtWin;
     engine::Ref<engine::Image> m_infoBack;
     engine::Ref<ZQVObject> m_centerInfo;
-    engine::Ref<engine::Object> m_freespinBorder;
+    engine::Ref<engine::Object> m_freespinBorder, m_greatWin;
     /// Combinations with a state of their own.
     std::vector<std::int32_t> m_combs;
 
@@ -111,6 +112,8 @@ private:
     void animDouble(std::int32_t position);
     void showSteps(const ZQMSlotSpinResultComb& comb, std::int32_t steps);
     void expandLine();
+    void showGreatWin(std::int64_t win, bool plate);
+    void hideGreatWin();
 
     std::int64_t expandedLines_ = 0;
 };

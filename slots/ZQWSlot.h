@@ -172,6 +172,7 @@ private:
     bool nextFreespin(float pause);
     void playReelStop(std::int32_t reel);
     void stopping();
+    void timeOver();
     void betMinus();
     void winPlus();
 

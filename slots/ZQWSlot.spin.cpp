@@ -1,6 +1,7 @@
 #include "slots/ZQWSlot.h"
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
+#include "engine/Button.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "session/ZQSession.h"
@@ -41,6 +42,7 @@ void ZQWSlot::spin(const char* action) {
     m_btnSpin->enable(false);
     m_btnStop->setActive(stoppable);
     m_btnStop->enable(stoppable);
+    if (m_btnStop->m_btn) m_btnStop->m_btn->steady = true;
     enable(m_toggleAutospin, !free);
     m_reelStopCount = 0;
     ++m_spins;
@@ -52,18 +54,24 @@ void ZQWSlot::spin(const char* action) {
     if (isBotSpin()) return highest(false);
     eventSend(ZQES::eSpinStart);
     eventSend(ZQES::eSpin);
-    callLater(&ZQWSlot::stopping, m_spinTime);
+    callLater(&ZQWSlot::timeOver, m_spinTime);
 }
 
 void ZQWSlot::stopping() {
+    m_sounds->fadeReelSpin();
     eventSend(ZQES::eSpinResultWait);
+}
+
+/// The reels stop by themselves. Who presses "Stop" now has not stopped them, and has to see "Spin" to mean that.
+void ZQWSlot::timeOver() {
+    if (m_btnStop->m_btn) m_btnStop->m_btn->steady = false;
+    stopping();
 }
 
 void ZQWSlot::stop() {
     m_btnStop->enable(false);
-    cancelCalls(&ZQWSlot::stopping);
+    cancelCalls(&ZQWSlot::timeOver);
     stopping();
-    m_sounds->fadeReelSpin();
 }
 
 void ZQWSlot::onSpinStart(ZQEvent&) {

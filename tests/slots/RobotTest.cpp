@@ -240,6 +240,66 @@ TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
         EXPECT_EQ(spinsAfter(beginning, true, 0), 1) << "who has stopped it wants the next one";
     }
 }
+/// The last reel is about to rest by itself: "Stop" stops nothing any more, and a double click on it buys nothing.
+TEST_P(SlotPlayer, BuysNothingByADoubleClickOnAStopThatComesTooLate) {
+    ASSERT_TRUE(enter());
+    for (const double apart : {0.15, 0.35}) {
+        ASSERT_EQ(house.steps("server \"combination 0\"\nready btnSpin\ntap btnSpin\nwait btnStop"), "");
+        const int before = machine()->m_spins;
+        ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount == 4; }));
+        press(machine()->m_btnStop->object());
+        house.run(apart - 0.05);
+        EXPECT_TRUE(ready());
+        press(machine()->m_btnSpin->object());
+        house.run(0.5);
+        EXPECT_EQ(machine()->m_spins, before) << apart;
+        press(machine()->m_btnSpin->object());
+        house.run(0.1);
+        EXPECT_EQ(machine()->m_spins, before + 1) << "he has seen it";
+        ASSERT_TRUE(house.until([&] { return ready(); }));
+        house.run(3);
+    }
+}
+TEST_P(SlotPlayer, WaitsTwoSecondsForALostSpinAndOneWhereHeStopsIt) {
+    ASSERT_TRUE(enter());
+    for (const bool stops : {false, true}) {
+        ASSERT_EQ(house.steps("server \"combination 0\"\nready btnSpin\ntap btnSpin\nwait btnStop"), "");
+        if (stops) press(machine()->m_btnStop->object());
+        const double begun = engine::world().gameTime();
+        ASSERT_TRUE(house.until([&] { return ready(); }));
+        EXPECT_NEAR(engine::world().gameTime() - begun, stops ? 0.9 : 2.2, 0.1);
+        house.run(1);
+    }
+}
+/// 375, 1,500 and 7,500 for a stake of 100.
+TEST_P(SlotPlayer, SeesHowMuchHeHasWon) {
+    ASSERT_TRUE(enter());
+    const ZQ::Slot::Slots::ZQVSlotAnims& shown = *machine()->m_anims;
+    const auto over = [&] { return shown.m_greatWin->active(); };
+    const auto plate = [&] { return shown.m_greatWin->get<engine::Image>()->enabled(); };
+    for (const auto& [combination, great, most] : {std::tuple{14, false, false}, {20, true, false}, {21, true, true}}) {
+        ASSERT_EQ(house.steps(fmt::format("server \"combination {}\"\nready btnSpin\ntap btnSpin\n"
+                                          "expect Info \"points won\"",
+                                          combination)),
+                  "");
+        ASSERT_TRUE(house.until([&] { return shown.m_txtInfo->text() == shown.m_txtWin->text() + " points won."; }));
+        EXPECT_EQ(shown.m_txtInfo->style(), "gold");
+        house.until([&] { return over(); }, 3);
+        EXPECT_EQ(over(), great) << combination;
+        EXPECT_TRUE(!great || plate() == most) << combination;
+        house.run(1.6);
+        EXPECT_FALSE(over());
+    }
+    // Over the next reels only where they turn by themselves, and not until they rest.
+    ASSERT_EQ(house.steps("server \"combination 21 2\"\nready btnSpin\ntap btnSpin\nwait GreatWin\ntap btnSpin"), "");
+    house.run(0.1);
+    EXPECT_FALSE(over());
+    ASSERT_EQ(house.steps("tap toggleAutospin\nwait GreatWin\nserver \"combination 0 9\""), "");
+    ASSERT_TRUE(house.until([&] { return machine()->isSpinOrStopping(); }));
+    EXPECT_TRUE(over());
+    ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount > 0; }));
+    EXPECT_FALSE(over());
+}
 TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
     const auto again = [&](const char* stake) {
         return house.steps(
@@ -365,6 +425,12 @@ TEST_P(SlotPlayer, ReadsAllThatASymbolHasWonOnItsReels) {
     EXPECT_EQ(house.steps("expect Info \"44 points won\""), "");
     machine()->m_modelSlot->groupCurrentSet(1);
     EXPECT_EQ(house.steps("expect Info \"110 points won\""), "");
+    // He needn't wait for it.
+    machine()->m_anims->showSymbolExpandingLines();
+    house.run(0.5);
+    EXPECT_EQ(house.steps("tap btnSpin"), "");
+    house.run(0.5);
+    EXPECT_EQ(machine()->m_anims->m_txtInfo->text(), "spin...");
 }
 /// Their result takes the counter away. Where none is told, the offer of a paid spin does, or that spin itself.
 TEST_P(SlotPlayer, IsToldOfFreeGamesWhileTheyLast) {
@@ -383,6 +449,17 @@ TEST_P(SlotPlayer, IsToldOfFreeGamesWhileTheyLast) {
     EXPECT_TRUE(counts({"round", "bet"}));
     machine()->spin();
     EXPECT_FALSE(machine()->m_freegames->isShow()) << "he didn't wait for their result";
+}
+TEST_P(SlotPlayer, ReadsWhatAllHisFreeGamesHaveWon) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8\""), "");
+    ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 20));
+    ASSERT_EQ(house.steps("server \"combination 0 30\""), "");
+    ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->isActionBetAfterRound() && ready(); }, 100));
+    ASSERT_EQ(house.steps("expect Info \"Free Games Result\""), "");
+    const auto& shown = *machine()->m_anims;
+    EXPECT_NE(shown.m_txtWin->text(), "0");
+    EXPECT_EQ(shown.m_txtInfo->text(), "Free Games Result: " + shown.m_txtWin->text() + " points");
 }
 /// Above the wheels and below them.
 TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {

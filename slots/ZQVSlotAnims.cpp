@@ -129,7 +129,7 @@ void ZQVSlotAnims::showGreatWin(std::int64_t win, bool plate) {
     for (const char* part : {"Caption", "Coins"}) engine::activate(m_greatWin->child(part), plate);
     if (auto* number = m_greatWin->find<engine::Text>()) {
         number->setText(points(win));
-        Arrival::land(number->object(), plate ? 2.2f : 1.7f, 1);
+        Arrival::land(number->object(), plate ? 1.9f : 1.6f, 1);
     }
     cancelCalls(&ZQVSlotAnims::hideGreatWin);
     callLater(&ZQVSlotAnims::hideGreatWin, 1.5f);

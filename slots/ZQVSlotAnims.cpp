@@ -163,6 +163,11 @@ void ZQVSlotAnims::animOff(bool animHandlerClear) {
     if (animHandlerClear && m_animHandler) m_animHandler->clear();
 }
 
+void ZQVSlotAnims::onGambleStart(ZQEvent&) {
+    animOff(true);
+    hideGreatWin();  // it may be lost when he is back
+}
+
 void ZQVSlotAnims::onMatch3InitEnd(ZQEvent&) {
     stopCells();
     if (m_animHandler) m_animHandler->clear();
@@ -403,6 +408,8 @@ void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
         return say("free_first", {{"#all#", std::to_string(m_model->freeroundAll())},
                                   {"#multi#", std::to_string(m_model->multiplicator())}});
     }
+    // Where the last free game has won it, what all of them won is still to be said.
+    if (m_model->freeroundAll() > 0 && m_model->isActionBet()) return showPopupFreespinResult();
     say(m_model->win() < 1 ? "bonus_end" : "won", {{"#win#", points(m_model->win())}});
     winSet();
 }

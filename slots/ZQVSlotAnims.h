@@ -94,7 +94,7 @@ public:
 private:
     void onSpinStart(ZQEvent& e);
     void onSpinStop(ZQEvent& e) { showWinActive(); }
-    void onGambleStart(ZQEvent& e) { animOff(true); }
+    void onGambleStart(ZQEvent& e);
     void onBonusStart(ZQEvent& e) { animOff(true); }
     void onMatch3InitEnd(ZQEvent& e);
     void onBonusEnd(ZQEvent& e);

@@ -299,6 +299,12 @@ TEST_P(SlotPlayer, SeesHowMuchHeHasWon) {
     EXPECT_TRUE(over());
     ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount > 0; }));
     EXPECT_FALSE(over());
+    // Nor is it there when he comes back from having lost it.
+    ASSERT_EQ(house.steps("tap toggleAutospin\nready btnSpin\nserver \"combination 21\"\ntap btnSpin\nwait GreatWin\n"
+                          "tap btnGamble"),
+              "");
+    house.run(0.1);
+    EXPECT_FALSE(over());
 }
 TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
     const auto again = [&](const char* stake) {
@@ -460,6 +466,16 @@ TEST_P(SlotPlayer, ReadsWhatAllHisFreeGamesHaveWon) {
     const auto& shown = *machine()->m_anims;
     EXPECT_NE(shown.m_txtWin->text(), "0");
     EXPECT_EQ(shown.m_txtInfo->text(), "Free Games Result: " + shown.m_txtWin->text() + " points");
+}
+/// Nor does he miss it where the last one wins a game beside them.
+TEST_P(SlotPlayer, ReadsWhatHisFreeGamesHaveWonAfterTheGameThatEndsThem) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8 30\""), "");
+    ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeround() == 1; }, 100));
+    ASSERT_EQ(house.steps("server \"bonus 15; draws 0,0,4,0,8,0\"\nwait SlotMultiRoulette 30\n"
+                          "tap SlotMultiRoulette/btnSpin\ngone SlotMultiRoulette 60\n"
+                          "expect Popup \"The free games are over\"\nexpect Info \"Free Games Result\""),
+              "");
 }
 /// Above the wheels and below them.
 TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {

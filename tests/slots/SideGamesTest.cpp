@@ -215,14 +215,16 @@ ready SlotHighCard/Card2
 tap SlotHighCard/Card2
 ready SlotHighCard/No)"),
               "");
-    const engine::Vec2 place = finger::middle(*engine::Steps::find("SlotHighCard/No").front());
+    seat.house.run(0.5);
+    const engine::Rect spin = seat.slot()->m_btnSpin->place().bounds();
+    const engine::Vec2 place = engine::Steps::find("SlotHighCard/No").front()->place().bounds().cut(spin).center();
     const int before = seat.slot()->m_spins;
-    ASSERT_EQ(seat.house.steps("tap SlotHighCard/No"), "");
-    seat.house.run(0.6);
-    EXPECT_TRUE(seat.slot()->m_btnSpin->isEnable() && seat.slot()->m_btnSpin->place().bounds().contains(place));
-    engine::input().press(0, place);
-    engine::input().release(0, place);
-    seat.house.run(0.1);
+    for (const double after : {0.6, 0.1}) {
+        engine::input().press(0, place);
+        engine::input().release(0, place);
+        seat.house.run(after);
+        EXPECT_TRUE(seat.slot()->m_btnSpin->isEnable() && spin.contains(place));
+    }
     EXPECT_EQ(seat.slot()->m_spins, before);
 }
 

@@ -116,11 +116,18 @@ function(house_benchmarks folder)
 endfunction()
 
 # What the client ships, made into the build folder from resources/ and what lies beside the code of the folders named. And
-# the pictures that the game server for development adds.
+# the pictures that the game server for development adds, when something has changed that they are drawn from.
 function(house_resources)
+    set(keepsakes ${CMAKE_BINARY_DIR}/keepsakes)
+    file(GLOB sources CONFIGURE_DEPENDS localserver/keepsakes/* resources/sprites/icons/*.svg)
     # Debian's own Python, which has the packages the makers use.
-    add_custom_target(resources
+    add_custom_command(OUTPUT ${keepsakes}/drawn
+        DEPENDS ${sources} resources/sprites/logo/emblem.svg game/cards/sprites/cards/cards.txt
+                tools/keepsakes.py tools/svg.py tools/symbols.py
+        COMMAND /usr/bin/python3 tools/keepsakes.py ${keepsakes} localserver/keepsakes
+        COMMAND ${CMAKE_COMMAND} -E touch ${keepsakes}/drawn
+        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Gifts and awards" VERBATIM)
+    add_custom_target(resources DEPENDS ${keepsakes}/drawn
         COMMAND /usr/bin/python3 tools/resources.py ${CMAKE_BINARY_DIR}/resources resources ${ARGN}
-        COMMAND /usr/bin/python3 tools/keepsakes.py ${CMAKE_BINARY_DIR}/keepsakes localserver/keepsakes
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Resources" VERBATIM)
 endfunction()

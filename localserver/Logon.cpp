@@ -180,7 +180,7 @@ private:
         }
         // The hardest balance to read has a zero byte in it: every logon sends one.
         while (wire::balance(person.balance, session.keys.key).find("%00") == std::string::npos)
-            session.keys.key = server.drawWord(128);
+            session.keys.key = password::word(128);
 
         put(call.answer.append_child("project"), "version", "1.0");
         pugi::xml_node keys = call.answer.append_child("session");

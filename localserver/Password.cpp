@@ -12,8 +12,8 @@ namespace localserver::password {
 
 namespace {
 
-std::string randomBytes() {
-    std::string bytes(16, '\0');
+std::string randomBytes(std::size_t count = 16) {
+    std::string bytes(count, '\0');
     if (RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), static_cast<int>(bytes.size())) != 1)
         throw std::runtime_error("no random numbers for a password");
     return bytes;
@@ -43,6 +43,13 @@ bool matches(const std::string& hidden, const std::string& typed) {
 
 std::string make() {
     return wire::hex(randomBytes());
+}
+
+std::string word(std::size_t length) {
+    static constexpr std::string_view signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789abcdefghijklmnopqrstuvwxyz";
+    std::string word = randomBytes(length);
+    for (char& sign : word) sign = signs[static_cast<unsigned char>(sign) % signs.size()];
+    return word;
 }
 
 }  // namespace localserver::password

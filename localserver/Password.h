@@ -8,5 +8,7 @@ std::string hide(const std::string& typed);
 bool matches(const std::string& hidden, const std::string& typed);
 /// One that nobody can guess.
 std::string make();
+/// Letters and digits that nobody can guess.
+std::string word(std::size_t length);
 
 }  // namespace localserver::password

@@ -18,6 +18,7 @@
 #include <utility>
 
 #include "localserver/Keep.h"
+#include "localserver/Password.h"
 
 namespace localserver {
 
@@ -151,10 +152,8 @@ int Server::draw(int from, int to) {
 }
 
 std::string Server::drawWord(std::size_t length) {
-    static constexpr std::string_view signs = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789abcdefghijklmnopqrstuvwxyz";
-    std::string word;
-    while (word.size() < length) word += drawOf(signs);
-    return word;
+    dice_.discard(length);
+    return password::word(length);
 }
 
 // Players and their sessions

@@ -162,6 +162,8 @@ public:
     /// For cards, balls and reels: std::shuffle and the distributions take it. What people do changes nothing of it.
     std::mt19937& luck() { return luck_; }
     int draw(int from, int to);  // both included
+    /// A password or a key: nobody has that of somebody else from before the server's last start. It takes as many dice
+    /// as it has signs, so that people and tables come out as their seed makes them.
     std::string drawWord(std::size_t length);
     template <class List>
     const auto& drawOf(const List& list) {

@@ -211,6 +211,30 @@ TEST_F(StateTest, ThePhonesNextPlayerDoesNotComeInAsTheOneBefore) {
     EXPECT_EQ(playByService("PAD", "p2").user, second);
 }
 
+/// A client that was open meanwhile still has its keys.
+TEST_F(StateTest, NobodyComesBackIntoTheSessionOfSomebodyElse) {
+    options.state.clear();  // so that the next one gets his number, too
+    start();
+    wire::Keys keys;
+    const auto enters = [&](const char* login) {
+        Visitor visitor(*server);
+        visitor.openSocket();
+        visitor.enroll(login);
+        keys = visitor.keys;
+        return visitor.user;
+    };
+    const int anna = enters("anna");
+    const wire::Keys before = keys;
+    start();
+    ASSERT_EQ(enters("boris"), anna);
+    Visitor late(*server);
+    late.openSocket();
+    EXPECT_FALSE(late.ask("cmd_ctr", "/session/user/wake",
+                          fmt::format(R"(<session hsh="{}" sid="{}" key="{}"/><user id="{}"/>)", before.hsh, before.sid,
+                                      before.key, anna))
+                     .child("ok"));
+}
+
 TEST_F(StateTest, AGuestWhoComesBackIsKept) {
     const int guest = enter("HOME", "/session/user/logon", R"(action="logon_guest")").user;
     EXPECT_EQ(playNow("HOME").user, guest);

@@ -178,11 +178,11 @@ TEST_F(TablesTest, ThereIsASeatForEverybodyWhoIsOnHisWay) {
 TEST_F(TablesTest, ATableUnderTheNumberOfAnotherOneHasAGameOfItsOwn) {
     for (const std::string handle : {"blackjack_sixdeck", "roulette_europe"}) {
         const std::string room = " room=" + handle + ".1";
-        server.control("table_set 901 bet=500 free=3" + room);
+        server.control("table_set 901 bet=500 status=1:ordinary free=3" + room);
         Guest anna(server, "anna" + handle), boris(server, "boris" + handle);
         for (Guest* guest : {&anna, &boris}) ASSERT_TRUE(guest->join(handle, 901) && guest->enter());
         server.the<Lobby>().leave(anna.place(), anna.person());
-        server.control("table_del 901; table_set 901" + room);
+        server.control("table_del 901; table_set 901 bet=500 status=1:ordinary" + room);
         server.poll();
         EXPECT_TRUE(anna.join(handle, 901) && anna.enter());
         EXPECT_GT(anna.ask("context").child("table").attribute("rtm").as_int(), 0) << "the time to bet, or to play";

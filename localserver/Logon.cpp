@@ -220,7 +220,7 @@ private:
         put(user, "register", person.registered, "login", wire::escape(person.login), "password",
             wire::escape(typed.empty() ? person.password : typed), "nick", wire::escape(person.nick), "gender",
             person.gender, "birthday", person.birthday, "language", person.language, "country", person.country,
-            "avatar", person.avatar, "color", person.color, "status", person.status, "rating",
+            "avatar", people_.avatarOf(person), "color", person.color, "status", person.status, "rating",
             static_cast<int>(person.rating), "place_language", person.city->language, "place_country",
             person.city->country, "place_city", person.city->id, "place_city_ru", wire::escape(person.city->russian),
             "place_city_en", wire::escape(person.city->english));
@@ -247,7 +247,7 @@ private:
         }
         pugi::xml_node user = call.answer.append_child("user");
         put(user, "id", person->id, "login", wire::escape(person->login), "password", wire::escape(person->password),
-            "nick", wire::escape(person->nick), "avatar", person->avatar);
+            "nick", wire::escape(person->nick), "avatar", people_.avatarOf(*person));
     }
 
     /// The server knows a device from the first logon on. Who signs in to the game service later is known by it, too,
@@ -310,8 +310,11 @@ private:
         person->birthday = user.attribute("birthday").value();
         person->language = user.attribute("language").as_int();
         person->country = user.attribute("country").as_int();
-        person->avatar = user.attribute("avatar").as_int();
         person->color = user.attribute("color").value();
+        // Clients take what they sent for the picture: a woman's face is another one than the man's was.
+        if (const int avatar = people_.avatarOf(*person); avatar != user.attribute("avatar").as_int())
+            server.push(*call.session, "/lobby/avatar_refresh",
+                        [avatar](pugi::xml_node command) { put(command.append_child("user"), "avatar", avatar); });
     }
 
     struct Letter {

@@ -6,6 +6,7 @@
 
 #include "localserver/Hosted.h"
 #include "localserver/Password.h"
+#include "localserver/Picture.h"
 
 namespace localserver {
 
@@ -53,8 +54,8 @@ const char* const otherWomen[] = {"Ada",   "Bella", "Clara", "Daisy", "Edith", "
 const char* const otherMen[] = {"Adam", "Basil", "Caleb", "Dexter", "Emil", "Felix",
                                 "Gus",  "Hugo",  "Ivor",  "Jonas",  "Leo",  "Milo"};
 const Words nicknames[] = {
-    {"Night Owl", "Ночная сова"},   {"Lucky Seven", "Счастливая семёрка"}, {"Old Sailor", "Старый моряк"},
-    {"Red Fox", "Рыжий лис"},       {"Quiet Rain", "Тихий дождь"},         {"Silver Fern", "Серебряный папоротник"},
+    {"Night Owl", "Ночная сова"},   {"Lucky Seven", "Счастливая семёрка"}, {"Sea Breeze", "Морской бриз"},
+    {"Red Panda", "Красная панда"}, {"Quiet Rain", "Тихий дождь"},         {"Silver Fern", "Серебряный папоротник"},
     {"Big Spoon", "Большая ложка"}, {"Late Train", "Поздний поезд"},       {"Warm Mitten", "Тёплая варежка"},
     {"Ace of Tea", "Чайный туз"},   {"Blue Kettle", "Синий чайник"},       {"Paper Boat", "Бумажный кораблик"},
 };
@@ -184,6 +185,12 @@ Person& People::known(std::string Person::*mark, const std::string& value, const
     return person;
 }
 
+int People::portraitOf(const Person& person) const {
+    const auto born = wire::number(person.birthday.substr(0, 4));
+    return picture::portraitOf(person.id, person.gender,
+                               born ? static_cast<int>(wire::number(server.dateTime().substr(0, 4)) - born) : 0);
+}
+
 bool People::isOnline(const Person& person) const {
     return person.present || server.isOnline(person.id);
 }
@@ -299,7 +306,7 @@ void People::makeUp() {
             fmt::format("{}-{:02}-{:02}", server.draw(1955, 2004), server.draw(1, 12), server.draw(1, 28));
         static constexpr const char* colors[] = {"FFFFFF", "FFFFFF", "FFE08A", "A8E6CF", "9AD1FF", "FFB3C7"};
         person.color = server.drawOf(colors);
-        person.avatar = server.draw(0, 9) ? server.draw(1, 24) * 2 - (woman ? 1 : 0) : 0;
+        person.avatar = server.draw(0, 9) ? server.draw(1, 24) : 0;
         static constexpr int statuses[] = {1, 1, 1, 1, 1, 1, 1, 2, 3, 5, 9, 10};
         person.status = server.drawOf(statuses);
         static constexpr int projects[] = {43, 44, 45, 50};

@@ -59,7 +59,8 @@ struct Person {
     std::string login, nick, birthday, color = "FFFFFF";
     std::string password;  // of the server's making: it opens the account also of those who typed one of their own
     std::string typed;     // which is hidden, and empty for everybody else
-    int gender = 3, language = 0, country = 0, avatar = 1, status = 1, project = 0;
+    int gender = 3, language = 0, country = 0, status = 1, project = 0;
+    int avatar = 1;  // 0 for a picture of his own; all others have the face that the house draws
     const City* city = nullptr;
     std::int64_t balance = 0;
     double rating = 0;
@@ -106,6 +107,10 @@ public:
     /// Whoever has this mark, or a newcomer who gets it.
     Person& known(std::string Person::*mark, const std::string& value, const std::string& device = {});
     std::map<int, Person>& all() { return people_; }
+    /// The number of the face that the house draws.
+    int portraitOf(const Person& person) const;
+    /// As clients know it: 0 for a picture of his own.
+    int avatarOf(const Person& person) const { return person.avatar ? portraitOf(person) : 0; }
     bool isOnline(const Person& person) const;
     bool isMadeUp(int id) const;
     /// The languages of clients, by the codes of their devices: they say so before anybody logs on.

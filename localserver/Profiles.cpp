@@ -106,7 +106,7 @@ private:
     }
 
     void basics(const Person& person, pugi::xml_node user) {
-        put(user, "nick", wire::escape(person.nick), "avatar", person.avatar, "country", person.country,
+        put(user, "nick", wire::escape(person.nick), "avatar", people_.avatarOf(person), "country", person.country,
             "place_country", person.city->country, "auth_project", person.project, "birthday", person.birthday,
             "gender", person.gender, "status", person.status, "online", people_.isOnline(person) ? "1" : "0",
             "language", person.language, "place_language", person.city->language, "color", person.color);

@@ -56,7 +56,7 @@ private:
     // The first number after the last of these words.
     static int numberAfter(const std::string& path, const std::string& word) {
         const auto at = path.rfind(word);
-        return at == std::string::npos ? 0 : std::atoi(path.c_str() + at + word.size());
+        return at == std::string::npos ? 0 : std::max(0, std::atoi(path.c_str() + at + word.size()));
     }
 
     static std::string read(const std::string& path) {
@@ -79,7 +79,8 @@ private:
 
     void pictures() {
         server.onHttp("/apple/avatar/", [this](const HttpRequest& request) {
-            return drawn(request.path, [&] { return picture::portrait(numberAfter(request.path, "/a"), 160); });
+            const int number = numberAfter(request.path, "/a");
+            return drawn(fmt::format("face{}", number), [&] { return picture::portrait(number, 320); });
         });
         for (const std::string kind : {"award", "gift"})
             server.onHttp("/apple/" + kind + "/", [this, kind](const HttpRequest& request) {
@@ -92,10 +93,8 @@ private:
                 if (const auto own = uploaded_.find("avatar" + std::to_string(id)); own != uploaded_.end())
                     return own->second;
                 const Person* person = people_.find(id);
-                const int face = 2 * id - (person && person->gender == 2 ? 1 : 0);
-                return drawn(request.path, [&] {
-                    return picture::portrait(face, request.path.starts_with("/avatar_big") ? 320 : 120);
-                });
+                const int number = person ? people_.portraitOf(*person) : id;
+                return drawn(fmt::format("face{}", number), [&] { return picture::portrait(number, 320); });
             });
         }
         server.onHttp("/userpic/", [this](const HttpRequest& request) {

@@ -10,6 +10,7 @@
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
 #include "services/ZQImage.h"
+#include "session/ZQSession.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
 #include "social/profiles/StatusLook.h"
@@ -107,6 +108,7 @@ void ZQVUser::setUser(std::shared_ptr<ZQMUser> user, bool brut) {
     eventSign(m_user->eventRating(), &ZQVUser::onRatingUpdate);
     eventSign(ZQContact::eventName(), &ZQVUser::onContact);
     eventSign(m_user->eventAvatarDownloaded(), &ZQVUser::onAvatarDownload);
+    if (m_user->isMe()) eventSign(ZQSession::eventAvatarRefresh, &ZQVUser::onAvatarRefresh);
     write(m_nick, "");
     write(m_ratingLabel, "");
     if (!m_user->isValid(ZQMUser::dataMinimal)) return m_user->queryMinimal();
@@ -205,6 +207,11 @@ void ZQVUser::onAvatarDownload(ZQEvent& e) {
     if (!isAboutUser(e)) return;
     const auto& image = m_user->m_avatarImage();
     if (m_avatar) m_avatar->setImage(image ? image->image() : nullptr);  // what failed leaves the one that is known
+}
+
+/// The profile, which would ask for the new one, may be closed by now.
+void ZQVUser::onAvatarRefresh(ZQEvent& e) {
+    if (m_user && e.isOk()) loadAvatar();
 }
 
 void ZQVUser::onContact(ZQEvent& e) {

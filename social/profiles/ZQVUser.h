@@ -104,6 +104,7 @@ private:
     void onUpdate(ZQEvent& e);
     void onRatingUpdate(ZQEvent& e);
     void onAvatarDownload(ZQEvent& e);
+    void onAvatarRefresh(ZQEvent& e);
     void onContact(ZQEvent& e);
     void onRelation(ZQEvent& e);
 };

@@ -341,6 +341,36 @@ TEST_F(HouseTest, TakesPicturesAndGivesThemBack) {
     EXPECT_FALSE(photos().child("photo"));
 }
 
+TEST_F(HouseTest, EverybodyHasAFaceThatFollowsHisProfile) {
+    const auto come = [this](Visitor& line, const char* login) {
+        line.openSocket();
+        line.enroll(login);
+        return server.the<People>().avatarOf(*server.the<People>().find(line.user));
+    };
+    Visitor boris(server);
+    const int unknown = come(visitor, "anna");
+    EXPECT_NE(unknown, come(boris, "boris"));
+    // Clients send the picture's number along, and take it for what counts from now on.
+    const auto save = [&](int gender, int avatar) {
+        visitor.ask("cmd_ctp", "/session/user/profile/common/save",
+                    fmt::format(R"(<user login="anna" nick="Anna" gender="{}" avatar="{}"/>)", gender, avatar));
+        const pugi::xml_node user = visitor.pushed("/lobby/avatar_refresh").child("user");
+        return user ? user.attribute("avatar").as_int() : avatar;
+    };
+    const int woman = save(2, unknown);
+    EXPECT_NE(woman, unknown);
+    EXPECT_EQ(save(2, woman), woman);
+    const auto face = [&](int avatar) {
+        return Visitor(server).http("GET", fmt::format("/apple/avatar/ipad@2x/a{}@2x~ipad.png?", avatar));
+    };
+    EXPECT_NE(face(woman), face(unknown));
+    const std::string form = "--LINE\r\n\r\n\x89PNG picture\r\n--LINE--\r\n";
+    Visitor(server).http("POST", "/tools/avatarset.php?key=" + visitor.keys.key, form,
+                         "Content-Type: multipart/form-data; boundary=LINE\r\n");
+    visitor.pushed("/lobby/avatar_refresh");
+    EXPECT_EQ(save(1, woman), 0) << "a picture of her own stays";
+}
+
 TEST_F(HouseTest, LetsFriendsOfOtherNetworksIn) {
     Visitor web(server, true);
     const std::string answer =

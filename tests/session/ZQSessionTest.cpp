@@ -152,7 +152,7 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     me->m_nick("");
     ASSERT_TRUE(session().profileLoad());
     house.run(1);
-    EXPECT_EQ(ear.take(), "profile/save=0 profile/load=0 ");
+    EXPECT_EQ(ear.take(), "profile/save=0 avatar/refresh=0 profile/load=0 ");
     EXPECT_EQ(me->m_nick(), "Аня + 20%20");
     EXPECT_EQ(me->m_login(), "anna");
     EXPECT_EQ(me->m_gender(), 2);

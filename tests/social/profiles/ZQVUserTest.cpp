@@ -86,6 +86,14 @@ TEST_F(Widget, MayLoseItsUserWhileItsNewsAreTold) {
     }
 }
 
+TEST_F(Widget, TheOwnPictureChangesWhenTheServerSaysSo) {
+    const auto me = ZQMUser::zqMe();
+    row()->setUser(me, true);
+    ASSERT_TRUE(house.until([&] { return me->m_avatarImage() != nullptr; }));
+    house.server().control("push /lobby/avatar_refresh <user avatar=\"7\"/>");
+    EXPECT_TRUE(house.until([&] { return me->m_avatar() == 7 && me->m_avatarImage(); }));
+}
+
 TEST_F(Widget, TheStatusTakesTheProjectsPlace) {
     auto* view = row();
     const auto user = known(1022);

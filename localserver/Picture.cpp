@@ -263,7 +263,7 @@ struct Look {
     unsigned tone = upTo(std::size(skins));
     bool dark = tone > 3;
     Color skin = skins[tone], shadow = skin.mix(0x4A1810, 0.25);
-    Color young = hairs[upTo(24) % (dark ? 3 : std::size(hairs))];
+    Color young = hairs[upTo(24) % (tone > 4 ? 2 : dark ? 3 : std::size(hairs))];  // darker than the skin
     Color hair = age < 48 + static_cast<int>(upTo(22)) ? young : young.mix(0xD5D3D0, age > 66 ? 0.95 : 0.65);
     Color cloth = cloths[upTo(std::size(cloths))], hat = cloths[upTo(std::size(cloths))];
     unsigned style = upTo(1000), beard = upTo(8), eyes = upTo(5), mouth = upTo(4), glasses = upTo(12),
@@ -383,7 +383,8 @@ std::string portrait(int number, int size) {
     const Hair& hair = hairOf(look.gender)[look.style % hairOf(look.gender).size()];
     // Who comes after somebody never has his colour behind him.
     static constexpr Color backs[] = {0x8CB562, 0x5A97CF, 0xD9705F, 0x9078CC, 0xE0AC48, 0x45A389, 0x4AA7B5};
-    const Color back = backs[static_cast<std::size_t>(own) % std::size(backs)];
+    Color back = backs[static_cast<std::size_t>(own) % std::size(backs)];
+    if (back.parts == backs[4].parts && look.young.parts[0] > 200) back = 0xB8628A;  // fair hair is lost in gold
 
     Painting painting(size, size, size / 200.0);
     painting.sky(back.mix(white, 0.25), back);

@@ -95,6 +95,7 @@ void ZQVToolBarLobby::engineEnabled() {
     eventSign(ZQSession::eventStatusUpdate, &ZQVToolBarLobby::onStatus);
     eventSign(ZQSession::eventProfileSave, &ZQVToolBarLobby::onUpdateInfo);
     eventSign(ZQSession::eventProfileUpdate, &ZQVToolBarLobby::onUpdateInfo);
+    eventSign(ZQSession::eventAvatarRefresh, &ZQVToolBarLobby::onUpdateInfo);
     eventSign(m_userMe->eventAvatarUploaded(), &ZQVToolBarLobby::onAvatarDownload);
     showPlayer();
     if (m_userMe->m_avatarImage() && m_userMe->m_avatarImage()->image())

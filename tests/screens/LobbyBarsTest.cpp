@@ -1,6 +1,7 @@
 #include "engine/Button.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
+#include "localserver/Server.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavBarLobby.h"
 #include "screens/ZQVToolBarLobby.h"
@@ -114,6 +115,16 @@ TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
         EXPECT_EQ(tools->m_avatar->object().active(), known > 0);
         EXPECT_EQ(tools->m_rating->object().active(), known > 0);
     }
+}
+
+/// On a slow line it comes after the profile was left.
+TEST_F(LobbyBars, ANewPictureReachesTheToolBar) {
+    auto* tools = engine::templates::find("ToolBarLobby")->clone()->get<ZQVToolBarLobby>();
+    const auto shown = [&] { return tools->m_avatar->m_mainImage->overrideSprite(); };
+    ASSERT_TRUE(house.until([&] { return shown() != nullptr; }));
+    const auto before = shown();
+    house.server().control("push /lobby/avatar_refresh <user avatar=\"7\"/>");
+    EXPECT_TRUE(house.until([&] { return shown() != before; }));
 }
 
 TEST_F(LobbyBars, AStatusFramesThePicture) {

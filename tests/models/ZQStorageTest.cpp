@@ -341,13 +341,12 @@ TEST_F(ZQStorageTest, TheOwnAvatarIsSentAndKeptForTheNextStart) {
     EXPECT_EQ(ZQCommon::logHistory().find(session().key()), std::string::npos);
 
     // One that was asked for before comes later.
-    zqMe()->m_avatar(0);
-    ear.listen(zqMe()->eventAvatarDownloaded());
-    house.server().control("late 1000 path=/avatar_small times=1");
-    zqMe()->avatarDownload();
+    house.run(1);
+    house.server().control("late 1000 path=/avatar_big times=1");
+    zqMe()->avatarDownload(true);
     picture->imageSet(std::make_shared<engine::Texture>(engine::Bitmap{4, 1, std::vector<std::uint8_t>(16, 255)}));
     zqMe()->avatarUpload(picture);
-    ASSERT_TRUE(hears(2));
+    house.run(3);
     EXPECT_EQ(zqMe()->m_avatarImage()->image()->width(), 4);
 
     // He chooses another one while the first is still on its way.

@@ -89,7 +89,8 @@ TEST_F(Widget, MayLoseItsUserWhileItsNewsAreTold) {
 TEST_F(Widget, TheOwnPictureChangesWhenTheServerSaysSo) {
     const auto me = ZQMUser::zqMe();
     row()->setUser(me, true);
-    ASSERT_TRUE(house.until([&] { return me->m_avatarImage() != nullptr; }));
+    house.run(1);  // what is known of him comes, too, and names the old one
+    ASSERT_TRUE(me->m_avatarImage());
     house.server().control("push /lobby/avatar_refresh <user avatar=\"7\"/>");
     EXPECT_TRUE(house.until([&] { return me->m_avatar() == 7 && me->m_avatarImage(); }));
 }

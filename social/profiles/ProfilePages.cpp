@@ -53,6 +53,7 @@ void ProfilePages::start(std::shared_ptr<ZQMUser> user) {
     m_user = std::move(user);
     for (engine::Object* place : {profilePlace.get(), giftPlace.get(), awardPlace.get(), photoPlace.get()})
         while (place && !place->children().empty()) place->children().back()->destroyNow();
+    show(profilePlace, profileSelection);  // below a hidden place it would sleep, and have no lists to fill
     m_content = profilePrefab->instantiate<ZQVBaseProfile>(profilePlace);
     m_content->m_user = m_user;
     m_content->create();

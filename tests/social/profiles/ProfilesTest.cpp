@@ -419,6 +419,15 @@ TEST_F(Profiles, OverATableAPressBesideLosesNothingThatWasTyped) {
     EXPECT_TRUE(pressBeside("ZQVModalUserInfo"));
 }
 
+TEST_F(Profiles, OverATableAGiftToOneselfLeadsToTheOwnProfile) {
+    localserver::Keepsake gift = person(1004).gifts.at(0);
+    gift.id = 99'999'999;
+    gift.owner = gift.from = me().id;
+    me().gifts = {gift};
+    open("ZQVModalProfile", ZQMUser::zqMe());
+    EXPECT_EQ(house.steps("wait Head/MainImage\ntap Tabs/Gifts\ntap GiftCell/user/touchButton\nwait nickInput"), "");
+}
+
 /// Half a password became the account's.
 TEST_F(Profiles, EscapeOnAComputerGivesUpWhatOneWrites) {
     const auto kept = [this] {

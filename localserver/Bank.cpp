@@ -177,7 +177,8 @@ private:
         put(track, "order", 1, "total", std::size(presents), "current", today);
         auto steps = track.append_child("steps");
         for (std::size_t i = 0; i < std::size(presents); ++i)
-            put(steps.append_child("step"), "id", i + 1, "label", presents[i]);
+            put(steps.append_child("step"), "id", i + 1, "label",
+                presents[i] < 1000 ? std::to_string(presents[i]) : fmt::format("{:g}K", presents[i] / 1000.0));
 
         auto help = offer(answer, "free.timer", 2, "free_aid", russian ? "Фишки в помощь" : "Helping hand", aid * 100);
         put(help, "price", 0, "currency", "", "profit", 0);

@@ -82,9 +82,10 @@ void ContactNews::engineResized() {
 }
 
 /// One line, or as much of the words as two shorter ones hold, or three in an upright window: strangers write long
-/// texts, below lie titles, and beside them the bars' buttons, two at each end.
+/// texts, below lie titles, and beside them the bars' buttons, two at each end. Two lines would hide half of a title:
+/// they hide the whole of it.
 void ContactNews::write(const std::string& words) {
-    constexpr float buttons = 300, beside = 24, above = 12, oneLine = 1150, twoLines = 900;
+    constexpr float buttons = 300, beside = 24, above = 12, oneLine = 1150, twoLines = 900, title = 124;
     words_ = words;
     std::u32string all = engine::toCharacters(words);
     std::ranges::replace(all, U'\n', U' ');
@@ -104,5 +105,7 @@ void ContactNews::write(const std::string& words) {
         }
         fits(longest);
     }
-    m_body->place().setSize(label.measure(room) + engine::Vec2(2 * beside, above));
+    engine::Vec2 size = label.measure(room) + engine::Vec2(2 * beside, above);
+    if (size.y > 2 * label.lineHeight()) size.y = std::max(size.y + 20, title);
+    m_body->place().setSize(size);
 }

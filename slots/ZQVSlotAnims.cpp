@@ -126,7 +126,7 @@ void ZQVSlotAnims::showGreatWin(std::int64_t win, bool plate) {
     if (!m_greatWin) return;
     m_greatWin->setActive(true);
     if (auto* back = m_greatWin->get<engine::Image>()) back->setEnabled(plate);
-    for (const char* part : {"Caption", "Coins"}) engine::activate(m_greatWin->child(part), plate);
+    for (const char* part : {"Light", "Caption", "Coins"}) engine::activate(m_greatWin->child(part), plate);
     if (auto* number = m_greatWin->find<engine::Text>()) {
         number->setText(points(win));
         Arrival::land(number->object(), plate ? 1.9f : 1.6f, 1);

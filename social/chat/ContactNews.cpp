@@ -106,6 +106,6 @@ void ContactNews::write(const std::string& words) {
         fits(longest);
     }
     engine::Vec2 size = label.measure(room) + engine::Vec2(2 * beside, above);
-    if (size.y > 2 * label.lineHeight()) size.y = std::max(size.y + 20, title);
+    if (size.y > 2 * label.lineHeight()) size.y = std::max(size.y + 16, title);
     m_body->place().setSize(size);
 }

@@ -78,6 +78,7 @@ void Selectable::focusLost() {
 }
 
 void Selectable::engineEnabled() {
+    focused_ = input().focused() == &object();  // whoever lies around it may have chosen it already
     state_ = interactable_ ? State::Normal : State::Disabled;
     stateChanged(state_);
     updateState();

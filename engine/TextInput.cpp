@@ -120,6 +120,14 @@ void TextInput::endEditing() {
     showCaret();
 }
 
+void TextInput::awaitText() {
+    const Object* focused = input().focused();
+    const auto* line = focused ? focused->get<TextInput>() : nullptr;
+    if (machine().kind != Machine::Kind::Desktop || (line && line->editing())) return;
+    select();
+    endEditing();
+}
+
 /// Return has ended it, but the line is still marked: who types on means it.
 void TextInput::goOn() {
     if (editing_ || readOnly || !usable()) return;

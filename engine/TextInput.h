@@ -35,6 +35,9 @@ public:
     bool editing() const { return editing_; }
     void beginEditing();
     void endEditing();
+    /// With a keyboard: who types from now on means this line, though he hasn't pressed it, unless he writes in
+    /// another. It is marked as after Return, so that the back key still leads back.
+    void awaitText();
 
     int caret() const { return caret_; }
     /// While it is editing.

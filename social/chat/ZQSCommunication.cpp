@@ -62,7 +62,7 @@ void ZQSCommunication::OnZQSceneCreate() {
         reportTabPress();
         m_reportView->complaint(about);
     } else if (user) {
-        m_contactView->contactOpen(user);
+        m_contactView->writeTo(user);
     } else if (word == "bugreport") {
         reportTabPress();
     } else if (word == "find") {
@@ -101,7 +101,7 @@ void ZQSCommunication::contactTabPress() {
 
 bool ZQSCommunication::talkTo(const std::shared_ptr<ZQMUser>& user) {
     if (!contactTab->active()) return false;
-    m_contactView->contactOpen(user);
+    m_contactView->writeTo(user);
     m_contactView->contactUpdate(true);
     return true;
 }

@@ -6,6 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Parts.h"
 #include "engine/Text.h"
+#include "engine/TextInput.h"
 #include "models/ZQMUser.h"
 #include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
@@ -37,6 +38,11 @@ void ZQVChat::onStart() {
     clearMessages();
     if (m_needUpdate) chatUpdate();
     Conversation::onStart();
+}
+
+void ZQVChat::engineEnabled() {
+    Conversation::engineEnabled();
+    m_input->awaitText();
 }
 
 void ZQVChat::onRetire() {

@@ -43,6 +43,7 @@ public:
 
 protected:
     bool say(const std::string& text) override;
+    void engineEnabled() override;
 
 private:
     void follow();

@@ -133,6 +133,11 @@ void ZQVContacts::contactOpen(const User& user) {
     eventSign(Drafts::eventWaits, &ZQVContacts::onWaits);
 }
 
+void ZQVContacts::writeTo(const User& user) {
+    contactOpen(user);
+    toWrite_ = user;
+}
+
 void ZQVContacts::contactClose() {
     if (!m_contact) return;
     eventUnsign(ZQContact::eventName(), &ZQVContacts::onContactEvent);
@@ -206,6 +211,7 @@ void ZQVContacts::userCurrent(const User& user) {
         eventSign(user->eventUpdate(), &ZQVContacts::onUserUpdate);
     }
     refresh();
+    if (user && std::exchange(toWrite_, nullptr) == user) m_input->awaitText();
 }
 
 /// What depends on who is talked with.

@@ -66,6 +66,8 @@ public:
     void onStart() override;
     /// With somebody in particular, or with whom there is news from.
     void contactOpen(const User& user = nullptr);
+    /// The same for who has pressed "Write": with a keyboard he types at once.
+    void writeTo(const User& user);
     /// Brings the list up to date; by force nobody stays chosen before.
     void contactUpdate(bool force);
     void contactClose();
@@ -119,6 +121,7 @@ private:
 
     engine::Ref<ZQContact> m_contact;
     User m_userShow;  // to be chosen as soon as he stands in the list
+    User toWrite_;    // whose line is to be written in as soon as he is chosen
     bool m_needUpdate = false, m_missed = false;
 };
 

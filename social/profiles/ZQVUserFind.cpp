@@ -63,6 +63,10 @@ void ZQVUserFind::onAwake() {
     onLocCountryChange(localizable("userfind.anyPlace"), "0");
 }
 
+void ZQVUserFind::engineEnabled() {
+    Nick->awaitText();
+}
+
 void ZQVUserFind::onGenderTouch() {
     auto* picker = ZQVModalManager::genderWithUnknownPickerShow();
     picker->selectedItem(std::to_string(m_genderId));

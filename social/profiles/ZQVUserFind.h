@@ -46,6 +46,9 @@ public:
     std::int32_t m_genderId = 0, m_countryId = 0, m_glonasId = 0;
     bool m_online = false;
 
+protected:
+    void engineEnabled() override;
+
 private:
     static constexpr std::size_t mostRows = 50;
     std::string wanted() const;

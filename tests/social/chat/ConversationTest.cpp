@@ -24,6 +24,7 @@
 #include "social/chat/ZQVProfileRightPanel.h"
 #include "social/chat/ZQVSmileText.h"
 #include "social/profiles/ProfilePages.h"
+#include "social/profiles/ZQVUserFind.h"
 #include "tests/support/Online.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSelectable.h"
@@ -1031,6 +1032,41 @@ TEST_F(Talk, ToWriteToAContactLeadsBackToTheContacts) {
     EXPECT_TRUE(scene->findTab->active());
 }
 
+TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
+    const auto writes = [this](const engine::TextInput& line, const std::string& text) {
+        EXPECT_EQ(line.state(), engine::Selectable::State::Selected) << text;  // one sees it, too
+        engine::input().text(text);
+        house.run(1);
+        EXPECT_EQ(line.text(), text);
+        engine::input().focus(nullptr);  // as the next press does
+    };
+    std::shared_ptr<ZQMUser> user;
+    for (const int whom : {1003, 1004}) {  // the second time over contacts that lie below
+        user = ZQMUser::zqUser(whom);
+        open<ZQVSceneBase>("ZQSUserInfo", user);
+        ASSERT_EQ(house.steps("tap profilePlace/messageButton\ngone ZQSUserInfo"), "");
+        house.run(1);
+        auto* scene = dynamic_cast<ZQSCommunication*>(ZQApplication::app()->navigator()->LastSceneInStack());
+        ASSERT_TRUE(scene);
+        writes(*scene->m_contactView->m_input, "hello");
+        EXPECT_EQ(scene->m_contactView->m_userCurrent, user);
+    }
+    writes(*open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input, "to all");
+    writes(*open<ZQSCommunication>("ZQSCommunication", std::string("find"))->find<ZQVUserFind>()->Nick, "ann");
+    // Nothing is being written yet: one press of "Back" is enough.
+    const auto* found = open<ZQSCommunication>("ZQSCommunication", std::string("find"));
+    ASSERT_EQ(house.steps("key back"), "");
+    house.run(1);
+    EXPECT_NE(ZQApplication::app()->navigator()->LastSceneInStack(), found);
+    // On a phone the keys would cover half of the screen.
+    engine::machine().kind = engine::Machine::Kind::Phone;
+    for (const engine::Value& page : {engine::Value(), engine::Value(std::string("find")), engine::Value(user)}) {
+        open<ZQSCommunication>("ZQSCommunication", page);
+        house.run(1);
+        EXPECT_FALSE(engine::input().focused());
+    }
+}
+
 TEST_F(Talk, ContactsStandBesideAProfile) {
     tell("write 1003 hello");
     tell("write 1004 hello");
@@ -1080,7 +1116,7 @@ TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
     ASSERT_TRUE(house.until([&] { return modals->isModal("ZQVModalError"); }));
     modals->modalHideAll();
     auto* line = open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input.get();
-    line->select();
+    line->beginEditing();
     SupportLetter::own().send(nullptr);
     house.run(3);
     EXPECT_EQ(writers.size(), 2u);

@@ -5,6 +5,7 @@
 #include "engine/Class.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
+#include "engine/TypedWord.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -32,6 +33,28 @@ public:
 
     Ref<Dropdown> dropdown;
     int index = 0;
+};
+
+/// While the list is open, letters lead to its first option that begins with them, and Return takes it.
+class DropdownSearch : public Component {
+public:
+    Ref<Dropdown> dropdown;
+
+protected:
+    void engineUpdate() override {
+        if (!dropdown || !word_.grows()) return;
+        const auto rows = object().findAll<DropdownItem>();
+        const auto found = std::find_if(rows.begin(), rows.end(), [this](const DropdownItem* row) {
+            return word_.begins(dropdown->options()[static_cast<std::size_t>(row->index)].text);
+        });
+        if (found == rows.end()) return;
+        const auto place = static_cast<float>(found - rows.begin()), last = static_cast<float>(rows.size() - 1);
+        if (auto* scroll = ScrollView::around((*found)->object())) scroll->setNormalizedPosition({0, 1 - place / last});
+        (*found)->get<Toggle>()->select();
+    }
+
+private:
+    TypedWord word_;
 };
 
 void Dropdown::setOptions(std::vector<Option> options) {
@@ -83,6 +106,7 @@ void Dropdown::open() {
     open_->place().setOffsets({0, 0}, {0, 0});
     open_->add<Image>()->setAlpha(0);
     open_->add<Button>()->clicked.connect(this, &Dropdown::close);
+    open_->add<DropdownSearch>()->dropdown = this;
 
     Object& shown = *list->clone(list->parent());
     const Vec2 size = shown.place().size();

@@ -62,6 +62,14 @@ void ZQVSinglePicker::preselect() {
     if (picker) picker->SetElementImmediate(found == m_elems.end() ? 0 : static_cast<int>(found - m_elems.begin()));
 }
 
+void ZQVSinglePicker::engineUpdate() {
+    ZQVPickerBase::engineUpdate();
+    if (!picker || !word_.grows()) return;
+    const auto found = std::find_if(m_elems.begin(), m_elems.end(),
+                                    [this](const auto& element) { return word_.begins(element.second); });
+    if (found != m_elems.end()) picker->SetElementImmediate(static_cast<int>(found - m_elems.begin()));
+}
+
 void ZQVSinglePicker::tell(const OnSelectItemDelegate& listeners, int row) {
     if (row < 0 || row >= static_cast<int>(m_elems.size())) return;
     const auto [key, text] = m_elems[static_cast<std::size_t>(row)];

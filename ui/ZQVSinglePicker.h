@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Signal.h"
+#include "engine/TypedWord.h"
 #include "ui/ZQVPickerBase.h"
 #include "ui/ZQVScrollCell.h"
 
@@ -29,7 +30,7 @@ public:
     engine::Ref<ZQVFlag> m_flag;
 };
 
-/// One wheel with texts to choose from, each with its key.
+/// One wheel with texts to choose from, each with its key. Letters lead to the first text that begins with them.
 class ZQVSinglePicker : public ZQVPickerBase {
 public:
     /// Told the text and its key.
@@ -53,8 +54,13 @@ public:
     OnSelectItemDelegate onSelectItem, onSelectStopItem;
     std::string m_selectedItem;
 
+protected:
+    void engineUpdate() override;
+
 private:
     void fill();
     void preselect();
     void tell(const OnSelectItemDelegate& listeners, int row);
+
+    engine::TypedWord word_;
 };

@@ -863,6 +863,17 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     tap({20, 980});
     EXPECT_FALSE(engine::Dropdown::opened());
     EXPECT_EQ(dropdown->value(), 2);
+
+    dropdown->setOptions({{"Гана", {}}, {"Гвинея", {}}, {"Германия", {}}});
+    dropdown->setValue(0);
+    tap({500, 60});
+    for (const char* letter : {"г", "Е"}) {
+        input().text(letter);
+        house.frame();
+    }
+    strike({Key::Return});
+    EXPECT_EQ(dropdown->caption->text(), "Германия") << "letters lead there";
+    EXPECT_FALSE(engine::Dropdown::opened());
 }
 
 struct TextInputTest : ControlsTest {

@@ -93,6 +93,9 @@ TEST_F(Wheels, ATextPickerTellsTextAndKeyFromTheOneItWasSetTo) {
     picker->selectedItem("none");
     house.run(0.5);
     EXPECT_EQ(told->item, "seven=7");
+    engine::input().text("Ni");
+    house.run(0.5);
+    EXPECT_EQ(told->item, "nine=9") << "letters lead there";
 
     picker = engine::templates::find("ZQVPickerCountry")->clone(canvas)->get<ZQVSinglePicker>();
     picker->setItems({{"7.9", "seven"}, {"none", "nowhere"}});

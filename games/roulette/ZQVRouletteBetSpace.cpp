@@ -49,8 +49,9 @@ void ZQVRouletteBetSpace::highlightPosition(bool h) {
         if (auto* cell = layout->space(m_model->m_desc.positionIdForNumber(position->m_cells[i]))) cell->light(h);
 }
 
-void ZQVRouletteBetSpace::pointerEnter(engine::PointerEvent&) {
+void ZQVRouletteBetSpace::pointerEnter(engine::PointerEvent& event) {
     if (!m_model || CameraManager::isMoving()) return;
+    if (event.pressed && event.pressed != &object()) return;  // the chip lies where the finger came down
     if (m_model->m_isDelPosition ? m_model->canDel(m_id) : m_model->canAdd()) highlightPosition(true);
 }
 

@@ -11,7 +11,8 @@ namespace ZQ::Game::Roulette::Content {
 class ChipStack;
 
 /// A place of the felt to bet on. A touch puts the chosen coin there, or takes the own chips off. What it covers is lit
-/// while a finger is on it, and until the server, which has the last word on every stake, has confirmed it.
+/// while the finger that touched it is on it, and until the server, which has the last word on every stake, has
+/// confirmed it.
 class ZQVRouletteBetSpace : public ZQVRoulettePiece,
                             public engine::PointerEnterHandler,
                             public engine::PointerExitHandler,

@@ -400,6 +400,23 @@ TEST_F(Roulette, APlaceIsLitUntilTheServerHasAnswered) {
     EXPECT_EQ(table().stakesMy(8), 0);
 }
 
+TEST_F(Roulette, AFingerThatSlidesOnLightsOnlyWhereItsChipLies) {
+    offer("add,del");
+    const auto spot = [](int place) { return ZQVRoulettePrefabs::self()->space(place)->place().bounds().center(); };
+    const auto lit = [](int place) { return ZQVRoulettePrefabs::self()->space(place)->m_light->object().active(); };
+    house.run(1);
+    engine::input().press(0, spot(8));
+    house.run(0.1);
+    EXPECT_TRUE(lit(8));
+    engine::input().move(0, spot(20));
+    house.run(0.1);
+    EXPECT_FALSE(lit(20));
+    engine::input().release(0, spot(20));
+    house.run(0.1);
+    EXPECT_EQ(table().chipsMy(8), 10);
+    EXPECT_EQ(table().chipsMy(20), 0);
+}
+
 TEST_F(Roulette, NothingIsBetOnAFeltThatMoves) {
     offer("add");
     state("spin_start");

@@ -137,6 +137,12 @@ private:
                 if (rules.seats > 1) games.push_back(rules.game);
             return games[static_cast<std::size_t>(draw(0, static_cast<int>(games.size()) - 1))];
         }
+        /// Some time of that day.
+        std::string timeOf(const std::string& day) {
+            const int second = draw(9 * 60 * 60, 24 * 60 * 60 - 1);
+            return fmt::format("{} {:02}:{:02}:{:02}", day.substr(0, day.find(' ')), second / 3600, second / 60 % 60,
+                               second % 60);
+        }
         std::mt19937 dice;
     };
 
@@ -166,7 +172,7 @@ private:
         for (int i = person.madeUp ? past.draw(2, 8) : 0; i > 0; --i) {
             const int games = past.draw(1, 60), won = past.draw(0, games);
             rivals[{past.draw(1001, 1300), past.game()}] = {games, static_cast<double>(won), (2 * won - games) * 5000,
-                                                            server.dateTime(past.draw(1, 90))};
+                                                            past.timeOf(server.dateTime(past.draw(1, 90)))};
         }
         pugi::xml_node list = user.append_child("opponents");
         for (const auto& [who, rival] : rivals)
@@ -189,18 +195,26 @@ private:
         }
         if (!person.madeUp) return;
         int daysAgo = 0;
+        std::map<int, double> rates;  // before the games told so far, the latest first
         for (int i = 0; i < 20; ++i) {
+            const int played = past.game();
+            const auto record = person.games.find(played);
+            double& rate =
+                rates.try_emplace(played, record == person.games.end() ? 1000 : record->second.rate).first->second;
             pugi::xml_node game = list.append_child("game");
-            put(game, "log_id", person.id * 100 + i, "id", past.game());
-            daysAgo += past.draw(0, 3);
+            put(game, "log_id", person.id * 100 + i, "id", played);
+            daysAgo += past.draw(1, 3);
+            const std::string when = past.timeOf(server.dateTime(daysAgo));
             const int bet = past.draw(1, 20) * 1000;
             const int winner = past.draw(0, 2);
             for (int seat = 0; seat < 3; ++seat) {
-                const double before = past.draw(900, 1600);
+                const int gain = seat == winner ? 6 : -3;
+                const double after = seat ? past.draw(900, 1600) : rate;
+                if (!seat) rate -= gain;
                 pugi::xml_node player = game.append_child("player");
-                put(player, "id", seat ? past.draw(1001, 1300) : person.id, "start_time", server.dateTime(daysAgo),
-                    "bet", bet, "win", seat == winner ? bet * 2 : 0, "rate_before", before, "rate_after",
-                    before + (seat == winner ? 6 : -3), "result", seat == winner ? 1 : 3);
+                put(player, "id", seat ? past.draw(1001, 1300) : person.id, "start_time", when, "bet", bet, "win",
+                    seat == winner ? bet * 2 : 0, "rate_before", after - gain, "rate_after", after, "result",
+                    seat == winner ? 1 : 3);
             }
         }
     }

@@ -389,7 +389,7 @@ private:
     std::vector<int> drawn_;  // the newest first
 };
 
-/// Which of four cards is higher than the dealer's?
+/// Which of four cards is higher than the dealer's? He shows no ace, which none is higher than, and no two for that.
 class HighCard final : public Cards {
 public:
     explicit HighCard(Table table) : Cards(std::move(table)) {
@@ -427,6 +427,8 @@ private:
     void deal() {
         row_.clear();
         if (deck_.size() < 5) return;
+        std::iter_swap(deck_.rbegin(), std::find_if(deck_.rbegin(), std::prev(deck_.rend()),
+                                                    [](int card) { return rankOf(card) % 12 != 0; }));
         for (int i = 0; i < 5; ++i) row_.push_back(next());
         picks_ = true;
     }

@@ -261,6 +261,25 @@ TEST(SlotGamesTest, HaveNoJokerWhereTheHigherCardWins) {
     EXPECT_LE(turn.attribute("cards").as_int(), 52);
 }
 
+TEST(SlotGamesTest, ShowADealersCardThatOthersBeatAsOftenAsTheyLose) {
+    std::mt19937 luck{7};
+    const slots::Machine machine;
+    constexpr int games = 4000;
+    std::int64_t won = 0;
+    for (int i = 0; i < games; ++i) {
+        const auto game = slots::SideGame::make(1, {machine, luck, 20, 10, {}, "", {}});
+        pugi::xml_document document;
+        pugi::xml_node turn = document.append_child("turn"), made = document.append_child("made");
+        game->offer(turn);
+        const int rank = (turn.attribute("cards").as_int() - 1) % 13;  // from the two to the ace
+        ASSERT_TRUE(rank > 0 && rank < 12) << rank;
+        put(turn, "action", "select", "pos", i % 4 + 2);
+        ASSERT_TRUE(game->move(turn, made));
+        won += made.attribute("win").as_llong();
+    }
+    EXPECT_NEAR(static_cast<double>(won) / games, 10, 0.5);
+}
+
 TEST(SlotGamesTest, DealJokersOnlyWhenOrdered) {
     std::mt19937 luck{7};
     const slots::Machine machine;

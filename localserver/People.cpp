@@ -304,6 +304,8 @@ void People::makeUp() {
         person.password = server.drawWord(16);
         person.birthday =
             fmt::format("{}-{:02}-{:02}", server.draw(1955, 2004), server.draw(1, 12), server.draw(1, 28));
+        // Who finds his name taken adds the year he was born in.
+        if (having(&Person::nick, person.nick) != &person) person.nick += " " + person.birthday.substr(2, 2);
         static constexpr const char* colors[] = {"FFFFFF", "FFFFFF", "FFE08A", "A8E6CF", "9AD1FF", "FFB3C7"};
         person.color = server.drawOf(colors);
         person.avatar = server.draw(0, 9) ? server.draw(1, 24) : 0;

@@ -173,7 +173,7 @@ void ZQVBlackjackDealerInfo::onFinishShowDealerEnd(ZQEvent&) {
 
 void ZQVBlackjackInfo::onCreate() {
     ZQVBlackjackPiece::onCreate();
-    write();
+    writeBets();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackInfo::onChangeState);
     for (const char* bets : {ZQEB::eBetAdd, ZQEB::eBetDel, ZQEB::eBetClear})
         eventSign(bets, &ZQVBlackjackInfo::onBetChange);
@@ -186,9 +186,15 @@ void ZQVBlackjackInfo::write(const std::string& more) {
                                      ZQCommon::moneyFormatted3(m_model->money(m_model->allBet())), more));
 }
 
+/// Who has none yet is asked for them.
+void ZQVBlackjackInfo::writeBets() {
+    const std::string asked = m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet ? m_model->waitsFor() : "";
+    write(asked.empty() ? "" : localizable(asked));
+}
+
 /// When the boxes have played, nobody is on turn, and the last double counts too.
 void ZQVBlackjackInfo::onChangeState(ZQEvent&) {
-    if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateGame) write();
+    if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateGame) writeBets();
 }
 
 void ZQVBlackjackInfo::onTurnOfferGame(ZQEvent& e) {

@@ -96,9 +96,10 @@ public:
     engine::Ref<engine::Text> m_txt;
 
 private:
-    void write(const std::string& more = {});
+    void write(const std::string& more);
+    void writeBets();
     void onChangeState(ZQEvent& e);
-    void onBetChange(ZQEvent& e) { write(); }
+    void onBetChange(ZQEvent& e) { writeBets(); }
     void onTurnOfferGame(ZQEvent& e);
     void onShowWinForPlacesStart(ZQEvent& e);
 };

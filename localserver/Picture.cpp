@@ -153,8 +153,10 @@ public:
                     const double right = std::clamp<double>(edges[i + 1].first, 0, width_);
                     first = std::min(first, static_cast<int>(left));
                     last = std::max(last, static_cast<int>(std::ceil(right)));
-                    for (int x = static_cast<int>(left); x < right; ++x)
-                        covered_[x] += std::min<double>(right, x + 1) - std::max<double>(left, x);
+                    const int begin = static_cast<int>(left), end = static_cast<int>(right);
+                    for (int x = begin; x < end; ++x) covered_[x] += 1;
+                    covered_[begin] -= left - begin;
+                    covered_[end] += right - end;
                 }
             }
             for (int x = first; x < last; ++x) blend(x, y, color, std::exchange(covered_[x], 0) / parts * cover);
@@ -168,11 +170,13 @@ public:
         image.height = static_cast<png_uint_32>(height_);
         image.format = PNG_FORMAT_RGB;
         image.flags = PNG_IMAGE_FLAG_FAST;
-        std::string file(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
+        // The room for the longest file is twenty times what a picture takes, and getting it anew costs as much time as
+        // the drawing.
+        thread_local std::vector<char> file;
+        file.resize(std::max<std::size_t>(file.size(), PNG_IMAGE_PNG_SIZE_MAX(image)));
         png_alloc_size_t size = file.size();
         png_image_write_to_memory(&image, file.data(), &size, 0, pixels_.data(), 0, nullptr);
-        file.resize(size);
-        return file;
+        return {file.data(), size};
     }
 
 private:
@@ -188,7 +192,8 @@ private:
     int width_, height_;
     double unit_;
     std::vector<std::uint8_t> pixels_;
-    std::vector<double> covered_ = std::vector<double>(static_cast<std::size_t>(width_));  // how much of each column
+    /// How much of each column, and of the one beyond, where shapes end that reach the edge.
+    std::vector<double> covered_ = std::vector<double>(static_cast<std::size_t>(width_) + 1);
 };
 
 // Faces are drawn on 200 by 200, of which clients show what lies in a circle.

@@ -114,16 +114,17 @@ std::string Server::dateTime(int daysAgo) const {
     return localserver::dateTime(dateOf(now()) / 1000 - std::int64_t{daysAgo} * 24 * 60 * 60);
 }
 
-void Server::poll() {
-    transport_->poll();
+bool Server::poll() {
+    bool happened = transport_->poll();
     // What is ordered from here on waits for the next turn, also when it is due at once.
     for (const Timer last = lastTimer_; !timers_.empty();) {
         const auto [due, timer] = timers_.begin()->first;
         if (due > now() || timer > last) break;
         timers_.extract(timers_.begin()).mapped()();
+        happened = true;
     }
     flush();
-    transport_->poll();
+    return transport_->poll() || happened;
 }
 
 void Server::wait(int milliseconds) {

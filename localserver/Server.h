@@ -109,7 +109,7 @@ public:
     explicit Server(Options options = {});
     ~Server() override;
 
-    void poll();
+    bool poll();                  // whether anything happened
     void wait(int milliseconds);  // polls as soon as something comes in
     std::string address(bool secure = false) const;
     const std::string& certificate() const { return certificate_.pem; }

@@ -235,8 +235,8 @@ int Transport::port() const {
     return inner_->acceptor.local_endpoint().port();
 }
 
-void Transport::poll() {
-    inner_->context.poll();
+bool Transport::poll() {
+    return inner_->context.poll() > 0;
 }
 
 void Transport::wait(int milliseconds) {

@@ -54,7 +54,7 @@ public:
     ~Transport();
 
     int port() const;
-    void poll();
+    bool poll();  // whether anything happened
     void wait(int milliseconds);
 
     void answer(RequestId request, HttpAnswer answer);

@@ -310,9 +310,9 @@ TEST_F(ZQStorageTest, SearchesAreKeptAndTheKeyIsNotLogged) {
 }
 
 TEST_F(ZQStorageTest, APictureOfTheAvatarBeforeIsNotKept) {
-    // Each avatar is as wide as its number.
+    // Each avatar is as wide as its number, those of the house excepted.
     house.server().onHttp("/apple/avatar/", [](const localserver::HttpRequest& request) {
-        const int number = std::atoi(request.path.c_str() + request.path.find("/a", 14) + 2);
+        const int number = std::min(9, std::atoi(request.path.c_str() + request.path.find("/a", 14) + 2));
         const auto png = engine::Bitmap{number, 1, std::vector<std::uint8_t>(number * 4, 255)}.png();
         return localserver::HttpAnswer{200, "image/png", std::string(png.begin(), png.end()), {}};
     });

@@ -33,12 +33,15 @@ House::~House() {
 }
 
 void House::frame() {
-    // Who is asked answers before time goes on, unless that takes longer than the frame would in life.
+    // Who is asked answers before time goes on, unless that takes longer than the frame would in life. What our own
+    // server still holds back after this many turns waits for our time.
+    constexpr int patience = 100;
     const auto began = std::chrono::steady_clock::now();
+    int idle = 0;
     do {
-        if (server_) server_->poll();
+        idle = server_ && !server_->poll() ? idle + 1 : 0;
         engine::Network::poll();
-    } while (engine::loop().waitsForAnswers() &&
+    } while (idle < patience && engine::loop().waitsForAnswers() &&
              std::chrono::steady_clock::now() - began < std::chrono::duration<double>(step));
     engine::Clock::advance(std::chrono::nanoseconds(1'000'000'000 / 60));
     engine::world().frame(static_cast<float>(step));

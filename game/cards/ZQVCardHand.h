@@ -44,6 +44,9 @@ public:
     std::int32_t m_centerOffset = 0;
     /// The widest and the smallest step, in percent of a card; 0 for the usual ones.
     std::int32_t m_maxOffset = 0, m_minOffset = 0;
+    /// How much of a card in a row stays in sight below the next one, in percent: where there is no room for that, all
+    /// of them are smaller. 0: they keep their size.
+    std::int32_t inSight = 0;
 
 protected:
     struct Lanes {
@@ -56,8 +59,12 @@ protected:
     };
     void lay(const std::vector<ZQVCard*>& cards, const Lanes& lanes);
     /// A card of the table, in whole units.
-    std::int32_t longSide() const { return static_cast<std::int32_t>(std::max(pieceSize().x, pieceSize().y)); }
-    std::int32_t shortSide() const { return static_cast<std::int32_t>(std::min(pieceSize().x, pieceSize().y)); }
+    std::int32_t longSide() const { return static_cast<std::int32_t>(scale_ * std::max(pieceSize().x, pieceSize().y)); }
+    std::int32_t shortSide() const {
+        return static_cast<std::int32_t>(scale_ * std::min(pieceSize().x, pieceSize().y));
+    }
+
+    float scale_ = 1;  // of its cards
 
 private:
     std::int32_t step(const std::vector<ZQVCard*>& cards, const Lanes& lanes) const;

@@ -42,6 +42,7 @@ void HandPlace::lay(bool atOnce) {
     const bool drawn = std::abs(width - drawn_) < 1;
     hand->m_centerOffset = drawn ? 0 : static_cast<std::int32_t>(width / 2);
     hand->m_maxOffset = drawn ? 0 : most;
+    hand->inSight = 36;  // a "10" can be read
     hand->layAnew(atOnce);
 }
 

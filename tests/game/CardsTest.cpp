@@ -31,6 +31,10 @@ TEST_F(Cards, HandsAndFieldsLieInLanes) {
     EXPECT_EQ(at(*line, 0), "-270 0");
     EXPECT_EQ(at(*line, 1), "-239 0") << "540 for 17 steps";
     EXPECT_EQ(at(*line, 18), "-270 -35") << "a second row, a third of a card lower";
+    line->inSight = 100;
+    line->layAnew(true);
+    EXPECT_EQ(at(*line, 0), "-283 0");
+    EXPECT_EQ(at(*line, 1), "-250 0") << "eighteen smaller ones side by side";
 
     const auto stack = hand(14, 20);
     auto* column = ZQVCardHandColumn::hand(stack, *table, rectangle("Hand"), nullptr);

@@ -36,7 +36,7 @@ void ZQVCardHandLine::placeCards(const std::vector<ZQVCard*>& cards) {
         for (auto card = cards.rbegin(); card != cards.rend(); ++card) (*card)->bringToFront();
     const float room = m_view->place().width(), card = std::min(pieceSize().x, pieceSize().y);
     const auto others = static_cast<float>(std::min<std::size_t>(cards.size(), HandMaxCardsInRow)) - 1;
-    scale_ = std::min(1.f, room / (card * (1 + others * static_cast<float>(inSight) / 100)));
+    scale_ = inSight > 0 ? std::min(1.f, room / (card * (1 + others * static_cast<float>(inSight) / 100))) : 1;
     const std::int32_t length = shortSide(), next = longSide() / 3 + 5;
     lay(cards, {.cards = HandMaxCardsInRow,
                 .length = length,

@@ -29,12 +29,19 @@ TEST_F(Cards, HandsAndFieldsLieInLanes) {
     const auto row = hand(19);
     auto* line = ZQVCardHandLine::hand(row, *table, rectangle("Hand"), nullptr, true);
     EXPECT_EQ(at(*line, 0), "-270 0");
+    const float large = line->pieces().front()->place().scale().x;
     EXPECT_EQ(at(*line, 1), "-239 0") << "540 for 17 steps";
     EXPECT_EQ(at(*line, 18), "-270 -35") << "a second row, a third of a card lower";
     line->inSight = 100;
     line->layAnew(true);
     EXPECT_EQ(at(*line, 0), "-283 0");
     EXPECT_EQ(at(*line, 1), "-250 0") << "eighteen smaller ones side by side";
+    line->inSight = 0;
+    line->layAnew(false);
+    house.run(0.5f);
+    line->layAnew(false);
+    house.run(0.3f);
+    EXPECT_EQ(line->pieces().front()->place().scale().x, large) << "a second card on the way makes it no later";
 
     const auto stack = hand(14, 20);
     auto* column = ZQVCardHandColumn::hand(stack, *table, rectangle("Hand"), nullptr);

@@ -7,8 +7,10 @@
 
 namespace engine {
 
-/// Of A to Z and А to Я.
-static char32_t small(char32_t c) {
+/// Small, of A to Z and А to Я, and without a mark that many keyboards lack: "Turk" begins "Türkiye".
+static char32_t plain(char32_t c) {
+    constexpr std::u32string_view marked = U"ãéíôüё", bare = U"aeiouе";
+    if (const auto at = marked.find(c); at != marked.npos) return bare[at];
     return (c >= U'A' && c <= U'Z') || (c >= U'А' && c <= U'Я') ? c + (U'a' - U'A') : c;
 }
 
@@ -24,7 +26,7 @@ bool TypedWord::grows() {
 bool TypedWord::begins(std::string_view text) const {
     const std::u32string whole = toCharacters(text);
     return whole.size() >= letters_.size() && std::equal(letters_.begin(), letters_.end(), whole.begin(),
-                                                         [](char32_t a, char32_t b) { return small(a) == small(b); });
+                                                         [](char32_t a, char32_t b) { return plain(a) == plain(b); });
 }
 
 }  // namespace engine

@@ -11,7 +11,7 @@ class TypedWord {
 public:
     /// Adds what was typed in this frame; false when nothing was.
     bool grows();
-    /// Whether the text begins so, in small letters or large ones.
+    /// Whether the text begins so, in small letters or large ones, with their marks or without.
     bool begins(std::string_view text) const;
 
 private:

@@ -1,6 +1,7 @@
 #include "ui/ZQVSinglePicker.h"
 
 #include "core/ZQCommon.h"
+#include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "ui/Picker.h"
@@ -18,6 +19,7 @@ static const auto declaration = engine::Class<ZQVSinglePicker>("ZQVSinglePicker"
                                     .field("place", &ZQVSinglePicker::place_)
                                     .field("holder", &ZQVSinglePicker::m_holder)
                                     .field("cell", &ZQVSinglePicker::m_cell)
+                                    .field("done", &ZQVSinglePicker::m_done)
                                     .operation("onPickerItemChanged", &ZQVSinglePicker::onPickerItemChanged)
                                     .operation("onPickerItemStop", &ZQVSinglePicker::onPickerItemStop);
 
@@ -67,7 +69,9 @@ void ZQVSinglePicker::engineUpdate() {
     if (!picker || !word_.grows()) return;
     const auto found = std::find_if(m_elems.begin(), m_elems.end(),
                                     [this](const auto& element) { return word_.begins(element.second); });
-    if (found != m_elems.end()) picker->SetElementImmediate(static_cast<int>(found - m_elems.begin()));
+    if (found == m_elems.end()) return;
+    picker->SetElementImmediate(static_cast<int>(found - m_elems.begin()));
+    m_done->select();  // Return takes it
 }
 
 void ZQVSinglePicker::tell(const OnSelectItemDelegate& listeners, int row) {

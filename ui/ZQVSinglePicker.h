@@ -30,7 +30,8 @@ public:
     engine::Ref<ZQVFlag> m_flag;
 };
 
-/// One wheel with texts to choose from, each with its key. Letters lead to the first text that begins with them.
+/// One wheel with texts to choose from, each with its key. Letters lead to the first text that begins with them, and
+/// Return takes it.
 class ZQVSinglePicker : public ZQVPickerBase {
 public:
     /// Told the text and its key.
@@ -48,6 +49,7 @@ public:
     void onPickerItemStop(int row) { tell(onSelectStopItem, row); }
 
     engine::Ref<Picker> picker;
+    engine::Ref<engine::Button> m_done;
     engine::Ref<engine::Object> place_;
     engine::Ref<ZQVObject> m_holder, m_cell;
     Items m_elems;

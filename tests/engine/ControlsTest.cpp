@@ -864,16 +864,16 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     EXPECT_FALSE(engine::Dropdown::opened());
     EXPECT_EQ(dropdown->value(), 2);
 
-    dropdown->setOptions({{"Гана", {}}, {"Гвинея", {}}, {"Германия", {}}});
-    dropdown->setValue(0);
-    tap({500, 60});
-    for (const char* letter : {"г", "Е"}) {
-        input().text(letter);
+    dropdown->setOptions({{"Гана", {}}, {"Гвинея", {}}, {"Германия", {}}, {"Tuvalu", {}}, {"Türkiye", {}}});
+    for (const auto& [letters, country] : {std::pair{"гЕ", "Германия"}, {"tur", "Türkiye"}}) {
+        dropdown->setValue(0);
+        tap({500, 60});
+        input().text(letters);
         house.frame();
+        strike({Key::Return});
+        EXPECT_EQ(dropdown->caption->text(), country) << "letters lead there";
+        EXPECT_FALSE(engine::Dropdown::opened());
     }
-    strike({Key::Return});
-    EXPECT_EQ(dropdown->caption->text(), "Германия") << "letters lead there";
-    EXPECT_FALSE(engine::Dropdown::opened());
 }
 
 struct TextInputTest : ControlsTest {

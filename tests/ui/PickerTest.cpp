@@ -96,6 +96,7 @@ TEST_F(Wheels, ATextPickerTellsTextAndKeyFromTheOneItWasSetTo) {
     engine::input().text("Ni");
     house.run(0.5);
     EXPECT_EQ(told->item, "nine=9") << "letters lead there";
+    EXPECT_EQ(engine::input().focused(), picker->object().find("Done")) << "Return takes it";
 
     picker = engine::templates::find("ZQVPickerCountry")->clone(canvas)->get<ZQVSinglePicker>();
     picker->setItems({{"7.9", "seven"}, {"none", "nowhere"}});

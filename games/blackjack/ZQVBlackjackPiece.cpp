@@ -177,6 +177,7 @@ void ZQVBlackjackInfo::onCreate() {
     eventSign(ZQEB::eChangeState, &ZQVBlackjackInfo::onChangeState);
     for (const char* bets : {ZQEB::eBetAdd, ZQEB::eBetDel, ZQEB::eBetClear})
         eventSign(bets, &ZQVBlackjackInfo::onBetChange);
+    eventSign(ZQEB::eChips, &ZQVBlackjackInfo::onChips);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackInfo::onTurnOfferGame);
     eventSign(ZQEB::eShowWinForPlacesStart, &ZQVBlackjackInfo::onShowWinForPlacesStart);
 }
@@ -192,9 +193,14 @@ void ZQVBlackjackInfo::writeBets() {
     write(asked.empty() ? "" : localizable(asked));
 }
 
-/// When the boxes have played, nobody is on turn, and the last double counts too.
+/// A chip that lies there is a bet, also before the server has confirmed it.
+void ZQVBlackjackInfo::onChips(ZQEvent&) {
+    if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet) writeBets();
+}
+
+/// While the cards are dealt, and when the boxes have played, nobody is on turn. The last double counts too.
 void ZQVBlackjackInfo::onChangeState(ZQEvent&) {
-    if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateGame) writeBets();
+    if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateGame || m_model->placeTurnGameId() < 0) writeBets();
 }
 
 void ZQVBlackjackInfo::onTurnOfferGame(ZQEvent& e) {

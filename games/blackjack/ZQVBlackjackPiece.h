@@ -100,6 +100,7 @@ private:
     void writeBets();
     void onChangeState(ZQEvent& e);
     void onBetChange(ZQEvent& e) { writeBets(); }
+    void onChips(ZQEvent& e);
     void onTurnOfferGame(ZQEvent& e);
     void onShowWinForPlacesStart(ZQEvent& e);
 };

@@ -492,6 +492,21 @@ TEST_F(Blackjack, WhoComesInWhileTheBoxesArePaidSeesTheirHands) {
     EXPECT_EQ(dealer(), "BLACKJACK");
 }
 
+TEST_F(Blackjack, AsksForBetsOnlyWhileSomebodyHasNone) {
+    const auto asks = [this] {
+        house.frame();
+        return view->findPath("info/txt")->get<engine::Text>()->text().find("Place your bets") != std::string::npos;
+    };
+    state(R"(state="bet" timerspin="30" deck="300")", "");
+    EXPECT_TRUE(asks());
+    table().chipsAdd(*table().box(1), 10);
+    EXPECT_FALSE(asks()) << "his chip lies there, however late the server confirms it";
+    table().chipsClear();
+    EXPECT_TRUE(asks());
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", "");
+    EXPECT_FALSE(asks()) << "others play, and he is late";
+}
+
 TEST_F(Blackjack, ChipsFromOutsideShowDuringTheBets) {
     const auto shown = [&](int chips) {
         house.server().control(fmt::format("balance {}00", chips));

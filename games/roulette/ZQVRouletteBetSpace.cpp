@@ -2,6 +2,7 @@
 
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "games/roulette/AudioManager.h"
 #include "games/roulette/CameraManager.h"
@@ -51,7 +52,9 @@ void ZQVRouletteBetSpace::highlightPosition(bool h) {
 
 void ZQVRouletteBetSpace::pointerEnter(engine::PointerEvent& event) {
     if (!m_model || CameraManager::isMoving()) return;
-    if (event.pressed && event.pressed != &object()) return;  // the chip lies where the finger came down
+    // The chip lies where the finger came down, and nowhere if that was beside the felt.
+    const bool slides = engine::input().pointer() == &event && event.at != event.press;
+    if (slides && event.pressed != &object()) return;
     if (m_model->m_isDelPosition ? m_model->canDel(m_id) : m_model->canAdd()) highlightPosition(true);
 }
 

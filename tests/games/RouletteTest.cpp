@@ -415,6 +415,16 @@ TEST_F(Roulette, AFingerThatSlidesOnLightsOnlyWhereItsChipLies) {
     house.run(0.1);
     EXPECT_EQ(table().chipsMy(8), 10);
     EXPECT_EQ(table().chipsMy(20), 0);
+
+    engine::input().press(0, engine::Vec2(1));  // beside the felt
+    engine::input().move(0, spot(20));
+    house.run(0.1);
+    EXPECT_FALSE(lit(20)) << "no chip comes to lie there";
+    engine::input().release(0, spot(20));
+    house.run(0.1);
+    engine::input().move(-1, spot(20));
+    house.run(0.1);
+    EXPECT_TRUE(lit(20)) << "a mouse shows what a press would mean";
 }
 
 TEST_F(Roulette, NothingIsBetOnAFeltThatMoves) {

@@ -304,8 +304,11 @@ void People::makeUp() {
         person.password = server.drawWord(16);
         person.birthday =
             fmt::format("{}-{:02}-{:02}", server.draw(1955, 2004), server.draw(1, 12), server.draw(1, 28));
-        // Who finds his name taken adds the year he was born in.
-        if (having(&Person::nick, person.nick) != &person) person.nick += " " + person.birthday.substr(2, 2);
+        // Who finds his name taken adds the year he was born in, or the next that nobody has.
+        const std::string called = person.nick;
+        for (auto year = wire::number(person.birthday.substr(2, 2)); having(&Person::nick, person.nick) != &person;
+             ++year)
+            person.nick = fmt::format("{} {:02}", called, static_cast<int>(year) % 100);
         static constexpr const char* colors[] = {"FFFFFF", "FFFFFF", "FFE08A", "A8E6CF", "9AD1FF", "FFB3C7"};
         person.color = server.drawOf(colors);
         person.avatar = server.draw(0, 9) ? server.draw(1, 24) : 0;
@@ -319,6 +322,7 @@ void People::makeUp() {
         person.registered = dateTime(houseOpened - std::int64_t{age} * 24 * 60 * 60);
         person.lastSeen = server.dateTime(server.draw(0, std::min(age, 40)));
         person.present = server.draw(0, 2) > 0;
+        if (person.present) person.lastSeen = server.dateTime();
         person.name = given;
         person.address = russian ? person.city->russian : person.city->english;
         person.hobby = say(server.drawOf(hobbies), russian);

@@ -1,6 +1,9 @@
 #include <fmt/format.h>
 #include <algorithm>
+#include <ctime>
 #include <functional>
+#include <iomanip>
+#include <sstream>
 
 #include "localserver/Contacts.h"
 #include "localserver/Hosted.h"
@@ -128,7 +131,7 @@ private:
 
     // The past is made up when somebody asks, and comes out the same every time.
     struct Past {
-        explicit Past(const Person& person) : dice(static_cast<unsigned>(person.id)) {}
+        explicit Past(const Person& person) : whose(person), dice(static_cast<unsigned>(person.id)) {}
         int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice); }
         // One that several play together.
         int game() {
@@ -137,12 +140,18 @@ private:
                 if (rules.seats > 1) games.push_back(rules.game);
             return games[static_cast<std::size_t>(draw(0, static_cast<int>(games.size()) - 1))];
         }
-        /// Some time of that day.
-        std::string timeOf(const std::string& day) {
-            const int second = draw(9 * 60 * 60, 24 * 60 * 60 - 1);
-            return fmt::format("{} {:02}:{:02}:{:02}", day.substr(0, day.find(' ')), second / 3600, second / 60 % 60,
-                               second % 60);
+        /// Some time of a day, so many before he was last seen.
+        std::string time(int daysBefore) {
+            std::tm date{};
+            std::istringstream(whose.lastSeen) >> std::get_time(&date, "%Y-%m-%d");
+            date.tm_mday -= daysBefore;
+            date.tm_sec = draw(9 * 60 * 60, 24 * 60 * 60 - 1);
+            date.tm_isdst = -1;
+            return dateTime(std::mktime(&date));
         }
+        /// Somebody else. Two halves of the people have nobody in common.
+        int other(int half) { return 1001 + (whose.id - 1001 + draw(1, 149) + half * 150) % 300; }
+        const Person& whose;
         std::mt19937 dice;
     };
 
@@ -171,8 +180,8 @@ private:
         Past past(person);
         for (int i = person.madeUp ? past.draw(2, 8) : 0; i > 0; --i) {
             const int games = past.draw(1, 60), won = past.draw(0, games);
-            rivals[{past.draw(1001, 1300), past.game()}] = {games, static_cast<double>(won), (2 * won - games) * 5000,
-                                                            past.timeOf(server.dateTime(past.draw(1, 90)))};
+            rivals[{past.other(past.draw(0, 1)), past.game()}] = {
+                games, static_cast<double>(won), (2 * won - games) * 5000, past.time(past.draw(1, 90))};
         }
         pugi::xml_node list = user.append_child("opponents");
         for (const auto& [who, rival] : rivals)
@@ -194,7 +203,7 @@ private:
                     outcome.result());
         }
         if (!person.madeUp) return;
-        int daysAgo = 0;
+        int daysBefore = 0;
         std::map<int, double> rates;  // before the games told so far, the latest first
         for (int i = 0; i < 20; ++i) {
             const int played = past.game();
@@ -203,8 +212,8 @@ private:
                 rates.try_emplace(played, record == person.games.end() ? 1000 : record->second.rate).first->second;
             pugi::xml_node game = list.append_child("game");
             put(game, "log_id", person.id * 100 + i, "id", played);
-            daysAgo += past.draw(1, 3);
-            const std::string when = past.timeOf(server.dateTime(daysAgo));
+            daysBefore += past.draw(1, 3);
+            const std::string when = past.time(daysBefore);
             const int bet = past.draw(1, 20) * 1000;
             const int winner = past.draw(0, 2);
             for (int seat = 0; seat < 3; ++seat) {
@@ -212,7 +221,7 @@ private:
                 const double after = seat ? past.draw(900, 1600) : rate;
                 if (!seat) rate -= gain;
                 pugi::xml_node player = game.append_child("player");
-                put(player, "id", seat ? past.draw(1001, 1300) : person.id, "start_time", when, "bet", bet, "win",
+                put(player, "id", seat ? past.other(seat - 1) : person.id, "start_time", when, "bet", bet, "win",
                     seat == winner ? bet * 2 : 0, "rate_before", after - gain, "rate_after", after, "result",
                     seat == winner ? 1 : 3);
             }

@@ -1,6 +1,7 @@
 #include "Visitor.h"
 
 #include <fmt/format.h>
+#include <set>
 
 #include "Guest.h"
 
@@ -310,6 +311,27 @@ TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
 
     Server twin(options());
     EXPECT_EQ(twin.the<People>().find(1200)->nick, server.the<People>().find(1200)->nick);
+    std::set<std::string> names;
+    for (const auto& [id, person] : server.the<People>().all())
+        EXPECT_TRUE(names.insert(person.nick).second) << person.nick;
+}
+
+TEST_F(HouseTest, MadeUpPeopleHavePlayedWithOthersBeforeTheyWereLastSeen) {
+    visitor.openSocket();
+    visitor.enroll("ann");
+    for (const auto& [id, person] : server.the<People>().all()) {
+        if (!person.madeUp) continue;
+        const std::string about = fmt::format(R"(<user about="{}"/>)", id);
+        for (const auto& game : visitor.ask("cmd_ctp", "/user/info/game", about).select_nodes(".//game")) {
+            std::set<int> players;
+            for (const pugi::xml_node player : game.node().children("player")) {
+                EXPECT_TRUE(players.insert(player.attribute("id").as_int()).second) << id;
+                EXPECT_LT(player.attribute("start_time").value(), person.lastSeen) << id;
+            }
+        }
+        for (const auto& opponent : visitor.ask("cmd_ctp", "/user/info/game/stat", about).select_nodes(".//opponent"))
+            EXPECT_NE(opponent.node().attribute("id").as_int(), id);
+    }
 }
 
 TEST_F(HouseTest, TakesPicturesAndGivesThemBack) {

@@ -420,7 +420,9 @@ bool ZQVContacts::say(const std::string& text) {
 }
 
 void ZQVContacts::onUserShortPress(const User& user) {
-    user == m_userCurrent ? onUserLongPress(user) : userCurrent(user);
+    if (user == m_userCurrent) return onUserLongPress(user);
+    toWrite_ = user;
+    userCurrent(user);
 }
 
 void ZQVContacts::onUserLongPress(const User& user) {

@@ -1050,6 +1050,10 @@ TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
         ASSERT_TRUE(scene);
         writes(*scene->m_contactView->m_input, "hello");
         EXPECT_EQ(scene->m_contactView->m_userCurrent, user);
+        if (whom == 1003) continue;
+        scene->m_contactView->onUserShortPress(ZQMUser::zqUser(1003));  // whom he chooses in the list
+        scene->m_contactView->m_input->setText("");
+        writes(*scene->m_contactView->m_input, "hello again");
     }
     writes(*open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input, "to all");
     writes(*open<ZQSCommunication>("ZQSCommunication", std::string("find"))->find<ZQVUserFind>()->Nick, "ann");

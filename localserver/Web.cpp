@@ -77,11 +77,13 @@ private:
         return {200, "image/png", kept, {}};
     }
 
+    HttpAnswer face(int number) {
+        return drawn(fmt::format("face{}", number), [number] { return picture::portrait(number, 320); });
+    }
+
     void pictures() {
-        server.onHttp("/apple/avatar/", [this](const HttpRequest& request) {
-            const int number = numberAfter(request.path, "/a");
-            return drawn(fmt::format("face{}", number), [&] { return picture::portrait(number, 320); });
-        });
+        server.onHttp("/apple/avatar/",
+                      [this](const HttpRequest& request) { return face(numberAfter(request.path, "/a")); });
         for (const std::string kind : {"award", "gift"})
             server.onHttp("/apple/" + kind + "/", [this, kind](const HttpRequest& request) {
                 return built(fmt::format("{}_{}", kind, numberAfter(request.path, kind + "_")));
@@ -93,8 +95,7 @@ private:
                 if (const auto own = uploaded_.find("avatar" + std::to_string(id)); own != uploaded_.end())
                     return own->second;
                 const Person* person = people_.find(id);
-                const int number = person ? people_.portraitOf(*person) : id;
-                return drawn(fmt::format("face{}", number), [&] { return picture::portrait(number, 320); });
+                return face(person ? people_.portraitOf(*person) : id);
             });
         }
         server.onHttp("/userpic/", [this](const HttpRequest& request) {

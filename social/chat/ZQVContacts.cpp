@@ -421,8 +421,8 @@ bool ZQVContacts::say(const std::string& text) {
 
 void ZQVContacts::onUserShortPress(const User& user) {
     if (user == m_userCurrent) return onUserLongPress(user);
-    toWrite_ = user;
     userCurrent(user);
+    m_input->awaitText();
 }
 
 void ZQVContacts::onUserLongPress(const User& user) {

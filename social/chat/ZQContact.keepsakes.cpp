@@ -167,7 +167,8 @@ void ZQContact::onNotifyAddAwardsQuery(ZQEvent& e) {
         if (ids.empty()) continue;
         logMsg(fmt::format("awards {}='{}' {}", what, ids, ids.size()));
         if (what == std::string_view("error")) continue;  // to be claimed again
-        const auto list = ZQCommon::stringToArray(ids, ",");
+        auto list = ZQCommon::stringToArray(ids, ",");
+        std::erase_if(list, [](const std::string& id) { return ZQCommon::stringToInt(id) <= 0; });
         m_awards.insert(list.begin(), list.end());
         if (what != std::string_view("add")) continue;
         ZQMUser::zqMe()->queryAwards();  // nobody tells of them

@@ -82,6 +82,12 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     tell("rating 54 1 1503");
     house.run(5);
     EXPECT_THAT(lines(), testing::IsEmpty()) << "he has it";
+
+    // What has no number is no medal.
+    contact().notifyAddAwards({"10", "0"});
+    EXPECT_TRUE(house.until([] { return contact().m_awards.contains("10"); }));
+    house.run(4);
+    EXPECT_EQ(lines().size(), 1u);
 }
 
 TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {

@@ -3,7 +3,7 @@
 #include <cctype>
 #include <deque>
 
-#include "localserver/Lobby.h"
+#include "localserver/SmallTalk.h"
 
 namespace localserver {
 
@@ -28,11 +28,13 @@ bool isGreeting(const std::string& said) {
 /// Where people talk: the lobby's room, and one for each table, named by its id, for everybody who is there.
 class ChatRooms final : public Service {
 public:
-    explicit ChatRooms(Server& server) : Service(server), people_(server.the<People>()), lobby_(server.the<Lobby>()) {
+    explicit ChatRooms(Server& server)
+        : Service(server), people_(server.the<People>()), lobby_(server.the<Lobby>()), talk_(server.the<SmallTalk>()) {
         for (const auto& [id, person] : people_.all())
             if (person.madeUp && person.present && guests_.size() < regulars) guests_.push_back(id);
         lobby_.counters["chat.1"] = [this] { return guests_.size(); };
         requests();
+        if (server.options().greets) server.every(5000, [this] { callToTables(); });
         server.onCommand("say", "ROOM ID TEXT: somebody, also one of the made-up people, says something in a chat room",
                          [this](const Command& command) {
                              const std::string room = command.word(0);
@@ -126,22 +128,44 @@ private:
                         [&](pugi::xml_node command) { put(fill(command, room, line), "date", line.date); });
     }
 
-    /// Somebody came in, or greets all. One of the made-up people greets him, unless other players might.
+    /// The made-up people of a room where a player is alone with them. Others might answer him.
+    std::vector<int> companyOf(const std::string& room, int player) {
+        std::vector<int> others = usersIn(room);
+        const bool alone = std::erase(others, player) &&
+                           std::all_of(others.begin(), others.end(), [this](int id) { return people_.isMadeUp(id); });
+        return alone ? others : std::vector<int>();
+    }
+    int anyOf(const std::vector<int>& users) {
+        return users[static_cast<std::size_t>(talk_.draw(0, static_cast<int>(users.size()) - 1))];
+    }
+
+    /// Somebody came in, or greets all.
     void greet(const std::string& room, int user) {
-        constexpr std::int64_t pause = 5 * 60'000;
         if (!server.options().greets) return;
-        server.after(server.draw(3000, 7000), [this, room, user] {
-            std::vector<int> others = usersIn(room);
-            if (std::erase(others, user) == 0 || others.empty()) return;
-            if (!std::all_of(others.begin(), others.end(), [this](int id) { return people_.isMadeUp(id); })) return;
+        server.after(talk_.draw(3000, 7000), [this, room, user] {
+            const std::vector<int> others = companyOf(room, user);
+            if (others.empty()) return;
             const auto [last, first] = greeted_.try_emplace(user);
             if (!first && server.now() - last->second < pause) return;
             last->second = server.now();
-            constexpr const char *english[] = {"Hello!", "Hi!", "Hi there!"},
-                                 *russian[] = {"Привет!", "Здравствуйте!", "Приветствую!"};
-            const bool speaksRussian = people_.find(user)->interface == "ru";
-            say(room, server.drawOf(others), wire::escape(server.drawOf(speaksRussian ? russian : english)));
+            const std::string text = talk_.greeting(*people_.find(user));
+            if (!text.empty()) say(room, anyOf(others), wire::escape(text));
         });
+    }
+
+    /// One of those in the hall tells of a free seat at his table.
+    void callToTables() {
+        for (const Session* session : visitors_) {
+            const int user = session->user;
+            const std::vector<int> others = companyOf(hall, user);
+            if (others.empty() || !session->socket || !people_.find(user)->table.empty()) continue;
+            if (server.now() < called_[user]) continue;
+            const int host = anyOf(others);
+            const std::string text = talk_.invitation(host, user);
+            if (text.empty()) continue;
+            called_[user] = server.now() + pause;
+            say(hall, host, wire::escape(text));
+        }
     }
 
     void answer(Call& call, const std::string& room) {
@@ -157,6 +181,7 @@ private:
             if (room == hall) {
                 visitors_.insert(call.session);
                 enter(user);
+                called_[user] = std::max(called_[user], this->server.now() + firstCall);
                 greet(room, user);
             }
             if (asked.attribute("user_id").as_int() == user && isIn(room, user))
@@ -190,12 +215,16 @@ private:
             });
     }
 
+    static constexpr std::int64_t pause = 5 * 60'000, firstCall = 20'000;
+
     People& people_;
     Lobby& lobby_;
+    SmallTalk& talk_;
     std::vector<int> guests_;                              // of the lobby's room
     std::set<const Session*> visitors_;                    // by which the real ones came there
     std::map<std::string, std::deque<Line>> said_;         // the last lines of each room
     std::map<int, std::int64_t> greeted_;                  // when each player was
+    std::map<int, std::int64_t> called_;                   // before when nobody calls each to a table
     std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };
 

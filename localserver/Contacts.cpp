@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 #include <algorithm>
 
+#include "localserver/SmallTalk.h"
+
 namespace localserver {
 
 static constexpr std::pair<const char*, const char*> relationLists[] = {
@@ -98,6 +100,7 @@ void Contacts::relations() {
         }
         put(call.answer.append_child("contact"), "id", owner, "user", user, "message", message, "context", context);
         write(owner, user, message, context);
+        server.the<SmallTalk>().wrote(owner, user);
     });
 }
 
@@ -173,7 +176,13 @@ void Contacts::award(Person& person, int kind, int game, const std::string& note
     gave("award", person.awards.front());
 }
 
+void Contacts::answer(int from, int to, const std::string& text, bool lasts) {
+    write(from, to, wire::escape(text), "");
+    texts_[to].back().answered = !lasts;
+}
+
 void Contacts::gave(const std::string& kind, Keepsake& item) {
+    server.the<SmallTalk>().gave(item.from, item.owner);
     item.unseen = true;
     server.push(listeners(item.owner), "/contact/message_" + kind, [&](pugi::xml_node command) {
         put(command.append_child("contact"), "guid", guid(), "userFrom", item.from, "message", item.id);

@@ -13,6 +13,10 @@ public:
 
     /// The house gives somebody an award. He hears of it now, or when he comes back.
     void award(Person& person, int kind, int game, const std::string& note);
+    /// One of the made-up people answers a player. What doesn't last is no news any more at his next visit.
+    void answer(int from, int to, const std::string& text, bool lasts);
+    /// Whether a player reads at once what somebody among his contacts writes.
+    bool hears(int player, int from) { return !listeners(player).empty() && find(player, from); }
     /// The owner of a gift or an award ("gift", "award") hears that he got it.
     void gave(const std::string& kind, Keepsake& item);
 

@@ -228,6 +228,7 @@ void Lobby::leave(Table& table, Person& person) {
     if (!table.has(person.id)) return;
     server.tell(&Service::leaving, table, person);
     person.handle = person.room = person.table = "";
+    table.hosts.erase(person.id);
     if (std::erase(table.waiters, person.id)) tellOf(table, "waiter_del", person);
     if (std::erase(table.watchers, person.id)) tellOf(table, "watcher_del", person);
     if (table.playing.count(person.id))
@@ -253,6 +254,13 @@ Person* Lobby::idler(const Table& table) {
 void Lobby::mingle(Table& table) {
     const int free = static_cast<int>(table.places.size()) - table.seated();
     if (still_ || !table.password.empty() || table.option("oneplay")) return;
+    if (const std::set<int> coming = awaited(table); !coming.empty()) {
+        if (free < static_cast<int>(coming.size())) seatPeople(table, static_cast<int>(coming.size()));
+        // Among real players only he has no seat to give: he waits elsewhere.
+        if (table.seated() == static_cast<int>(table.places.size()))
+            leave(table, *people_.find(table.hosts.begin()->first));
+        return;
+    }
     if (free > std::max(1, static_cast<int>(table.waiters.size())))
         seatPeople(table, free - 1);
     else if (!server.draw(0, 7))
@@ -265,10 +273,58 @@ void Lobby::seatPeople(Table& table, int free) {
         Person* sitting = people_.find(table.places[place]);
         if (now > free && !sitting) {
             if (Person* person = idler(table)) sit(table, *person, static_cast<int>(place) + 1);
-        } else if (now < free && sitting && sitting->madeUp) {
+        } else if (now < free && sitting && sitting->madeUp && !table.hosts.count(sitting->id)) {
             leave(table, *sitting);
         }
     }
+}
+
+// Who was invited and doesn't sit there yet, and who waits for a seat.
+std::set<int> Lobby::awaited(const Table& table) {
+    std::set<int> coming;
+    for (const auto& [host, players] : table.hosts) coming.insert(players.begin(), players.end());
+    for (const int user : table.places) coming.erase(user);
+    if (!coming.empty()) coming.insert(table.waiters.begin(), table.waiters.end());
+    return coming;
+}
+
+Table* Lobby::receive(Person& host, const Person& player, const std::string& handle) {
+    const auto suits = [&](const Table& table) {
+        const auto& bets = table.room->rules.bets;
+        const std::int64_t purse = table.has(host.id) ? player.balance : std::min(player.balance, host.balance);
+        return (handle.empty() || table.room->handle == handle) && table.places.size() > 1 && table.ruled &&
+               table.password.empty() && table.observe && !table.option("oneplay") &&
+               (table.bet <= *std::min_element(bets.begin(), bets.end()) ||
+                std::int64_t{eveningBets} * table.bet <= purse);
+    };
+    Table* place = table(static_cast<int>(wire::number(host.table)));
+    if (!place || (!place->hosts.count(host.id) && !suits(*place))) {
+        if (still_ || (place && place->played)) return nullptr;
+        std::vector<Table*> open;
+        for (auto& [key, room] : rooms_)
+            for (auto& [id, table] : room.tables)
+                if (suits(table) && !table.played && table.hosts.empty() && table.waiters.empty() &&
+                    sessionsAt(table).empty())
+                    open.push_back(&table);
+        if (open.empty()) return nullptr;
+        if (place) leave(*place, host);
+        place = open[static_cast<std::size_t>(host.id) % open.size()];
+    }
+    place->hosts[host.id].insert(player.id);
+    // Whoever else comes by meanwhile takes none of the last seats.
+    if (!place->played)
+        for (Person* other : playersOf(*place))
+            if (other->madeUp && !place->hosts.count(other->id)) leave(*place, *other);
+    const int seats = static_cast<int>(place->places.size());
+    for (int seat = 1; host.table.empty() && seat <= seats; ++seat) sit(*place, host, seat);
+    return place->seated() < seats ? place : nullptr;
+}
+
+void Lobby::release(const Person& host, const Person& player) {
+    Table* place = table(static_cast<int>(wire::number(host.table)));
+    if (!place || !place->hosts.count(host.id)) return;
+    place->hosts[host.id].erase(player.id);
+    if (place->hosts[host.id].empty()) place->hosts.erase(host.id);
 }
 
 // Somebody sits down, gets up, opens a table or closes one.
@@ -288,7 +344,8 @@ void Lobby::move() {
     auto one = room.tables.begin();
     std::advance(one, server.draw(0, static_cast<int>(room.tables.size()) - 1));
     Table& table = one->second;
-    if (table.played || !table.ruled || !table.waiters.empty()) return;  // who is on his way finds his seat
+    if (table.played || !table.ruled || !table.waiters.empty() || !table.hosts.empty())
+        return;  // who is on his way finds his seat
     if (what == 1 && room.tables.size() > 6 && sessionsAt(table).empty())
         close(table);
     else

@@ -23,6 +23,7 @@ struct Table {
     bool played = false;    // somebody real is here: the game says when made-up people come and go
     std::set<int> playing;  // whose stakes are in a round: their seats stay taken until the game frees them
     std::set<int> gone;     // who left meanwhile
+    std::map<int, std::set<int>> hosts;  // made-up people who wait here with a seat free, and for whom
 
     std::string path() const;
     int price() const { return bet / chips; }  // of a unit of play
@@ -70,6 +71,10 @@ public:
     void free(Table& table);
     /// One of the made-up people may come or go. They leave a seat free.
     void mingle(Table& table);
+    /// One of the made-up people waits for a player at a table, of this game if one is named, until he is released.
+    /// Null while no seat is free there, or he can't get up from another one: he does so between two rounds only.
+    Table* receive(Person& host, const Person& player, const std::string& handle = {});
+    void release(const Person& host, const Person& player);
     void changed(const Table& table);
     Table& open(Room& room, int creator = 0, int id = 0);  // 0: the next free number
     void close(Table& table);
@@ -91,6 +96,7 @@ private:
     void move();
     void seatPeople(Table& table, int free);
     Person* idler(const Table& table);
+    static std::set<int> awaited(const Table& table);
     Room& meant(const Command& command);
     void goAway(Person& person);
     void locate(Table& table, Person& person);

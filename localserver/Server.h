@@ -34,7 +34,7 @@ struct Options {
     std::string marker = "0x5A51";        // what the client's HTTP requests carry as "X-Meps"
     std::string match3Key = "40718263";   // scrambles what a match-3 game sends, 8 digits that clients know
     std::function<std::int64_t()> clock;  // milliseconds; the server's own when left out
-    bool greets = false;                  // the made-up people greet players
+    bool greets = false;                  // the made-up people talk to players
 };
 
 /// A player who logged on. It outlives its socket, so that a client can come back to it.

@@ -28,6 +28,7 @@ static const auto declaration = engine::Class<ZQVUserInfo>("ZQVUserInfo")
                                     .field("cityLabel", &ZQVUserInfo::cityLabel)
                                     .field("relations", &ZQVUserInfo::relations)
                                     .field("passButton", &ZQVUserInfo::passButton)
+                                    .field("passButtonLabel", &ZQVUserInfo::passButtonLabel)
                                     .field("passIcon", &ZQVUserInfo::passIcon)
                                     .operation("onPassTouch", &ZQVUserInfo::onPassTouch);
 
@@ -60,9 +61,7 @@ bool ZQVUserInfo::isSeen() const {
 
 /// Nobody tells when he goes from one table to another.
 void ZQVUserInfo::follow() {
-    if (isSeen() && !m_user->isMe() && !ZQApplication::app()->navigator()->isGame() &&
-        !m_user->isValid(ZQMUser::dataLocation))
-        m_user->queryLocation();
+    if (isSeen() && !m_user->isMe() && !m_user->isValid(ZQMUser::dataLocation)) m_user->queryLocation();
 }
 
 /// He has come or gone, or may have while the line was down.
@@ -98,8 +97,10 @@ void ZQVUserInfo::onUserLocation(ZQEvent& e) {
     if (!std::exchange(located_, true) && e.isError()) return fail(e.m_error);
     logMsg("ZQVUserInfo location " + m_user->m_location());
     const auto parts = ZQCommon::stringToArray(m_user->m_location(), ".");
-    const bool can = parts.size() == 3 && parts[2].size() > 1 && !ZQApplication::app()->navigator()->isGame() &&
-                     ZQConfig::isIncludedGame(parts[0]) && !ZQConfig::isTunnelGame(parts[0]) && !m_user->isMe();
+    const bool sits = parts.size() == 3 && parts[2].size() > 1 && !ZQConfig::isTunnelGame(parts[0]);
+    const bool can =
+        sits && !ZQApplication::app()->navigator()->isGame() && ZQConfig::isIncludedGame(parts[0]) && !m_user->isMe();
+    passButtonLabel->setText(localizable(sits || m_user->isMe() ? "profile.profile_pass" : "profile.profile_no_table"));
     passButton->setInteractable(can);
     passIcon->object().setActive(can);
     if (can) passIcon->setSprite(TopLook::icon(parts[0]));

@@ -15,7 +15,7 @@ public:
     void onPassTouch();
 
     engine::Ref<engine::Text> onlineLabel, birthdayLabel, genderLabel, countryLabel, languageLabel, locCountryLabel,
-        cityLabel;
+        cityLabel, passButtonLabel;
     engine::Ref<RelationButtons> relations;
     engine::Ref<engine::Button> passButton;
     engine::Ref<engine::Image> passIcon;

@@ -116,13 +116,19 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
         one.enroll(name);
         one.ask("cmd_cts", "/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", one.user));
     };
-    const auto says = [](Visitor& one, const char* text) {
+    int calls = 0;  // to a table
+    const auto says = [&calls](Visitor& one, const char* text) {
         one.ask("cmd_cts", "/chat/room_message",
                 fmt::format(R"(<message room_id="1" user_from_id="{}" text="_lang=ru_{}"/>)", one.user,
                             wire::escape(text)));
-        EXPECT_TRUE(one.pushed("/chat/room_message"));
         time += 10'000;
-        return !!one.pushed("/chat/room_message");
+        bool greeted = false;
+        while (const auto heard = one.pushed("/chat/room_message").child("message")) {
+            const bool called = std::string_view(heard.attribute("text").value()).find("table") != std::string::npos;
+            calls += called;
+            greeted |= !called && heard.attribute("user_from_id").as_int() != one.user;
+        }
+        return greeted;
     };
     enter(anna, "anna");
     time += 10'000;
@@ -133,7 +139,9 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
     EXPECT_TRUE(says(anna, "Добрый вечер всем"));
     enter(boris, "boris");
     time += 300'000;
+    EXPECT_EQ(calls, 2);
     EXPECT_FALSE(says(anna, "Hello")) << "Boris may answer";
+    EXPECT_EQ(calls, 2);
     boris.ask("cmd_cts", "/chat/user_del", R"(<room id="1"/>)");
     EXPECT_TRUE(says(anna, "Hello")) << "he didn't";
 }

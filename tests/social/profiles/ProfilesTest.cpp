@@ -637,7 +637,7 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
         });
     };
     ASSERT_TRUE(leads(true));
-    EXPECT_EQ(house.steps("expect Head/Online \"Here now\""), "");
+    EXPECT_EQ(house.steps("expect Head/Online \"Here now\"\nexpect passButton \"Play together\""), "");
 
     // Back before the answer that he has gone.
     control("late 2500 path=/user/info/common times=1");
@@ -650,7 +650,7 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
     friendly.lastSeen = "2031-05-07 08:09:10";
     goes("");
     EXPECT_TRUE(leads(false));
-    EXPECT_EQ(house.steps("expect Head/Online \"2031-05-07\""), "");
+    EXPECT_EQ(house.steps("expect Head/Online \"2031-05-07\"\nexpect passButton \"Not at a table now\""), "");
     goes("1002");
     EXPECT_TRUE(leads(true));
 

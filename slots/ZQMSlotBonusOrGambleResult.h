@@ -17,6 +17,8 @@ public:
     std::int32_t m_id;
     std::int64_t m_win;
     engine::Value m_data;
+    /// The player has read his win as large as it is, in the game itself.
+    bool m_isShown = false;
 };
 
 }  // namespace ZQ::Slot::Slots

@@ -2,10 +2,13 @@
 
 #include <numeric>
 
+#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/LastStake.h"
+#include "game/table/WinWeight.h"
+#include "session/ZQSession.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotBonusOrGambleResult.h"
 #include "slots/ZQWSlot.h"
@@ -58,6 +61,20 @@ std::int32_t ZQMSlotModel::getActionGamble() const {
     return isActionBetAfterRound() ? 0 : firstAction(m_actions, isGambleID);
 }
 
+// What a win means.
+
+static std::int64_t chips() {
+    return ZQApplication::app()->session()->balance() / 100;
+}
+
+float ZQMSlotModel::weight(std::int64_t win) const {
+    return winWeight::of(win, m_bet, had_);
+}
+
+float ZQMSlotModel::freeroundWeight() const {
+    return winWeight::of(m_winround, m_bet, chips() - m_winround);
+}
+
 // What the server says.
 
 void ZQMSlotModel::onContext(ZQEvent& e) {
@@ -92,6 +109,7 @@ void ZQMSlotModel::onTurnOffer(ZQEvent& e) {
     const bool isNew = offer != std::exchange(gameOffer_, offer);
     if (bonus) {
         staked_ = m_win;
+        had_ = chips();
         m_symbolExpanding = bonus->attrInt("turn.symbol_expanding");
         if (isNew) eventSend(ZQES::eBonusTurnOffer, bonus);
     }
@@ -142,6 +160,7 @@ void ZQMSlotModel::onSpinStart(ZQEvent&) {
         keepStake(lastBet, betChosen());
         m_bet = betCurrent();
     }
+    had_ = chips() - (isActionRound() ? 0 : m_bet);
     waits_ = true;
     m_resultPrev = std::exchange(m_result, nullptr);
     eventSend(ZQES::ePlayReelSpin, reelSpinSound());

@@ -121,6 +121,11 @@ public:
     /// What the spin on the reels costs or has cost; for free games, what they were won with. How great a win is goes
     /// by it: the stake may be another one by now.
     std::int32_t bet() const { return m_bet; }
+    /// What so much means to him (game/table/WinWeight.h), won by the spin on the reels or a game beside it, whether it
+    /// has been paid or not.
+    float weight(std::int64_t win) const;
+    /// The same of all that his free games have won, once they are over.
+    float freeroundWeight() const;
     std::int32_t freeround() const { return m_freeround; }
     std::int32_t freeroundAll() const { return m_allround; }
     std::int32_t freeroundWin() const { return m_winround; }
@@ -174,6 +179,7 @@ private:
     bool m_isInit = false, isHighest_ = false;
     bool waits_ = false;  // a spin is under way and has no result yet
     std::int32_t staked_ = 0;
+    std::int64_t had_ = 0;  // without his stake and what it wins
     /// What a game beside the spins was offered, until a move was made or refused: who comes back may hear it twice.
     std::string gameOffer_;
     std::shared_ptr<const ZQMSlotLines> m_lines;

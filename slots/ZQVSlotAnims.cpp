@@ -5,7 +5,9 @@
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Parts.h"
+#include "game/table/WinWeight.h"
 #include "game/table/ZQVAnimHandler.h"
+#include "slots/FreeLight.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotBonusOrGambleResult.h"
 #include "slots/ZQMSlotModel.h"
@@ -31,6 +33,7 @@ static const auto declaration = engine::Class<ZQVSlotAnims>("ZQ::Slot::Slots::ZQ
                                     .maybe("m_centerInfo", &ZQVSlotAnims::m_centerInfo)
                                     .maybe("m_freespinBorder", &ZQVSlotAnims::m_freespinBorder)
                                     .maybe("m_greatWin", &ZQVSlotAnims::m_greatWin)
+                                    .maybe("m_freeLight", &ZQVSlotAnims::m_freeLight)
                                     .field("m_combs", &ZQVSlotAnims::m_combs);
 
 namespace {
@@ -113,16 +116,16 @@ void ZQVSlotAnims::sayResult(std::int64_t win) {
     winSet(points(win));
 }
 
-void ZQVSlotAnims::land(std::int64_t win) {
-    const std::int64_t bet = m_model->bet();
+void ZQVSlotAnims::land(std::int64_t win, bool all) {
+    const float weight = m_model->weight(win);
     if (m_txtInfo) {
-        if (win > 3 * bet) m_txtInfo->setStyle("gold");
-        Arrival::land(m_txtInfo->object(), win > 3 * bet ? 1.7f : 1.2f);
+        if (weight > winWeight::Good) m_txtInfo->setStyle("gold");
+        Arrival::land(m_txtInfo->object(), weight > winWeight::Good ? 1.7f : 1.2f);
     }
-    if (win > 10 * bet && win >= m_result->winPaid()) showGreatWin(win, win > 30 * bet);
+    if (weight > winWeight::Great && all) showGreatWin(win, weight > winWeight::Feast);
 }
 
-void ZQVSlotAnims::showGreatWin(std::int64_t win, bool plate) {
+void ZQVSlotAnims::showGreatWin(std::int64_t win, bool plate, float seconds) {
     if (!m_greatWin) return;
     m_greatWin->setActive(true);
     if (auto* back = m_greatWin->get<engine::Image>()) back->setEnabled(plate);
@@ -132,11 +135,20 @@ void ZQVSlotAnims::showGreatWin(std::int64_t win, bool plate) {
         Arrival::land(number->object(), plate ? 1.9f : 1.6f, 1);
     }
     cancelCalls(&ZQVSlotAnims::hideGreatWin);
-    callLater(&ZQVSlotAnims::hideGreatWin, 1.5f);
+    callLater(&ZQVSlotAnims::hideGreatWin, seconds);
 }
 
 void ZQVSlotAnims::hideGreatWin() {
     engine::activate(m_greatWin, false);
+}
+
+void ZQVSlotAnims::lightOut() {
+    if (m_freeLight) m_freeLight->shine(false);
+}
+
+/// The light outlives the last free game for a moment: who sees it later would take what costs for one more.
+void ZQVSlotAnims::lightOutSoon() {
+    if (m_model->isActionBet() && !isCallPending(&ZQVSlotAnims::lightOut)) callLater(&ZQVSlotAnims::lightOut, 3);
 }
 
 engine::Animator* ZQVSlotAnims::in(const Cells& cells, std::int32_t position) {
@@ -181,6 +193,8 @@ void ZQVSlotAnims::onSpinStart(ZQEvent&) {
     const bool free = !m_model->isActionBet() && m_model->isActionRound();
     // Who goes on himself has seen it; spins that follow by themselves turn below it.
     if (!free && !ZQWSlot::m_isAutoplay) hideGreatWin();
+    cancelCalls(&ZQVSlotAnims::lightOut);
+    if (m_freeLight) m_freeLight->shine(free);
     if (!free && !m_model->isActionBet()) return;
     winSet("");
     engine::activate(m_infoBack, free);
@@ -269,7 +283,7 @@ void ZQVSlotAnims::showWinLine(std::int32_t index) {
     if (comb->win() > 0) {
         const std::int32_t win = m_listWin[static_cast<std::size_t>(index)];
         sayResult(win);
-        land(win);
+        land(win, win >= m_result->winPaid());
     }
     if (known->isBonus() && known->bonusParam()->isBonusMatch3()) showSteps(*comb, known->bonusParam()->steps());
     auto& sounds = *m_slot->m_sounds;
@@ -397,7 +411,10 @@ void ZQVSlotAnims::showPopupFreespinResult() {
     const std::string won = points(m_model->freeroundWin(), true);
     say("free_result", {{"#win#", won}});
     winSet(won);
-    if (m_model->freeroundWin() > 0) m_slot->m_sounds->playFreespinResult();
+    lightOutSoon();
+    if (m_model->freeroundWin() < 1) return;
+    m_slot->m_sounds->playFreespinResult();
+    showGreatWin(m_model->freeroundWin(), m_model->freeroundWeight() > winWeight::Great, 3);
 }
 
 void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
@@ -412,12 +429,14 @@ void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
     if (m_model->freeroundAll() > 0 && m_model->isActionBet()) return showPopupFreespinResult();
     say(m_model->win() < 1 ? "bonus_end" : "won", {{"#win#", points(m_model->win())}});
     winSet();
+    if (m_model->win() > 0) land(m_model->win(), !result || !result->m_isShown);
 }
 
 void ZQVSlotAnims::onGambleEnd(ZQEvent&) {
     const std::int32_t win = m_model->win();
     say(win < 1 ? "gamble_lost" : win > m_model->staked() ? "gamble_won" : "won", {{"#win#", points(win)}});
     winSet();
+    if (win > m_model->staked()) land(win, true);
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -15,6 +15,7 @@ class ZQVAnimHandler;
 
 namespace ZQ::Slot::Slots {
 
+class FreeLight;
 class ZQMSlotModel;
 class ZQMSlotSpinResult;
 class ZQMSlotSpinResultComb;
@@ -39,9 +40,9 @@ public:
     void winSet(std::optional<std::string> text = {});
     /// Of the last spin, for who comes back to it.
     void sayResult(std::int64_t win);
-    /// So much has just been won: more than three bets are worth a look, more than ten a large number over the reels,
-    /// and thirty a plate for it. Nothing waits for that.
-    void land(std::int64_t win);
+    /// So much has just been won. By what it means to him it is golden, a large number over the reels as well, or that
+    /// on a plate with coins; `all` where nothing comes on top of it. Nothing waits for that.
+    void land(std::int64_t win, bool all);
     void animOff(bool animHandlerClear);
     void centerInfoShow();
 
@@ -78,6 +79,7 @@ public:
     engine::Ref<engine::Image> m_infoBack;
     engine::Ref<ZQVObject> m_centerInfo;
     engine::Ref<engine::Object> m_freespinBorder, m_greatWin;
+    engine::Ref<FreeLight> m_freeLight;
     /// Combinations with a state of their own.
     std::vector<std::int32_t> m_combs;
 
@@ -112,8 +114,10 @@ private:
     void animDouble(std::int32_t position);
     void showSteps(const ZQMSlotSpinResultComb& comb, std::int32_t steps);
     void expandLine();
-    void showGreatWin(std::int64_t win, bool plate);
+    void showGreatWin(std::int64_t win, bool plate, float seconds = 1.5f);
     void hideGreatWin();
+    void lightOut();
+    void lightOutSoon();
 
     std::int64_t expandedLines_ = 0;
 };

@@ -37,7 +37,7 @@ void ZQVSlotAnims::expandLine() {
     }
     m_slot->m_sounds->playLineWin();
     sayResult(start + all * ++expandedLines_ / std::ssize(lines));
-    if (expandedLines_ == std::ssize(lines)) land(start + all);
+    if (expandedLines_ == std::ssize(lines)) land(start + all, true);
     callLater(&ZQVSlotAnims::expandLine, 0.2f);
 }
 

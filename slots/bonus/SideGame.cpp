@@ -5,11 +5,14 @@
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "game/adapters/ZQGameCentralized.h"
+#include "game/table/WinWeight.h"
 #include "game/table/ZQGameButton.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotBonusOrGambleResult.h"
 #include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotUtil.h"
 #include "slots/ZQWSlot.h"
+#include "ui/Arrival.h"
 
 namespace ZQ::Slot::Bonus {
 
@@ -44,7 +47,7 @@ Slots::ZQVSlotSounds& SideGame::sounds() const {
 void SideGame::onInit(ZQEvent& e) {
     if (e.m_data.as<std::int64_t>(0) != m_id) return;
     playing_ = first_ = true;
-    free_ = false;
+    free_ = shown_ = false;
     result_.reset();
     dark_.clear();
     cancelCalls();
@@ -90,6 +93,18 @@ void SideGame::chosen(const Buttons& buttons) {
     }
 }
 
+void SideGame::showWin(engine::Object& sign, std::int64_t win) {
+    const float weight = model().weight(win);
+    const bool great = weight > winWeight::Great;
+    shown_ = true;
+    sign.setActive(true);
+    sign.place().setScale(engine::Vec3(weight > winWeight::Feast ? 1.35f : great ? 1.15f : 1));
+    auto* number = sign.find<engine::Text>();
+    if (!number) return;
+    number->setText(Slots::ZQMSlotUtil::points(win, false));
+    if (great) Arrival::land(number->object(), 1.9f, 1);
+}
+
 void SideGame::onTurnOffer(ZQEvent& e) {
     const auto* place = e.m_data.as<ZQData>();
     free_ = place && !place->isNode("bonus");
@@ -118,6 +133,7 @@ void SideGame::report() {
     cancelCalls();
     ended();
     const auto result = std::make_shared<ZQMSlotBonusOrGambleResult>(m_id, result_->win, result_->data);
+    result->m_isShown = shown_;
     eventSend(ZQMSlotModel::isGambleID(m_id) ? ZQES::eGambleEnd : ZQES::eBonusEnd, result);
     hide();
 }

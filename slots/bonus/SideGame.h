@@ -46,6 +46,8 @@ protected:
     void send(std::string_view action, std::initializer_list<std::pair<std::string_view, std::string>> more = {});
     /// The player has chosen one of these: they are dark until the answer comes, so that he sees that he was heard.
     void chosen(const Buttons& buttons);
+    /// On a "SlotGameWin" over the whole game: the larger, the more it means to him.
+    void showWin(engine::Object& sign, std::int64_t win);
     /// The game has shown all it has to show. The machine gets its result as soon as it has an offer of its own since
     /// the last move.
     void finish(std::int64_t win = 0, engine::Value data = {});
@@ -79,7 +81,7 @@ private:
     };
     std::optional<Result> result_;
     Buttons dark_;
-    bool playing_ = false, first_ = false;
+    bool playing_ = false, first_ = false, shown_ = false;
     bool free_ = false;  // the machine has an offer of its own
 };
 

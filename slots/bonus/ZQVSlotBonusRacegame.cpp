@@ -181,8 +181,7 @@ void Racegame::buttonAnim() {
 
 void Racegame::gameOver() {
     m_chip->stop();
-    m_gameover->setActive(true);
-    engine::write(m_gameover->find<engine::Text>(), ZQMSlotUtil::points(m_win, false));
+    showWin(*m_gameover, m_win);
     sounds().stopBonusLoop();
     sounds().playBonusWin(0, false);
     callLater(&Racegame::gameEnd, 3);

@@ -96,8 +96,7 @@ void Treasure::made(const ZQData& turn) {
 }
 
 void Treasure::winPopUpEnable() {
-    m_winPopup->object().setActive(true);
-    engine::write(m_winPopup->object().find<engine::Text>(), std::to_string(m_win));
+    showWin(m_winPopup->object(), m_win);
     sounds().playBonusEnd(true);
 }
 

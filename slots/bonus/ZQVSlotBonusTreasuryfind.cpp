@@ -187,10 +187,9 @@ void Treasuryfind::animScore(std::int32_t pos, std::int64_t win) {
 }
 
 void Treasuryfind::gameOver() {
-    m_gameover->setActive(true);
+    showWin(*m_gameover, m_win);
     sounds().stopBonusSuperLoop();
     sounds().playBonusSuperWin(false);
-    engine::write(m_gameover->find<engine::Text>(), Slots::ZQMSlotUtil::points(m_win, false));
     callLater(&Treasuryfind::gameEnd, 3);
 }
 

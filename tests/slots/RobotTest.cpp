@@ -271,16 +271,19 @@ TEST_P(SlotPlayer, WaitsTwoSecondsForALostSpinAndOneWhereHeStopsIt) {
         house.run(1);
     }
 }
-/// 375, 1,500 and 7,500 for a stake of 100.
+/// 375, 1,500 and 7,500 for a stake of 100; and 375 again for who has only 800 left.
 TEST_P(SlotPlayer, SeesHowMuchHeHasWon) {
     ASSERT_TRUE(enter());
     const ZQ::Slot::Slots::ZQVSlotAnims& shown = *machine()->m_anims;
     const auto over = [&] { return shown.m_greatWin->active(); };
     const auto plate = [&] { return shown.m_greatWin->get<engine::Image>()->enabled(); };
-    for (const auto& [combination, great, most] : {std::tuple{14, false, false}, {20, true, false}, {21, true, true}}) {
-        ASSERT_EQ(house.steps(fmt::format("server \"combination {}\"\nready btnSpin\ntap btnSpin\n"
+    for (const auto& [chips, combination, great, most] : {std::tuple{5000, 14, false, false},
+                                                          {5000, 20, true, false},
+                                                          {5000, 21, true, true},
+                                                          {900, 14, true, false}}) {
+        ASSERT_EQ(house.steps(fmt::format("server \"balance {}00; combination {}\"\nready btnSpin\ntap btnSpin\n"
                                           "expect Info \"points won\"",
-                                          combination)),
+                                          chips, combination)),
                   "");
         ASSERT_TRUE(house.until([&] { return shown.m_txtInfo->text() == shown.m_txtWin->text() + " points won."; }));
         EXPECT_EQ(shown.m_txtInfo->style(), "gold");
@@ -299,12 +302,45 @@ TEST_P(SlotPlayer, SeesHowMuchHeHasWon) {
     EXPECT_TRUE(over());
     ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount > 0; }));
     EXPECT_FALSE(over());
-    // Nor is it there when he comes back from having lost it.
-    ASSERT_EQ(house.steps("tap toggleAutospin\nready btnSpin\nserver \"combination 21\"\ntap btnSpin\nwait GreatWin\n"
-                          "tap btnGamble"),
-              "");
-    house.run(0.1);
-    EXPECT_FALSE(over());
+    // Nor is it there when he comes back from having lost it; what he has doubled is, and not what he only took back.
+    ASSERT_EQ(house.steps("tap toggleAutospin"), "");
+    for (const int card : {0, 40}) {
+        ASSERT_EQ(house.steps(fmt::format("ready btnSpin\nserver \"combination 21; card {}\"\ntap btnSpin\n"
+                                          "wait GreatWin\ntap btnGamble",
+                                          card)),
+                  "");
+        house.run(0.1);
+        EXPECT_FALSE(over());
+        const std::string guess = card ? "ready SlotRedOrBlackClassic/Red\ntap SlotRedOrBlackClassic/Red\n" : "";
+        ASSERT_EQ(house.steps(guess + "ready SlotRedOrBlackClassic/Take/Button\n"
+                                      "tap SlotRedOrBlackClassic/Take/Button\ngone SlotRedOrBlackClassic"),
+                  "");
+        EXPECT_EQ(over(), card != 0);
+    }
+}
+/// What they have won stands large. The light is gone soon after the last one, and at once when he pays for the next.
+TEST_P(SlotPlayer, PlaysHisFreeGamesInALightOfTheirOwn) {
+    ASSERT_TRUE(enter());
+    const auto shown = [](const char* name) { return !engine::Steps::find(name).empty(); };
+    for (const bool waits : {true, false}) {
+        ASSERT_FALSE(shown("Night"));
+        ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\n"
+                              "server \"combination 8\""),
+                  "");
+        ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 20));
+        ASSERT_EQ(house.steps("server \"combination 0 9\"\nwait Popup 100\nwait GreatWin"), "");
+        EXPECT_TRUE(shown("Night"));
+        if (waits) {
+            house.run(3.5);
+            EXPECT_FALSE(shown("Night"));
+            EXPECT_TRUE(shown("Border"));
+        }
+        ASSERT_EQ(house.steps("server \"combination 0\"\ntap btnSpin"), "");
+        house.run(0.3);
+        EXPECT_FALSE(shown("Night"));
+        EXPECT_FALSE(shown("Border"));
+        EXPECT_FALSE(shown("GreatWin"));
+    }
 }
 TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
     const auto again = [&](const char* stake) {
@@ -470,12 +506,14 @@ TEST_P(SlotPlayer, ReadsWhatAllHisFreeGamesHaveWon) {
 /// Nor does he miss it where the last one wins a game beside them.
 TEST_P(SlotPlayer, ReadsWhatHisFreeGamesHaveWonAfterTheGameThatEndsThem) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8 30\""), "");
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 0 30\""), "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeround() == 1; }, 100));
-    ASSERT_EQ(house.steps("server \"bonus 15; draws 0,0,4,0,8,0\"\nwait SlotMultiRoulette 30\n"
+    ASSERT_EQ(house.steps("server \"bonus 15; draws 3,0,4,0,8,0\"\nwait SlotMultiRoulette 30\n"
                           "tap SlotMultiRoulette/btnSpin\ngone SlotMultiRoulette 60\n"
                           "expect Popup \"The free games are over\"\nexpect Info \"Free Games Result\""),
               "");
+    EXPECT_GT(machine()->m_modelSlot->win(), 0);
+    EXPECT_EQ(machine()->m_modelSlot->freeroundWin(), machine()->m_modelSlot->win()) << "they won nothing else";
 }
 /// Above the wheels and below them.
 TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {
@@ -487,6 +525,7 @@ TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {
         ASSERT_EQ(house.steps(std::string(away) + "\nwait SlotsGusar 40"), "");
         ASSERT_TRUE(house.until([&] { return machine()->isSpinOrStopping(); }));
         EXPECT_TRUE(machine()->m_freegames->isShow()) << away;
+        EXPECT_FALSE(engine::Steps::find("Night").empty()) << away;
         const std::string& won = machine()->m_freegames->m_txtWin->text();
         EXPECT_NE(won, "") << away;
         EXPECT_THAT(machine()->m_anims->m_txtInfo->text(), testing::EndsWith("win: " + won)) << away;

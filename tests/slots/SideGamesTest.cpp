@@ -285,6 +285,23 @@ ready SlotDig/Decline)"),
     EXPECT_LT(light(), 1);
 }
 
+/// By what it means to him, once.
+TEST(SideGames, ShowHowMuchTheyHaveWon) {
+    Seated seat("slots_treasuryfind");
+    float last = 0;
+    for (const int chips : {100'000, 2'000, 200}) {
+        ASSERT_EQ(seat.house.steps(fmt::format("server \"balance {}00; bonus 8; draws 1\"\nready btnSpin\ntap btnSpin\n"
+                                               "wait SlotDig 20\nready SlotDig/Place1/Cell\ntap SlotDig/Place1/Cell\n"
+                                               "ready SlotDig/Collect\ntap SlotDig/Collect\nwait SlotDig/gameover",
+                                               chips)),
+                  "");
+        const auto& sign = *dynamic_cast<ZQVSlotBonusTreasuryfind*>(seat.game())->m_gameover;
+        EXPECT_GT(sign.place().scale().x, last) << chips;
+        last = sign.place().scale().x;
+        ASSERT_EQ(seat.house.steps("gone SlotDig\nexpect Info \"points won\""), "");
+        EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
+    }
+}
 TEST(SideGames, LeaveWhatWasFoundAsItWas) {
     Seated seat("slots_treasuryfind");
     ASSERT_EQ(seat.house.steps("server \"bonus 8; draws 4,1,2\"\ntap btnSpin\nwait SlotDig 20"), "");

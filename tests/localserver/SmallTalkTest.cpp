@@ -85,8 +85,10 @@ TEST_F(SmallTalkTest, WhoInvitesWaitsTenMinutesBesideAFreeSeat) {
     EXPECT_TRUE(joins(*others.emplace_back(enter(*server, "boris")), *host));
     for (int half = 0; half < 6; ++half, pass(30)) EXPECT_GE(seatsLeft(), 1);
     const std::string full = host->table;
-    for (const char* name : {"clara", "dora", "emil"})
-        if (seatsLeft()) EXPECT_TRUE(joins(*others.emplace_back(enter(*server, name)), *host));
+    for (const char* name : {"clara", "dora", "emil"}) {
+        if (!seatsLeft()) break;
+        EXPECT_TRUE(joins(*others.emplace_back(enter(*server, name)), *host));
+    }
     pass(100);
     EXPECT_NE(host->table, full);
     EXPECT_EQ(host->handle, game);

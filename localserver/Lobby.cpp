@@ -291,14 +291,14 @@ std::set<int> Lobby::awaited(const Table& table) {
 Table* Lobby::receive(Person& host, const Person& player, const std::string& handle) {
     const auto suits = [&](const Table& table) {
         const auto& bets = table.room->rules.bets;
-        const std::int64_t purse = table.has(host.id) ? player.balance : std::min(player.balance, host.balance);
+        const std::int64_t evening = std::int64_t{eveningBets} * table.bet;
         return (handle.empty() || table.room->handle == handle) && table.places.size() > 1 && table.ruled &&
                table.password.empty() && table.observe && !table.option("oneplay") &&
-               (table.bet <= *std::min_element(bets.begin(), bets.end()) ||
-                std::int64_t{eveningBets} * table.bet <= purse);
+               (evening <= player.balance || table.bet <= *std::min_element(bets.begin(), bets.end())) &&
+               (evening <= host.balance || table.has(host.id));
     };
     Table* place = table(static_cast<int>(wire::number(host.table)));
-    if (!place || (!place->hosts.count(host.id) && !suits(*place))) {
+    if (!place || (!place->hosts.count(host.id) && !place->has(player.id) && !suits(*place))) {
         if (still_ || (place && place->played)) return nullptr;
         std::vector<Table*> open;
         for (auto& [key, room] : rooms_)

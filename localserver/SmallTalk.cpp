@@ -179,8 +179,9 @@ std::string SmallTalk::invite(int host, int player, std::span<const Saying> sayi
     Person &speaker = *people_.find(host), &guest = *people_.find(player);
     Promise& promise = promises_[{host, player}];
     promise.till = server.now() + waiting;
-    if (!guest.table.empty() && guest.table == speaker.table) return say(guest, companions);
     const Table* table = lobby_.receive(speaker, guest);
+    const Table* place = lobby_.table(static_cast<int>(wire::number(speaker.table)));
+    if (place && std::count(place->places.begin(), place->places.end(), player)) return say(guest, companions);
     if (!table) return {};
     promise.handle = table->room->handle;
     return say(guest, sayings, promise.handle);

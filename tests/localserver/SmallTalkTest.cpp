@@ -109,12 +109,21 @@ TEST_F(SmallTalkTest, WhoInvitesWaitsTenMinutesBesideAFreeSeat) {
     pass(15);
     EXPECT_TRUE(letters(*anna).empty()) << "once in ten minutes";
     EXPECT_TRUE(joins(*anna, *host));
-    pass(60);
-    write(*anna, id);
+}
+
+TEST_F(SmallTalkTest, WhoSitsBesideAPlayerStaysAndInvitesHimNowhere) {
+    server->control("table_set 900 free=1 bet=500 timebet=5 room=roulette_europe.1");
+    auto anna = enter(*server, "anna");
+    ASSERT_TRUE(anna->join("roulette_europe", 900) && anna->enter());
+    Person& person = *server->the<People>().find(anna->place().owner(1));  // the first whom a free seat would cost his
+    person.balance = 1'000'000'00;
+    write(*anna, person.id);
     pass(15);
     const auto said = letters(*anna);
     ASSERT_EQ(said.size(), 1u);
-    EXPECT_EQ(said[0].find("free seat"), std::string::npos) << "he sits there: " << said[0];
+    EXPECT_EQ(said[0].find("seat"), std::string::npos) << said[0];
+    pass(9 * 60);
+    EXPECT_EQ(person.table, "900");
 }
 
 TEST_F(SmallTalkTest, NobodyReadsTheSameTwice) {

@@ -337,7 +337,7 @@ void Blackjack::nextTurn(Table& table, std::int64_t pause) {
     if (table.gone.count(seat.owner))
         then(500, false);
     else if (people_.find(seat.owner)->madeUp)
-        then(server.draw(1000, 2500), true);
+        then(server.draw(800, 1800), true);
     else
         then(time, false);
 }

@@ -16,7 +16,7 @@ const Hosted rouletteRooms(
 // Milliseconds: the last bets, then how long clients need to show the ball and the wins.
 constexpr int lastBets = 3000;
 constexpr int ballRuns = 5000;
-constexpr int winsShow = 11000;
+constexpr int winsShow = 9000;
 
 constexpr std::size_t remembered = 12;  // numbers
 

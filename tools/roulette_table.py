@@ -23,6 +23,7 @@ ZERO_ANGLE = 161.5  # of the zero's pocket, clockwise from the far side
 LEFT, LINES = (.17, .34), 14
 COLUMN = (1 - LEFT[1]) / 3
 STRIP = (.17, .21)  # how far a place between numbers reaches into them
+SPLIT = .125  # and one between two rows, which are low: who aims at a number in haste meets it
 
 
 def places():
@@ -58,7 +59,7 @@ def places():
 
 
 def limits(cells):
-    return (1, 20) if len(cells) <= 6 else (5, 100) if len(cells) == 12 else (10, 100)
+    return 1, 20 if len(cells) <= 6 else 100
 
 
 def table(out):
@@ -106,8 +107,8 @@ def area(code, cells):
     right, bottom = max(c[2] for c in inside), max(c[3] for c in inside)
     if 0 in cells:  # on the line below the zero
         middle = (left + right) / 2 if len(cells) == 2 else cells[2] - 1 if len(cells) == 3 else 0
-        wide = .5 - across if len(cells) == 2 else across
-        return middle - wide, 1 - down, middle + wide, 1 + down
+        wide, high = (.5 - across, SPLIT) if len(cells) == 2 else STRIP
+        return middle - wide, 1 - high, middle + wide, 1 + high
     if kind == "street":
         return -across, top + down, across, bottom - down
     if kind == "line":
@@ -116,7 +117,7 @@ def area(code, cells):
         return left + 1 - across, top + 1 - down, left + 1 + across, top + 1 + down
     if bottom - top == 1:  # side by side
         return left + 1 - across, top + down, left + 1 + across, bottom - down
-    return left + across, top + 1 - down, right - across, top + 1 + down
+    return left + across, top + 1 - SPLIT, right - across, top + 1 + SPLIT
 
 
 def anchor(left, top, right, bottom):

@@ -9,7 +9,7 @@ static const engine::Class<Arrival> declaration("Arrival");
 
 namespace {
 // Seconds of real time: a table may have one of its own.
-constexpr double landingTime = 0.35, countingTime = 0.7;
+constexpr double landingTime = 0.35, countingTime = 0.7, longCountingTime = 1.4;
 constexpr double settling = 0.5;  // a scene that has come into view still learns what is true
 }  // namespace
 
@@ -49,22 +49,25 @@ bool Arrival::isKnown() const {
     return running() && engine::world().realTime() - seen_ > settling;
 }
 
-void Arrival::count(engine::Text* label, std::int64_t money) {
-    if (!label) return;
+bool Arrival::count(engine::Text* label, std::int64_t money) {
+    if (!label) return false;
     Arrival& self = of(label->object());
     label->setText(money < 0 ? "" : ZQCommon::moneyFormatted3(money));
     const std::int64_t before = std::exchange(self.money_, money);
-    if (money == before) return;
+    if (money == before) return false;
     self.stopRoutine("counting");
     label->drawInstead("");  // large sums look the same with a few hundredths less
     const std::int64_t from = std::exchange(self.shown_, money);
-    if (before >= 0 && money > before && self.isKnown()) self.run(self.counting(from), "counting");
+    if (before < 0 || money < before || !self.isKnown()) return false;
+    self.run(self.counting(from), "counting");
+    return true;
 }
 
 engine::Routine Arrival::counting(std::int64_t from) {
     const double begun = engine::world().realTime();
     const std::int64_t unit = money_ % 100 ? 1 : 100;  // no parts of a chip where none come
-    for (double left = 1; left > 0; left = 1 - (engine::world().realTime() - begun) / countingTime) {
+    const double time = money_ - from > from / 4 ? longCountingTime : countingTime;  // who got much sees it
+    for (double left = 1; left > 0; left = 1 - (engine::world().realTime() - begun) / time) {
         const double missing = static_cast<double>(money_ - from) * left * left * left;
         shown_ = money_ - static_cast<std::int64_t>(missing) / unit * unit;
         get<engine::Text>()->drawInstead(ZQCommon::moneyFormatted3(shown_));

@@ -13,8 +13,8 @@ public:
     /// From so many times its size to its own, with a `swing` beyond that.
     static void land(engine::Object& what, float from, float swing = 0);
     /// Writes money, nothing below 0. Chips that come are counted up, fast first; what goes is gone at once. What came
-    /// while nobody saw the label is old.
-    static void count(engine::Text* label, std::int64_t money);
+    /// while nobody saw the label is old. True where they are.
+    static bool count(engine::Text* label, std::int64_t money);
 
 protected:
     void engineEnabled() override;

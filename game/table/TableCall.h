@@ -20,6 +20,8 @@ protected:
     void engineUpdate() override;
 
 private:
+    void stand();
+
     engine::Ref<ZQ::Game::Common::ZQVGame> table_;
     double next_ = 0;
 };

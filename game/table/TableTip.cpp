@@ -1,22 +1,31 @@
 #include "game/table/TableTip.h"
 
+#include "core/ZQCommon.h"
 #include "engine/Class.h"
 #include "engine/Text.h"
 #include "game/table/ZQVGame.h"
 #include "social/chat/ContactNews.h"
+#include "ui/Arrival.h"
 
 static const auto declaration = engine::Class<TableTip>("TableTip")
                                     .base<ZQVGameModal>()
                                     .field("m_body", &TableTip::m_body)
                                     .field("m_message", &TableTip::m_message);
 
-void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
-    static const engine::Template<ZQVModal> sheet("TableTip");
+static const auto win = engine::Class<TableWin>("TableWin").base<TableTip>();
+
+void TableTip::say(ZQ::Game::Common::ZQVGame& table, const engine::Template<ZQVModal>& sheet, const std::string& text,
+                   float seconds) {
     auto* tip = dynamic_cast<TableTip*>(table.modalCreate(sheet, &table, true));
     if (!tip) return;
-    tip->showModal(0.01f, 3);
+    tip->showModal(0.01f, seconds);
     tip->m_message->setText(text);
     tip->m_there = table.object().find("TipPlace");
+}
+
+void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
+    static const engine::Template<ZQVModal> sheet("TableTip");
+    say(table, sheet, text, 3);
 }
 
 void TableTip::onShowModal() {
@@ -27,4 +36,17 @@ void TableTip::onShowModal() {
     m_body->place().setWorldPosition(at);
     ContactNews::giveWay(*m_body);  // in a wide window it stands in the bar
     m_body->place().setSize({m_body->place().width(), m_there->place().height()});
+}
+
+void TableWin::say(ZQ::Game::Common::ZQVGame& table, std::int64_t money) {
+    static const engine::Template<ZQVModal> sheet("TableWin");
+    if (!table.isCovered()) TableTip::say(table, sheet, "+" + ZQCommon::moneyFormatted3(money), 2);
+}
+
+void TableWin::onShowModal() {
+    TableTip::onShowModal();
+    constexpr float beside = 48;
+    const float width = m_message->measure({}).x + 2 * beside;
+    m_body->place().setSize({std::min(m_body->place().width(), width), m_body->place().height()});
+    Arrival::land(*m_body, 0.4f, 3);
 }

@@ -205,8 +205,9 @@ void ZQMBlackjack::chipsDel(ZQMBlackjackPlace& box, std::int64_t units) {
 
 bool ZQMBlackjack::isDelLeft() const {
     const auto all = boxes();
-    return m_isDelPosition && !m_isTaken &&
-           std::none_of(all.begin(), all.end(), [](const auto& box) { return box->isMyPlace() && box->chips() > 0; });
+    return m_isDelPosition && !m_isTaken && std::none_of(all.begin(), all.end(), [](const auto& box) {
+               return (box->isMyPlace() || !box->m_user) && box->chips() > 0;
+           });
 }
 
 /// Also where it is not offered yet, since the chips have just come to lie there.

@@ -84,6 +84,7 @@ void ZQVBlackjack::onChangeState(ZQEvent&) {
     shown_ = m_blackjack->m_state;
     cancelRound();
     if (shown_ == ZQMBlackjack::ZQBlackjackStateGame) {
+        modalHideAll("TableWin");
         getCardsFromDeckToPlaces();
     } else if (shown_ == ZQMBlackjack::ZQBlackjackStateBet) {
         m_blackjack->m_handDealer->clean();
@@ -177,6 +178,7 @@ void ZQVBlackjack::showWinOnPlaces() {
 
 void ZQVBlackjack::showWinEnd() {
     if (m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateFinish) return;
+    m_blackjack->m_payout = {m_blackjack->allWin(), m_blackjack->allBet()};
     eventSend(ZQEB::eBalanceGame, -1);
     eventSend(ZQEB::eShowWinEnd);
 }

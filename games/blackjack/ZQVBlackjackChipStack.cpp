@@ -63,6 +63,7 @@ void ZQVBlackjackChipStack::onCreate() {
     if (!kind().insurance) eventSign(ZQEB::eSplit, &ZQVBlackjackChipStack::onBetChange);
     if (!kind().insurance) eventSign(ZQEB::eDoubleDown, &ZQVBlackjackChipStack::onDoubleDown);
     if (kind().insurance) eventSign(ZQEB::eInsurance, &ZQVBlackjackChipStack::onInsurance);
+    if (m_stake == Stake::BetSplit) eventSign(ZQEB::eShowWinForPlacesStart, &ZQVBlackjackChipStack::onShowWins);
     eventSign(kind().split ? ZQEB::eShowWinForPlaceSplit : ZQEB::eShowWinForPlace, &ZQVBlackjackChipStack::onShowWin);
 }
 
@@ -148,7 +149,8 @@ void ZQVBlackjackChipStack::fly(engine::Vec2 to, float delay) {
 
 void ZQVBlackjackChipStack::flyToDealer() {
     const auto* prefabs = ZQVBlackjackPrefabs::self();
-    if (m_chips.empty() || !prefabs || !prefabs->m_handDealer) return;
+    const bool flies = onMoveEnd && toDealer_;
+    if (flies || m_chips.empty() || !prefabs || !prefabs->m_handDealer) return;
     AudioManager::play(&AudioManager::m_flyDealer, kind().dealerSound);
     toDealer_ = true;
     fly(dealer(), 0);
@@ -204,6 +206,11 @@ void ZQVBlackjackChipStack::onDoubleDown(ZQEvent& e) {
 
 void ZQVBlackjackChipStack::onInsurance(ZQEvent& e) {
     if (const auto box = boxOf(e); box && box->m_split == kind().split) change();
+}
+
+/// A second hand that is over 21 has no turn of its own there.
+void ZQVBlackjackChipStack::onShowWins(ZQEvent&) {
+    if (const auto box = this->box(); box && ZQCommon::stringToInt(box->m_weightsSplit) > 21) flyToDealer();
 }
 
 void ZQVBlackjackChipStack::onShowWin(ZQEvent& e) {

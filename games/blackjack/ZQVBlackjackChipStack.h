@@ -44,6 +44,7 @@ private:
     void onHit(ZQEvent& e);
     void onDoubleDown(ZQEvent& e);
     void onInsurance(ZQEvent& e);
+    void onShowWins(ZQEvent& e);
     void onShowWin(ZQEvent& e);
 
     engine::Vec2 home_{0};

@@ -144,7 +144,8 @@ void ZQVBlackjackPlaceInfo::onCreate() {
     eventSign(ZQEB::eStand, &ZQVBlackjackPlaceInfo::onStand);
     eventSign(ZQEB::eDoubleDown, &ZQVBlackjackPlaceInfo::onDoubleDown);
     eventSign(ZQEB::eShowWinForPlace, &ZQVBlackjackPlaceInfo::onShowWinForPlace);
-    if (m_split) eventSign(ZQEB::eShowWinForPlaceSplit, &ZQVBlackjackPlaceInfo::onShowWinForPlaceSplit);
+    eventSign(ZQEB::eShowWinForPlaceSplit,
+              m_split ? &ZQVBlackjackPlaceInfo::onShowWinForPlaceSplit : &ZQVBlackjackPlaceInfo::onNextWord);
     eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlaceInfo::onShowWinEnd);
 }
 
@@ -232,11 +233,16 @@ void ZQVBlackjackPlaceInfo::onDoubleDown(ZQEvent& e) {
     onHit(e);
 }
 
+/// That of the next hand may reach over this one's.
+void ZQVBlackjackPlaceInfo::onNextWord(ZQEvent&) {
+    if (m_tipObject && m_tipObject->onAlphaEnd) m_tipObject->alphaTo(0, 0.15f, 0);
+}
+
 void ZQVBlackjackPlaceInfo::showWin(ZQEvent& e, bool split) {
     if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateFinish) return;
     const auto box = split == m_split ? boxOf(e) : nullptr;
     shadow(!box);
-    if (!box) return;
+    if (!box) return onNextWord(e);
     const std::int32_t bet = split ? box->m_betSplit : box->m_bet, win = split ? box->m_winBetSplit : box->m_winBet;
     if (win > bet)
         tip("blackjack.game.win", 1.8f, 0.7f, true);

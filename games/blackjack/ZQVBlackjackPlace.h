@@ -71,6 +71,7 @@ private:
     void onDoubleDown(ZQEvent& e);
     void onShowWinForPlace(ZQEvent& e) { showWin(e, false); }
     void onShowWinForPlaceSplit(ZQEvent& e) { showWin(e, true); }
+    void onNextWord(ZQEvent& e);
     void onShowWinEnd(ZQEvent& e) { shadow(true); }
 
     engine::Vec2 size_{0};  // of a number's badge

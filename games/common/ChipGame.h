@@ -12,6 +12,11 @@ public:
     /// What the next touch puts down; 0: it takes chips off.
     virtual void coinIdSet(std::int32_t id);
 
+    /// What a round has paid and cost, in units, from the end of its wins on until the player's balance has told it.
+    struct Payout {
+        std::int64_t win = 0, bet = 0;
+    };
+    Payout m_payout;
     /// Nothing that the server may have paid by now is still to be shown to the player.
     virtual bool isPayoutShown() const = 0;
 

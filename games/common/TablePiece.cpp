@@ -7,6 +7,7 @@
 #include "engine/Parts.h"
 #include "engine/Toggle.h"
 #include "game/table/TableTip.h"
+#include "game/table/WinWeight.h"
 #include "game/table/ZQVGame.h"
 #include "games/common/ChipGame.h"
 #include "session/ZQSession.h"
@@ -43,7 +44,14 @@ void TableBalance::onCreate() {
 
 void TableBalance::onBalanceGame(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
-    Arrival::count(m_txtBalance, session ? session->m_balance : -1);
+    const std::int64_t has = session ? session->m_balance : -1;
+    const bool more = Arrival::count(m_txtBalance, has);
+    if (!m_chips) return;
+    const auto paid = std::exchange(m_chips->m_payout, {});
+    const std::int64_t win = m_chips->money(paid.win);
+    auto* table = object().findAbove<ZQVGame>();
+    if (more && table && winWeight::of(win, m_chips->money(paid.bet), has - win) >= winWeight::Great)
+        TableWin::say(*table, win);
 }
 
 /// Chips may come from outside at any time, but a win is paid before it is shown.

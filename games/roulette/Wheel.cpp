@@ -81,7 +81,7 @@ void Wheel::spinStart() {
     if (!isFatal) return;
     m_state = StateSpin::SpinStart;
     eventSend(ZQER::eWheelSpin, this);
-    CameraManager::Spin();
+    if (!model_ || model_->wantsWheel()) CameraManager::Spin();  // under who still bets the felt rests
     m_spinIndex = std::exchange(count, (count + 1) % Spins::count);
     arraysFill();
     idleSpeed();

@@ -66,7 +66,7 @@ void ZQARoulette::onTurnMake(std::int64_t error, const ZQDataPtr& data, const Pl
     if (!model()) return;
     if (error) {
         model()->onTurnRefused(data);
-        if (auto* table = dynamic_cast<ZQVRoulette*>(m_view.get())) table->refused(error);
+        if (auto* table = dynamic_cast<ZQVRoulette*>(m_view.get())) table->refused(error, data);
         return;
     }
     if (!data) return logErr("onTurnMake data = null");

@@ -37,7 +37,7 @@ bool ZQMRoulette::onCreate() {
     m_actions.clear();
     m_chips.forget();
     forgetDone();
-    offerDue_ = spun_ = false;
+    offerDue_ = spun_ = wantsWheel_ = false;
     m_state = m_prevState = ZQRouletteStateNone;
     eventSign(ZQER::eWheelSpin, &ZQMRoulette::onWheelSpin);
     eventSign(ZQER::eWheelStop, &ZQMRoulette::onWheelStop);
@@ -112,8 +112,8 @@ void ZQMRoulette::stakesAdd(std::int32_t seat, const std::string& stakes, bool m
     for (const auto& text : ZQCommon::stringToArray(stakes, ",")) {
         const auto stake = stakeOf(text);
         if (!stake) return logWrn("!!! stakes=null !!!", "orange");
-        const auto position = stakes_.find(stake->first);
-        if (position == stakes_.end()) continue;
+        const auto position = stakesNow().find(stake->first);
+        if (position == stakesNow().end()) continue;
         position->second[static_cast<std::size_t>(seat - 1)] += stake->second;
         eventSend(mine ? ZQER::eStakeAddMy : ZQER::eStakeAddOther, std::int64_t{stake->first});
     }
@@ -136,6 +136,7 @@ void ZQMRoulette::noteLastStakes() {
 void ZQMRoulette::onShowWinEnd(ZQEvent&) {
     m_isStakesMadeOrShowWin = onShow_ = false;
     shown_.clear();
+    m_payout = {lastWin(), lastBet()};
     balance();
 }
 
@@ -197,6 +198,7 @@ void ZQMRoulette::chipsRepeat() {
 
 void ZQMRoulette::touched() {
     forgetDone();
+    wantsWheel_ = false;
     sendChips(false);
 }
 
@@ -300,6 +302,7 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
         m_prevState = std::exchange(m_state, state);
         forgetDone();
         offerDue_ = spun_ = false;
+        wantsWheel_ = wantsWheel_ && state == ZQRouletteStateSpinStart;
     }
     // What was offered for these bets, also too late, doesn't open the next ones.
     if (m_state == ZQRouletteStateBetStop || m_state == ZQRouletteStateSpinStop) m_actions.clear();
@@ -309,6 +312,7 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
             m_isStakesMadeOrShowWin = true;
             onShow_ = false;
             // What was too late is gone before these stakes are shown to the end.
+            if (m_chips.cost() > 0) eventSend(ZQER::eTooLate);
             m_chips.forget();
             eventSend(ZQER::eChips);
             noteLastStakes();
@@ -344,6 +348,7 @@ void ZQMRoulette::onTurnOfferForActions(const ZQDataPtr& data) {
 }
 
 void ZQMRoulette::onTurnRefused(const ZQDataPtr& turn) {
+    wantsWheel_ = false;
     if (m_chips.refused(turn, purse()))
         sendChips(true);
     else if (turn && turn->attr("action") == "spin")
@@ -374,12 +379,13 @@ void ZQMRoulette::turnMade(const ZQDataPtr& data, bool mine) {
     if (action == "add") {
         stakesAdd(id, stakes, mine);
     } else if (action == "del_all") {
-        for (auto& [position, units] : stakes_) units[at] = 0;
+        for (auto& [position, units] : stakesNow()) units[at] = 0;
         eventSend(ZQER::eStakesDelAll, std::int64_t{id});
     } else if (action == "del") {
         const auto stake = stakeOf(stakes);
         if (!stake) return logWrn("!!! stakes=null !!!", "orange");
-        if (const auto position = stakes_.find(stake->first); position != stakes_.end()) position->second[at] = 0;
+        if (const auto position = stakesNow().find(stake->first); position != stakesNow().end())
+            position->second[at] = 0;
         eventSend(ZQER::eStakeDel, std::int64_t{stake->first});
     }
     if (!mine) return;

@@ -71,6 +71,12 @@ public:
     void chipsRepeat();
     /// He has said that he is done betting, and the server hasn't asked him again.
     bool isSpun() const { return spun_; }
+    void spin() {
+        wantsWheel_ = true;
+        done();
+    }
+    /// He has no seat, or his last press was "Spin".
+    bool wantsWheel() const { return wantsWheel_ || !seatMy(); }
     /// His chips as he wants them, on a place and on all.
     std::int64_t chipsMy(std::int32_t posId) const { return m_chips.on(posId, stakesMy(posId)); }
     std::int64_t chips() const override { return lying() + m_chips.cost(); }
@@ -124,6 +130,8 @@ private:
     using Stakes = std::map<std::int32_t, std::vector<std::int32_t>>;
 
     Stakes emptyStakes() const;
+    /// What is told of once the ball runs was bet on its number.
+    Stakes& stakesNow() { return m_state == ZQRouletteStateBetStop && onShow_ ? shown_ : stakes_; }
     bool isAction(std::string_view word, bool showWinEndCheck) const;
     bool canMove(std::string_view word) const;
     /// The player's units on all places, as the server knows them.
@@ -146,6 +154,7 @@ private:
 
     Stakes stakes_, shown_;
     bool onShow_ = false, spun_ = false;
+    bool wantsWheel_ = false;
 };
 
 }  // namespace ZQ::Game::Roulette

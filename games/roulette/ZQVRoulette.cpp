@@ -2,6 +2,7 @@
 
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
+#include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Toggle.h"
@@ -147,11 +148,13 @@ bool ZQVRoulette::closeSheet() {
     return true;
 }
 
-void ZQVRoulette::refused(std::int64_t error) {
-    constexpr std::int64_t tooPoor = 9001005, tooLate = 9002025;
-    // That no more bets are taken stands on the table already.
-    if (error != tooLate)
+void ZQVRoulette::refused(std::int64_t error, const ZQDataPtr& turn) {
+    constexpr std::int64_t tooPoor = 9001005, notNow = 9002025;
+    if (error != notNow)
         TableTip::say(*this, error == tooPoor ? localizable("roulette.game.nomoney") : errorText(error));
+    // That no more bets are taken stands on the table already.
+    else if (m_roulette && m_roulette->isOpen() && turn && turn->attr("action") == "add")
+        TableTip::say(*this, localizable("roulette.game.refused"));
 }
 
 }  // namespace ZQ::Game::Roulette

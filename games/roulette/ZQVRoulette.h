@@ -24,7 +24,7 @@ public:
 
     bool closeSheet() override;
 
-    void refused(std::int64_t error);
+    void refused(std::int64_t error, const ZQDataPtr& turn);
 
     engine::Ref<ZQMRoulette> m_roulette;
 

@@ -68,7 +68,7 @@ void ZQVRouletteButtons::onChangeState(ZQEvent&) {
 void ZQVRouletteButtons::Spin() {
     AudioManager::PlayPressButton();
     m_spin->setInteractable(false);
-    m_model->done();
+    m_model->spin();
 }
 
 void ZQVRouletteButtons::clearAllBets() {

@@ -53,6 +53,7 @@ void ZQVRouletteInfo::onCreate() {
     eventSign(ZQER::eStakeAddMy, &ZQVRouletteInfo::onStakeAdd);
     eventSign(ZQER::eStakesDelAll, &ZQVRouletteInfo::onStakeDel);
     eventSign(ZQER::eStakeDel, &ZQVRouletteInfo::onStakeDel);
+    eventSign(ZQER::eTooLate, &ZQVRouletteInfo::onTooLate);
     eventSign(ZQER::eTurnOfferMy, &ZQVRouletteInfo::onFirstOffer);
 }
 
@@ -154,16 +155,19 @@ void ZQVRouletteMinMax::onClick() {
 /// One to six numbers in five kinds, dozens and columns, even chances.
 void ZQVRouletteMinMaxTable::onCreate() {
     ZQVRoulettePiece::onCreate();
-    static constexpr std::int32_t least[] = {1, 1, 1, 1, 1, 5, 5, 10, 10},
-                                  most[] = {20, 20, 20, 20, 20, 100, 100, 100, 100};
-    const auto lines = [&](const std::int32_t(&units)[9]) {
+    const auto lines = [&](std::int32_t ZQMRoulettePosition::*limit) {
         std::string text;
-        for (const std::int32_t unit : units)
-            text += (text.empty() ? "" : "\n") + ZQCommon::moneyFormatted3(m_model->money(unit));
+        for (const std::size_t numbers : {1, 2, 3, 4, 6, 12, 12, 18, 18}) {
+            const auto& places = m_model->m_desc.positions();
+            const auto place = std::ranges::find_if(
+                places, [numbers](const auto& entry) { return entry.second.m_cells.size() == numbers; });
+            const std::int32_t units = place == places.end() ? 0 : place->second.*limit;
+            text += (text.empty() ? "" : "\n") + ZQCommon::moneyFormatted3(m_model->money(units));
+        }
         return text;
     };
-    engine::write(m_min, lines(least));
-    engine::write(m_max, lines(most));
+    engine::write(m_min, lines(&ZQMRoulettePosition::m_min));
+    engine::write(m_max, lines(&ZQMRoulettePosition::m_max));
     object().setActive(false);
 }
 

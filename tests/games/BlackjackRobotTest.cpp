@@ -529,6 +529,35 @@ TEST_F(BlackjackHouse, BoughtChipsShowDuringTheOwnTurnAndWinsNotBeforeTheCards) 
               "");
 }
 
+TEST_F(BlackjackHouse, AGreatWinIsSaidWhereNothingElseIsOpenAndUntilCardsCome) {
+    house.server().control("table_set 41 timebet=60 roundtime=60; balance 150000");
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
+    // 20 against 19, with 100, 500 and 500 chips of some 1500.
+    const auto play = [this](const char* coin, const char* meanwhile) {
+        EXPECT_EQ(house.steps(fmt::format(R"(
+            tap Coins/{}
+            tap Box1/Felt
+            ready Buttons/deal
+            server "cards 9,10,9,8"
+            tap Buttons/deal
+            ready Buttons/stand
+            tap Buttons/stand
+            wait Box1/Tip/Text 10
+            {})",
+                                          coin, meanwhile)),
+                  "");
+    };
+    play("Coin2", "wait Buttons/repeat 20\ngone TableWin 0.1");
+    play("Coin4", "tap GameChatButton\nwait Buttons/repeat 20\ngone TableWin 0.1\nkey back\ngone ZQVGameChatModal");
+    play("Coin4", "expect TableWin \"+1,000.00\"");
+    ASSERT_TRUE(house.until([] { return !engine::Steps::find("Buttons/repeat").empty(); }));
+    EXPECT_TRUE(isSeen("TableWin/Body"));
+    EXPECT_EQ(house.steps("ready Buttons/repeat\ntap Buttons/repeat\nready Buttons/deal\ntap Buttons/deal"), "");
+    ASSERT_TRUE(house.until([this] { return model()->m_state == ZQMBlackjack::ZQBlackjackStateGame; }));
+    house.frame();
+    EXPECT_FALSE(isSeen("TableWin/Body"));
+}
+
 TEST_F(BlackjackHouse, ANewNameStandsAtOnceAtOnesSeat) {
     EXPECT_EQ(
         house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30\ntap infoButton\ntap TableMenu/ProfileButton\n"

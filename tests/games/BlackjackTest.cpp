@@ -15,6 +15,7 @@
 #include "games/blackjack/ZQVBlackjackChipStack.h"
 #include "games/blackjack/ZQVBlackjackControls.h"
 #include "games/blackjack/ZQVBlackjackPiece.h"
+#include "games/blackjack/ZQVBlackjackPlace.h"
 #include "localserver/Server.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
@@ -200,6 +201,11 @@ TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
     EXPECT_EQ(ear.take().size(), 1u);
     EXPECT_TRUE(shine->active());
     EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 40);
+    for (int box = 1; box <= 2; ++box) table().box(box)->reset();
+    table().m_isDelPosition = true;
+    felt->click();
+    EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 20) << "before the box is his";
+    table().m_isDelPosition = false;
     game->m_table->playerAdd(900, 3);
     game->rootPlayerAddToPlace(game->m_table->placeById(3), nullptr);
     EXPECT_FALSE(shine->active());
@@ -554,6 +560,38 @@ TEST_F(Blackjack, TheLostChipsOfASplitStayAwayWhenAnotherBoxSplits) {
         <cards deal="17,9" weights="14" deal_split="31,3" weights_split="9"/></place>)");
     EXPECT_EQ(stake("Box1/BetSplit").m_value, 0);
     EXPECT_EQ(stake("Box2/BetSplit").m_value, 20);
+}
+
+TEST_F(Blackjack, OfASplitTheLostChipsGoAsTheWinsBeginAndOneWordStandsAtATime) {
+    const auto finish = [this](int total, const char* win) {
+        state(R"(state="bet" timerspin="30" deck="300")", bets);
+        state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+        house.run(1);
+        move(R"(<place id="1"><game all_bet="20" bet="10" bet_split="10"/><turn action="split"/>
+            <cards deal="7,9" weights="17" deal_split="46,10" weights_split="18"/></place>)");
+        move(fmt::format(R"(<place id="1"><game all_bet="20" bet="10" bet_split="10"/>
+            <turn action="hit" card="4" split_hit="1"/>
+            <cards deal="7,9" weights="17" deal_split="46,10,4" weights_split="{}"/></place>)",
+                         total));
+        house.run(1);
+        EXPECT_EQ(stake("Box1/BetSplit").m_value, 10);
+        state(R"(state="finish" dealer_cards="6,39" dealer_weights="16" deck="294")",
+              fmt::format(R"(<place id="1"><game all_bet="20" win="20"/><win bet="20" bet_split="{}"/></place>)", win));
+    };
+    const auto word = [this](const char* total) {
+        const auto* info = view->findPath(total)->get<ZQVBlackjackPlaceInfo>();
+        return ZQVRectTransformAlphaExtension::getAlpha(info->m_tipObject->object()) > 0 ? info->m_tip->text() : "";
+    };
+    finish(26, "0");
+    ASSERT_TRUE(house.until([&] { return word("Box1/Total") == "Win!"; }));
+    house.run(0.8);
+    EXPECT_EQ(stake("Box1/BetSplit").m_value, 0);
+
+    finish(21, "20");
+    ASSERT_TRUE(house.until([&] { return word("Box1/TotalSplit") == "Win!"; }));
+    house.run(0.2);
+    EXPECT_EQ(word("Box1/Total"), "");
+    EXPECT_EQ(word("Box1/TotalSplit"), "Win!");
 }
 
 TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {

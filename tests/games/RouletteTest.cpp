@@ -2,6 +2,7 @@
 #include "core/ZQData.h"
 #include "engine/Input.h"
 #include "engine/Toggle.h"
+#include "game/table/TableTip.h"
 #include "games/roulette/AudioManager.h"
 #include "games/roulette/CameraManager.h"
 #include "games/roulette/ChipStack.h"
@@ -124,6 +125,14 @@ struct Roulette : Player {
         return sent([&] { game->onTurnMake(9001005, turn, nullptr); });
     }
 
+    /// What the table says, and says no more.
+    static std::string tip() {
+        auto* said = ZQVModalManager::manager()->modalGet<TableTip>();
+        const std::string text = said ? said->m_message->text() : "";
+        if (said) said->hideModal();
+        return text;
+    }
+
     ZQDataPtr last;
 
     QuietAdapter adapter;
@@ -142,6 +151,8 @@ TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
     EXPECT_EQ(table().m_lastStakes, "18:5,152:20");
     EXPECT_EQ(table().m_lastStakesInCoins, 25);
     EXPECT_EQ(table().m_numberLastOnRoulette, 17);
+    move(2, R"(action="add" stakes="20:2")");
+    EXPECT_EQ(table().stakesOther(20), 2) << "told late";
     state("spin_stop");
     state("bet_start");
     move(2, R"(action="add" stakes="1:4")");
@@ -150,6 +161,7 @@ TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
     house.run(14);
     EXPECT_EQ(table().stakesMy(18), 0);
     EXPECT_EQ(table().stakesOther(1), 4);
+    EXPECT_EQ(table().stakesOther(20), 0);
     EXPECT_EQ(view->find<Wheel>()->numberAtBall(), 17);
 }
 
@@ -165,7 +177,7 @@ TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
     for (const Case& test : std::initializer_list<Case>{{"10 units", 3, 18, 0, false, "add 18:10"},
                                                         {"up to the limit of 20", 3, 18, 15, false, "add 18:5"},
                                                         {"which is reached", 1, 18, 20, false, ""},
-                                                        {"less than the least on red", 2, 152, 0, false, ""},
+                                                        {"the smallest coin on red", 1, 152, 0, false, "add 152:1"},
                                                         {"all come off at once", 1, 152, 30, true, "del 152:30"},
                                                         {"none lie there", 1, 152, 0, true, ""}}) {
         table().m_chips.forget();
@@ -200,10 +212,13 @@ TEST_F(Roulette, AnOfferOpensTheBetsWhateverTheRoundIsCalled) {
 TEST_F(Roulette, AChipThatWasTooLateIsNoBetOfTheNextRound) {
     for (const bool told : {true, false}) {
         state("spin_start");
-        house.run(3);  // the felt moves
+        house.run(3);
         touch(18);
         EXPECT_EQ(table().chipsMy(18), 10);
-        if (told) state("bet_stop");
+        if (told) {
+            state("bet_stop");
+            EXPECT_EQ(tip(), "Your last chips came too late. You have them back.");
+        }
         state("spin_stop");
         EXPECT_EQ(table().chipsMy(18), 0) << told;
         house.run(14);
@@ -427,13 +442,43 @@ TEST_F(Roulette, AFingerThatSlidesOnLightsOnlyWhereItsChipLies) {
     EXPECT_TRUE(lit(20)) << "a mouse shows what a press would mean";
 }
 
-TEST_F(Roulette, NothingIsBetOnAFeltThatMoves) {
+TEST_F(Roulette, TheFeltRestsUnderWhoStillBetsAndNothingIsBetOnOneThatMoves) {
+    const auto spin = [&] { view->find<ZQVRouletteButtons>()->Spin(); };
+    const auto moves = [&](const std::function<void()>& before) {
+        table().leaveAsPlayer();
+        enter(R"(<data><game><roulette state="bet_start" history="17,37,5" timerspin="20"/></game></data>)");
+        house.run(1);
+        before();
+        state("spin_start");
+        house.run(0.2);
+        return Content::CameraManager::isMoving();
+    };
+    EXPECT_FALSE(moves([] {}));
+    EXPECT_FALSE(moves([&] {
+        spin();
+        touch(18);
+    })) << "he bets on";
+    EXPECT_TRUE(moves(spin));
     offer("add");
-    state("spin_start");
-    house.run(0.2);
     EXPECT_EQ(touch(18), "");
     house.run(0.5);
     EXPECT_EQ(touch(18), "add 18:10");
+}
+
+TEST_F(Roulette, AChipThatTheTableDoesntTakeIsNotGoneWithoutAWord) {
+    constexpr std::int64_t notNow = 9002025;
+    const auto refused = [&] {
+        const auto turn = last;
+        game->onTurnMake(notNow, turn, nullptr);
+        return tip();
+    };
+    offer("add,spin");
+    EXPECT_EQ(touch(18), "add 18:10");
+    EXPECT_EQ(refused(), "The table doesn't take this bet.");
+    EXPECT_EQ(touch(18), "add 18:10");
+    state("bet_stop");
+    tip();
+    EXPECT_EQ(refused(), "") << "that the bets are over stands there";
 }
 
 TEST_F(Roulette, TheFeltLiesOnItsSideWhereThereIsMoreWidth) {

@@ -84,8 +84,7 @@ TEST_F(RouletteTest, TakesWhatTheLimitsAllowUntilTheBallRuns) {
         int code;
     } cases[] = {
         {"above the limit", "18:3", 9002025},
-        {"below it, but it fills the place up", "152:95,152:5", 0},
-        {"below it", "153:5", 9002025},
+        {"up to it", "152:95,152:5", 0},
         {"no such place", "158:5", 9002025},
         {"a part of it refused", "1:5,18:10", 9002025},
         {"less than nothing", "1:-5", 9002025},

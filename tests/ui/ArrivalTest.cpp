@@ -30,8 +30,10 @@ TEST_F(Arriving, ChipsThatComeAreCountedUpAndOthersAreGoneAtOnce) {
     write(500000, "5,000.00");
     EXPECT_LT(moves(), 0.1) << "the first sum is no news";
     house.run(1);
-    write(900000, "9,000.00");
+    write(600000, "6,000.00");
     EXPECT_NEAR(moves(), 0.7, 0.1);
+    write(900000, "9,000.00");
+    EXPECT_NEAR(moves(), 1.4, 0.1) << "half as much again";
     write(950000, "9,500.00");
     house.run(0.1);
     write(950000, "9,500.00");

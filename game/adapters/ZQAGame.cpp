@@ -83,8 +83,12 @@ void ZQAGame::onSleep() {
 
 void ZQAGame::rootShow() {
     if (m_view) m_view->showGame();
+    if (auto* contact = ZQApplication::app()->contact(); contact && std::exchange(unread_, false))
+        contact->m_gameMessages = true;
 }
+/// What was said at the table is no news elsewhere, but still when he is back.
 void ZQAGame::rootHide() {
+    if (const auto* contact = ZQApplication::app()->contact()) unread_ = unread_ || contact->m_gameMessages;
     if (m_view) m_view->hideGame();
 }
 

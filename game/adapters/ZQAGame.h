@@ -162,6 +162,8 @@ private:
     void leave(std::int64_t error, void (ZQAGame::*hook)(std::int64_t), void (Common::ZQMGame::*model)());
     void roundVote(std::int64_t error, const Place& place, bool vote);
     void forgetAdapter();
+
+    bool unread_ = false;  // said at the table before another scene covered it
 };
 
 }  // namespace ZQ::Game

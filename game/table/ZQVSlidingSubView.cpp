@@ -25,22 +25,21 @@ void ZQVSlidingSubView::startButton(engine::Button& button) {
     sign_ = button.object().find("NewMessage");
     engine::activate(sign_.get(), false);
     button.clicked.connect(this, &ZQVSlidingSubView::showSubview2);
+    constexpr std::int64_t period = 500;
     eventSign(uniqueEvent("blink"), &ZQVSlidingSubView::onTimer);
+    eventSchedule(uniqueEvent("blink"), 0, period, period);
 }
 
 void ZQVSlidingSubView::lightenPicker() {
-    constexpr std::int64_t period = 500;
     constexpr int times = 6;
-    if (!sign_) return;
-    sign_->setActive(true);
+    engine::activate(sign_.get(), true);
     blinks_ = times;
-    eventUnschedule(uniqueEvent("blink"));
-    eventSchedule(uniqueEvent("blink"), times, period, period);
 }
 
 void ZQVSlidingSubView::onTimer(ZQEvent&) {
-    --blinks_;
-    if (sign_) sign_->setActive(blinks_ > 0 && !sign_->active());
+    blinks_ = std::max(blinks_ - 1, 0);
+    const bool isUnread = ZQApplication::app()->contact()->m_gameMessages;
+    if (sign_) sign_->setActive(isUnread && (blinks_ == 0 || !sign_->active()));
 }
 
 /// The player's own text came back from the table's room while the chat was closed, or the whole table gone.

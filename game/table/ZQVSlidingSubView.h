@@ -9,13 +9,13 @@ class ZQChat;
 
 namespace ZQ::Game::Common::Modal {
 
-/// Opens and closes the chat over a table, and lets its button tell for a moment that something was said.
+/// Opens and closes the chat over a table, and lets its button tell that something was said, until it was read.
 class ZQVSlidingSubView : public ZQObject {
 public:
     ZQVSlidingSubView(std::shared_ptr<Modules::Chat::ZQChat> chat, engine::Template<ZQVModal> modal)
         : m_chat(std::move(chat)), m_chatModalViewPrefab(std::move(modal)) {}
 
-    /// Its child "NewMessage" blinks.
+    /// Its child "NewMessage" blinks for a moment, and stays.
     void startButton(engine::Button& button);
     void lightenPicker();
     void showSubview2();

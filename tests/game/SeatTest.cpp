@@ -359,7 +359,11 @@ TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
         return !contact->m_gameMessages;
     };
     EXPECT_TRUE(said("still on"));
+    house.run(4);
+    EXPECT_TRUE(isSeen("NewMessage")) << "until it was read";
     EXPECT_TRUE(read("still on"));
+    house.run(1);
+    EXPECT_FALSE(isSeen("NewMessage"));
     EXPECT_TRUE(said("unseat")) << "also for who loses his seat meanwhile";
     EXPECT_TRUE(isSeen("BlackjackWatchers_3"));
     EXPECT_TRUE(read("unseat"));
@@ -371,6 +375,12 @@ TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
     house.run(1);
     navigator->sceneBack(false);
     EXPECT_EQ(house.steps("gone ZQSBank"), "");
+    navigator->gotoScene("ZQSBank");
+    ASSERT_EQ(house.steps("wait ZQSBank\ngone ZQSGame"), "");
+    EXPECT_FALSE(contact->m_gameMessages) << "which is no news elsewhere";
+    navigator->sceneBack(false);
+    house.run(4);
+    EXPECT_TRUE(isSeen("NewMessage"));
     EXPECT_EQ(house.steps("tap GameChatButton\nexpect ZQVGameChatModal \"Second\"\ntap ZQVGameChatModal/closeButton\n"
                           "gone ZQVGameChatModal"),
               "")

@@ -19,6 +19,8 @@ public:
     void onRetire() override;
     /// The back key, while it is the top one.
     virtual void onHardBackButtonPress() {}
+    /// Whether it only says something: the back key and whatever opens next end it.
+    virtual bool givesWay() const { return false; }
 
     engine::Ref<ZQ::Modules::Modal::ZQVModalManager> m_modalManager;
 };

@@ -17,8 +17,6 @@ public:
     void onHardBackButtonPress() override {
         if (givesWay()) hideModal();
     }
-    /// Whether it only says something: the back key and whatever opens next end it.
-    virtual bool givesWay() const { return false; }
 
     /// At once, until it is hidden.
     void showModal();

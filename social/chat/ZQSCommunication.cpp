@@ -68,7 +68,7 @@ void ZQSCommunication::OnZQSceneCreate() {
     } else if (word == "find") {
         findTabPress();
     } else if (isNews()) {
-        m_contactView->contactOpen();
+        m_contactView->writeTo();
     } else {
         chatTabPress();
     }

@@ -135,7 +135,7 @@ void ZQVContacts::contactOpen(const User& user) {
 
 void ZQVContacts::writeTo(const User& user) {
     contactOpen(user);
-    toWrite_ = user;
+    toWrite_ = true;
 }
 
 void ZQVContacts::contactClose() {
@@ -145,6 +145,7 @@ void ZQVContacts::contactClose() {
 }
 
 void ZQVContacts::contactUpdate(bool force) {
+    toWrite_ = toWrite_ || force;
     if (force && m_userCurrent) {
         const User last = m_userCurrent;
         userCurrent(nullptr);
@@ -163,7 +164,16 @@ void ZQVContacts::contactUpdate(bool force) {
 
 bool ZQVContacts::isHidden() const {
     const auto* scene = object().findAbove<ZQVSceneBase>();
-    return !object().activeInTree() || (scene && !scene->isInView()) || (m_contactGame && !m_contactGameIsShow);
+    if (!object().activeInTree() || (scene && !scene->isInView()) || (m_contactGame && !m_contactGameIsShow))
+        return true;
+    const auto* modals = ZQVModalManager::manager();
+    const auto* own = object().findAbove<ZQVModal>();
+    for (int i = modals ? modals->modalCount() : 0; i-- > 0;) {
+        const ZQVModal* modal = modals->modalGet(i);
+        if (modal == own) return false;
+        if (modal && !modal->givesWay()) return true;
+    }
+    return false;
 }
 
 void ZQVContacts::engineEnabled() {
@@ -191,6 +201,7 @@ ZQVContactsUserCellHolder* ZQVContacts::holder(const User& user) const {
 void ZQVContacts::userCurrent(const User& user) {
     // What nobody sees does not count as read.
     if (user && (isHidden() || !holder(user))) {
+        m_missed = m_missed || isHidden();
         m_userShow = user;
         return;
     }
@@ -211,7 +222,7 @@ void ZQVContacts::userCurrent(const User& user) {
         eventSign(user->eventUpdate(), &ZQVContacts::onUserUpdate);
     }
     refresh();
-    if (user && std::exchange(toWrite_, nullptr) == user) m_input->awaitText();
+    if (user && std::exchange(toWrite_, false)) m_input->awaitText();
 }
 
 /// What depends on who is talked with.

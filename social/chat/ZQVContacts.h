@@ -66,9 +66,9 @@ public:
     void onStart() override;
     /// With somebody in particular, or with whom there is news from.
     void contactOpen(const User& user = nullptr);
-    /// The same for who has pressed "Write": with a keyboard he types at once.
-    void writeTo(const User& user);
-    /// Brings the list up to date; by force nobody stays chosen before.
+    /// The same for who has pressed "Write", or opens what was written to him: with a keyboard he types at once.
+    void writeTo(const User& user = nullptr);
+    /// Brings the list up to date; by force, as for who has just turned to it, nobody stays chosen before.
     void contactUpdate(bool force);
     void contactClose();
     void onDeleteContactPress();
@@ -99,7 +99,7 @@ protected:
     void engineUpdate() override;
 
 private:
-    /// Behind another tab or scene: what comes now is not read.
+    /// Behind another tab or scene, or below a modal: what comes now is not read.
     bool isHidden() const;
     void userCurrent(const User& user);
     void refresh();
@@ -121,8 +121,8 @@ private:
 
     engine::Ref<ZQContact> m_contact;
     User m_userShow;  // to be chosen as soon as he stands in the list
-    User toWrite_;    // whose line is to be written in as soon as he is chosen
     bool m_needUpdate = false, m_missed = false;
+    bool toWrite_ = false;  // who is chosen next is to be written to
 };
 
 class ZQSContacts : public ZQVSceneBase {

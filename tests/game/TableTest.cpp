@@ -7,6 +7,7 @@
 #include "engine/Platform.h"
 #include "engine/Steps.h"
 #include "engine/Text.h"
+#include "engine/TextInput.h"
 #include "game/table/TableTip.h"
 #include "game/table/ZQMGameResult.h"
 #include "game/table/ZQMGameUser.h"
@@ -17,12 +18,14 @@
 #include "game/table/ZQVGamePlaceParts.h"
 #include "game/table/ZQVGameVotes.h"
 #include "game/table/ZQVSlidingSubView.h"
+#include "localserver/Server.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
 #include "social/chat/ChatTabs.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
+#include "social/chat/ZQVContacts.h"
 #include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "tests/support/TableGame.h"
@@ -329,10 +332,16 @@ TEST_F(Table, AGiftLeadsToWhoGaveItAndWhatWasSaidIsStillToBeRead) {
     play();
     auto* contact = ZQApplication::app()->contact();
     ASSERT_TRUE(house.until([&] { return contact->m_info; }));
+    house.server().control("write 1003 hello");
+    ASSERT_TRUE(house.until([&] { return contact->hasMessages(); }));
     contact->m_receiveGift[1] = std::make_shared<ZQContactMessage>();
     contact->m_gameMessages = true;
     table->openChatMenu();
     EXPECT_TRUE(table->chatPanel()->m_tabs->isSwitchToContacts());
+    house.run(1);
+    engine::input().text("hello");
+    house.run(1);
+    EXPECT_EQ(table->chatPanel()->m_tabs->m_contacts->m_input->text(), "hello") << "who answers types at once";
     EXPECT_TRUE(contact->m_gameMessages);
     table->openChatMenu();
     EXPECT_TRUE(table->chatPanel()->m_tabs->isSwitchToChat());

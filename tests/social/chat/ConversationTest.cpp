@@ -1055,7 +1055,18 @@ TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
         scene->m_contactView->m_input->setText("");
         writes(*scene->m_contactView->m_input, "hello again");
     }
-    writes(*open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input, "to all");
+    auto* scene = open<ZQSCommunication>("ZQSCommunication");
+    writes(*scene->m_chatView->m_input, "to all");
+    scene->contactTabPress();
+    house.run(1);
+    scene->m_contactView->m_input->setText("");
+    writes(*scene->m_contactView->m_input, "to one");
+    tell("write 1004 hi");
+    ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
+    scene = open<ZQSCommunication>("ZQSCommunication");  // by the envelope
+    EXPECT_EQ(scene->m_contactView->m_userCurrent, user);
+    scene->m_contactView->m_input->setText("");
+    writes(*scene->m_contactView->m_input, "hi back");
     writes(*open<ZQSCommunication>("ZQSCommunication", std::string("find"))->find<ZQVUserFind>()->Nick, "ann");
     // Nothing is being written yet: one press of "Back" is enough.
     const auto* found = open<ZQSCommunication>("ZQSCommunication", std::string("find"));
@@ -1069,6 +1080,30 @@ TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
         house.run(1);
         EXPECT_FALSE(engine::input().focused());
     }
+}
+
+/// His profile lies over the talk, which nobody sees meanwhile.
+TEST_F(Talk, BelowAProfileNothingIsRead) {
+    const auto user = ZQMUser::zqUser(1003);
+    auto& writer = *house.server().the<localserver::People>().find(1003);
+    std::tie(writer.present, writer.handle, writer.room, writer.table) = std::tuple(true, "roulette_europe", "1", "1001");
+    auto* contacts = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
+    const auto comesBelow = [&](const char* text) {
+        contacts->onUserShortPress(user);
+        ASSERT_EQ(house.steps("wait ZQVModalUserInfo"), "");
+        tell(fmt::format("write 1003 {}", text));
+        house.run(1);
+        EXPECT_TRUE(user->m_notify());
+        EXPECT_EQ(contact().hasMessagesCt(), 1);
+    };
+    comesBelow("one");
+    ASSERT_EQ(house.steps("tap ZQVModalUserInfo/Close\ngone ZQVModalUserInfo\nexpect ContactsView \"one\""), "");
+    EXPECT_FALSE(user->m_notify());
+    EXPECT_FALSE(contact().hasMessages());
+    comesBelow("two");
+    ASSERT_EQ(house.steps("tap ZQVModalUserInfo/passButton\nwait ZQSTableInfo\ngone ZQSCommunication"), "");
+    EXPECT_TRUE(user->m_notify());
+    EXPECT_TRUE(contact().hasMessages());
 }
 
 TEST_F(Talk, ContactsStandBesideAProfile) {

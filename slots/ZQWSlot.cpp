@@ -1,8 +1,10 @@
 #include "slots/ZQWSlot.h"
 
 #include "app/ZQApplication.h"
+#include "core/FilledText.h"
 #include "core/ZQEvent.h"
 #include "engine/Animator.h"
+#include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Input.h"
 #include "engine/Parts.h"
@@ -26,6 +28,7 @@
 #include "slots/ZQVSlotState.h"
 #include "slots/bonus/IZQVSlotBonus.h"
 #include "slots/bonus/ZQVSlotBonusExpanding.h"
+#include "ui/ZQVModalManager.h"
 
 namespace ZQ::Slot::Slots {
 
@@ -50,6 +53,7 @@ static const auto declaration = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot
                                     .maybe("m_txtVariantBet", &ZQWSlot::m_txtVariantBet)
                                     .maybe("m_txtLevelBet", &ZQWSlot::m_txtLevelBet)
                                     .field("m_txtBalance", &ZQWSlot::m_txtBalance)
+                                    .somewhere("m_panel", &ZQWSlot::m_panel)
                                     .field("m_reels", &ZQWSlot::m_reels)
                                     .field("m_symbols", &ZQWSlot::m_symbols)
                                     .field("m_symbolsDouble", &ZQWSlot::m_symbolsDouble)
@@ -247,6 +251,9 @@ void ZQWSlot::makeBalance() {
 }
 
 void ZQWSlot::onRetire() {
+    // After a broken line another machine stands here. What is only told by now stays.
+    auto* modals = question_ ? question_->m_modalManager.get() : nullptr;
+    if (modals && question_->yesButton->object().active()) modals->modalHide(question_);
     if (lobbyFrameRate_) engine::world().setFrameRate(*lobbyFrameRate_);
     if (m_modelSlot) m_modelSlot->clear();
     if (m_state) m_state->clear();
@@ -400,13 +407,33 @@ void ZQWSlot::onLinesMinus() {
 
 /// For one spin. His stake rests until that is over.
 void ZQWSlot::onBetMax() {
-    if (balanceLess(m_modelSlot->betHighest())) return;
+    constexpr std::int64_t much = 5;  // a fifth of what he has
+    const std::int64_t bet = m_modelSlot->betHighest(), chips = ZQApplication::app()->session()->balance() / 100;
+    if (balanceLess(bet)) return;
+    if (!wantsHighest_ && bet * much > chips) return askForHighest(chips);
     highest(true);
     stakeEnable(false);
     enable(m_btnGamble, false);
     if (m_popup) m_popup->hidePopup();
     m_sounds->playBetMax();
     callLater(static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin), 0.4f);
+}
+
+void ZQWSlot::askForHighest(std::int64_t chips) {
+    question_ = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
+    if (!question_) return;
+    const auto said = [](const char* text, std::int64_t number) {
+        return filledText(text, {{"#chips#", ZQMSlotUtil::points(number, true)}});
+    };
+    question_->setLabes(said("slots.ask_highest", m_modelSlot->betHighest()), localizable("slots.game_spin"),
+                        localizable("bank.bankNo"), said("slots.ask_has", chips));
+    question_->onYesPressDelegate = [machine = engine::Ref(this)] {
+        if (!machine) return;
+        machine->wantsHighest_ = true;
+        machine->onBetMax();
+    };
+    // On a phone held sideways the answers lie over the machine's buttons, and a thumb slips from one to the next.
+    if (m_panel) engine::input().rest(m_panel->place().bounds());
 }
 
 void ZQWSlot::highest(bool b) {

@@ -16,6 +16,7 @@ class ZQMSlotBonusExpandingFreezing;
 namespace ZQ::Slot::Common {
 class ZQGameButton;
 }
+class ZQVModalYesNo;
 
 namespace ZQ::Slot::Slots {
 
@@ -100,6 +101,8 @@ public:
     engine::Ref<engine::Toggle> m_toggleAutospin;
     engine::Ref<engine::Text> m_txtBetLine, m_txtBet, m_txtBetMax, m_txtLines, m_txtLinesLeft, m_txtLinesRight,
         m_txtVariantBet, m_txtLevelBet, m_txtBalance;
+    /// What holds the player's buttons.
+    engine::Ref<engine::Object> m_panel;
     std::vector<engine::Ref<ZQVObject>> m_reels;
     Sprites m_symbols, m_symbolsDouble, m_symbolsExpanding, m_symbolsShadow, m_symbolsSmall;
     /// One for each coin, and for each group of lines.
@@ -143,6 +146,7 @@ private:
     void toggleLiensChanged(bool on);
     void showStake();
     void highest(bool b);
+    void askForHighest(std::int64_t chips);
     void onBetChange();
     void onLinesChange();
     void infoShow();
@@ -198,6 +202,9 @@ private:
     std::string asked_;                  // the last move, until the offer that follows it
     bool made_ = false;                  // the server has told what came of it
     void (ZQWSlot::*next_)() = nullptr;  // once the pay table is closed
+    /// Whether he wants the highest bet, which takes much of what he has. His yes holds until he spins with his own.
+    engine::Ref<ZQVModalYesNo> question_;
+    bool wantsHighest_ = false;
     bool leaves_ = false;
 };
 

@@ -37,6 +37,7 @@ void ZQWSlot::spin(const char* action) {
     // What was won is played, whatever the player still has.
     if ((isSpinOrStopping() && !isBotSpin()) || game_) return;
     if (!free && balanceLessBet()) return buttonsSet();
+    if (!free && !m_modelSlot->isHighest()) wantsHighest_ = false;
     const bool stoppable = !free && !m_isAutoplay;
     m_btnSpin->setActive(!stoppable);
     m_btnSpin->enable(false);

@@ -192,9 +192,10 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
 
 // For one spin, and for the round that this wins, wherever it is played.
 TEST_F(Match3Round, TheHighestBetOpensAllBoosters) {
-    ASSERT_EQ(house.steps("server \"balance 1000000; combination 15\"\nexpect Money/Balance \"10,000\"\ntap btnBetMax\n"
-                          "wait btnStop\nready btnSpin\nserver \"bonus 19\"\ntap btnBetMax"),
-              "");
+    ASSERT_EQ(
+        house.steps("server \"balance 10000000; combination 15\"\nexpect Money/Balance \"100,000\"\ntap btnBetMax\n"
+                    "wait btnStop\nready btnSpin\nserver \"bonus 19\"\ntap btnBetMax"),
+        "");
     const auto isOpen = [] { return find()->m_boosters->m_toggles[Match3Model::SwapFar - 1]->isEnable(); };
     ASSERT_NO_FATAL_FAILURE(begin());
     EXPECT_TRUE(isOpen());

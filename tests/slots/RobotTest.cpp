@@ -428,6 +428,33 @@ TEST_P(SlotPlayer, PaysTheHighestBetOnce) {
     EXPECT_EQ(machine()->m_spins, spins);
     paysHisOwn();
 }
+/// Where it takes more than a fifth of what he has. One yes holds until he spins with a bet of his own.
+TEST_P(SlotPlayer, IsAskedBeforeASpinThatTakesMuch) {
+    ASSERT_TRUE(enter());
+    const auto spins = [this] { return machine()->m_spins; };
+    ASSERT_EQ(house.steps("server \"balance 970100; combination 0 20\"\nexpect Money/Balance \"9,701\"\n"
+                          "tap btnBetMax\nexpect ZQVModalYesNo \"2,000?\"\nexpect ZQVModalYesNo \"9,701 chips\"\n"
+                          "tap noButton\ngone ZQVModalYesNo\ntap btnBetMax\nwait ZQVModalYesNo\nkey back\n"
+                          "gone ZQVModalYesNo"),
+              "");
+    house.run(1);
+    EXPECT_EQ(spins(), 0);
+    ASSERT_EQ(house.steps("tap btnBetMax\ntap yesButton\ngone ZQVModalYesNo\nexpect Money/Balance \"7,701\"\n"
+                          "ready btnSpin\ntap btnBetMax\nexpect Money/Balance \"5,701\"\ngone ZQVModalYesNo 0\n"
+                          "ready btnSpin\ntap btnSpin\nready btnSpin\ntap btnBetMax\nwait ZQVModalYesNo"),
+              "");
+    EXPECT_EQ(spins(), 3);
+    // By now he has too little.
+    ASSERT_EQ(house.steps("server \"balance 150000\"\nexpect Money/Balance \"1,500\"\ntap yesButton\n"
+                          "expect Popup \"for that spin\"\nserver \"balance 500000\"\nexpect Money/Balance \"5,000\""),
+              "");
+    EXPECT_EQ(spins(), 3);
+    // Another machine stands there after a broken line.
+    EXPECT_EQ(house.steps("tap btnSpin\nready btnSpin\ntap btnBetMax\nwait ZQVModalYesNo\nserver \"drop\"\n"
+                          "gone SlotsGusar\nwait SlotsGusar 40\ngone ZQVModalYesNo 0\nready btnSpin"),
+              "");
+    EXPECT_EQ(spins(), 0);
+}
 /// All machines share the lines, and he has changed them meanwhile.
 TEST_P(SlotPlayer, ReadsWhatHisFreeGamesWerePaidWith) {
     ASSERT_TRUE(enter());

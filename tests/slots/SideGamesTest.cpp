@@ -202,6 +202,19 @@ ready SlotRedOrBlack/Take/Button)"),
     EXPECT_EQ(seat.house.steps("server \"balance 1234500\"\nexpect Money/Balance \"12,345\""), "");
 }
 
+/// On a phone held sideways the question's "Spin" lies over some of the machine's buttons.
+TEST(SlotMachines, TakeASlippedThumbForNoAnswer) {
+    Seated seat("slots_gusar", {2340, 1080});
+    ASSERT_EQ(seat.house.steps("ready btnBetMax\ntap btnBetMax\nwait ZQVModalYesNo"), "");
+    seat.house.run(0.5);
+    const engine::Rect yes = engine::Steps::find("yesButton").front()->place().bounds(),
+                       both = yes.cut(seat.slot()->m_panel->place().bounds());
+    ASSERT_GT(both.width, 100);
+    EXPECT_FALSE(engine::input().hears(both.center()));
+    seat.house.run(1);
+    EXPECT_TRUE(engine::input().hears(both.center()));
+}
+
 /// "Spin" lies where the game had "Collect".
 TEST(SideGames, BuyNoSpinForWhoCollectsTwice) {
     Seated seat("slots_mystery", {1280, 800});

@@ -28,7 +28,7 @@ static const auto declaration = engine::Class<ZQVProfile>("ZQVProfile")
                                     .field("gameOptionToggle", &ZQVProfile::gameOptionToggle)
                                     .somewhere("colorDropdown", &ZQVProfile::colorDropdown)
                                     .somewhere("artDropdown", &ZQVProfile::artDropdown)
-                                    .field("themeBlock", &ZQVProfile::themeBlock)
+                                    .maybe("themeBlock", &ZQVProfile::themeBlock)
                                     .operation("onBirthdayTouch", &ZQVProfile::onBirthdayTouch)
                                     .operation("onTyped", &ZQVProfile::onTyped)
                                     .operation("onSaveTouch", &ZQVProfile::onSaveTouch)
@@ -106,7 +106,7 @@ void ZQVProfile::fill() {
     showSave();
     birthdayLabel->setText(birthday(m_birthday));
     showBalance();
-    themeBlock->setActive(m_user->isStatusOrdinary());
+    engine::activate(themeBlock, m_user->isStatusOrdinary());
 }
 
 void ZQVProfile::onSaveTouch() {

@@ -36,7 +36,7 @@ public:
     engine::Ref<engine::Button> saveButton;
     engine::Ref<ZQVToggle> rememberToggle, gameOptionToggle;
     engine::Ref<ZQVDropdown> colorDropdown, artDropdown;
-    /// The colours and patterns of the interface, which players of a higher status do not choose.
+    /// What players of a higher status don't choose. Ours choose all: who has just bought one would miss his colours.
     engine::Ref<engine::Object> themeBlock;
 
 protected:

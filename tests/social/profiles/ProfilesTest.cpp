@@ -33,6 +33,7 @@
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
 #include "ui/Picker.h"
+#include "ui/Theme.h"
 #include "ui/ZQVDatePicker.h"
 #include "ui/ZQVDropdown.h"
 #include "ui/ZQVFlag.h"
@@ -192,6 +193,15 @@ TEST_F(Profiles, TheCountriesBeginAtTheFlagThatHeWears) {
                                       flag + 1)),
               "");
     EXPECT_EQ(engine::Steps::find("countryDropdown").at(0)->get<ZQVDropdown>()->value(), flag);
+}
+
+TEST_F(Profiles, WhoHasBoughtAStatusStillChoosesHisColours) {
+    me().status = 3;
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("expect Head \"VIP\"\ngone ZQVWait\ndrag NickField/Caption 0 400\ntap colorDropdown\n"
+                          "tap DropdownCover/Item[3]\ngone DropdownCover"),
+              "");
+    EXPECT_EQ(Theme::themeColor(), Theme::g_baseColors[2]);
 }
 
 TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {

@@ -12,6 +12,7 @@
 #include "match3/ZQVMatch3Sounds.h"
 #include "match3/ZQWMatch3.h"
 #include "session/ZQSession.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVTweenBase.h"
 
 namespace ZQ::Game::Match3 {
@@ -26,7 +27,9 @@ static const auto progressBet = engine::Class<ZQVMatch3ProgressBet>("ZQ::Game::M
                                     .field("m_backActive", &ZQVMatch3ProgressBet::m_backActive);
 static const auto popup = engine::Class<ZQVMatch3Popup>("ZQ::Game::Match3::ZQVMatch3Popup")
                               .base<ZQVObject>()
-                              .field("m_txt", &ZQVMatch3Popup::m_txt);
+                              .field("m_txt", &ZQVMatch3Popup::m_txt)
+                              .somewhere("m_toBank", &ZQVMatch3Popup::m_toBank)
+                              .operation("bank", &ZQVMatch3Popup::bank);
 
 void ZQVMatch3Balance::onCreate() {
     ZQVObject::onCreate();
@@ -94,11 +97,17 @@ void ZQVMatch3ProgressBet::scaleTo(double rating, bool anim) {
     m_rating = shown;
 }
 
-void ZQVMatch3Popup::show(const std::string& text) {
+void ZQVMatch3Popup::show(const std::string& text, bool needsChips) {
     object().setActive(true);
     m_txt->setText(text);
+    engine::activate(m_toBank, needsChips);
     cancelCalls();
-    callLater(&ZQVMatch3Popup::hidePopup, 3.5f);
+    callLater(&ZQVMatch3Popup::hidePopup, needsChips ? 10 : 3.5f);
+}
+
+void ZQVMatch3Popup::bank() {
+    hidePopup();
+    if (auto* navigator = ZQNavigatorBase::navigator()) navigator->gotoScene("ZQSBank");
 }
 
 void ZQVMatch3Popup::betRating(std::int32_t rating) {

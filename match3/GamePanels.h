@@ -50,16 +50,20 @@ private:
 /// A short notice over the window, which goes by itself.
 class ZQVMatch3Popup : public ZQVObject {
 public:
-    void notMoney() { show(localizable("match3.not_enough_money")); }
+    /// `needsChips` shows the way to the bank.
+    void notMoney(bool needsChips) { show(localizable("match3.not_enough_money"), needsChips); }
     void betRating(std::int32_t rating);
     void notStarted() { show(localizable("match3.not_started")); }
     void hidePopup() { object().setActive(false); }
 
+    void bank();
+
     engine::Ref<engine::Text> m_txt;
+    engine::Ref<engine::Object> m_toBank;
 
 private:
     using ZQVObject::show;
-    void show(const std::string& text);
+    void show(const std::string& text, bool needsChips = false);
 };
 
 }  // namespace ZQ::Game::Match3

@@ -42,6 +42,7 @@ static const auto declaration = engine::Class<W>("ZQ::Game::Match3::ZQWMatch3")
                                     .field("m_tfPoints", &W::m_tfPoints)
                                     .field("m_tfRating", &W::m_tfRating)
                                     .field("m_tfPointWin", &W::m_tfPointWin)
+                                    .somewhere("m_tfOpened", &W::m_tfOpened)
                                     .somewhere("opening", &W::opening)
                                     .somewhere("m_rules", &W::m_rules)
                                     .somewhere("m_rulesText", &W::m_rulesText)
@@ -69,14 +70,10 @@ std::string shortBet(double bet) {
     return bet < 1000 ? Match3Window::moneyPlain(bet) : Match3Window::moneyPlain(bet / 1000) + "k";
 }
 
-/// With its thousands apart and at most two decimals.
-std::string ratingString(double rating) {
-    std::string text = fmt::format("{:.2f}", rating);
-    const std::size_t dot = text.size() - 3;
-    std::string decimals = text.substr(dot);
-    while (decimals.size() > 1 && decimals.back() == '0') decimals.pop_back();
-    return Match3Window::points(ZQCommon::stringToDouble(text.substr(0, dot)), true) +
-           (decimals.size() > 1 ? decimals : "");
+/// What is paid, to the hundredth: a point may be worth half a chip.
+std::string chips(double value) {
+    const auto hundredths = std::llround(value * 100);
+    return Match3Window::points(value, true) + (hundredths % 100 ? fmt::format(".{:02}", hundredths % 100) : "");
 }
 
 }  // namespace
@@ -136,13 +133,14 @@ void ZQWMatch3::onRetire() {
 // What is written.
 
 void ZQWMatch3::texts() {
-    m_tfRating->setText(ratingString(m_zqaMatch3->m_rating.m_rating));
+    m_tfRating->setText(points(m_zqaMatch3->m_rating.m_rating, true));
     m_tfSteps->setText(std::to_string(m_isOpen ? m_model->m_step : m_model->m_steps));
     m_tfPointWin->setText(points(m_zqaMatch3->bet()));
     m_payTable->initScores(*this);
 }
 
 void ZQWMatch3::pointsShow() {
+    engine::write(m_tfOpened, "");  // it belongs to the last game, as what that won
     if (m_isSlow) return m_tfPoints->setText(localizable("match3.slow"));
     m_tfPoints->setText(m_scores < ZQAMatch3::pointWin
                             ? filledText("match3.win_or_more", {{"#points#", points(m_zqaMatch3->bet())}})
@@ -216,7 +214,12 @@ void ZQWMatch3::toggleBetChanged(std::int32_t i) {
     if (isPaid || isAffordable(bet))
         m_popup->hidePopup();
     else
-        m_popup->notMoney();
+        notMoney();
+}
+
+/// Who can pay none of the bets has nothing to lower. The way to chips doesn't lie over a game that goes on.
+void ZQWMatch3::notMoney() {
+    m_popup->notMoney(!m_isOpen && !isAffordable(m_zqaMatch3->bets(0)));
 }
 
 void ZQWMatch3::afterBetChange() {
@@ -237,6 +240,8 @@ void ZQWMatch3::betNextAnim() {
             static_cast<std::int64_t>(rating.m_ratingMax) != static_cast<std::int64_t>(rating.m_rating))
             continue;
         m_sounds->play(&ZQVMatch3Sounds::bet_add);
+        engine::write(m_tfOpened, filledText("match3.bet_opened",
+                                             {{"#bet#", points(m_zqaMatch3->bets(static_cast<std::int32_t>(i)))}}));
         if (auto* toggle = m_togglesBet[i]->get<ZQVObject>()) betAnim(*toggle, 0);
     }
 }
@@ -279,7 +284,7 @@ void ZQWMatch3::gameStart() {
     if (!isPaid && !isAffordable(m_zqaMatch3->bet())) {
         m_checkAuto->isOn(false);
         startReady();
-        return m_popup->notMoney();
+        return notMoney();
     }
     m_isOpen = true;
     m_popup->hidePopup();
@@ -390,7 +395,7 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     betEnabled();
     betNextAnim();
     m_tfPoints->setText(m_scores >= ZQAMatch3::pointWin
-                            ? filledText("match3.you_won", {{"#points#", points(m_zqaMatch3->price() * m_scores)}})
+                            ? filledText("match3.you_won", {{"#chips#", chips(m_zqaMatch3->price() * m_scores)}})
                             : nearly());
     betTake();
     m_zqaMatch3->betKeep();

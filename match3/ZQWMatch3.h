@@ -66,6 +66,8 @@ public:
     std::vector<engine::Ref<Common::ZQGameToggle>> m_togglesBet;
     std::vector<engine::Ref<engine::Object>> m_buttonsBet;
     engine::Ref<engine::Text> m_tfSteps, m_tfPoints, m_tfRating, m_tfPointWin, m_rulesText;
+    /// Which bet the last game has opened.
+    engine::Ref<engine::Text> m_tfOpened;
     engine::Ref<engine::Object> opening, m_rules;
     engine::Ref<ZQVMatch3Score> m_score;
     engine::Ref<ZQVMatch3Title> m_animTitle;
@@ -98,6 +100,7 @@ private:
     void betNextAnim();
     void betAnim(ZQVObject& toggle, std::size_t step);
     bool isAffordable(double bet) const;
+    void notMoney();
     void pointsShow();
     std::string nearly() const;
     void texts();

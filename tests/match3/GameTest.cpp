@@ -191,9 +191,10 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
         const std::int64_t score = model().m_score, won = score < 100 ? 0 : score * 50;
         EXPECT_TRUE(isHeard ? won > 0 : score == heard) << score;
         EXPECT_EQ(player.balance, before - 5000 + won);
-        const std::string points = Match3Window::points(static_cast<double>(won) / 100);
-        EXPECT_EQ(shown("tfPoints"), won ? "You won " + points + " points!"
-                                         : fmt::format("{} of 50: {} short", score / 2, 50 - score / 2));
+        const std::string half = won % 100 ? ".50" : "";
+        const std::string chips = Match3Window::points(static_cast<double>(won / 100)) + half;
+        EXPECT_EQ(shown("tfPoints"),
+                  won ? "You won " + chips + " chips!" : fmt::format("{} of 50: {} short", score / 2, 50 - score / 2));
         const std::string left = Match3Window::points(static_cast<double>(player.balance / 100));
         EXPECT_EQ(house.steps("expect AnimBalance \"" + left + "\""), "");
     }
@@ -722,6 +723,17 @@ TEST_F(Match3Game, NobodyIsFasterThanTheTable) {
     ASSERT_TRUE(house.until(isReady, 60));
     ASSERT_EQ(house.steps("tap buttonStart"), "");
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
+}
+
+// Who can pay a lower bet chooses that one.
+TEST_F(Match3Game, ShowsTheWayToChipsOnlyToWhoHasTooFewForAny) {
+    house.server().control("match3_rating 50000");
+    comeAnew();
+    EXPECT_EQ(
+        house.steps("server \"balance 10000\"\nexpect AnimBalance \"100\"\ntap Bet2\nexpect Popup \"Not enough\"\n"
+                    "gone ToBank 0\nserver \"balance 4500\"\nexpect AnimBalance \"45\"\ntap Bet1\ntap buttonStart\n"
+                    "tap ToBank\nwait ZQSBank\ngone ZQSGame\ntap backButton\ngone ZQSBank\ngone Popup 0"),
+        "");
 }
 
 TEST_F(Match3Game, SaysWhenNoGameBegins) {

@@ -132,15 +132,19 @@ void ZQBank::getStore() {
 
 void ZQBank::createFeature(const std::string& productId, const std::string& group, bool openReview) {
     const auto* items = m_storeItems.find(group);
-    const auto* offer = items ? items->find(productId) : nullptr;
+    const auto* listed = items ? items->find(productId) : nullptr;
+    // A new list may have come while he was asked: the server hears of the price that he has read.
+    const auto pressed = std::find_if(m_pressed.rbegin(), m_pressed.rend(),
+                                      [&](const auto& offer) { return offer->m_productId == productId; });
+    const auto offer = pressed != m_pressed.rend() ? *pressed : listed ? *listed : nullptr;
     if (!offer) return;
     const auto data = request("create");
     describeDevice(data);
     data->attrAdd("user.product_id", productId);
-    data->attrAdd("user.price", std::llround((*offer)->m_price * 100));
-    data->attrAdd("user.currency", (*offer)->m_currency);
-    data->attrAdd("user.system", (*offer)->m_systems.empty() ? "" : (*offer)->m_systems.back().first);
-    const auto created = std::make_shared<Order>(*this, productId, *offer, &ZQBank::onCreateFeature);
+    data->attrAdd("user.price", std::llround(offer->m_price * 100));
+    data->attrAdd("user.currency", offer->m_currency);
+    data->attrAdd("user.system", offer->m_systems.empty() ? "" : offer->m_systems.back().first);
+    const auto created = std::make_shared<Order>(*this, productId, offer, &ZQBank::onCreateFeature);
     created->review = openReview;
     order(created, [&](const auto& cb) { return ZQApplication::app()->session()->httpSend(m_pathCvs, data, cb); });
 }

@@ -15,6 +15,7 @@
 #include "engine/Utf8.h"
 #include "services/ZQVSpriteStorage.h"
 #include "session/ZQSession.h"
+#include "ui/Notice.h"
 #include "ui/ZQVModalManager.h"
 
 using engine::activate;
@@ -98,6 +99,11 @@ static std::string moneyText(double price) {
     return price == std::floor(price) ? fmt::format("{:.0f}", price) : fmt::format("{:.2f}", price);
 }
 
+/// With its thousands apart.
+static std::string wholeText(std::int64_t number) {
+    return filledDigits(number, number > 999'999 ? "## ### ##0" : number > 999 ? "### ##0" : "##0");
+}
+
 void ZQVBankCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     m_model = offer;
     write(m_name, offer->m_title);
@@ -105,6 +111,20 @@ void ZQVBankCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
 
 void ZQVBankCell::onPress() {
     if (onCellPressDelegate) onCellPressDelegate(m_model);
+}
+
+void ZQVBankCell::ask(const std::string& title, const std::string& yes, const std::string& text) {
+    auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
+    if (!question) return;
+    question->setLabes(title, yes, localizable("bank.bankNo", "No"), text);
+    // The shelf may have new cells by then.
+    question->onYesPressDelegate = [press = onCellPressDelegate, offer = m_model] {
+        if (press) press(offer);
+    };
+}
+
+std::string ZQVBankCell::deal(const std::string& brings, const std::string& price) const {
+    return fmt::format("{}: {}\n{}", m_model->m_title, brings, price);
 }
 
 std::string ZQVBankCell::chips(std::int64_t hundredths, std::string_view pattern) const {
@@ -151,6 +171,12 @@ bool ZQVBankBuyCell::takesProfitsPlace(const std::string& label) const {
     return engine::toCharacters(label).size() > 1;
 }
 
+void ZQVBankExternalCell::onPress() {
+    ask(localizable("bank.modalBuyTitle"), localizable("bank.buy"),
+        deal(wholeText((m_model->m_amount + m_model->m_profit) / 100) + localizable("bank.bankPoints"),
+             moneyText(m_model->m_price) + " " + m_model->m_currency));
+}
+
 std::string ZQVBankExternalCell::progressText() const {
     const ZQMBuy& track = *m_model->m_progressModel;
     return track.m_steps.at(track.m_current + 1);
@@ -176,10 +202,7 @@ void ZQVBankStatusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     for (engine::Text* part : {m_price.get(), m_currency.get()})
         if (part) part->setAlpha(offer->m_available ? 1 : 0.5f);
     write(m_period, std::to_string(offer->m_amountStatusPeriod) + localizable("bank.bankDays"));
-    const std::int32_t points = offer->m_amountStatusPoints;
-    write(m_amount, filledDigits(points, points > 999'999 ? "## ### ##0"
-                                         : points > 999   ? "### ##0"
-                                                          : "##0") +
+    write(m_amount, wholeText(offer->m_amountStatusPoints) +
                         localizable(m_usesIconForPts ? "bank.bankPerDay" : "bank.bankPointsPerDay"));
     if (m_hi)
         m_hi->setSprite(
@@ -190,23 +213,26 @@ std::string ZQVBankStatusCell::price() const {
     return moneyText(m_model->m_price);
 }
 
+std::string ZQVBankStatusCell::brings() const {
+    return fmt::format("{}{}, {}{}", m_model->m_amountStatusPeriod, localizable("bank.bankDays"),
+                       wholeText(m_model->m_amountStatusPoints), localizable("bank.bankPointsPerDay"));
+}
+
+void ZQVBankExternalStatusCell::onPress() {
+    ask(localizable("bank.modalBuyTitle"), localizable("bank.buy"),
+        deal(brings(), price() + " " + m_model->m_currency));
+}
+
 std::string ZQVBankExchangeCell::price() const {
     return ZQCommon::moneyFormattedPokerShort(ZQCommon::toLong(m_model->m_price));
 }
 
 void ZQVBankExchangeCell::onDesc() {
-    auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
-    if (!question) return;
-    const std::string title = localizable("bank.modalExchangeTitle");
-    if (ZQApplication::app()->session()->balance() < ZQCommon::toLong(m_model->m_price) * 100)
-        return question->setLabes(title, "OK", "OK", localizable("bank.bankLowBalance"));
-    question->setLabes(title, localizable("bank.bankYes", "Yes"), localizable("bank.bankNo", "No"),
-                       fmt::format("{}\n{}: {}{}", localizable("bank.bankExchange"), m_model->m_title, price(),
-                                   localizable("bank.bankPoints")));
-    // The shelf may have new cells by then.
-    question->onYesPressDelegate = [press = onCellPressDelegate, offer = m_model] {
-        if (press) press(offer);
-    };
+    const std::int64_t chips = ZQCommon::toLong(m_model->m_price);
+    if (ZQApplication::app()->session()->balance() < chips * 100)
+        return void(showNotice("bank.modalExchangeTitle", "bank.bankLowBalance"));
+    ask(localizable("bank.modalExchangeTitle"), localizable("bank.bankYes", "Yes"),
+        localizable("bank.bankExchange") + "\n" + deal(brings(), wholeText(chips) + localizable("bank.bankPoints")));
 }
 
 void CountdownCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {

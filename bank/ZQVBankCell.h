@@ -29,6 +29,10 @@ public:
 
 protected:
     std::string chips(std::int64_t hundredths, std::string_view pattern) const;
+    /// Only a yes is a press.
+    void ask(const std::string& title, const std::string& yes, const std::string& text);
+    /// What he gets, and below it what he gives.
+    std::string deal(const std::string& brings, const std::string& price) const;
     /// The first picture for what can be had, the second for what can't yet.
     void showAvailable();
 };
@@ -46,7 +50,11 @@ protected:
     virtual bool takesProfitsPlace(const std::string& progress) const;
     virtual const char* smallPattern() const { return "### ##0"; }
 };
+/// Where no store asks, the house does.
 class ZQVBankExternalCell : public ZQVBankBuyCell {
+public:
+    void onPress() override;
+
 protected:
     std::string progressText() const override;
     bool takesProfitsPlace(const std::string&) const override { return true; }
@@ -81,8 +89,13 @@ public:
 protected:
     virtual std::string price() const;
     virtual const char* picture() const { return "ui_shop_status_"; }
+    /// Its days, and the chips of each.
+    std::string brings() const;
 };
-class ZQVBankExternalStatusCell : public ZQVBankStatusCell {};
+class ZQVBankExternalStatusCell : public ZQVBankStatusCell {
+public:
+    void onPress() override;
+};
 /// A status for chips: the player is asked first.
 class ZQVBankExchangeCell : public ZQVBankStatusCell {
 public:

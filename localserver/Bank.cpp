@@ -24,10 +24,10 @@ constexpr Sold shelf[] = {
     {"points", "chips_60k", "Stack of chips", "Стопка фишек", 499, 5'000'000, 1'000'000},
     {"points", "chips_150k", "Case of chips", "Кейс фишек", 999, 12'000'000, 3'000'000},
     {"points", "chips_500k", "Vault of chips", "Сейф фишек", 1999, 35'000'000, 15'000'000},
-    {"status", "vip_30", "VIP", "VIP", 299, 0, 0, "vip", 3, 30, 500},
-    {"status", "gold_30", "Gold", "Золотой", 799, 0, 0, "gold", 9, 30, 1500},
-    {"exchange", "swap_vip_7", "VIP for chips", "VIP за фишки", 1'500'000, 0, 0, "vip", 3, 7, 500},
-    {"exchange", "swap_club_7", "Club for chips", "Клуб за фишки", 300'000, 0, 0, "club", 5, 7, 200},
+    {"status", "vip_30", "VIP", "VIP", 99, 0, 0, "vip", 3, 30, 500},
+    {"status", "gold_30", "Gold", "Золотой", 299, 0, 0, "gold", 9, 30, 1500},
+    {"exchange", "swap_vip_7", "VIP for chips", "VIP за фишки", 300'000, 0, 0, "vip", 3, 7, 500},
+    {"exchange", "swap_club_7", "Club for chips", "Клуб за фишки", 100'000, 0, 0, "club", 5, 7, 200},
 };
 
 /// What a day's visit brings, the first day's present first. After the last it begins anew.

@@ -438,6 +438,36 @@ TEST_F(BankOverATable, ShowsTheSameOffers) {
     EXPECT_EQ(house.steps("tap ZQVModalBank/Close\ngone ZQVModalBank"), "");
 }
 
+/// One press spends nothing. What he has read is what he pays, whatever the shelf says by then.
+TEST_F(BankOverATable, AsksBeforeItTakesAnything) {
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    const auto begin = session().balance();
+    const struct {
+        const char *offer, *asks, *price;
+    } cases[] = {{"BankChips[2]", "Stack of chips: 60 000 chips", "4.99 EUR"},
+                 {"BankStatus", "VIP: 30 days, 500 chips a day", "0.99 EUR"},
+                 {"BankExchange", "VIP for chips: 7 days, 500 chips a day", "3 000 chips"}};
+    for (const auto& [offer, asks, price] : cases) {
+        for (const char* no : {"tap noButton", "key back"}) {
+            EXPECT_EQ(
+                house.steps(fmt::format("tap {}/Buy\nexpect ZQVModalYesNo \"{}\"\nexpect ZQVModalYesNo \"{}\"\n{}\n"
+                                        "gone ZQVModalYesNo\ngone ZQVWait",
+                                        offer, asks, price, no)),
+                "");
+        }
+        ASSERT_EQ(house.steps("drag shelf 0 500"), "");
+    }
+    house.run(2);
+    EXPECT_EQ(session().balance(), begin);
+
+    ASSERT_EQ(house.steps("drag shelf 0 -2000\ntap BankChips/Buy\nwait ZQVModalYesNo"), "");
+    auto& offer = ZQApplication::app()->bank()->m_storeItems["points"][product];
+    offer = std::make_shared<ZQMBuy>(*offer);
+    offer->m_price = 99;
+    EXPECT_EQ(house.steps("tap yesButton\ngone ZQVModalYesNo\nexpect ZQVModalYesNo \"Done\""), "");
+    EXPECT_EQ(session().balance(), begin + price);
+}
+
 TEST_F(BankOverATable, AWideWindowShowsAllPrices) {
     ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
     ASSERT_EQ(house.steps("wait ZQSBank/BankDaily"), "");
@@ -559,7 +589,7 @@ struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
 
 TEST_P(BankFault, AnExchangeIsNotRepeatedUnwarned) {
     atEachMessage("drag shelf 0 900\ntap BankExchange[2]/Buy", "tap yesButton", [](std::int64_t earned) {
-        EXPECT_THAT(earned, testing::AnyOf(0, -300'000));
+        EXPECT_THAT(earned, testing::AnyOf(0, -100'000));
         expectTold(earned ? "Done" : "did not go through");
     });
 }
@@ -575,7 +605,7 @@ TEST_P(BankFault, WhatTheStoreSoldComesOnce) {
 
 TEST_P(BankFault, APageTakesTheMoneyOnce) {
     control("page on");
-    atEachMessage("ready BankChips/Buy", "tap BankChips/Buy", [this](std::int64_t earned) {
+    atEachMessage("tap BankChips/Buy\nready yesButton", "tap yesButton", [this](std::int64_t earned) {
         EXPECT_EQ(earned, 0);
         expectTold(page.empty() ? "did not go through" : "The page opens there");
         if (page.empty()) return;
@@ -696,10 +726,10 @@ TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
     const struct {
         const char *host, *meanwhile, *told;
         std::int64_t paid;
-    } cases[] = {{"late 25000", "", "Done", 300'000},
-                 {"late 60000", "", "No answer came", 300'000},
+    } cases[] = {{"late 25000", "", "Done", 100'000},
+                 {"late 60000", "", "No answer came", 100'000},
                  {"silent", "", "No answer came", 0},
-                 {"late 25000", "drop", "No answer came", 300'000}};
+                 {"late 25000", "drop", "No answer came", 100'000}};
     constexpr std::int64_t begin = 100'000'000;
     auto& server = house.server();
     const auto& balance = server.the<localserver::People>().find(session().id())->balance;
@@ -740,7 +770,7 @@ TEST_F(BankOverATable, WhatFailsLaterIsToldOnceAndOnlyToItsBuyer) {
         house.server().control("balance 100000000");
         ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
         const std::string buy = std::string_view(host).starts_with("page on")
-                                    ? "tap BankChips/Buy\n"
+                                    ? "tap BankChips/Buy\ntap yesButton\n"
                                     : "drag shelf 0 900\ntap BankExchange[2]/Buy\ntap yesButton\n";
         ASSERT_EQ(house.steps("wait BankDaily"), "");
         house.server().control(fmt::format("{} times=1 path=/v3_payment.php", host));
@@ -775,12 +805,13 @@ TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     ASSERT_EQ(house.steps("ready BankChips/Buy"), "");
     house.server().control("late 15000 times=1 path=/v3_payment.php");
-    EXPECT_EQ(house.steps("tap BankChips/Buy\nwait ZQVModalYesNo 12\nexpect ZQVModalYesNo \"No answer yet\"\n"
+    EXPECT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVModalYesNo 12\nexpect "
+                          "ZQVModalYesNo \"No answer yet\"\n"
                           "tap noButton\ngone ZQVModalYesNo\nexpect ZQVModalYesNo \"did not go through\"\n"
                           "tap noButton\ngone ZQVModalYesNo"),
               "");
     EXPECT_EQ(opened, 0);
-    EXPECT_EQ(house.steps("tap BankChips/Buy\nexpect ZQVModalYesNo \"The page opens there\""), "");
+    EXPECT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\nexpect ZQVModalYesNo \"The page opens there\""), "");
     EXPECT_EQ(opened, 1);
     engine::setAddressOpener(nullptr);
 }
@@ -790,8 +821,10 @@ TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
     house.server().control("page on");
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     engine::setAddressOpener([](const std::string&) { return false; });
-    EXPECT_EQ(house.steps("tap BankChips/Buy\nexpect ZQVModalYesNo \"No browser\"\ntap noButton\ngone ZQVModalYesNo"),
-              "");
+    EXPECT_EQ(
+        house.steps(
+            "tap BankChips/Buy\ntap yesButton\nexpect ZQVModalYesNo \"No browser\"\ntap noButton\ngone ZQVModalYesNo"),
+        "");
     engine::setAddressOpener(nullptr);
 
     const auto program = house.data() / "xdg-open";
@@ -799,7 +832,7 @@ TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     setenv("PATH", (house.data().string() + ":" + std::getenv("PATH")).c_str(), 1);
     engine::machine().headless = false;
-    EXPECT_EQ(house.steps("tap BankChips/Buy\nwait ZQVModalYesNo"), "");
+    EXPECT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVModalYesNo"), "");
     while (!engine::isAddressRefused()) std::this_thread::yield();
     EXPECT_EQ(house.steps("expect ZQVModalYesNo \"No browser\""), "");
 }
@@ -893,7 +926,7 @@ TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {
     };
     const auto begin = session().balance();
     load("store off");
-    EXPECT_EQ(house.steps("expect BankFree \"With less than 250\"\ntap BankChips/Buy"), "");
+    EXPECT_EQ(house.steps("expect BankFree \"With less than 250\"\ntap BankChips/Buy\ntap yesButton"), "");
     EXPECT_TRUE(house.until([&] { return session().balance() == begin + price; }));
     modal->find<BankShelf>()->onBuyPress();
     EXPECT_TRUE(house.until([&] { return session().balance() == begin + 2 * price; }));

@@ -473,10 +473,10 @@ TEST_P(EarlyBank, ShowsWhatIsBoughtThere) {
     house.server().control("balance 7700000");
     EXPECT_EQ(house.steps("expect ToolBarLobby/Money \"77,000\""), "");
     EXPECT_EQ(engine::world().timeScale(), 1) << "the table's time is its own";
-    EXPECT_EQ(
-        house.steps("ready BankChips/Buy\ntap BankChips/Buy\nwait ZQVModalYesNo\ntap noButton\ngone ZQVModalYesNo\n"
-                    "tap backButton\ngone ZQSBank\nexpect txtBalance \"87,000\""),
-        "");
+    EXPECT_EQ(house.steps("ready BankChips/Buy\ntap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait "
+                          "ZQVModalYesNo\ntap noButton\ngone ZQVModalYesNo\n"
+                          "tap backButton\ngone ZQSBank\nexpect txtBalance \"87,000\""),
+              "");
 }
 
 INSTANTIATE_TEST_SUITE_P(Tables, EarlyBank, testing::Values("blackjack_sixdeck", "roulette_europe"),

@@ -692,7 +692,7 @@ TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {
                                                   anna.line().keys.key, product)),
                 testing::EndsWith("<ok/>"));
     }
-    std::int64_t chips = 50000 - 15000 - 2 * 3000;
+    std::int64_t chips = 50000 - 3000 - 2 * 1000;
     EXPECT_EQ(pass(0, false), std::pair(int{vip}, chips)) << "the better one is worn";
     EXPECT_EQ(server->the<People>().find(user)->gifts.size(), 1u);
     EXPECT_EQ(pass(2, false), std::pair(int{vip}, chips += 2 * 700));

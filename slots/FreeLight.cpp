@@ -1,7 +1,7 @@
 #include "slots/FreeLight.h"
 
 #include "engine/Class.h"
-#include "engine/Graphic.h"
+#include "engine/Image.h"
 #include "engine/World.h"
 
 namespace ZQ::Slot::Slots {
@@ -9,6 +9,11 @@ namespace ZQ::Slot::Slots {
 static const auto declaration = engine::Class<FreeLight>("ZQ::Slot::Slots::FreeLight")
                                     .field("m_reels", &FreeLight::m_reels)
                                     .field("m_rays", &FreeLight::m_rays);
+
+void FreeLight::prepare() {
+    const auto* rays = m_rays->get<engine::Image>();
+    if (rays && rays->sprite()) rays->sprite()->texture->prepare();
+}
 
 void FreeLight::shine(bool on) {
     if (on == std::exchange(shines_, on)) return;

@@ -7,6 +7,8 @@ namespace ZQ::Slot::Slots {
 /// so that what moves above it costs no more than by day.
 class FreeLight : public engine::Component {
 public:
+    /// It may shine soon: its picture is read meanwhile, or the first reels would stumble.
+    void prepare();
     void shine(bool on);
 
     engine::Ref<engine::Object> m_reels, m_rays;

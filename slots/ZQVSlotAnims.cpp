@@ -191,8 +191,9 @@ void ZQVSlotAnims::onSpinStart(ZQEvent&) {
     eventUnsign(ZQES::eAnimStart, &ZQVSlotAnims::onAnimStartBubbleOnce);
     cancelCalls(&ZQVSlotAnims::signAnimStartBubbleOnce);
     const bool free = !m_model->isActionBet() && m_model->isActionRound();
-    // Who goes on himself has seen it; spins that follow by themselves turn below it.
-    if (!free && !ZQWSlot::m_isAutoplay) hideGreatWin();
+    // Who goes on himself has seen it; spins that follow by themselves turn below it, and don't end there.
+    cancelCalls(&ZQVSlotAnims::hideGreatWin);
+    callLater(&ZQVSlotAnims::hideGreatWin, free || ZQWSlot::m_isAutoplay ? 1.2f : 0);
     cancelCalls(&ZQVSlotAnims::lightOut);
     if (m_freeLight) m_freeLight->shine(free);
     if (!free && !m_model->isActionBet()) return;
@@ -216,6 +217,7 @@ void ZQVSlotAnims::showWinActive() {
     m_bonusSteps = 0;
     m_rCombLast = nullptr;
     m_listWin.clear();
+    if (m_freeLight && !m_model->isActionBet()) m_freeLight->prepare();
     if (!m_animHandler) return;
     m_animHandler->clear();
     if (!m_result) return m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);

@@ -125,6 +125,7 @@ void ZQVSlotFreegame::onCreate() {
     eventSign(ZQES::eFreespinFirst, &ZQVSlotFreegame::onFreespinFirst);
     eventSign(ZQES::eFreespinResult, &ZQVSlotFreegame::onFreespinResult);
     eventSign(ZQES::eAnimPassive, &ZQVSlotFreegame::onAnimPassive);
+    eventSign(ZQES::eBonusEnd, &ZQVSlotFreegame::onAnimPassive);
     eventSign(ZQES::ePopupFreespinResult, &ZQVSlotFreegame::onPopupFreespinsResult);
     eventSign(ZQES::eSpinStart, &ZQVSlotFreegame::onSpinStart);
 }

@@ -335,10 +335,12 @@ TEST_P(SlotPlayer, PlaysHisFreeGamesInALightOfTheirOwn) {
             EXPECT_FALSE(shown("Night"));
             EXPECT_TRUE(shown("Border"));
         }
-        ASSERT_EQ(house.steps("server \"combination 0\"\ntap btnSpin"), "");
+        ASSERT_EQ(house.steps(std::string("server \"combination 0\"\ntap ") + (waits ? "btnSpin" : "toggleAutospin")),
+                  "");
         house.run(0.3);
         EXPECT_FALSE(shown("Night"));
         EXPECT_FALSE(shown("Border"));
+        ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount > 0; }));
         EXPECT_FALSE(shown("GreatWin"));
     }
 }
@@ -542,13 +544,15 @@ TEST_P(SlotPlayer, ReadsWhatHisFreeGamesHaveWonAfterTheGameThatEndsThem) {
     EXPECT_GT(machine()->m_modelSlot->win(), 0);
     EXPECT_EQ(machine()->m_modelSlot->freeroundWin(), machine()->m_modelSlot->win()) << "they won nothing else";
 }
-/// Above the wheels and below them.
+/// Above the wheels and below them, also from a game beside them that has won something.
 TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8 10\""), "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 30));
     for (const char* away :
-         {"tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar", "server \"drop\"\ngone SlotsGusar"}) {
+         {"tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar", "server \"drop\"\ngone SlotsGusar",
+          "server \"bonus 15; draws 3,0,4,0,8,0\"\nwait SlotMultiRoulette 30\ntap SlotMultiRoulette/btnSpin\n"
+          "gone SlotMultiRoulette 60"}) {
         ASSERT_EQ(house.steps(std::string(away) + "\nwait SlotsGusar 40"), "");
         ASSERT_TRUE(house.until([&] { return machine()->isSpinOrStopping(); }));
         EXPECT_TRUE(machine()->m_freegames->isShow()) << away;

@@ -93,16 +93,16 @@ constexpr Saying callSayings[] = {
 };
 // To who sits there already.
 constexpr Saying companionSayings[] = {
-    {"It's good to share a table with you.", "Хорошо сидеть с вами за одним столом."},
-    {"I like your company at the table.", "Мне нравится ваша компания за столом."},
-    {"It's a pleasure to play beside you.", "Играть рядом с вами одно удовольствие."},
-    {"How nice that we met at this table.", "Как хорошо, что мы встретились за этим столом."},
-    {"It's nicer to play when you're here.", "Когда вы рядом, играть приятнее."},
-    {"With you at the table I'm in good company.", "С вами за столом я в хорошей компании."},
-    {"I like it that we play together.", "Мне нравится, что мы играем вместе."},
-    {"A table is much nicer with you at it.", "С вами за столом намного приятнее."},
-    {"Playing side by side is the best of it.", "Играть бок о бок лучше всего."},
-    {"You and I at one table, that's how I like it.", "Мы с вами за одним столом, и это мне по душе."},
+    {"It's good to sit here with you.", "Хорошо сидеть здесь с вами."},
+    {"It's good to have you beside me.", "Хорошо, что вы рядом."},
+    {"I'm right here beside you.", "Я тут, рядом с вами."},
+    {"I'll stay at this table with you for a while.", "Я ещё побуду с вами за этим столом."},
+    {"I'm not going anywhere: let's sit here together.", "Я никуда не ухожу, посидим вместе."},
+    {"You have company here: I'm staying.", "Здесь вы в компании: я остаюсь."},
+    {"I'm here at the table, too.", "Я тоже здесь, за столом."},
+    {"I like sitting at one table with you.", "Мне нравится сидеть с вами за одним столом."},
+    {"Let's keep each other company for a bit.", "Побудем немного вместе."},
+    {"I'm staying beside you for a while.", "Я ещё посижу рядом с вами."},
 };
 constexpr Saying thanksSayings[] = {
     {"Thank you for the gift!", "Спасибо за подарок!"},

@@ -4,6 +4,7 @@
 #include "app/ZQVRoot.h"
 #include "core/FilledText.h"
 #include "engine/Class.h"
+#include "engine/Layout.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
 #include "engine/World.h"
@@ -12,28 +13,43 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserGift.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
 #include "social/chat/ZQVSmileText.h"
+#include "social/profiles/KeepsakeIcon.h"
 #include "ui/Arrival.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVNavBarBase.h"
+#include "ui/ZQVSceneBase.h"
 
 static const auto declaration = engine::Class<ContactNews>("ContactNews")
                                     .base<ZQVObject>()
                                     .field("m_body", &ContactNews::m_body)
-                                    .field("m_text", &ContactNews::m_text);
+                                    .field("m_text", &ContactNews::m_text)
+                                    .field("m_medal", &ContactNews::m_medal)
+                                    .field("m_plaque", &ContactNews::m_plaque)
+                                    .field("m_words", &ContactNews::m_words)
+                                    .field("m_icon", &ContactNews::m_icon);
+
+// Seconds.
+static constexpr double letter = 5, keepsake = 7, hanging = 3;
+
+/// What was given or won; nothing of a letter.
+static const ZQ::Models::Keepsake* keepsakeOf(const ZQContactMessage& message) {
+    if (message.m_award) return message.m_award->entry();
+    return message.m_gift ? message.m_gift->entry() : nullptr;
+}
 
 /// Nothing while it isn't known who it is from.
 static std::string wordsOf(const ZQContactMessage& message) {
-    const auto titleOf = [](const auto& entry) { return entry ? entry->m_name : ""; };
-    if (message.m_type == ZQContactMessage::typeUserAward)
-        return filledText("contact.newsAward",
-                          {{"#award#", message.m_text.empty() ? titleOf(message.m_award->m_award) : message.m_text}});
-    const std::string& name = message.m_sender->m_nick();
+    const auto* given = keepsakeOf(message);
+    const std::string title = given ? given->m_name : "", &name = message.m_sender->m_nick();
+    if (message.m_award) return message.m_text.empty() ? title : message.m_text;
     if (name.empty()) return "";
-    if (message.m_gift)
-        return filledText("contact.newsGift", {{"#gift#", titleOf(message.m_gift->m_gift)}, {"#name#", name}});
-    return name + ": " + message.m_text;
+    return message.m_gift ? filledText("contact.newsGift", {{"#gift#", title}, {"#name#", name}})
+                          : name + ": " + message.m_text;
 }
 
 void ContactNews::tell(const Message& message) {
@@ -67,35 +83,87 @@ void ContactNews::engineLateUpdate() {
         if (next != waiting_.end()) {
             shown_ = *next;
             waiting_.erase(next);
-            left_ = 5;
-            m_body->setActive(true);
-            write(wordsOf(*shown_));
-            Arrival::land(*m_body, 1.1f);
+            left_ = keepsakeOf(*shown_) ? keepsake : letter;
+            form_ = nullptr;
+            read_ = 0;
         }
     }
-    m_body->setActive(shown_ && isFree);
-    if (m_body->active()) left_ -= engine::world().realDelta();
+    auto* now = shown_ && isFree ? form() : nullptr;
+    for (engine::Object* one : {m_body.get(), m_plaque.get()}) one->setActive(one == now);
+    if (!now) return;
+    const double before = std::exchange(left_, left_ - engine::world().realDelta());
+    const bool goesOn = before > half_ && left_ <= half_;
+    // Not while a scene slides in.
+    const engine::Rect free = room();
+    const bool isMoved = free == std::exchange(seen_, free) && free != room_;
+    const bool isNew = std::exchange(form_, now) != now;
+    if (isNew) half_ = left_ / 2;
+    if (isNew || goesOn || isMoved) write();
+    if (!isNew) return;
+    (now == m_plaque.get() ? m_icon : m_medal)->show(keepsakeOf(*shown_));
+    Arrival::land(*now, 1.1f);
+    Arrival::land(m_medal->object(), 0.2f, 0.5f);
 }
 
-void ContactNews::engineResized() {
-    if (shown_) write(words_);
+/// A medal that he has won hangs in the lobby at first, where nothing is in play.
+engine::Object* ContactNews::form() const {
+    if (!keepsakeOf(*shown_)) return m_body;
+    const bool hangs =
+        shown_->m_award && left_ > keepsake - hanging && ZQApplication::app()->navigator()->inView() == "ZQSLobby";
+    return hangs ? m_body : m_plaque;
+}
+
+/// From the upper edge down: between a bar's buttons, two at each end, or, where a board stands beside its controls and
+/// takes the whole height, above these.
+engine::Rect ContactNews::room() const {
+    constexpr float buttons = 324, distance = 12, least = 64;
+    engine::Rect all = place().rect();
+    auto* navigator = ZQApplication::app()->navigator();
+    const auto* scene = navigator->sceneCount() ? navigator->LastSceneInStack() : nullptr;
+    const auto* layout = scene ? scene->m_layout.get() : nullptr;
+    const auto* bar = layout ? layout->object().find<ZQVNavBarBase>(false) : nullptr;
+    if (bar) {
+        const engine::Rect free = bar->place().boundsIn(place());
+        all.x = free.x;
+        all.width = free.width;
+    } else if (layout) {
+        for (const auto* fold : layout->object().findAll<engine::FoldLayout>(false)) {
+            const engine::Rect whole = fold->place().boundsIn(place());
+            const auto& parts = fold->object().children();
+            if (whole.width < whole.height || whole.height < 0.9f * all.height || parts.empty()) continue;
+            const engine::Rect controls = parts.back()->place().boundsIn(place());
+            const float height = std::max(all.top() - controls.top() - distance, least);
+            return {controls.x, all.top() - height, controls.width, height};
+        }
+    }
+    return {all.x + buttons, all.y, all.width - 2 * buttons, all.height};
 }
 
 /// One line, or as much of the words as two shorter ones hold, or three in an upright window: strangers write long
-/// texts, below lie titles, and beside them the bars' buttons, two at each end. Two lines would hide half of a title:
-/// they hide the whole of it.
-void ContactNews::write(const std::string& words) {
-    constexpr float buttons = 300, beside = 24, above = 12, oneLine = 1150, twoLines = 900, title = 124;
-    words_ = words;
-    std::u32string all = engine::toCharacters(words);
+/// texts, and below lie titles. Two lines would hide half of a title: they hide the whole of it. What a plaque has no
+/// room for follows on it.
+void ContactNews::write() {
+    constexpr float beside = 24, above = 12, oneLine = 1150, twoLines = 900, title = 124;
+    const bool isPlaque = form_ == m_plaque, hangs = !isPlaque && keepsakeOf(*shown_);
+    room_ = room();
+    m_medal->object().setActive(hangs);
+    const std::string words = wordsOf(*shown_);
+    std::u32string all = engine::toCharacters(hangs ? filledText("contact.newsAward", {{"#award#", words}}) : words);
     std::ranges::replace(all, U'\n', U' ');
-    const engine::Text& label = *m_text->m_textField;
-    m_text->setText(engine::toUtf8(all));
+    ZQVSmileText& text = isPlaque ? *m_words : *m_text;
+    const engine::Text& label = *text.m_textField;
+    const float line = label.lineHeight();
+    const float lines = std::clamp(std::floor((room_.height - above) / line), 1.f, room_.width < twoLines ? 3.f : 2.f);
+    const float picture = isPlaque ? std::min(std::max(lines * line + 2 * above, title), room_.height) : 0;
+    text.setText(engine::toUtf8(all));
     const float room =
-        std::min(place().width() - 2 * (buttons + beside), label.measure({}).x > oneLine ? twoLines : oneLine);
+        std::min(room_.width - picture - 2 * beside, isPlaque || label.measure({}).x <= oneLine ? oneLine : twoLines);
+    if (read_ >= all.size() || left_ > half_) read_ = 0;
+    const bool goesOn = isPlaque && left_ <= half_ && read_;
+    if (goesOn) all.erase(0, all.find_first_not_of(U' ', read_));
     const auto fits = [&](std::size_t length) {
-        m_text->setText(engine::toUtf8(all.substr(0, length)) + (length < all.size() ? "…" : ""));
-        return label.measure(room).y < (room < twoLines ? 3.5f : 2.5f) * label.lineHeight();
+        text.setText(engine::toUtf8(all.substr(0, length)) + (length < all.size() ? "…" : ""));
+        return label.measure(room).y < (lines + 0.5f) * line;
     };
     if (!fits(all.size())) {
         std::size_t longest = 0, tooLong = all.size();
@@ -103,9 +171,20 @@ void ContactNews::write(const std::string& words) {
             const std::size_t middle = (longest + tooLong) / 2;
             (fits(middle) ? longest : tooLong) = middle;
         }
+        if (isPlaque && !goesOn) {
+            const std::size_t blank = all.rfind(U' ', std::min(longest, all.size() * 3 / 5));  // no last word alone
+            read_ = longest = blank == std::u32string::npos || !blank ? longest : blank;
+        }
         fits(longest);
     }
     engine::Vec2 size = label.measure(room) + engine::Vec2(2 * beside, above);
-    if (size.y > 2 * label.lineHeight()) size.y = std::max(size.y + 16, title);
-    m_body->place().setSize(size);
+    if (isPlaque) {
+        size = {size.x + picture, picture};
+        m_icon->place().setSize(engine::Vec2(picture));
+        text.place().setOffsets({picture + above, above}, {-beside, -above / 2});
+    } else if (size.y > 2 * line) {
+        size.y = std::min(std::max(size.y + 16, title), room_.height);
+    }
+    form_->place().setSize(size);
+    form_->place().setAnchored({room_.center().x, form_->place().anchored().y});
 }

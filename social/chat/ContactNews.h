@@ -2,15 +2,17 @@
 #include <deque>
 
 #include "core/Names.h"
+#include "engine/Geometry.h"
 #include "ui/ZQVObject.h"
 
 namespace ZQ::Modules::Chat {
 class ZQContactMessage;
 }
+class KeepsakeIcon;
 class ZQVSmileText;
 
-/// Says at the upper edge, over whatever is open, what has just been written, given or won: five seconds for each of
-/// the last three, as long as it is unread.
+/// Says at the upper edge, over whatever is open, what has just been written, given or won, as long as it is unread:
+/// the last three, letters for five seconds each, and the others for seven, with their picture.
 class ContactNews : public ZQVObject {
 public:
     using Message = std::shared_ptr<ZQ::Modules::Chat::ZQContactMessage>;
@@ -19,20 +21,24 @@ public:
     /// What stands in the same place goes first.
     static void giveWay(engine::Object& to);
 
-    engine::Ref<engine::Object> m_body;
-    engine::Ref<ZQVSmileText> m_text;
+    engine::Ref<engine::Object> m_body, m_plaque;
+    engine::Ref<ZQVSmileText> m_text, m_words;
+    engine::Ref<KeepsakeIcon> m_medal, m_icon;
 
 protected:
     /// After those who read it.
     void engineLateUpdate() override;
-    void engineResized() override;
 
 private:
-    void write(const std::string& words);
+    engine::Object* form() const;
+    engine::Rect room() const;
+    void write();
 
     static inline std::vector<engine::Ref<engine::Object>> before_;
     std::deque<Message> waiting_;
     Message shown_;
-    std::string words_;
-    double left_ = 0;
+    engine::Ref<engine::Object> form_;  // in which it is said now
+    engine::Rect room_, seen_;          // where it was written, and where it could be in the last frame
+    std::size_t read_ = 0;              // how much of long words was on the plaque before
+    double left_ = 0, half_ = 0;        // of its time; the other half of that in this form
 };

@@ -177,9 +177,11 @@ void ZQContact::onNotifyAddAwardsQuery(ZQEvent& e) {
             constexpr std::int64_t untilSeen = 5000;
             const std::string seen = uniqueEvent("won" + id);
             eventSign(seen, &ZQContact::onWon);
-            eventSchedule(seen, 1, 0, untilSeen,
-                          ZQContactMessage::message("", ZQContactMessage::typeUserAward, "", m_user, m_user,
-                                                    ZQMAward(ZQCommon::stringToInt(id)).m_name, ""));
+            const auto medal =
+                ZQContactMessage::message("", ZQContactMessage::typeUserAward, "", m_user, m_user, "", "");
+            medal->m_award = ZQMUserAward::award();
+            medal->m_award->m_award = ZQMAward::zqAward(ZQCommon::stringToInt(id));
+            eventSchedule(seen, 1, 0, untilSeen, medal);
         }
     }
 }

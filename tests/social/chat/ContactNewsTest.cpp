@@ -2,6 +2,7 @@
 
 #include "core/ZQCommon.h"
 #include "engine/Loop.h"
+#include "engine/Platform.h"
 #include "engine/Steps.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
@@ -23,8 +24,10 @@ struct News : Player {
     }
     void tell(const std::string& command) { house.server().control(command); }
     static std::string line() {
-        const auto found = engine::Steps::find("ContactNews/Body/text");
-        return found.empty() ? "" : found[0]->get<engine::Text>()->text();
+        for (const char* form : {"ContactNews/Body/text", "ContactNews/Plaque/text"})
+            if (const auto found = engine::Steps::find(form); !found.empty())
+                return found[0]->get<engine::Text>()->text();
+        return "";
     }
     /// One after the other, until nothing more comes.
     std::vector<std::string> lines() {
@@ -64,13 +67,33 @@ TEST_F(News, IsSaidForFiveSecondsEach) {
     EXPECT_THAT(lines(), ElementsAre("Lev: late"));
     tell("write 1003 1; write 1003 2; write 1003 3; write 1003 4");
     EXPECT_THAT(lines(), ElementsAre("Rada: 2", "Rada: 3", "Rada: 4"));
+}
 
-    for (const auto& [command, said] : {std::pair("give 1004 gift 1", "A gift from Anna: Red rose"),
-                                        std::pair("give 1004 award 23", "Medal: Tournament gold"),
-                                        std::pair("give 1004 award 23 note=first", "Medal: first")}) {
-        tell(command);
-        EXPECT_THAT(lines(), ElementsAre(said));
-    }
+TEST_F(News, OfAMedalHangsFromItsWordsInTheLobbyAndLiesBesideThemElsewhere) {
+    tell("give 1004 award 23 note=first");
+    ASSERT_EQ(house.steps("wait ContactNews/Body/Medal/MainImage"), "");
+    EXPECT_THAT(lines(), ElementsAre("Medal: first", "first"));
+    tell("give 1004 award 23");
+    ASSERT_TRUE(house.until([] { return line() == "Medal: Tournament gold"; }));
+    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
+    house.frame();
+    EXPECT_EQ(line(), "Tournament gold");
+    ASSERT_EQ(house.steps("wait ContactNews/Plaque/Icon/MainImage\ngone ContactNews/Plaque"), "");
+    tell("give 1004 gift 1");
+    ASSERT_TRUE(house.until([] { return line() == "A gift from Anna: Red rose"; }));
+    house.run(6.8);
+    EXPECT_FALSE(line().empty());
+    house.run(0.4);
+    EXPECT_TRUE(line().empty());
+
+    // What there is no room for follows, and no word waits for a picture.
+    tell(
+        "late 20000 path=/apple/award; give 1004 award 22 "
+        "note=Blackjack,%20Most%20chips%20won:%20first%20place%20and%20250%20000%20chips");
+    const auto all = lines();
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_THAT(all[0], testing::AllOf(testing::StartsWith("Blackjack"), testing::EndsWith("…")));
+    EXPECT_THAT(all[1], testing::EndsWith("250 000 chips"));
 }
 
 TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
@@ -78,7 +101,7 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     ASSERT_TRUE(house.until([] { return contact().m_awards.contains("92"); }));
     house.run(4);
     EXPECT_EQ(line(), "");
-    EXPECT_THAT(lines(), ElementsAre("Medal: First wins"));
+    EXPECT_THAT(lines(), ElementsAre("Medal: First wins", "First wins"));
     tell("rating 54 1 1503");
     house.run(5);
     EXPECT_THAT(lines(), testing::IsEmpty()) << "he has it";
@@ -87,7 +110,7 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     contact().notifyAddAwards({"10", "0"});
     EXPECT_TRUE(house.until([] { return contact().m_awards.contains("10"); }));
     house.run(4);
-    EXPECT_EQ(lines().size(), 1u);
+    EXPECT_THAT(lines(), ElementsAre("Medal: Jackpot", "Jackpot"));
 }
 
 TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {
@@ -100,6 +123,28 @@ TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {
     const auto& place = engine::Steps::find("ContactNews/Body")[0]->place();
     EXPECT_LT(place.height(), 150);
     EXPECT_LE(place.width(), engine::Steps::find("ContactNews")[0]->place().width() - 600);
+}
+
+struct WideNews : News {
+    void SetUp() override {
+        engine::machine().width = 1280;
+        engine::machine().height = 800;
+        ASSERT_NO_FATAL_FAILURE(News::SetUp());
+    }
+};
+
+TEST_F(WideNews, HidesNothingThatIsPlayedWith) {
+    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->place().bounds(); };
+    for (const char* command : {"write 1004 ", "give 1004 award 23 note="}) {
+        tell(command + std::string(300, 'w'));
+        ASSERT_TRUE(house.until([] { return !line().empty(); }));
+        const bool isLetter = command[0] == 'w';
+        const engine::Rect news = bounds(isLetter ? "ContactNews/Body" : "ContactNews/Plaque");
+        for (const char* part : {"Match3Window/Board", "Match3Window/Controls", "Match3Window/backButton"})
+            EXPECT_FALSE(news.overlaps(bounds(part))) << command << part;
+        house.until([] { return line().empty(); });
+    }
 }
 
 TEST_F(News, IsOnlyWhatNobodyHasRead) {

@@ -210,9 +210,10 @@ TEST(SlotMachines, TakeASlippedThumbForNoAnswer) {
     const engine::Rect yes = engine::Steps::find("yesButton").front()->place().bounds(),
                        both = yes.cut(seat.slot()->m_panel->place().bounds());
     ASSERT_GT(both.width, 100);
-    EXPECT_FALSE(engine::input().hears(both.center()));
+    const engine::Vec2 slipped{both.right() - 10, both.top() - 10};
+    EXPECT_FALSE(engine::input().hears(slipped));
     seat.house.run(1);
-    EXPECT_TRUE(engine::input().hears(both.center()));
+    EXPECT_TRUE(engine::input().hears(slipped));
 }
 
 /// "Spin" lies where the game had "Collect".

@@ -465,7 +465,7 @@ TEST_F(BankOverATable, AsksBeforeItTakesAnything) {
     offer = std::make_shared<ZQMBuy>(*offer);
     offer->m_price = 99;
     EXPECT_EQ(house.steps("tap yesButton\ngone ZQVModalYesNo\nexpect ZQVModalYesNo \"Done\""), "");
-    EXPECT_EQ(session().balance(), begin + price);
+    EXPECT_TRUE(house.until([&] { return session().balance() == begin + price; }));
 }
 
 TEST_F(BankOverATable, AWideWindowShowsAllPrices) {

@@ -82,9 +82,10 @@ void ZQAGame::onSleep() {
 }
 
 void ZQAGame::rootShow() {
-    if (m_view) m_view->showGame();
+    // Before the chat comes back that stands beside the table: it may be read there at once.
     if (auto* contact = ZQApplication::app()->contact(); contact && std::exchange(unread_, false))
         contact->m_gameMessages = true;
+    if (m_view) m_view->showGame();
 }
 /// What was said at the table is no news elsewhere, but still when he is back.
 void ZQAGame::rootHide() {

@@ -704,6 +704,24 @@ TEST_F(BlackjackWindow, APressBesideOnesOwnNameBets) {
     }
 }
 
+TEST_F(BlackjackWindow, TheCallBackToTheTableLeavesATitleOfTwoLinesFree) {
+    turn(1080, 2340);
+    house.server().control("table_set 41 timebet=900");
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
+    auto* title = engine::Steps::find("NavBarGame/caption").at(0)->get<engine::Text>();
+    const auto isBelow = [&](const char* name, const char* opens) {
+        title->setText(name);
+        EXPECT_EQ(house.steps(std::string("tap ") + opens + "\nwait TableCall/Body"), "");
+        house.run(1);
+        const bool below = bounds("TableCall/Body").top() < title->place().bounds().center().y;
+        EXPECT_EQ(house.steps("key back\ngone TableCall/Body"), "");
+        return below;
+    };
+    EXPECT_FALSE(isBelow("Blackjack", "infoButton"));
+    EXPECT_TRUE(isBelow("Blackjack\n(L) 10K", "infoButton"));
+    EXPECT_FALSE(isBelow("Blackjack\n(L) 10K", "GameChatButton")) << "whose buttons lie there";
+}
+
 TEST_F(BlackjackWindow, WideWindowsHaveAWideTableAndPhonesTheirOwn) {
     deal(1920, 960);
     const auto isWide = [] { return bounds("Controls").top() < bounds("Boxes").y; };

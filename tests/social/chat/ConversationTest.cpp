@@ -734,7 +734,8 @@ TEST_F(Talk, OfTwoWhoWroteMeanwhileTheOneNotChosenStaysUnread) {
     house.run(1);
     for (const bool pressed : {false, true}) {
         SCOPED_TRACE(pressed);
-        tabs->m_contacts->onUserShortPress(first);
+        // A press on who is chosen opens his profile, below which nothing is read.
+        if (tabs->m_contacts->m_userCurrent != first) tabs->m_contacts->onUserShortPress(first);
         ASSERT_EQ(tabs->m_contacts->m_userCurrent, first);
         tabs->switchToChat();
         write();

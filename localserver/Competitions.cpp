@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 #include <algorithm>
+#include <deque>
 
 #include "localserver/Contacts.h"
 #include "localserver/Hosted.h"
@@ -9,8 +10,8 @@ namespace localserver {
 namespace {
 
 /// Two competitions for every game with tables, one after the other: players first gather, then play for some minutes.
-/// Whoever plays the game takes part. The best three of those who played often enough get medals, and the first the
-/// prize.
+/// Whoever plays the game takes part, and the house tells him so. The best three of those who played often enough get
+/// medals, and the first the prize.
 class Competitions final : public Service {
 public:
     explicit Competitions(Server& server)
@@ -27,15 +28,22 @@ public:
         server.every(1000, [this] {
             for (auto& [key, contest] : contests_) goOn(contest);
         });
+        server.every(2000, [this] {
+            for (auto& [key, contest] : contests_) playOn(contest);
+        });
+        // Seldom enough for boards to show how often somebody played, too, before they begin anew.
+        server.every(12'000, [this] {
+            for (auto& [key, contest] : contests_) tellReaders(contest);
+        });
     }
 
     void scored(const std::string& handle, const std::map<int, Outcome>& round) override {
         const int game = playedGames().at(handle);
         if (!competes(game)) return;
-        for (const char* name : {"win", "rate"}) {
-            Contest& contest = this->contest(game, name);
-            for (const auto& [user, own] : round)
-                if ((own.bet || own.win) && !people_.isMadeUp(user)) count(contest, user, own);
+        for (const auto& [user, own] : round) {
+            if ((!own.bet && !own.win) || people_.isMadeUp(user)) continue;
+            for (const char* name : {"win", "rate"}) count(contest(game, name), user, own);
+            invite(contest(game, "win"), user);
         }
     }
 
@@ -52,13 +60,16 @@ public:
             for (const Row& row : round.rows)
                 put(node.append_child("row"), "user", row.user, "value", row.value, "games", row.games);
         }
+        for (const auto& [user, moment] : invited_)
+            if (server.now() - moment < evening)
+                put(state.append_child("invited"), "user", user, "since", server.dateOf(moment));
     }
     void load(pugi::xml_node state) override {
         for (const pugi::xml_node node : state.children("competition")) {
             const int game = node.attribute("game").as_int();
             if (!competes(game)) continue;
             const std::string name = node.attribute("name").value();
-            Contest& contest = contests_[{game, name}] = {game, name, {}, {}};
+            Contest& contest = contests_[{game, name}] = {game, name, {}, {}, {}};
             contest.now = {node.attribute("id").as_int(),
                            node.attribute("prize").as_int(),
                            std::min(server.now(), server.momentOf(node.attribute("since").as_llong())),
@@ -71,10 +82,13 @@ public:
             sort(contest.now);  // older files have them by their value alone
             lastId_ = std::max(lastId_, contest.now.id);
         }
+        for (const pugi::xml_node node : state.children("invited"))
+            invited_[node.attribute("user").as_int()] =
+                std::min(server.now(), server.momentOf(node.attribute("since").as_llong()));
     }
 
 private:
-    static constexpr std::int64_t gathering = 3 * 60'000, playing = 10 * 60'000;
+    static constexpr std::int64_t gathering = 3 * 60'000, playing = 10 * 60'000, evening = 12 * 60 * 60'000;
     static constexpr int needed = 5;                       // games that one has to play
     static constexpr std::size_t enough = 10, crowd = 24;  // players: to begin, and with the made-up ones who come then
 
@@ -98,6 +112,7 @@ private:
         int game = 0;
         std::string name;
         Round now, last;
+        std::map<int, std::int64_t> readers;  // players who looked at it, and until when they hear how it goes on
     };
 
     /// Clients show them in rooms and at tables, which games for one don't have: nobody would know what he won.
@@ -124,9 +139,25 @@ private:
         while (rows.size() < players) {
             const auto any = std::next(people_.all().begin(), draw(0, static_cast<int>(people_.all().size()) - 1));
             if (!any->second.madeUp || own(contest.now, any->first).second) continue;
-            rows.push_back(
-                {any->first, static_cast<double>(contest.name == "win" ? draw(20, 4000) : draw(50, 700)), draw(1, 8)});
+            Row& row = rows.emplace_back(Row{any->first});
+            for (int games = draw(needed, 8); games; --games) play(contest, row);
         }
+        sort(contest.now);
+    }
+    /// Somebody made up plays a round as one at a table would: a bit more of them are lost than won.
+    void play(const Contest& contest, Row& row) {
+        constexpr int bets[] = {50'00, 100'00, 200'00, 500'00};
+        const int bet = bets[row.user % std::ssize(bets)], luck = draw(1, 100);
+        add(contest, row, {bet, luck <= 44 ? 2 * bet : luck <= 52 ? bet : 0});
+    }
+    /// So that sums move while somebody reads them.
+    void playOn(Contest& contest) {
+        auto& rows = contest.now.rows;
+        const auto next = static_cast<std::size_t>(draw(0, crowd - 1));  // few play no faster
+        if (next >= rows.size()) return;
+        Row& row = rows[next];
+        if (!people_.isMadeUp(row.user)) return;
+        play(contest, row);
         sort(contest.now);
     }
     void begin(Contest& contest, std::int64_t since) {
@@ -136,41 +167,83 @@ private:
         tell("/gamer/competition_run", contest);
     }
     void end(Contest& contest) {
-        const auto& rows = contest.now.rows;
-        for (int place = 1; place <= std::min(3, static_cast<int>(rows.size())); ++place)
-            if (const Row& row = rows[static_cast<std::size_t>(place) - 1]; row.counts())
-                reward(contest, row.user, place);
+        const auto players = std::ranges::count_if(contest.now.rows, &Row::counts);
+        for (int place = 1; place <= players; ++place) {
+            const int user = contest.now.rows[static_cast<std::size_t>(place) - 1].user;
+            if (people_.isMadeUp(user)) continue;  // what they win costs nothing
+            if (place <= 3)
+                reward(contest, user, place);
+            else if (contest.name == "win")  // the other one ends in the same moment
+                write(user, [&](bool russian) {
+                    return fmt::format(
+                        fmt::runtime(russian ? "{}: {}-е место из {} в турнире. Уже идёт следующий"
+                                             : "{}: place {} of {} in the tournament. The next one is on"),
+                        titleOf(contest, russian), place, players);
+                });
+        }
         contest.last = contest.now;
         tell("/gamer/competition_end", contest);
         open(contest);
     }
-    /// What made-up people win costs nothing.
     void reward(const Contest& contest, int winner, int place) {
-        if (people_.isMadeUp(winner)) return;
         Person& person = *people_.find(winner);
         const int prize = place == 1 ? contest.now.prize : 0;
         if (prize) people_.pay(person, prize);
         paid_ += prize;
+        letters_[winner].push_back(server.now());
         constexpr int bronze = 21;  // silver and gold come next
         server.the<Contacts>().award(person, bronze + 3 - place, contest.game,
                                      congratulation(contest, person.interface == "ru", place, prize / 100));
     }
-    /// In the words that the client has for games and competitions.
-    std::string congratulation(const Contest& contest, bool russian, int place, int chips) const {
+    /// The words that the client has for games and competitions.
+    std::string wordOf(const char* list, const std::string& name, bool russian) const {
         pugi::xml_document texts;
         texts.load_file((server.options().resources + "/xml/localizator/languages.xml").c_str());
-        const pugi::xml_node words = texts.child("languages").child(russian ? "ru" : "en");
+        return texts.child("languages").child(russian ? "ru" : "en").child(list).attribute(name.c_str()).value();
+    }
+    std::string titleOf(const Contest& contest, bool russian) const {
         const auto game =
             std::ranges::find_if(Hosted::games(), [&](const auto& one) { return one.second.game == contest.game; });
+        return wordOf("top", game->first, russian);
+    }
+    /// No line ends within the number.
+    static std::string inThousands(int chips) { return fmt::format("{}\u00A0{:03}", chips / 1000, chips % 1000); }
+    std::string congratulation(const Contest& contest, bool russian, int place, int chips) const {
         const char* title = contest.name == "win" ? "titleTop" : "titleProgress";
         static constexpr const char* places[][2] = {{"first", "первое"}, {"second", "второе"}, {"third", "третье"}};
-        std::string note = fmt::format(fmt::runtime(russian ? "{}, «{}»: {} место" : "{}, “{}”: {} place"),
-                                       words.child("top").attribute(game->first.c_str()).value(),
-                                       words.child("competition").attribute(title).value(), places[place - 1][russian]);
-        if (chips)  // no line ends within the number
-            note += fmt::format(fmt::runtime(russian ? " и {}\u00A0{:03} фишек" : " and {}\u00A0{:03} chips"),
-                                chips / 1000, chips % 1000);
+        std::string note =
+            fmt::format(fmt::runtime(russian ? "{}, «{}»: {} место" : "{}, “{}”: {} place"), titleOf(contest, russian),
+                        wordOf("competition", title, russian), places[place - 1][russian]);
+        if (chips) note += fmt::format(fmt::runtime(russian ? " и {} фишек" : " and {} chips"), inThousands(chips));
         return note;
+    }
+
+    /// To who plays without knowing that he takes part. What is said is what the tournament's page shows.
+    void invite(const Contest& contest, int user) {
+        const Round& round = contest.now;
+        const std::int64_t length = round.runs ? playing : gathering + playing,
+                           minutes = (length - (server.now() - round.since)) / 60'000;
+        const auto last = invited_.find(user);
+        if (minutes < needed || (last != invited_.end() && server.now() - last->second < evening)) return;
+        if (write(user, [&](bool russian) {
+                return fmt::format(
+                    fmt::runtime(russian ? "Вы участвуете в турнире! Приз {}, сыграйте {} раундов за {} мин"
+                                         : "You're in a tournament! Prize {}, play {} rounds in {} min"),
+                    inThousands(round.prize / 100), needed, minutes);
+            }))
+            invited_[user] = server.now();
+    }
+    /// The house writes three letters in half an hour at most, and none beside a medal: whether this was one of them.
+    template <class Text>
+    bool write(int user, Text text) {
+        constexpr std::int64_t most = 3, time = 30 * 60'000, pause = 60'000;
+        auto& letters = letters_[user];
+        while (!letters.empty() && server.now() - letters.front() >= time) letters.pop_front();
+        const bool pesters = std::ssize(letters) >= most || (!letters.empty() && server.now() - letters.back() < pause);
+        if (pesters || !server.options().greets || server.sessionsOf(user).empty()) return false;
+        letters.push_back(server.now());
+        server.the<Contacts>().mention(user, text(people_.find(user)->interface == "ru"));
+        return true;
     }
     void goOn(Contest& contest) {
         const Round& round = contest.now;
@@ -189,18 +262,27 @@ private:
             if (path == std::string_view("/gamer/competition_run")) fill(node, contest.now, 20);
         });
     }
+    void tellReaders(Contest& contest) {
+        std::erase_if(contest.readers, [this](const auto& reader) { return reader.second < server.now(); });
+        for (const auto& [user, until] : contest.readers)
+            server.push(server.sessionsOf(user), "/gamer/competition_update",
+                        [&](pugi::xml_node push) { describe(push, contest, user, false, 20); });
+    }
 
     static void count(Contest& contest, int user, const Outcome& own) {
         auto& rows = contest.now.rows;
         auto row = std::find_if(rows.begin(), rows.end(), [user](const Row& one) { return one.user == user; });
         if (row == rows.end()) row = rows.insert(row, {user});
-        ++row->games;
+        add(contest, *row, own);
+        sort(contest.now);
+    }
+    static void add(const Contest& contest, Row& row, const Outcome& own) {
+        ++row.games;
         static constexpr double points[] = {0, 1000, 500, 0};  // by the result
         if (contest.name == "win")
-            row->value += static_cast<double>(own.win - own.bet) / 100;
+            row.value += static_cast<double>(own.win - own.bet) / 100;
         else
-            row->value += (points[own.result()] - row->value) / row->games;
-        sort(contest.now);
+            row.value += (points[own.result()] - row.value) / row.games;
     }
     /// Who hasn't played often enough stands behind those who have.
     static void sort(Round& round) {
@@ -243,13 +325,17 @@ private:
         const pugi::xml_node asked = call.data.child("competition");
         const std::string name = asked.attribute("name").value();
         if (!call.session || (name != "win" && name != "rate")) return void(call.error = 1);
-        const int game = asked.attribute("game").as_int(), size = asked.attribute("chart_size").as_int(20);
-        Contest& contest = this->contest(game, name);
+        Contest& contest = this->contest(asked.attribute("game").as_int(), name);
         goOn(contest);  // a client's own clock may have ended it this very moment
+        contest.readers[call.session->user] = server.now() + 5 * 60'000;
+        describe(call.answer, contest, call.session->user, result, asked.attribute("chart_size").as_int(20));
+    }
+    /// As this player reads it.
+    void describe(pugi::xml_node list, const Contest& contest, int user, bool result, int size) const {
         const Round& round = result && contest.last.id ? contest.last : contest.now;
-        const auto [row, place] = own(round, call.session->user);
-        auto node = call.answer.append_child("competition");
-        put(node, "id", round.id, "game", game, "name", name, "prize", round.prize, "user_value",
+        const auto [row, place] = own(round, user);
+        auto node = list.append_child("competition");
+        put(node, "id", round.id, "game", contest.game, "name", contest.name, "prize", round.prize, "user_value",
             fmt::format("{:.0f}", row.value), "user_place", result && !row.counts() ? 0 : place);
         if (result) return put(node, "chart", rowsOf(round, true, size));
         put(node, "status", round.runs ? "run" : "wait", "user_progress", progress(row), "user_place_chart",
@@ -262,6 +348,8 @@ private:
     People& people_;
     std::mt19937 dice_;  // its own, so that who plays changes nothing else in the house
     std::map<std::pair<int, std::string>, Contest> contests_;
+    std::map<int, std::int64_t> invited_;              // when each player was told that he takes part
+    std::map<int, std::deque<std::int64_t>> letters_;  // when the house wrote to him, or gave him a medal
     std::int64_t paid_ = 0;
     int lastId_ = 0;
 };

@@ -124,24 +124,33 @@ void Contacts::tell(Text& text, int user, bool late) {
     });
 }
 
-void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
+/// A talk keeps its last texts.
+Contacts::Text& Contacts::add(int user, Text text) {
     constexpr int most = 50;
-    for (const auto& [user, other] : {std::pair(from, to), std::pair(to, from)}) {
+    auto& texts = texts_[user];
+    const auto isOfTalk = [other = text.from == user ? text.to : text.from](const Text& one) {
+        return one.isWith(other);
+    };
+    while (std::count_if(texts.begin(), texts.end(), isOfTalk) >= most)
+        texts.erase(std::find_if(texts.begin(), texts.end(), isOfTalk));
+    return texts.emplace_back(std::move(text));
+}
+
+void Contacts::write(int from, int to, const std::string& message, const std::string& context, bool passing) {
+    for (const int user : {from, to}) {
         if (people_.find(user)->madeUp || user == People::house) continue;
-        auto& texts = texts_[user];
-        const auto isOfTalk = [other = other](const Text& text) { return text.isWith(other); };
         if (user == from)  // who answers has read what he got
-            for (Text& text : texts)
+            for (Text& text : texts_[user])
                 if (text.from == to) text.answered = true;
-        while (std::count_if(texts.begin(), texts.end(), isOfTalk) >= most)
-            texts.erase(std::find_if(texts.begin(), texts.end(), isOfTalk));
-        texts.push_back({from, to, message, context, server.dateTime(), guid()});
-        if (!listeners(user).empty()) tell(texts.back(), user, false);
+        Text& text = add(user, {from, to, message, context, server.dateTime(), guid(), false, 0, passing});
+        if (!listeners(user).empty()) tell(text, user, false);
     }
 }
 
 void Contacts::began(Session& session) {
-    for (Text& text : texts_[session.user]) text.told = 0;
+    auto& texts = texts_[session.user];
+    std::erase_if(texts, [](const Text& text) { return text.passing; });
+    for (Text& text : texts) text.told = 0;
 }
 
 /// What was said since the last ping that the client has answered may not have arrived: it is told again. Clients know
@@ -172,13 +181,17 @@ void Contacts::look() {
 
 void Contacts::award(Person& person, int kind, int game, const std::string& note) {
     person.awards.insert(person.awards.begin(), {people_.nextItem(), kind, person.id, People::house, game, 0,
-                                                 server.dateTime(), server.dateTime(-300), note});
+                                                 server.dateTime(), server.dateTime(-centuryOfDays), note});
     gave("award", person.awards.front());
 }
 
 void Contacts::answer(int from, int to, const std::string& text, bool lasts) {
     write(from, to, wire::escape(text), "");
     texts_[to].back().answered = !lasts;
+}
+
+void Contacts::mention(int user, const std::string& text) {
+    write(People::house, user, wire::escape(text), "", true);
 }
 
 void Contacts::gave(const std::string& kind, Keepsake& item) {
@@ -218,13 +231,19 @@ void Contacts::promotion() {
                 ids += (ids.empty() ? "" : ",") + id;
                 if (!had)
                     person.awards.push_back({people_.nextItem(), kind, person.id, person.id, 0, 0, server.dateTime(),
-                                             server.dateTime(-300), ""});
+                                             server.dateTime(-centuryOfDays), ""});
             }
             put(answer.append_child("awards"), "add", added, "skip", skipped, "error", "");
         } else if (command == "add_approve_mobile") {
-            const auto approve = [&asked](const char* kind, std::vector<Keepsake>& items) {
+            const auto approve = [&](const char* kind, std::vector<Keepsake>& items) {
                 for (const std::string& id : wire::split(asked.child(kind).attribute("ids").value(), ','))
-                    for (Keepsake& item : items) item.unseen = item.unseen && item.id != wire::number(id);
+                    for (Keepsake& item : items) {
+                        if (item.id != wire::number(id) || !std::exchange(item.unseen, false)) continue;
+                        // Clients show it in the talk until they end. From then on it stands there in words.
+                        if (item.from == People::house && !item.note.empty())
+                            add(person.id, {item.from, person.id, wire::escape(item.note), "", item.since, guid(), true,
+                                            comingVisit});
+                    }
             };
             approve("award", person.awards);
             approve("gift", person.gifts);
@@ -261,9 +280,11 @@ void Contacts::save(pugi::xml_node state) const {
         for (const Contact& contact : list)
             put(state.append_child("contact"), "id", owner, "user", contact.user, "type", contact.relation);
     for (const auto& [owner, texts] : texts_)
-        for (const Text& text : texts)
+        for (const Text& text : texts) {
+            if (text.passing) continue;
             put(state.append_child("letter"), "of", owner, "from", text.from, "to", text.to, "text", text.message,
                 "context", text.context, "date", text.date, "guid", text.guid, "answered", text.answered);
+        }
 }
 
 void Contacts::load(pugi::xml_node state) {

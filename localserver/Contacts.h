@@ -17,6 +17,8 @@ public:
     void answer(int from, int to, const std::string& text, bool lasts);
     /// Whether a player reads at once what somebody among his contacts writes.
     bool hears(int player, int from) { return !listeners(player).empty() && find(player, from); }
+    /// The house tells somebody what counts now: nobody finds it in his letters another day.
+    void mention(int user, const std::string& text);
     /// The owner of a gift or an award ("gift", "award") hears that he got it.
     void gave(const std::string& kind, Keepsake& item);
 
@@ -37,9 +39,12 @@ private:
         int from, to;
         std::string message, context, date, guid;  // the first two as they came
         bool answered = false;                     // new until then: nobody tells what he has read
-        std::int64_t told = 0;                     // when, in this visit
+        std::int64_t told = 0;                     // when, in this visit; or comingVisit
+        bool passing = false;                      // gone with it
         bool isWith(int other) const { return from == other || to == other; }
     };
+
+    static constexpr std::int64_t comingVisit = -1;
 
     void relations();
     void promotion();
@@ -47,8 +52,9 @@ private:
     Contact* find(int owner, int user);
     void set(int owner, int user, const std::string& relation, const char* path);
     std::vector<Session*> listeners(int user);
+    Text& add(int user, Text text);
     void tell(Text& text, int user, bool late);
-    void write(int from, int to, const std::string& message, const std::string& context);
+    void write(int from, int to, const std::string& message, const std::string& context, bool passing = false);
     void away(Session& session);
     void look();
     const char* stateOf(int user);

@@ -165,6 +165,7 @@ private:
         person.project = from.attribute("project").as_int();
         if (const auto told = people_.interfaces.find(from.attribute("code").value()); told != people_.interfaces.end())
             person.interface = told->second;
+        People::settle(person);
 
         const std::vector<Session*> before = server.sessionsOf(person.id);
         Session& session = server.open(person.id, call);
@@ -311,6 +312,7 @@ private:
         person->language = user.attribute("language").as_int();
         person->country = user.attribute("country").as_int();
         person->color = user.attribute("color").value();
+        People::settle(*person);
         // Clients take what they sent for the picture: a woman's face is another one than the man's was.
         if (const int avatar = people_.avatarOf(*person); avatar != user.attribute("avatar").as_int())
             server.push(*call.session, "/lobby/avatar_refresh",

@@ -12,7 +12,7 @@ namespace localserver {
 
 const std::map<std::string, int>& playedGames() {
     static const std::map<std::string, int> games = [] {
-        std::map<std::string, int> all{{"slots_sphinx", 112}, {"slots_m3aladdin", 73}, {"durak2_podkidnoy", 98}};
+        std::map<std::string, int> all;
         for (const auto& [handle, rules] : Hosted::games()) all[handle] = rules.game;
         return all;
     }();
@@ -130,6 +130,17 @@ Person& People::add(const std::string& login) {
     person.balance = firstMoney;
     person.registered = person.lastSeen = server.dateTime();
     return people_[person.id] = std::move(person);
+}
+
+void People::settle(Person& person) {
+    static std::map<int, City> others;  // countries that have no city here
+    const bool english = person.interface == "en";
+    const auto found = std::ranges::find_if(cities, [&](const City& city) {
+        return person.country ? city.country == person.country : city.language == (english ? 2 : 1);
+    });
+    person.city = found != std::end(cities)
+                      ? found
+                      : &others.try_emplace(person.country, City{0, person.country, 0, "", ""}).first->second;
 }
 
 Person* People::find(int id) {
@@ -374,6 +385,7 @@ void People::giveThings(Person& person) {
     for (int i = server.draw(1, 6); i > 0; --i) {
         Keepsake& award = person.awards.emplace_back(keepsake(24));
         award.from = house;
+        award.till = server.dateTime(-centuryOfDays);
         award.note = {};  // clients say what it is for
     }
     for (int i = server.draw(1, 8); i > 0; --i) person.gifts.push_back(keepsake(24));
@@ -492,7 +504,6 @@ void People::load(pugi::xml_node state) {
         if (people_.contains(id)) continue;  // one of the made-up people
         Person& person = people_[id];
         person.id = id;
-        person.city = &cities[0];
         person.balance = node.attribute("balance").as_llong();
         loadThings(node, person);
         loadRecords(node, person);
@@ -508,6 +519,7 @@ void People::load(pugi::xml_node state) {
             else
                 value = static_cast<Value>(kept.as_llong());
         });
+        settle(person);
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
         closeToDevices(person);  // older files know marks of everybody
     }
@@ -554,7 +566,10 @@ Keepsake People::loadThing(pugi::xml_node node, const Person& owner) {
 }
 
 void People::loadThings(pugi::xml_node player, Person& person) {
-    for (const pugi::xml_node node : player.children("award")) person.awards.push_back(loadThing(node, person));
+    for (const pugi::xml_node node : player.children("award")) {
+        person.awards.push_back(loadThing(node, person));
+        person.awards.back().till = server.dateTime(-centuryOfDays);  // in older files they end
+    }
     for (const pugi::xml_node node : player.children("gift")) person.gifts.push_back(loadThing(node, person));
     for (const pugi::xml_node node : player.children("thrown"))
         person.thrownAway.insert(node.attribute("award").as_int());

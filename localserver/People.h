@@ -35,6 +35,9 @@ struct GameDay {
     double won = 0;  // of them; a draw is half won
 };
 
+/// A medal is for good.
+inline constexpr int centuryOfDays = 36'525;
+
 /// An award or a gift that somebody owns.
 struct Keepsake {
     int id = 0;
@@ -113,6 +116,9 @@ public:
     int avatarOf(const Person& person) const { return person.avatar ? portraitOf(person) : 0; }
     bool isOnline(const Person& person) const;
     bool isMadeUp(int id) const;
+    /// Where somebody is, as others see by a flag: nobody looks up addresses here, so what he says about his country
+    /// counts, or else the language of his client.
+    static void settle(Person& person);
     /// The languages of clients, by the codes of their devices: they say so before anybody logs on.
     std::map<std::string, std::string> interfaces;
 
@@ -146,7 +152,7 @@ private:
     int lastItem_ = 0, lastPlayer_ = 200000;
 };
 
-/// The games that people have records of, ids by handle: the house's own, and some of other houses.
+/// The house's games, which people have records of, ids by handle.
 const std::map<std::string, int>& playedGames();
 
 /// Adds an element for each, as the client reads owned awards and gifts.

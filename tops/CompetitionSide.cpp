@@ -144,13 +144,17 @@ void CompetitionSide::showRows(const Row& own, const ZQMCompetition::List& rows)
     const bool apart = own->m_place == 0 || own->m_place > m_userCount;
     UserMe->object().setActive(apart);
     show(*UserMe, own);
-    const auto old = UserPlace->children();
-    for (auto row = old.rbegin(); row != old.rend(); ++row)
-        if ((*row)->get<ZQVCompetitionUserCell>()) (*row)->destroyNow();
+    // Sums change under a finger that scrolls or presses: rows stay, for the next player if need be.
+    std::vector<ZQVCompetitionUserCell*> cells;
+    for (const engine::Object* row : UserPlace->children())
+        if (auto* cell = row->get<ZQVCompetitionUserCell>()) cells.push_back(cell);
     const auto count = std::min(rows.size(), static_cast<std::size_t>(m_userCount - apart));
+    for (; cells.size() > count; cells.pop_back()) cells.back()->object().destroyNow();
     for (std::size_t i = 0; i < count && !competitionUserCellPrefab.empty(); ++i) {
         const auto& prefab = competitionUserCellPrefab[i % competitionUserCellPrefab.size()];
-        show(*prefab->instantiate<ZQVCompetitionUserCell>(UserPlace), rows[i]);
+        auto* cell = i < cells.size() ? cells[i] : prefab->instantiate<ZQVCompetitionUserCell>(UserPlace);
+        cell->object().setMeaning(static_cast<std::uint64_t>(rows[i]->m_user->m_id()));
+        show(*cell, rows[i]);
     }
 }
 

@@ -236,6 +236,85 @@ TEST_F(HouseTest, TheFirstThreeOfATournamentGetMedals) {
                           "dora 21 Roulette, “Most chips won”: third place"));
 }
 
+TEST_F(HouseTest, AMedalIsReadAgainAtTheNextVisit) {
+    auto anna = std::make_unique<Guest>(server, "anna");
+    const int user = anna->user;
+    const auto letters = [&] {
+        anna->ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", user));
+        std::vector<std::string> read;
+        while (const auto push = anna->pushed("/contact/message").child("contact"))
+            read.push_back(push.attribute("message").value() + std::string(push.attribute("message_new").value()));
+        return read;
+    };
+    server.control(fmt::format("give {} award note=first", People::house));
+    const auto see = [&] {
+        Visitor(server).http("POST", "/promotion.php",
+                             fmt::format(R"(<data><notify key="{}" cm="add_approve_mobile"><award ids="{}"/>)"
+                                         "</notify></data>",
+                                         anna->line().keys.key, anna->person().awards[0].id));
+    };
+    see();
+    see();
+    ASSERT_TRUE(anna->comeBack());
+    EXPECT_THAT(letters(), testing::IsEmpty()) << "his client shows the medal still";
+    anna = std::make_unique<Guest>(server, "anna");
+    EXPECT_THAT(letters(), testing::ElementsAre("first0"));
+}
+
+TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
+    localserver::Options talkative = options();
+    talkative.greets = true;
+    localserver::Server house(talkative);
+    auto anna = std::make_unique<Guest>(house, "anna");
+    anna->person().interface = "en";
+    const int game = playedGames().at("roulette_europe");
+    const auto about = [&] { return fmt::format(R"(<competition game="{}" name="win"/>)", game); };
+    const auto letters = [&] {
+        anna->ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", anna->user));
+        std::vector<std::string> read;
+        while (const auto push = anna->pushed("/contact/message").child("contact"))
+            read.push_back(wire::unescape(push.attribute("message").value()));
+        return read;
+    };
+    const auto loses = [&](int games) {
+        for (; games; --games) house.the<People>().played("roulette_europe", {{anna->user, {1'000'000, 0}}});
+    };
+    loses(2);
+    const auto info = anna->ask("/gamer/competition_info", about()).child("competition");
+    const std::string prize = std::to_string(info.attribute("prize").as_int() / 100'000) + "\u00A0000";
+    EXPECT_THAT(letters(),
+                testing::ElementsAre("You're in a tournament! Prize " + prize + ", play 5 rounds in 13 min"));
+    std::set<std::string> charts;
+    for (int seconds = 0; seconds < 60; seconds += 2) {
+        time += 2000;
+        house.poll();
+    }
+    while (const auto push = anna->pushed("/gamer/competition_update").child("competition"))
+        charts.insert(push.attribute("list").value());
+    EXPECT_GT(charts.size(), 2u) << "the others play, too";
+    house.control(fmt::format("competition {} win run", game));
+    loses(3);
+    house.control(fmt::format("competition {} win end", game));
+    EXPECT_THAT(letters(), testing::ElementsAre("Roulette: place 24 of 24 in the tournament. The next one is on"));
+    loses(5);
+    EXPECT_THAT(letters(), testing::IsEmpty()) << "once an evening";
+    house.control(fmt::format("competition {} win end", game));
+    EXPECT_THAT(letters(), testing::IsEmpty()) << "too soon after the last one";
+    anna = std::make_unique<Guest>(house, "anna");
+    EXPECT_THAT(letters(), testing::IsEmpty()) << "it counts no more";
+}
+
+TEST_F(HouseTest, AFlagFollowsTheCountryOrTheClientsLanguage) {
+    Person& person = *server.the<People>().find(Guest(server, "anna").user);
+    for (const auto& [interface, given, country] :
+         {std::tuple("ru", 0, 142), {"en", 0, 184}, {"en", 65, 65}, {"ru", 7, 7}}) {
+        person.interface = interface;
+        person.country = given;
+        People::settle(person);
+        EXPECT_EQ(person.city->country, country) << interface << given;
+    }
+}
+
 TEST_F(HouseTest, ShowsWhateverClientsHaveANameFor) {
     pugi::xml_document texts;
     texts.load_file((server.options().resources + "/xml/localizator/languages.xml").c_str());

@@ -284,6 +284,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     const std::string prize = std::to_string(info.attribute("prize").as_int() / 100'000) + "\u00A0000";
     EXPECT_THAT(letters(),
                 testing::ElementsAre("You're in a tournament! Prize " + prize + ", play 5 rounds in 13 min"));
+    house.control(fmt::format("competition {} win run", game));  // from now on nobody joins
     std::set<std::string> charts;
     for (int seconds = 0; seconds < 60; seconds += 2) {
         time += 2000;
@@ -292,7 +293,6 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     while (const auto push = anna->pushed("/gamer/competition_update").child("competition"))
         charts.insert(push.attribute("list").value());
     EXPECT_GT(charts.size(), 2u) << "the others play, too";
-    house.control(fmt::format("competition {} win run", game));
     loses(3);
     house.control(fmt::format("competition {} win end", game));
     EXPECT_THAT(letters(), testing::ElementsAre("Roulette: place 24 of 24 in the tournament. The next one is on"));

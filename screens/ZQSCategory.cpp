@@ -11,10 +11,12 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Layout.h"
+#include "engine/Platform.h"
 #include "engine/Text.h"
 #include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
 #include "models/ZQMTable.h"
+#include "screens/ZQSLobby.h"
 #include "screens/ZQVCategoryCell.h"
 #include "screens/ZQVNavBarLobby.h"
 #include "screens/ZQVNavigator.h"
@@ -75,7 +77,10 @@ void ZQSCategory::OnZQSceneOpen() {
     gameList();
 }
 
+/// A computer's Escape does what the arrow does. In the lobby that logs out, so it asks there.
 void ZQSCategory::onHardBackButtonPress() {
+    const bool lobby = m_context.share<ZQMCategory>() == ZQSLobby::s_lobby;
+    if (!lobby && engine::machine().kind == engine::Machine::Kind::Desktop) return onNavbarBackButtonPress();
     ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Layout.h"
+#include "engine/Platform.h"
 #include "engine/Text.h"
 #include "localserver/Server.h"
 #include "models/ZQMCategory.h"
@@ -14,6 +15,7 @@
 #include "screens/ZQSLobby.h"
 #include "screens/ZQVCategoryCell.h"
 #include "screens/ZQVExitGame.h"
+#include "screens/ZQVModalExit.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQAssetStorage.h"
 #include "services/ZQVGameStorage.h"
@@ -292,6 +294,23 @@ TEST_F(Lobby, AGameHasItsWindowOrLeadsBack) {
         navigator->sceneBack(true);
         EXPECT_EQ(sceneName(), "ZQSLobby");
     }
+}
+
+TEST_F(Lobby, OnAComputerEscapeDoesWhatTheArrowDoesButLogsNobodyOut) {
+    auto* modals = ZQVModalManager::manager();
+    const auto strike = [&] {
+        engine::input().key(engine::Key::Back, true);
+        engine::input().key(engine::Key::Back, false);
+        house.run(1);
+        return sceneName() + (modals->isModal<ZQVModalExit>() ? "?" : "");
+    };
+    press("slots");
+    EXPECT_EQ(strike(), "ZQSLobby");
+    EXPECT_EQ(strike(), "ZQSLobby?");
+    EXPECT_EQ(strike(), "ZQSLobby");
+    engine::machine().kind = engine::Machine::Kind::Phone;
+    press("slots");
+    EXPECT_EQ(strike(), "ZQSCategory?");
 }
 
 TEST_F(Lobby, LeavingEndsTheSession) {

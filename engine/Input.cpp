@@ -159,6 +159,15 @@ float Input::slack(int id) const {
     return std::max(static_cast<float>(dragThreshold), id < 0 ? 0 : machine().dpi * fingerSlack);
 }
 
+void Input::tap(const Object& control) {
+    constexpr int aKey = 1000;  // beyond all fingers
+    const Vec2 middle = control.place().bounds().center();
+    const Object* there = at(middle);
+    if (focused_ || !there || (there != &control && !there->isBelow(&control))) return;
+    press(aKey, middle);
+    release(aKey, middle);
+}
+
 void Input::update() {
     const Clock::Time now = Clock::elapsed();
     presses_.look(now);

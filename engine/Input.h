@@ -17,6 +17,7 @@ enum class Key {
     Back,
     Return,
     Tab,
+    Space,
     Backspace,
     Delete,
     Left,
@@ -60,6 +61,8 @@ public:
     void key(Key key, bool down);
     void text(std::string_view text);
     void update();
+    /// A key taps the middle of a control, as a finger does. Not while something has the focus, or lies over it there.
+    void tap(const Object& control);
     /// What lies under a resting mouse or finger may be another thing now.
     void sceneMoved() { sceneMoved_ = true; }
 

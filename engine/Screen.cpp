@@ -191,6 +191,7 @@ std::optional<Key> keyOf(const SDL_Keysym& pressed) {
                                                            {SDLK_RETURN, Key::Return},
                                                            {SDLK_KP_ENTER, Key::Return},
                                                            {SDLK_TAB, Key::Tab},
+                                                           {SDLK_SPACE, Key::Space},
                                                            {SDLK_BACKSPACE, Key::Backspace},
                                                            {SDLK_DELETE, Key::Delete},
                                                            {SDLK_LEFT, Key::Left},

@@ -179,6 +179,9 @@ void ZQWSlot::onStart() {
 void ZQWSlot::engineUpdate() {
     if (std::exchange(leaves_, false) && m_slotTemplate) m_slotTemplate->gameDrop();
     if (m_bonusExpandingFreezing && isCreate()) m_bonusExpandingFreezing->onWindowCreated();
+    // The space bar presses what one presses all the time; a key that is held does so once.
+    if (isCreate() && engine::input().wentDown(engine::Key::Space))
+        engine::input().tap((m_btnStop->object().active() ? m_btnStop : m_btnSpin)->object());
 #ifndef NDEBUG
     if (isCreate()) botGesture();
 #endif

@@ -17,6 +17,7 @@
 #include "game/table/ZQMGameConvention.h"
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
+#include "screens/ZQVModalExit.h"
 #include "session/ZQSession.h"
 #include "slots/ZQASlotTemplate.h"
 #include "slots/ZQES.h"
@@ -32,6 +33,7 @@
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
 #include "tests/support/Machines.h"
+#include "ui/ZQVModalManager.h"
 
 namespace {
 
@@ -270,6 +272,36 @@ TEST_P(SlotPlayer, WaitsTwoSecondsForALostSpinAndOneWhereHeStopsIt) {
         EXPECT_NEAR(engine::world().gameTime() - begun, stops ? 0.9 : 2.2, 0.1);
         house.run(1);
     }
+}
+TEST_P(SlotPlayer, SpinsAndStopsByTheSpaceBar) {
+    ASSERT_TRUE(enter());
+    using engine::Key;
+    const auto strike = [&] {
+        engine::input().key(Key::Space, true);
+        engine::input().key(Key::Space, false);
+        house.run(0.1);
+        return machine()->m_spins;
+    };
+    ASSERT_EQ(house.steps("server \"combination 0\"\nready btnSpin"), "");
+    house.run(1);
+    EXPECT_EQ(strike(), 1);
+    EXPECT_EQ(house.steps("ready btnStop"), "");
+    EXPECT_EQ(strike(), 1);
+    EXPECT_FALSE(machine()->m_btnStop->isEnable());
+    ASSERT_TRUE(house.until([&] { return ready(); }));
+    house.run(1);
+    auto* modals = ZQVModalManager::manager();
+    modals->modalShow("ZQVModalExit", {}, true);
+    house.run(1);
+    EXPECT_EQ(strike(), 1) << "a question lies over it";
+    modals->modalHide<ZQVModalExit>(true);
+    house.run(2);
+    for (int i = 0; i < 200; ++i) {  // a key that is held comes again and again
+        engine::input().key(Key::Space, true);
+        house.run(0.04);
+    }
+    EXPECT_EQ(machine()->m_spins, 2);
+    EXPECT_TRUE(ready());
 }
 /// 375, 1,500 and 7,500 for a stake of 100; and 375 again for who has only 800 left.
 TEST_P(SlotPlayer, SeesHowMuchHeHasWon) {

@@ -17,6 +17,11 @@ StartOptions& startOptions() {
     return options;
 }
 
+bool StartOptions::keepsWindow() const {
+    const engine::Machine& machine = engine::machine();
+    return !machine.headless && !sized && machine.kind == engine::Machine::Kind::Desktop;
+}
+
 namespace {
 
 /// All of "12x34" or "1,2,3,4": as many numbers as asked for, none below 0.

@@ -10,6 +10,9 @@ struct StartOptions {
     std::string script;
     bool gallery = false;
     bool sized = false;  // told how large the screen is
+
+    /// Whether the window opens as its player left it, in his layout.
+    bool keepsWindow() const;
 };
 StartOptions& startOptions();
 

@@ -1,5 +1,6 @@
 #include "app/ZQVRoot.h"
 
+#include "app/StartOptions.h"
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
 #include "core/ZQCommon.h"
@@ -16,6 +17,7 @@
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "engine/World.h"
+#include "services/ZQFile.h"
 #include "social/chat/Conversation.h"
 #include "ui/ZQVSoundPlayer.h"
 
@@ -39,6 +41,9 @@ const engine::Class<ZQVRoot> declaration = engine::Class<ZQVRoot>("ZQ::Common::Z
 void log(const std::string& text) {
     ZQCommon::log("ZQVRoot", text);
 }
+
+/// For the layout that the player has chosen for his window: "phone" or "pad".
+constexpr const char* layoutFile = "device/layout";
 
 constexpr const char* typeNames[] = {"ZQTTypeUnknown", "ZQTTypePhone", "ZQTTypePad", "ZQTTypePc"};
 
@@ -117,6 +122,10 @@ void ZQVRoot::start() {
     startPixelDragThreshold = engine::input().dragThreshold;
     m_type = measureType();
     m_orientation = measureOrientation();
+    if (ZQFileString chosen; startOptions().keepsWindow() && chosen.load(layoutFile)) {
+        if (chosen.contentString() == "phone") m_type = ZQTTypePhone;
+        if (chosen.contentString() == "pad" && isLandscape()) m_type = ZQTTypePad;
+    }
     measureShape();
     sizeCanvas();
     log("start ok");
@@ -135,10 +144,11 @@ void ZQVRoot::start() {
     app->setSounds(m_sounds);
 }
 
-/// By the diagonal in inches. A phone need not tell its density, and a desktop, which is a pad, does only when it was
-/// started as something else.
+/// By the diagonal in inches. A phone need not tell its density, and a desktop does only when it was started as
+/// something else: it is a pad, unless its window stands upright, where a pad asks for another layout at every start.
 ZQVRoot::ZQTType ZQVRoot::measureType() const {
-    if (dpi() <= 0) return engine::machine().kind == engine::Machine::Kind::Phone ? ZQTTypePhone : ZQTTypePad;
+    const bool phone = engine::machine().kind == engine::Machine::Kind::Phone || height() > width();
+    if (dpi() <= 0) return phone ? ZQTTypePhone : ZQTTypePad;
     const auto w = static_cast<float>(width()), h = static_cast<float>(height());
     return std::sqrt(w * w + h * h) / dpi() >= 6.9f ? ZQTTypePad : ZQTTypePhone;
 }
@@ -215,6 +225,11 @@ engine::Routine ZQVRoot::rotate() {
             m_orientation = ZQTOrientationPortrait;
             break;
         default: break;
+    }
+    if (startOptions().keepsWindow()) {
+        ZQFileString chosen;
+        chosen.contentStringSet(isPhone() ? "phone" : "pad");
+        chosen.save(layoutFile);
     }
     engine::Screen::turn(isLandscape());
     co_await engine::endOfFrame();

@@ -6,6 +6,7 @@
 #include <link.h>
 
 #include <chrono>
+#include <fstream>
 
 #include "engine/Gpu.h"
 #include "engine/Input.h"
@@ -41,6 +42,16 @@ struct Finger {
 };
 constexpr std::chrono::seconds longestRest{3};
 
+/// How a window stands: where, how large, and whether it is maximised, which hides both until it no longer is.
+struct Stand {
+    SDL_Rect at{};
+    bool maximised = false;
+
+    friend bool operator==(const Stand& a, const Stand& b) {
+        return SDL_RectEquals(&a.at, &b.at) && a.maximised == b.maximised;
+    }
+};
+
 struct Window {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
@@ -55,6 +66,9 @@ struct Window {
     Clock::Time doubted{};                        // the last time
     SDL_Rect caret{};                             // as the input method was told
     std::optional<bool> writing = false;          // as Wayland was told; none while another window has the keyboard
+    std::string place;                            // the file for how it stands; none: nobody remembers it
+    Stand kept, stands;                           // as the file has it, and as it was found last
+    Clock::Time stood{};                          // when it was first found so
 };
 Window* screen = nullptr;
 
@@ -343,17 +357,99 @@ void noticeRefusal() {
         SDL_SetWindowSize(screen->window, before.x, before.y);
 }
 
+constexpr float framed = 0.93f;  // of a desktop, for a window whose frame stands on it, too
+
 /// The size, or as much of it as stands on a display's desktop with a frame around.
 SDL_Point fitted(SDL_Point size, int display) {
     SDL_Rect desktop;
     if (SDL_GetDisplayUsableBounds(display, &desktop) != 0) return size;
-    constexpr float frame = 0.93f;
     const auto width = static_cast<float>(size.x), height = static_cast<float>(size.y);
     const float fit =
-        std::min({1.f, frame * static_cast<float>(desktop.w) / width, frame * static_cast<float>(desktop.h) / height});
+        std::min({1.f, framed * static_cast<float>(desktop.w) / width, framed * static_cast<float>(desktop.h) / height});
     return {static_cast<int>(width * fit), static_cast<int>(height * fit)};
 }
 
+bool isOnScreens(SDL_Point place) {
+    SDL_Rect bounds;
+    for (int display = SDL_GetNumVideoDisplays(); display-- > 0;)
+        if (SDL_GetDisplayBounds(display, &bounds) == 0 && SDL_PointInRect(&place, &bounds)) return true;
+    return false;
+}
+
+/// Screens come and go between two starts: what would stand outside of them moves to where all of it is seen.
+SDL_Rect onScreens(SDL_Rect at) {
+    const int right = at.x + at.w - 1, bottom = at.y + at.h - 1;
+    SDL_Rect desktop;
+    if ((isOnScreens({at.x, at.y}) && isOnScreens({right, at.y}) && isOnScreens({at.x, bottom}) &&
+         isOnScreens({right, bottom})) ||
+        SDL_GetDisplayUsableBounds(std::max(0, SDL_GetRectDisplayIndex(&at)), &desktop) != 0)
+        return at;
+    const auto fit = [](int& place, int& length, int from, int room) {
+        length = std::min(length, static_cast<int>(framed * static_cast<float>(room)));
+        place = std::clamp(place, from, from + room - static_cast<int>(static_cast<float>(length) / framed));
+    };
+    fit(at.x, at.w, desktop.x, desktop.w);
+    fit(at.y, at.h, desktop.y, desktop.h);
+    return at;
+}
+
+std::optional<Stand> readStand(const std::string& path) {
+    constexpr int least = 100, most = 16384;
+    std::ifstream file(path);
+    Stand stand;
+    SDL_Rect& at = stand.at;
+    if (!(file >> at.x >> at.y >> at.w >> at.h >> stand.maximised) || std::min(at.w, at.h) < least ||
+        std::max({std::abs(at.x), std::abs(at.y), at.w, at.h}) > most)
+        return std::nullopt;
+    return stand;
+}
+
+/// As its player left it, else in the middle: in the shape of its screen, or as large as it was told.
+Stand standAtFirst(const Screen::Options& options) {
+    SDL_Point size{options.width, options.height};
+    SDL_Rect desktop;
+    if (!options.headless && SDL_GetDisplayUsableBounds(0, &desktop) == 0) {
+        if (const auto left = readStand(options.place)) return {onScreens(left->at), left->maximised};
+        if (!options.place.empty())
+            size = fitted({desktop.w, desktop.h}, 0);
+        else if (size.x > desktop.w || size.y > desktop.h)
+            size = fitted(size, 0);
+    }
+    constexpr int middle = SDL_WINDOWPOS_CENTERED;
+    return {{middle, middle, size.x, size.y}};
+}
+
+/// Kept at once, since a computer may be switched off around its windows. What the desktop does to one is told bit by
+/// bit, so that a place counts once it has stood for a moment. Nor does it tell that a window fills the whole screen,
+/// without a frame: that one opens as it was before.
+void keepPlace() {
+    constexpr std::chrono::milliseconds moment{300};
+    const Uint32 flags = SDL_GetWindowFlags(screen->window);
+    if (screen->place.empty() || flags & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) return;
+    Stand now;
+    SDL_Rect& at = now.at;
+    SDL_GetWindowPosition(screen->window, &at.x, &at.y);
+    SDL_GetWindowSize(screen->window, &at.w, &at.h);
+    now.maximised = flags & SDL_WINDOW_MAXIMIZED;
+    if (!(now == screen->stands)) {
+        screen->stands = now;
+        screen->stood = screen->polled;
+    }
+    SDL_Rect whole;
+    if (screen->polled - screen->stood < moment ||
+        (SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(screen->window), &whole) == 0 && SDL_RectEquals(&at, &whole)))
+        return;
+    int left = 0, above = 0;
+    SDL_GetWindowBordersSize(screen->window, &above, &left, nullptr, nullptr);
+    at.x -= left;  // it is opened by the corner of its frame
+    at.y -= above;
+    if (now.maximised) at = screen->kept.at;
+    if (now == screen->kept) return;
+    screen->kept = now;
+    writeFile(screen->place, fmt::format("{} {} {} {} {:d}\n", at.x, at.y, at.w, at.h, now.maximised), false);
+}
+
+/// It is shown once it can be drawn on: a desktop that just starts would lose one that is given up for another.
 bool openWindow(const Screen::Options& options) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -361,11 +457,17 @@ bool openWindow(const Screen::Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG);  // a core profile
     screen = new Window;
     screen->headless = options.headless;
-    const SDL_Point wanted{options.width, options.height}, size = options.headless ? wanted : fitted(wanted, 0);
-    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x,
-                                      size.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    screen->place = options.place;
+    auto& [at, maximised] = screen->kept = standAtFirst(options);
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
+    screen->window = SDL_CreateWindow(options.title.c_str(), at.x, at.y, at.w, at.h, flags);
+    if (screen->window) SDL_GetWindowPosition(screen->window, &at.x, &at.y);  // where the middle is
     if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
-    return screen->context && gpu::open();
+    if (!screen->context || !gpu::open()) return false;
+    if (options.headless) return true;
+    SDL_ShowWindow(screen->window);
+    if (maximised) SDL_MaximizeWindow(screen->window);  // Wayland ends a client whose first picture has another size
+    return true;
 }
 
 }  // namespace
@@ -439,6 +541,7 @@ bool Screen::poll() {
         if (!screen->headless) take(event);
     }
     if (screen) askForText();
+    if (screen && !screen->headless) keepPlace();
     return open;
 }
 

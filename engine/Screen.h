@@ -13,6 +13,9 @@ public:
         std::string title;
         int width = 1152, height = 2048;
         bool headless = false;
+        /// The file that remembers how its player leaves the window. The first one has the shape of its screen; without
+        /// a file it is as large as told.
+        std::string place{};
     };
     /// False when there is nothing to draw on.
     static bool open(const Options& options);

@@ -611,6 +611,40 @@ TEST(WindowTest, OpensWithAnOldCardAndWithNoneThatWillDo) {
     }
 }
 
+TEST(WindowTest, OpensAsItWasLeft) {
+    House house;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    const std::string place = house.data() / "device/window";
+    SDL_Rect whole;
+    /// Its size, and then the one that its player gives it.
+    const auto open = [&](int width = 0, int height = 0) {
+        EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, place}));
+        SDL_GetDisplayBounds(0, &whole);
+        SDL_Window* window = SDL_GetWindowFromID(1);
+        const std::string size = fmt::format("{}x{}", engine::machine().width, engine::machine().height);
+        if (width) {
+            SDL_SetWindowPosition(window, 0, 0);
+            SDL_SetWindowSize(window, width, height);
+        }
+        for (int i = 0; i < 20; ++i) {
+            engine::Screen::poll();
+            house.run(0.05);
+        }
+        engine::Screen::close();
+        return size;
+    };
+    const std::string first = open(400, 300);
+    EXPECT_EQ(first, fmt::format("{}x{}", whole.w * 93 / 100, whole.h * 93 / 100)) << "in the shape of its screen";
+    EXPECT_EQ(open(whole.w, whole.h), "400x300");
+    EXPECT_EQ(open(), "400x300") << "one that fills the screen is not asked for again";
+    for (const char* odd : {"", "nonsense", "1 2 3 4 0", "99999999999 0 400 300 0", "0 0 400 300 7"}) {
+        engine::writeFile(place, odd);
+        EXPECT_EQ(open(), first) << odd;
+    }
+    engine::writeFile(place, "-5000 9000 350 9000 0");
+    EXPECT_EQ(open(), fmt::format("350x{}", whole.h * 93 / 100)) << "on a screen that is gone";
+}
+
 TEST(WindowTest, ADisplayThatDoesNotAnswerIsNone) {
     unsetenv("SDL_VIDEODRIVER");
     setenv("WAYLAND_DISPLAY", "none", 1);

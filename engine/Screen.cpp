@@ -550,6 +550,12 @@ bool Screen::visible() {
            (screen->headless || !(SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)));
 }
 
+float Screen::density() {
+    int points = 0;
+    if (screen && !screen->headless) SDL_GetWindowSize(screen->window, &points, nullptr);
+    return points > 0 ? static_cast<float>(machine().width) / static_cast<float>(points) : 1;
+}
+
 void Screen::turn(bool landscape) {
     Machine& m = machine();
     if (landscape == (m.width > m.height)) return;

@@ -26,6 +26,8 @@ public:
     static bool poll();
     /// Whether the window is in front; the client sleeps while it is not visible.
     static bool visible();
+    /// Its pixels to a point, which desktops measure windows in.
+    static float density();
     /// Asks for a screen that is wider than high, or higher than wide.
     static void turn(bool landscape);
     /// Whether the display stays lit while nobody touches it.

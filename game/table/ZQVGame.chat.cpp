@@ -37,6 +37,8 @@ void ZQVGame::onChatCreate() {
 void ZQVGame::openChatPanel() {
     chatCovered_ = !object().activeInTree();
     if (!chatCovered_ && m_chatSubview) m_chatSubview->showSubview2();
+    // What he writes on is for the same one.
+    if (std::exchange(wroteToContact_, false) && chatPanel()) chatPanel()->m_tabs->switchToContacts();
 }
 
 void ZQVGame::chatDestroy() {
@@ -55,13 +57,18 @@ ZQVGameChatModal* ZQVGame::chatPanel() const {
     return modals ? modals->modalGet<ZQVGameChatModal>() : nullptr;
 }
 
+bool ZQVGame::isChatBeside() const {
+    const auto* panel = chatPanel();
+    return panel && panel->isBeside();
+}
+
 void ZQVGame::onChat(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQChatMessage>();
     if (!message || message->m_type != ZQChatMessage::typeRoomMessage || !message->m_sender ||
         message->m_sender->isMe() || message->m_old)
         return;
-    m_chatSubview->lightenPicker();
     if (const auto* panel = chatPanel(); panel && panel->m_tabs->isSwitchToChat()) return;
+    m_chatSubview->lightenPicker();
     if (ZQVModalManager::manager()->isModal<ZQVGameChat>()) return;
     // What was said while the line was lost comes together: one sound for all of it.
     const bool rang = std::exchange(ZQApplication::app()->contact()->m_gameMessages, true) && !message->m_date.empty();

@@ -9,10 +9,12 @@
 #include "game/table/ZQMGamePlace.h"
 #include "game/table/ZQMGameResult.h"
 #include "game/table/ZQMGameUser.h"
+#include "game/table/ZQVGameChatModal.h"
 #include "game/table/ZQVGamePlace.h"
 #include "game/table/ZQVSlidingSubView.h"
 #include "models/ZQMUser.h"
 #include "screens/IZQVGameWindow.h"
+#include "social/chat/ChatTabs.h"
 #include "social/chat/ZQContact.h"
 #include "ui/ZQVGrid.h"
 
@@ -20,7 +22,7 @@ namespace ZQ::Game::Common {
 
 void ZQVGame::showGame() {
     covered_ = false;
-    if (std::exchange(chatCovered_, false)) openChatPanel();
+    if (std::exchange(chatCovered_, false) && (isChatPanel || ZQVGameChatModal::hasRoom())) openChatPanel();
     spectateCheck();
     onShowGame();
 }
@@ -29,8 +31,9 @@ void ZQVGame::hideGame() {
     covered_ = true;
     // The other scene opens below all modals. What stands beside the table comes back with it.
     if (m_chatSubview && chatPanel()) {
+        chatCovered_ = isChatBeside();
+        wroteToContact_ = chatPanel()->m_tabs->isSwitchToContacts();
         m_chatSubview->hideSubview();
-        chatCovered_ = isChatPanel;
     }
     // Not by a view that is made below the other scene: it has shown nothing yet.
     if (auto* contact = ZQApplication::app()->contact(); contact && m_window) contact->m_gameMessages = false;

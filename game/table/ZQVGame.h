@@ -213,7 +213,8 @@ public:
     void chatDestroy();
     void onChat(ZQEvent& e);
     ZQVGameChatModal* chatPanel() const;
-    /// Opens the chat at what is unread; open, it leads there, or closes unless it stands beside the table.
+    bool isChatBeside() const;
+    /// Opens the chat at what is unread; open, it leads there, or closes unless it opened with the table.
     virtual void onOpenChatMenu();
 
     virtual void onOpenTopMenu();
@@ -333,7 +334,7 @@ private:
     engine::Ref<engine::Button> chatButton_;
     engine::Ref<TableCall> call_;
     /// The chat beside the table has gone with it, below another scene, and comes back with it.
-    bool chatCovered_ = false;
+    bool chatCovered_ = false, wroteToContact_ = false;
     engine::Ref<ZQAGame> game_;
     std::shared_ptr<ZQMGame> model_;
     /// For the other one's answer to a draw.

@@ -141,12 +141,12 @@ ZQVGameModal* ZQVGame::modalVotingExit() {
 bool ZQVGame::mayOpenMenu() const {
     hideTableModals([](const ZQVGameModal& modal) { return modal.givesWay(); });
     const auto* modals = ZQVModalManager::manager();
-    return modals && modals->modalCount() < (isChatPanel && chatPanel() ? 2 : 1);
+    return modals && modals->modalCount() < (isChatBeside() ? 2 : 1);
 }
 
 bool ZQVGame::isCovered() const {
     const auto* modals = ZQVModalManager::manager();
-    int over = isChatPanel && chatPanel() ? -1 : 0;  // it stands beside the table
+    int over = isChatBeside() ? -1 : 0;
     for (int i = 0; modals && i < modals->modalCount(); ++i) {
         const auto* table = dynamic_cast<const ZQVGameModal*>(modals->modalGet(i));
         over += !table || !table->givesWay();

@@ -1,14 +1,21 @@
 #include "game/table/ZQVGameChatModal.h"
 
 #include "app/ZQApplication.h"
+#include "app/ZQVRoot.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
+#include "engine/Platform.h"
+#include "engine/Screen.h"
+#include "engine/TextInput.h"
 #include "game/adapters/ZQVGameWindow.h"
+#include "game/table/ZQVGame.h"
 #include "models/ZQMTable.h"
 #include "screens/IGameBoard.h"
 #include "screens/ZQSGame.h"
 #include "screens/ZQVNavigator.h"
 #include "social/chat/ChatTabs.h"
+#include "social/chat/Conversation.h"
 #include "ui/Tabs.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSelectable.h"
@@ -19,6 +26,7 @@ static const auto declaration =
     engine::Class<ZQVGameChatModal>("ZQVGameChatModal")
         .base<ZQVModal>()
         .field("m_tabs", &ZQVGameChatModal::m_tabs)
+        .somewhere("ground", &ZQVGameChatModal::ground)
         .field("chatPage", &ZQVGameChatModal::chatPage)
         .somewhere("infoPage", &ZQVGameChatModal::infoPage)
         .somewhere("contactsPage", &ZQVGameChatModal::contactsPage)
@@ -39,7 +47,76 @@ static const auto declaration =
         .operation("showTopTab", &ZQVGameChatModal::showTopTab)
         .operation("showTop2Tab", &ZQVGameChatModal::showTop2Tab);
 
+/// What of the window's width it takes there.
+constexpr float part = 0.29f;
+
+/// The window of the game in view.
+static ZQVGameWindow* gameWindow() {
+    auto* navigator = ZQNavigatorBase::navigator();
+    auto* scene = navigator ? dynamic_cast<ZQSGame*>(navigator->LastSceneInStack()) : nullptr;
+    return scene ? dynamic_cast<ZQVGameWindow*>(scene->gameWindow.get()) : nullptr;
+}
+
+bool ZQVGameChatModal::hasRoom() {
+    constexpr float leastWidth = 1280, leastHeight = 640;
+    const engine::Machine& machine = engine::machine();
+    const engine::Vec2 size = engine::Vec2(machine.width, machine.height) / engine::Screen::density();
+    return machine.kind == engine::Machine::Kind::Desktop && size.x >= leastWidth && size.y >= leastHeight &&
+           size.x * (1 - part) > size.y;
+}
+
+/// Puts something between two parts of the window's width, `scale` as large as it is drawn elsewhere.
+static void stand(engine::Placement& place, float from, float to, float scale) {
+    const engine::Vec2 middle((from + to) / 2, 0.5f), half = engine::Vec2(to - from, 1) / (2 * scale);
+    place.setAnchors(middle - half, middle + half);
+    place.setScale(engine::Vec3(scale));
+}
+
+/// All are drawn as in a window that is as wide as the table's part. Over that, too, is said what is said over all.
+void ZQVGameChatModal::makeRoom() {
+    auto* window = !m_isPanel && !isRetire() && hasRoom() ? gameWindow() : nullptr;
+    engine::Object* table = window ? &window->object() : nullptr;
+    if (table == table_ && beside_ == (table != nullptr)) return;
+    beside_ = table != nullptr;
+    const float rest = beside_ ? 1 - part : 1;
+    const auto* root = ZQVRoot::current();
+    for (engine::Object* shown : {table_ ? table_.get() : table, root ? root->CallPlace.get() : nullptr})
+        if (shown) stand(shown->place(), 0, rest, rest);
+    stand(place(), beside_ ? rest : 0, 1, rest);
+    engine::activate(ground, beside_);
+    table_ = table;
+    engine::input().closed();  // what was pressed for it lies elsewhere now
+}
+
+/// What he types is for the chat, also after a press on the table, but only as long as he sees both. What covers them
+/// may ask for a password.
+void ZQVGameChatModal::listen() {
+    auto* window = gameWindow();
+    const auto* table = window ? dynamic_cast<ZQVGame*>(window->m_gameView.get()) : nullptr;
+    auto* talk = object().find<Conversation>(false);
+    if (!table || !talk) return;
+    auto& line = *talk->m_input;
+    auto& input = engine::input();
+    if (table->isCovered()) {
+        if (input.focused() == &line.object()) input.focus(nullptr);
+    } else if (!input.focused()) {
+        writes_ && !input.wentDown(engine::Key::Back) ? line.beginEditing() : line.awaitText();
+    }
+    writes_ = line.editing();
+}
+
+void ZQVGameChatModal::engineLateUpdate() {
+    makeRoom();
+    if (beside_) listen();
+}
+
+void ZQVGameChatModal::onRetire() {
+    makeRoom();
+    ZQVModal::onRetire();
+}
+
 void ZQVGameChatModal::onStart() {
+    makeRoom();
     const auto table = ZQVGameWindow::table;
     if (!table) return;
     for (auto* board : object().findAll<IGameBoard>()) board->showGame(table->m_handle());

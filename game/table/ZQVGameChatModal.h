@@ -6,10 +6,16 @@ class ZQVTableInfo;
 
 namespace ZQ::Game::Common::Modal {
 
-/// What one can read over a table: its chat, all about the table and its game, and the player's contacts.
+/// What one can read over a table: its chat, all about the table and its game, and the player's contacts. In a
+/// computer's wide window it stands beside the table, which goes on in the rest, and what one types goes into its line.
 class ZQVGameChatModal : public ZQVModal {
 public:
+    /// Whether the window leaves the table enough beside it.
+    static bool hasRoom();
+    bool isBeside() const { return m_isPanel || beside_; }
+
     void onStart() override;
+    void onRetire() override;
     void onHardBackButtonPress() override;
     void onCloseTouch();
     /// Shows the page of the tab that is on.
@@ -22,16 +28,26 @@ public:
     void showTopTab() { showPage(topTab, topSelection); }
     void showTop2Tab() { showPage(top2Tab, top2Selection); }
 
-    /// It stands beside the table: the back key is the table's.
+    /// Its template has put it beside the table: the back key is the table's.
     bool m_isPanel = false;
     engine::Ref<ChatTabs> m_tabs;
-    engine::Ref<engine::Object> chatPage, infoPage, contactsPage;
+    engine::Ref<engine::Object> ground, chatPage, infoPage, contactsPage;
     engine::Ref<engine::Object> tableInfoTab, competitionTab, topTab, top2Tab;
     engine::Ref<engine::Object> tableInfoSelection, competitionTopSelection, competitionProgressSelection, topSelection,
         top2Selection;
 
+protected:
+    /// After whoever opens something over the table.
+    void engineLateUpdate() override;
+
 private:
+    void makeRoom();
+    void listen();
     void showPage(const engine::Object* page, const engine::Object* mark);
+
+    /// The game's window, which leaves room.
+    engine::Ref<engine::Object> table_;
+    bool beside_ = false, writes_ = false;
 };
 
 }  // namespace ZQ::Game::Common::Modal

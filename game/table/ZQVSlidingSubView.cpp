@@ -53,7 +53,12 @@ void ZQVSlidingSubView::markText() {
 void ZQVSlidingSubView::showSubview2() {
     auto* modals = ZQVModalManager::manager();
     if (!m_chat || !m_chatModalViewPrefab) return;
-    if (modals->modalGet(m_chatModalViewPrefab.object())) return hideSubview();
+    if (auto* open = modals->modalGet(m_chatModalViewPrefab.object())) {
+        auto* tabs = open->find<ChatTabs>();
+        // Beside the table others may speak while he reads something else there.
+        const bool isUnread = ZQApplication::app()->contact()->m_gameMessages && tabs && !tabs->isSwitchToChat();
+        return isUnread ? tabs->switchToChat() : hideSubview();
+    }
     auto* modal = modals->modalShow(m_chatModalViewPrefab.object(), m_chat, false);
     if (auto* large = dynamic_cast<ZQVGameChatModal*>(modal)) large->m_isPanel = m_isPanel;
     if (!modal) return;

@@ -23,6 +23,7 @@ void CameraView::engineEnabled() {
     passed_ = manager_->moves_ ? 0 : duration;
     wheelFrom_ = poseOf(*manager_->m_wheel);
     tableFrom_ = poseOf(*manager_->m_table);
+    size_ = place().size();
     manager_->moving_ = passed_ < duration;
 }
 
@@ -66,6 +67,13 @@ void CameraView::engineUpdate() {
     if (!manager_) return;
     passed_ = std::min(duration, passed_ + engine::world().realDelta());
     manager_->moving_ = passed_ < duration;
+    show();
+}
+
+/// Where they come from lay in a table of another size.
+void CameraView::engineResized() {
+    const engine::Vec2 size = place().size();
+    if (std::exchange(size_, size) != size) passed_ = duration;
     show();
 }
 

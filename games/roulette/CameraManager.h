@@ -35,7 +35,7 @@ public:
 protected:
     void engineEnabled() override;
     void engineUpdate() override;
-    void engineResized() override { show(); }
+    void engineResized() override;
 
 private:
     void show();
@@ -55,6 +55,7 @@ private:
 
     engine::Ref<CameraManager> manager_;
     Pose wheelFrom_, tableFrom_;
+    engine::Vec2 size_{0};
     float passed_ = 0;
 };
 

@@ -506,7 +506,8 @@ TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
     view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
     EXPECT_NE(view->m_userCurrent, first) << "the next one who is unread";
     for (const int giver : {1003, 1004, 1005}) {
-        view->onUserShortPress(ZQMUser::zqUser(giver));
+        const auto user = ZQMUser::zqUser(giver);
+        if (view->m_userCurrent != user) view->onUserShortPress(user);  // else his profile opens over them
         EXPECT_EQ(view->m_messages.size(), 1u) << giver;
     }
     EXPECT_EQ(marked(), 0);

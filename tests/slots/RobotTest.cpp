@@ -137,6 +137,9 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
         done = done.substr(done.size() < 400 ? 0 : done.size() - 400) + " " + chosen.name();
         press(chosen);
         house.run(static_cast<double>(luck() % 20) / 10);
+        if (!engine::Steps::find("ZQVModalYesNo").empty()) {
+            ASSERT_EQ(house.steps(luck() % 3 ? "tap yesButton" : "tap noButton"), "");
+        }
         if (player->balance < 100000) people.pay(*player, 1000000);
         ZQWSlot* slot = machine();
         if (!slot || slot->isSpinOrStopping() || !slot->m_btnSpin->isEnable() || !slot->m_modelSlot->result()) continue;

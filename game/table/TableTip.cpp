@@ -3,7 +3,9 @@
 #include "core/ZQCommon.h"
 #include "engine/Class.h"
 #include "engine/Text.h"
+#include "game/adapters/ZQVGameWindow.h"
 #include "game/table/ZQVGame.h"
+#include "screens/ZQSGame.h"
 #include "social/chat/ContactNews.h"
 #include "ui/Arrival.h"
 
@@ -30,6 +32,11 @@ void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
 
 void TableTip::onShowModal() {
     ZQVGameModal::onShowModal();
+    // The chat may stand beside the table.
+    if (const auto* window = m_owner ? m_owner->object().findAbove<ZQVGameWindow>() : nullptr) {
+        place().setAnchors(window->place().anchorMin(), window->place().anchorMax());
+        place().setScale(window->place().scale());
+    }
     if (!m_there) return;
     engine::Vec3 at = m_body->place().worldPosition();
     at.y = m_there->place().worldPosition().y;

@@ -1,6 +1,7 @@
 // In a computer's wide window one talks and plays at a time.
 #include "engine/Input.h"
 #include "engine/TextInput.h"
+#include "game/table/TableTip.h"
 #include "game/table/ZQVGameChatModal.h"
 #include "social/chat/ZQContact.h"
 #include "tests/support/TableHouse.h"
@@ -44,6 +45,9 @@ TEST_F(ChatBeside, TheTableMakesRoomWhereThereIsSome) {
         EXPECT_NEAR(chat.x, beside ? edge : 0, 1) << width << "x" << height;
         for (const engine::Rect& part : {table, chat}) EXPECT_NEAR(part.height, height, 1) << width;
     }
+    TableTip::say(*engine::Steps::find("GameWindow").at(0)->find<ZQ::Game::Common::ZQVGame>(), "No chips left");
+    house.run(0.3);
+    EXPECT_NEAR(bounds("TableTip/Body").center().x, bounds("GameWindow").center().x, 1);
     engine::machine().kind = engine::Machine::Kind::Phone;
     house.frame();
     EXPECT_NEAR(bounds("ZQVGameChatModal").x, 0, 1) << "a pad has no keyboard";

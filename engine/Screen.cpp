@@ -364,8 +364,8 @@ SDL_Point fitted(SDL_Point size, int display) {
     SDL_Rect desktop;
     if (SDL_GetDisplayUsableBounds(display, &desktop) != 0) return size;
     const auto width = static_cast<float>(size.x), height = static_cast<float>(size.y);
-    const float fit =
-        std::min({1.f, framed * static_cast<float>(desktop.w) / width, framed * static_cast<float>(desktop.h) / height});
+    const float fit = std::min(
+        {1.f, framed * static_cast<float>(desktop.w) / width, framed * static_cast<float>(desktop.h) / height});
     return {static_cast<int>(width * fit), static_cast<int>(height * fit)};
 }
 
@@ -570,7 +570,11 @@ void Screen::turn(bool landscape) {
         const SDL_Point now = size();
         // Turned back it is as large as before: else each turn would make it smaller.
         const bool back = now.x == screen->turned.x && now.y == screen->turned.y;
-        const SDL_Point next = back ? screen->unturned : fitted({now.y, now.x}, display);
+        // A column that was turned before this start, or has another size since then, keeps its height.
+        const bool grown = landscape && !screen->place.empty();
+        const SDL_Point next = back    ? screen->unturned
+                               : grown ? fitted({now.y * now.y / now.x, now.y}, display)
+                                       : fitted({now.y, now.x}, display);
         if (maximised) SDL_RestoreWindow(screen->window);  // the desktop would let it have no other size
         SDL_SetWindowSize(screen->window, next.x, next.y);
         screen->unturned = maximised ? fitted(now, display) : now;

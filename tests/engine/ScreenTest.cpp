@@ -643,6 +643,12 @@ TEST(WindowTest, OpensAsItWasLeft) {
     }
     engine::writeFile(place, "-5000 9000 350 9000 0");
     EXPECT_EQ(open(), fmt::format("350x{}", whole.h * 93 / 100)) << "on a screen that is gone";
+
+    engine::writeFile(place, "0 0 300 450 0");
+    EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, place}));
+    engine::Screen::turn(true);
+    EXPECT_EQ(fmt::format("{}x{}", engine::machine().width, engine::machine().height), "675x450") << "a turned one";
+    engine::Screen::close();
 }
 
 TEST(WindowTest, ADisplayThatDoesNotAnswerIsNone) {

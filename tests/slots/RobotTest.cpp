@@ -17,7 +17,7 @@
 #include "game/table/ZQMGameConvention.h"
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
-#include "screens/ZQVModalExit.h"
+#include "screens/ZQVNews.h"
 #include "session/ZQSession.h"
 #include "slots/ZQASlotTemplate.h"
 #include "slots/ZQES.h"
@@ -294,10 +294,12 @@ TEST_P(SlotPlayer, SpinsAndStopsByTheSpaceBar) {
     ASSERT_TRUE(house.until([&] { return ready(); }));
     house.run(1);
     auto* modals = ZQVModalManager::manager();
-    modals->modalShow("ZQVModalExit", {}, true);
+    modals->modalShow("ZQVModalNews", {}, true);  // a press beside it closes it
     house.run(1);
-    EXPECT_EQ(strike(), 1) << "a question lies over it";
-    modals->modalHide<ZQVModalExit>(true);
+    EXPECT_EQ(strike(), 1) << "something lies over it";
+    house.run(1);
+    EXPECT_TRUE(modals->isModal<ZQVModalNews>());
+    modals->modalHide<ZQVModalNews>(true);
     house.run(2);
     for (int i = 0; i < 200; ++i) {  // a key that is held comes again and again
         engine::input().key(Key::Space, true);

@@ -142,7 +142,7 @@ private:
     /// Somebody came in, or greets all.
     void greet(const std::string& room, int user) {
         if (!server.options().greets) return;
-        server.after(talk_.draw(3000, 7000), [this, room, user] {
+        greeting_[user] = server.after(talk_.draw(3000, 7000), [this, room, user] {
             const std::vector<int> others = companyOf(room, user);
             if (others.empty()) return;
             const auto [last, first] = greeted_.try_emplace(user);
@@ -211,6 +211,7 @@ private:
                     return;
                 }
                 say(room, user, text, message.attribute("gift_id").as_int());
+                server.cancel(greeting_[user]);  // it would be the answer to this
                 if (isGreeting(text)) greet(room, user);
             });
     }
@@ -223,7 +224,8 @@ private:
     std::vector<int> guests_;                              // of the lobby's room
     std::set<const Session*> visitors_;                    // by which the real ones came there
     std::map<std::string, std::deque<Line>> said_;         // the last lines of each room
-    std::map<int, std::int64_t> greeted_;                  // when each player was
+    std::map<int, Server::Timer> greeting_;                // of each player, in a moment
+    std::map<int, std::int64_t> greeted_;                  // when each was
     std::map<int, std::int64_t> called_;                   // before when nobody calls each to a table
     std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };

@@ -210,12 +210,12 @@ private:
     static std::string inThousands(int chips) { return fmt::format("{}\u00A0{:03}", chips / 1000, chips % 1000); }
     std::string congratulation(const Contest& contest, bool russian, int place, int chips) const {
         const char* title = contest.name == "win" ? "titleTop" : "titleProgress";
-        static constexpr const char* places[][2] = {{"first", "первое"}, {"second", "второе"}, {"third", "третье"}};
-        std::string note =
-            fmt::format(fmt::runtime(russian ? "{}, «{}»: {} место" : "{}, “{}”: {} place"), titleOf(contest, russian),
-                        wordOf("competition", title, russian), places[place - 1][russian]);
+        static constexpr const char* places[][2] = {{"First", "Первое"}, {"Second", "Второе"}, {"Third", "Третье"}};
+        std::string note = fmt::format(fmt::runtime(russian ? "{} место" : "{} place"), places[place - 1][russian]);
         if (chips) note += fmt::format(fmt::runtime(russian ? " и {} фишек" : " and {} chips"), inThousands(chips));
-        return note;
+        // Narrow windows show the beginning.
+        return note + fmt::format(fmt::runtime(russian ? ". {}, «{}»" : ". {}, “{}”"), titleOf(contest, russian),
+                                  wordOf("competition", title, russian));
     }
 
     /// To who plays without knowing that he takes part. What is said is what the tournament's page shows.
@@ -227,8 +227,8 @@ private:
         if (minutes < needed || (last != invited_.end() && server.now() - last->second < evening)) return;
         if (write(user, [&](bool russian) {
                 return fmt::format(
-                    fmt::runtime(russian ? "Вы участвуете в турнире! Приз {}, сыграйте {} раундов за {} мин"
-                                         : "You're in a tournament! Prize {}, play {} rounds in {} min"),
+                    fmt::runtime(russian ? "Вы участвуете в турнире! Первому {} фишек. Сыграйте {} раундов за {} мин"
+                                         : "You're in a tournament! The first wins {} chips. Play {} rounds in {} min"),
                     inThousands(round.prize / 100), needed, minutes);
             }))
             invited_[user] = server.now();

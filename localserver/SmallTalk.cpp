@@ -28,15 +28,15 @@ constexpr Saying greetingSayings[] = {
     {"Welcome!", "Добро пожаловать!"},
     {"Hey, good to see you!", "О, привет!"},
     {"Nice to see you here!", "Приятно вас видеть!"},
-    {"Hello, and good luck!", "Здравствуйте, и удачи!"},
+    {"Hello, I'm glad you're here!", "Здравствуйте, хорошо, что вы пришли!"},
     {"Hello, hello!", "Привет-привет!"},
     {"Good to have you here!", "Хорошо, что вы здесь!"},
-    {"Hi, good luck today!", "Привет, удачи сегодня!"},
+    {"Hi, nice to have you with us!", "Привет, хорошо, что вы с нами!"},
     {"Hello, make yourself at home!", "Здравствуйте, будьте как дома!"},
-    {"Hi, may luck be with you!", "Привет, пусть вам везёт!"},
+    {"A warm hello to you!", "Тёплый вам привет!"},
     {"Hey there!", "Моё почтение!"},
-    {"Hi, it's nicer in company!", "Привет, в компании веселее!"},
-    {"Hello, have a good time!", "Здравствуйте, хорошего отдыха!"},
+    {"Hi, come in!", "Привет, заходите!"},
+    {"Hello from me!", "Привет от меня!"},
     {"Greetings!", "Вам здесь рады!"},
 };
 // To one player, whatever he has written.
@@ -58,8 +58,8 @@ constexpr Saying invitationSayings[] = {
      "За моим столом {} есть место. Приятно будет вас там увидеть."},
     {"There's room for you at my {} table. Do come over if you like.",
      "За моим столом {} хватит места и для вас. Заглядывайте."},
-    {"Shall we play a few rounds together? I'm at a {} table with a free seat.",
-     "Сыграем вместе пару раз? Я за столом {}, и есть свободное место."},
+    {"It would be good to have you beside me. I'm at a {} table with a free seat.",
+     "Хорошо бы посидеть рядом с вами. Я за столом {}, и есть свободное место."},
     {"I'm sitting at a {} table, and your company would be welcome. A seat is free.",
      "Сижу за столом {}, и ваша компания будет мне приятна. Место есть."},
     {"A seat is free at my {} table, and I'd like it to be yours.",
@@ -72,24 +72,25 @@ constexpr Saying invitationSayings[] = {
      "Место рядом с моим за столом {} свободно. Садитесь, если хочется."},
     {"Here at my {} table there's a place for you.", "Здесь, за моим столом {}, для вас есть место."},
 };
-// To all in the hall.
+// To all in the hall, also just after somebody has said there what weighs on him.
 constexpr Saying callSayings[] = {
-    {"There's a free seat at my {} table, if anybody would like to play.",
-     "За моим столом {} есть свободное место, если кто-то хочет сыграть."},
-    {"I'm at a {} table, and a seat is free. Who's coming?", "Я за столом {}, и место есть. Кто ко мне?"},
-    {"Anybody for a few rounds? There's room at my {} table.",
-     "Кто хочет сыграть пару раз? За моим столом {} есть место."},
+    {"There's a free seat at my {} table, if anybody feels like it.",
+     "За моим столом {} есть свободное место, если кому-то захочется."},
+    {"I'm at a {} table, and the seat beside me is free.", "Я за столом {}, и место рядом со мной свободно."},
+    {"Nobody has to sit alone: there's room at my {} table.",
+     "Никто не должен сидеть один: за моим столом {} есть место."},
     {"My {} table has a free seat. Everybody is welcome.", "За моим столом {} есть место. Рады всем."},
     {"I'm keeping a seat free at my {} table.", "Держу свободное место за моим столом {}."},
     {"If you're looking for company: there's room at my {} table.",
      "Если кто-то ищет компанию: за моим столом {} есть место."},
     {"Who'd like to sit with me? I'm at a {} table.", "Кто посидит со мной? Я за столом {}."},
-    {"It's nicer together: my {} table has a free seat.", "Вместе веселее: за моим столом {} есть место."},
+    {"It's better together: my {} table has a free seat.", "Вместе лучше: за моим столом {} есть место."},
     {"I'll be at a {} table for a while, and there's room.", "Я ещё побуду за столом {}, и место там есть."},
-    {"One could play {} with me: there's a free seat at my table.",
-     "Можно сыграть со мной: за моим столом {} не занято место."},
+    {"You're welcome to sit with me: a seat is free at my {} table.",
+     "Можно посидеть со мной: за моим столом {} не занято место."},
     {"There's a place for one more at my {} table.", "За моим столом {} есть место ещё для одного."},
-    {"Company wanted! I'm at a {} table with a free seat.", "Ищу компанию! Я за столом {}, и есть свободное место."},
+    {"I'd be glad of company: I'm at a {} table with a free seat.",
+     "Буду за столом {} и обрадуюсь компании: есть свободное место."},
 };
 // To who sits there already.
 constexpr Saying companionSayings[] = {
@@ -177,6 +178,7 @@ void SmallTalk::answer(Pair pair, std::int64_t till) {
 
 std::string SmallTalk::invite(int host, int player, std::span<const Saying> sayings) {
     Person &speaker = *people_.find(host), &guest = *people_.find(player);
+    if (fresh(guest, sayings).empty()) return {};  // nobody waits for who hears nothing of it
     Promise& promise = promises_[{host, player}];
     promise.till = server.now() + waiting;
     const Table* table = lobby_.receive(speaker, guest);
@@ -187,16 +189,21 @@ std::string SmallTalk::invite(int host, int player, std::span<const Saying> sayi
     return say(guest, sayings, promise.handle);
 }
 
-std::string SmallTalk::say(const Person& player, std::span<const Saying> sayings, const std::string& handle) {
+/// What he hasn't heard this evening.
+std::vector<Saying> SmallTalk::fresh(const Person& player, std::span<const Saying> sayings) {
     auto& said = said_[player.id];
-    const std::int64_t now = server.now();
-    std::erase_if(said, [now](const auto& one) { return one.second + evening < now; });
-    std::vector<Saying> fresh;
+    std::erase_if(said, [this](const auto& one) { return one.second + evening < server.now(); });
+    std::vector<Saying> left;
     for (const Saying& one : sayings)
-        if (!said.count(one.english)) fresh.push_back(one);
-    if (fresh.empty()) return {};
-    const Saying one = fresh[static_cast<std::size_t>(draw(0, static_cast<int>(fresh.size()) - 1))];
-    said[one.english] = now;
+        if (!said.count(one.english)) left.push_back(one);
+    return left;
+}
+
+std::string SmallTalk::say(const Person& player, std::span<const Saying> sayings, const std::string& handle) {
+    const std::vector<Saying> left = fresh(player, sayings);
+    if (left.empty()) return {};
+    const Saying one = left[static_cast<std::size_t>(draw(0, static_cast<int>(left.size()) - 1))];
+    said_[player.id][one.english] = server.now();
     const bool russian = player.interface == "ru";
     const Saying game = titleOf(handle);
     return fmt::format(fmt::runtime(russian ? one.russian : one.english), russian ? game.russian : game.english);

@@ -41,6 +41,7 @@ private:
     bool hears(int player, int to);
     void answer(Pair pair, std::int64_t till);
     std::string invite(int host, int player, std::span<const Saying> sayings);
+    std::vector<Saying> fresh(const Person& player, std::span<const Saying> sayings);
     std::string say(const Person& player, std::span<const Saying> sayings, const std::string& handle = {});
     void keepPromises();
 

@@ -182,7 +182,7 @@ void ContactNews::write() {
         size = {size.x + picture, picture};
         m_icon->place().setSize(engine::Vec2(picture));
         text.place().setOffsets({picture + above, above}, {-beside, -above / 2});
-    } else if (size.y > 2 * line) {
+    } else if (hangs || size.y > 2 * line) {  // beside a ribbon half a title is seen, too
         size.y = std::min(std::max(size.y + 16, title), room_.height);
     }
     form_->place().setSize(size);

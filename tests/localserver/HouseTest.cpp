@@ -110,7 +110,7 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
     localserver::Options talkative = options();
     talkative.greets = true;
     localserver::Server house(talkative);
-    Visitor anna(house), boris(house);
+    Visitor anna(house), boris(house), clara(house);
     const auto enter = [](Visitor& one, const char* name) {
         one.openSocket();
         one.enroll(name);
@@ -130,7 +130,11 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
         }
         return greeted;
     };
+    enter(clara, "clara");
+    EXPECT_FALSE(says(clara, "My dog has died")) << "no greeting is the answer to that";
+    clara.ask("cmd_cts", "/chat/user_del", R"(<room id="1"/>)");
     enter(anna, "anna");
+    while (anna.pushed("/chat/room_message")) continue;  // what was said before
     time += 10'000;
     EXPECT_TRUE(anna.pushed("/chat/room_message"));
     EXPECT_FALSE(says(anna, "Hello")) << "once in five minutes";
@@ -231,9 +235,9 @@ TEST_F(HouseTest, TheFirstThreeOfATournamentGetMedals) {
             told.push_back(fmt::format("{} {} {}", guest->person().nick, award.kind, award.note));
     const std::string prize = std::to_string(std::stoll(server.control("prizes")) / 100'000);
     EXPECT_THAT(told, testing::ElementsAre(
-                          "boris 23 Рулетка, «Кто больше выиграет»: первое место и " + prize + "\u00A0000 фишек",
-                          "clara 22 Roulette, “Most chips won”: second place",
-                          "dora 21 Roulette, “Most chips won”: third place"));
+                          "boris 23 Первое место и " + prize + "\u00A0000 фишек. Рулетка, «Кто больше выиграет»",
+                          "clara 22 Second place. Roulette, “Most chips won”",
+                          "dora 21 Third place. Roulette, “Most chips won”"));
 }
 
 TEST_F(HouseTest, AMedalIsReadAgainAtTheNextVisit) {
@@ -283,7 +287,8 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     const auto info = anna->ask("/gamer/competition_info", about()).child("competition");
     const std::string prize = std::to_string(info.attribute("prize").as_int() / 100'000) + "\u00A0000";
     EXPECT_THAT(letters(),
-                testing::ElementsAre("You're in a tournament! Prize " + prize + ", play 5 rounds in 13 min"));
+                testing::ElementsAre("You're in a tournament! The first wins " + prize +
+                                     " chips. Play 5 rounds in 13 min"));
     house.control(fmt::format("competition {} win run", game));  // from now on nobody joins
     std::set<std::string> charts;
     for (int seconds = 0; seconds < 60; seconds += 2) {

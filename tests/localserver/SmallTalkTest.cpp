@@ -148,3 +148,13 @@ TEST_F(SmallTalkTest, NobodyReadsTheSameTwice) {
     EXPECT_EQ(said.size(), count);
     EXPECT_FALSE(anna->person().gifts.empty()) << "now and then somebody gives a rose";
 }
+
+TEST_F(SmallTalkTest, NobodyWaitsForWhoHearsNothingOfIt) {
+    auto anna = enter(*server, "anna");
+    anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
+    pass(80 * 60);  // by then all has been said
+    const auto waiting = hosts();
+    EXPECT_LE(std::ranges::count_if(
+                  waiting, [this](Person* one) { return tableOf(*one) && tableOf(*one)->hosts.contains(one->id); }),
+              1);
+}

@@ -147,8 +147,9 @@ void ZQVRoot::start() {
 /// By the diagonal in inches. A phone need not tell its density, and a desktop does only when it was started as
 /// something else: it is a pad, unless its window stands upright, where a pad asks for another layout at every start.
 ZQVRoot::ZQTType ZQVRoot::measureType() const {
-    const bool phone = engine::machine().kind == engine::Machine::Kind::Phone || height() > width();
-    if (dpi() <= 0) return phone ? ZQTTypePhone : ZQTTypePad;
+    const engine::Machine& machine = engine::machine();
+    const bool upright = !machine.headless && height() > width();
+    if (dpi() <= 0) return upright || machine.kind == engine::Machine::Kind::Phone ? ZQTTypePhone : ZQTTypePad;
     const auto w = static_cast<float>(width()), h = static_cast<float>(height());
     return std::sqrt(w * w + h * h) / dpi() >= 6.9f ? ZQTTypePad : ZQTTypePhone;
 }

@@ -77,8 +77,8 @@ public:
     /// Whether a press there would reach what its maker has seen (engine/Presses.h).
     bool hears(Vec2 place, int id = 0) { return presses_.hears(place, slack(id)); }
     /// Who presses on in this part of the screen means what was there until now: nothing is heard there until he has
-    /// paused, or something elsewhere has heard him.
-    void rest(const Rect& where) { presses_.rest(where); }
+    /// paused, or something elsewhere has heard him. Without `untilPause` it is soon over, however he goes on.
+    void rest(const Rect& where, bool untilPause = true) { presses_.rest(where, untilPause); }
     /// The same around what he is just pressing, where he answers a question over bets or prices: who presses on hasn't
     /// looked at them. `onlyCostly`: only what costs something has to wait for that.
     void answered(bool onlyCostly = false) { presses_.restHere(nearby * slack(0), onlyCostly); }

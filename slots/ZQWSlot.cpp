@@ -412,7 +412,7 @@ void ZQWSlot::onLinesMinus() {
 void ZQWSlot::onBetMax() {
     constexpr std::int64_t much = 5;  // a fifth of what he has
     const std::int64_t bet = m_modelSlot->betHighest(), chips = ZQApplication::app()->session()->balance() / 100;
-    if (balanceLess(bet)) return;
+    if (balanceLess(bet)) return void(wantsHighest_ = false);  // he answers anew once he has more
     if (!wantsHighest_ && bet * much > chips) return askForHighest(chips);
     highest(true);
     stakeEnable(false);
@@ -435,8 +435,9 @@ void ZQWSlot::askForHighest(std::int64_t chips) {
         machine->wantsHighest_ = true;
         machine->onBetMax();
     };
-    // On a phone held sideways the answers lie over the machine's buttons, and a thumb slips from one to the next.
-    if (m_panel) engine::input().rest(m_panel->place().bounds());
+    // On a phone held sideways the answers lie over the machine's buttons, and a thumb slips from one to the next. Who
+    // means them and presses on is heard.
+    if (m_panel) engine::input().rest(m_panel->place().bounds(), false);
 }
 
 void ZQWSlot::highest(bool b) {

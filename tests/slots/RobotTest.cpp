@@ -485,7 +485,8 @@ TEST_P(SlotPlayer, IsAskedBeforeASpinThatTakesMuch) {
     EXPECT_EQ(spins(), 3);
     // By now he has too little.
     ASSERT_EQ(house.steps("server \"balance 150000\"\nexpect Money/Balance \"1,500\"\ntap yesButton\n"
-                          "expect Popup \"for that spin\"\nserver \"balance 500000\"\nexpect Money/Balance \"5,000\""),
+                          "expect Popup \"for that spin\"\nserver \"balance 500000\"\nexpect Money/Balance \"5,000\"\n"
+                          "tap btnBetMax\nexpect ZQVModalYesNo \"5,000 chips\"\ntap noButton\ngone ZQVModalYesNo"),
               "");
     EXPECT_EQ(spins(), 3);
     // Another machine stands there after a broken line.

@@ -183,7 +183,7 @@ TEST(SideGames, AreDarkFromAPressToItsAnswer) {
 /// "Spin for 2,000", which spins at once, lies where the game had its last button.
 TEST(SideGames, LeaveNoLargestStakeToASecondPress) {
     Seated seat("slots_piracyattack", {2048, 1152});
-    ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(
+    ASSERT_EQ(seat.house.steps("server \"balance 5000000\"\n" + std::string(doubleUp) + R"(
 ready SlotRedOrBlack/Red
 tap SlotRedOrBlack/Red
 ready SlotRedOrBlack/Take/Button)"),
@@ -212,8 +212,14 @@ TEST(SlotMachines, TakeASlippedThumbForNoAnswer) {
     ASSERT_GT(both.width, 100);
     const engine::Vec2 slipped{both.right() - 10, both.top() - 10};
     EXPECT_FALSE(engine::input().hears(slipped));
-    seat.house.run(1);
-    EXPECT_TRUE(engine::input().hears(slipped));
+    // Who means it presses on.
+    for (int i = 0; i < 3; ++i) {
+        engine::input().press(0, slipped);
+        engine::input().release(0, slipped);
+        seat.house.run(0.5);
+    }
+    EXPECT_EQ(seat.house.steps("gone ZQVModalYesNo 0"), "");
+    EXPECT_EQ(seat.slot()->m_spins, 1);
 }
 
 /// "Spin" lies where the game had "Collect".

@@ -406,7 +406,7 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
     if (play.game->over) {
         const auto ended = std::exchange(play.game, nullptr);
         play.win = ended->win;
-        if (play.all) play.wonInRounds += play.win;  // one of them has brought the game
+        if (play.rounds < play.all) play.wonInRounds += play.win;  // one of them has brought the game
         if (ended->rounds) {
             // Rounds won within a series go on top of it.
             if (!play.all) play.wonInRounds = 0;

@@ -146,7 +146,8 @@ void ZQVSlotAnims::lightOut() {
     if (m_freeLight) m_freeLight->shine(false);
 }
 
-/// The light outlives the last free game for a moment: who sees it later would take what costs for one more.
+/// The light outlives the last free game for a moment, and not what that has to show: "Spin" costs again, and he would
+/// take the next one for free.
 void ZQVSlotAnims::lightOutSoon() {
     if (m_model->isActionBet() && !isCallPending(&ZQVSlotAnims::lightOut)) callLater(&ZQVSlotAnims::lightOut, 3);
 }
@@ -217,6 +218,7 @@ void ZQVSlotAnims::showWinActive() {
     m_bonusSteps = 0;
     m_rCombLast = nullptr;
     m_listWin.clear();
+    lightOutSoon();
     if (m_freeLight && !m_model->isActionBet()) m_freeLight->prepare();
     if (!m_animHandler) return;
     m_animHandler->clear();
@@ -413,7 +415,6 @@ void ZQVSlotAnims::showPopupFreespinResult() {
     const std::string won = points(m_model->freeroundWin(), true);
     say("free_result", {{"#win#", won}});
     winSet(won);
-    lightOutSoon();
     if (m_model->freeroundWin() < 1) return;
     m_slot->m_sounds->playFreespinResult();
     showGreatWin(m_model->freeroundWin(), m_model->freeroundWeight() > winWeight::Great, 3);
@@ -421,6 +422,7 @@ void ZQVSlotAnims::showPopupFreespinResult() {
 
 void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
     const auto* result = e.m_data.as<ZQMSlotBonusOrGambleResult>();
+    lightOutSoon();
     if (result && result->id() == ZQMSlotModel::BONUS_TYPE_FREESPIN_MULTI) {
         const bool won = m_model->multiplicator() >= 2 && m_model->freeroundAll() >= 2;
         if (!won) return infoSet("");

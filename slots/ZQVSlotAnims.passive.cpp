@@ -26,7 +26,6 @@ void ZQVSlotAnims::showWinPassive() {
     if (m_lines) m_lines->clear();
     stopCells();
     m_rCombLast = nullptr;
-    lightOutSoon();
     eventSend(ZQES::eAnimPassive);
     if (ZQWSlot::m_isAutoplay || m_model->isActionRound() || !m_result) return;
     eventSign(ZQES::eAnimStart, &ZQVSlotAnims::onAnimStartBubbleRepeat);

@@ -2,6 +2,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
+#include "engine/Input.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "session/ZQSession.h"
@@ -136,6 +137,8 @@ void ZQWSlot::playReelStop(std::int32_t reel) {
 
 void ZQWSlot::onSpinStop(ZQEvent&) {
     buttonsSet();
+    // Who has pressed on through his free games means none that costs, until he has seen that they are over.
+    if (m_modelSlot->isActionBetAfterRound()) engine::input().rest(m_btnSpin->place().bounds(), false);
 }
 
 void ZQWSlot::buttonsSet() {

@@ -381,6 +381,26 @@ TEST_P(SlotPlayer, PlaysHisFreeGamesInALightOfTheirOwn) {
         EXPECT_FALSE(shown("GreatWin"));
     }
 }
+TEST_P(SlotPlayer, BuysNothingByPressingOnAfterHisFreeGames) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\nserver \"combination 0 30\""),
+              "");
+    const auto pressesOn = [&](double seconds) {
+        for (int i = 0; i < seconds / 0.4; ++i) {
+            press(machine()->m_btnSpin->object());
+            house.run(0.35);
+        }
+    };
+    while (!ready()) pressesOn(0.4);
+    const auto spins = machine()->m_spins;
+    EXPECT_EQ(machine()->m_modelSlot->freeround(), 0);
+    pressesOn(0.8);
+    EXPECT_EQ(machine()->m_spins, spins);
+    house.run(0.5);
+    press(machine()->m_btnSpin->object());
+    house.run(0.1);
+    EXPECT_EQ(machine()->m_spins, spins + 1) << "he has seen that they are over";
+}
 TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
     const auto again = [&](const char* stake) {
         return house.steps(

@@ -5,6 +5,7 @@
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "engine/Animator.h"
+#include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
@@ -305,6 +306,21 @@ ready SlotDig/Decline)"),
     EXPECT_LT(light(), 1);
 }
 
+/// Their light says that nothing costs, and he may spin again as soon as the last one rests.
+TEST(SideGames, LeaveNoLightOfFreeGamesOverOnesThatCost) {
+    Seated seat("slots_mystery");
+    const auto shown = [](const char* name) { return !engine::Steps::find(name).empty(); };
+    ASSERT_EQ(seat.house.steps("server \"bonus 12; draws 0\"\nready btnSpin\ntap btnSpin\nwait Night 60\n"
+                               "server \"combination 9 9\""),
+              "");
+    const auto& spin = *seat.slot()->m_btnSpin->m_btn;
+    ASSERT_TRUE(seat.house.until([&] { return spin.interactable(); }, 200));
+    seat.house.run(2.5);
+    EXPECT_TRUE(shown("Night"));
+    seat.house.run(1);
+    EXPECT_FALSE(shown("Night"));
+    EXPECT_TRUE(shown("Freegame")) << "it still shows its wins";
+}
 /// By what it means to him, once.
 TEST(SideGames, ShowHowMuchTheyHaveWon) {
     Seated seat("slots_treasuryfind");

@@ -19,7 +19,7 @@ public:
     void onRetire() override;
     /// The back key, while it is the top one.
     virtual void onHardBackButtonPress() {}
-    /// Whether it only says something: the back key and whatever opens next end it.
+    /// Whether it only says something: whatever opens next ends it, and the back key also goes on to what lies below.
     virtual bool givesWay() const { return false; }
 
     engine::Ref<ZQ::Modules::Modal::ZQVModalManager> m_modalManager;

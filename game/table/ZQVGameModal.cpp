@@ -1,5 +1,6 @@
 #include "game/table/ZQVGameModal.h"
 
+#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
@@ -36,6 +37,12 @@ void ZQVGameModal::onRetire() {
 void ZQVGameModal::m_data(engine::Value data) {
     data_ = std::move(data);
     onSetData();
+}
+
+void ZQVGameModal::onHardBackButtonPress() {
+    if (!givesWay()) return;
+    hideModal();
+    ZQApplication::app()->onEscape(true, false);  // he means what lies below
 }
 
 void ZQVGameModal::schedule(float delay, float period, bool ends) {

@@ -14,9 +14,7 @@ public:
     void onAwake() override;
     void onCreate() override;
     void onRetire() override;
-    void onHardBackButtonPress() override {
-        if (givesWay()) hideModal();
-    }
+    void onHardBackButtonPress() override;
 
     /// At once, until it is hidden.
     void showModal();

@@ -78,8 +78,10 @@ TEST_F(ChatBeside, WhatOneTypesIsForTheChatAsLongAsTheTableIsSeen) {
     EXPECT_EQ(line("chatPage"), "") << "it was for nobody here";
     type("Hello");
     EXPECT_EQ(line("chatPage"), "Hello");
-    // Escape leaves the line, and then the chat.
-    EXPECT_EQ(house.steps("key back\nwait ZQVGameChatModal 0\nkey back\ngone ZQVGameChatModal"), "");
+    // Escape leaves the line, and then the chat, whatever the table says.
+    TableTip::say(*engine::Steps::find("GameWindow").at(0)->find<ZQ::Game::Common::ZQVGame>(), "No chips left");
+    house.run(0.3);
+    EXPECT_EQ(house.steps("key back\nwait ZQVGameChatModal 0\nkey back\ngone ZQVGameChatModal 1"), "");
 }
 
 TEST_F(ChatBeside, WhoSeesTheTableAndReadsTheChatIsToldOfNeither) {

@@ -131,6 +131,7 @@ void RelationButtons::onComplaintTouch() {
 }
 
 void RelationButtons::gotoMessages(const engine::Value& about) {
-    ZQVModalManager::manager()->modalHideAll();  // also what lies below this one, like a table's chat
+    // A table hides what stands beside it, and shows it again: so it comes first.
     ZQNavigatorBase::navigator()->gotoScene("ZQSCommunication", about);
+    ZQVModalManager::manager()->modalHideAll();
 }

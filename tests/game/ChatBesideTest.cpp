@@ -4,6 +4,7 @@
 #include "game/table/TableTip.h"
 #include "game/table/ZQVGameChatModal.h"
 #include "social/chat/ZQContact.h"
+#include "social/profiles/ZQVUser.h"
 #include "tests/support/TableHouse.h"
 
 namespace {
@@ -104,6 +105,14 @@ TEST_F(ChatBeside, WhoSeesTheTableAndReadsTheChatIsToldOfNeither) {
     EXPECT_EQ(house.steps("tap GameChatButton\nexpect chatPage/ChatMessage[2] \"Second\""), "") << "it leads there";
     ASSERT_EQ(house.steps("tap infoButton\nwait TableMenu"), "");
     EXPECT_TRUE(house.until([] { return isSeen("TableCall/Body"); }, 2));
+}
+
+TEST_F(ChatBeside, IsBackWithTheTableFromALetterToSomebodyThere) {
+    ZQVUser::showProfile(ZQMUser::zqUser(1001));
+    EXPECT_EQ(house.steps("tap ZQVModalUserInfo/messageButton\nwait ZQSCommunication\ngone ZQSGame\n"
+                          "gone ZQVGameChatModal\nkey back\ngone ZQSCommunication\n"
+                          "wait ZQVGameChatModal"),
+              "");
 }
 
 }  // namespace

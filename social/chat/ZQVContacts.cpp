@@ -188,6 +188,7 @@ void ZQVContacts::engineUpdate() {
     m_missed = false;
     addUsers();
     if (!m_userCurrent) return;
+    if (m_userCurrent->m_notify()) m_input->awaitText();  // who reads a letter now answers it
     m_userCurrent->m_notify(false);
     if (auto* shown = holder(m_userCurrent)) shown->turnOffNotification();
     addMessages();

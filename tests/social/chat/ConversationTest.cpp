@@ -1102,6 +1102,9 @@ TEST_F(Talk, BelowAProfileNothingIsRead) {
     ASSERT_EQ(house.steps("tap ZQVModalUserInfo/Close\ngone ZQVModalUserInfo\nexpect ContactsView \"one\""), "");
     EXPECT_FALSE(user->m_notify());
     EXPECT_FALSE(contact().hasMessages());
+    engine::input().text("hello");
+    house.run(1);
+    EXPECT_EQ(contacts->m_input->text(), "hello") << "who is back answers";
     comesBelow("two");
     ASSERT_EQ(house.steps("tap ZQVModalUserInfo/passButton\nwait ZQSTableInfo\ngone ZQSCommunication"), "");
     EXPECT_TRUE(user->m_notify());

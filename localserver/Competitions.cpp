@@ -227,9 +227,9 @@ private:
         if (minutes < needed || (last != invited_.end() && server.now() - last->second < evening)) return;
         if (write(user, [&](bool russian) {
                 return fmt::format(
-                    fmt::runtime(russian ? "Вы участвуете в турнире! Первому {} фишек. Сыграйте {} раундов за {} мин"
-                                         : "You're in a tournament! The first wins {} chips. Play {} rounds in {} min"),
-                    inThousands(round.prize / 100), needed, minutes);
+                    fmt::runtime(russian ? "Вы в турнире! Сыграйте {} раундов за {} мин: победителю {}"
+                                         : "You're in a tournament! Play {} rounds in {} min: the winner gets {}"),
+                    needed, minutes, inThousands(round.prize / 100));
             }))
             invited_[user] = server.now();
     }

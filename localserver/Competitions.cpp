@@ -228,7 +228,7 @@ private:
         if (write(user, [&](bool russian) {
                 return fmt::format(
                     fmt::runtime(russian ? "Вы в турнире! Сыграйте {} раундов за {} мин: победителю {}"
-                                         : "You're in a tournament! Play {} rounds in {} min: the winner gets {}"),
+                                         : "You're in a tournament! {} rounds in {} min: the winner gets {}"),
                     needed, minutes, inThousands(round.prize / 100));
             }))
             invited_[user] = server.now();

@@ -114,9 +114,9 @@ engine::Object* ContactNews::form() const {
 }
 
 /// From the upper edge down: between a bar's buttons, two at each end, or, where a board stands beside its controls and
-/// takes the whole height, above these.
+/// takes the whole height, above these. An upright window without a bar has one button in a corner.
 engine::Rect ContactNews::room() const {
-    constexpr float buttons = 324, distance = 12, least = 64;
+    constexpr float button = 162, distance = 12, least = 64;
     engine::Rect all = place().rect();
     auto* navigator = ZQApplication::app()->navigator();
     const auto* scene = navigator->sceneCount() ? navigator->LastSceneInStack() : nullptr;
@@ -136,6 +136,7 @@ engine::Rect ContactNews::room() const {
             return {controls.x, all.top() - height, controls.width, height};
         }
     }
+    const float buttons = bar || all.width > all.height ? 2 * button : button;
     return {all.x + buttons, all.y, all.width - 2 * buttons, all.height};
 }
 
@@ -154,7 +155,8 @@ void ContactNews::write() {
     const engine::Text& label = *text.m_textField;
     const float line = label.lineHeight();
     const float lines = std::clamp(std::floor((room_.height - above) / line), 1.f, room_.width < twoLines ? 3.f : 2.f);
-    const float picture = isPlaque ? std::min(std::max(lines * line + 2 * above, title), room_.height) : 0;
+    const float height = isPlaque ? std::min(std::max(lines * line + 2 * above, title), room_.height) : 0;
+    const float picture = std::min(height, room_.width / 3);  // beside a large one words would be split
     text.setText(engine::toUtf8(all));
     const float room =
         std::min(room_.width - picture - 2 * beside, isPlaque || label.measure({}).x <= oneLine ? oneLine : twoLines);
@@ -179,7 +181,7 @@ void ContactNews::write() {
     }
     engine::Vec2 size = label.measure(room) + engine::Vec2(2 * beside, above);
     if (isPlaque) {
-        size = {size.x + picture, picture};
+        size = {size.x + picture, height};
         m_icon->place().setSize(engine::Vec2(picture));
         text.place().setOffsets({picture + above, above}, {-beside, -above / 2});
     } else if (hangs || size.y > 2 * line) {  // beside a ribbon half a title is seen, too

@@ -125,6 +125,18 @@ TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {
     EXPECT_LE(place.width(), engine::Steps::find("ContactNews")[0]->place().width() - 600);
 }
 
+TEST_F(News, InAnUprightWindowWithoutABarLeavesItsOneButtonFree) {
+    engine::machine().width = 1080;
+    engine::machine().height = 2340;
+    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
+    tell("write 1004 There is a free seat beside me at the blackjack table");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    EXPECT_EQ(line(), "Anna: There is a free seat beside me at the blackjack table");
+    house.run(1);
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->place().bounds(); };
+    EXPECT_FALSE(bounds("ContactNews/Body").overlaps(bounds("Match3Window/backButton")));
+}
+
 struct WideNews : News {
     void SetUp() override {
         engine::machine().width = 1280;

@@ -1,5 +1,7 @@
 #include "slots/bonus/ZQVSlotGambleCardColor.h"
 
+#include <utility>
+
 #include "engine/Animator.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
@@ -7,6 +9,7 @@
 #include "game/table/ZQGameButton.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
+#include "ui/Arrival.h"
 
 namespace ZQ::Slot::Gamble {
 
@@ -45,7 +48,7 @@ void CardGamble::buttonsEnable(bool guess, bool take) {
 }
 
 void CardGamble::begin() {
-    m_lastWin = 0;
+    m_lastWin = staked_ = 0;
     lost_ = false;
     buttonsEnable(false, false);
     engine::write(m_txt_info, "");
@@ -54,9 +57,11 @@ void CardGamble::begin() {
 
 void CardGamble::offered(const ZQData& turn) {
     if (lost_) return;
-    if (offers("exit")) m_lastWin = turn.attrLong("bet");
-    engine::write(m_txt_bet, ZQMSlotUtil::points(turn.attrLong("bet"), false));
-    engine::write(m_txt_win, offers("deal") ? ZQMSlotUtil::points(2 * turn.attrLong("bet"), false) : "");
+    const std::int64_t bet = turn.attrLong("bet"), before = std::exchange(staked_, bet);
+    if (offers("exit")) m_lastWin = bet;
+    engine::write(m_txt_bet, ZQMSlotUtil::points(bet, false));
+    engine::write(m_txt_win, offers("deal") ? ZQMSlotUtil::points(2 * bet, false) : "");
+    if (m_txt_bet && before && bet > before) Arrival::land(m_txt_bet->object(), 1.9f, 1);  // he has guessed right
     if (offers("exit"))
         callLater(&CardGamble::turnOfferShow, 0.5f);
     else if (offers("deal"))

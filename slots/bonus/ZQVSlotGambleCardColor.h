@@ -42,6 +42,7 @@ protected:
     float m_loseTime = 2.5f, m_takeTime = 0.5f;
 
 private:
+    std::int64_t staked_ = 0;
     bool lost_ = false;
 };
 

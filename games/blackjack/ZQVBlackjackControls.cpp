@@ -66,6 +66,11 @@ void ZQVBlackjackButtons::onCreate() {
     show(nullptr);
 }
 
+/// Never a card: who strikes the space bar once more has "Deal" in mind.
+void ZQVBlackjackButtons::engineUpdate() {
+    if (m_deal && engine::input().wentDown(engine::Key::Space)) engine::input().tap(m_deal->object());
+}
+
 void ZQVBlackjackButtons::disableButtons() {
     for (const auto* button :
          {&m_repeat, &m_clear, &m_deal, &m_hit, &m_stand, &m_double, &m_insurance, &m_split, &m_newGame})

@@ -10,6 +10,7 @@ namespace ZQ::Game::Blackjack {
 class ZQVBlackjackButtons : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
+    void engineUpdate() override;
     void repeatBets();
     void clearBets();
     void deal();

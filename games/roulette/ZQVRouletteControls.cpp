@@ -2,6 +2,7 @@
 
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "games/roulette/AudioManager.h"
 #include "games/roulette/ZQER.h"
@@ -27,6 +28,10 @@ void ZQVRouletteButtons::onCreate() {
     eventSign(ZQER::eChips, &ZQVRouletteButtons::onChips);
     eventSign(ZQER::eChangeState, &ZQVRouletteButtons::onChangeState);
     eventSign(ZQER::eShowWinEnd, &ZQVRouletteButtons::onShowWinEnd);
+}
+
+void ZQVRouletteButtons::engineUpdate() {
+    if (engine::input().wentDown(engine::Key::Space)) engine::input().tap(m_spin->object());
 }
 
 void ZQVRouletteButtons::offerRepeat(bool showWinEndCheck) {

@@ -8,6 +8,7 @@ namespace ZQ::Game::Roulette {
 class ZQVRouletteButtons : public ZQVRoulettePiece {
 public:
     void onCreate() override;
+    void engineUpdate() override;
     void repeatBets();
     void clearAllBets();
     void Spin();

@@ -189,6 +189,20 @@ TEST_F(BlackjackHouse, DealIsHeardRightAfterTheChipsAndNotAfterALostLine) {
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
 
+TEST_F(BlackjackHouse, TheSpaceBarDealsAndDrawsNoCard) {
+    house.server().control("table_set 41 timebet=60 roundtime=20");
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30\ntap Box1/Felt\nready Buttons/deal\n"
+                                      "server \"cards 9,10,7,11\"",
+                                      sit)),
+              "");
+    for (int strike = 0; strike < 2; ++strike) {
+        engine::input().key(engine::Key::Space, true);
+        engine::input().key(engine::Key::Space, false);
+        EXPECT_EQ(house.steps("wait Buttons/double 15\nready Buttons/double"), "") << "only two cards can be doubled";
+        house.run(1);
+    }
+}
+
 /// A slow line doesn't answer at once.
 TEST_F(BlackjackHouse, WhoPressesSitDownUntilTheTableIsThereBetsNothing) {
     ASSERT_EQ(house.steps("server \"line 300\"\nready TableCell/ButtonPlay"), "");

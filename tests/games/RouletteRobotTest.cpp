@@ -161,6 +161,15 @@ TEST_P(RouletteHaste, SpinsRightAfterAChipAndAfterRepeat) {
     }
     EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
 }
+TEST_P(RouletteHaste, SpinsByTheSpaceBar) {
+    house.server().control("table_set 41 timebet=60 free=4");
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 60));
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60));
+    ASSERT_TRUE(house.until([this] { return model()->canAdd(); }, 20));
+    ASSERT_EQ(house.steps("tap Space18\nready Buttons/spin"), "");
+    engine::input().key(engine::Key::Space, true);
+    EXPECT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 10));
+}
 INSTANTIATE_TEST_SUITE_P(Seeds, RouletteHaste, testing::Values(1u), testing::PrintToStringParamName());
 
 struct RouletteBreak : RouletteRobot {};

@@ -4,6 +4,7 @@
 #include "app/ZQVRoot.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
+#include "engine/Input.h"
 #include "screens/ZQSEnter.h"
 #include "services/ZQImage.h"
 #include "session/ZQSession.h"
@@ -76,6 +77,10 @@ void ZQSLogonLast::OnZQSceneOpen() {
 
 void ZQSLogonLast::OnZQSceneClose() {
     if (m_avatar) m_avatar->setImage(nullptr);
+}
+
+void ZQSLogonLast::engineUpdate() {
+    if (engine::input().wentDown(engine::Key::Return)) engine::input().tap(logonButton->object());
 }
 
 void ZQSLogonLast::onLogonButtonPress() {

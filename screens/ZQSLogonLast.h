@@ -14,6 +14,7 @@ public:
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
     void OnZQSceneClose() override;
+    void engineUpdate() override;
     void onLogonButtonPress();
     void onLeaveButtonPress();
     void onRotateButtonPress();

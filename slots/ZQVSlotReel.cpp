@@ -304,13 +304,17 @@ void ZQVSlotReel::settle() {
     placeCells();
 }
 
+/// The strip has no ends: what has left at one edge is seen at the other, also where the reel springs back.
 void ZQVSlotReel::placeCells() {
     const engine::Rect own = place().rect();
+    const float end = row_ * static_cast<float>(rows_), round = end + 2 * row_;
     for (std::size_t i = 0; i < m_slots.size(); ++i) {
         const float height = row_ * static_cast<float>(rowsOf(i));
+        float top = top_[i];
+        if (height == row_) top += top > end ? -round : top < -2 * row_ ? round : 0;
         engine::Placement& cell = m_slots[i]->place();
         cell.setSize({own.width, height});
-        cell.setPosition({own.center().x, own.top() - top_[i] - height / 2, 0});
+        cell.setPosition({own.center().x, own.top() - top - height / 2, 0});
     }
 }
 

@@ -276,6 +276,20 @@ TEST_P(SlotPlayer, WaitsTwoSecondsForALostSpinAndOneWhereHeStopsIt) {
         house.run(1);
     }
 }
+TEST_P(SlotPlayer, SeesNoReelEnd) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"combination 0\"\nready btnSpin\ntap btnSpin"), "");
+    for (int frame = 0; frame < 200; ++frame) {
+        house.frame();
+        for (const auto& part : machine()->m_reels) {
+            const auto* reel = dynamic_cast<const ZQVSlotReel*>(part.get());
+            const engine::Rect column = reel->place().bounds();
+            float covered = 0;
+            for (const auto& cell : reel->m_slots) covered += column.cut(cell->place().bounds()).height;
+            ASSERT_NEAR(covered, column.height, 1) << "frame " << frame;
+        }
+    }
+}
 TEST_P(SlotPlayer, SpinsAndStopsByTheSpaceBar) {
     ASSERT_TRUE(enter());
     using engine::Key;

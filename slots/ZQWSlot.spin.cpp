@@ -3,6 +3,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Input.h"
+#include "engine/Parts.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "session/ZQSession.h"
@@ -214,6 +215,9 @@ void ZQWSlot::freespin() {
 void ZQWSlot::autoplay() {
     if (!m_toggleAutospin || !isCreate()) return;
     m_isAutoplay = m_toggleAutospin->on();
+    // Beside it stands "Spin", which does nothing now: this says what ends it.
+    engine::write(m_toggleAutospin->object().find<engine::Text>(),
+                  localizable(m_isAutoplay ? "slots.game_stop" : "slots.game_auto"));
     if (!m_isAutoplay) return buttonsSet();
     if (!isSpinOrStopping() && m_modelSlot->isActionBet()) spin();
 }

@@ -135,7 +135,9 @@ void ZQWMatch3::onRetire() {
 void ZQWMatch3::texts() {
     m_tfRating->setText(points(m_zqaMatch3->m_rating.m_rating, true));
     m_tfSteps->setText(std::to_string(m_isOpen ? m_model->m_step : m_model->m_steps));
-    m_tfPointWin->setText(points(m_zqaMatch3->bet()));
+    const std::string bet = points(m_zqaMatch3->bet());
+    m_tfPointWin->setText(bet);
+    engine::write(m_buttonStart->object().find<engine::Text>(), filledText("match3.start", {{"#bet#", bet}}));
     m_payTable->initScores(*this);
 }
 

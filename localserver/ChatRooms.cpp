@@ -49,7 +49,11 @@ public:
         });
     }
 
-    void came(Table& table, Person& person) override { tell("/chat/user_add", std::to_string(table.id), person.id); }
+    void came(Table& table, Person& person) override {
+        const std::string room = std::to_string(table.id);
+        tell("/chat/user_add", room, person.id);
+        if (const int host = talk_.hostOf(table, person.id)) welcome(room, person.id, host);
+    }
     void left(Table& table, Person& person) override {
         const std::string room = std::to_string(table.id);
         tell("/chat/user_del", room, person.id);
@@ -150,6 +154,17 @@ private:
             last->second = server.now();
             const std::string text = talk_.greeting(*people_.find(user));
             if (!text.empty()) say(room, anyOf(others), wire::escape(text));
+        });
+    }
+
+    /// Who was waited for is greeted by his host, unless he speaks first.
+    void welcome(const std::string& room, int user, int host) {
+        greeting_[user] = server.after(talk_.draw(3000, 5000), [this, room, user, host] {
+            if (!isIn(room, user) || !isIn(room, host)) return;
+            const std::string text = talk_.greeting(*people_.find(user));
+            if (text.empty()) return;
+            greeted_[user] = server.now();
+            say(room, host, wire::escape(text));
         });
     }
 

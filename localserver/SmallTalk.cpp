@@ -189,6 +189,16 @@ std::string SmallTalk::invite(int host, int player, std::span<const Saying> sayi
     return say(guest, sayings, promise.handle);
 }
 
+int SmallTalk::hostOf(const Table& table, int player) {
+    for (auto& [pair, promise] : promises_) {
+        const Person* host = people_.find(pair.first);
+        if (pair.second == player && host && host->table == std::to_string(table.id) &&
+            !std::exchange(promise.met, true))
+            return host->id;
+    }
+    return 0;
+}
+
 /// What he hasn't heard this evening.
 std::vector<Saying> SmallTalk::fresh(const Person& player, std::span<const Saying> sayings) {
     auto& said = said_[player.id];

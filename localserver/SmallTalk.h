@@ -21,6 +21,8 @@ public:
     std::string greeting(const Person& player) { return say(player, greetings); }
     /// What one of them says to all in the hall once he waits for the player at a table. Empty if he can't now.
     std::string invitation(int host, int player) { return invite(host, player, calls); }
+    /// Who waits at this table for the player who comes there now; 0 if nobody does, or he was there before.
+    int hostOf(const Table& table, int player);
     /// A player wrote to somebody, or gave him something.
     void wrote(int player, int to);
     void gave(int player, int to);
@@ -35,6 +37,7 @@ private:
         std::int64_t till = 0;
         std::string handle;    // what is played there
         bool written = false;  // he has answered a letter
+        bool met = false;      // the player came
     };
     static const std::span<const Saying> greetings, invitations, calls, companions, thanks;
 

@@ -109,6 +109,9 @@ TEST_F(SmallTalkTest, WhoInvitesWaitsTenMinutesBesideAFreeSeat) {
     pass(15);
     EXPECT_TRUE(letters(*anna).empty()) << "once in ten minutes";
     EXPECT_TRUE(joins(*anna, *host));
+    pass(6);
+    EXPECT_EQ(anna->pushed("/chat/room_message").child("message").attribute("user_from_id").as_int(), id)
+        << "he is glad that she came";
 }
 
 TEST_F(SmallTalkTest, WhoSitsBesideAPlayerStaysAndInvitesHimNowhere) {

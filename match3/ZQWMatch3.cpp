@@ -394,7 +394,8 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     m_isOpen = false;
     const bool isLeaving = std::exchange(m_end, End::None) == End::Leaving;
     m_scores = static_cast<std::int32_t>(m_model->m_score);
-    betEnabled();
+    const bool isNew = betEnabled() == 0, isFar = m_scores * 2 < ZQAMatch3::pointWin;
+    if (isNew && isFar) engine::write(m_tfOpened, localizable("match3.tip"));  // with threes alone it seems hopeless
     betNextAnim();
     m_tfPoints->setText(m_scores >= ZQAMatch3::pointWin
                             ? filledText("match3.you_won", {{"#chips#", chips(m_zqaMatch3->price() * m_scores)}})

@@ -200,6 +200,14 @@ TEST_F(Match3Game, IsPaidWhatItShows) {
     }
 }
 
+TEST_F(Match3Game, SaysWhatHelpsToWhoFellFarShort) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    house.server().control("error 1 path=/match3.php");  // no move counts
+    while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+    ASSERT_TRUE(house.until(isReady, 100));
+    EXPECT_EQ(shown("tfOpened"), "Tip: five in a row make a lightning");
+}
+
 // The window is minimised while he holds a piece.
 TEST_F(Match3Game, APieceThatIsTakenOutOfTheHandGoesBack) {
     ASSERT_NO_FATAL_FAILURE(start());

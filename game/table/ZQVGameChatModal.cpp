@@ -58,7 +58,7 @@ static ZQVGameWindow* gameWindow() {
 }
 
 bool ZQVGameChatModal::hasRoom() {
-    constexpr float leastWidth = 1280, leastHeight = 640;
+    constexpr float leastWidth = 1260, leastHeight = 640;
     const engine::Machine& machine = engine::machine();
     const engine::Vec2 size = engine::Vec2(machine.width, machine.height) / engine::Screen::density();
     return machine.kind == engine::Machine::Kind::Desktop && size.x >= leastWidth && size.y >= leastHeight &&

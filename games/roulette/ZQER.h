@@ -7,7 +7,7 @@ struct ZQER {
     static constexpr const char* eTurnSend = "/event/roulette/turn/send";
     /// The player has touched his chips, or the server has answered.
     static constexpr const char* eChips = "/event/roulette/chips";
-    /// The bets ended before the server took his last ones.
+    /// The bets ended before the server took his last moves: whether he has put more down than he has taken off.
     static constexpr const char* eTooLate = "/event/roulette/chips/late";
     static constexpr const char* eTurnOfferMy = "/event/roulette/turn/offer/my";
     static constexpr const char* eChangeState = "/event/roulette/change/state";

@@ -312,7 +312,7 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
             m_isStakesMadeOrShowWin = true;
             onShow_ = false;
             // What was too late is gone before these stakes are shown to the end.
-            if (m_chips.cost() > 0) eventSend(ZQER::eTooLate);
+            if (m_chips.isBusy()) eventSend(ZQER::eTooLate, m_chips.cost() > 0);
             m_chips.forget();
             eventSend(ZQER::eChips);
             noteLastStakes();

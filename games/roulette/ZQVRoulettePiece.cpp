@@ -57,6 +57,11 @@ void ZQVRouletteInfo::onCreate() {
     eventSign(ZQER::eTurnOfferMy, &ZQVRouletteInfo::onFirstOffer);
 }
 
+void ZQVRouletteInfo::onTooLate(ZQEvent& e) {
+    const bool puts = e.m_data.as<bool>(true);
+    say(localizable(puts ? "roulette.game.too_late" : "roulette.game.too_late_off"));
+}
+
 void ZQVRouletteInfo::clearAndHide() {
     eventUnsignAll();
     cancelCalls();

@@ -36,7 +36,7 @@ private:
     void onTurnMakeSpin(ZQEvent& e);
     void onStakeAdd(ZQEvent& e);
     void onStakeDel(ZQEvent& e);
-    void onTooLate(ZQEvent& e) { say(localizable("roulette.game.too_late")); }
+    void onTooLate(ZQEvent& e);
 
     bool result_ = false;  // stands there
 };

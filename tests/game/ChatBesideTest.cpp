@@ -36,8 +36,8 @@ TEST_F(ChatBeside, TheTableMakesRoomWhereThereIsSome) {
     struct {
         int width, height;
         bool beside;
-    } windows[] = {{1280, 800, true},  {1280, 639, false}, {1279, 800, false},  {1920, 1080, true},
-                   {1366, 970, false}, {1366, 688, true},  {1152, 2048, false}, {1280, 640, true}};
+    } windows[] = {{1280, 800, true},  {1280, 639, false}, {1259, 800, false},  {1920, 1080, true},
+                   {1366, 970, false}, {1270, 714, true},  {1152, 2048, false}, {1280, 640, true}};
     for (const auto& [width, height, beside] : windows) {
         resize(width, height);
         const float w = static_cast<float>(width), edge = beside ? 0.71f * w : w;

@@ -227,6 +227,19 @@ TEST_F(Roulette, AChipThatWasTooLateIsNoBetOfTheNextRound) {
     }
 }
 
+TEST_F(Roulette, ChipsThatAreTakenOffTooLateLieThereAgainAndHeIsTold) {
+    offer("add,del");
+    touch(18);
+    move(1, R"(action="add" stakes="18:10")");
+    state("spin_start");
+    table().m_isDelPosition = true;
+    touch(18);
+    EXPECT_EQ(table().chipsMy(18), 0);
+    state("bet_stop");
+    EXPECT_EQ(tip(), "That came too late: your chips lie as before.");
+    EXPECT_EQ(table().chipsMy(18), 10);
+}
+
 TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
     table().coinIdSet(1);
     for (const int place : {18, 1, 18}) EXPECT_EQ(touch(place), "") << "nothing is offered yet";

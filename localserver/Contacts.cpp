@@ -136,13 +136,13 @@ Contacts::Text& Contacts::add(int user, Text text) {
     return texts.emplace_back(std::move(text));
 }
 
-void Contacts::write(int from, int to, const std::string& message, const std::string& context, bool passing) {
+void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
     for (const int user : {from, to}) {
         if (people_.find(user)->madeUp || user == People::house) continue;
         if (user == from)  // who answers has read what he got
             for (Text& text : texts_[user])
                 if (text.from == to) text.answered = true;
-        Text& text = add(user, {from, to, message, context, server.dateTime(), guid(), false, 0, passing});
+        Text& text = add(user, {from, to, message, context, server.dateTime(), guid()});
         if (!listeners(user).empty()) tell(text, user, false);
     }
 }
@@ -191,7 +191,8 @@ void Contacts::answer(int from, int to, const std::string& text, bool lasts) {
 }
 
 void Contacts::mention(int user, const std::string& text) {
-    write(People::house, user, wire::escape(text), "", true);
+    write(People::house, user, wire::escape(text), "");
+    texts_[user].back().passing = true;
 }
 
 void Contacts::gave(const std::string& kind, Keepsake& item) {

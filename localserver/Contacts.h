@@ -54,7 +54,7 @@ private:
     std::vector<Session*> listeners(int user);
     Text& add(int user, Text text);
     void tell(Text& text, int user, bool late);
-    void write(int from, int to, const std::string& message, const std::string& context, bool passing = false);
+    void write(int from, int to, const std::string& message, const std::string& context);
     void away(Session& session);
     void look();
     const char* stateOf(int user);

@@ -60,6 +60,15 @@ public:
         if (usersIn(room).empty()) said_.erase(room);
     }
     void ended(Session& session) override { leave(session); }
+    void scored(const std::string&, const std::map<int, Outcome>& round) override {
+        if (!server.options().greets) return;
+        for (const auto& [user, outcome] : round) {
+            const Person* person = people_.find(user);
+            const std::int64_t won = outcome.win - outcome.bet;
+            if (won > 0 && person && !person->madeUp && (won >= 10 * outcome.bet || won >= person->balance / 3))
+                praise(person->table, user);
+        }
+    }
 
 private:
     struct Line {
@@ -168,6 +177,19 @@ private:
         });
     }
 
+    /// A neighbour at the table has seen a great win, once everybody has, unless the player speaks first.
+    void praise(const std::string& room, int user) {
+        if (companyOf(room, user).empty()) return;
+        const auto [last, first] = praised_.try_emplace(user, server.now());
+        if (!first && server.now() - last->second < pause) return;
+        last->second = server.now();
+        greeting_[user] = server.after(talk_.draw(9000, 11'000), [this, room, user] {
+            const std::vector<int> others = companyOf(room, user);
+            const std::string text = others.empty() ? "" : talk_.praise(*people_.find(user));
+            if (!text.empty()) say(room, anyOf(others), wire::escape(text));
+        });
+    }
+
     /// One of those in the hall tells of a free seat at his table.
     void callToTables() {
         for (const Session* session : visitors_) {
@@ -239,8 +261,9 @@ private:
     std::vector<int> guests_;                              // of the lobby's room
     std::set<const Session*> visitors_;                    // by which the real ones came there
     std::map<std::string, std::deque<Line>> said_;         // the last lines of each room
-    std::map<int, Server::Timer> greeting_;                // of each player, in a moment
+    std::map<int, Server::Timer> greeting_;                // or praise of each player, in a moment
     std::map<int, std::int64_t> greeted_;                  // when each was
+    std::map<int, std::int64_t> praised_;                  // the same for his great wins
     std::map<int, std::int64_t> called_;                   // before when nobody calls each to a table
     std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };

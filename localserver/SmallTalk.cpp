@@ -119,12 +119,25 @@ constexpr Saying thanksSayings[] = {
     {"That's so nice of you. Thank you!", "Это так приятно. Спасибо вам!"},
     {"Your gift is beautiful, thank you!", "Ваш подарок прекрасен, спасибо!"},
 };
+// To who has just won much beside them.
+constexpr Saying praiseSayings[] = {
+    {"Congratulations!", "Поздравляю!"},
+    {"What a win!", "Вот это выигрыш!"},
+    {"Wow, that was a big one!", "Ого, вот это да!"},
+    {"Well won!", "Отличный выигрыш!"},
+    {"That was lovely to watch!", "Приятно было посмотреть!"},
+    {"Now that's what I call luck!", "Вот это я понимаю, удача!"},
+    {"I'm happy for you!", "Радуюсь вместе с вами!"},
+    {"Bravo!", "Браво!"},
+    {"You made that look easy!", "Как легко у вас это вышло!"},
+    {"That deserves a toast!", "За такое стоит поднять бокал!"},
+};
 
 }  // namespace
 
 const std::span<const Saying> SmallTalk::greetings = greetingSayings, SmallTalk::invitations = invitationSayings,
                               SmallTalk::calls = callSayings, SmallTalk::companions = companionSayings,
-                              SmallTalk::thanks = thanksSayings;
+                              SmallTalk::thanks = thanksSayings, SmallTalk::praises = praiseSayings;
 
 SmallTalk::SmallTalk(Server& server)
     : Service(server),

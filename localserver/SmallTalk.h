@@ -19,6 +19,7 @@ public:
     explicit SmallTalk(Server& server);
 
     std::string greeting(const Person& player) { return say(player, greetings); }
+    std::string praise(const Person& player) { return say(player, praises); }
     /// What one of them says to all in the hall once he waits for the player at a table. Empty if he can't now.
     std::string invitation(int host, int player) { return invite(host, player, calls); }
     /// Who waits at this table for the player who comes there now; 0 if nobody does, or he was there before.
@@ -39,7 +40,7 @@ private:
         bool written = false;  // he has answered a letter
         bool met = false;      // the player came
     };
-    static const std::span<const Saying> greetings, invitations, calls, companions, thanks;
+    static const std::span<const Saying> greetings, invitations, calls, companions, thanks, praises;
 
     bool hears(int player, int to);
     void answer(Pair pair, std::int64_t till);

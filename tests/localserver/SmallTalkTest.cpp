@@ -129,6 +129,20 @@ TEST_F(SmallTalkTest, WhoSitsBesideAPlayerStaysAndInvitesHimNowhere) {
     EXPECT_EQ(person.table, "900");
 }
 
+TEST_F(SmallTalkTest, ANeighbourHasAWordForAGreatWin) {
+    server->control("table_set 900 free=1 room=roulette_europe.1");
+    auto anna = enter(*server, "anna");
+    ASSERT_TRUE(anna->join("roulette_europe", 900) && anna->enter());
+    const auto wins = [&](std::int64_t chips) {
+        server->the<People>().played("roulette_europe", {{anna->user, {100'00, (100 + chips) * 100}}});
+        pass(12);
+        return !!anna->pushed("/chat/room_message").child("message");
+    };
+    EXPECT_FALSE(wins(100));
+    EXPECT_TRUE(wins(3000));
+    EXPECT_FALSE(wins(3000)) << "not each time";
+}
+
 TEST_F(SmallTalkTest, NobodyReadsTheSameTwice) {
     auto anna = enter(*server, "anna");
     anna->person().interface = "ru";

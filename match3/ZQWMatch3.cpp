@@ -436,6 +436,7 @@ void ZQWMatch3::onScriptError(ZQEvent&) {
     m_isOpen = true;
     m_checkAuto->isOn(false);
     m_animBalance->show();
+    engine::write(m_buttonStart->object().find<engine::Text>(), localizable("match3.again"));  // for nothing more
     startReady();
     m_popup->notStarted();
 }

@@ -755,8 +755,10 @@ TEST_F(Match3Game, SaysWhenNoGameBegins) {
     ASSERT_EQ(house.steps("tap buttonStart\nexpect Popup \"not start\"\nexpect AnimBalance \"4,950\""), "");
     // It is paid for. The next start asks for its board only, and so does the next visit.
     ASSERT_EQ(house.steps("gone Popup\nready buttonStart\ntap buttonStart\nwait Popup\nready buttonStart"), "");
+    EXPECT_EQ(shown("buttonStart"), "Again") << "it names no price";
     house.server().control("clear");
     ASSERT_EQ(house.steps("tap buttonStart\nwait Cell_6_6\ngone Popup 0.5\ngone opening"), "");
+    EXPECT_EQ(shown("buttonStart"), "Start for 50");
     EXPECT_EQ(model().m_step, 5);
     EXPECT_FALSE(isReady());
     ASSERT_NO_FATAL_FAILURE(move());

@@ -38,8 +38,8 @@ public:
     void acts(Vec2 place);
     /// The player moves what is in view himself, by the wheel or a drag, or stops it.
     void moved();
-    /// Nothing is heard there until he has paused, or something elsewhere has heard him. Unless he has to pause, it ends
-    /// by itself.
+    /// Nothing is heard there until he has paused, or something elsewhere has heard him. Unless he has to pause, it
+    /// ends by itself.
     void rest(const Rect& where, bool untilPause = true) { rest_ = {where, made_, false, untilPause}; }
     /// The same so far around the press that is just doing something; nowhere if none is. What costs nothing may be
     /// heard.

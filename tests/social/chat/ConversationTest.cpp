@@ -1088,7 +1088,8 @@ TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
 TEST_F(Talk, BelowAProfileNothingIsRead) {
     const auto user = ZQMUser::zqUser(1003);
     auto& writer = *house.server().the<localserver::People>().find(1003);
-    std::tie(writer.present, writer.handle, writer.room, writer.table) = std::tuple(true, "roulette_europe", "1", "1001");
+    std::tie(writer.present, writer.handle, writer.room, writer.table) =
+        std::tuple(true, "roulette_europe", "1", "1001");
     auto* contacts = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
     const auto comesBelow = [&](const char* text) {
         contacts->onUserShortPress(user);

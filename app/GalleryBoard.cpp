@@ -21,13 +21,14 @@ bool isLow(std::int32_t cell) {
 /// Pieces stand one beside the other from the edge of the board, a sixth one lies on the first.
 class GalleryPoint : public ZQVBoardCell {
 public:
-    void onFrame() override { engine::activate(way, m_model()->m_active()); }
+    void onFrame() override { engine::setActive(way, m_model()->m_active()); }
     engine::Vec3 shashkaRect() override {
         const std::size_t before = m_shashkas().size() - 1;
-        const auto along = static_cast<float>(30 + 60 * (before % 5) + 30 * (before / 5)) - place().height() / 2;
+        const auto along =
+            static_cast<float>(30 + 60 * (before % 5) + 30 * (before / 5)) - object().transform().height() / 2;
         return {0, isLow(m_model()->m_id()) ? along : -along, 0};
     }
-    engine::Ref<engine::Object> way;
+    engine::WeakRef<engine::Object> way;
 };
 const auto point = engine::Class<GalleryPoint>("GalleryPoint").base<ZQVBoardCell>().field("way", &GalleryPoint::way);
 
@@ -39,7 +40,7 @@ public:
         dark->setActive(m_model()->isBlack());
         chosen->setActive(m_model()->m_select());
     }
-    engine::Ref<engine::Object> light, dark, chosen;
+    engine::WeakRef<engine::Object> light, dark, chosen;
 };
 const auto piece = engine::Class<GalleryPiece>("GalleryPiece")
                        .base<ZQVShashka>()
@@ -104,8 +105,8 @@ public:
             auto* made = ZQVBoardCell::cell(engine::Template<ZQVBoardCell>("GalleryPoint"), *view, *this);
             const std::int32_t i = cell->m_id(), column = i < 12 ? 11 - i : i - 12;
             const float x = i < points ? -387.5f + 65 * static_cast<float>(column) + (column > 5 ? 60 : 0) : 0;
-            made->place().setPosition({x, isLow(i) ? -217 : 221, 0});
-            if (!isLow(i)) dynamic_cast<GalleryPoint*>(made)->way->place().setAngles({0, 0, 180});
+            made->object().transform().setPosition({x, isLow(i) ? -217 : 221, 0});
+            if (!isLow(i)) dynamic_cast<GalleryPoint*>(made)->way->transform().setAngles({0, 0, 180});
             made->m_model(cell.get());
             view->m_cells.emplace_back(made);
         }
@@ -130,7 +131,7 @@ public:
                     auto* cell = m_board->cell(number)->m_view();
                     cell->m_shashkas().emplace_back(view);
                     view->object().setParent(&cell->transform());
-                    view->place().setPosition(cell->shashkaRect());
+                    view->transform().setPosition(cell->shashkaRect());
                     view->m_model(man.get());
                 }
     }
@@ -159,9 +160,9 @@ public:
         }
     }
 
-    engine::Ref<engine::Object> First, Second;
+    engine::WeakRef<engine::Object> First, Second;
     std::shared_ptr<Backgammon> m_board;
-    std::vector<engine::Ref<ZQVBoardDice>> m_dice;
+    std::vector<engine::WeakRef<ZQVBoardDice>> m_dice;
 };
 const auto table = engine::Class<GalleryBoard>("GalleryBoard")
                        .base<ZQVGame>()

@@ -18,8 +18,8 @@ StartOptions& startOptions() {
 }
 
 bool StartOptions::keepsWindow() const {
-    const engine::Machine& machine = engine::machine();
-    return !machine.headless && !sized && machine.kind == engine::Machine::Kind::Desktop;
+    const engine::DeviceInfo& machine = engine::deviceInfo();
+    return !machine.headless && !sized && machine.kind == engine::DeviceInfo::Kind::Desktop;
 }
 
 namespace {
@@ -50,32 +50,32 @@ struct Option {
 
 const Option options[] = {
     {"--headless", nullptr, "run without a window; time is made, not measured",
-     [](const std::string&) { return engine::machine().headless = true; }},
+     [](const std::string&) { return engine::deviceInfo().headless = true; }},
     {"--size", "WxH", "the screen in pixels",
      [](const std::string& value) {
          float width = 0, height = 0;
          if (!numbers(value, 'x', {&width, &height}) || width < 1 || height < 1 || width > 16384 || height > 16384)
              return false;
-         engine::machine().width = static_cast<int>(width);
-         engine::machine().height = static_cast<int>(height);
+         engine::deviceInfo().width = static_cast<int>(width);
+         engine::deviceInfo().height = static_cast<int>(height);
          return startOptions().sized = true;
      }},
     {"--dpi", "N", "its pixels to an inch: they tell a phone from a pad",
-     [](const std::string& value) { return number(value, engine::machine().dpi); }},
+     [](const std::string& value) { return number(value, engine::deviceInfo().dpi); }},
     {"--safe-area", "X,Y,W,H", "the part of it without cut-outs, from the lower left",
      [](const std::string& value) {
-         engine::Rect& area = engine::machine().safeArea;
+         engine::Rect& area = engine::deviceInfo().safeArea;
          return numbers(value, ',', {&area.x, &area.y, &area.width, &area.height});
      }},
     {"--kind", "desktop|phone", "the kind of device",
      [](const std::string& value) {
          const bool phone = value == "phone";
-         engine::machine().kind = phone ? engine::Machine::Kind::Phone : engine::Machine::Kind::Desktop;
+         engine::deviceInfo().kind = phone ? engine::DeviceInfo::Kind::Phone : engine::DeviceInfo::Kind::Desktop;
          return phone || value == "desktop";
      }},
     {"--language", "en|ru", "instead of the system's",
      [](const std::string& value) {
-         engine::machine().language = value;
+         engine::deviceInfo().language = value;
          return value.size() == 2;
      }},
     {"--data", "DIR", "the folder for all that the client keeps",
@@ -162,8 +162,8 @@ std::optional<int> readStartOptions(int argc, char** argv) {
         if (!option->take(value)) return refuse(fmt::format("{} cannot be '{}'", name, value));
     }
     // A desktop is a pad, and a pad held upright would ask for another layout at every start.
-    engine::Machine& machine = engine::machine();
-    if (!startOptions().sized && machine.kind == engine::Machine::Kind::Desktop && machine.dpi <= 0)
+    engine::DeviceInfo& machine = engine::deviceInfo();
+    if (!startOptions().sized && machine.kind == engine::DeviceInfo::Kind::Desktop && machine.dpi <= 0)
         std::swap(machine.width, machine.height);
     return std::nullopt;
 }

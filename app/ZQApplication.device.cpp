@@ -32,11 +32,11 @@ std::string digest(std::string_view text) {
 }  // namespace
 
 bool ZQApplication::identify() {
-    const auto& machine = engine::machine();
+    const auto& machine = engine::deviceInfo();
     const std::string target = targetName();
 
     m_friend.clear();
-    m_device = fmt::format("[{}].[{}].[{}]", machine.kind == engine::Machine::Kind::Phone ? "Handheld" : "Desktop",
+    m_device = fmt::format("[{}].[{}].[{}]", machine.kind == engine::DeviceInfo::Kind::Phone ? "Handheld" : "Desktop",
                            machine.model, machine.name);
     m_os = fmt::format("[{}].[{}]", machine.family, machine.system);
     m_cpu = fmt::format("[{}].[{} CORES].[{} GHZ].[{} MB]", machine.processor, machine.cores, machine.megahertz,
@@ -54,8 +54,9 @@ bool ZQApplication::identify() {
         return false;
     }
     // A desktop has no store: the locator may name an address.
-    m_projectUpdateUrl =
-        machine.kind == engine::Machine::Kind::Phone ? "market://details?id=" + ZQConfig::bundleIdByTarget(target) : "";
+    m_projectUpdateUrl = machine.kind == engine::DeviceInfo::Kind::Phone
+                             ? "market://details?id=" + ZQConfig::bundleIdByTarget(target)
+                             : "";
     // The code under which the peers know desktops; its name says nothing about the system.
     m_platform = "win";
 

@@ -209,7 +209,7 @@ public:
     void setSocial() { m_isSocial = true; }
 
     static inline ZQApplication* s_application = nullptr;
-    static inline engine::Ref<ZQVRoot> s_root;
+    static inline engine::WeakRef<ZQVRoot> s_root;
     static inline int s_logs = 1;
 
     bool m_sleepDisable = false, m_active = false, m_lockBackButton = false;
@@ -233,12 +233,12 @@ protected:
     std::shared_ptr<ZQApplicationUpdator> m_updator;
     std::shared_ptr<ZQEventManager> m_manager;
     std::shared_ptr<ZQAssetStorage> m_assets;
-    engine::Ref<ZQWebBridge> m_webBridge;
+    engine::WeakRef<ZQWebBridge> m_webBridge;
     std::shared_ptr<ZQLocalizator> m_localizator;
     std::shared_ptr<ZQGameCenter> m_gameCenter;
     std::shared_ptr<ZQSocial> m_social;
     std::shared_ptr<ZQTracker> m_tracker;
-    engine::Ref<ISounds> m_sounds;
+    engine::WeakRef<ISounds> m_sounds;
 
 private:
     struct Step;

@@ -28,15 +28,15 @@ const engine::Class<ZQVRoot> declaration = engine::Class<ZQVRoot>("ZQ::Common::Z
                                                .field("m_targetName", &ZQVRoot::m_targetName)
                                                .field("m_rotation", &ZQVRoot::m_rotation)
                                                .field("m_testCutout", &ZQVRoot::m_testCutout)
-                                               .somewhere("Sounds", &ZQVRoot::Sounds)
+                                               .inSomeTemplate("Sounds", &ZQVRoot::Sounds)
                                                .field("NavigatorPlace", &ZQVRoot::NavigatorPlace)
                                                .field("ModalPlace", &ZQVRoot::ModalPlace)
                                                .field("CallPlace", &ZQVRoot::CallPlace)
                                                .field("MainWindow", &ZQVRoot::MainWindow)
                                                .field("BlockInterface", &ZQVRoot::BlockInterface)
                                                .field("Cutouts", &ZQVRoot::Cutouts)
-                                               .somewhere("DebugTextField", &ZQVRoot::DebugTextField)
-                                               .somewhere("LogLabel", &ZQVRoot::LogLabel);
+                                               .inSomeTemplate("DebugTextField", &ZQVRoot::DebugTextField)
+                                               .inSomeTemplate("LogLabel", &ZQVRoot::LogLabel);
 
 void log(const std::string& text) {
     ZQCommon::log("ZQVRoot", text);
@@ -50,13 +50,13 @@ constexpr const char* typeNames[] = {"ZQTTypeUnknown", "ZQTTypePhone", "ZQTTypeP
 }  // namespace
 
 float ZQVRoot::dpi() const {
-    return engine::machine().dpi;
+    return engine::deviceInfo().dpi;
 }
 int ZQVRoot::width() const {
-    return engine::machine().width;
+    return engine::deviceInfo().width;
 }
 int ZQVRoot::height() const {
-    return engine::machine().height;
+    return engine::deviceInfo().height;
 }
 
 void ZQVRoot::engineAwake() {
@@ -79,7 +79,7 @@ void ZQVRoot::engineUpdate() {
         measureShape();
         sizeCanvas();
     }
-    engine::write(LogLabel, ZQCommon::m_logScreen ? ZQCommon::m_log : "");
+    engine::setText(LogLabel, ZQCommon::m_logScreen ? ZQCommon::m_log : "");
     app->update();
     if (!engine::input().wentDown(engine::Key::Back)) return;
     auto* focused = engine::input().focused();
@@ -147,9 +147,9 @@ void ZQVRoot::start() {
 /// By the diagonal in inches. A phone need not tell its density, and a desktop does only when it was started as
 /// something else: it is a pad, unless its window stands upright, where a pad asks for another layout at every start.
 ZQVRoot::ZQTType ZQVRoot::measureType() const {
-    const engine::Machine& machine = engine::machine();
+    const engine::DeviceInfo& machine = engine::deviceInfo();
     const bool upright = !machine.headless && height() > width();
-    if (dpi() <= 0) return upright || machine.kind == engine::Machine::Kind::Phone ? ZQTTypePhone : ZQTTypePad;
+    if (dpi() <= 0) return upright || machine.kind == engine::DeviceInfo::Kind::Phone ? ZQTTypePhone : ZQTTypePad;
     const auto w = static_cast<float>(width()), h = static_cast<float>(height());
     return std::sqrt(w * w + h * h) / dpi() >= 6.9f ? ZQTTypePad : ZQTTypePhone;
 }
@@ -279,7 +279,7 @@ void ZQVRoot::onRotateTouch(int layout) {
 }
 
 void ZQVRoot::onDetectSafeArea() {
-    const auto& machine = engine::machine();
+    const auto& machine = engine::deviceInfo();
     float inset = 0;
     if (!machine.cutouts.empty()) inset = std::min(machine.cutouts.back().width, machine.cutouts.back().height);
     const engine::Rect& safe = machine.safeArea;
@@ -290,7 +290,7 @@ void ZQVRoot::onDetectSafeArea() {
     if (inset <= 0) return;
     const engine::Vec2 by = isLandscape() ? engine::Vec2(inset, 0) : engine::Vec2(0, inset);
     for (engine::Object* area : {MainWindow.get(), ModalPlace.get(), CallPlace.get()})
-        if (area) area->place().setOffsets(by, -by);
+        if (area) area->transform().setOffsets(by, -by);
     horizontalCutout = by.x;
     verticalCutout = by.y;
     showCutouts();

@@ -72,24 +72,24 @@ public:
     ZQTType m_type = ZQTTypeUnknown;
     ZQTScreen m_screen = ZQTScreenUnknown;
     ZQTOrientation m_orientation = ZQTOrientationUnknown;
-    engine::Ref<engine::CanvasScaler> m_scaler;
+    engine::WeakRef<engine::CanvasScaler> m_scaler;
     float m_widthReferenceDefault = 0, m_heightReferenceDefault = 0;
     std::string m_targetName;
     bool m_rotation = false;
     int m_rotationLayout = 0;
     bool m_testCutout = false;
-    engine::Ref<engine::Object> Sounds;
-    engine::Ref<ISounds> m_sounds;
-    engine::Ref<engine::Object> NavigatorPlace, ModalPlace, MainWindow, BlockInterface;
+    engine::WeakRef<engine::Object> Sounds;
+    engine::WeakRef<ISounds> m_sounds;
+    engine::WeakRef<engine::Object> NavigatorPlace, ModalPlace, MainWindow, BlockInterface;
     /// For what is said over all that is open.
-    engine::Ref<engine::Object> CallPlace;
+    engine::WeakRef<engine::Object> CallPlace;
     /// What is seen beside the display's cut-outs, where the interface does not reach.
-    engine::Ref<engine::Object> Cutouts;
+    engine::WeakRef<engine::Object> Cutouts;
     float verticalCutout = 0, horizontalCutout = 0;
     float m_scale = 1;
     int startPixelDragThreshold = 10;
     /// For testers: what WriteDebug() is given, and ZQCommon::m_log while m_logScreen is on.
-    engine::Ref<engine::Text> DebugTextField, LogLabel;
+    engine::WeakRef<engine::Text> DebugTextField, LogLabel;
     static inline bool m_touchToStart = false;
 
 protected:
@@ -102,7 +102,7 @@ private:
     ZQTOrientation measureOrientation() const;
     void measureShape();
     void sizeCanvas();
-    static inline engine::Ref<ZQVRoot> m_current;
+    static inline engine::WeakRef<ZQVRoot> m_current;
 };
 
 }  // namespace ZQ::Common

@@ -78,7 +78,7 @@ int main(int argc, char** argv) {
     askNextNameServerInTime();  // before there are threads
     engine::setLog(log);
     if (const auto status = readStartOptions(argc, argv)) return *status;
-    const engine::Machine& machine = engine::machine();
+    const engine::DeviceInfo& machine = engine::deviceInfo();
     if (machine.headless) engine::credentials::keepInMemory();
     const std::string usual = engine::standardDataFolder("tables");
     if (machine.dataFolder.empty() && !engine::useDataFolder(usual)) return 1;

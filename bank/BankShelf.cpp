@@ -18,21 +18,21 @@
 
 static const auto declaration = engine::Class<BankShelf>("BankShelf")
                                     .base<ZQVObject>()
-                                    .somewhere("buyPrefab", &BankShelf::buyPrefab)
-                                    .somewhere("externalPrefab", &BankShelf::externalPrefab)
-                                    .somewhere("statusPrefab", &BankShelf::statusPrefab)
-                                    .somewhere("externalStatusPrefab", &BankShelf::externalStatusPrefab)
-                                    .somewhere("exchangePrefab", &BankShelf::exchangePrefab)
-                                    .somewhere("freeBonusPrefab", &BankShelf::freeBonusPrefab)
-                                    .somewhere("freeDailyPrefab", &BankShelf::freeDailyPrefab)
-                                    .somewhere("freePrefab", &BankShelf::freePrefab)
-                                    .somewhere("freeVideoPrefab", &BankShelf::freeVideoPrefab)
-                                    .somewhere("ratePrefab", &BankShelf::ratePrefab)
-                                    .somewhere("wallPrefab", &BankShelf::wallPrefab)
-                                    .somewhere("progressPrefab", &BankShelf::progressPrefab)
-                                    .somewhere("progress2Prefab", &BankShelf::progress2Prefab)
-                                    .somewhere("actionPrefab", &BankShelf::actionPrefab)
-                                    .somewhere("bonusPrefab", &BankShelf::bonusPrefab)
+                                    .inSomeTemplate("buyPrefab", &BankShelf::buyPrefab)
+                                    .inSomeTemplate("externalPrefab", &BankShelf::externalPrefab)
+                                    .inSomeTemplate("statusPrefab", &BankShelf::statusPrefab)
+                                    .inSomeTemplate("externalStatusPrefab", &BankShelf::externalStatusPrefab)
+                                    .inSomeTemplate("exchangePrefab", &BankShelf::exchangePrefab)
+                                    .inSomeTemplate("freeBonusPrefab", &BankShelf::freeBonusPrefab)
+                                    .inSomeTemplate("freeDailyPrefab", &BankShelf::freeDailyPrefab)
+                                    .inSomeTemplate("freePrefab", &BankShelf::freePrefab)
+                                    .inSomeTemplate("freeVideoPrefab", &BankShelf::freeVideoPrefab)
+                                    .inSomeTemplate("ratePrefab", &BankShelf::ratePrefab)
+                                    .inSomeTemplate("wallPrefab", &BankShelf::wallPrefab)
+                                    .inSomeTemplate("progressPrefab", &BankShelf::progressPrefab)
+                                    .inSomeTemplate("progress2Prefab", &BankShelf::progress2Prefab)
+                                    .inSomeTemplate("actionPrefab", &BankShelf::actionPrefab)
+                                    .inSomeTemplate("bonusPrefab", &BankShelf::bonusPrefab)
                                     .field("ItemsPlace", &BankShelf::ItemsPlace)
                                     .field("m_later", &BankShelf::m_later)
                                     .operation("onBuyPress", &BankShelf::onBuyPress);
@@ -94,7 +94,7 @@ void BankShelf::onBankLoad(ZQEvent& e) {
 void BankShelf::onBankSlow(ZQEvent&) {
     if (layout_) return;
     waiting_.end();
-    engine::activate(m_later.get(), ItemsPlace->children().empty());
+    engine::setActive(m_later.get(), ItemsPlace->children().empty());
 }
 
 /// In the lobby he waits: else he would read that no answer came, and pay again.
@@ -103,7 +103,7 @@ void BankShelf::onBankOrderSlow(ZQEvent&) {
 }
 
 void BankShelf::showOffers(const Offers& offers) {
-    engine::activate(m_later.get(), false);
+    engine::setActive(m_later.get(), false);
     const auto old = ItemsPlace->children();
     for (engine::Object* cell : old) cell->destroyNow();
     auto sorted = offers.m_buys;
@@ -113,12 +113,12 @@ void BankShelf::showOffers(const Offers& offers) {
         ZQVBankCell* kind = offers.m_older ? templateOfOlder(*offer) : templateOf(*offer);
         auto* cell = kind ? kind->instantiate<ZQVBankCell>(ItemsPlace) : nullptr;
         if (!cell) continue;
-        cell->onCellPressDelegate = [shelf = engine::Ref(this),
+        cell->onCellPressDelegate = [shelf = engine::WeakRef(this),
                                      older = offers.m_older](const std::shared_ptr<ZQMBuy>& pressed) {
             if (shelf && pressed->m_available) older ? shelf->pressOlder(pressed) : shelf->press(pressed);
         };
         cell->setModel(offer);
-        cell->object().setMeaning(static_cast<std::uint64_t>(offer->m_id()));  // the next shelf may have it, too
+        cell->object().setContentId(static_cast<std::uint64_t>(offer->m_id()));  // the next shelf may have it, too
     }
 }
 
@@ -196,7 +196,7 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
                                      : e.isError()                     ? "bank.modalDescrFail"
                                                                        : "bank.modalDescrSuccess");
             // By now he may have ordered something else, or be asked about it.
-            if (modal) engine::write(modal->descrLabel, offer->m_title + "\n" + modal->descrLabel->text());
+            if (modal) engine::setText(modal->descrLabel, offer->m_title + "\n" + modal->descrLabel->text());
         }
     }
     load();

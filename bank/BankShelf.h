@@ -24,7 +24,7 @@ public:
         progress2Prefab;
     /// Of the older list: chips at a lower price, and with more for it.
     engine::Template<ZQVBankCell> actionPrefab, bonusPrefab;
-    engine::Ref<engine::Object> ItemsPlace, m_later;
+    engine::WeakRef<engine::Object> ItemsPlace, m_later;
 
 private:
     void load();
@@ -39,7 +39,7 @@ private:
     void onBankGetPointsOk(ZQEvent& e);
     void onBankBuyFinished(ZQEvent& e);
 
-    engine::Ref<ZQVLayout> layout_;
+    engine::WeakRef<ZQVLayout> layout_;
     /// The player knows how it ended.
     bool told_ = true;
     Waiting waiting_{*this};

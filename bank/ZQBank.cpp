@@ -16,7 +16,7 @@
 #include "services/ZQHttpData.h"
 #include "services/ZQTracker.h"
 #include "session/ZQSession.h"
-#include "ui/LateError.h"
+#include "ui/BackgroundTask.h"
 #include "ui/Notice.h"
 
 namespace ZQ::Modules::Bank {
@@ -40,8 +40,8 @@ struct ZQBank::Order : engine::Tracked, std::enable_shared_from_this<Order> {
 };
 
 /// What is still to be told goes with it.
-struct ZQBank::Failure : LateError {
-    using LateError::tell;
+struct ZQBank::Failure : BackgroundTask {
+    using BackgroundTask::reportError;
 };
 
 ZQBank::ZQBank() = default;
@@ -307,9 +307,9 @@ void ZQBank::raiseBought(const std::string& product, std::int64_t error, engine:
     const auto untold = takePressed(product);
     if (!untold || !error || untold->m_price <= 0) return;
     if (!failure_) failure_ = std::make_shared<Failure>();
-    failure_->tell(std::string(error == noAnswer    ? "bank.lateNoAnswer"
-                               : error == noBrowser ? "bank.modalDescrNoBrowser"
-                                                    : "bank.lateFail"));
+    failure_->reportError(std::string(error == noAnswer    ? "bank.lateNoAnswer"
+                                      : error == noBrowser ? "bank.modalDescrNoBrowser"
+                                                           : "bank.lateFail"));
 }
 
 std::shared_ptr<ZQMBuy> ZQBank::takePressed(const std::string& product) {

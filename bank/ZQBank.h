@@ -3,7 +3,7 @@
 
 #include "bank/ZQMBuy.h"
 #include "core/ZQCallback.h"
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 #include "services/ZQFile.h"
 #include "ui/Waiting.h"
 
@@ -63,8 +63,8 @@ public:
 
     std::shared_ptr<ZQStoreObserver> m_storeObserver;
     /// By group and product.
-    using Group = Models::InOrder<std::shared_ptr<ZQMBuy>>;
-    Models::InOrder<Group> m_storeItems;
+    using Group = Models::OrderedMap<std::shared_ptr<ZQMBuy>>;
+    Models::OrderedMap<Group> m_storeItems;
     std::string m_platform, m_urlReview, m_urlWallFB, m_urlWallVK;
     std::string m_pathCvs, m_pathCheckReceipt, m_pathGetItemsList, m_pathAddFreePoints, m_pathOfferFreePoints;
     ZQFileData m_lastPurchases;

@@ -11,5 +11,5 @@ public:
     void OnZQSceneClose() override;
     void onToolbarBankButtonPress() override {}
 
-    engine::Ref<BankShelf> m_shelf;
+    engine::WeakRef<BankShelf> m_shelf;
 };

@@ -18,47 +18,47 @@
 #include "ui/Notice.h"
 #include "ui/ZQVModalManager.h"
 
-using engine::activate;
-using engine::write;
+using engine::setActive;
+using engine::setText;
 
 static const auto cell = engine::Class<ZQVBankCell>("ZQVBankCell")
                              .base<ZQVObject>()
-                             .maybe("m_name", &ZQVBankCell::m_name)
-                             .maybe("m_amount", &ZQVBankCell::m_amount)
-                             .maybe("m_prefix", &ZQVBankCell::m_prefix)
-                             .maybe("m_bonus", &ZQVBankCell::m_bonus)
-                             .maybe("m_wait", &ZQVBankCell::m_wait)
+                             .optional("m_name", &ZQVBankCell::m_name)
+                             .optional("m_amount", &ZQVBankCell::m_amount)
+                             .optional("m_prefix", &ZQVBankCell::m_prefix)
+                             .optional("m_bonus", &ZQVBankCell::m_bonus)
+                             .optional("m_wait", &ZQVBankCell::m_wait)
                              .field("m_usesIconForPts", &ZQVBankCell::m_usesIconForPts)
                              .operation("onPress", &ZQVBankCell::onPress);
 static const auto buy = engine::Class<ZQVBankBuyCell>("ZQVBankBuyCell")
                             .base<ZQVBankCell>()
-                            .maybe("m_low", &ZQVBankBuyCell::m_low)
-                            .maybe("m_med", &ZQVBankBuyCell::m_med)
-                            .maybe("m_hi", &ZQVBankBuyCell::m_hi)
-                            .maybe("m_profitImg", &ZQVBankBuyCell::m_profitImg)
-                            .somewhere("m_progressImg", &ZQVBankBuyCell::m_progressImg)
-                            .somewhere("m_progressSticker", &ZQVBankBuyCell::m_progressSticker)
-                            .somewhere("m_progressSticker2", &ZQVBankBuyCell::m_progressSticker2)
-                            .maybe("m_price", &ZQVBankBuyCell::m_price)
-                            .maybe("m_currency", &ZQVBankBuyCell::m_currency)
-                            .maybe("m_profit", &ZQVBankBuyCell::m_profit)
-                            .somewhere("m_progress", &ZQVBankBuyCell::m_progress);
+                            .optional("m_low", &ZQVBankBuyCell::m_low)
+                            .optional("m_med", &ZQVBankBuyCell::m_med)
+                            .optional("m_hi", &ZQVBankBuyCell::m_hi)
+                            .optional("m_profitImg", &ZQVBankBuyCell::m_profitImg)
+                            .inSomeTemplate("m_progressImg", &ZQVBankBuyCell::m_progressImg)
+                            .inSomeTemplate("m_progressSticker", &ZQVBankBuyCell::m_progressSticker)
+                            .inSomeTemplate("m_progressSticker2", &ZQVBankBuyCell::m_progressSticker2)
+                            .optional("m_price", &ZQVBankBuyCell::m_price)
+                            .optional("m_currency", &ZQVBankBuyCell::m_currency)
+                            .optional("m_profit", &ZQVBankBuyCell::m_profit)
+                            .inSomeTemplate("m_progress", &ZQVBankBuyCell::m_progress);
 static const auto external = engine::Class<ZQVBankExternalCell>("ZQVBankExternalCell").base<ZQVBankBuyCell>();
 static const auto more = engine::Class<ZQVBankBonusCell>("ZQVBankBonusCell")
                              .base<ZQVBankCell>()
-                             .maybe("m_price", &ZQVBankBonusCell::m_price)
-                             .maybe("m_currency", &ZQVBankBonusCell::m_currency)
-                             .maybe("m_expire", &ZQVBankBonusCell::m_expire)
-                             .maybe("m_bonusLabel", &ZQVBankBonusCell::m_bonusLabel)
-                             .maybe("m_bonusTitle", &ZQVBankBonusCell::m_bonusTitle);
+                             .optional("m_price", &ZQVBankBonusCell::m_price)
+                             .optional("m_currency", &ZQVBankBonusCell::m_currency)
+                             .optional("m_expire", &ZQVBankBonusCell::m_expire)
+                             .optional("m_bonusLabel", &ZQVBankBonusCell::m_bonusLabel)
+                             .optional("m_bonusTitle", &ZQVBankBonusCell::m_bonusTitle);
 static const auto action = engine::Class<ZQVBankActionCell>("ZQVBankActionCell").base<ZQVBankBonusCell>();
 static const auto status = engine::Class<ZQVBankStatusCell>("ZQVBankStatusCell")
                                .base<ZQVBankCell>()
-                               .maybe("m_hi", &ZQVBankStatusCell::m_hi)
-                               .somewhere("m_buy", &ZQVBankStatusCell::m_buy)
-                               .maybe("m_price", &ZQVBankStatusCell::m_price)
-                               .maybe("m_currency", &ZQVBankStatusCell::m_currency)
-                               .maybe("m_period", &ZQVBankStatusCell::m_period);
+                               .optional("m_hi", &ZQVBankStatusCell::m_hi)
+                               .inSomeTemplate("m_buy", &ZQVBankStatusCell::m_buy)
+                               .optional("m_price", &ZQVBankStatusCell::m_price)
+                               .optional("m_currency", &ZQVBankStatusCell::m_currency)
+                               .optional("m_period", &ZQVBankStatusCell::m_period);
 static const auto externalStatus =
     engine::Class<ZQVBankExternalStatusCell>("ZQVBankExternalStatusCell").base<ZQVBankStatusCell>();
 static const auto exchange = engine::Class<ZQVBankExchangeCell>("ZQVBankExchangeCell")
@@ -66,15 +66,15 @@ static const auto exchange = engine::Class<ZQVBankExchangeCell>("ZQVBankExchange
                                  .operation("onDesc", &ZQVBankExchangeCell::onDesc);
 static const auto free_ = engine::Class<ZQVBankFreeCell>("ZQVBankFreeCell")
                               .base<ZQVBankCell>()
-                              .maybe("m_amountIcon", &ZQVBankFreeCell::m_amountIcon)
-                              .maybe("m_bonus1", &ZQVBankFreeCell::m_bonus1)
-                              .maybe("m_wait1", &ZQVBankFreeCell::m_wait1)
-                              .maybe("m_expire", &ZQVBankFreeCell::m_expire)
-                              .maybe("m_expirePrefix", &ZQVBankFreeCell::m_expirePrefix)
-                              .maybe("m_free", &ZQVBankFreeCell::m_free);
+                              .optional("m_amountIcon", &ZQVBankFreeCell::m_amountIcon)
+                              .optional("m_bonus1", &ZQVBankFreeCell::m_bonus1)
+                              .optional("m_wait1", &ZQVBankFreeCell::m_wait1)
+                              .optional("m_expire", &ZQVBankFreeCell::m_expire)
+                              .optional("m_expirePrefix", &ZQVBankFreeCell::m_expirePrefix)
+                              .optional("m_free", &ZQVBankFreeCell::m_free);
 static const auto daily = engine::Class<ZQVBankFreeDailyCell>("ZQVBankFreeDailyCell")
                               .base<ZQVBankCell>()
-                              .maybe("m_amountIcon", &ZQVBankFreeDailyCell::m_amountIcon)
+                              .optional("m_amountIcon", &ZQVBankFreeDailyCell::m_amountIcon)
                               .field("m_progressBacks", &ZQVBankFreeDailyCell::m_progressBacks)
                               .field("m_progressTexts", &ZQVBankFreeDailyCell::m_progressTexts)
                               .field("m_progressSteps", &ZQVBankFreeDailyCell::m_progressSteps)
@@ -87,13 +87,13 @@ static const auto progress = engine::Class<ZQVBankProgressCell>("ZQVBankProgress
                                  .operation("onDesc", &ZQVBankProgressCell::onDesc);
 static const auto bonus = engine::Class<ZQVBankFreeBonusCell>("ZQVBankFreeBonusCell")
                               .base<ZQVBankCell>()
-                              .maybe("m_free", &ZQVBankFreeBonusCell::m_free)
-                              .maybe("m_amountIcon", &ZQVBankFreeBonusCell::m_amountIcon);
+                              .optional("m_free", &ZQVBankFreeBonusCell::m_free)
+                              .optional("m_amountIcon", &ZQVBankFreeBonusCell::m_amountIcon);
 static const auto video = engine::Class<ZQVBankFreeVideoCell>("ZQVBankFreeVideoCell").base<ZQVBankFreeBonusCell>();
 static const auto rate = engine::Class<ZQVBankRateCell>("ZQVBankRateCell").base<ZQVBankFreeBonusCell>();
 static const auto wall = engine::Class<ZQVBankWallCell>("ZQVBankWallCell")
                              .base<ZQVBankRateCell>()
-                             .maybe("m_amountImg", &ZQVBankWallCell::m_amountImg);
+                             .optional("m_amountImg", &ZQVBankWallCell::m_amountImg);
 
 static std::string moneyText(double price) {
     return price == std::floor(price) ? fmt::format("{:.0f}", price) : fmt::format("{:.2f}", price);
@@ -106,7 +106,7 @@ static std::string wholeText(std::int64_t number) {
 
 void ZQVBankCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     m_model = offer;
-    write(m_name, offer->m_title);
+    setText(m_name, offer->m_title);
 }
 
 void ZQVBankCell::onPress() {
@@ -132,39 +132,39 @@ std::string ZQVBankCell::chips(std::int64_t hundredths, std::string_view pattern
 }
 
 void ZQVBankCell::showAvailable() {
-    activate(m_bonus, m_model->m_available);
-    activate(m_wait, !m_model->m_available);
+    setActive(m_bonus, m_model->m_available);
+    setActive(m_wait, !m_model->m_available);
 }
 
 void ZQVBankBuyCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankCell::setModel(offer);
     const auto pattern = [&](std::int64_t amount) { return amount > 99'999'999 ? "## ### ##0" : smallPattern(); };
-    write(m_price, moneyText(offer->m_price));
-    write(m_currency, offer->m_currency);
-    write(m_amount, chips(offer->m_amount, pattern(offer->m_amount)));
-    write(m_profit, "+ " + filledDigits(offer->m_profit / 100, pattern(offer->m_profit)));
-    activate(m_profit, offer->m_profit > 0);
-    activate(m_profitImg, offer->m_profit > 0);
+    setText(m_price, moneyText(offer->m_price));
+    setText(m_currency, offer->m_currency);
+    setText(m_amount, chips(offer->m_amount, pattern(offer->m_amount)));
+    setText(m_profit, "+ " + filledDigits(offer->m_profit / 100, pattern(offer->m_profit)));
+    setActive(m_profit, offer->m_profit > 0);
+    setActive(m_profitImg, offer->m_profit > 0);
 
     const ZQMBuy* track = offer->m_progressModel.get();
     const bool counts = offer->m_amountBonus > 0 && track && track->m_steps.contains(track->m_current + 1);
-    activate(m_progress, counts);
-    activate(m_progressImg, counts);
+    setActive(m_progress, counts);
+    setActive(m_progressImg, counts);
     if (counts) {
         const std::string label = progressText();
-        write(m_progress, label);
+        setText(m_progress, label);
         if (takesProfitsPlace(label)) {
-            activate(m_profit, false);
-            activate(m_profitImg, false);
+            setActive(m_profit, false);
+            setActive(m_profitImg, false);
         }
     }
     const bool pill = track && track->m_theme == "pill";
-    activate(m_progressSticker, offer->m_progress > 0 && !pill);
-    activate(m_progressSticker2, offer->m_progress > 0 && pill);
+    setActive(m_progressSticker, offer->m_progress > 0 && !pill);
+    setActive(m_progressSticker2, offer->m_progress > 0 && pill);
 
-    activate(m_low, offer->m_amount <= 1'000'000);
-    activate(m_med, offer->m_amount > 1'000'000 && offer->m_amount < 10'000'000);
-    activate(m_hi, offer->m_amount >= 10'000'000);
+    setActive(m_low, offer->m_amount <= 1'000'000);
+    setActive(m_med, offer->m_amount > 1'000'000 && offer->m_amount < 10'000'000);
+    setActive(m_hi, offer->m_amount >= 10'000'000);
 }
 
 bool ZQVBankBuyCell::takesProfitsPlace(const std::string& label) const {
@@ -184,26 +184,26 @@ std::string ZQVBankExternalCell::progressText() const {
 
 void ZQVBankBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankCell::setModel(offer);
-    write(m_price, fmt::format("{:.2f}", offer->m_price));
-    write(m_currency, offer->m_currency);
-    write(m_bonusLabel, "+" + offer->m_info->attr(gift()).value_or(""));
-    write(m_bonusTitle, localizable("bank.bankFree"));
-    write(m_prefix, "");
-    write(m_expire, "");
-    activate(m_wait, false);
-    write(m_amount, chips(offer->m_amount, offer->m_amount > 99'999'999 ? "## ### ##0" : "### ##0"));
+    setText(m_price, fmt::format("{:.2f}", offer->m_price));
+    setText(m_currency, offer->m_currency);
+    setText(m_bonusLabel, "+" + offer->m_info->attr(gift()).value_or(""));
+    setText(m_bonusTitle, localizable("bank.bankFree"));
+    setText(m_prefix, "");
+    setText(m_expire, "");
+    setActive(m_wait, false);
+    setText(m_amount, chips(offer->m_amount, offer->m_amount > 99'999'999 ? "## ### ##0" : "### ##0"));
 }
 
 void ZQVBankStatusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankCell::setModel(offer);
     if (m_buy) m_buy->setInteractable(offer->m_available);
-    write(m_price, price());
-    write(m_currency, offer->m_currency);
+    setText(m_price, price());
+    setText(m_currency, offer->m_currency);
     for (engine::Text* part : {m_price.get(), m_currency.get()})
         if (part) part->setAlpha(offer->m_available ? 1 : 0.5f);
-    write(m_period, std::to_string(offer->m_amountStatusPeriod) + localizable("bank.bankDays"));
-    write(m_amount, wholeText(offer->m_amountStatusPoints) +
-                        localizable(m_usesIconForPts ? "bank.bankPerDay" : "bank.bankPointsPerDay"));
+    setText(m_period, std::to_string(offer->m_amountStatusPeriod) + localizable("bank.bankDays"));
+    setText(m_amount, wholeText(offer->m_amountStatusPoints) +
+                          localizable(m_usesIconForPts ? "bank.bankPerDay" : "bank.bankPointsPerDay"));
     if (m_hi)
         m_hi->setSprite(
             ZQ::Modules::Prefab::ZQVSpriteStorage::getSprite("bankStatuses", picture() + offer->m_amountStatus));
@@ -263,8 +263,8 @@ std::string CountdownCell::leftText() const {
 
 void ZQVBankFreeCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     CountdownCell::setModel(offer);
-    write(m_amount, chips(offer->m_amount, offer->m_amount < 1'000'000 ? "###0" : "## ### ##0"));
-    write(m_free, localizable("bank.bankFree"));
+    setText(m_amount, chips(offer->m_amount, offer->m_amount < 1'000'000 ? "###0" : "## ### ##0"));
+    setText(m_free, localizable("bank.bankFree"));
 }
 
 void ZQVBankFreeCell::showState() {
@@ -277,15 +277,15 @@ void ZQVBankFreeCell::showState() {
                                           : waits ? "bank.bankTimeLeft"
                                                   : "bank.bankReady");
     const std::string until = rich ? std::to_string(limit / 100) : waits ? leftText() : "";
-    write(m_prefix, state);
-    write(m_expire, rich ? until + ".00" : until);
-    write(m_expirePrefix, until.empty() ? state : state + " " + until);
-    activate(m_amountIcon, m_model->m_available);
+    setText(m_prefix, state);
+    setText(m_expire, rich ? until + ".00" : until);
+    setText(m_expirePrefix, until.empty() ? state : state + " " + until);
+    setActive(m_amountIcon, m_model->m_available);
     const bool day = m_model->m_productId.find("day") != std::string::npos;
-    activate(m_bonus, day && m_model->m_available);
-    activate(m_wait, day && !m_model->m_available);
-    activate(m_bonus1, !day && m_model->m_available);
-    activate(m_wait1, !day && !m_model->m_available);
+    setActive(m_bonus, day && m_model->m_available);
+    setActive(m_wait, day && !m_model->m_available);
+    setActive(m_bonus1, !day && m_model->m_available);
+    setActive(m_wait1, !day && !m_model->m_available);
 }
 
 void TrackCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
@@ -306,21 +306,21 @@ void TrackCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
 
 void ZQVBankFreeDailyCell::showState() {
     m_model->m_available = !m_model->m_isTaken && left() == 0;
-    write(m_amount, chips(m_model->m_amount, "## ### ##0"));
-    write(m_prefix, m_model->m_isTaken     ? localizable("bank.taken")
-                    : m_model->m_available ? localizable("bank.bankReady")
-                                           : localizable("bank.bankTimeLeft") + " " + leftText());
-    activate(m_amountIcon, m_model->m_available);
+    setText(m_amount, chips(m_model->m_amount, "## ### ##0"));
+    setText(m_prefix, m_model->m_isTaken     ? localizable("bank.taken")
+                      : m_model->m_available ? localizable("bank.bankReady")
+                                             : localizable("bank.bankTimeLeft") + " " + leftText());
+    setActive(m_amountIcon, m_model->m_available);
     showAvailable();
 }
 
 void ZQVBankProgressCell::showState() {
     const std::int32_t days = m_model->m_lifetime / 86400;
     const bool few = (days >= 1 && days <= 3) || (days >= 21 && days <= 23);
-    write(m_amount, localizable("bank.bankActionLeft") +
-                        (days == 0 ? localizable("bank.bankActionLeft1")
-                                   : std::to_string(days + 1) +
-                                         localizable(few ? "bank.bankActionLeft2" : "bank.bankActionLeft3")));
+    setText(m_amount, localizable("bank.bankActionLeft") +
+                          (days == 0 ? localizable("bank.bankActionLeft1")
+                                     : std::to_string(days + 1) +
+                                           localizable(few ? "bank.bankActionLeft2" : "bank.bankActionLeft3")));
 }
 
 void ZQVBankProgressCell::onDesc() {
@@ -330,23 +330,23 @@ void ZQVBankProgressCell::onDesc() {
 
 void ZQVBankFreeBonusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankCell::setModel(offer);
-    write(m_amount, chips(offer->m_amount, "0"));
-    write(m_free, localizable("bank.bankFree"));
-    write(m_prefix, localizable(state()));
-    activate(m_amount, offer->m_amount > 0);
-    activate(m_amountIcon, offer->m_amount > 0);
+    setText(m_amount, chips(offer->m_amount, "0"));
+    setText(m_free, localizable("bank.bankFree"));
+    setText(m_prefix, localizable(state()));
+    setActive(m_amount, offer->m_amount > 0);
+    setActive(m_amountIcon, offer->m_amount > 0);
     showAvailable();
 }
 
 void ZQVBankRateCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankFreeBonusCell::setModel(offer);
-    write(m_amount, chips(offer->m_amount, offer->m_amount < 1'000'000 ? "# ##0" : "## ### ##0"));
-    activate(m_bonus, offer->m_amount > 0);
-    activate(m_wait, offer->m_amount == 0);
+    setText(m_amount, chips(offer->m_amount, offer->m_amount < 1'000'000 ? "# ##0" : "## ### ##0"));
+    setActive(m_bonus, offer->m_amount > 0);
+    setActive(m_wait, offer->m_amount == 0);
 }
 
 void ZQVBankWallCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     ZQVBankRateCell::setModel(offer);
-    activate(m_amountImg, offer->m_amount > 0);
+    setActive(m_amountImg, offer->m_amount > 0);
     showAvailable();
 }

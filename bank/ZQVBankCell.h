@@ -20,8 +20,8 @@ public:
     virtual void onPress();
     const std::shared_ptr<ZQMBuy>& model() const { return m_model; }
 
-    engine::Ref<engine::Text> m_name, m_amount, m_prefix;
-    engine::Ref<engine::Image> m_bonus, m_wait;
+    engine::WeakRef<engine::Text> m_name, m_amount, m_prefix;
+    engine::WeakRef<engine::Image> m_bonus, m_wait;
     /// The template shows a chip beside amounts; else they say what they are.
     bool m_usesIconForPts = false;
     onCellPress onCellPressDelegate;
@@ -42,8 +42,9 @@ class ZQVBankBuyCell : public ZQVBankCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
-    engine::Ref<engine::Image> m_low, m_med, m_hi, m_profitImg, m_progressImg, m_progressSticker, m_progressSticker2;
-    engine::Ref<engine::Text> m_price, m_currency, m_profit, m_progress;
+    engine::WeakRef<engine::Image> m_low, m_med, m_hi, m_profitImg, m_progressImg, m_progressSticker,
+        m_progressSticker2;
+    engine::WeakRef<engine::Text> m_price, m_currency, m_profit, m_progress;
 
 protected:
     virtual std::string progressText() const { return m_model->m_progressLabel; }
@@ -66,7 +67,7 @@ class ZQVBankBonusCell : public ZQVBankCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
-    engine::Ref<engine::Text> m_price, m_currency, m_expire, m_bonusLabel, m_bonusTitle;
+    engine::WeakRef<engine::Text> m_price, m_currency, m_expire, m_bonusLabel, m_bonusTitle;
 
 protected:
     virtual const char* gift() const { return "bonus"; }
@@ -81,10 +82,10 @@ class ZQVBankStatusCell : public ZQVBankCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
-    engine::Ref<engine::Image> m_hi;
-    engine::Ref<engine::Text> m_price, m_currency, m_period;
+    engine::WeakRef<engine::Image> m_hi;
+    engine::WeakRef<engine::Text> m_price, m_currency, m_period;
     /// Grey while the status can't be had.
-    engine::Ref<engine::Button> m_buy;
+    engine::WeakRef<engine::Button> m_buy;
 
 protected:
     virtual std::string price() const;
@@ -111,7 +112,7 @@ class CountdownCell : public ZQVBankCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
-    engine::Ref<engine::Image> m_amountIcon;
+    engine::WeakRef<engine::Image> m_amountIcon;
 
 protected:
     virtual void showState() = 0;
@@ -127,8 +128,8 @@ class ZQVBankFreeCell : public CountdownCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
-    engine::Ref<engine::Image> m_bonus1, m_wait1;
-    engine::Ref<engine::Text> m_expire, m_expirePrefix, m_free;
+    engine::WeakRef<engine::Image> m_bonus1, m_wait1;
+    engine::WeakRef<engine::Text> m_expire, m_expirePrefix, m_free;
 
 protected:
     void showState() override;
@@ -139,8 +140,8 @@ class TrackCell : public CountdownCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
-    std::vector<engine::Ref<engine::Image>> m_progressBacks, m_progressSteps, m_progressCurrents;
-    std::vector<engine::Ref<engine::Text>> m_progressTexts;
+    std::vector<engine::WeakRef<engine::Image>> m_progressBacks, m_progressSteps, m_progressCurrents;
+    std::vector<engine::WeakRef<engine::Text>> m_progressTexts;
 };
 /// A present for every day's visit.
 class ZQVBankFreeDailyCell : public TrackCell {
@@ -161,8 +162,8 @@ class ZQVBankFreeBonusCell : public ZQVBankCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
-    engine::Ref<engine::Text> m_free;
-    engine::Ref<engine::Image> m_amountIcon;
+    engine::WeakRef<engine::Text> m_free;
+    engine::WeakRef<engine::Image> m_amountIcon;
 
 protected:
     virtual const char* state() const { return "bank.bankReady"; }
@@ -181,5 +182,5 @@ public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
 
     /// Shown with the amount.
-    engine::Ref<engine::Image> m_amountImg;
+    engine::WeakRef<engine::Image> m_amountImg;
 };

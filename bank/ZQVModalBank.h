@@ -10,6 +10,6 @@ public:
     void onNoPress();
     void onHardBackButtonPress() override { onNoPress(); }
 
-    engine::Ref<engine::Text> m_title;
-    engine::Ref<BankShelf> m_shelf;
+    engine::WeakRef<engine::Text> m_title;
+    engine::WeakRef<BankShelf> m_shelf;
 };

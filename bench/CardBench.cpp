@@ -30,9 +30,9 @@ struct Table {
         game->m_gameLayer = object;
         for (int i = 0; i <= 4; ++i) {
             Object* place = Object::make(fmt::format("Place{}", i), object);
-            place->place().setSize({800, 182});
-            place->place().setPosition({0, 200 * i - 400, 0});
-            Object::make("card", place)->place().setSize({130, 182});
+            place->transform().setSize({800, 182});
+            place->transform().setPosition({0, 200 * i - 400, 0});
+            Object::make("card", place)->transform().setSize({130, 182});
             if (i < 4) ZQVCardHandLine::hand(hands[i], *game, *place, nullptr, true);
         }
         ZQVCardDeck::deck(deck, *game, "Place4");

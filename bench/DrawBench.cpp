@@ -19,17 +19,17 @@ Object* buttons(int count, bool masked) {
     canvas->add<Canvas>();
     for (int i = 0; i < count; ++i) {
         Object* button = Object::make("button", canvas);
-        button->place().setAnchors({0, 0}, {0, 0});
-        button->place().setAnchored(
+        button->transform().setAnchors({0, 0}, {0, 0});
+        button->transform().setAnchoredPosition(
             {150.f + 280.f * static_cast<float>(i % 4), 100.f + 190.f * static_cast<float>(i / 4 % 10)});
-        button->place().setSizeDelta({260, 180});
+        button->transform().setSizeDelta({260, 180});
         auto* back = button->add<Image>();
         back->setSprite(sprites::find("kit/button"));
         Object* shape = Object::make("shape", button);
-        shape->place().setSizeDelta({120, 120});
+        shape->transform().setSizeDelta({120, 120});
         if (masked) shape->add<SoftMask>()->setSprite(sprites::find("kit/disc"));
         Object* icon = Object::make("icon", shape);
-        icon->place().setSizeDelta({120, 120});
+        icon->transform().setSizeDelta({120, 120});
         icon->add<Image>()->setSprite(sprites::find("kit/panel"));
         Object::make("text", button)->add<Text>()->setText("Играть");
     }
@@ -52,7 +52,7 @@ void pictureOfFortyButtons(benchmark::State& state) {
     Object* screen = buttons(40, state.range(0) != 0);
     Object* back = Object::make("back", screen);
     back->toBack();
-    back->place().setSizeDelta({4000, 4000});
+    back->transform().setSizeDelta({4000, 4000});
     auto* felt = back->add<Image>();
     for (auto _ : state) {
         felt->setColor(felt->color() == Color{} ? Color{0, 0, 0, 1} : Color{});  // all pixels change

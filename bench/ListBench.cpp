@@ -39,10 +39,10 @@ BENCHMARK(frameOfAListAtRest)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecon
 /// A quarter of a row a frame: every fourth makes a row.
 void frameOfAListThatScrolls(benchmark::State& state) {
     const List list(static_cast<int>(state.range(0)));
-    Placement& content = list.scroll->content->place();
+    Transform& content = list.scroll->content->transform();
     for (auto _ : state) {
-        const float y = content.anchored().y + 34;
-        content.setAnchored({0, y < content.height() - 3000 ? y : 0});
+        const float y = content.anchoredPosition().y + 34;
+        content.setAnchoredPosition({0, y < content.height() - 3000 ? y : 0});
         world().frame(0.016f);
     }
 }

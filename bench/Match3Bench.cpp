@@ -35,11 +35,11 @@ void frameOfAFullBoardInMotion(benchmark::State& state) {
     canvas->add<engine::Canvas>();
     auto* field = engine::templates::find("Match3Window")->clone(canvas)->find("Field");
     engine::world().frame(0.016f);
-    const float size = field->place().width() / 7;
+    const float size = field->transform().width() / 7;
     std::vector<ZQVMatch3Cell*> cells;
     for (int i = 0; i < 49; ++i) {
         auto* cell = engine::templates::find("Match3Cell")->clone(field);
-        cell->place().setSize({size, size});
+        cell->transform().setSize({size, size});
         cells.push_back(cell->get<ZQVMatch3Cell>());
         cells.back()->setContent({i % 4 + 1, i % 3});
         cells.back()->moveTo(size * static_cast<float>(i % 7 - 3), size * static_cast<float>(i / 7 - 3));

@@ -25,7 +25,7 @@ void frameOfTurningWheel(benchmark::State& state) {
     canvas->add<Canvas>();
     Object* table = Object::make("table", canvas);
     table->add<ZQ::Game::Roulette::ZQVRoulette>();
-    templates::find("RouletteFelt")->clone(table)->place().setSize({990, 1100});
+    templates::find("RouletteFelt")->clone(table)->transform().setSize({990, 1100});
     auto* wheel = templates::find("RouletteWheel")->clone(table)->get<ZQ::Game::Roulette::Content::Wheel>();
     world().setTimeScale(3);
     const auto frame = [] { world().frame(1 / 30.f); };

@@ -32,7 +32,7 @@ void frameOfTurningReels(benchmark::State& state) {
         down = down > 200 ? 0 : down + 29;
         for (auto* reel : reels)
             for (std::size_t i = 0; i < reel->m_slots.size(); ++i)
-                reel->m_slots[i]->place().setAnchored({0, 224.f - 224.f * static_cast<float>(i) - down});
+                reel->m_slots[i]->transform().setAnchoredPosition({0, 224.f - 224.f * static_cast<float>(i) - down});
         world().frame(0.016f);
         if (state.range(0)) painter.paint(1152, 2048);
     }

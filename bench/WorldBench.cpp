@@ -33,7 +33,7 @@ void frameThatLaysOutAScreenAnew(benchmark::State& state) {
     for (int i = 0; i < 3; ++i) world().frame(0.016f);
     float width = 1152;
     for (auto _ : state) {
-        screen->place().setWidth(width = 2200 - width);
+        screen->transform().setWidth(width = 2200 - width);
         world().frame(0.016f);
     }
     screen->destroyNow();

@@ -20,7 +20,7 @@ public:
     }
 
     engine::Value m_sender;
-    engine::Ref<engine::Tracked> m_receiver;
+    engine::WeakRef<engine::Tracked> m_receiver;
     ZQMethod m_method = nullptr;
     ZQAction m_action = nullptr;
     engine::Value m_data;

@@ -21,7 +21,7 @@ ZQLocalizator::~ZQLocalizator() {
 
 std::string ZQLocalizator::languageSystem() {
     if (s_localizator && !s_localizator->m_languageSystem.empty()) return s_localizator->m_languageSystem;
-    const std::string& device = engine::machine().language;
+    const std::string& device = engine::deviceInfo().language;
     return device == "ru" || device == "be" || device == "uk" ? "ru" : "en";
 }
 

@@ -110,9 +110,9 @@ struct Reader {
                 problem(node, "there is no '{}'", attribute.name());
     }
 
-    Animation::Notice notice(const pugi::xml_node& node) const {
+    Animation::Event notice(const pugi::xml_node& node) const {
         know(node, {"at", "call"});
-        Animation::Notice notice;
+        Animation::Event notice;
         notice.at = node.attribute("at").as_double(-1);
         if (notice.at < 0) problem(node, "it needs its moment, 'at'");
         if (!readAction(notice.call, node.attribute("call").value()) || notice.call.empty())

@@ -34,7 +34,7 @@ struct Animation : Tracked {
     private:
         std::size_t step(double time) const;
     };
-    struct Notice {
+    struct Event {
         double at = 0;
         Action call;
     };
@@ -44,7 +44,7 @@ struct Animation : Tracked {
         bool loop = false;
         std::string next;
         std::vector<Track> tracks;
-        std::vector<Notice> notices;  // by their moments
+        std::vector<Event> notices;  // by their moments
     };
     /// A state, and the number that stood for the "*" of its name.
     struct Found {

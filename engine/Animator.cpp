@@ -24,13 +24,13 @@ static float* numberOf(Object& object, std::string_view name) {
 }
 
 Animator::Look Animator::look(Object& object, const Animation::Track& track) {
-    const Placement& place = object.place();
+    const Transform& place = object.transform();
     const Animation::Kind kind = track.kind;
     switch (kind) {
         case Animation::Kind::Picture:
             if (const auto* image = object.get<Image>()) return {Vec4(0), image->sprite()};
             break;
-        case Animation::Kind::Move: return {Vec4(place.anchored(), 0, 0), {}};
+        case Animation::Kind::Move: return {Vec4(place.anchoredPosition(), 0, 0), {}};
         case Animation::Kind::Scale: return {Vec4(place.scale(), 0), {}};
         case Animation::Kind::Angle: {
             const Quat turn = place.rotation();
@@ -38,7 +38,7 @@ Animator::Look Animator::look(Object& object, const Animation::Track& track) {
         }
         case Animation::Kind::Color:
         case Animation::Kind::Alpha:
-            if (const auto* group = object.get<Group>(); group && kind == Animation::Kind::Alpha)
+            if (const auto* group = object.get<CanvasGroup>(); group && kind == Animation::Kind::Alpha)
                 return {Vec4(group->alpha()), {}};
             if (const auto* graphic = object.get<Graphic>()) {
                 const Color& color = graphic->color();
@@ -55,19 +55,19 @@ Animator::Look Animator::look(Object& object, const Animation::Track& track) {
 
 void Animator::setLook(Object& object, const Animation::Track& track, const Look& look) {
     const Vec4& n = look.numbers;
-    Placement& place = object.place();
+    Transform& place = object.transform();
     switch (track.kind) {
         case Animation::Kind::Picture:
             if (auto* image = object.get<Image>()) image->setSprite(look.picture);
             break;
-        case Animation::Kind::Move: place.setAnchored({n.x, n.y}); break;
+        case Animation::Kind::Move: place.setAnchoredPosition({n.x, n.y}); break;
         case Animation::Kind::Scale: place.setScale(Vec3(n)); break;
         case Animation::Kind::Angle: place.setRotation(Quat(n.w, n.x, n.y, n.z)); break;
         case Animation::Kind::Color:
             if (auto* graphic = object.get<Graphic>()) graphic->setColor({n.x, n.y, n.z, n.w});
             break;
         case Animation::Kind::Alpha:
-            if (auto* group = object.get<Group>())
+            if (auto* group = object.get<CanvasGroup>())
                 group->setAlpha(n.x);
             else if (auto* graphic = object.get<Graphic>())
                 graphic->setAlpha(n.x);
@@ -161,7 +161,7 @@ void Animator::show(double time) {
 
 /// Sends the notices from one moment up to another, the last one's own only at the end. False when one of them played
 /// or stopped something.
-bool Animator::tell(double from, double to, bool end) {
+bool Animator::notify(double from, double to, bool end) {
     const int turn = turn_;
     const Animation::State& state = *current_;
     for (const auto& notice : state.notices) {
@@ -178,7 +178,7 @@ void Animator::advance(double seconds) {
         const double to = time_ + seconds, length = current_->length;
         const bool end = to >= length;
         const double from = std::exchange(time_, end ? length : to);
-        if (!tell(from, time_, end)) return;
+        if (!notify(from, time_, end)) return;
         if (!end) return show(time_);
         seconds = to - length;
         if (current_->loop) {

@@ -41,7 +41,7 @@ private:
     };
     /// Something about an object that the state changes: as it was before, and as the state left it.
     struct Change {
-        Ref<Object> object;
+        WeakRef<Object> object;
         const Animation::Track* track;
         Look before, last;
     };
@@ -51,7 +51,7 @@ private:
     void begin(const Animation::Found& found, double time);
     void goBack();
     void show(double time);
-    bool tell(double from, double to, bool end);
+    bool notify(double from, double to, bool end);
     void advance(double seconds);
 
     const Animation::State* current_ = nullptr;

@@ -31,7 +31,7 @@ std::string digest(std::string_view bytes) {
 
 /// The folder that has the versions kept under a name, each a file named by its number: the archive, then its digest.
 fs::path folderOf(std::string_view name) {
-    return fs::path(machine().dataFolder) / "bundles" / digest(name);
+    return fs::path(deviceInfo().dataFolder) / "bundles" / digest(name);
 }
 
 bool isUnfinished(const fs::path& file) {
@@ -74,7 +74,7 @@ void makeRoom(std::uintmax_t wanted) {
     };
     std::vector<Old> all;
     std::error_code none;
-    for (const auto& entry : fs::recursive_directory_iterator(fs::path(machine().dataFolder) / "bundles", none)) {
+    for (const auto& entry : fs::recursive_directory_iterator(fs::path(deviceInfo().dataFolder) / "bundles", none)) {
         if (!entry.is_regular_file(none) || (isUnfinished(entry) && fs::remove(entry, none))) continue;
         all.push_back({entry.last_write_time(none), entry.path(), entry.file_size(none)});
         wanted += all.back().size;
@@ -148,7 +148,7 @@ std::shared_ptr<Bundle> Bundle::fetch(const std::string& url, int version) {
     }
     bundle->request_ = HttpRequest::make("GET", url);
     bundle->request_->timeout = 0;
-    bundle->request_->patience = 30;
+    bundle->request_->idleTimeout = 30;
     bundle->request_->largestAnswer = 256 << 20;
     bundle->request_->send(bundle.get(), &Bundle::received);
     return bundle;

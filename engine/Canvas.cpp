@@ -27,7 +27,7 @@ Canvas* Canvas::above(const Object& object) {
 float Canvas::scale() const {
     const Object* parent = object().parent();
     const Canvas* outer = parent ? above(*parent) : nullptr;
-    return outer ? outer->scale() : place().worldScale().x;
+    return outer ? outer->scale() : transform().worldScale().x;
 }
 
 void Canvas::engineAwake() {
@@ -36,7 +36,7 @@ void Canvas::engineAwake() {
 
 void Canvas::followScreen() {
     static Vec2 known(0);
-    const Vec2 screen(machine().width, machine().height);
+    const Vec2 screen(deviceInfo().width, deviceInfo().height);
     if (std::exchange(known, screen) == screen) return;
     for (Canvas* canvas : canvases) canvas->fit();
 }
@@ -57,7 +57,7 @@ void Canvas::engineDisabled() {
 void Canvas::fit() {
     const Object* parent = object().parent();
     if (parent && above(*parent)) return;  // it only changes the order within that one
-    const Vec2 screen = glm::max(Vec2(machine().width, machine().height), Vec2(1));
+    const Vec2 screen = glm::max(Vec2(deviceInfo().width, deviceInfo().height), Vec2(1));
     float scale = 1;
     if (const auto* scaler = get<CanvasScaler>(); scaler && scaler->enabled()) {
         // What lies below each other has to find room on the widest screens, too.
@@ -67,7 +67,7 @@ void Canvas::fit() {
         const float match = std::clamp(scaler->match(), 0.f, 1.f);
         scale = std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);
     }
-    Placement& place = this->place();
+    Transform& place = this->transform();
     place.setAnchors(Vec2(0.5f), Vec2(0.5f));
     place.setPivot(Vec2(0.5f));
     place.setScale(Vec3(scale));

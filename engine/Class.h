@@ -20,7 +20,7 @@ std::string codePlace(const std::source_location& where);
 
 /// Which of the client's own templates must give a field something to name, or the tests fail. What all templates must
 /// name and one doesn't gets a stand-in that nobody sees.
-enum class Need { none, somewhere, everywhere };
+enum class Need { none, inSomeTemplate, everywhere };
 
 /// A field that a template may set and a clone takes along.
 class FieldInfo {
@@ -215,9 +215,9 @@ void ClassInfo::add(std::string_view name, M Component::*member, Need need, cons
 // Those that half of all fields are of; Class.cpp has them.
 #define HOUSE_COMMON_FIELD(M) \
     template void ClassInfo::add(std::string_view, M Component::*, Need, const std::source_location&);
-#define HOUSE_COMMON_FIELDS(each)                                                                                      \
-    each(bool) each(int) each(float) each(std::string) each(Color) each(Vec2) each(Ref<Object>) each(Template<Object>) \
-        each(std::vector<Ref<Object>>)
+#define HOUSE_COMMON_FIELDS(each)                                                                   \
+    each(bool) each(int) each(float) each(std::string) each(Color) each(Vec2) each(WeakRef<Object>) \
+        each(Template<Object>) each(std::vector<WeakRef<Object>>)
 #define HOUSE_EXTERN_FIELD(M) extern HOUSE_COMMON_FIELD(M)
 HOUSE_COMMON_FIELDS(HOUSE_EXTERN_FIELD)
 
@@ -251,14 +251,14 @@ public:
     }
     /// One that may do without: the code asks before it uses it.
     template <class Owner, class M>
-    requires isReference<M> Class& maybe(std::string_view name, M Owner::*member) {
+    requires isReference<M> Class& optional(std::string_view name, M Owner::*member) {
         return add(name, member, Need::none, {});
     }
     /// The same, but one of the client's own templates has it, so a test notices when its name is lost.
     template <class Owner, class M>
-    requires isReference<M> Class& somewhere(std::string_view name, M Owner::*member,
-                                             const std::source_location& where = std::source_location::current()) {
-        return add(name, member, Need::somewhere, where);
+    requires isReference<M> Class& inSomeTemplate(std::string_view name, M Owner::*member,
+                                                  const std::source_location& where = std::source_location::current()) {
+        return add(name, member, Need::inSomeTemplate, where);
     }
 
     /// Takes nothing, a truth value, a whole number, a number, a text, or an object such as the pointer event.

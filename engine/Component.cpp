@@ -11,10 +11,10 @@ void Component::setEnabled(bool enabled) {
     enabled_ = enabled;
     updateRunning();
     if (object_->activeInTree()) world().visibleChanged();
-    if (sized_) wishChanged();
+    if (sized_) sizeHintChanged();
 }
 
-void Component::wishChanged() {
+void Component::sizeHintChanged() {
     const Object* parent = object_->parent();
     if (object_->arranges() || (parent && parent->arranges())) world().layoutChanged(*object_);
 }

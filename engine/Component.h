@@ -18,7 +18,7 @@ public:
     Arranger* arranger() const { return arranger_; }
 
     Object& object() const { return *object_; }
-    Placement& place() const { return object_->place(); }
+    Transform& transform() const { return object_->transform(); }
     const ClassInfo& classInfo() const { return *class_; }
 
     bool enabled() const { return enabled_; }
@@ -59,7 +59,7 @@ public:
     void destroyComponent();
 
     /// What it wishes for its object's size is no longer the same: the layout that cares is done anew.
-    void wishChanged();
+    void sizeHintChanged();
 
 protected:
     virtual void engineAwake() {}

@@ -5,7 +5,7 @@
 #include "engine/Class.h"
 #include "engine/Platform.h"
 #include "engine/ScrollView.h"
-#include "engine/TypedWord.h"
+#include "engine/TypeAhead.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -31,14 +31,14 @@ public:
         dropdown->setValue(index);
     }
 
-    Ref<Dropdown> dropdown;
+    WeakRef<Dropdown> dropdown;
     int index = 0;
 };
 
 /// While the list is open, letters lead to its first option that begins with them, and Return takes it.
 class DropdownSearch : public Component {
 public:
-    Ref<Dropdown> dropdown;
+    WeakRef<Dropdown> dropdown;
 
 protected:
     void engineUpdate() override {
@@ -54,7 +54,7 @@ protected:
     }
 
 private:
-    TypedWord word_;
+    TypeAhead word_;
 };
 
 void Dropdown::setOptions(std::vector<Option> options) {
@@ -102,19 +102,19 @@ void Dropdown::open() {
     if (open_ || !list || !canvas || options_.empty()) return;
     opened_ = this;
     open_ = Object::make("DropdownCover", &canvas->object());
-    open_->place().setAnchors({0, 0}, {1, 1});
-    open_->place().setOffsets({0, 0}, {0, 0});
+    open_->transform().setAnchors({0, 0}, {1, 1});
+    open_->transform().setOffsets({0, 0}, {0, 0});
     open_->add<Image>()->setAlpha(0);
     open_->add<Button>()->clicked.connect(this, &Dropdown::close);
     open_->add<DropdownSearch>()->dropdown = this;
 
     Object& shown = *list->clone(list->parent());
-    const Vec2 size = shown.place().size();
-    const Vec3 position = shown.place().worldPosition();
+    const Vec2 size = shown.transform().size();
+    const Vec3 position = shown.transform().worldPosition();
     shown.setParent(open_, true);
-    shown.place().setAnchors(Vec2(0.5f), Vec2(0.5f));
-    shown.place().setSize(size);
-    shown.place().setWorldPosition(position);
+    shown.transform().setAnchors(Vec2(0.5f), Vec2(0.5f));
+    shown.transform().setSize(size);
+    shown.transform().setWorldPosition(position);
     fillList(shown);
     shown.setActive(true);
     placeList(shown, canvas->object());
@@ -145,22 +145,23 @@ void Dropdown::fillList(Object& list) {
 /// Wide enough for its longest row, no higher than its rows, clear of the screen's edges and cut-outs, and with the
 /// chosen row in view.
 void Dropdown::placeList(Object& list, const Object& canvas) {
-    const Rect whole = canvas.place().bounds(), &safe = machine().safeArea;
+    const Rect whole = canvas.transform().bounds(), &safe = deviceInfo().safeArea;
     const Rect screen = safe.width > 0 ? whole.cut(safe) : whole;
-    const float unit = whole.width / canvas.place().width(), margin = 48 * unit;
+    const float unit = whole.width / canvas.transform().width(), margin = 48 * unit;
     world().updateLayouts();
     float wider = 0;
-    for (const Text* text : list.findAll<Text>()) wider = std::max(wider, text->measure({}).x - text->place().width());
-    wider = std::min(wider, (screen.width - 2 * margin) / unit - list.place().width());
+    for (const Text* text : list.findAll<Text>())
+        wider = std::max(wider, text->measure({}).x - text->transform().width());
+    wider = std::min(wider, (screen.width - 2 * margin) / unit - list.transform().width());
     if (wider > 0) {
-        list.place().setWidth(list.place().width() + wider);
+        list.transform().setWidth(list.transform().width() + wider);
         world().updateLayouts();
     }
     auto* scroll = list.find<ScrollView>();
     if (scroll && scroll->content) {
         const Object& view = scroll->viewport ? *scroll->viewport : scroll->object();
-        const float spare = view.place().height() - scroll->content->place().height();
-        if (spare > 0) list.place().setHeight(list.place().height() - spare);
+        const float spare = view.transform().height() - scroll->content->transform().height();
+        if (spare > 0) list.transform().setHeight(list.transform().height() - spare);
         const auto rows = [this](std::size_t end) {
             return static_cast<float>(std::count_if(options_.begin(),
                                                     options_.begin() + static_cast<std::ptrdiff_t>(end),
@@ -169,11 +170,11 @@ void Dropdown::placeList(Object& list, const Object& canvas) {
         const float all = rows(options_.size()), above = rows(static_cast<std::size_t>(value_ ? value_ : likely));
         scroll->setNormalizedPosition({0, all > 1 ? 1 - above / (all - 1) : 1});
     }
-    const Rect own = place().bounds(), now = list.place().bounds();
+    const Rect own = transform().bounds(), now = list.transform().bounds();
     float up = 0, aside = 0;
     if (now.y < screen.y) up = own.top() + now.height <= screen.top() ? own.top() - now.y : screen.y - now.y;
     if (wider > 0) aside = std::min(own.x, screen.right() - margin - now.width) - now.x;
-    list.place().setWorldPosition(list.place().worldPosition() + Vec3(aside, up, 0));
+    list.transform().setWorldPosition(list.transform().worldPosition() + Vec3(aside, up, 0));
 }
 
 void Dropdown::close() {

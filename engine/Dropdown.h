@@ -43,10 +43,10 @@ public:
     void pointerClick(PointerEvent& event) override;
     void submit() override;
 
-    Ref<Text> caption;
-    Ref<Image> captionImage;
+    WeakRef<Text> caption;
+    WeakRef<Image> captionImage;
     /// The list's template, inactive below the control; the first Toggle in it is the template of an item.
-    Ref<Object> list;
+    WeakRef<Object> list;
 
     std::vector<Option> options_;
     int value_ = 0;
@@ -62,8 +62,8 @@ private:
     void fillList(Object& list);
     void placeList(Object& list, const Object& canvas);
 
-    static inline Ref<Dropdown> opened_;
-    Ref<Object> open_;  // covers the screen below the list, so that a tap beside it closes it
+    static inline WeakRef<Dropdown> opened_;
+    WeakRef<Object> open_;  // covers the screen below the list, so that a tap beside it closes it
 };
 
 }  // namespace engine

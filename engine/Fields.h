@@ -52,12 +52,12 @@ bool readField(T& field, std::string_view text, Component&) {
 /// "path/of/names" below the owner's object, "../path" below its parent, "." itself, "template:NAME", or "" for none;
 /// null when there is no such object.
 Object* fieldObject(std::string_view text, Component& owner);
-inline bool readField(Ref<Object>& field, std::string_view text, Component& owner) {
+inline bool readField(WeakRef<Object>& field, std::string_view text, Component& owner) {
     field = fieldObject(text, owner);
     return text.empty() || field;
 }
 template <class T>
-bool readField(Ref<T>& field, std::string_view text, Component& owner) {
+bool readField(WeakRef<T>& field, std::string_view text, Component& owner) {
     Object* object = fieldObject(text, owner);
     field = object ? object->get<T>() : nullptr;
     return text.empty() || field;
@@ -70,7 +70,7 @@ bool readField(Template<T>& field, std::string_view text, Component& owner) {
         field = Template<T>(templates::fullName(text.substr(prefix.size())));
         return !field.empty();
     }
-    Ref<T> component;
+    WeakRef<T> component;
     const bool good = readField(component, text, owner);
     field = Template<T>(component.get());
     return good;
@@ -93,11 +93,11 @@ template <class T>
 void copyField(const T& from, T& to) {
     to = from;
 }
-inline void copyField(const Ref<Object>& from, Ref<Object>& to) {
+inline void copyField(const WeakRef<Object>& from, WeakRef<Object>& to) {
     to = from ? counterpart(from.get()) : nullptr;
 }
 template <class T>
-void copyField(const Ref<T>& from, Ref<T>& to) {
+void copyField(const WeakRef<T>& from, WeakRef<T>& to) {
     Component* copy = from ? counterpart(from.get()) : nullptr;
     if (copy)
         to = dynamic_cast<T*>(copy);
@@ -120,12 +120,12 @@ template <class T>
 bool bindField(T&, Object*) {
     return false;
 }
-inline bool bindField(Ref<Object>& field, Object* object) {
+inline bool bindField(WeakRef<Object>& field, Object* object) {
     field = object;
     return true;
 }
 template <class T>
-bool bindField(Ref<T>& field, Object* object) {
+bool bindField(WeakRef<T>& field, Object* object) {
     field = object->get<T>();
     return field;
 }
@@ -141,7 +141,7 @@ inline constexpr bool isReference = false;
 template <class T>
 inline constexpr bool isReference<Template<T>> = true;
 template <class T>
-inline constexpr bool isReference<Ref<T>> = true;
+inline constexpr bool isReference<WeakRef<T>> = true;
 
 /// Fields that name something, and nothing yet.
 template <class T>
@@ -149,7 +149,7 @@ bool isUnbound(const T&) {
     return false;
 }
 template <class T>
-bool isUnbound(const Ref<T>& field) {
+bool isUnbound(const WeakRef<T>& field) {
     return !field;
 }
 template <class T>
@@ -175,11 +175,11 @@ bool isMisled(const std::vector<T>& list) {
 inline const std::type_info* referredKind(const void*) {
     return nullptr;
 }
-inline const std::type_info* referredKind(const Ref<Object>*) {
+inline const std::type_info* referredKind(const WeakRef<Object>*) {
     return nullptr;
 }
 template <class T>
-const std::type_info* referredKind(const Ref<T>*) {
+const std::type_info* referredKind(const WeakRef<T>*) {
     return &typeid(T);
 }
 template <class T>

@@ -123,7 +123,7 @@ std::vector<std::pair<std::string, Own<GstDevice>>> cameras() {
     static GstDeviceMonitor* const monitor = [] {
         GstDeviceMonitor* monitor = gst_device_monitor_new();
         // Runs without a window film nobody: they see a test's cameras only.
-        gst_device_monitor_add_filter(monitor, machine().headless ? "Video/Source/Test" : "Video/Source", nullptr);
+        gst_device_monitor_add_filter(monitor, deviceInfo().headless ? "Video/Source/Test" : "Video/Source", nullptr);
         const Own<GstBus> bus(gst_device_monitor_get_bus(monitor));
         gst_bus_set_flushing(bus.get(), TRUE);  // its news would pile up
         gst_device_monitor_start(monitor);
@@ -225,7 +225,7 @@ private:
     }
 
     /// Made time waits for the decoder: so each of its frames always has the same picture.
-    Own<GstSample> next() { return machine().headless ? feed_.await() : feed_.next(); }
+    Own<GstSample> next() { return deviceInfo().headless ? feed_.await() : feed_.next(); }
 
     void show() {
         constexpr double rounding = 0.001;

@@ -35,7 +35,7 @@ struct Store {
     std::map<std::string, std::unique_ptr<Font>> fonts;
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     std::vector<Page> pages;
-    int era = 0;
+    int generation = 0;
 };
 Store& store() {
     static auto* store = [] {
@@ -98,7 +98,7 @@ Glyph draw(const Font& font, char32_t code, float pixels, int quarter, float out
             glyph.picture = roomFor(width, height, x, y).picture;
             gpu::write(glyph.picture, x, y, width, height, alphas.data());
             const auto part = [](int pixel) { return static_cast<float>(pixel) / pageSize; };
-            glyph.fractions = {part(x), part(y), part(width), part(height)};
+            glyph.uv = {part(x), part(y), part(width), part(height)};
             glyph.at = {static_cast<float>(drawn->left), static_cast<float>(drawn->top - height),
                         static_cast<float>(width), static_cast<float>(height)};
         }
@@ -108,11 +108,11 @@ Glyph draw(const Font& font, char32_t code, float pixels, int quarter, float out
 }
 
 void forget(Store& s) {
-    if (s.era == gpu::era())
+    if (s.generation == gpu::generation())
         for (const Page& page : s.pages) gpu::drop(page.picture);
     s.pages.clear();
     s.glyphs.clear();
-    s.era = gpu::era();
+    s.generation = gpu::generation();
 }
 
 }  // namespace
@@ -175,7 +175,7 @@ float descent(const Font* font) {
 
 const Glyph& glyph(const Font* font, char32_t code, float pixels, int quarter, float outline) {
     Store& s = store();
-    if (s.era != gpu::era()) forget(s);
+    if (s.generation != gpu::generation()) forget(s);
     const auto size = static_cast<std::uint64_t>(std::lround(pixels * 16)) & 0xffff;
     const auto grown = static_cast<std::uint64_t>(std::lround(outline * 8)) & 0xff;
     const std::uint64_t key =

@@ -24,7 +24,7 @@ float descent(const Font* font);
 struct Glyph {
     unsigned picture = 0;
     Rect at;  // pixels, seen from the pen on the base line
-    Rect fractions;
+    Rect uv;
 };
 /// Drawn for exactly this height of the font in pixels, `quarter` quarters of a pixel to the right, and grown by
 /// `outline` pixels on every side. Needs a renderer.

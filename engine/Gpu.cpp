@@ -74,8 +74,8 @@ struct Sheet {
 /// The last picture, kept so that only what changes is drawn.
 struct Shown : Sheet {
     bool holds = false;
-    std::vector<Corner> corners;
-    std::vector<Run> runs;
+    std::vector<Vertex> corners;
+    std::vector<Batch> runs;
 };
 /// The lowest quads of the last picture, drawn once and copied: what moves above them costs no more than itself.
 struct Ground : Sheet {
@@ -84,8 +84,8 @@ struct Ground : Sheet {
     std::vector<float> needed;
 };
 struct State {
-    bool ready = false, onProcessor = false;
-    int era = 0;
+    bool ready = false, isSoftwareRenderer = false;
+    int generation = 0;
     Program plain, masked;
     unsigned layout = 0, corners = 0, indices = 0, white = 0;
     int quads = 0;
@@ -99,9 +99,9 @@ State& state() {
 
 /// All names from before mean nothing any more.
 void begin(State& state) {
-    const int era = state.era + 1;
+    const int generation = state.generation + 1;
     state = {};
-    state.era = era;
+    state.generation = generation;
 }
 
 /// What the system calls the card that the machine has started with.
@@ -116,7 +116,7 @@ int cardNumber(const char* name) {
 }
 
 /// True when there is no card, and the processor draws.
-bool introduce(Machine& machine) {
+bool introduce(DeviceInfo& machine) {
     const auto text = [](unsigned name) {
         const auto* found = reinterpret_cast<const char*>(glGetString(name));
         return std::string(found ? found : "");
@@ -210,18 +210,18 @@ Bitmap halved(const Bitmap& from) {
 
 /// The quads of a picture one by one.
 struct Quads {
-    const std::vector<Corner>& corners;
-    const std::vector<Run>& all;
-    std::vector<const Run*> runs;  // of each
+    const std::vector<Vertex>& corners;
+    const std::vector<Batch>& all;
+    std::vector<const Batch*> runs;  // of each
 
-    Quads(const std::vector<Corner>& corners, const std::vector<Run>& all) : corners(corners), all(all) {
+    Quads(const std::vector<Vertex>& corners, const std::vector<Batch>& all) : corners(corners), all(all) {
         runs.reserve(corners.size() / 4);
-        for (const Run& run : all) runs.insert(runs.end(), static_cast<std::size_t>(run.quads), &run);
+        for (const Batch& run : all) runs.insert(runs.end(), static_cast<std::size_t>(run.quads), &run);
     }
     bool same(std::size_t i, const Quads& others, std::size_t j) const {
-        const Run &own = *runs[i], &other = *others.runs[j];
+        const Batch &own = *runs[i], &other = *others.runs[j];
         return own.picture == other.picture && own.mask == other.mask && own.clip == other.clip &&
-               !std::memcmp(&corners[i * 4], &others.corners[j * 4], 4 * sizeof(Corner));
+               !std::memcmp(&corners[i * 4], &others.corners[j * 4], 4 * sizeof(Vertex));
     }
     /// The whole pixels that it can reach.
     Rect place(std::size_t i) const {
@@ -318,10 +318,10 @@ bool limit(const Rect& place, const Sheet& sheet) {
 }
 
 /// Draws the quads from one number up to another, as far as they reach into a place.
-void drawWithin(const Rect& place, const std::vector<Run>& runs, std::size_t from, std::size_t to) {
+void drawWithin(const Rect& place, const std::vector<Batch>& runs, std::size_t from, std::size_t to) {
     const State& s = state();
     std::size_t end = 0;
-    for (const Run& run : runs) {
+    for (const Batch& run : runs) {
         const std::size_t first = std::max(end, from);
         end += static_cast<std::size_t>(run.quads);
         const std::size_t last = std::min(end, to);
@@ -382,8 +382,8 @@ void layGround(const Quads& now, const Difference& difference, const Rect& scree
 bool ready() {
     return state().ready;
 }
-int era() {
-    return state().era;
+int generation() {
+    return state().generation;
 }
 
 bool open() {
@@ -404,17 +404,17 @@ bool open() {
         int count;
         unsigned kind;
         std::size_t offset;
-    } parts[] = {{2, GL_FLOAT, offsetof(Corner, at)},
-                 {2, GL_FLOAT, offsetof(Corner, picture)},
-                 {4, GL_UNSIGNED_BYTE, offsetof(Corner, color)},
-                 {2, GL_FLOAT, offsetof(Corner, mask)},
-                 {4, GL_UNSIGNED_SHORT, offsetof(Corner, maskPart)}};
+    } parts[] = {{2, GL_FLOAT, offsetof(Vertex, at)},
+                 {2, GL_FLOAT, offsetof(Vertex, picture)},
+                 {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)},
+                 {2, GL_FLOAT, offsetof(Vertex, mask)},
+                 {4, GL_UNSIGNED_SHORT, offsetof(Vertex, maskPart)}};
     for (unsigned i = 0; i < std::size(parts); ++i) {
         glEnableVertexAttribArray(i);
-        glVertexAttribPointer(i, parts[i].count, parts[i].kind, parts[i].kind != GL_FLOAT, sizeof(Corner),
+        glVertexAttribPointer(i, parts[i].count, parts[i].kind, parts[i].kind != GL_FLOAT, sizeof(Vertex),
                               reinterpret_cast<const void*>(parts[i].offset));
     }
-    s.onProcessor = introduce(machine());
+    s.isSoftwareRenderer = introduce(deviceInfo());
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -429,7 +429,7 @@ void close() {
     begin(s);
 }
 
-std::vector<Bitmap> copies(Bitmap bitmap) {
+std::vector<Bitmap> mipmaps(Bitmap bitmap) {
     // Colours already multiplied by alpha blend without dark seams.
     std::uint8_t* const pixels = bitmap.pixels.data();
     for (std::size_t i = 0; i < bitmap.pixels.size(); i += 4)
@@ -443,15 +443,15 @@ std::vector<Bitmap> copies(Bitmap bitmap) {
     return all;
 }
 
-unsigned upload(const std::vector<Bitmap>& copies) {
-    if (copies.front().pixels.empty()) return state().white;
+unsigned upload(const std::vector<Bitmap>& mipmaps) {
+    if (mipmaps.front().pixels.empty()) return state().white;
     int most = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &most);
     const auto fits = [&](const Bitmap& copy) { return std::max(copy.width, copy.height) <= most; };
-    const auto first = std::find_if(copies.begin(), copies.end() - 1, fits);
-    const unsigned name = newPicture(copies.size() == 1 ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, static_cast<int>(copies.end() - first) - 1);
-    for (auto copy = first; copy != copies.end(); ++copy)
+    const auto first = std::find_if(mipmaps.begin(), mipmaps.end() - 1, fits);
+    const unsigned name = newPicture(mipmaps.size() == 1 ? GL_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, static_cast<int>(mipmaps.end() - first) - 1);
+    for (auto copy = first; copy != mipmaps.end(); ++copy)
         glTexImage2D(GL_TEXTURE_2D, static_cast<int>(copy - first), GL_RGBA8, copy->width, copy->height, 0, GL_RGBA,
                      GL_UNSIGNED_BYTE, copy->pixels.data());
     return name;
@@ -480,7 +480,7 @@ void drop(unsigned picture) {
     state().shown.holds = false;  // another one may get its name
 }
 
-void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>& runs) {
+void draw(int width, int height, std::vector<Vertex>& corners, std::vector<Batch>& runs) {
     State& s = state();
     Shown& shown = s.shown;
     const Rect screen{0, 0, static_cast<float>(width), static_cast<float>(height)};
@@ -497,10 +497,10 @@ void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>&
             glUniform2f(program.screen, static_cast<float>(width), static_cast<float>(height));
         }
         provideIndices(static_cast<int>(corners.size() / 4));
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Corner)), corners.data(),
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Vertex)), corners.data(),
                      GL_STREAM_DRAW);
         // A graphics card draws all layers in no time.
-        if (s.onProcessor) layGround(now, changed, screen);
+        if (s.isSoftwareRenderer) layGround(now, changed, screen);
         glBindFramebuffer(GL_FRAMEBUFFER, shown.frame);
         for (const Rect& place : changed.places) {
             s.ground.quads ? copy(s.ground, shown, place) : clear(place);
@@ -522,11 +522,11 @@ void show() {
     glEnable(GL_SCISSOR_TEST);
 }
 
-bool onProcessor() {
-    return state().onProcessor;
+bool isSoftwareRenderer() {
+    return state().isSoftwareRenderer;
 }
 
-Bitmap drawn() {
+Bitmap readPixels() {
     const int width = state().shown.width, height = state().shown.height;
     Bitmap result{width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4)};
     glBindFramebuffer(GL_READ_FRAMEBUFFER, state().shown.frame);

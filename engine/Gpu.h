@@ -14,18 +14,18 @@ bool open();
 void close();
 bool ready();
 /// Changes whenever the names of the pictures lose their meaning.
-int era();
+int generation();
 
 /// A picture as the graphics card takes it: its colours multiplied by alpha, and after it the smaller copies. May be
 /// called in any thread.
-std::vector<Bitmap> copies(Bitmap bitmap);
-unsigned upload(const std::vector<Bitmap>& copies);
+std::vector<Bitmap> mipmaps(Bitmap bitmap);
+unsigned upload(const std::vector<Bitmap>& mipmaps);
 /// A picture of one white colour that only has alpha, filled piece by piece.
 unsigned coverage(int size);
 void write(unsigned coverage, int x, int y, int width, int height, const std::uint8_t* alphas);
 void drop(unsigned picture);
 
-struct Corner {
+struct Vertex {
     Vec2 at;       // screen pixels, origin bottom left
     Vec2 picture;  // fractions, from the upper left
     std::array<std::uint8_t, 4> color;
@@ -33,18 +33,18 @@ struct Corner {
     std::array<std::uint16_t, 4> maskPart;  // where in its picture the mask is
 };
 /// Quads that are drawn in one go.
-struct Run {
+struct Batch {
     unsigned picture = 0, mask = 0;
     Rect clip;
     int quads = 0;
 };
 /// Draws a picture of the whole screen, of which only what differs from the last one costs pixels. Takes the lists and
 /// leaves others.
-void draw(int width, int height, std::vector<Corner>& corners, std::vector<Run>& runs);
+void draw(int width, int height, std::vector<Vertex>& corners, std::vector<Batch>& runs);
 /// Puts it on the window.
 void show();
 /// There is no graphics card: every pixel is the processor's work.
-bool onProcessor();
-Bitmap drawn();
+bool isSoftwareRenderer();
+Bitmap readPixels();
 
 }  // namespace engine::gpu

@@ -15,12 +15,12 @@ namespace {
 
 const Class<Graphic> graphic =
     Class<Graphic>("engine::Graphic").field("color", &Graphic::color_).field("touchable", &Graphic::touchable);
-const Class<Clip> clip = Class<Clip>("engine::Clip").field("padding", &Clip::padding);
+const Class<ClipRect> clip = Class<ClipRect>("engine::ClipRect").field("padding", &ClipRect::padding);
 const Class<SoftMask> mask = Class<SoftMask>("engine::SoftMask").field("sprite", &SoftMask::sprite_);
-const Class<Group> group = Class<Group>("engine::Group")
-                               .field("alpha", &Group::alpha_)
-                               .field("interactable", &Group::interactable_)
-                               .field("touchable", &Group::touchable);
+const Class<CanvasGroup> group = Class<CanvasGroup>("engine::CanvasGroup")
+                                     .field("alpha", &CanvasGroup::alpha_)
+                                     .field("interactable", &CanvasGroup::interactable_)
+                                     .field("touchable", &CanvasGroup::touchable);
 
 int clips = 0;  // running
 
@@ -68,10 +68,10 @@ void Graphic::engineDisabled() {
     world().visibleChanged();
 }
 
-void Clip::engineEnabled() {
+void ClipRect::engineEnabled() {
     clipsChanged(1);
 }
-void Clip::engineDisabled() {
+void ClipRect::engineDisabled() {
     clipsChanged(-1);
 }
 
@@ -88,14 +88,14 @@ void SoftMask::engineDisabled() {
     world().visibleChanged();
 }
 
-void Group::setAlpha(float alpha) {
+void CanvasGroup::setAlpha(float alpha) {
     if (alpha == alpha_) return;
     alpha_ = alpha;
     drawOrderChanged();
     if (running()) world().visibleChanged();
 }
 
-void Group::setInteractable(bool interactable) {
+void CanvasGroup::setInteractable(bool interactable) {
     if (interactable == interactable_) return;
     interactable_ = interactable;
     for (Selectable* control : object().findAll<Selectable>()) control->groupsChanged();

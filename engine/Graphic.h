@@ -46,7 +46,7 @@ private:
 };
 
 /// Clips everything below it to its own upright rectangle, and reports to each graphic whether it is in view.
-class Clip : public Component {
+class ClipRect : public Component {
 public:
     Vec4 padding{0};  // left, bottom, right, top
 
@@ -68,7 +68,7 @@ protected:
 };
 
 /// Fades, and lets be touched or not, a whole subtree.
-class Group : public Component {
+class CanvasGroup : public Component {
 public:
     float alpha() const { return alpha_; }
     void setAlpha(float alpha);

@@ -1,7 +1,7 @@
 #include "engine/Http.h"
 
 #include "engine/Clock.h"
-#include "engine/Link.h"
+#include "engine/CurlHandle.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -11,8 +11,8 @@ constexpr std::size_t largestHeaders = 256 << 10;
 
 }  // namespace
 
-struct HttpRequest::Transfer : Link {
-    explicit Transfer(HttpRequest& request) : Link(false), request(request) {
+struct HttpRequest::Transfer : CurlHandle {
+    explicit Transfer(HttpRequest& request) : CurlHandle(false), request(request) {
         if (!aim(request.url, request.proxy))
             failure = "not an address to ask";
         else if (!setHeaders())
@@ -53,7 +53,7 @@ struct HttpRequest::Transfer : Link {
         curl_easy_setopt(curl_, CURLOPT_MAXREDIRS, 10L);
         curl_easy_setopt(curl_, CURLOPT_TIMEOUT_MS, milliseconds(request.timeout));
         curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_LIMIT, 1L);
-        curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.patience));
+        curl_easy_setopt(curl_, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.idleTimeout));
         curl_easy_setopt(curl_, CURLOPT_ERRORBUFFER, reason);
         curl_easy_setopt(curl_, CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
         curl_easy_setopt(curl_, CURLOPT_HEADERFUNCTION, &Transfer::takeHeader);

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 
 namespace engine {
 
@@ -27,7 +27,7 @@ public:
     bool question = false;
     /// Seconds; 0: none. Exchanges of the client set their own: "Time limits of the connection", docs/architecture.md.
     double connectTimeout = 5, timeout = 40;
-    int patience = 0;                      // seconds without a byte that end it; 0: any number
+    int idleTimeout = 0;                   // seconds without a byte that end it; 0: any number
     std::size_t largestAnswer = 64 << 20;  // a longer one is a failure
     /// For many questions at a time: so many of them run at each host while they come quickly, else half as many. The
     /// others wait for their turn, and all wait for a host that can't be reached, as long as one may take to connect.
@@ -60,7 +60,7 @@ private:
     void start(Tracked* receiver, Completion completed);
     void complete(State state, std::string why);
 
-    Ref<Tracked> receiver_;
+    WeakRef<Tracked> receiver_;
     Completion completed_ = nullptr;
     State state_ = State::New;
     std::unique_ptr<Transfer> transfer_;

@@ -21,23 +21,22 @@ const Class<Image> image = Class<Image>("engine::Image")
                                .field("fill", &Image::fill)
                                .field("amount", &Image::amount_)
                                .field("keepAspect", &Image::keepAspect);
-const Class<Picture> picture = Class<Picture>("engine::Picture")
-                                   .base<Graphic>()
-                                   .field("part", &Picture::part)
-                                   .field("texture", &Picture::texture_);
+const Class<TextureRect> picture = Class<TextureRect>("engine::TextureRect")
+                                       .base<Graphic>()
+                                       .field("part", &TextureRect::part)
+                                       .field("texture", &TextureRect::texture_);
 
 constexpr int mostTiles = 100;  // along one side; a tile that small is a mistake
 
 /// The part of `whole` that lies at these fractions of it, counted from the lower left (`up`) or from the upper left.
-Rect within(const Rect& whole, const Rect& fractions, bool up) {
-    const float y = up ? fractions.y : 1 - fractions.top();
-    return {whole.x + whole.width * fractions.x, whole.y + whole.height * y, whole.width * fractions.width,
-            whole.height * fractions.height};
+Rect within(const Rect& whole, const Rect& uv, bool up) {
+    const float y = up ? uv.y : 1 - uv.top();
+    return {whole.x + whole.width * uv.x, whole.y + whole.height * y, whole.width * uv.width, whole.height * uv.height};
 }
 
 void drawSliced(Painter& painter, const Sprite& sprite, const Rect& at, const Color& color) {
     const Slices x(sprite, 0, at.width), y(sprite, 1, at.height);
-    const Rect all = sprite.fractions();
+    const Rect all = sprite.uv();
     const unsigned picture = sprite.texture->handle();
     const auto part = [&](const std::array<float, 4>& x, const std::array<float, 4>& y, std::size_t i, std::size_t j) {
         return Rect{x[i], y[j], x[i + 1] - x[i], y[j + 1] - y[j]};
@@ -58,13 +57,13 @@ void drawTiled(Painter& painter, const Sprite& sprite, const Rect& at, const Col
         for (float x = 0; x < at.width; x += tile.x) {
             const Vec2 size = glm::min(tile, Vec2(at.width - x, at.height - y));
             painter.rect(picture, {at.x + x, at.y + y, size.x, size.y},
-                         within(sprite.fractions(), {0, 0, size.x / tile.x, size.y / tile.y}, false), color);
+                         within(sprite.uv(), {0, 0, size.x / tile.x, size.y / tile.y}, false), color);
         }
 }
 
 /// A sector, clockwise from the top, of the rectangle.
 void drawRadial(Painter& painter, const Sprite& sprite, const Rect& at, float amount, const Color& color) {
-    const Rect all = sprite.fractions();
+    const Rect all = sprite.uv();
     const unsigned picture = sprite.texture->handle();
     // Where a ray leaves the unit square around the center.
     const auto edge = [](float turn) {
@@ -76,12 +75,12 @@ void drawRadial(Painter& painter, const Sprite& sprite, const Rect& at, float am
     for (int i = 0; i < 5 && stops[i] < amount; ++i) {
         const Vec2 from = edge(stops[i]), to = edge(std::min(amount, stops[i + 1]));
         const std::array<Vec2, 4> corners{Vec2(0.5f), from, to, to};
-        std::array<Vec2, 4> places, fractions;
+        std::array<Vec2, 4> places, uv;
         for (std::size_t k = 0; k < 4; ++k) {
             places[k] = Vec2(at.x, at.y) + corners[k] * Vec2(at.width, at.height);
-            fractions[k] = Vec2(all.x + all.width * corners[k].x, all.y + all.height * (1 - corners[k].y));
+            uv[k] = Vec2(all.x + all.width * corners[k].x, all.y + all.height * (1 - corners[k].y));
         }
-        painter.quad(picture, places, fractions, color);
+        painter.quad(picture, places, uv, color);
     }
 }
 
@@ -90,14 +89,14 @@ void drawRadial(Painter& painter, const Sprite& sprite, const Rect& at, float am
 void Image::setSprite(SpritePtr sprite) {
     if (sprite == sprite_) return;
     sprite_ = std::move(sprite);
-    if (running()) wishChanged();
+    if (running()) sizeHintChanged();
     changed();
 }
 
 void Image::setOverrideSprite(SpritePtr sprite) {
     if (sprite == override_) return;
     override_ = std::move(sprite);
-    if (running()) wishChanged();
+    if (running()) sizeHintChanged();
     changed();
 }
 
@@ -108,7 +107,7 @@ void Image::setFillAmount(float amount) {
     changed();
 }
 
-Wish Image::wish(int axis) const {
+SizeHint Image::sizeHint(int axis) const {
     const SpritePtr& sprite = shownSprite();
     if (!sprite) return {};
     return {0,
@@ -118,7 +117,7 @@ Wish Image::wish(int axis) const {
 }
 
 void Image::draw(Painter& painter) {
-    Rect at = place().rect();
+    Rect at = transform().rect();
     const SpritePtr& sprite = shownSprite();
     painter.setWhole(at);
     if (!sprite) {
@@ -146,23 +145,23 @@ void Image::draw(Painter& painter) {
                 drawSliced(painter, *sprite, at, color());
             } else {
                 const Rect shown = fill == Fill::Horizontal ? Rect{0, 0, amount_, 1} : Rect{0, 0, 1, amount_};
-                painter.rect(sprite->texture->handle(), within(at, shown, true),
-                             within(sprite->fractions(), shown, false), color());
+                painter.rect(sprite->texture->handle(), within(at, shown, true), within(sprite->uv(), shown, false),
+                             color());
             }
     }
 }
 
-void Picture::setTexture(TexturePtr texture) {
+void TextureRect::setTexture(TexturePtr texture) {
     if (texture == texture_) return;
     texture_ = std::move(texture);
     changed();
 }
 
-void Picture::draw(Painter& painter) {
+void TextureRect::draw(Painter& painter) {
     if (!texture_) return;
-    painter.setWhole(place().rect());
+    painter.setWhole(transform().rect());
     // `part` counts from the lower left, as places do.
-    painter.rect(texture_->handle(), place().rect(), {part.x, 1 - part.top(), part.width, part.height}, color());
+    painter.rect(texture_->handle(), transform().rect(), {part.x, 1 - part.top(), part.width, part.height}, color());
 }
 
 }  // namespace engine

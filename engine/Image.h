@@ -22,7 +22,7 @@ public:
     void setFillAmount(float amount);
 
     void draw(Painter& painter) override;
-    Wish wish(int axis) const override;
+    SizeHint sizeHint(int axis) const override;
 
     SpritePtr sprite_, override_;
     Mode mode = Mode::Simple;
@@ -32,7 +32,7 @@ public:
 };
 
 /// A whole texture, or a part of it by fractions.
-class Picture : public Graphic {
+class TextureRect : public Graphic {
 public:
     const TexturePtr& texture() const { return texture_; }
     void setTexture(TexturePtr texture);

@@ -25,7 +25,7 @@ Object* nearest(Object* from) {
 /// Tells every component of the object. Each may destroy any of them: their memory lasts until the end of the frame,
 /// and until then nobody presses them a second time.
 template <class Handler, class... Parameters, class... Args>
-void tell(Object* object, void (Handler::*step)(Parameters...), Args&&... args) {
+void notify(Object* object, void (Handler::*step)(Parameters...), Args&&... args) {
     for (const Object* above = object; above; above = above->parent())
         if (above->destroying()) return;
     if (!object) return;
@@ -37,14 +37,14 @@ void tell(Object* object, void (Handler::*step)(Parameters...), Args&&... args) 
 
 /// Whether a place on the screen lies in an object's rectangle, which may be turned in space.
 bool covers(const Object& object, Vec2 place) {
-    const Mat4 toLocal = object.place().toLocal();
+    const Mat4 toLocal = object.transform().toLocal();
     const Vec4 at = toLocal * Vec4(place, 0, 1), along = toLocal[2];
-    return object.place().rect().contains(Vec2(at) - (along.z != 0 ? Vec2(along) * (at.z / along.z) : Vec2(0)));
+    return object.transform().rect().contains(Vec2(at) - (along.z != 0 ? Vec2(along) * (at.z / along.z) : Vec2(0)));
 }
 
 bool groupsLetTouch(const Object& object) {
     for (const Object* above = &object; above; above = above->parent())
-        if (const auto* group = above->get<Group>(); group && group->enabled() && !group->touchable) return false;
+        if (const auto* group = above->get<CanvasGroup>(); group && group->enabled() && !group->touchable) return false;
     return true;
 }
 
@@ -64,7 +64,7 @@ std::vector<Object*> search(Vec2 place, bool all) {
 /// What the row around a control shows.
 std::uint64_t meaningOf(const Object* control) {
     for (; control; control = control->parent())
-        if (control->means()) return control->meaning();
+        if (control->hasContentId()) return control->contentId();
     return 0;
 }
 
@@ -89,29 +89,29 @@ Input& input() {
 }
 
 void Input::press(int id, Vec2 at) {
-    happenings_.push_back({Happening::Press, id, at});
+    inputEvents_.push_back({InputEvent::Press, id, at});
 }
 void Input::move(int id, Vec2 at) {
     // A frame sees the last place of moves that came in a row.
-    if (!happenings_.empty() && happenings_.back().kind == Happening::Move && happenings_.back().id == id)
-        happenings_.back().at = at;
+    if (!inputEvents_.empty() && inputEvents_.back().kind == InputEvent::Move && inputEvents_.back().id == id)
+        inputEvents_.back().at = at;
     else
-        happenings_.push_back({Happening::Move, id, at});
+        inputEvents_.push_back({InputEvent::Move, id, at});
 }
 void Input::release(int id, Vec2 at) {
-    happenings_.push_back({Happening::Release, id, at});
+    inputEvents_.push_back({InputEvent::Release, id, at});
 }
 void Input::cancel(int id) {
-    happenings_.push_back({Happening::Cancel, id});
+    inputEvents_.push_back({InputEvent::Cancel, id});
 }
 void Input::wheel(Vec2 at, Vec2 by) {
-    happenings_.push_back({Happening::Wheel, mouse, at, by});
+    inputEvents_.push_back({InputEvent::Wheel, mouse, at, by});
 }
 void Input::key(Key key, bool down) {
-    happenings_.push_back({down ? Happening::KeyDown : Happening::KeyUp, 0, {}, {}, key});
+    inputEvents_.push_back({down ? InputEvent::KeyDown : InputEvent::KeyUp, 0, {}, {}, key});
 }
 void Input::text(std::string_view text) {
-    happenings_.push_back({Happening::Typed, 0, {}, {}, {}, std::string(text)});
+    inputEvents_.push_back({InputEvent::Typed, 0, {}, {}, {}, std::string(text)});
 }
 
 bool Input::isDown(Key key) const {
@@ -150,18 +150,18 @@ Object* Input::focused() const {
 
 void Input::focus(Object* object) {
     if (object == focused_) return;
-    const Ref<Object> before = std::exchange(focused_, object);
-    tell(before, &FocusHandler::focusLost);
-    if (focused_ == object) tell(object, &FocusHandler::focusGained);
+    const WeakRef<Object> before = std::exchange(focused_, object);
+    notify(before, &FocusHandler::focusLost);
+    if (focused_ == object) notify(object, &FocusHandler::focusGained);
 }
 
-float Input::slack(int id) const {
-    return std::max(static_cast<float>(dragThreshold), id < 0 ? 0 : machine().dpi * fingerSlack);
+float Input::touchSlop(int id) const {
+    return std::max(static_cast<float>(dragThreshold), id < 0 ? 0 : deviceInfo().dpi * fingerSlack);
 }
 
 void Input::tap(const Object& control) {
     constexpr int aKey = 1000;  // beyond all fingers
-    const Vec2 middle = control.place().bounds().center();
+    const Vec2 middle = control.transform().bounds().center();
     const Object* there = at(middle);
     if (focused_ || !there || (there != &control && !there->isBelow(&control))) return;
     press(aKey, middle);
@@ -170,18 +170,18 @@ void Input::tap(const Object& control) {
 
 void Input::update() {
     const Clock::Time now = Clock::elapsed();
-    presses_.look(now);
+    pressFilter_.look(now);
     wentDown_.reset();
     typed_.clear();
     if (!enabled)
         for (auto& [id, pointer] : pointers_) released(pointer, true);
     // At Tab a view leads on to the next line, in its own update: what came after that key waits for the next frame, or
     // it would be written in the line before.
-    auto happened = std::exchange(happenings_, {});
+    auto happened = std::exchange(inputEvents_, {});
     auto next = happened.begin();
-    while (next != happened.end() && !wentDown(Key::Tab)) carryOut(*next++);
-    happenings_.insert(happenings_.begin(), next, happened.end());
-    if (happenings_.empty()) presses_.polled(now);
+    while (next != happened.end() && !wentDown(Key::Tab)) dispatch(*next++);
+    inputEvents_.insert(inputEvents_.begin(), next, happened.end());
+    if (inputEvents_.empty()) pressFilter_.polled(now);
     // Only the mouse is there without being down.
     std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });
     if (std::exchange(sceneMoved_, false) && enabled) lookUnderPointers();
@@ -200,19 +200,19 @@ void Input::lookUnderPointers() {
     }
 }
 
-void Input::carryOut(const Happening& happening) {
+void Input::dispatch(const InputEvent& happening) {
     const auto known = pointers_.find(happening.id);
     switch (happening.kind) {
-        case Happening::Press:
+        case InputEvent::Press:
             if (enabled) pressed(happening.id, happening.at);
             break;
-        case Happening::Move:
+        case InputEvent::Move:
             if (enabled && (happening.id == mouse || (known != pointers_.end() && known->second.down))) {
                 pointers_[happening.id].event.id = happening.id;
                 moved(pointers_[happening.id], happening.at);
             }
             break;
-        case Happening::Release:
+        case InputEvent::Release:
             if (known == pointers_.end() || !known->second.down) break;
             if (happening.at != known->second.event.at)
                 moved(known->second, happening.at);
@@ -221,31 +221,31 @@ void Input::carryOut(const Happening& happening) {
             takeLostPress(known->second);
             released(known->second, false);
             break;
-        case Happening::Cancel:
+        case InputEvent::Cancel:
             if (known != pointers_.end()) released(known->second, true);
             break;
-        case Happening::Wheel: {
+        case InputEvent::Wheel: {
             if (!enabled) break;
             PointerEvent event;
             event.id = mouse;
             event.at = event.press = happening.at;
             event.scrolled = happening.by;
             event.over = at(happening.at);
-            presses_.moved();
-            tell(nearest<ScrollHandler>(event.over), &ScrollHandler::scroll, event);
+            pressFilter_.moved();
+            notify(nearest<ScrollHandler>(event.over), &ScrollHandler::scroll, event);
             break;
         }
-        case Happening::KeyDown: keyPressed(happening.key); break;
-        case Happening::KeyUp: down_.reset(bit(happening.key)); break;
-        case Happening::Typed:
+        case InputEvent::KeyDown: keyPressed(happening.key); break;
+        case InputEvent::KeyUp: down_.reset(bit(happening.key)); break;
+        case InputEvent::Typed:
             typed_ += happening.text;
-            if (enabled) tell(focused_, &TypingHandler::textTyped, std::string_view(happening.text));
+            if (enabled) notify(focused_, &TypingHandler::textTyped, std::string_view(happening.text));
             break;
     }
 }
 
 void Input::pressed(int id, Vec2 at) {
-    const bool heard = id < mouse || presses_.pressed(at, slack(id));
+    const bool heard = id < mouse || pressFilter_.pressed(at, touchSlop(id));
     if (!multiTouch)
         for (auto& [other, pointer] : pointers_) {
             if (other == id || !pointer.down) continue;
@@ -272,14 +272,14 @@ void Input::pressed(int id, Vec2 at) {
     over = event.over;  // whoever lost the focus may have destroyed it
     pointer.clickable = nullptr;
     event.dragged = nearest<DragHandler>(over);
-    tell(event.dragged, &DragReadyHandler::dragReady, event);
+    notify(event.dragged, &DragReadyHandler::dragReady, event);
     if (!heard && event.dragsAtOnce) event.dragged = nullptr;  // that would be a press
-    if (event.stops) presses_.moved();
+    if (event.stops) pressFilter_.moved();
     if (!heard || event.stops) return;
     pointer.clickable = nearest<PointerClickHandler>(over);
-    pointer.meaning = meaningOf(pointer.clickable);
+    pointer.contentId = meaningOf(pointer.clickable);
     event.pressed = nearest<PointerDownHandler>(over);
-    tell(event.pressed, &PointerDownHandler::pointerDown, event);
+    notify(event.pressed, &PointerDownHandler::pointerDown, event);
 }
 
 void Input::moved(Pointer& pointer, Vec2 at) {
@@ -288,8 +288,8 @@ void Input::moved(Pointer& pointer, Vec2 at) {
     event.at = at;
     event.over = this->at(at);
     enter(pointer, event.over);
-    tell(nearest<PointerMoveHandler>(event.pressed ? event.pressed : event.over), &PointerMoveHandler::pointerMove,
-         event);
+    notify(nearest<PointerMoveHandler>(event.pressed ? event.pressed : event.over), &PointerMoveHandler::pointerMove,
+           event);
     if (pointer.down && event.dragged) dragged(pointer);
 }
 
@@ -298,25 +298,25 @@ void Input::dragged(Pointer& pointer) {
     if (!event.dragging) {
         const Vec2 at = event.at;
         const float way = glm::distance(event.press, at);
-        const float least = event.dragsAtOnce ? 0 : slack(event.id) * (event.wanders ? nearby : 1);
+        const float least = event.dragsAtOnce ? 0 : touchSlop(event.id) * (event.wanders ? nearby : 1);
         if (way <= least) return;
         event.dragging = true;
         // It begins where it became one, however far a single move went.
         event.at = glm::mix(event.press, at, least / way);
-        tell(event.dragged, &DragBeginHandler::dragBegin, event);
+        notify(event.dragged, &DragBeginHandler::dragBegin, event);
         event.at = at;
         pointer.clickable = nullptr;
         if (event.pressed != event.dragged) takePress(pointer);
     }
-    presses_.moved();
-    tell(event.dragged, &DragHandler::drag, event);
+    pressFilter_.moved();
+    notify(event.dragged, &DragHandler::drag, event);
 }
 
 /// What was pressed hears that it was none.
 void Input::takePress(Pointer& pointer) {
     pointer.clickable = nullptr;
     pointer.event.cancelled = true;
-    tell(std::exchange(pointer.event.pressed, nullptr), &PointerUpHandler::pointerUp, pointer.event);
+    notify(std::exchange(pointer.event.pressed, nullptr), &PointerUpHandler::pointerUp, pointer.event);
     pointer.event.cancelled = false;
 }
 
@@ -336,15 +336,15 @@ void Input::released(Pointer& pointer, bool cancelled) {
     pointer.down = false;
     PointerEvent& event = pointer.event;
     event.cancelled = cancelled;
-    if (!cancelled && (event.pressed || pointer.clickable)) presses_.acts(event.press);
-    tell(event.pressed, &PointerUpHandler::pointerUp, event);
+    if (!cancelled && (event.pressed || pointer.clickable)) pressFilter_.acts(event.press);
+    notify(event.pressed, &PointerUpHandler::pointerUp, event);
     if (!cancelled) {
         if (pointer.clickable && nearest<PointerClickHandler>(event.over) == pointer.clickable &&
-            meaningOf(pointer.clickable) == pointer.meaning)
-            tell(pointer.clickable, &PointerClickHandler::pointerClick, event);
-        if (event.dragging) tell(nearest<DropHandler>(event.over), &DropHandler::drop, event);
+            meaningOf(pointer.clickable) == pointer.contentId)
+            notify(pointer.clickable, &PointerClickHandler::pointerClick, event);
+        if (event.dragging) notify(nearest<DropHandler>(event.over), &DropHandler::drop, event);
     }
-    if (event.dragging) tell(event.dragged, &DragEndHandler::dragEnd, event);
+    if (event.dragging) notify(event.dragged, &DragEndHandler::dragEnd, event);
     event.pressed = event.dragged = nullptr;
     event.dragging = event.cancelled = false;
     enter(pointer, nullptr);
@@ -353,24 +353,24 @@ void Input::released(Pointer& pointer, bool cancelled) {
 /// Tells what the pointer left and what it came upon, from the inside out.
 void Input::enter(Pointer& pointer, Object* over) {
     if (pointer.event.id < mouse) return;  // the left button speaks for the mouse
-    std::vector<Ref<Object>> now;
+    std::vector<WeakRef<Object>> now;
     for (Object* object = over; object; object = object->parent())
         if (object->get<PointerEnterHandler>() || object->get<PointerExitHandler>()) now.emplace_back(object);
     const auto before = std::exchange(pointer.entered, now);
-    const auto isIn = [](const Ref<Object>& object, const auto& list) {
+    const auto isIn = [](const WeakRef<Object>& object, const auto& list) {
         return std::find(list.begin(), list.end(), object) != list.end();
     };
     for (const auto& object : before)
-        if (!isIn(object, now)) tell(object, &PointerExitHandler::pointerExit, pointer.event);
+        if (!isIn(object, now)) notify(object, &PointerExitHandler::pointerExit, pointer.event);
     for (const auto& object : now)
-        if (!isIn(object, before)) tell(object, &PointerEnterHandler::pointerEnter, pointer.event);
+        if (!isIn(object, before)) notify(object, &PointerEnterHandler::pointerEnter, pointer.event);
 }
 
 /// What has the focus, unless a wait or another scene has come over it, or it is a button that has slid out.
 Object* Input::listening() const {
     if (!enabled || !focused_) return nullptr;
-    const Rect screen{0, 0, static_cast<float>(machine().width), static_cast<float>(machine().height)};
-    const Rect bounds = focused_->place().bounds();
+    const Rect screen{0, 0, static_cast<float>(deviceInfo().width), static_cast<float>(deviceInfo().height)};
+    const Rect bounds = focused_->transform().bounds();
     if (!bounds.overlaps(screen) && !focused_->get<TypingHandler>()) return nullptr;
     return covered(*focused_, bounds.cut(screen).center()) ? nullptr : focused_.get();
 }
@@ -379,10 +379,10 @@ void Input::keyPressed(Key key) {
     const bool repeated = down_[bit(key)];
     down_.set(bit(key));
     if (!repeated) wentDown_.set(bit(key));
-    const Ref<Object> focused = key == Key::Return ? listening() : focused_.get();
+    const WeakRef<Object> focused = key == Key::Return ? listening() : focused_.get();
     if (!focused || !enabled) return;
     if (auto* typing = focused->get<TypingHandler>(); typing && typing->keyTyped(key)) return;
-    if (key == Key::Return && !repeated) tell(focused, &SubmitHandler::submit);
+    if (key == Key::Return && !repeated) notify(focused, &SubmitHandler::submit);
 }
 
 }  // namespace engine

@@ -8,7 +8,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Pointer.h"
-#include "engine/Presses.h"
+#include "engine/PressFilter.h"
 
 namespace engine {
 
@@ -74,22 +74,22 @@ public:
     /// The finger or mouse button that is down, wherever it is; null when none is.
     const PointerEvent* pointer() const;
 
-    /// Whether a press there would reach what its maker has seen (engine/Presses.h).
-    bool hears(Vec2 place, int id = 0) { return presses_.hears(place, slack(id)); }
+    /// Whether a press there would reach what its maker has seen (engine/PressFilter.h).
+    bool acceptsPress(Vec2 place, int id = 0) { return pressFilter_.acceptsPress(place, touchSlop(id)); }
     /// Who presses on in this part of the screen means what was there until now: nothing is heard there until he has
     /// paused, or something elsewhere has heard him. Without `untilPause` it is soon over, however he goes on.
-    void rest(const Rect& where, bool untilPause = true) { presses_.rest(where, untilPause); }
+    void blockPresses(const Rect& where, bool untilPause = true) { pressFilter_.blockPresses(where, untilPause); }
     /// The same around what he is just pressing, where he answers a question over bets or prices: who presses on hasn't
     /// looked at them. `onlyCostly`: only what costs something has to wait for that.
-    void answered(bool onlyCostly = false) { presses_.restHere(nearby * slack(0), onlyCostly); }
+    void blockAfterAnswer(bool onlyCostly = false) { pressFilter_.blockHere(nearby * touchSlop(0), onlyCostly); }
     /// The same where he closes what needs no answer, by a press beside it or its own button. He may mean what lies
     /// there, and need not pause for it.
-    void closed() { presses_.restHere(nearby * slack(0), false, false); }
+    void blockAfterClose() { pressFilter_.blockHere(nearby * touchSlop(0), false, false); }
     /// The same where the answer has come later than the press: from that one on, so that who has waited is heard at
     /// once, and who presses on soon.
-    void answeredLate() { presses_.restAtLast(nearby * slack(0)); }
+    void blockAfterLateAnswer() { pressFilter_.blockAtLastPress(nearby * touchSlop(0)); }
     /// The player moves what is in view himself.
-    void movesView() { presses_.moved(); }
+    void movesView() { pressFilter_.moved(); }
     /// Where the last press was that was heard.
     Vec2 lastPress() const { return lastPress_; }
 
@@ -105,7 +105,7 @@ public:
     static constexpr std::chrono::milliseconds secondPress{400};
     /// Pixels a press may wander before it is a drag; a finger's does so on any screen.
     int dragThreshold = 10;
-    float slack(int id) const;
+    float touchSlop(int id) const;
     static constexpr float nearby = 5;  // times the slack: about half a button
     /// When off, a finger that presses or drags something keeps the others out; one that merely rests does not.
     bool multiTouch = true;
@@ -113,7 +113,7 @@ public:
     bool enabled = true;
 
 private:
-    struct Happening {
+    struct InputEvent {
         enum Kind { Press, Move, Release, Cancel, Wheel, KeyDown, KeyUp, Typed } kind;
         int id = 0;
         Vec2 at{0}, by{0};
@@ -122,13 +122,13 @@ private:
     };
     struct Pointer {
         PointerEvent event;
-        std::vector<Ref<Object>> entered;
-        Ref<Object> clickable;
-        std::uint64_t meaning = 0;  // the row's, when it was pressed
+        std::vector<WeakRef<Object>> entered;
+        WeakRef<Object> clickable;
+        std::uint64_t contentId = 0;  // the row's, when it was pressed
         bool down = false;
     };
 
-    void carryOut(const Happening& happening);
+    void dispatch(const InputEvent& happening);
     void pressed(int id, Vec2 at);
     void moved(Pointer& pointer, Vec2 at);
     void dragged(Pointer& pointer);
@@ -140,14 +140,14 @@ private:
     void keyPressed(Key key);
     void lookUnderPointers();
 
-    std::vector<Happening> happenings_;
+    std::vector<InputEvent> inputEvents_;
     std::map<int, Pointer> pointers_;
     std::bitset<32> down_, wentDown_;
     std::string typed_;
-    Ref<Object> focused_;
+    WeakRef<Object> focused_;
     bool sceneMoved_ = false;
     Vec2 lastPress_{0};
-    Presses presses_;
+    PressFilter pressFilter_;
 };
 
 Input& input();

@@ -32,7 +32,7 @@ const Class<GridLayout> grid = Class<GridLayout>("engine::GridLayout")
                                    .field("rows", &GridLayout::rows)
                                    .field("stretch", &GridLayout::stretch)
                                    .field("even", &GridLayout::even)
-                                   .field("lowest", &GridLayout::lowest);
+                                   .field("minCellHeight", &GridLayout::minCellHeight);
 const Class<SizeFitter> fitter =
     Class<SizeFitter>("engine::SizeFitter").field("width", &SizeFitter::width).field("height", &SizeFitter::height);
 const Class<AspectFitter> aspect =
@@ -40,15 +40,15 @@ const Class<AspectFitter> aspect =
 
 }  // namespace
 
-Wish wishOf(const Object& object, int axis) {
-    Wish result{0, 0, 0};
+SizeHint sizeHintOf(const Object& object, int axis) {
+    SizeHint result{0, 0, 0};
     int at[3] = {-1, -1, -1};
     for (Component* component : object.components()) {
         const Sized* sized = component->sized();
         if (!sized || !component->enabled()) continue;
-        const Wish wish = sized->wish(axis);
+        const SizeHint sizeHint = sized->sizeHint(axis);
         const int priority = sized->priority();
-        const float* from = &wish.min;
+        const float* from = &sizeHint.min;
         float* to = &result.min;
         for (int i = 0; i < 3; ++i) {
             if (from[i] < 0 || priority < at[i]) continue;
@@ -60,7 +60,7 @@ Wish wishOf(const Object& object, int axis) {
     return result;
 }
 
-Wish LayoutElement::wish(int axis) const {
+SizeHint LayoutElement::sizeHint(int axis) const {
     return {min[axis], preferred[axis], flexible[axis]};
 }
 
@@ -102,31 +102,33 @@ std::vector<Object*> LayoutGroup::arranged() const {
 }
 
 void LayoutGroup::put(Object& child, int axis, float position, float size) const {
-    Placement& place = child.place();
-    Vec2 min = place.anchorMin(), max = place.anchorMax(), delta = place.sizeDelta(), anchored = place.anchored();
+    Transform& place = child.transform();
+    Vec2 min = place.anchorMin(), max = place.anchorMax(), delta = place.sizeDelta(),
+         anchored = place.anchoredPosition();
     const float pivot = place.pivot()[axis], scale = place.scale()[axis];
     min[axis] = max[axis] = axis == 0 ? 0 : 1;
     delta[axis] = size;
     anchored[axis] = axis == 0 ? position + size * pivot * scale : -position - size * (1 - pivot) * scale;
     place.setAnchors(min, max);
     place.setSizeDelta(delta);
-    place.setAnchored(anchored);
+    place.setAnchoredPosition(anchored);
 }
 
-Wish LineLayout::wish(int axis) const {
+SizeHint LineLayout::sizeHint(int axis) const {
     const auto children = arranged();
     const bool control = axis == 0 ? controlWidth : controlHeight;
     const bool expand = axis == 0 ? expandWidth : expandHeight;
-    Wish total{0, 0, 0};
+    SizeHint total{0, 0, 0};
     for (const Object* child : children) {
-        Wish wish = wishOf(*child, axis);
-        if (!control) wish = {child->place().size()[axis], child->place().size()[axis], 0};
-        if (expand) wish.flexible = std::max(wish.flexible, 1.f);
+        SizeHint sizeHint = sizeHintOf(*child, axis);
+        if (!control) sizeHint = {child->transform().size()[axis], child->transform().size()[axis], 0};
+        if (expand) sizeHint.flexible = std::max(sizeHint.flexible, 1.f);
         if (axis == along_) {
-            total = {total.min + wish.min, total.preferred + wish.preferred, total.flexible + wish.flexible};
+            total = {total.min + sizeHint.min, total.preferred + sizeHint.preferred,
+                     total.flexible + sizeHint.flexible};
         } else {
-            total = {std::max(total.min, wish.min), std::max(total.preferred, wish.preferred),
-                     std::max(total.flexible, wish.flexible)};
+            total = {std::max(total.min, sizeHint.min), std::max(total.preferred, sizeHint.preferred),
+                     std::max(total.flexible, sizeHint.flexible)};
         }
     }
     float around = paddings(axis);
@@ -138,35 +140,36 @@ void LineLayout::arrange(int axis) {
     const auto children = arranged();
     const bool control = axis == 0 ? controlWidth : controlHeight;
     const bool expand = axis == 0 ? expandWidth : expandHeight;
-    const float size = place().size()[axis], inner = size - paddings(axis);
+    const float size = transform().size()[axis], inner = size - paddings(axis);
     const float before = axis == 0 ? padding[0] : padding[3];
     const float at = axis == 0 ? alignment(align).x : 1 - alignment(align).y;
     const auto wishFor = [&](const Object& child) {
-        Wish wish = wishOf(child, axis);
-        if (!control) wish = {child.place().size()[axis], child.place().size()[axis], 0};
-        if (expand) wish.flexible = std::max(wish.flexible, 1.f);
-        return wish;
+        SizeHint sizeHint = sizeHintOf(child, axis);
+        if (!control) sizeHint = {child.transform().size()[axis], child.transform().size()[axis], 0};
+        if (expand) sizeHint.flexible = std::max(sizeHint.flexible, 1.f);
+        return sizeHint;
     };
     if (axis != along_) {
         for (Object* child : children) {
-            const Wish wish = wishFor(*child);
+            const SizeHint sizeHint = wishFor(*child);
             const float own =
-                control ? std::clamp(inner, wish.min, wish.flexible > 0 ? std::max(wish.min, inner) : wish.preferred)
-                        : wish.preferred;
+                control ? std::clamp(inner, sizeHint.min,
+                                     sizeHint.flexible > 0 ? std::max(sizeHint.min, inner) : sizeHint.preferred)
+                        : sizeHint.preferred;
             put(*child, axis, before + (inner - own) * at, own);
         }
         return;
     }
-    const Wish total = wish(axis);
+    const SizeHint total = sizeHint(axis);
     const float free = size - total.preferred;
     const float share = total.flexible > 0 && free > 0 ? free / total.flexible : 0;
     const float squeeze =
         total.preferred > total.min ? std::clamp((size - total.min) / (total.preferred - total.min), 0.f, 1.f) : 1;
     float position = before + (share == 0 ? std::max(0.f, free) * at : 0);
     for (Object* child : children) {
-        const Wish wish = wishFor(*child);
-        const float room = wish.min + (wish.preferred - wish.min) * squeeze + wish.flexible * share;
-        const float own = control ? room : wish.preferred;
+        const SizeHint sizeHint = wishFor(*child);
+        const float room = sizeHint.min + (sizeHint.preferred - sizeHint.min) * squeeze + sizeHint.flexible * share;
+        const float own = control ? room : sizeHint.preferred;
         put(*child, axis, position + (room - own) * at, own);
         position += room + spacing;
     }
@@ -175,7 +178,7 @@ void LineLayout::arrange(int axis) {
 void FoldLayout::arrange(int axis) {
     constexpr float rounding = 0.5f;
     along_ = 0;
-    if (place().width() <= place().height() || wish(0).min > place().width() + rounding) along_ = 1;
+    if (transform().width() <= transform().height() || sizeHint(0).min > transform().width() + rounding) along_ = 1;
     LineLayout::arrange(axis);
 }
 
@@ -189,9 +192,9 @@ int GridLayout::columnsFor(float width, int count) const {
     return (count + lines - 1) / lines;
 }
 
-Wish GridLayout::wish(int axis) const {
+SizeHint GridLayout::sizeHint(int axis) const {
     const int count = static_cast<int>(arranged().size());
-    const int across = columnsFor(place().width(), count);
+    const int across = columnsFor(transform().width(), count);
     const int cells = axis == 0 ? (columns > 0 || rows > 0 ? across : 1) : (count + across - 1) / across;
     const float own = axis == 0 ? cellSize.x : height();
     const float size = paddings(axis) + static_cast<float>(cells) * (own + spacing[axis]) - spacing[axis];
@@ -200,24 +203,24 @@ Wish GridLayout::wish(int axis) const {
 
 float GridLayout::height() const {
     const Object* parent = object().parent();
-    if (lowest <= 0 || !parent) return cellSize.y;
-    const float half = (parent->place().height() - paddings(1) - spacing.y) / 2;
-    return half < lowest ? cellSize.y : std::min(half, cellSize.y);
+    if (minCellHeight <= 0 || !parent) return cellSize.y;
+    const float half = (parent->transform().height() - paddings(1) - spacing.y) / 2;
+    return half < minCellHeight ? cellSize.y : std::min(half, cellSize.y);
 }
 
 float GridLayout::cell(int axis, int across) const {
     if (axis != 0) return height();
     if (!stretch) return cellSize.x;
-    return (place().width() - paddings(0) + spacing.x) / static_cast<float>(across) - spacing.x;
+    return (transform().width() - paddings(0) + spacing.x) / static_cast<float>(across) - spacing.x;
 }
 
 void GridLayout::arrange(int axis) {
     const auto children = arranged();
     const int count = static_cast<int>(children.size());
-    const int across = columnsFor(place().width(), count);
+    const int across = columnsFor(transform().width(), count);
     const int used = axis == 0 ? std::min(across, count) : (count + across - 1) / across;
     const float size = cell(axis, across), step = size + spacing[axis];
-    const float free = place().size()[axis] - paddings(axis) - (static_cast<float>(used) * step - spacing[axis]);
+    const float free = transform().size()[axis] - paddings(axis) - (static_cast<float>(used) * step - spacing[axis]);
     const float at = axis == 0 ? alignment(align).x : 1 - alignment(align).y;
     const float start = (axis == 0 ? padding[0] : padding[3]) + free * at;
     for (int i = 0; i < count; ++i)
@@ -237,9 +240,9 @@ void SizeFitter::engineEnabled() {
 
 void SizeFitter::arrange(int axis) {
     if (!(axis == 0 ? width : height)) return;
-    Vec2 size = place().size();
-    size[axis] = wishOf(object(), axis).preferred;
-    place().setSize(size);
+    Vec2 size = transform().size();
+    size[axis] = sizeHintOf(object(), axis).preferred;
+    transform().setSize(size);
 }
 
 void AspectFitter::engineEnabled() {
@@ -252,17 +255,17 @@ void AspectFitter::engineResized() {
 void AspectFitter::arrange(int axis) {
     if (axis == 0 || ratio <= 0) return;
     const Object* parent = object().parent();
-    const Vec2 room = parent ? parent->place().size() : place().size();
+    const Vec2 room = parent ? parent->transform().size() : transform().size();
     switch (mode) {
-        case Mode::WidthControlsHeight: place().setHeight(place().width() / ratio); break;
-        case Mode::HeightControlsWidth: place().setWidth(place().height() * ratio); break;
+        case Mode::WidthControlsHeight: transform().setHeight(transform().width() / ratio); break;
+        case Mode::HeightControlsWidth: transform().setWidth(transform().height() * ratio); break;
         case Mode::FitInParent:
         case Mode::EnvelopeParent: {
             const bool wide = room.x < room.y * ratio;
             const bool byWidth = wide == (mode == Mode::FitInParent);
-            place().setAnchors({0, 0}, {1, 1});
-            place().setAnchored(Vec2(0));
-            place().setSize(byWidth ? Vec2(room.x, room.x / ratio) : Vec2(room.y * ratio, room.y));
+            transform().setAnchors({0, 0}, {1, 1});
+            transform().setAnchoredPosition(Vec2(0));
+            transform().setSize(byWidth ? Vec2(room.x, room.x / ratio) : Vec2(room.y * ratio, room.y));
             break;
         }
     }

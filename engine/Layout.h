@@ -6,7 +6,7 @@
 namespace engine {
 
 /// What something would like along an axis (0: width, 1: height); below 0: no opinion.
-struct Wish {
+struct SizeHint {
     float min = -1, preferred = -1, flexible = -1;
 };
 
@@ -14,7 +14,7 @@ struct Wish {
 class Sized {
 public:
     virtual ~Sized() = default;
-    virtual Wish wish(int axis) const = 0;
+    virtual SizeHint sizeHint(int axis) const = 0;
     /// The higher one overrules where it has an opinion.
     virtual int priority() const { return 0; }
     /// Its object is no part of the parent's layout.
@@ -22,7 +22,7 @@ public:
 };
 
 /// What all components of an object wish together; no opinion counts as 0.
-Wish wishOf(const Object& object, int axis);
+SizeHint sizeHintOf(const Object& object, int axis);
 
 /// A component that places its children, or sizes its own object, when the layouts are brought up to date.
 class Arranger {
@@ -36,7 +36,7 @@ public:
 /// Sets minimum, preferred and flexible sizes by hand; 0 to ignore it, as a child that takes no part.
 class LayoutElement : public Component, public Sized {
 public:
-    Wish wish(int axis) const override;
+    SizeHint sizeHint(int axis) const override;
     int priority() const override { return 1; }
     bool ignored() const override { return ignore; }
     void setMin(Vec2 min);
@@ -78,7 +78,7 @@ protected:
 /// even among those that did not ask for it.
 class LineLayout : public LayoutGroup {
 public:
-    Wish wish(int axis) const override;
+    SizeHint sizeHint(int axis) const override;
     void arrange(int axis) override;
 
     float spacing = 0;
@@ -107,7 +107,7 @@ public:
 /// Cells of one size, line by line from the upper left; 0 columns: as many as fit.
 class GridLayout : public LayoutGroup {
 public:
-    Wish wish(int axis) const override;
+    SizeHint sizeHint(int axis) const override;
     void arrange(int axis) override;
     void setCellSize(Vec2 size);
 
@@ -118,7 +118,7 @@ public:
     /// No line has more cells than it takes to fill all alike.
     bool even = false;
     /// Where two lines just don't fit into the parent, all cells are lower, down to this, however many there are.
-    float lowest = 0;
+    float minCellHeight = 0;
 
 private:
     int columnsFor(float width, int count) const;

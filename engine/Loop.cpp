@@ -47,7 +47,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
     // Ctrl+C and a closed terminal end the client, unless nohup was to prevent that.
     for (const int end : {SIGHUP, SIGINT, SIGTERM})
         if (std::signal(end, SIG_IGN) != SIG_IGN) std::signal(end, [](int) { told = 1; });
-    const bool made = machine().headless;
+    const bool made = deviceInfo().headless;
     if (made) Clock::hold();
     prepare();
     Clock::Time last = Clock::elapsed();
@@ -65,7 +65,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
         const bool wasHidden = std::exchange(hidden, !made && !Screen::visible());
         // Whoever holds something lets go of it unheard.
         if (const auto* held = hidden && !wasHidden ? input().pointer() : nullptr) input().cancel(held->id);
-        if (hidden != wasHidden && machine().kind == Machine::Kind::Phone) pause(hidden);
+        if (hidden != wasHidden && deviceInfo().kind == DeviceInfo::Kind::Phone) pause(hidden);
         if (made) Clock::advance(std::chrono::nanoseconds(1'000'000'000 / madeRate));
         if (paused_) {
             Network::poll();  // what was said last still has to leave
@@ -109,7 +109,7 @@ void Loop::end() {
         for (const auto began = Life::now(); finish() && Life::now() - began < longestEnd;) {
             constexpr std::chrono::milliseconds pause(10);
             std::this_thread::sleep_for(pause);
-            if (machine().headless) Clock::advance(pause);
+            if (deviceInfo().headless) Clock::advance(pause);
             Network::poll();
         }
     }

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-Object::Object(std::string name) : name_(std::move(name)), place_(*this) {
+Object::Object(std::string name) : name_(std::move(name)), transform_(*this) {
     static std::uint64_t made = 0;
     meaning_ = ++made;
 }
@@ -30,7 +30,7 @@ Object::~Object() {
 void Object::attach(Object* parent) {
     parent_ = parent;
     parent->children_.push_back(this);
-    place_.stale(true);
+    transform_.stale(true);
     parent->childrenChanged();
 }
 
@@ -41,10 +41,10 @@ void Object::detach() {
     parent_ = nullptr;
 }
 
-void Object::setMeaning(std::uint64_t meaning) {
-    if (means_ && meaning == meaning_) return;
+void Object::setContentId(std::uint64_t contentId) {
+    if (means_ && contentId == meaning_) return;
     means_ = true;
-    meaning_ = meaning;
+    meaning_ = contentId;
     drawOrderChanged();
     if (activeInTree_) world().visibleChanged();
 }
@@ -108,17 +108,17 @@ void Object::queueSize() {
 void Object::setParent(Object* parent, bool keepOnScreen) {
     if (!parent) parent = &world().scene();
     if (parent == parent_ || parent == this || parent->isBelow(this)) return;
-    const Vec3 position = place_.worldPosition(), scale = place_.worldScale();
-    const Quat rotation = place_.worldRotation();
+    const Vec3 position = transform_.worldPosition(), scale = transform_.worldScale();
+    const Quat rotation = transform_.worldRotation();
     detach();
     attach(parent);
     if (keepOnScreen) {
-        place_.setWorldPosition(position);
-        place_.setWorldRotation(rotation);
-        const Vec3 above = parent->place_.worldScale();
-        for (int i = 0; i < 3; ++i) place_.scale_[i] = above[i] != 0 ? scale[i] / above[i] : scale[i];
+        transform_.setWorldPosition(position);
+        transform_.setWorldRotation(rotation);
+        const Vec3 above = parent->transform_.worldScale();
+        for (int i = 0; i < 3; ++i) transform_.scale_[i] = above[i] != 0 ? scale[i] / above[i] : scale[i];
     }
-    place_.changed();
+    transform_.changed();
     updateActivity();
 }
 
@@ -193,7 +193,7 @@ Component* Object::add(const ClassInfo& kind) {
         component->awake_ = true;
         component->engineAwake();
         component->updateRunning();
-        if (component->sized_) component->wishChanged();
+        if (component->sized_) component->sizeHintChanged();
     }
     return component;
 }
@@ -209,7 +209,7 @@ Object* Object::clone(Object* parent) const {
 Object* Object::copyTree() const {
     copy_ = new Object(name_);
     copy_->active_ = active_;
-    copy_->place_.copy(place_);
+    copy_->transform_.copy(transform_);
     copy_->components_.reserve(components_.size());
     for (const Component* component : components_) {
         component->copy_ = copy_->adopt(*component->class_);

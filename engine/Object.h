@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Placement.h"
-#include "engine/Ref.h"
+#include "engine/Transform.h"
+#include "engine/WeakRef.h"
 
 namespace engine {
 
@@ -43,8 +43,8 @@ public:
     void toFront() { setSiblingIndex(-1); }
     void toBack() { setSiblingIndex(0); }
 
-    Placement& place() { return place_; }
-    const Placement& place() const { return place_; }
+    Transform& transform() { return transform_; }
+    const Transform& transform() const { return transform_; }
 
     const std::vector<Component*>& components() const { return components_; }
     /// Adds a component, which awakes inside the call when the object is active; null for a class that is a base only.
@@ -73,10 +73,10 @@ public:
     /// What a press on the controls here means, which is more than which object they are: the thing that a row shows,
     /// the box that is played. Who presses on when it changes doesn't mean the new one. Each object means itself until
     /// told.
-    void setMeaning(std::uint64_t meaning);
-    std::uint64_t meaning() const { return meaning_; }
+    void setContentId(std::uint64_t contentId);
+    std::uint64_t contentId() const { return meaning_; }
     /// It was told, which also holds for the controls below it.
-    bool means() const { return means_; }
+    bool hasContentId() const { return means_; }
 
     /// Clipping found nothing of it in view and all of it within its own rectangle: while that stays outside, nobody
     /// needs to look at what is below. Ends with any change there.
@@ -95,7 +95,7 @@ public:
 private:
     friend class World;
     friend class Component;
-    friend class Placement;
+    friend class Transform;
 
     explicit Object(std::string name);
     ~Object() override;
@@ -121,7 +121,7 @@ private:
     Object* parent_ = nullptr;
     std::vector<Object*> children_;
     std::vector<Component*> components_;
-    Placement place_;
+    Transform transform_;
     bool active_ = true;
     bool activeInTree_ = false;
     bool hidden_ = false;

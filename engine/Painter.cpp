@@ -11,13 +11,13 @@
 namespace engine {
 namespace {
 
-enum class Role : std::uint8_t { None, Graphic, Clip, Mask, Group, Canvas, Effect, Control, Pressed };
+enum class Role : std::uint8_t { None, Graphic, ClipRect, Mask, CanvasGroup, Canvas, Effect, Control, Pressed };
 
 Role askRole(const Component& component) {
     if (dynamic_cast<const Graphic*>(&component)) return Role::Graphic;
-    if (dynamic_cast<const Clip*>(&component)) return Role::Clip;
+    if (dynamic_cast<const ClipRect*>(&component)) return Role::ClipRect;
     if (dynamic_cast<const SoftMask*>(&component)) return Role::Mask;
-    if (dynamic_cast<const Group*>(&component)) return Role::Group;
+    if (dynamic_cast<const CanvasGroup*>(&component)) return Role::CanvasGroup;
     if (dynamic_cast<const Canvas*>(&component)) return Role::Canvas;
     if (dynamic_cast<const Shadow*>(&component) || dynamic_cast<const Outline*>(&component)) return Role::Effect;
     if (dynamic_cast<const Selectable*>(&component)) return Role::Control;
@@ -35,7 +35,7 @@ Role roleOf(const Component& component) {
 }
 
 /// The upright rectangle around a part of an object's own.
-Rect onScreen(const Placement& place, const Rect& r) {
+Rect onScreen(const Transform& place, const Rect& r) {
     const Mat4& m = place.toWorld();
     const Vec2 center = Vec2(m * Vec4(r.center(), 0, 1));
     const Vec2 half = (glm::abs(Vec2(m[0])) * r.width + glm::abs(Vec2(m[1])) * r.height) * 0.5f;
@@ -51,7 +51,7 @@ constexpr std::size_t longList = 30;
 
 /// What a clip lets through, together with those above it.
 struct Area {
-    const Clip* clip;
+    const ClipRect* clip;
     int above;
     Rect rect;
 };
@@ -71,21 +71,21 @@ struct {
     std::uint64_t changes = 0, kept = 0;
 } last;
 
-Rect areaOf(const Clip& clip, const Rect* above) {
-    const Rect own = clip.place().rect();
+Rect areaOf(const ClipRect& clip, const Rect* above) {
+    const Rect own = clip.transform().rect();
     const Vec4& padding = clip.padding;
     const Rect seen = onScreen(
-        clip.place(), {own.x + padding[0], own.y + padding[1], std::max(0.f, own.width - padding[0] - padding[2]),
-                       std::max(0.f, own.height - padding[1] - padding[3])});
+        clip.transform(), {own.x + padding[0], own.y + padding[1], std::max(0.f, own.width - padding[0] - padding[2]),
+                           std::max(0.f, own.height - padding[1] - padding[3])});
     return above ? above->cut(seen) : seen;
 }
 
 /// Of a row that shows one thing after the other each control means that thing in a way of its own. What rows are told
 /// are small numbers, too: spread out, they are no other row's and no object's.
 std::uint64_t meaningOf(const Object& control, const Object* row) {
-    if (!row) return control.meaning();
+    if (!row) return control.contentId();
     const std::uint64_t own = &control == row ? 0 : std::hash<std::string>()(control.name());
-    return std::max<std::uint64_t>((row->meaning() + 1) * 0x9E3779B97F4A7C15 ^ own, 1);
+    return std::max<std::uint64_t>((row->contentId() + 1) * 0x9E3779B97F4A7C15 ^ own, 1);
 }
 
 void collect(const Object& object, Drawn state, Sight& sight) {
@@ -96,7 +96,7 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     bool effects = false;
     const Selectable* control = nullptr;
     bool pressed = false;
-    if (object.means()) state.row = &object;
+    if (object.hasContentId()) state.row = &object;
     for (Component* component : object.components()) {
         const Role role = roleOf(*component);
         if (role == Role::Control) control = static_cast<const Selectable*>(component);  // a grey one may be off
@@ -108,9 +108,9 @@ void collect(const Object& object, Drawn state, Sight& sight) {
             case Role::Mask:
                 if (static_cast<SoftMask*>(component)->sprite()) below.mask = static_cast<SoftMask*>(component);
                 break;
-            case Role::Group:
-                state.alpha *= static_cast<Group*>(component)->alpha();
-                state.untouchable = state.untouchable || !static_cast<Group*>(component)->touchable;
+            case Role::CanvasGroup:
+                state.alpha *= static_cast<CanvasGroup*>(component)->alpha();
+                state.untouchable = state.untouchable || !static_cast<CanvasGroup*>(component)->touchable;
                 break;
             case Role::Control:
             case Role::Pressed: pressed = true; break;
@@ -118,8 +118,8 @@ void collect(const Object& object, Drawn state, Sight& sight) {
                 state.order = static_cast<Canvas*>(component)->order;
                 state.onCanvas = true;
                 break;
-            case Role::Clip: {
-                const auto* clip = static_cast<const Clip*>(component);
+            case Role::ClipRect: {
+                const auto* clip = static_cast<const ClipRect*>(component);
                 below.clip = areaOf(*clip, below.clipped ? &below.clip : nullptr);
                 below.clipped = true;
                 sight.areas.push_back({clip, below.area, below.clip});
@@ -131,7 +131,7 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     if (pressed) {
         state.control = control;
         state.pressed = &object;
-        state.meaning = meaningOf(object, state.row);
+        state.contentId = meaningOf(object, state.row);
     }
     for (std::size_t i = first; i < all.size(); ++i) {
         Graphic* graphic = all[i].graphic;
@@ -142,14 +142,15 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     below.alpha = state.alpha;
     below.order = state.order;
     below.onCanvas = state.onCanvas;
-    below.meaning = state.meaning;
+    below.contentId = state.contentId;
     below.control = state.control;
     below.pressed = state.pressed;
     below.row = state.row;
     below.untouchable = state.untouchable;
     const bool isList = below.clipped && object.children().size() > longList;
     for (Object* child : object.children()) {
-        if (child->hidden() && below.clipped && !below.clip.overlaps(onScreen(child->place(), child->place().rect()))) {
+        if (child->hidden() && below.clipped &&
+            !below.clip.overlaps(onScreen(child->transform(), child->transform().rect()))) {
             sight.isPart = true;
             continue;
         }
@@ -179,7 +180,7 @@ void keep(Sight sight) {
 
 bool isOut(const Drawn& drawn) {
     return drawn.clip.width <= 0 || drawn.clip.height <= 0 ||
-           !drawn.clip.overlaps(onScreen(drawn.graphic->place(), drawn.graphic->place().rect()));
+           !drawn.clip.overlaps(onScreen(drawn.graphic->transform(), drawn.graphic->transform().rect()));
 }
 
 bool isInside(const Rect& inner, const Rect& outer) {
@@ -235,11 +236,11 @@ void updateClipping() {
         measure(sight);
     }
     for (const Row& row : std::exchange(sight.rows, {})) {
-        const Rect own = onScreen(row.object->place(), row.object->place().rect());
+        const Rect own = onScreen(row.object->transform(), row.object->transform().rect());
         const bool hidden =
             std::all_of(sight.all.begin() + static_cast<std::ptrdiff_t>(row.first),
                         sight.all.begin() + static_cast<std::ptrdiff_t>(row.last), [&](const Drawn& drawn) {
-                            const Placement& place = drawn.graphic->place();
+                            const Transform& place = drawn.graphic->transform();
                             return isOut(drawn) && isInside(onScreen(place, place.rect()), own);
                         });
         row.object->setHidden(hidden);
@@ -264,13 +265,13 @@ void updateClipping() {
 bool belowClip(const Object& object) {
     for (const Object* above = object.parent(); above; above = above->parent())
         for (const Component* component : above->components())
-            if (roleOf(*component) == Role::Clip && component->running()) return true;
+            if (roleOf(*component) == Role::ClipRect && component->running()) return true;
     return false;
 }
 
 void Painter::paint(int width, int height) {
-    corners_.clear();
-    runs_.clear();
+    vertices_.clear();
+    batches_.clear();
     mask_ = {};
     glyphs::tidy();
     const Rect screen{0, 0, static_cast<float>(width), static_cast<float>(height)};
@@ -286,7 +287,7 @@ void Painter::paint(int width, int height) {
 }
 
 void Painter::begin(const Drawn& drawn) {
-    const Placement& place = drawn.graphic->place();
+    const Transform& place = drawn.graphic->transform();
     const Mat4& m = place.toWorld();
     toScreen_ = &m;
     tint_ = drawn.graphic->tint() * Color{1, 1, 1, drawn.alpha};
@@ -307,31 +308,31 @@ void Painter::begin(const Drawn& drawn) {
 
 void Painter::wear(const SoftMask* mask) {
     if (mask)
-        cutOut(*mask->sprite(), mask->place());
+        cutOut(*mask->sprite(), mask->transform());
     else
         mask_ = {};
     mask_.component = mask;
     mask_.own = false;
 }
 
-void Painter::cutOut(const Sprite& sprite, const Placement& masked) {
+void Painter::cutOut(const Sprite& sprite, const Transform& masked) {
     mask_ = {};
     mask_.own = true;
     mask_.picture = sprite.texture->handle();
-    const Rect own = masked.rect(), part = sprite.fractions();
+    const Rect own = masked.rect(), part = sprite.uv();
     const float parts[] = {part.x, part.y, part.width, part.height};
     for (std::size_t i = 0; i < 4; ++i) mask_.part[i] = static_cast<std::uint16_t>(std::lround(parts[i] * 65535));
     mask_.sliced = sprite.border != Vec4(0);
     mask_.slices[0] = Slices(sprite, 0, own.width);
     mask_.slices[1] = Slices(sprite, 1, own.height);
     // From the screen to fractions of the mask's rectangle, counted from the upper left.
-    Mat4 fractions(1);
-    fractions[0][0] = 1 / std::max(own.width, 0.01f);
-    fractions[1][1] = -1 / std::max(own.height, 0.01f);
-    fractions[3] = Vec4(-own.x * fractions[0][0], -own.top() * fractions[1][1], 0, 1);
+    Mat4 uv(1);
+    uv[0][0] = 1 / std::max(own.width, 0.01f);
+    uv[1][1] = -1 / std::max(own.height, 0.01f);
+    uv[3] = Vec4(-own.x * uv[0][0], -own.top() * uv[1][1], 0, 1);
     Mat4 place = masked.toWorld();
     if (std::abs(glm::determinant(place)) < 1e-12f) place = Mat4(1);
-    mask_.toFractions = fractions * glm::inverse(place);
+    mask_.toFractions = uv * glm::inverse(place);
 }
 
 void Painter::drawWithEffects(Graphic& graphic) {
@@ -353,14 +354,14 @@ void Painter::drawWithEffects(Graphic& graphic) {
     graphic.draw(*this);
 }
 
-void Painter::rect(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
-    quad(picture, cornersOf(at), fractionsOf(fractions), color);
-    if (!upright_ && whole_.width > 0) smoothEdges(picture, at, fractions, color);
+void Painter::rect(unsigned picture, const Rect& at, const Rect& uv, const Color& color) {
+    quad(picture, cornersOf(at), fractionsOf(uv), color);
+    if (!upright_ && whole_.width > 0) smoothEdges(picture, at, uv, color);
 }
 
 /// Lets each outer edge fade over one more pixel.
-void Painter::smoothEdges(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
-    const auto places = cornersOf(at), parts = fractionsOf(fractions);
+void Painter::smoothEdges(unsigned picture, const Rect& at, const Rect& uv, const Color& color) {
+    const auto places = cornersOf(at), parts = fractionsOf(uv);
     const bool outer[] = {at.x <= whole_.x + 0.01f, at.top() >= whole_.top() - 0.01f,
                           at.right() >= whole_.right() - 0.01f, at.y <= whole_.y + 0.01f};
     const Mat4& m = *toScreen_;
@@ -380,29 +381,26 @@ void Painter::smoothEdges(unsigned picture, const Rect& at, const Rect& fraction
 }
 
 void Painter::sprite(const Sprite& sprite, const Rect& at, const Color& color) {
-    rect(sprite.texture->handle(), at, sprite.fractions(), color);
+    rect(sprite.texture->handle(), at, sprite.uv(), color);
 }
 
-void Painter::quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions,
-                   const Color& color) {
+void Painter::quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> uv, const Color& color) {
     const Mat4& m = *toScreen_;
     std::array<Vec2, 4> places;
     for (std::size_t i = 0; i < 4; ++i)
         places[i] = (Vec2(m[0]) * at[i].x + Vec2(m[1]) * at[i].y + Vec2(m[3])) * stretch_ + shift_;
-    mask_.sliced ? addCut(picture, places, fractions, color) : add(picture, places, fractions, color);
+    mask_.sliced ? addCut(picture, places, uv, color) : add(picture, places, uv, color);
 }
 
-void Painter::pixels(unsigned picture, const Rect& at, const Rect& fractions, const Color& color) {
-    mask_.sliced ? addCut(picture, cornersOf(at), fractionsOf(fractions), color)
-                 : add(picture, cornersOf(at), fractionsOf(fractions), color);
+void Painter::pixels(unsigned picture, const Rect& at, const Rect& uv, const Color& color) {
+    mask_.sliced ? addCut(picture, cornersOf(at), fractionsOf(uv), color)
+                 : add(picture, cornersOf(at), fractionsOf(uv), color);
 }
 
-void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions,
-                     const Color& color) {
+void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> uv, const Color& color) {
     const Vec2 moved = effect_.on ? effect_.moved : Vec2(0);
     const Vec2 from = mask_.fractionsAt(at[0] + moved), to = mask_.fractionsAt(at[2] + moved);
-    if (std::abs(mask_.fractionsAt(at[1] + moved).x - from.x) > 0.001f)
-        return add(picture, at, fractions, color);  // turned
+    if (std::abs(mask_.fractionsAt(at[1] + moved).x - from.x) > 0.001f) return add(picture, at, uv, color);  // turned
     std::array<std::array<float, 4>, 2> cuts;
     for (int axis = 0; axis < 2; ++axis) {
         const auto& place = mask_.slices[axis].place;
@@ -425,30 +423,30 @@ void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<co
             std::array<Vec2, 4> places, pictures;
             for (std::size_t k = 0; k < 4; ++k) {
                 places[k] = between(at, parts[k].x, parts[k].y);
-                pictures[k] = between(fractions, parts[k].x, parts[k].y);
+                pictures[k] = between(uv, parts[k].x, parts[k].y);
             }
             add(picture, places, pictures, color);
         }
 }
 
-void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> fractions, Color color,
+void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> uv, Color color,
                   bool fading) {
     color = color * tint_;
     if (effect_.on) color = {effect_.color.r, effect_.color.g, effect_.color.b, effect_.color.a * color.a};
     if (color.a <= 0) return;
     const std::uint8_t red = toByte(color.r), green = toByte(color.g), blue = toByte(color.b), alpha = toByte(color.a);
-    if (runs_.empty() || runs_.back().picture != picture || !(runs_.back().clip == clip_) ||
-        runs_.back().mask != mask_.picture)
-        runs_.push_back({picture, mask_.picture, clip_, 0});
-    ++runs_.back().quads;
+    if (batches_.empty() || batches_.back().picture != picture || !(batches_.back().clip == clip_) ||
+        batches_.back().mask != mask_.picture)
+        batches_.push_back({picture, mask_.picture, clip_, 0});
+    ++batches_.back().quads;
     for (std::size_t i = 0; i < 4; ++i) {
         const Vec2 place = at[i] + effect_.moved * (effect_.on ? 1.f : 0.f);
         Vec2 mask = mask_.picture ? mask_.fractionsAt(place) : Vec2(0);
         if (mask_.sliced) mask = {mask_.slices[0].inSprite(mask.x), 1 - mask_.slices[1].inSprite(1 - mask.y)};
         // Written piece by piece: a copy would wait for the bytes that were just put together.
-        gpu::Corner& corner = corners_.emplace_back();
+        gpu::Vertex& corner = vertices_.emplace_back();
         corner.at = place;
-        corner.picture = fractions[i];
+        corner.picture = uv[i];
         corner.color[0] = red;
         corner.color[1] = green;
         corner.color[2] = blue;

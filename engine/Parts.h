@@ -5,15 +5,15 @@
 // For parts that a template may leave out: without one nothing happens.
 namespace engine {
 
-inline void write(Text* label, std::string text) {
+inline void setText(Text* label, std::string text) {
     if (label) label->setText(std::move(text));
 }
 
-inline void activate(Object* object, bool active) {
+inline void setActive(Object* object, bool active) {
     if (object) object->setActive(active);
 }
 
-inline void activate(const Component* part, bool active) {
+inline void setActive(const Component* part, bool active) {
     if (part) part->object().setActive(active);
 }
 

@@ -53,8 +53,8 @@ int megahertz() {
     return kilohertz ? kilohertz / 1000 : std::atoi(lineOf("/proc/cpuinfo", "cpu MHz").c_str());
 }
 
-Machine readMachine() {
-    Machine machine;
+DeviceInfo readMachine() {
+    DeviceInfo machine;
     utsname names{};
     uname(&names);
     machine.language = language();
@@ -117,8 +117,8 @@ std::string& clipboardInMemory() {
 
 }  // namespace
 
-Machine& machine() {
-    static Machine machine = readMachine();
+DeviceInfo& deviceInfo() {
+    static DeviceInfo machine = readMachine();
     return machine;
 }
 
@@ -134,7 +134,7 @@ bool useDataFolder(const std::string& path) {
         logError("no data folder at {}", path);
         return false;
     }
-    machine().dataFolder = folder.string();
+    deviceInfo().dataFolder = folder.string();
     return true;
 }
 
@@ -152,7 +152,7 @@ std::string standardDataFolder(std::string_view program) {
 namespace {
 /// ./play looks at this file, too, before it starts the next server.
 int openHold(int flags) {
-    return ::open((machine().dataFolder + "/closing").c_str(), O_RDWR | O_CLOEXEC | flags, 0600);
+    return ::open((deviceInfo().dataFolder + "/closing").c_str(), O_RDWR | O_CLOEXEC | flags, 0600);
 }
 }  // namespace
 
@@ -203,7 +203,7 @@ bool openAddress(const std::string& url) {
         return false;
     }
     if (opener) return opener(url);
-    return !machine().headless && openOnDesktop(url);
+    return !deviceInfo().headless && openOnDesktop(url);
 }
 
 bool isAddressRefused() {

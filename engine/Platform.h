@@ -8,7 +8,7 @@
 namespace engine {
 
 /// What the machine says about itself; each replaceable by a start option.
-struct Machine {
+struct DeviceInfo {
     enum class Kind { Desktop, Phone };
     enum class Orientation { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
 
@@ -30,7 +30,7 @@ struct Machine {
 
     Orientation orientation() const { return height >= width ? Orientation::Portrait : Orientation::LandscapeLeft; }
 };
-Machine& machine();
+DeviceInfo& deviceInfo();
 
 /// Makes the folder when it is missing, for its owner alone, and keeps the client's files there from now on.
 bool useDataFolder(const std::string& path);

@@ -18,9 +18,9 @@ public:
     bool dragsAtOnce = false;  // set by dragReady: without the threshold
     bool wanders = false;      // set by dragReady: as nothing can be moved, it stays a press for longer
     bool stops = false;        // set by dragReady: it only stops what runs, and presses nothing
-    Ref<Object> pressed;       // what took the press
-    Ref<Object> dragged;
-    Ref<Object> over;  // the topmost thing under it now
+    WeakRef<Object> pressed;   // what took the press
+    WeakRef<Object> dragged;
+    WeakRef<Object> over;  // the topmost thing under it now
 };
 
 // Each step of a press goes to the first object, from what was touched upwards, that has a component for it; entering

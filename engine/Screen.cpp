@@ -118,8 +118,8 @@ void takeSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(screen->window, &width, &height);
     if (width <= 0 || height <= 0) return;
-    machine().width = width;
-    machine().height = height;
+    deviceInfo().width = width;
+    deviceInfo().height = height;
     world().visibleChanged();
 }
 
@@ -127,17 +127,17 @@ void takeSize() {
 Vec2 place(float x, float y) {
     int width = 1, height = 1;
     SDL_GetWindowSize(screen->window, &width, &height);
-    return {x * static_cast<float>(machine().width) / static_cast<float>(std::max(1, width)),
-            static_cast<float>(machine().height) -
-                y * static_cast<float>(machine().height) / static_cast<float>(std::max(1, height))};
+    return {x * static_cast<float>(deviceInfo().width) / static_cast<float>(std::max(1, width)),
+            static_cast<float>(deviceInfo().height) -
+                y * static_cast<float>(deviceInfo().height) / static_cast<float>(std::max(1, height))};
 }
 
 /// From screen pixels back to the window's units.
 SDL_Rect windowRect(const Rect& rect) {
     int width = 1, height = 1;
     SDL_GetWindowSize(screen->window, &width, &height);
-    const Vec2 scale = Vec2(width, height) / Vec2(std::max(1, machine().width), std::max(1, machine().height));
-    const Vec2 corner = Vec2(rect.x, static_cast<float>(machine().height) - rect.top()) * scale;
+    const Vec2 scale = Vec2(width, height) / Vec2(std::max(1, deviceInfo().width), std::max(1, deviceInfo().height));
+    const Vec2 corner = Vec2(rect.x, static_cast<float>(deviceInfo().height) - rect.top()) * scale;
     const Vec2 size = Vec2(rect.width, rect.height) * scale;
     return {static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x), static_cast<int>(size.y)};
 }
@@ -268,14 +268,14 @@ bool isAnother(Finger& finger, const SDL_TouchFingerEvent& event) {
     constexpr std::chrono::milliseconds rest{700};
     const SDL_Point before = finger.pointer;
     SDL_GetGlobalMouseState(&finger.pointer.x, &finger.pointer.y);
-    Vec2 way = Vec2(event.dx, event.dy) * Vec2(machine().width, machine().height);
+    Vec2 way = Vec2(event.dx, event.dy) * Vec2(deviceInfo().width, deviceInfo().height);
     if (event.type == SDL_FINGERUP && &finger == &screen->fingers.front())
         way = Vec2(finger.pointer.x - before.x, finger.pointer.y - before.y);
-    return screen->allTold - finger.heard > rest && glm::length(way) > Input::nearby * input().slack(0);
+    return screen->allTold - finger.heard > rest && glm::length(way) > Input::nearby * input().touchSlop(0);
 }
 
 void takeFinger(const SDL_TouchFingerEvent& event) {
-    const Vec2 at = Vec2(event.x, 1 - event.y) * Vec2(machine().width, machine().height);
+    const Vec2 at = Vec2(event.x, 1 - event.y) * Vec2(deviceInfo().width, deviceInfo().height);
     if (event.type == SDL_FINGERDOWN) beforePress();
     auto& fingers = screen->fingers;
     auto finger =
@@ -506,8 +506,8 @@ bool Screen::open(const Options& options) {
     }
     SDL_GL_SetSwapInterval(1);
     if (options.headless) {
-        machine().width = options.width;
-        machine().height = options.height;
+        deviceInfo().width = options.width;
+        deviceInfo().height = options.height;
     } else {
         takeSize();
         SDL_StartTextInput();
@@ -553,11 +553,11 @@ bool Screen::visible() {
 float Screen::density() {
     int points = 0;
     if (screen && !screen->headless) SDL_GetWindowSize(screen->window, &points, nullptr);
-    return points > 0 ? static_cast<float>(machine().width) / static_cast<float>(points) : 1;
+    return points > 0 ? static_cast<float>(deviceInfo().width) / static_cast<float>(points) : 1;
 }
 
 void Screen::turn(bool landscape) {
-    Machine& m = machine();
+    DeviceInfo& m = deviceInfo();
     if (landscape == (m.width > m.height)) return;
     if (screen && !screen->headless) {
         const auto size = [] {
@@ -601,10 +601,10 @@ void Screen::draw() {
     // Without a graphics card every pixel is the processor's work: there every second frame is enough.
     constexpr std::chrono::milliseconds pause(28);
     const auto now = std::chrono::steady_clock::now();
-    if (gpu::onProcessor() && now - screen->drawn < pause) return;
+    if (gpu::isSoftwareRenderer() && now - screen->drawn < pause) return;
     if (!world().takeVisibleChange()) return;
     screen->drawn = now;
-    const int width = machine().width, height = machine().height;
+    const int width = deviceInfo().width, height = deviceInfo().height;
     screen->painter.paint(width, height);
     screen->painter.draw(width, height);
     gpu::show();
@@ -613,11 +613,11 @@ void Screen::draw() {
 
 Bitmap Screen::picture() {
     if (!screen) return {};
-    const int width = machine().width, height = machine().height;
+    const int width = deviceInfo().width, height = deviceInfo().height;
     screen->painter.paint(width, height);  // texts that have another scale now find their pixels with the second one
     screen->painter.paint(width, height);
     screen->painter.draw(width, height);
-    return gpu::drawn();
+    return gpu::readPixels();
 }
 
 }  // namespace engine

@@ -26,8 +26,8 @@ float rubber(float over, float view) {
 }  // namespace
 
 static const auto declaration = Class<ScrollView>("engine::ScrollView")
-                                    .maybe("content", &ScrollView::content)
-                                    .maybe("viewport", &ScrollView::viewport)
+                                    .optional("content", &ScrollView::content)
+                                    .optional("viewport", &ScrollView::viewport)
                                     .field("horizontal", &ScrollView::horizontal)
                                     .field("vertical", &ScrollView::vertical)
                                     .field("inertia", &ScrollView::inertia)
@@ -37,14 +37,14 @@ static const auto declaration = Class<ScrollView>("engine::ScrollView")
                                     .field("sensitivity", &ScrollView::sensitivity);
 
 Rect ScrollView::viewRect() const {
-    return (viewport ? viewport->place() : place()).rect();
+    return (viewport ? viewport->transform() : transform()).rect();
 }
 
 /// The content as the view sees it; one smaller than the view counts as large, held by its pivot.
 Rect ScrollView::contentRect() const {
     const Rect view = viewRect();
-    Rect rect = content->place().boundsIn(viewport ? viewport->place() : place());
-    const Vec2 pivot = content->place().pivot();
+    Rect rect = content->transform().boundsIn(viewport ? viewport->transform() : transform());
+    const Vec2 pivot = content->transform().pivot();
     if (const float room = view.width - rect.width; room > 0) rect.x -= room * pivot.x, rect.width = view.width;
     if (const float room = view.height - rect.height; room > 0) rect.y -= room * pivot.y, rect.height = view.height;
     return rect;
@@ -69,8 +69,8 @@ Vec2 ScrollView::overshoot(Vec2 by) const {
 }
 
 void ScrollView::moveTo(Vec2 position) {
-    const Vec2 now = content->place().anchored();
-    content->place().setAnchored({horizontal ? position.x : now.x, vertical ? position.y : now.y});
+    const Vec2 now = content->transform().anchoredPosition();
+    content->transform().setAnchoredPosition({horizontal ? position.x : now.x, vertical ? position.y : now.y});
 }
 
 Vec2 ScrollView::normalizedPosition() const {
@@ -89,16 +89,16 @@ void ScrollView::setNormalizedPosition(Vec2 position) {
     const Rect view = viewRect(), rect = contentRect();
     const Vec2 hidden(rect.width - view.width, rect.height - view.height);
     const Vec2 by = Vec2(view.x, view.y) - position * hidden - Vec2(rect.x, rect.y);
-    moveTo(content->place().anchored() + by);
+    moveTo(content->transform().anchoredPosition() + by);
     velocity_ = Vec2(0);
 }
 
 Vec2 ScrollView::pointIn(const PointerEvent& event) const {
-    return Vec2((viewport ? viewport->place() : place()).localPoint(Vec3(event.at, 0)));
+    return Vec2((viewport ? viewport->transform() : transform()).localPoint(Vec3(event.at, 0)));
 }
 
 /// What springs back from beyond its end is at the place that one wants.
-bool ScrollView::rushes() const {
+bool ScrollView::isFlinging() const {
     const Vec2 back = overshoot(Vec2(0));
     return (back.x == 0 && std::abs(velocity_.x) > fast) || (back.y == 0 && std::abs(velocity_.y) > fast);
 }
@@ -131,7 +131,7 @@ void ScrollView::claim(PointerEvent& event) {
 /// Where all is in view only a page around can want the drag. Without one a hand that moves as it presses still does.
 void ScrollView::dragReady(PointerEvent& event) {
     if (!event.primary) return;
-    event.stops = rushes();
+    event.stops = isFlinging();
     stop();
     if (hasMore()) return;
     for (Object* above = object().parent(); above; above = above->parent()) {
@@ -147,13 +147,13 @@ void ScrollView::dragBegin(PointerEvent& event) {
     if (!event.primary || !content) return;
     dragging_ = true;
     pressedAt_ = pointIn(event);
-    startedAt_ = content->place().anchored();
+    startedAt_ = content->transform().anchoredPosition();
 }
 
 void ScrollView::drag(PointerEvent& event) {
     if (!dragging_ || !event.primary || !content) return;
     Vec2 position = startedAt_ + pointIn(event) - pressedAt_;
-    const Vec2 back = overshoot(position - content->place().anchored());
+    const Vec2 back = overshoot(position - content->transform().anchoredPosition());
     position += back;
     if (movement == Movement::Elastic) {
         const Rect view = viewRect();
@@ -172,11 +172,11 @@ void ScrollView::scroll(PointerEvent& event) {
     if (horizontal && !vertical && by.x == 0) by.x = -by.y;
     by *= wheelStep * sensitivity;
     stop();
-    moveTo(content->place().anchored() + by + overshoot(by));
+    moveTo(content->transform().anchoredPosition() + by + overshoot(by));
 }
 
 void ScrollView::engineEnabled() {
-    if (content) last_ = content->place().anchored();
+    if (content) last_ = content->transform().anchoredPosition();
 }
 
 void ScrollView::engineDisabled() {
@@ -195,22 +195,22 @@ void ScrollView::showWriting() {
     const Object* focused = input().focused();
     const TextInput* line = focused ? focused->get<TextInput>() : nullptr;
     if (!content || !line || !line->editing() || !focused->isBelow(content)) return;
-    const Placement& window = viewport ? viewport->place() : place();
+    const Transform& window = viewport ? viewport->transform() : transform();
     const Rect view = viewRect();
-    Rect shown = line->place().boundsIn(window);
+    Rect shown = line->transform().boundsIn(window);
     if (shown.height > view.height) {  // the caret's line then, with room around it
         const Rect caret = line->caretPlace().boundsIn(window);
         shown = Rect{caret.x, caret.y - caret.height / 2, caret.width, caret.height * 2}.cut(shown);
     }
     const Vec2 by(0, std::min(std::max(view.y - shown.y, 0.f), view.top() - shown.top()));
     stop();
-    moveTo(content->place().anchored() + by + overshoot(by));
+    moveTo(content->transform().anchoredPosition() + by + overshoot(by));
 }
 
 void ScrollView::engineLateUpdate() {
     const float delta = std::min(world().realDelta(), longestDelta);
     if (!content || delta <= 0) return;
-    const Vec2 before = content->place().anchored();
+    const Vec2 before = content->transform().anchoredPosition();
     if (!dragging_) {
         Vec2 position = before;
         const Vec2 back = overshoot(Vec2(0));
@@ -248,8 +248,8 @@ void ScrollView::engineLateUpdate() {
             moveTo(before + back);
         }
     }
-    if (content->place().anchored() == last_) return;
-    last_ = content->place().anchored();
+    if (content->transform().anchoredPosition() == last_) return;
+    last_ = content->transform().anchoredPosition();
     moved(normalizedPosition());
 }
 

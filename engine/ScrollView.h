@@ -24,7 +24,7 @@ public:
     bool dragging() const { return dragging_; }
     void stop() { velocity_ = Vec2(0); }
     /// So fast that who touches it wants it to stop, and not what happens to lie there.
-    virtual bool rushes() const;
+    virtual bool isFlinging() const;
 
     /// The nearest around an object that has more above or below than it shows; null without one.
     static ScrollView* around(const Object& object);
@@ -43,9 +43,9 @@ public:
     void dragEnd(PointerEvent& event) override;
     void scroll(PointerEvent& event) override;
 
-    Ref<Object> content;
+    WeakRef<Object> content;
     /// What the content is seen through; the own object when not set.
-    Ref<Object> viewport;
+    WeakRef<Object> viewport;
     bool horizontal = false, vertical = true, inertia = true;
     Movement movement = Movement::Elastic;
     float elasticity = 0.1f, deceleration = 0.135f, sensitivity = 1;

@@ -10,9 +10,9 @@ namespace engine {
 static const auto declaration = Class<Selectable>("engine::Selectable")
                                     .field("interactable", &Selectable::interactable_)
                                     .field("costly", &Selectable::costly)
-                                    .field("steady", &Selectable::steady)
-                                    .maybe("target", &Selectable::target)
-                                    .maybe("fading", &Selectable::fading)
+                                    .field("alwaysPressable", &Selectable::alwaysPressable)
+                                    .optional("target", &Selectable::target)
+                                    .optional("fading", &Selectable::fading)
                                     .field("normalColor", &Selectable::normalColor)
                                     .field("highlightedColor", &Selectable::highlightedColor)
                                     .field("pressedColor", &Selectable::pressedColor)
@@ -37,7 +37,8 @@ void Selectable::groupsChanged() {
 bool Selectable::usable() const {
     if (!interactable_ || !running()) return false;
     for (const Object* above = &object(); above; above = above->parent())
-        if (const auto* group = above->get<Group>(); group && group->enabled() && !group->interactable()) return false;
+        if (const auto* group = above->get<CanvasGroup>(); group && group->enabled() && !group->interactable())
+            return false;
     return true;
 }
 

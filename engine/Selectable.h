@@ -33,15 +33,15 @@ public:
     void focusLost() override;
 
     bool interactable_ = true;
-    // For presses that may have been meant for something else (engine/Presses.h).
-    bool costly = false;  // it costs something, or can't be taken back
-    bool steady = false;  // it goes on under the same finger
+    // For presses that may have been meant for something else (engine/PressFilter.h).
+    bool costly = false;           // it costs something, or can't be taken back
+    bool alwaysPressable = false;  // it goes on under the same finger
     /// Tinted by state, when set.
-    Ref<Graphic> target;
+    WeakRef<Graphic> target;
     Color normalColor, highlightedColor, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor,
         disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
     /// What stands on it; as faint as `disabledColor` while it can't be used.
-    Ref<Group> fading;
+    WeakRef<CanvasGroup> fading;
     /// In place of the target's own sprite, when it is an image.
     SpritePtr highlightedSprite, pressedSprite, selectedSprite, disabledSprite;
 

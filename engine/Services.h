@@ -121,7 +121,7 @@ public:
 };
 
 /// Lets the player choose one of their pictures: on a desktop with its file chooser.
-class Gallery : public Service<Gallery> {
+class PhotoPicker : public Service<PhotoPicker> {
 public:
     /// `type` is like "image/png".
     virtual void pick(const std::string& title, const std::string& type);

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 
 namespace engine {
 
@@ -32,7 +32,7 @@ public:
 private:
     using Handler = void (Tracked::*)(Args...);
     struct Listener {
-        Ref<Tracked> receiver;
+        WeakRef<Tracked> receiver;
         Handler handler;
         friend bool operator==(const Listener& a, const Listener& b) {
             return a.receiver.get() == b.receiver.get() && a.handler == b.handler;

@@ -14,8 +14,8 @@ static const auto declaration = Class<Slider>("engine::Slider")
                                     .field("high", &Slider::high)
                                     .field("whole", &Slider::whole)
                                     .field("vertical", &Slider::vertical)
-                                    .maybe("fill", &Slider::fillArea)
-                                    .somewhere("handle", &Slider::handle)
+                                    .optional("fill", &Slider::fillArea)
+                                    .inSomeTemplate("handle", &Slider::handle)
                                     .field("change", &Slider::change);
 
 float Slider::fit(float value) const {
@@ -42,12 +42,12 @@ void Slider::show() {
     if (fillArea) {
         Vec2 min(0), max(1);
         max[axis] = part;
-        fillArea->place().setAnchors(min, max);
+        fillArea->transform().setAnchors(min, max);
     }
     if (handle) {
-        Vec2 min = handle->place().anchorMin(), max = handle->place().anchorMax();
+        Vec2 min = handle->transform().anchorMin(), max = handle->transform().anchorMax();
         min[axis] = max[axis] = part;
-        handle->place().setAnchors(min, max);
+        handle->transform().setAnchors(min, max);
     }
 }
 
@@ -56,8 +56,8 @@ void Slider::pointerDown(PointerEvent& event) {
     if (!event.primary || !usable()) return;
     grip_ = 0;
     if (handle) {
-        const Vec2 place(handle->place().localPoint(Vec3(event.at, 0)));
-        const Rect rect = handle->place().rect();
+        const Vec2 place(handle->transform().localPoint(Vec3(event.at, 0)));
+        const Rect rect = handle->transform().rect();
         if (rect.contains(place)) {
             grip_ = (place - rect.center())[vertical];
             return;
@@ -88,7 +88,7 @@ void Slider::drag(PointerEvent& event) {
 void Slider::follow(const PointerEvent& event) {
     const Object* moving = handle ? handle : fillArea;
     if (!moving || !moving->parent()) return;
-    const Placement& range = moving->parent()->place();
+    const Transform& range = moving->parent()->transform();
     const Rect rect = range.rect();
     const Vec2 place(range.localPoint(Vec3(event.at, 0)));
     const float length = vertical ? rect.height : rect.width;

@@ -27,7 +27,7 @@ public:
     float value_ = 0, low = 0, high = 1;
     bool whole = false, vertical = false;
     /// Each lies in a rectangle that is the value's range.
-    Ref<Object> fillArea, handle;
+    WeakRef<Object> fillArea, handle;
 
 protected:
     void engineEnabled() override;
@@ -36,8 +36,8 @@ protected:
 
 private:
     float fit(float value) const;
-    float grip_ = 0;        // where the handle was taken, seen from its middle
-    Ref<ScrollView> page_;  // that the finger may mean: until it is clear, the handle doesn't jump to it
+    float grip_ = 0;            // where the handle was taken, seen from its middle
+    WeakRef<ScrollView> page_;  // that the finger may mean: until it is clear, the handle doesn't jump to it
 };
 
 }  // namespace engine

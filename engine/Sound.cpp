@@ -82,7 +82,7 @@ Device& device() {
                                        SDL_AUDIO_ALLOW_CHANNELS_CHANGE) == 0;
         };
         // A machine without a sound device, and every run without a window, plays into nothing at the same pace.
-        if (machine().headless || !open()) {
+        if (deviceInfo().headless || !open()) {
             SDL_QuitSubSystem(SDL_INIT_AUDIO);
             SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
             if (!open()) logError("no sound: {}", Mix_GetError());

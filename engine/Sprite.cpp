@@ -12,7 +12,7 @@
 namespace engine {
 
 struct Texture::Coming {
-    std::future<std::vector<Bitmap>> copies;
+    std::future<std::vector<Bitmap>> mipmaps;
 };
 
 Texture::Texture(Bitmap bitmap) : width_(bitmap.width), height_(bitmap.height), bitmap_(std::move(bitmap)) {}
@@ -21,7 +21,7 @@ Texture::Texture(int width, int height, std::function<Bitmap()> load)
     : width_(width), height_(height), load_(std::move(load)) {}
 
 Texture::~Texture() {
-    if (handle_ && era_ == gpu::era()) gpu::drop(handle_);
+    if (handle_ && era_ == gpu::generation()) gpu::drop(handle_);
 }
 
 const Bitmap& Texture::bitmap() const {
@@ -35,7 +35,7 @@ const Bitmap& Texture::bitmap() const {
 void Texture::prepare() {
     if (load_ && !handle_ && bitmap_.pixels.empty() && !coming_)
         coming_ = std::make_unique<Coming>(
-            Coming{std::async(std::launch::async, [load = load_] { return gpu::copies(load()); })});
+            Coming{std::async(std::launch::async, [load = load_] { return gpu::mipmaps(load()); })});
 }
 
 void Texture::tellWhenUnread(const Bitmap& bitmap) const {
@@ -43,14 +43,14 @@ void Texture::tellWhenUnread(const Bitmap& bitmap) const {
 }
 
 unsigned Texture::handle() {
-    if (era_ == gpu::era()) return handle_;
-    era_ = gpu::era();
+    if (era_ == gpu::generation()) return handle_;
+    era_ = gpu::generation();
     if (!gpu::ready()) return handle_ = 0;
     const bool kept = !load_ || !bitmap_.pixels.empty();
-    const std::vector<Bitmap> copies = coming_ ? coming_->copies.get() : gpu::copies(kept ? bitmap_ : load_());
+    const std::vector<Bitmap> mipmaps = coming_ ? coming_->mipmaps.get() : gpu::mipmaps(kept ? bitmap_ : load_());
     coming_.reset();
-    if (!kept) tellWhenUnread(copies.front());
-    return handle_ = gpu::upload(copies);
+    if (!kept) tellWhenUnread(mipmaps.front());
+    return handle_ = gpu::upload(mipmaps);
 }
 
 Slices::Slices(const Sprite& from, int axis, float size) {
@@ -83,7 +83,7 @@ SpritePtr Sprite::make(TexturePtr texture, Rect part, Vec2 pivot) {
     return sprite;
 }
 
-Rect Sprite::fractions() const {
+Rect Sprite::uv() const {
     const auto width = static_cast<float>(std::max(1, texture->width()));
     const auto height = static_cast<float>(std::max(1, texture->height()));
     return {part.x / width, 1 - part.top() / height, part.width / width, part.height / height};

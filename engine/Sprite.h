@@ -76,7 +76,7 @@ public:
     TexturePtr texture;
     Rect part;
     /// The part as fractions of the texture, counted from the upper left as the graphics card has it.
-    Rect fractions() const;
+    Rect uv() const;
     /// Its size in template units, and the parts that slicing keeps: left, bottom, right, top.
     Vec2 size{0};
     Vec4 border{0};

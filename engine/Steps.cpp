@@ -43,18 +43,19 @@ void collect(const Object& object, std::string_view name, std::vector<Object*>& 
 }
 
 Rect wholeScreen() {
-    return {0, 0, static_cast<float>(machine().width), static_cast<float>(machine().height)};
+    return {0, 0, static_cast<float>(deviceInfo().width), static_cast<float>(deviceInfo().height)};
 }
 
 /// In the screen, in every clip above, and not faded out.
 bool onScreen(const Object& object) {
     Rect view = wholeScreen();
     for (const Object* above = &object; above; above = above->parent()) {
-        if (const auto* group = above->get<Group>(); group && group->running() && group->alpha() <= 0) return false;
-        if (const auto* clip = above->get<Clip>(); clip && clip->running() && above != &object)
-            view = view.cut(above->place().bounds());
+        if (const auto* group = above->get<CanvasGroup>(); group && group->running() && group->alpha() <= 0)
+            return false;
+        if (const auto* clip = above->get<ClipRect>(); clip && clip->running() && above != &object)
+            view = view.cut(above->transform().bounds());
     }
-    const Rect own = object.place().bounds();
+    const Rect own = object.transform().bounds();
     if (view.width <= 0 || view.height <= 0) return false;
     return own.width > 0 && own.height > 0 ? own.overlaps(view) : view.contains({own.x, own.y});
 }
@@ -87,7 +88,7 @@ std::string textOf(const Object& object) {
 }
 
 void describe(const Object& object, int depth, std::string& out) {
-    const Rect r = object.place().bounds();
+    const Rect r = object.transform().bounds();
     out +=
         fmt::format("{:{}}{}  {:.0f},{:.0f} {:.0f}x{:.0f}", "", depth * 2, object.name(), r.x, r.y, r.width, r.height);
     if (const Text* text = object.get<Text>(); text && text->running()) out += fmt::format(" \"{}\"", shown(*text));
@@ -277,7 +278,7 @@ void Steps::then(double pause, std::function<void()> act) {
 bool Steps::press(double seconds, Vec2 by) {
     if (wait() == Progress::Waits) return false;
     for (const Object* object : find(word(1))) {
-        const Vec2 middle = object->place().bounds().center();
+        const Vec2 middle = object->transform().bounds().center();
         if (!wholeScreen().contains(middle)) {
             reason_ = "its middle is not in view";
             continue;
@@ -289,7 +290,7 @@ bool Steps::press(double seconds, Vec2 by) {
             continue;
         }
         const auto* list = object->findAbove<ScrollView>();
-        if (!input().hears(middle) || (list && list->rushes())) {
+        if (!input().acceptsPress(middle) || (list && list->isFlinging())) {
             reason_ = "a press in its middle does nothing yet";
             continue;
         }

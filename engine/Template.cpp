@@ -16,7 +16,7 @@ namespace {
 
 struct Entry {
     std::string name, kind, path, pack;
-    Ref<Object> object;
+    WeakRef<Object> object;
     bool reading = false;
     bool complete = true;  // every class in it has what it must find, or something that stands in
 };
@@ -216,7 +216,7 @@ private:
 
     void placeAttribute(const pugi::xml_node& node, Object& object, const pugi::xml_attribute& attribute) {
         const std::string_view name = attribute.name(), value = attribute.value();
-        Placement& place = object.place();
+        Transform& place = object.transform();
         float n[4] = {};
         bool good = true;
         if (name == "name") {
@@ -240,7 +240,7 @@ private:
                 }
         } else if (name == "place") {
             if ((good = readNumbers(value, n, 4))) {
-                place.setAnchored({n[0], n[1]});
+                place.setAnchoredPosition({n[0], n[1]});
                 place.setSizeDelta({n[2], n[3]});
             }
         } else if (name == "pivot") {

@@ -60,7 +60,7 @@ private:
     template <class U>
     friend void copyField(const Template<U>& from, Template<U>& to);
     std::string name_;
-    mutable Ref<T> found_;
+    mutable WeakRef<T> found_;
 };
 
 }  // namespace engine

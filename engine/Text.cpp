@@ -79,7 +79,7 @@ void Text::engineResized() {
 }
 
 void Text::sizeChanged() {
-    if (running()) wishChanged();
+    if (running()) sizeHintChanged();
 }
 
 void Text::setText(std::string text) {
@@ -106,7 +106,7 @@ void Text::setStyle(std::string style) {
 }
 
 const TextLayout& Text::layout() const {
-    return layout(text_, place().size(), overflow);
+    return layout(text_, transform().size(), overflow);
 }
 
 const TextLayout& Text::layout(const std::string& text, Vec2 room, Overflow overflow) const {
@@ -124,9 +124,9 @@ Vec2 Text::measure(std::optional<float> width) const {
     return {set.width(), set.height()};
 }
 
-Wish Text::wish(int axis) const {
+SizeHint Text::sizeHint(int axis) const {
     if (axis == 0) return {0, measure({}).x, -1};
-    return {0, measure(overflow == Overflow::Wrap ? std::optional(place().width()) : std::nullopt).y, -1};
+    return {0, measure(overflow == Overflow::Wrap ? std::optional(transform().width()) : std::nullopt).y, -1};
 }
 
 float Text::lineHeight() const {
@@ -150,7 +150,7 @@ std::vector<Vec2> Text::characterPlaces() const {
     std::vector<Vec2> places;
     places.reserve(set.characters.size() + 1);
     for (std::size_t i = 0; i < set.lines.size(); ++i) {
-        Vec2 at = lineStart(set, place().rect(), align, i);
+        Vec2 at = lineStart(set, transform().rect(), align, i);
         // What stands between two lines, a blank or a line's end, belongs to the upper one.
         const std::size_t end = i + 1 < set.lines.size() ? set.lines[i + 1].first : set.characters.size();
         for (std::size_t k = set.lines[i].first; k < end; ++k) {
@@ -163,8 +163,8 @@ std::vector<Vec2> Text::characterPlaces() const {
 }
 
 void Text::draw(Painter& painter) {
-    if (text_.empty() || (overflow == Overflow::Shrink && place().width() <= 0)) return;
-    const TextLayout& set = layout(instead_.empty() ? text_ : instead_, place().size(), overflow);
+    if (text_.empty() || (overflow == Overflow::Shrink && transform().width() <= 0)) return;
+    const TextLayout& set = layout(instead_.empty() ? text_ : instead_, transform().size(), overflow);
     const Mat4& m = painter.toScreen();
     const float scale = glm::length(Vec2(m[0]));
     // Whole pixels are met once the text stands still; while its scale changes, a few sizes serve all steps.
@@ -187,7 +187,7 @@ void Text::draw(Painter& painter) {
                 painter.pixels(glyph.picture,
                                {glyph.at.x + static_cast<float>(whole), glyph.at.y + std::round(at.y), glyph.at.width,
                                 glyph.at.height},
-                               glyph.fractions, color);
+                               glyph.uv, color);
             return;
         }
         const auto& glyph = glyphs::glyph(font, code, pixels, 0, grown);
@@ -195,12 +195,12 @@ void Text::draw(Painter& painter) {
             painter.rect(glyph.picture,
                          {pen.x + glyph.at.x * perPixel, pen.y + glyph.at.y * perPixel, glyph.at.width * perPixel,
                           glyph.at.height * perPixel},
-                         glyph.fractions, color);
+                         glyph.uv, color);
     };
     const auto pass = [&](float grown) {
         for (std::size_t i = 0; i < set.lines.size(); ++i) {
             const TextLayout::Line& line = set.lines[i];
-            const Vec2 start = lineStart(set, place().rect(), align, i);
+            const Vec2 start = lineStart(set, transform().rect(), align, i);
             Vec2 pen = start + Vec2(0, set.baseLine());
             for (std::size_t k = line.first; k < line.end; ++k) {
                 const TextLayout::Character& c = set.characters[k];

@@ -36,7 +36,7 @@ public:
     void setStyle(std::string style);
 
     void draw(Painter& painter) override;
-    Wish wish(int axis) const override;
+    SizeHint sizeHint(int axis) const override;
 
     /// Where the characters (UTF-8 code points) stand, seen from the pivot: the lower left of each and, last, the place
     /// behind the last one; and the height of a line.

@@ -16,7 +16,7 @@ static const auto declaration = Class<TextInput>("engine::TextInput")
                                     .base<Selectable>()
                                     .field("text", &TextInput::text_)
                                     .field("label", &TextInput::label)
-                                    .maybe("placeholder", &TextInput::placeholder)
+                                    .optional("placeholder", &TextInput::placeholder)
                                     .field("content", &TextInput::content)
                                     .field("limit", &TextInput::limit)
                                     .field("lines", &TextInput::lines)
@@ -123,7 +123,7 @@ void TextInput::endEditing() {
 void TextInput::awaitText() {
     const Object* focused = input().focused();
     const auto* line = focused ? focused->get<TextInput>() : nullptr;
-    if (machine().kind != Machine::Kind::Desktop || (line && line->editing())) return;
+    if (deviceInfo().kind != DeviceInfo::Kind::Desktop || (line && line->editing())) return;
     select();
     endEditing();
 }
@@ -174,7 +174,7 @@ void TextInput::pointerDown(PointerEvent& event) {
     anchorBefore_ = anchor_;
     const Clock::Time now = Clock::elapsed();
     const bool again =
-        now - pressed_ < Input::secondPress && glm::distance(event.at, pressedAt_) <= input().slack(event.id);
+        now - pressed_ < Input::secondPress && glm::distance(event.at, pressedAt_) <= input().touchSlop(event.id);
     presses_ = again ? presses_ + 1 : 1;
     pressed_ = now;
     pressedAt_ = event.at;
@@ -387,7 +387,7 @@ int nearest(const std::vector<Vec2>& places, Vec2 point, float lineHeight) {
 
 int TextInput::placeAt(Vec2 screen) const {
     if (!label) return 0;
-    return nearest(label->characterPlaces(), Vec2(label->place().localPoint(Vec3(screen, 0))), label->lineHeight());
+    return nearest(label->characterPlaces(), Vec2(label->transform().localPoint(Vec3(screen, 0))), label->lineHeight());
 }
 
 /// The place `lines` below the caret's.
@@ -431,9 +431,9 @@ void TextInput::showCaret() {
     }
     if (!marks_) {
         marks_ = Object::make(caretName(object()), &object());
-        marks_->place().setPivot(place().pivot());
-        marks_->place().setAnchors({0, 0}, {1, 1});
-        marks_->place().setOffsets({0, 0}, {0, 0});
+        marks_->transform().setPivot(transform().pivot());
+        marks_->transform().setAnchors({0, 0}, {1, 1});
+        marks_->transform().setOffsets({0, 0}, {0, 0});
         const Object* text = &label->object();  // above the background, below the text
         while (text->parent() && text->parent() != &object()) text = text->parent();
         if (text->parent()) marks_->setSiblingIndex(text->siblingIndex());
@@ -462,17 +462,17 @@ void TextInput::showCaret() {
     for (; shown < marks_->children().size(); ++shown) marks_->children()[shown]->setActive(false);
 }
 
-const Placement& TextInput::caretPlace() const {
+const Transform& TextInput::caretPlace() const {
     const bool shown = marks_ && !marks_->children().empty();
-    return (shown ? *marks_->children()[0] : object()).place();
+    return (shown ? *marks_->children()[0] : object()).transform();
 }
 
 /// Moves the label so that the caret is in view; back when there are no places.
 void TextInput::scrollTo(const std::vector<Vec2>& places) {
-    Placement& place = label->place();
+    Transform& place = label->transform();
     Vec2 by(0);
     if (!places.empty() && label->object().parent()) {
-        const Rect view = label->object().parent()->place().rect();
+        const Rect view = label->object().parent()->transform().rect();
         const Vec2 home = Vec2(place.position()) - scrolled_;
         const Vec2 caret = home + places[std::min(static_cast<std::size_t>(caret_), places.size() - 1)];
         const Vec2 end = home + places.back();
@@ -497,15 +497,16 @@ void TextInput::scrollTo(const std::vector<Vec2>& places) {
 void TextInput::showMark(std::size_t index, Rect rect, const Color& color) {
     while (marks_->children().size() <= index) {
         Object* mark = Object::make("Mark", marks_);
-        mark->place().setPivot({0, 0});
+        mark->transform().setPivot({0, 0});
         mark->add<Image>()->touchable = false;
     }
-    const Vec2 corner(place().localPoint(label->place().worldPoint({rect.x, rect.y, 0})));
-    rect = Rect{corner.x, corner.y, rect.width, rect.height}.cut(label->object().parent()->place().boundsIn(place()));
+    const Vec2 corner(transform().localPoint(label->transform().worldPoint({rect.x, rect.y, 0})));
+    rect = Rect{corner.x, corner.y, rect.width, rect.height}.cut(
+        label->object().parent()->transform().boundsIn(transform()));
     Object& mark = *marks_->children()[index];
     mark.setActive(true);
-    mark.place().setSize({rect.width, rect.height});
-    mark.place().setPosition({rect.x, rect.y, 0});
+    mark.transform().setSize({rect.width, rect.height});
+    mark.transform().setPosition({rect.x, rect.y, 0});
     auto* image = mark.get<Image>();
     image->setColor(color);
     image->setEnabled(true);

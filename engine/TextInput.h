@@ -41,7 +41,7 @@ public:
 
     int caret() const { return caret_; }
     /// While it is editing.
-    const Placement& caretPlace() const;
+    const Transform& caretPlace() const;
     Rect caretBounds() const { return caretPlace().bounds(); }
     void caretToEnd();
     void selectAll();
@@ -73,8 +73,8 @@ public:
     friend constexpr const char* names(Content) { return "any whole decimal letters email password"; }
 
     std::string text_;
-    Ref<Text> label;           // shows the text
-    Ref<Graphic> placeholder;  // shown while there is none
+    WeakRef<Text> label;           // shows the text
+    WeakRef<Graphic> placeholder;  // shown while there is none
     Content content = Content::Any;
     int limit = 0;  // UTF-16 units; 0: none
     bool lines = false, readOnly = false;
@@ -91,7 +91,7 @@ protected:
 private:
     using Validate = char32_t (Tracked::*)(const std::string&, int, char32_t);
     struct Validator {
-        Ref<Tracked> receiver;
+        WeakRef<Tracked> receiver;
         Validate validate;
     };
 
@@ -125,9 +125,9 @@ private:
     Vec2 pressedAt_{0};
     bool began_ = false;                      // with the last press
     int caretBefore_ = 0, anchorBefore_ = 0;  // that press
-    Ref<ScrollView> page_;                    // that the finger may mean
+    WeakRef<ScrollView> page_;                // that the finger may mean
     Vec2 scrolled_{0};                        // how far the label was moved to show the caret
-    Ref<Object> marks_;                       // the caret, and the selection's lines
+    WeakRef<Object> marks_;                   // the caret, and the selection's lines
 };
 
 }  // namespace engine

@@ -7,8 +7,8 @@ namespace engine {
 static const auto declaration = Class<Toggle>("engine::Toggle")
                                     .base<Selectable>()
                                     .field("on", &Toggle::on_)
-                                    .maybe("mark", &Toggle::mark)
-                                    .maybe("group", &Toggle::group)
+                                    .optional("mark", &Toggle::mark)
+                                    .optional("group", &Toggle::group)
                                     .field("change", &Toggle::change);
 static const auto groupDescription =
     Class<ToggleGroup>("engine::ToggleGroup").field("allowNone", &ToggleGroup::allowNone);
@@ -20,7 +20,7 @@ void Toggle::setOnSilently(bool on) {
     apply(on, false);
 }
 
-void Toggle::apply(bool on, bool tell) {
+void Toggle::apply(bool on, bool notify) {
     if (on == on_) return;
     ToggleGroup* group = groupAround();
     if (group && !on && !group->allowNone && !group->isOnBeside(*this)) return;
@@ -28,8 +28,8 @@ void Toggle::apply(bool on, bool tell) {
     if (mark) mark->setEnabled(on);
     if (group && on)
         for (Toggle* other : group->toggles())
-            if (other != this) other->apply(false, tell);
-    if (!tell || on_ != on) return;  // somebody who was told of another one has switched it back
+            if (other != this) other->apply(false, notify);
+    if (!notify || on_ != on) return;  // somebody who was told of another one has switched it back
     change.call(object(), on);
     changed(on);
 }

@@ -27,15 +27,15 @@ public:
 
     bool on_ = false;
     /// Shown while it is on.
-    Ref<Graphic> mark;
+    WeakRef<Graphic> mark;
     /// The nearest group above when not set.
-    Ref<ToggleGroup> group;
+    WeakRef<ToggleGroup> group;
 
 protected:
     void engineEnabled() override;
 
 private:
-    void apply(bool on, bool tell);
+    void apply(bool on, bool notify);
     friend class ToggleGroup;
 };
 
@@ -52,7 +52,7 @@ public:
 private:
     friend class Toggle;
     bool isOnBeside(const Toggle& toggle) const;
-    std::vector<Ref<Toggle>> others_;
+    std::vector<WeakRef<Toggle>> others_;
 };
 
 }  // namespace engine

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <type_traits>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 
 namespace engine {
 
@@ -43,7 +43,7 @@ public:
         if (object) know(const_cast<std::remove_const_t<T>*>(object));
     }
     template <class T>
-    requires std::derived_from<T, Tracked> Value(const Ref<T>& object) : Value(object.get()) {}
+    requires std::derived_from<T, Tracked> Value(const WeakRef<T>& object) : Value(object.get()) {}
 
     Value(const Value& other) { copy(other); }
     Value(Value&& other) noexcept { take(other); }
@@ -132,7 +132,7 @@ private:
         double number_;
         std::string text_;
         std::shared_ptr<Tracked> kept_;
-        Ref<Tracked> known_;
+        WeakRef<Tracked> known_;
     };
 };
 

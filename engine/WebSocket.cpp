@@ -5,8 +5,8 @@
 #include <openssl/sha.h>
 #include <wslay/wslay.h>
 
-#include "engine/Link.h"
-#include "engine/Ref.h"
+#include "engine/CurlHandle.h"
+#include "engine/WeakRef.h"
 
 namespace engine {
 namespace {
@@ -31,14 +31,14 @@ std::string acceptFor(const std::string& key) {
 
 }  // namespace
 
-struct WebSocket::Connection : Link {
+struct WebSocket::Connection : CurlHandle {
     enum class Phase { Connecting, Handshake, Open };
     struct Message {
         std::string data;
         bool binary;
     };
 
-    Connection(WebSocket& socket, const std::string& url) : Link(true), socket(&socket) {
+    Connection(WebSocket& socket, const std::string& url) : CurlHandle(true), socket(&socket) {
         if (!aim(url.starts_with("ws") ? "http" + url.substr(2) : url, socket.proxy)) {
             result_ = CURLE_URL_MALFORMAT;
             return;
@@ -61,7 +61,7 @@ struct WebSocket::Connection : Link {
     // Each of these may end the connection, and with it this object: nothing is touched after a call of them but
     // `self`.
     void move() override {
-        const Ref<Connection> self(this);
+        const WeakRef<Connection> self(this);
         if (phase == Phase::Connecting) {
             if (!result_) advance();
             if (result_ && *result_ != CURLE_OK) return fail(curl_easy_strerror(*result_));
@@ -141,7 +141,7 @@ struct WebSocket::Connection : Link {
     }
 
     void exchange() {
-        const Ref<Connection> self(this);
+        const WeakRef<Connection> self(this);
         receive();
         for (const Message& message : std::exchange(messages, {})) {
             socket->listener_.socketMessage(*socket, message.data, message.binary);
@@ -247,11 +247,11 @@ struct WebSocket::Connection : Link {
 
     /// Leaves its socket first: the listener may open that anew or destroy it.
     template <class F>
-    void end(F&& tell) {
+    void end(F&& notify) {
         WebSocket& owner = *socket;
         const auto self = std::move(owner.connection_);
         socket = nullptr;
-        tell(owner.listener_, owner);
+        notify(owner.listener_, owner);
     }
     void fail(const std::string& error) {
         if (!socket) return forget();

@@ -14,7 +14,7 @@ World::World()
     : scene_(new Object("scene"), [](Object* o) { delete o; }),
       templates_(new Object("templates"), [](Object* o) { delete o; }) {
     scene_->activeInTree_ = true;
-    for (Object* top : {scene_.get(), templates_.get()}) top->place_.sizeDelta_ = Vec2(0);
+    for (Object* top : {scene_.get(), templates_.get()}) top->transform_.sizeDelta_ = Vec2(0);
 }
 
 void World::frame(float seconds) {
@@ -142,7 +142,7 @@ void World::tellSizes() {
     for (Object* object : std::exchange(resized_, {})) {
         if (!object) continue;
         object->sizeQueued_ = false;
-        const Vec2 size = object->place().size();
+        const Vec2 size = object->transform().size();
         if (!object->activeInTree() || size == object->toldSize_) continue;
         object->toldSize_ = size;
         const auto components = object->components_;
@@ -196,7 +196,7 @@ void World::destroyMarked() {
             component->updateRunning();
             component->engineDestroyed();
             component->end();
-            if (component->sized_) component->wishChanged();
+            if (component->sized_) component->sizeHintChanged();
             std::erase(component->object_->components_, component);
             componentTrash_.push_back(component);
         }

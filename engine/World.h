@@ -62,7 +62,7 @@ private:
     friend World& world();
     friend class Object;
     friend class Component;
-    friend class Placement;
+    friend class Transform;
 
     struct DelayedCall {
         Component* component;
@@ -98,7 +98,7 @@ private:
     std::vector<Component*> fresh_, active_;
     std::vector<DelayedCall> calls_;
     std::vector<std::unique_ptr<Running>> routines_;
-    std::vector<Ref<Object>> layouts_, resized_;
+    std::vector<WeakRef<Object>> layouts_, resized_;
     std::vector<Object*> marked_, trash_;
     std::vector<Component*> markedComponents_, componentTrash_;
     double gameTime_ = 0, realTime_ = 0;

@@ -49,7 +49,7 @@ constexpr std::int64_t rareChips = 50'000;  // hundredths
 /// The cashier: what is on offer, what players take, and which receipts of the stores were credited.
 class Bank final : public Service {
 public:
-    explicit Bank(Server& server) : Service(server), people_(server.the<People>()) {
+    explicit Bank(Server& server) : Service(server), people_(server.service<People>()) {
         server.onScript("/v3_payment.php", [this](Call& call) {
             if (!call.session) return void(call.error = 1);
             Person& person = *people_.find(call.session->user);

@@ -39,7 +39,7 @@ std::string weightsOf(const Hand& hand, bool over) {
 
 class Blackjack final : public TableGame {
 public:
-    explicit Blackjack(Server& server) : TableGame(server), tables_(server.the<Tables>()) {
+    explicit Blackjack(Server& server) : TableGame(server), tables_(server.service<Tables>()) {
         tables_.host("blackjack_sixdeck", *this);
         server.onCommand("cards",
                          "N,N,…: the next cards at the player's table (1 to 52): two for each bet, two of the dealer",
@@ -80,7 +80,7 @@ private:
         int stake() const { return std::max(bet, box.stake()); }
     };
     struct Round {
-        explicit Round(std::mt19937& luck) : shoe(luck) {}
+        explicit Round(std::mt19937& rng) : shoe(rng) {}
         State state = State::bet;
         Shoe shoe;
         bool shuffled = false;
@@ -120,7 +120,7 @@ const Offered<Blackjack> declaration;
 
 // A table without anybody real has no game: one begins when somebody comes in.
 void Blackjack::open(Table& table) {
-    if (!rounds_.try_emplace(table.id, server.luck()).second) return;
+    if (!rounds_.try_emplace(table.id, server.rng()).second) return;
     startBets(table);
 }
 
@@ -184,7 +184,7 @@ void Blackjack::startBets(Table& table) {
     later(table, round.end - server.now(), [this](Table& same) { stopBets(same); });
     for (std::size_t i = 0; i < table.places.size(); ++i) {
         const Person* person = people_.find(table.places[i]);
-        if (!person || !person->madeUp) continue;
+        if (!person || !person->isBot) continue;
         const int seat = static_cast<int>(i) + 1;
         round.seats[seat].thinks = true;
         later(table, server.draw(1000, 3000), [this, seat](Table& same) { betLikeAPerson(same, seat); });
@@ -208,7 +208,7 @@ void Blackjack::takeBackSeats(Table& table) {
 void Blackjack::betLikeAPerson(Table& table, int seat) {
     Person* person = people_.find(table.owner(seat));
     at(table).seats[seat].thinks = false;
-    if (!person || !person->madeUp) return dealWhenReady(table);
+    if (!person || !person->isBot) return dealWhenReady(table);
     static constexpr int stakes[] = {2, 2, 4, 10, 10, 20, 20, 30, 50};
     // They keep enough for a double.
     const auto most = person->balance / table.price() / 2;
@@ -336,7 +336,7 @@ void Blackjack::nextTurn(Table& table, std::int64_t pause) {
     };
     if (table.gone.count(seat.owner))
         then(500, false);
-    else if (people_.find(seat.owner)->madeUp)
+    else if (people_.find(seat.owner)->isBot)
         then(server.draw(800, 1800), true);
     else
         then(time, false);

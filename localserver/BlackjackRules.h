@@ -30,7 +30,7 @@ struct Hand {
 
 class Shoe {
 public:
-    explicit Shoe(std::mt19937& luck) : luck_(&luck) { shuffle(); }
+    explicit Shoe(std::mt19937& rng) : luck_(&rng) { shuffle(); }
     void shuffle();
     int draw();
     int left() const { return static_cast<int>(cards_.size()); }

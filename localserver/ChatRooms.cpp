@@ -3,7 +3,7 @@
 #include <cctype>
 #include <deque>
 
-#include "localserver/SmallTalk.h"
+#include "localserver/BotChat.h"
 
 namespace localserver {
 
@@ -29,9 +29,12 @@ bool isGreeting(const std::string& said) {
 class ChatRooms final : public Service {
 public:
     explicit ChatRooms(Server& server)
-        : Service(server), people_(server.the<People>()), lobby_(server.the<Lobby>()), talk_(server.the<SmallTalk>()) {
+        : Service(server),
+          people_(server.service<People>()),
+          lobby_(server.service<Lobby>()),
+          talk_(server.service<BotChat>()) {
         for (const auto& [id, person] : people_.all())
-            if (person.madeUp && person.present && guests_.size() < regulars) guests_.push_back(id);
+            if (person.isBot && person.present && guests_.size() < regulars) guests_.push_back(id);
         lobby_.counters["chat.1"] = [this] { return guests_.size(); };
         requests();
         if (server.options().greets) server.every(5000, [this] { callToTables(); });
@@ -51,12 +54,12 @@ public:
 
     void came(Table& table, Person& person) override {
         const std::string room = std::to_string(table.id);
-        tell("/chat/user_add", room, person.id);
+        notify("/chat/user_add", room, person.id);
         if (const int host = talk_.hostOf(table, person.id)) welcome(room, person.id, host);
     }
     void left(Table& table, Person& person) override {
         const std::string room = std::to_string(table.id);
-        tell("/chat/user_del", room, person.id);
+        notify("/chat/user_del", room, person.id);
         if (usersIn(room).empty()) said_.erase(room);
     }
     void ended(Session& session) override { leave(session); }
@@ -65,7 +68,7 @@ public:
         for (const auto& [user, outcome] : round) {
             const Person* person = people_.find(user);
             const std::int64_t won = outcome.win - outcome.bet;
-            if (won > 0 && person && !person->madeUp && (won >= 10 * outcome.bet || won >= person->balance / 3))
+            if (won > 0 && person && !person->isBot && (won >= 10 * outcome.bet || won >= person->balance / 3))
                 praise(person->table, user);
         }
     }
@@ -100,14 +103,14 @@ private:
         return sessions;
     }
 
-    void tell(const char* path, const std::string& room, int user) {
+    void notify(const char* path, const std::string& room, int user) {
         server.push(sessionsIn(room, user), path,
                     [&](pugi::xml_node command) { put(command.append_child("user"), "room_id", room, "id", user); });
     }
     void enter(int user) {
         if (isIn(hall, user)) return;
         guests_.push_back(user);
-        tell("/chat/user_add", hall, user);
+        notify("/chat/user_add", hall, user);
     }
     /// Who came in through another door meanwhile stays.
     void leave(Session& session) {
@@ -115,7 +118,7 @@ private:
         for (const Session* other : server.sessionsOf(session.user))
             if (visitors_.contains(other)) return;
         std::erase(guests_, session.user);
-        tell("/chat/user_del", hall, session.user);
+        notify("/chat/user_del", hall, session.user);
     }
     void say(const std::string& room, int from, const std::string& text, int gift = 0) {
         if (!isIn(room, from)) return;
@@ -145,7 +148,7 @@ private:
     std::vector<int> companyOf(const std::string& room, int player) {
         std::vector<int> others = usersIn(room);
         const bool alone = std::erase(others, player) &&
-                           std::all_of(others.begin(), others.end(), [this](int id) { return people_.isMadeUp(id); });
+                           std::all_of(others.begin(), others.end(), [this](int id) { return people_.isBot(id); });
         return alone ? others : std::vector<int>();
     }
     int anyOf(const std::vector<int>& users) {
@@ -257,7 +260,7 @@ private:
 
     People& people_;
     Lobby& lobby_;
-    SmallTalk& talk_;
+    BotChat& talk_;
     std::vector<int> guests_;                              // of the lobby's room
     std::set<const Session*> visitors_;                    // by which the real ones came there
     std::map<std::string, std::deque<Line>> said_;         // the last lines of each room

@@ -15,7 +15,7 @@ namespace {
 class Competitions final : public Service {
 public:
     explicit Competitions(Server& server)
-        : Service(server), people_(server.the<People>()), dice_(server.options().seed) {
+        : Service(server), people_(server.service<People>()), dice_(server.options().seed) {
         server.on("/gamer/competition_info", [this](Call& call) { answer(call, false); });
         server.on("/gamer/competition_result", [this](Call& call) { answer(call, true); });
         server.onCommand(
@@ -41,7 +41,7 @@ public:
         const int game = playedGames().at(handle);
         if (!competes(game)) return;
         for (const auto& [user, own] : round) {
-            if ((!own.bet && !own.win) || people_.isMadeUp(user)) continue;
+            if ((!own.bet && !own.win) || people_.isBot(user)) continue;
             for (const char* name : {"win", "rate"}) count(contest(game, name), user, own);
             invite(contest(game, "win"), user);
         }
@@ -52,7 +52,7 @@ public:
         for (const auto& [key, contest] : contests_) {
             const Round& round = contest.now;
             if (std::all_of(round.rows.begin(), round.rows.end(),
-                            [this](const Row& row) { return people_.isMadeUp(row.user); }))
+                            [this](const Row& row) { return people_.isBot(row.user); }))
                 continue;
             pugi::xml_node node = state.append_child("competition");
             put(node, "game", contest.game, "name", contest.name, "id", round.id, "prize", round.prize, "since",
@@ -138,7 +138,7 @@ private:
         auto& rows = contest.now.rows;
         while (rows.size() < players) {
             const auto any = std::next(people_.all().begin(), draw(0, static_cast<int>(people_.all().size()) - 1));
-            if (!any->second.madeUp || own(contest.now, any->first).second) continue;
+            if (!any->second.isBot || own(contest.now, any->first).second) continue;
             Row& row = rows.emplace_back(Row{any->first});
             for (int games = draw(needed, 8); games; --games) play(contest, row);
         }
@@ -156,7 +156,7 @@ private:
         const auto next = static_cast<std::size_t>(draw(0, crowd - 1));  // few play no faster
         if (next >= rows.size()) return;
         Row& row = rows[next];
-        if (!people_.isMadeUp(row.user)) return;
+        if (!people_.isBot(row.user)) return;
         play(contest, row);
         sort(contest.now);
     }
@@ -164,13 +164,13 @@ private:
         contest.now.runs = true;
         contest.now.since = since;
         join(contest, crowd);
-        tell("/gamer/competition_run", contest);
+        notify("/gamer/competition_run", contest);
     }
     void end(Contest& contest) {
         const auto players = std::ranges::count_if(contest.now.rows, &Row::counts);
         for (int place = 1; place <= players; ++place) {
             const int user = contest.now.rows[static_cast<std::size_t>(place) - 1].user;
-            if (people_.isMadeUp(user)) continue;  // what they win costs nothing
+            if (people_.isBot(user)) continue;  // what they win costs nothing
             if (place <= 3)
                 reward(contest, user, place);
             else if (contest.name == "win")  // the other one ends in the same moment
@@ -182,7 +182,7 @@ private:
                 });
         }
         contest.last = contest.now;
-        tell("/gamer/competition_end", contest);
+        notify("/gamer/competition_end", contest);
         open(contest);
     }
     void reward(const Contest& contest, int winner, int place) {
@@ -192,8 +192,8 @@ private:
         paid_ += prize;
         letters_[winner].push_back(server.now());
         constexpr int bronze = 21;  // silver and gold come next
-        server.the<Contacts>().award(person, bronze + 3 - place, contest.game,
-                                     congratulation(contest, person.interface == "ru", place, prize / 100));
+        server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
+                                         congratulation(contest, person.interface == "ru", place, prize / 100));
     }
     /// The words that the client has for games and competitions.
     std::string wordOf(const char* list, const std::string& name, bool russian) const {
@@ -242,7 +242,7 @@ private:
         const bool pesters = std::ssize(letters) >= most || (!letters.empty() && server.now() - letters.back() < pause);
         if (pesters || !server.options().greets || server.sessionsOf(user).empty()) return false;
         letters.push_back(server.now());
-        server.the<Contacts>().mention(user, text(people_.find(user)->interface == "ru"));
+        server.service<Contacts>().mention(user, text(people_.find(user)->interface == "ru"));
         return true;
     }
     void goOn(Contest& contest) {
@@ -255,7 +255,7 @@ private:
         if (round.runs && server.now() - round.since > playing) end(contest);
     }
 
-    void tell(const char* path, const Contest& contest) {
+    void notify(const char* path, const Contest& contest) {
         server.push(server.sessions(), path, [&](pugi::xml_node push) {
             auto node = push.append_child("competition");
             put(node, "id", contest.now.id, "game", contest.game, "name", contest.name);

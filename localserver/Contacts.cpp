@@ -3,14 +3,14 @@
 #include <fmt/format.h>
 #include <algorithm>
 
-#include "localserver/SmallTalk.h"
+#include "localserver/BotChat.h"
 
 namespace localserver {
 
 static constexpr std::pair<const char*, const char*> relationLists[] = {
     {"friend", "friends"}, {"neutral", "neutrals"}, {"enemy", "enemies"}};
 
-Contacts::Contacts(Server& server) : Service(server), people_(server.the<People>()) {
+Contacts::Contacts(Server& server) : Service(server), people_(server.service<People>()) {
     relations();
     promotion();
     commands();
@@ -75,7 +75,7 @@ void Contacts::relations() {
         }
         listening_.insert(call.session);
         for (Text& text : texts_[owner])
-            if (!text.told) tell(text, owner, true);
+            if (!text.told) notify(text, owner, true);
     });
     for (const char* path : {"/contact/add", "/contact/change", "/contact/del"})
         on(path, [this, path, removes = std::string_view(path).ends_with("del")](Call& call, pugi::xml_node asked) {
@@ -100,7 +100,7 @@ void Contacts::relations() {
         }
         put(call.answer.append_child("contact"), "id", owner, "user", user, "message", message, "context", context);
         write(owner, user, message, context);
-        server.the<SmallTalk>().wrote(owner, user);
+        server.service<BotChat>().wrote(owner, user);
     });
 }
 
@@ -111,7 +111,7 @@ std::vector<Session*> Contacts::listeners(int user) {
 }
 
 /// To one of the two: clients drop what comes from strangers.
-void Contacts::tell(Text& text, int user, bool late) {
+void Contacts::notify(Text& text, int user, bool late) {
     const int other = text.from == user ? text.to : text.from;
     if (!find(user, other)) set(user, other, "neutral", "/contact/add");
     text.told = server.now();
@@ -138,12 +138,12 @@ Contacts::Text& Contacts::add(int user, Text text) {
 
 void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
     for (const int user : {from, to}) {
-        if (people_.find(user)->madeUp || user == People::house) continue;
+        if (people_.find(user)->isBot || user == People::house) continue;
         if (user == from)  // who answers has read what he got
             for (Text& text : texts_[user])
                 if (text.from == to) text.answered = true;
         Text& text = add(user, {from, to, message, context, server.dateTime(), guid()});
-        if (!listeners(user).empty()) tell(text, user, false);
+        if (!listeners(user).empty()) notify(text, user, false);
     }
 }
 
@@ -196,7 +196,7 @@ void Contacts::mention(int user, const std::string& text) {
 }
 
 void Contacts::gave(const std::string& kind, Keepsake& item) {
-    server.the<SmallTalk>().gave(item.from, item.owner);
+    server.service<BotChat>().gave(item.from, item.owner);
     item.unseen = true;
     server.push(listeners(item.owner), "/contact/message_" + kind, [&](pugi::xml_node command) {
         put(command.append_child("contact"), "guid", guid(), "userFrom", item.from, "message", item.id);

@@ -53,7 +53,7 @@ private:
     void set(int owner, int user, const std::string& relation, const char* path);
     std::vector<Session*> listeners(int user);
     Text& add(int user, Text text);
-    void tell(Text& text, int user, bool late);
+    void notify(Text& text, int user, bool late);
     void write(int from, int to, const std::string& message, const std::string& context);
     void away(Session& session);
     void look();

@@ -33,7 +33,7 @@ private:
             call.error = 1;
             return;
         }
-        server.the<People>().interfaces[asked.attribute("code").value()] = asked.attribute("interface").value();
+        server.service<People>().interfaces[asked.attribute("code").value()] = asked.attribute("interface").value();
         const std::string host = call.http->header("host");
         const char* secure = call.http->secure ? "s" : "";
         const auto yes = [](bool value) { return value ? "yes" : "no"; };

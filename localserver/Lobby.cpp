@@ -58,7 +58,7 @@ void Table::setOption(const std::string& name, int value) {
     options = fmt::format("{}", fmt::join(pairs, ":"));
 }
 
-Lobby::Lobby(Server& server) : Service(server), people_(server.the<People>()) {
+Lobby::Lobby(Server& server) : Service(server), people_(server.service<People>()) {
     for (const auto& [handle, rules] : Hosted::games())
         for (int id = 1; id <= 3 && rules.seats > 1; ++id) room(handle, id);
     answers();
@@ -86,7 +86,7 @@ Room* Lobby::room(const std::string& handle, int id) {
     room.rules = *rules;
     for (int i = rules->seats > 1 ? server.draw(8, 16) : 0; i > 0; --i) {
         Table& table = open(room);
-        seatPeople(table, server.draw(0, rules->seats));
+        seatBots(table, server.draw(0, rules->seats));
     }
     return &room;
 }
@@ -127,7 +127,7 @@ void Lobby::close(Table& table) {
             Person* person = people_.find(user);
             if (!person || person->table != std::to_string(table.id)) continue;
             person->handle = person->room = person->table = "";
-            server.tell(&Service::left, table, *person);
+            server.notify(&Service::left, table, *person);
         }
     }
 }
@@ -173,7 +173,7 @@ void Lobby::locate(Table& table, Person& person) {
     person.handle = table.room->handle;
     person.room = std::to_string(table.room->id);
     person.table = std::to_string(table.id);
-    server.tell(&Service::came, table, person);
+    server.notify(&Service::came, table, person);
 }
 
 void Lobby::settle(Table& table, Person& person, const char* entry, const std::string& place) {
@@ -226,7 +226,7 @@ void Lobby::free(Table& table) {
 
 void Lobby::leave(Table& table, Person& person) {
     if (!table.has(person.id)) return;
-    server.tell(&Service::leaving, table, person);
+    server.notify(&Service::leaving, table, person);
     person.handle = person.room = person.table = "";
     table.hosts.erase(person.id);
     if (std::erase(table.waiters, person.id)) tellOf(table, "waiter_del", person);
@@ -236,7 +236,7 @@ void Lobby::leave(Table& table, Person& person) {
     else
         vacate(table, person);
     changed(table);
-    server.tell(&Service::left, table, person);
+    server.notify(&Service::left, table, person);
 }
 
 // Somebody who has nothing better to do, and the money for it.
@@ -244,7 +244,7 @@ Person* Lobby::idler(const Table& table) {
     for (int tries = 0; tries < 50; ++tries) {
         auto person = people_.all().begin();
         std::advance(person, server.draw(0, static_cast<int>(people_.all().size()) - 1));
-        if (person->second.madeUp && person->second.present && person->second.handle.empty() &&
+        if (person->second.isBot && person->second.present && person->second.handle.empty() &&
             person->second.balance >= std::int64_t{eveningBets} * table.bet)
             return &person->second;
     }
@@ -255,25 +255,25 @@ void Lobby::mingle(Table& table) {
     const int free = static_cast<int>(table.places.size()) - table.seated();
     if (still_ || !table.password.empty() || table.option("oneplay")) return;
     if (const std::set<int> coming = awaited(table); !coming.empty()) {
-        if (free < static_cast<int>(coming.size())) seatPeople(table, static_cast<int>(coming.size()));
+        if (free < static_cast<int>(coming.size())) seatBots(table, static_cast<int>(coming.size()));
         // Among real players only he has no seat to give: he waits elsewhere.
         if (table.seated() == static_cast<int>(table.places.size()))
             leave(table, *people_.find(table.hosts.begin()->first));
         return;
     }
     if (free > std::max(1, static_cast<int>(table.waiters.size())))
-        seatPeople(table, free - 1);
+        seatBots(table, free - 1);
     else if (!server.draw(0, 7))
-        seatPeople(table, free + 1);
+        seatBots(table, free + 1);
 }
 
-void Lobby::seatPeople(Table& table, int free) {
+void Lobby::seatBots(Table& table, int free) {
     for (std::size_t place = 0; place < table.places.size(); ++place) {
         const int now = static_cast<int>(table.places.size()) - table.seated();
         Person* sitting = people_.find(table.places[place]);
         if (now > free && !sitting) {
             if (Person* person = idler(table)) sit(table, *person, static_cast<int>(place) + 1);
-        } else if (now < free && sitting && sitting->madeUp && !table.hosts.count(sitting->id)) {
+        } else if (now < free && sitting && sitting->isBot && !table.hosts.count(sitting->id)) {
             leave(table, *sitting);
         }
     }
@@ -314,7 +314,7 @@ Table* Lobby::receive(Person& host, const Person& player, const std::string& han
     // Whoever else comes by meanwhile takes none of the last seats.
     if (!place->played)
         for (Person* other : playersOf(*place))
-            if (other->madeUp && !place->hosts.count(other->id)) leave(*place, *other);
+            if (other->isBot && !place->hosts.count(other->id)) leave(*place, *other);
     const int seats = static_cast<int>(place->places.size());
     for (int seat = 1; host.table.empty() && seat <= seats; ++seat) sit(*place, host, seat);
     return place->seated() < seats ? place : nullptr;
@@ -349,8 +349,8 @@ void Lobby::move() {
     if (what == 1 && room.tables.size() > 6 && sessionsAt(table).empty())
         close(table);
     else
-        seatPeople(table, std::clamp(static_cast<int>(table.places.size()) - table.seated() + (what % 2 ? 1 : -1), 0,
-                                     static_cast<int>(table.places.size())));
+        seatBots(table, std::clamp(static_cast<int>(table.places.size()) - table.seated() + (what % 2 ? 1 : -1), 0,
+                                   static_cast<int>(table.places.size())));
 }
 
 void Lobby::ended(Session& session) {
@@ -618,7 +618,7 @@ void Lobby::commands() {
                          if (command.named.count("seats"))
                              found->places.resize(std::clamp<std::size_t>(wire::number(command.get("seats")), 1, 10));
                          if (command.named.count("free"))
-                             seatPeople(*found, static_cast<int>(wire::number(command.get("free"))));
+                             seatBots(*found, static_cast<int>(wire::number(command.get("free"))));
                          changed(*found);
                      });
     server.onCommand("table_del", "ID|all [room=HANDLE.N]: closes a table, or a room's; who sits there is dropped",

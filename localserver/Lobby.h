@@ -94,7 +94,7 @@ private:
     std::string count(const std::string& key);
     std::string counts(const std::string& keys);
     void move();
-    void seatPeople(Table& table, int free);
+    void seatBots(Table& table, int free);
     Person* idler(const Table& table);
     static std::set<int> awaited(const Table& table);
     Room& meant(const Command& command);

@@ -15,7 +15,7 @@ constexpr int letterHolds = 60 * 60 * 1000;
 /// Registration, every kind of logon, coming back, leaving, and the player's own profile.
 class Logon final : public Service {
 public:
-    explicit Logon(Server& server) : Service(server), people_(server.the<People>()) {
+    explicit Logon(Server& server) : Service(server), people_(server.service<People>()) {
         server.on("/session/user/register", [this](Call& call) { enroll(call); });
         server.on("/session/user/logon", [this](Call& call) { logon(call); });
         server.on("/session/user/wake", [this](Call& call) { wake(call); });
@@ -133,16 +133,17 @@ private:
         if (action == "logon_velmaro" || action == "logon_last") {
             const std::string password = text(user, "password");
             person = people_.withLogin(text(user, "login"));
-            if (!person || person->madeUp || !(isOfLetter(*person, password) || People::opens(*person, password)))
+            if (!person || person->isBot || !(isOfLetter(*person, password) || People::isPassword(*person, password)))
                 call.error = wrongPassword;
         } else if (action == "logon_guest") {
             person = &people_.newcomer("guest", call.data.child("session").attribute("code").value());
         } else if (action == "logon_quick" && !quick.empty()) {
-            person = &people_.known(&Person::quick, quick);
+            person = &people_.findOrAdd(&Person::quick, quick);
         } else if (action == "logon_gamecenter" && !quick.empty()) {
             const std::string gcid = wire::unfoldHex(text(user, "gcid"), quick);
             // Who isn't signed in there is known by his device.
-            person = &(gcid.empty() ? people_.known(&Person::quick, quick) : people_.known(&Person::gcid, gcid, quick));
+            person = &(gcid.empty() ? people_.findOrAdd(&Person::quick, quick)
+                                    : people_.findOrAdd(&Person::gcid, gcid, quick));
         } else if (action == "logon_external") {
             const std::string secret = text(user, "secret");
             person = secret.empty() ? nullptr : people_.having(&Person::secret, secret);
@@ -205,7 +206,7 @@ private:
         }
         fillKeepsakes(call.answer.append_child("awards"), "award", person.awards);
         fillKeepsakes(call.answer.append_child("gifts"), "gift", person.gifts);
-        server.tell(&Service::began, session);
+        server.notify(&Service::began, session);
     }
 
     /// The same player came in through another door.
@@ -302,7 +303,7 @@ private:
         person->login = text(user, "login");
         People::closeToDevices(*person);
         const std::string password = text(user, "password");
-        if (!password.empty() && !People::opens(*person, password)) {
+        if (!password.empty() && !People::isPassword(*person, password)) {
             People::setPassword(*person, password);
             letters_.erase(person->id);
         }

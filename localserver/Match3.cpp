@@ -49,7 +49,7 @@ struct Record {
 class Match3 final : public TableGame {
 public:
     explicit Match3(Server& server) : TableGame(server) {
-        server.the<Tables>().host(handle, *this);
+        server.service<Tables>().host(handle, *this);
         server.onScript("/match3.php", [this](Call& call) { answer(call); });
         server.onCommand("match3_rating", "N: the player's best rating at match-3; 20000 to 50000 open further bets",
                          [this](Session& session, const Command& command) {
@@ -147,10 +147,10 @@ Refusal Match3::move(Table& table, Person& person, pugi::xml_node turn) {
 }
 
 void Match3::deal(Match& match) {
-    match.board.deal(server.luck(), colors);
+    match.board.deal(server.rng(), colors);
     std::uniform_int_distribution<int> color(1, colors), rank(0, 9);
-    for (int i = 0; i < listed; ++i) match.list.push_back(color(server.luck()));
-    for (int i = 0; i < moves; ++i) match.variants.push_back(ranks[rank(server.luck())]);
+    for (int i = 0; i < listed; ++i) match.list.push_back(color(server.rng()));
+    for (int i = 0; i < moves; ++i) match.variants.push_back(ranks[rank(server.rng())]);
 
     lay(match, std::exchange(board_, {}), '/');
     const std::string list = std::exchange(list_, {});
@@ -199,7 +199,8 @@ void Match3::answer(Call& call) {
         // Who has come back tells only what he has played since.
         if (match->steps == moves && (!match->heard.ends_with(asked.attribute("steps").value()) ||
                                       asked.attribute("score").as_int(-1) != (match->win() ? match->score : 0)))
-            server.complain(0, "the end of another match-3 game: " + std::string(asked.attribute("steps").value()));
+            server.reportProtocolError(
+                0, "the end of another match-3 game: " + std::string(asked.attribute("steps").value()));
         finish(*match, record);
         fillRating(call.answer, record);
     } else {

@@ -36,12 +36,12 @@ int Board::chestAtBottom() const {
     return -1;
 }
 
-void Board::deal(std::mt19937& luck, int colors) {
+void Board::deal(std::mt19937& rng, int colors) {
     std::uniform_int_distribution<int> color(1, colors);
     do {
         pieces_.assign(pieces_.size(), {});
         for (std::size_t i = 0; i < pieces_.size(); ++i) do
-                pieces_[i].color = color(luck);
+                pieces_[i].color = color(rng);
             while (matches(spot(i)));
     } while (!hasMove());
 }

@@ -37,7 +37,7 @@ public:
     }
 
     /// Deals colours from 1 on: nothing matches yet, and a move is there.
-    void deal(std::mt19937& luck, int colors);
+    void deal(std::mt19937& rng, int colors);
     std::string text() const;  // "1,2,403;…": a power stands behind the colour and a 0
 
     bool holds(Spot spot) const { return spot.x >= 0 && spot.y >= 0 && spot.x < width_ && spot.y < height_; }

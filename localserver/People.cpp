@@ -106,7 +106,7 @@ void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keep
 People::People(Server& server) : Service(server) {
     makeUp();
     commands();
-    server.every(60'000, [this] { takeEnded(); });
+    server.every(60'000, [this] { removeExpired(); });
 }
 
 void People::seen(const Session& session) {
@@ -114,7 +114,7 @@ void People::seen(const Session& session) {
 }
 
 /// Gifts and awards have their last day.
-void People::takeEnded() {
+void People::removeExpired() {
     const std::string now = server.dateTime();
     for (auto& [id, person] : people_)
         for (auto* list : {&person.awards, &person.gifts})
@@ -185,11 +185,11 @@ void People::setPassword(Person& person, const std::string& typed) {
     person.password = password::make();
 }
 
-bool People::opens(const Person& person, const std::string& password) {
+bool People::isPassword(const Person& person, const std::string& password) {
     return !password.empty() && (password == person.password || password::matches(person.typed, password));
 }
 
-Person& People::known(std::string Person::*mark, const std::string& value, const std::string& device) {
+Person& People::findOrAdd(std::string Person::*mark, const std::string& value, const std::string& device) {
     if (Person* person = having(mark, value)) return *person;
     Person& person = newcomer("player", device);
     person.*mark = value;
@@ -206,9 +206,9 @@ bool People::isOnline(const Person& person) const {
     return person.present || server.isOnline(person.id);
 }
 
-bool People::isMadeUp(int id) const {
+bool People::isBot(int id) const {
     const auto found = people_.find(id);
-    return found != people_.end() && found->second.madeUp;
+    return found != people_.end() && found->second.isBot;
 }
 
 Keepsake* People::keepsake(std::vector<Keepsake> Person::*list, int id) {
@@ -245,7 +245,7 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
     };
     for (const auto& [id, own] : along) {
         Person* person = find(id);
-        if (!person || person->madeUp) continue;
+        if (!person || person->isBot) continue;
         const int result = own.result();
         GameRecord& record = person->games.try_emplace(game, GameRecord{1000}).first->second;
         const double before = record.rate;
@@ -280,7 +280,7 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
         for (Session* session : server.sessionsOf(id))
             tellRecord(*session, std::to_string(game), std::to_string(result), fmt::format("{}", record.rate));
     }
-    server.tell(&Service::scored, handle, round);
+    server.notify(&Service::scored, handle, round);
 }
 
 void People::tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate) {
@@ -293,7 +293,7 @@ void People::makeUp() {
     for (int i = 0; i < howMany; ++i) {
         Person& person = people_[firstMadeUp + i];
         person.id = firstMadeUp + i;
-        person.madeUp = true;
+        person.isBot = true;
         person.city = &server.drawOf(cities);
         person.country = person.city->country;
         person.language = person.city->language;
@@ -464,9 +464,9 @@ void People::save(pugi::xml_node state) const {
     put(state.append_child("numbers"), "player", lastPlayer_, "item", lastItem_);
     for (const auto& [id, person] : people_) {
         if (person.guest) continue;
-        if (person.madeUp || id == house) {  // made up anew each time, but for what players gave them
+        if (person.isBot || id == house) {  // made up anew each time, but for what players gave them
             std::vector<Keepsake> given(person.gifts.rbegin(), person.gifts.rend());  // each goes in front again
-            std::erase_if(given, [this](const Keepsake& gift) { return isMadeUp(gift.from); });
+            std::erase_if(given, [this](const Keepsake& gift) { return isBot(gift.from); });
             saveThings(state, "present", given);
             continue;
         }
@@ -526,7 +526,7 @@ void People::load(pugi::xml_node state) {
     for (const pugi::xml_node node : state.children("present"))
         if (Person* owner = find(node.attribute("user_to").as_int()))
             owner->gifts.insert(owner->gifts.begin(), loadThing(node, *owner));
-    takeEnded();
+    removeExpired();
 }
 
 void People::loadRecords(pugi::xml_node player, Person& person) {

@@ -70,7 +70,7 @@ struct Person {
     std::string registered, lastSeen;
     std::string interface;  // the language of his client, "en"
     std::string name, address, hobby, credo, meet;
-    bool madeUp = false, present = false, guest = false, blocked = false;
+    bool isBot = false, present = false, guest = false, blocked = false;
     std::string quick, gcid, secret;  // the device, game-service player and social key that lead here
     std::string handle, room, table;  // where the player is
     std::map<int, GameRecord> games;
@@ -106,16 +106,16 @@ public:
     static void closeToDevices(Person& person);
     /// A password that the player typed takes the place of the one before.
     static void setPassword(Person& person, const std::string& typed);
-    static bool opens(const Person& person, const std::string& password);
+    static bool isPassword(const Person& person, const std::string& password);
     /// Whoever has this mark, or a newcomer who gets it.
-    Person& known(std::string Person::*mark, const std::string& value, const std::string& device = {});
+    Person& findOrAdd(std::string Person::*mark, const std::string& value, const std::string& device = {});
     std::map<int, Person>& all() { return people_; }
     /// The number of the face that the house draws.
     int portraitOf(const Person& person) const;
     /// As clients know it: 0 for a picture of his own.
     int avatarOf(const Person& person) const { return person.avatar ? portraitOf(person) : 0; }
     bool isOnline(const Person& person) const;
-    bool isMadeUp(int id) const;
+    bool isBot(int id) const;
     /// Where somebody is, as others see by a flag: nobody looks up addresses here, so what he says about his country
     /// counts, or else the language of his client.
     static void settle(Person& person);
@@ -142,7 +142,7 @@ private:
     void makeUp();
     void giveThings(Person& person);
     void seen(const Session& session);
-    void takeEnded();
+    void removeExpired();
     void tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate);
     void loadRecords(pugi::xml_node player, Person& person);
     Keepsake loadThing(pugi::xml_node node, const Person& owner);

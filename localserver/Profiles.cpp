@@ -16,7 +16,7 @@ namespace {
 /// What the client's profile, award, gift, photo, search and top screens ask about people.
 class Profiles final : public Service {
 public:
-    explicit Profiles(Server& server) : Service(server), people_(server.the<People>()) {
+    explicit Profiles(Server& server) : Service(server), people_(server.service<People>()) {
         aboutUsers("/user/info/short", "user", [this](const Person& person, pugi::xml_node user) {
             put(user, "nick", wire::escape(person.nick), "award_count", static_cast<int>(person.awards.size()),
                 "gift_count", static_cast<int>(person.gifts.size()), "photo_count",
@@ -178,7 +178,7 @@ private:
             }
         }
         Past past(person);
-        for (int i = person.madeUp ? past.draw(2, 8) : 0; i > 0; --i) {
+        for (int i = person.isBot ? past.draw(2, 8) : 0; i > 0; --i) {
             const int games = past.draw(1, 60), won = past.draw(0, games);
             rivals[{past.other(past.draw(0, 1)), past.game()}] = {
                 games, static_cast<double>(won), (2 * won - games) * 5000, past.time(past.draw(1, 90))};
@@ -202,7 +202,7 @@ private:
                     outcome.win, "rate_before", day.rateBefore, "rate_after", day.rateAfter, "result",
                     outcome.result());
         }
-        if (!person.madeUp) return;
+        if (!person.isBot) return;
         int daysBefore = 0;
         std::map<int, double> rates;  // before the games told so far, the latest first
         for (int i = 0; i < 20; ++i) {
@@ -307,7 +307,7 @@ private:
                          {people_.nextItem(), kind, to->id, from.id, 0, static_cast<int>(price), server.dateTime(),
                           server.dateTime(-static_cast<int>(days)), wire::unescape(asked.attribute("info").value())});
         fillKeepsake(call.answer, "gift", to->gifts.front());
-        if (to->id != from.id) server.the<Contacts>().gave("gift", to->gifts.front());
+        if (to->id != from.id) server.service<Contacts>().gave("gift", to->gifts.front());
     }
 
     /// Hardly anybody types the dots of "ё".

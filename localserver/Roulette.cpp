@@ -47,7 +47,7 @@ int stakesSum(const Stakes& stakes) {
 class Roulette final : public TableGame {
 public:
     explicit Roulette(Server& server) : TableGame(server) {
-        server.the<Tables>().host("roulette_europe", *this);
+        server.service<Tables>().host("roulette_europe", *this);
         server.onCommand("number", "N: the next number at the player's table (0 to 36)",
                          [this](Session& session, const Command& command) {
                              const auto round = rounds_.find(tableOf(session));
@@ -94,7 +94,7 @@ private:
     }
     const std::map<int, Position>& layout();
 
-    int draw() { return std::uniform_int_distribution<int>(0, 36)(server.luck()); }
+    int draw() { return std::uniform_int_distribution<int>(0, 36)(server.rng()); }
 
     void startBets(Table& table);
     void takeLastBets(Table& table);
@@ -124,7 +124,7 @@ const std::map<int, Position>& Roulette::layout() {
         position.least = node.attribute("min").as_int();
         position.most = node.attribute("max").as_int();
     }
-    if (layout_.empty()) server.complain(0, "no roulette can be played without " + file);
+    if (layout_.empty()) server.reportProtocolError(0, "no roulette can be played without " + file);
     return layout_;
 }
 
@@ -151,7 +151,7 @@ void Roulette::startBets(Table& table) {
     if (time) later(table, std::max(0, time - lastBets), [this](Table& same) { takeLastBets(same); });
     for (int seat = 1; seat <= static_cast<int>(table.places.size()); ++seat) {
         const Person* person = people_.find(table.owner(seat));
-        if (!person || !person->madeUp) continue;
+        if (!person || !person->isBot) continue;
         round.seats[seat].thinks = true;
         later(table, server.draw(1000, 8000),
               [this, seat, more = server.draw(0, 3)](Table& same) { betLikeAPerson(same, seat, more); });
@@ -160,7 +160,7 @@ void Roulette::startBets(Table& table) {
 
 void Roulette::betLikeAPerson(Table& table, int number, int more) {
     Person* person = people_.find(table.owner(number));
-    if (!person || !person->madeUp || layout().empty()) {
+    if (!person || !person->isBot || layout().empty()) {
         at(table).seats[number].thinks = false;
         return spinWhenReady(table);
     }
@@ -259,7 +259,8 @@ Refusal Roulette::move(Table& table, Person& person, pugi::xml_node turn) {
     } else {
         return notNow;
     }
-    if (!seat.used.insert(action).second) server.complain(0, "two moves of one kind in one offer: " + action);
+    if (!seat.used.insert(action).second)
+        server.reportProtocolError(0, "two moves of one kind in one offer: " + action);
     offer(table, {person.id});
     return allowed;
 }

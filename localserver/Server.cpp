@@ -61,7 +61,7 @@ Server::Server(Options options)
     : options_(std::move(options)),
       certificate_(makeCertificate()),
       dice_(options_.seed),
-      luck_(options_.luck.value_or(options_.seed)) {
+      luck_(options_.gameSeed.value_or(options_.seed)) {
     if (!options_.clock) {
         // Counts the time asleep, as clients do: a day is over for both at the same moment.
         options_.clock = [] {
@@ -175,19 +175,22 @@ Session& Server::open(int user, const Call& call) {
 void Server::attach(Session& session, SocketId socket) {
     const SocketId before = session.socket;
     session.socket = socket;
-    if (const auto line = lines_.find(before); line != lines_.end()) line->second.session = nullptr;
-    if (const auto line = lines_.find(socket); line != lines_.end()) line->second.session = &session;
+    if (const auto connection = connections_.find(before); connection != connections_.end())
+        connection->second.session = nullptr;
+    if (const auto connection = connections_.find(socket); connection != connections_.end())
+        connection->second.session = &session;
 }
 
 void Server::resume(Session& session, SocketId socket) {
     attach(session, socket);
-    tell(&Service::back, session);
+    notify(&Service::back, session);
 }
 
 void Server::end(Session& session) {
-    if (const auto line = lines_.find(session.socket); line != lines_.end() && line->second.session == &session)
-        line->second.session = nullptr;
-    tell(&Service::ended, session);
+    if (const auto connection = connections_.find(session.socket);
+        connection != connections_.end() && connection->second.session == &session)
+        connection->second.session = nullptr;
+    notify(&Service::ended, session);
     sessions_.erase(std::string(session.keys.hsh));
 }
 
@@ -220,7 +223,7 @@ bool Server::isOnline(int user) const {
 
 // Packs
 
-void Server::complain(SocketId socket, const std::string& what) {
+void Server::reportProtocolError(SocketId socket, const std::string& what) {
     complaints_.push_back(what);
     if (socket) transport_->close(socket, 1002);
 }
@@ -231,21 +234,21 @@ bool Server::lets(const std::string& path) {
 }
 
 void Server::onOpen(SocketId socket, const std::string& path) {
-    lines_[socket].proxy = path;
+    connections_[socket].proxy = path;
 }
 
 void Server::onClose(SocketId socket) {
-    const auto line = lines_.find(socket);
-    if (line == lines_.end()) return;
-    Session* session = line->second.session;
-    lines_.erase(line);
+    const auto connection = connections_.find(socket);
+    if (connection == connections_.end()) return;
+    Session* session = connection->second.session;
+    connections_.erase(connection);
     if (!session) return;
     session->socket = 0;
-    tell(&Service::lost, *session);
+    notify(&Service::lost, *session);
 }
 
 void Server::onMessage(SocketId socket, std::string bytes) {
-    if (bytes.empty() || bytes.back() != '\0') return complain(socket, "a pack without its zero byte");
+    if (bytes.empty() || bytes.back() != '\0') return reportProtocolError(socket, "a pack without its zero byte");
     std::string_view rest = bytes;
     while (!rest.empty()) {
         const auto end = rest.find('\0');
@@ -258,30 +261,30 @@ void Server::received(SocketId socket, std::string_view text) {
     pugi::xml_document document;
     const pugi::xml_node pack =
         document.load_buffer(text.data(), text.size()) ? document.document_element() : pugi::xml_node();
-    if (std::string_view(pack.name()) != "pack") return complain(socket, "a pack that cannot be read");
+    if (std::string_view(pack.name()) != "pack") return reportProtocolError(socket, "a pack that cannot be read");
     const std::size_t length = pack.attribute("len").as_ullong();
-    if (length != wire::unitsOf(text)) return complain(socket, "a pack with a wrong length");
+    if (length != wire::unitsOf(text)) return reportProtocolError(socket, "a pack with a wrong length");
     // Nobody signs before the logon, and the keys of a forgotten session cannot be checked.
     const auto known = sessions_.find(pack.attribute("hsh").value());
     if (known != sessions_.end() &&
         wire::sign(length, pack.attribute("seq").as_ullong(), known->second->keys) != pack.attribute("sgn").value())
-        return complain(socket, "a pack with a wrong signature");
+        return reportProtocolError(socket, "a pack with a wrong signature");
     for (const pugi::xml_node element : pack.children()) requested(socket, element);
 }
 
 void Server::requested(SocketId socket, pugi::xml_node element) {
-    const auto line = lines_.find(socket);
-    if (line == lines_.end()) return;
+    const auto connection = connections_.find(socket);
+    if (connection == connections_.end()) return;
     if (!std::string_view(element.name()).starts_with("cmd"))
-        return complain(socket, "an element that is no request: " + std::string(element.name()));
+        return reportProtocolError(socket, "an element that is no request: " + std::string(element.name()));
     const std::int64_t id = element.attribute("id").as_llong();
-    line->second.waiting.insert(id);
+    connection->second.waiting.insert(id);
 
     Call call;
     call.path = element.attribute("path").value();
-    call.proxy = line->second.proxy;
+    call.proxy = connection->second.proxy;
     call.data = element;
-    call.session = line->second.session;
+    call.session = connection->second.session;
     call.socket = socket;
     const Fault fault = takeFault(call.path);
     if (fault.kind == "silent") return;
@@ -289,14 +292,15 @@ void Server::requested(SocketId socket, pugi::xml_node element) {
     if (fault.kind == "cut" || !passes()) return dropSocket(socket);
 
     pugi::xml_document document;
-    line->second.asking = true;
+    connection->second.asking = true;
     run(call, document, fault);
     if (!passes()) return dropSocket(socket);
     pugi::xml_node answer = document.document_element();
     if (fault.kind == "unknown") answer.attribute("id").set_value(id + 100000);
     const std::string text = textOf(answer);
     const auto deliver = [this, socket, id, text, twice = fault.kind == "twice"] {
-        if (const auto line = lines_.find(socket); line != lines_.end()) line->second.waiting.erase(id);
+        if (const auto connection = connections_.find(socket); connection != connections_.end())
+            connection->second.waiting.erase(id);
         send(socket, text);
         if (twice) send(socket, text);
     };
@@ -350,11 +354,11 @@ std::string commandOf(const std::string& path, const Server::Fill& fill, const s
 }  // namespace
 
 void Server::push(Session& session, const std::string& path, const Fill& fill, const std::string& id) {
-    const auto line = lines_.find(session.socket);
-    if (line == lines_.end()) return;
+    const auto connection = connections_.find(session.socket);
+    if (connection == connections_.end()) return;
     if (passes_ && !passes_(path)) return dropSocket(session.socket);
-    line->second.held.push_back(commandOf(path, fill, id));
-    if (!line->second.asking) sendHeld(session.socket);
+    connection->second.held.push_back(commandOf(path, fill, id));
+    if (!connection->second.asking) sendHeld(session.socket);
 }
 
 void Server::push(const std::vector<Session*>& sessions, const std::string& path, const Fill& fill) {
@@ -366,25 +370,26 @@ void Server::pushFirst(Session& session, const std::string& path, const Fill& fi
 }
 
 void Server::sendHeld(SocketId socket) {
-    const auto line = lines_.find(socket);
-    if (line == lines_.end()) return;
-    line->second.asking = false;
-    for (const std::string& element : std::exchange(line->second.held, {})) send(socket, element);
+    const auto connection = connections_.find(socket);
+    if (connection == connections_.end()) return;
+    connection->second.asking = false;
+    for (const std::string& element : std::exchange(connection->second.held, {})) send(socket, element);
 }
 
 void Server::send(SocketId socket, const std::string& element) {
-    const auto line = lines_.find(socket);
-    if (line == lines_.end()) return;
-    line->second.turn.push_back(
-        wire::pack(element, ++line->second.sequence, line->second.session ? line->second.session->keys : wire::Keys()));
+    const auto connection = connections_.find(socket);
+    if (connection == connections_.end()) return;
+    connection->second.turn.push_back(
+        wire::pack(element, ++connection->second.sequence,
+                   connection->second.session ? connection->second.session->keys : wire::Keys()));
     if (!join_) flush();
 }
 
 void Server::flush() {
-    for (auto& [socket, line] : lines_) {
-        if (line.turn.empty()) continue;
+    for (auto& [socket, connection] : connections_) {
+        if (connection.turn.empty()) continue;
         std::vector<std::string> messages;
-        messages.swap(line.turn);
+        messages.swap(connection.turn);
         if (join_) {
             for (std::size_t i = 1; i < messages.size(); ++i) messages.front() += messages[i];
             messages.resize(1);
@@ -414,9 +419,10 @@ void Server::dropSocket(SocketId socket) {
 }
 
 std::string Server::unanswered(SocketId socket) const {
-    const auto line = lines_.find(socket);
-    return line == lines_.end() || line->second.waiting.empty() ? std::string()
-                                                                : std::to_string(*line->second.waiting.rbegin());
+    const auto connection = connections_.find(socket);
+    return connection == connections_.end() || connection->second.waiting.empty()
+               ? std::string()
+               : std::to_string(*connection->second.waiting.rbegin());
 }
 
 // HTTP
@@ -528,8 +534,9 @@ void Server::openState() {
     // Two servers would overwrite each other's players.
     stateLock_ = ::open((options_.state + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, S_IRUSR | S_IWUSR);
     if (stateLock_ < 0 || (flock(stateLock_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)) {
-        complain(0, (stateLock_ < 0 ? "no players can be kept in " : "another game server has the players of ") +
-                        options_.state + ": this one forgets its own");
+        reportProtocolError(
+            0, (stateLock_ < 0 ? "no players can be kept in " : "another game server has the players of ") +
+                   options_.state + ": this one forgets its own");
         options_.state.clear();
         return;
     }
@@ -538,7 +545,7 @@ void Server::openState() {
         for (Service* service : order_) service->load(document.child("state"));
     } else if (fs::exists(file, none)) {
         fs::rename(file, options_.state + ".unreadable", none);
-        complain(0, "the players could not be read; their file is now " + options_.state + ".unreadable");
+        reportProtocolError(0, "the players could not be read; their file is now " + options_.state + ".unreadable");
     }
 }
 
@@ -554,7 +561,7 @@ void Server::saveState() {
     if (keepFile(options_.state, out.str()))
         savedState_ = out.str();
     else
-        complain(0, "the players could not be written to " + options_.state);
+        reportProtocolError(0, "the players could not be written to " + options_.state);
 }
 
 std::int64_t Server::atStake(int user) const {

@@ -23,18 +23,18 @@ struct Person;
 struct Table;
 
 struct Options {
-    int port = 0;                         // 0 takes any free one
-    bool control = false;                 // commands may come as POST "/control"
-    unsigned seed = 1;                    // of everything the server draws
-    std::optional<unsigned> luck = {};    // of cards, balls and reels, when they have a seed of their own
-    std::string certificate;              // the file that gets the certificate to trust
-    std::string state;                    // the file that players are kept in between two runs
-    std::string assets;                   // the folder of the asset catalogue and its bundles
-    std::string resources;                // what the client ships; found beside the program when left out
-    std::string marker = "0x5A51";        // what the client's HTTP requests carry as "X-Meps"
-    std::string match3Key = "40718263";   // scrambles what a match-3 game sends, 8 digits that clients know
-    std::function<std::int64_t()> clock;  // milliseconds; the server's own when left out
-    bool greets = false;                  // the made-up people talk to players
+    int port = 0;                           // 0 takes any free one
+    bool control = false;                   // commands may come as POST "/control"
+    unsigned seed = 1;                      // of everything the server draws
+    std::optional<unsigned> gameSeed = {};  // of cards, balls and reels, when they have a seed of their own
+    std::string certificate;                // the file that gets the certificate to trust
+    std::string state;                      // the file that players are kept in between two runs
+    std::string assets;                     // the folder of the asset catalogue and its bundles
+    std::string resources;                  // what the client ships; found beside the program when left out
+    std::string marker = "0x5A51";          // what the client's HTTP requests carry as "X-Meps"
+    std::string match3Key = "40718263";     // scrambles what a match-3 game sends, 8 digits that clients know
+    std::function<std::int64_t()> clock;    // milliseconds; the server's own when left out
+    bool greets = false;                    // the made-up people talk to players
 };
 
 /// A player who logged on. It outlives its socket, so that a client can come back to it.
@@ -121,7 +121,7 @@ public:
     /// Where it says no, the line breaks.
     void watch(std::function<bool(const std::string& path)> passes) { passes_ = std::move(passes); }
     /// What clients did against the protocol since the start.
-    const std::vector<std::string>& complaints() const { return complaints_; }
+    const std::vector<std::string>& protocolErrors() const { return complaints_; }
 
     // What services answer
 
@@ -160,7 +160,7 @@ public:
     std::string dateTime(int daysAgo = 0) const;
     void cancel(Timer timer);
     /// For cards, balls and reels: std::shuffle and the distributions take it. What people do changes nothing of it.
-    std::mt19937& luck() { return luck_; }
+    std::mt19937& rng() { return luck_; }
     int draw(int from, int to);  // both included
     /// A password or a key: nobody has that of somebody else from before the server's last start. It takes as many dice
     /// as it has signs, so that people and tables come out as their seed makes them.
@@ -172,12 +172,12 @@ public:
 
     /// Another service, made now if it is not there yet.
     template <class T>
-    T& the();
+    T& service();
     /// What lies of a player's money in all games together.
     std::int64_t atStake(int user) const;
-    /// Tells every service: server.tell(&Service::came, table, person).
+    /// Tells every service: server.notify(&Service::came, table, person).
     template <class... Things>
-    void tell(void (Service::*what)(Things&...), Things&... things) {
+    void notify(void (Service::*what)(Things&...), Things&... things) {
         for (std::size_t i = 0; i < order_.size(); ++i) (order_[i]->*what)(things...);
     }
 
@@ -187,14 +187,14 @@ public:
     void resume(Session& session, SocketId socket);
     void end(Session& session);
     Session* session(const wire::Keys& keys, const std::string& proxy);
-    void complain(SocketId socket, const std::string& what);
+    void reportProtocolError(SocketId socket, const std::string& what);
     void closeSocket(SocketId socket, int code);
     void dropSocket(SocketId socket);
     std::string unanswered(SocketId socket) const;  // the id of the latest request without an answer
 
 private:
     using Switch = std::function<std::string(const Command&)>;
-    struct Line {
+    struct Connection {
         std::string proxy;
         Session* session = nullptr;
         std::size_t sequence = 0;
@@ -238,7 +238,7 @@ private:
     std::map<std::string, HttpPage> pages_;
     std::map<std::string, std::pair<std::string, Switch>> commands_;
     std::map<std::string, std::unique_ptr<Session>> sessions_;  // by hsh
-    std::map<SocketId, Line> lines_;
+    std::map<SocketId, Connection> connections_;
     std::vector<Fault> faults_;
     std::map<std::pair<std::int64_t, Timer>, std::function<void()>> timers_;  // by the time they are due
     Timer lastTimer_ = 0;
@@ -260,12 +260,12 @@ std::vector<Offer>& offers();
 template <class T>
 struct Offered {
     Offered() {
-        offers().push_back([](Server& server) { server.the<T>(); });
+        offers().push_back([](Server& server) { server.service<T>(); });
     }
 };
 
 template <class T>
-T& Server::the() {
+T& Server::service() {
     auto& place = services_[typeid(T)];
     if (!place) {
         auto made = std::make_unique<T>(*this);

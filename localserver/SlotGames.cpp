@@ -57,7 +57,7 @@ public:
         if (step_ == 1) {
             pos_ = pos;
             boxes_ = prizes;
-            std::shuffle(boxes_.begin(), boxes_.end(), table_.luck);
+            std::shuffle(boxes_.begin(), boxes_.end(), table_.rng);
             std::swap(*std::find(boxes_.begin(), boxes_.end(), prize), boxes_[static_cast<std::size_t>(pos - 1)]);
         }
         step_ == 1 ? put(made, "win_freespins", rounds = prize) : put(made, "win_multiplicator", mult = prize);
@@ -329,7 +329,7 @@ class Cards : public SideGame {
 public:
     explicit Cards(Table table) : SideGame(std::move(table)), deck_(54), stake_(table_.stake) {
         std::iota(deck_.rbegin(), deck_.rend(), 1);
-        std::shuffle(deck_.begin() + 2, deck_.end(), table_.luck);
+        std::shuffle(deck_.begin() + 2, deck_.end(), table_.rng);
     }
     std::int64_t atStake() const override { return stake_; }
 
@@ -372,7 +372,7 @@ public:
         const int guess = placeOf(turn, "suit", 4);
         if (!isMove(turn, "deal") || won_ == mostWins || !guess || (type != "color" && type != "suit")) return false;
         // Were the next card the deck's next, the suit that has come least would win most: who counts would know.
-        const int drawn = std::uniform_int_distribution<int>(1, 4)(table_.luck);
+        const int drawn = std::uniform_int_distribution<int>(1, 4)(table_.rng);
         std::iter_swap(deck_.rbegin(),
                        std::find_if(deck_.rbegin(), deck_.rend(), [=](int one) { return suitOf(one) == drawn; }));
         const int card = next(), suit = suitOf(card);
@@ -465,7 +465,7 @@ bool SideGame::ordered(int from, int to, int& outcome) const {
 
 int SideGame::draw(int from, int to) const {
     int outcome = 0;
-    return ordered(from, to, outcome) ? outcome : std::uniform_int_distribution<int>(from, to)(table_.luck);
+    return ordered(from, to, outcome) ? outcome : std::uniform_int_distribution<int>(from, to)(table_.rng);
 }
 
 int SideGame::drawWeighted(const std::string& prizes) const {
@@ -477,7 +477,7 @@ int SideGame::drawWeighted(const std::string& prizes) const {
     }
     int outcome = 0;
     if (ordered(0, static_cast<int>(all.size()) - 1, outcome)) return all[static_cast<std::size_t>(outcome)];
-    return all[std::discrete_distribution<std::size_t>(weights.begin(), weights.end())(table_.luck)];
+    return all[std::discrete_distribution<std::size_t>(weights.begin(), weights.end())(table_.rng)];
 }
 
 }  // namespace localserver::slots

@@ -14,7 +14,7 @@ public:
     /// What it is played with.
     struct Table {
         const Machine& machine;
-        std::mt19937& luck;
+        std::mt19937& rng;
         int bet = 1;             // the whole stake of the spin that won it
         std::int64_t stake = 0;  // what is put on a double-up
         Machine::Window window = {};

@@ -27,7 +27,7 @@ public:
           board_(round, shape_[0], shape_[1]) {
         list_.resize(listed);
         for (int& color : list_) color = draw(1, shape_[2]);
-        do board_.deal(table_.luck, shape_[2]);
+        do board_.deal(table_.rng, shape_[2]);
         while (!doubles_ && !hideChest());
         if (doubles_) {
             point_ = std::max<std::int64_t>(1, table_.stake / 100);

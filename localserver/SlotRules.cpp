@@ -9,8 +9,8 @@ namespace localserver::slots {
 
 namespace {
 
-int drawn(std::mt19937& luck, std::size_t count) {
-    return std::uniform_int_distribution<int>(0, static_cast<int>(count) - 1)(luck);
+int drawn(std::mt19937& rng, std::size_t count) {
+    return std::uniform_int_distribution<int>(0, static_cast<int>(count) - 1)(rng);
 }
 
 }  // namespace
@@ -89,9 +89,9 @@ Machine::Window Machine::windowAt(const std::vector<int>& stops) const {
     return window;
 }
 
-Machine::Window Machine::spin(std::mt19937& luck) const {
+Machine::Window Machine::spin(std::mt19937& rng) const {
     std::vector<int> stops;
-    for (const auto& strip : reels_) stops.push_back(drawn(luck, strip.size()));
+    for (const auto& strip : reels_) stops.push_back(drawn(rng, strip.size()));
     return windowAt(stops);
 }
 
@@ -214,13 +214,13 @@ int Machine::expanded(const Window& window, const Stake& stake, int symbol) cons
     return pay * prices_.at(static_cast<std::size_t>(stake.coin - 1)) * stake.lines;
 }
 
-Machine::Window Machine::with(int combination, std::mt19937& luck) const {
+Machine::Window Machine::with(int combination, std::mt19937& rng) const {
     const auto wanted = std::find_if(combinations_.begin(), combinations_.end(),
                                      [combination](const Combination& one) { return one.id == combination; });
     if (wanted == combinations_.end()) {
         const Stake all{1, static_cast<int>(groups_.back().positions.size())};
         for (;;)
-            if (Window window = spin(luck); wins(window, all).empty()) return window;
+            if (Window window = spin(rng); wins(window, all).empty()) return window;
     }
     const auto stands = [&](const Window& window) {
         const auto all = wins(window, {1, static_cast<int>(groups_.front().positions.size())});
@@ -237,24 +237,24 @@ Machine::Window Machine::with(int combination, std::mt19937& luck) const {
             places.push_back(&cells);
     }
     for (int tries = 0; tries < 10000 && !places.empty(); ++tries) {
-        const std::vector<int>& cells = *places[static_cast<std::size_t>(drawn(luck, places.size()))];
+        const std::vector<int>& cells = *places[static_cast<std::size_t>(drawn(rng, places.size()))];
         std::vector<int> stops;
-        for (const auto& strip : reels_) stops.push_back(drawn(luck, strip.size()));
+        for (const auto& strip : reels_) stops.push_back(drawn(rng, strip.size()));
         for (std::size_t i = 0; i < wanted->symbols.size(); ++i) {
             const int cell = wanted->anywhere
-                                 ? static_cast<int>(i) + reels() * drawn(luck, static_cast<std::size_t>(rows_))
+                                 ? static_cast<int>(i) + reels() * drawn(rng, static_cast<std::size_t>(rows_))
                                  : cells[i] - 1;
             const auto reel = static_cast<std::size_t>(cell % reels());
             const auto& strip = reels_[reel];
             const int row = rows_ - 1 - cell / reels(), length = static_cast<int>(strip.size());
-            int at = drawn(luck, strip.size());
+            int at = drawn(rng, strip.size());
             for (int step = 0; step < length && strip[static_cast<std::size_t>(at)] != wanted->symbols[i]; ++step)
                 at = (at + 1) % length;
             stops[reel] = (at - row + length) % length;
         }
         if (Window window = windowAt(stops); stands(window)) return window;
     }
-    return spin(luck);
+    return spin(rng);
 }
 
 int Machine::combinationOf(int game) const {

@@ -33,14 +33,14 @@ public:
     int cost(const Stake& stake) const;
 
     using Window = std::map<int, int>;  // symbols by cell
-    Window spin(std::mt19937& luck) const;
+    Window spin(std::mt19937& rng) const;
     /// The same for every place on the strips: what the exact return is counted from.
     Window windowAt(const std::vector<int>& stops) const;
     std::vector<Win> wins(const Window& window, const Stake& stake) const;
     /// What the symbol wins that fills each reel where it stands, on all lines together.
     int expanded(const Window& window, const Stake& stake, int symbol) const;
     /// A window in which the combination stands, or none for 0: for orders of a test.
-    Window with(int combination, std::mt19937& luck) const;
+    Window with(int combination, std::mt19937& rng) const;
 
     const std::string& info(int game) const { return games_.at(game).info; }
     bool offersDouble(int game) const { return games_.count(game) && games_.at(game).combinations.empty(); }

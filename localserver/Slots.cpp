@@ -54,7 +54,7 @@ private:
         std::deque<int> due;  // games that were won and not begun
         int number = 0;       // of the one that is on
         std::unique_ptr<slots::SideGame> game;
-        std::mt19937 luck;          // its own
+        std::mt19937 rng;           // its own
         pugi::xml_document course;  // its seed and its moves, from which it can be made again
         std::int64_t atStake() const { return game ? game->atStake() * 100 : 0; }
         bool canDouble = false;
@@ -83,7 +83,7 @@ private:
 const Offered<Slots> declaration;
 
 Slots::Slots(Server& server) : TableGame(server) {
-    for (const auto& house : houses) server.the<Tables>().host(house.handle, *this);
+    for (const auto& house : houses) server.service<Tables>().host(house.handle, *this);
     server.onCommand("combination", "ID [TIMES]: the next spins at the player's machine win it, 0: nothing",
                      [this](Session& session, const Command& command) {
                          Play* play = ordering(session);
@@ -125,7 +125,7 @@ Slots::Play* Slots::ordering(Session& session) {
 const slots::Machine* Slots::machineOf(const std::string& handle) {
     const auto [found, isNew] = machines_.try_emplace(handle);
     if (isNew && !found->second.load(server.options().resources + "/xml/slots/" + handle + "_model.xml"))
-        server.complain(0, "no machine " + handle);
+        server.reportProtocolError(0, "no machine " + handle);
     return found->second.coins() ? &found->second : nullptr;
 }
 
@@ -246,7 +246,7 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
     };
     // Nobody begins a second game after the first.
     do {
-        play.window = play.orders ? machine.with(play.ordered, server.luck()) : machine.spin(server.luck());
+        play.window = play.orders ? machine.with(play.ordered, server.rng()) : machine.spin(server.rng());
         play.wins = machine.wins(play.window, play.stake);
     } while (games() > 1);
     play.orders = std::max(0, play.orders - 1);
@@ -348,11 +348,11 @@ bool Slots::followCourse(const slots::Machine& machine, Play& play) {
         play.draws.assign(draws.begin(), draws.end());
     };
     play.number = course.attribute("id").as_int();
-    play.luck.seed(course.attribute("seed").as_uint());
+    play.rng.seed(course.attribute("seed").as_uint());
     order(course);
     try {
         play.game = slots::SideGame::make(
-            play.number, {machine, play.luck, play.bet, play.win, play.window, course.attribute("info").value(),
+            play.number, {machine, play.rng, play.bet, play.win, play.window, course.attribute("info").value(),
                           [&play] { return std::exchange(play.card, 0); },
                           [&play] {
                               if (play.draws.empty()) return -1;
@@ -379,7 +379,7 @@ Refusal Slots::begin(Table& table, Person& person, const slots::Machine& machine
     const bool gamble = play.due.empty();
     if (gamble && person.balance < play.win * 100) return tooPoor;
     play.course.reset();
-    put(play.course.append_child("game"), "id", number, "seed", server.luck()(), "info", machine.info(number), "coin",
+    put(play.course.append_child("game"), "id", number, "seed", server.rng()(), "info", machine.info(number), "coin",
         machine.cost({play.stake.coin, 1}), "draws", play.drawsText());
     if (!followCourse(machine, play)) return notNow;
     play.canDouble = false;

@@ -31,7 +31,8 @@ void give(Table& table, int seat, int user) {
 
 }  // namespace
 
-TableGame::TableGame(Server& server) : Service(server), lobby_(server.the<Lobby>()), people_(server.the<People>()) {}
+TableGame::TableGame(Server& server)
+    : Service(server), lobby_(server.service<Lobby>()), people_(server.service<People>()) {}
 
 void TableGame::fillUsers(pugi::xml_node parent, const Table& table, const std::function<bool(int)>& which,
                           const std::function<void(pugi::xml_node, int)>& more) {
@@ -76,7 +77,7 @@ void TableGame::moved(Table& table, int seat, const Fill& fillTurn) {
 void TableGame::offer(const Table& table, const std::set<int>& users) {
     std::set<int>& due = due_[table.id];
     if (due.empty())
-        server.after(server.the<Tables>().delay(), [this, id = table.id] {
+        server.after(server.service<Tables>().delay(), [this, id = table.id] {
             const std::set<int> offered = std::exchange(due_[id], {});
             if (const Table* found = lobby_.table(id)) sendOffer(*found, offered, lobby_.sessionsAt(*found));
         });
@@ -84,10 +85,10 @@ void TableGame::offer(const Table& table, const std::set<int>& users) {
 }
 
 void TableGame::sendOffer(const Table& table, const std::set<int>& users, const std::vector<Session*>& sessions) {
-    const Tables& tables = server.the<Tables>();
+    const Tables& tables = server.service<Tables>();
     const auto isOffered = [&](int seat) {
         const int owner = table.owner(seat);
-        return users.count(owner) && (tables.isReady(owner) || people_.find(owner)->madeUp) && awaits(table, seat);
+        return users.count(owner) && (tables.isReady(owner) || people_.find(owner)->isBot) && awaits(table, seat);
     };
     bool any = false;
     for (int seat = 1; isSeat(table, seat); ++seat) any = any || (table.owner(seat) && isOffered(seat));
@@ -118,7 +119,7 @@ bool TableGame::rest(Table& table) {
     lobby_.free(table);
     table.played = false;
     for (const auto* list : {&table.places, &table.waiters, &table.watchers})
-        for (const int user : *list) table.played = table.played || (user && !people_.find(user)->madeUp);
+        for (const int user : *list) table.played = table.played || (user && !people_.find(user)->isBot);
     if (table.played) lobby_.mingle(table);
     return table.played;
 }
@@ -140,7 +141,7 @@ int TableGame::tableOf(const Session& session) {
 }
 
 Tables::Tables(Server& server)
-    : Service(server), lobby_(server.the<Lobby>()), laid_(std::make_unique<TableGame>(server)) {
+    : Service(server), lobby_(server.service<Lobby>()), laid_(std::make_unique<TableGame>(server)) {
     entrance();
     seats();
     commands();
@@ -257,7 +258,7 @@ void Tables::entrance() {
 // What was said while a client read the table has passed it by, and reading has set all clocks back.
 void Tables::catchUp(int user) {
     const auto reader = back_.find(user);
-    const Table* table = lobby_.table(static_cast<int>(wire::number(server.the<People>().find(user)->table)));
+    const Table* table = lobby_.table(static_cast<int>(wire::number(server.service<People>().find(user)->table)));
     if (reader == back_.end() || !table) return;
     const std::vector<Session*> sessions = server.sessionsOf(user);
     if (game(*table).phases_[table->id] != reader->second) game(*table).sendState(*table, sessions);
@@ -364,13 +365,13 @@ void Tables::commands() {
     server.onCommand("offers", "MILLISECONDS: how long every table takes to offer the next move",
                      [this](const Command& command) { delay_ = command.number(0); });
     server.onCommand("again", "a table tells its state once more", [this](Session& session, const Command&) {
-        const Person& person = *server.the<People>().find(session.user);
+        const Person& person = *server.service<People>().find(session.user);
         const Table* table = lobby_.table(static_cast<int>(wire::number(person.table)));
         if (table && table->ruled) game(*table).sendState(*table, {&session});
     });
     server.onCommand("unseat", "the player is moved from his seat to watching, unless his chips are in play",
                      [this](Session& session, const Command&) {
-                         Person& person = *server.the<People>().find(session.user);
+                         Person& person = *server.service<People>().find(session.user);
                          Table* table = lobby_.table(static_cast<int>(wire::number(person.table)));
                          if (table && isIn(table->places, person.id) && !game(*table).hasStake(*table, person.id))
                              unseat(*table, person);

@@ -15,7 +15,7 @@ enum Refusal {
 };
 
 /// What is played at the tables of one game, as their protocol needs it. Its file makes it known:
-/// `server.the<Tables>().host("dominoes", *this);` As it stands here it is a laid table where nothing happens.
+/// `server.service<Tables>().host("dominoes", *this);` As it stands here it is a laid table where nothing happens.
 ///
 /// Seats are numbered from 1. Everybody at a table hears everything; what only a seat's owner may know depends on the
 /// `reader` of a message, the number of the player who gets it.

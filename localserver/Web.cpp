@@ -15,7 +15,7 @@ namespace {
 /// The web hosts beside the game server: pictures, uploads, social keys, the tracker and support.
 class Web final : public Service {
 public:
-    explicit Web(Server& server) : Service(server), people_(server.the<People>()) {
+    explicit Web(Server& server) : Service(server), people_(server.service<People>()) {
         pictures();
         uploads();
         scripts();
@@ -172,7 +172,7 @@ private:
             }
             std::string& key = socialKeys_[{social, socid}];
             if (key.empty()) key = server.drawWord(32);
-            people_.known(&Person::secret, key);
+            people_.findOrAdd(&Person::secret, key);
             put(call.answer.append_child("user"), "external_key", key);
         });
         server.onScript("/v3_token.php", [this](Call& call) {

@@ -39,7 +39,7 @@ std::function<std::int64_t()> clockIn(const std::string& file) {
 
 int main(int count, char** arguments) {
     localserver::Options options;
-    options.luck = std::random_device()();
+    options.gameSeed = std::random_device()();
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
         const auto value = [&]() -> std::string { return i + 1 < count ? arguments[++i] : ""; };
@@ -48,7 +48,7 @@ int main(int count, char** arguments) {
         else if (name == "--control")
             options.control = true;
         else if (name == "--seed")
-            options.luck = options.seed = static_cast<unsigned>(std::atoi(value().c_str()));
+            options.gameSeed = options.seed = static_cast<unsigned>(std::atoi(value().c_str()));
         else if (name == "--state")
             options.state = value();
         else if (name == "--certificate")
@@ -77,8 +77,8 @@ int main(int count, char** arguments) {
         std::puts(server.address().c_str());
         std::fflush(stdout);
         for (std::size_t told = 0; running; server.wait(20))
-            for (; told < server.complaints().size(); ++told)
-                std::fputs((server.complaints()[told] + "\n").c_str(), stderr);
+            for (; told < server.protocolErrors().size(); ++told)
+                std::fputs((server.protocolErrors()[told] + "\n").c_str(), stderr);
     } catch (const std::exception& error) {
         std::fputs((error.what() + std::string("\n")).c_str(), stderr);
         return 1;

@@ -19,8 +19,8 @@ namespace ZQ::Game::Match3 {
 
 static const auto balance = engine::Class<ZQVMatch3Balance>("ZQ::Game::Match3::ZQVMatch3Balance")
                                 .base<ZQVObject>()
-                                .somewhere("m_tfBalance", &ZQVMatch3Balance::m_tfBalance)
-                                .maybe("m_txtBalanceObj", &ZQVMatch3Balance::m_txtBalanceObj);
+                                .inSomeTemplate("m_tfBalance", &ZQVMatch3Balance::m_tfBalance)
+                                .optional("m_txtBalanceObj", &ZQVMatch3Balance::m_txtBalanceObj);
 static const auto progressBet = engine::Class<ZQVMatch3ProgressBet>("ZQ::Game::Match3::ZQVMatch3ProgressBet")
                                     .base<ZQVObject>()
                                     .field("m_scaler", &ZQVMatch3ProgressBet::m_scaler)
@@ -28,7 +28,7 @@ static const auto progressBet = engine::Class<ZQVMatch3ProgressBet>("ZQ::Game::M
 static const auto popup = engine::Class<ZQVMatch3Popup>("ZQ::Game::Match3::ZQVMatch3Popup")
                               .base<ZQVObject>()
                               .field("m_txt", &ZQVMatch3Popup::m_txt)
-                              .somewhere("m_toBank", &ZQVMatch3Popup::m_toBank)
+                              .inSomeTemplate("m_toBank", &ZQVMatch3Popup::m_toBank)
                               .operation("bank", &ZQVMatch3Popup::bank);
 
 void ZQVMatch3Balance::onCreate() {
@@ -41,7 +41,7 @@ void ZQVMatch3Balance::onCreate() {
 
 void ZQVMatch3Balance::show() {
     const std::int64_t hundredths = ZQApplication::app()->session()->m_balance;
-    engine::write(m_tfBalance, Match3Window::points(static_cast<double>(hundredths / 100), true));
+    engine::setText(m_tfBalance, Match3Window::points(static_cast<double>(hundredths / 100), true));
 }
 
 /// Chips that were bought, given or spent. The game's own win comes before the server says that it is over: it waits
@@ -86,7 +86,7 @@ void ZQVMatch3ProgressBet::onServerFinishEnd(ZQEvent&) {
 void ZQVMatch3ProgressBet::scaleTo(double rating, bool anim) {
     constexpr double full = 0.6 * ZQMMatch3Rating::limit;
     const double shown = std::min(rating, full);
-    m_scaler->place().setAnchors(m_scaler->place().anchorMin(), {static_cast<float>(shown / full), 1});
+    m_scaler->transform().setAnchors(m_scaler->transform().anchorMin(), {static_cast<float>(shown / full), 1});
     if (anim && shown > m_rating + 0.5) {
         m_match3->sounds()->play(&ZQVMatch3Sounds::rating);
         m_backActive->setActive(true);
@@ -100,7 +100,7 @@ void ZQVMatch3ProgressBet::scaleTo(double rating, bool anim) {
 void ZQVMatch3Popup::show(const std::string& text, bool needsChips) {
     object().setActive(true);
     m_txt->setText(text);
-    engine::activate(m_toBank, needsChips);
+    engine::setActive(m_toBank, needsChips);
     cancelCalls();
     callLater(&ZQVMatch3Popup::hidePopup, needsChips ? 10 : 3.5f);
 }

@@ -20,15 +20,15 @@ public:
 
     static constexpr const char* eBalanceFromServerShow = "/event/m3/eBalanceFromServerShow";
 
-    engine::Ref<engine::Text> m_tfBalance;
-    engine::Ref<ZQVObject> m_txtBalanceObj;
+    engine::WeakRef<engine::Text> m_tfBalance;
+    engine::WeakRef<ZQVObject> m_txtBalanceObj;
 
 private:
     void onBalanceFromServerShow(ZQEvent& e);
     void onBalance(ZQEvent& e);
     void pulse(std::size_t stage);
 
-    engine::Ref<ZQWMatch3> m_match3;
+    engine::WeakRef<ZQWMatch3> m_match3;
 };
 
 /// The player's best rating, on the way to all bets.
@@ -37,13 +37,13 @@ public:
     void onCreate() override;
     void scaleTo(double rating, bool anim);
 
-    engine::Ref<ZQVObject> m_scaler;
-    engine::Ref<engine::Object> m_backActive;
+    engine::WeakRef<ZQVObject> m_scaler;
+    engine::WeakRef<engine::Object> m_backActive;
 
 private:
     void onServerFinishEnd(ZQEvent& e);
 
-    engine::Ref<ZQWMatch3> m_match3;
+    engine::WeakRef<ZQWMatch3> m_match3;
     double m_rating = 0;
 };
 
@@ -58,8 +58,8 @@ public:
 
     void bank();
 
-    engine::Ref<engine::Text> m_txt;
-    engine::Ref<engine::Object> m_toBank;
+    engine::WeakRef<engine::Text> m_txt;
+    engine::WeakRef<engine::Object> m_toBank;
 
 private:
     using ZQVObject::show;

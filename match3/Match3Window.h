@@ -25,8 +25,8 @@ public:
     /// 1.2K and 2.5M.
     virtual std::string moneyShort(double value) const;
 
-    engine::Ref<ZQVMatch3Field> m_field;
-    engine::Ref<ZQVMatch3Sounds> m_sounds;
+    engine::WeakRef<ZQVMatch3Field> m_field;
+    engine::WeakRef<ZQVMatch3Sounds> m_sounds;
 };
 
 }  // namespace ZQ::Match3

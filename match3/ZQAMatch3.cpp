@@ -71,7 +71,7 @@ struct ZQAMatch3::Question : ZQObject {
         else
             game->answered(data);
     }
-    engine::Ref<ZQAMatch3> game;
+    engine::WeakRef<ZQAMatch3> game;
     ZQDataPtr request;
     Answer answer;
     std::int64_t begun = 0;

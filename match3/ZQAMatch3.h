@@ -100,7 +100,7 @@ private:
     void logIdSet(const std::string& logId);
     void sendTurn(const char* action);
 
-    engine::Ref<ZQMMatch3Model> m_modelMatch3;
+    engine::WeakRef<ZQMMatch3Model> m_modelMatch3;
     /// The first offer says whether a game is open. It waits until the script has said what is known of it.
     ZQDataPtr m_firstOffer;
     bool m_isFirstTurnOffer = true, m_isInitScript = false;

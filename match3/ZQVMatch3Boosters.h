@@ -23,13 +23,13 @@ public:
     void boosterUse(std::int32_t id);
     void onToggleChanged();
 
-    std::vector<engine::Ref<ZQ::Game::Common::ZQGameToggle>> m_toggles;
-    std::vector<engine::Ref<engine::Image>> m_images;
+    std::vector<engine::WeakRef<ZQ::Game::Common::ZQGameToggle>> m_toggles;
+    std::vector<engine::WeakRef<engine::Image>> m_images;
 
 private:
     void show(std::size_t at);
 
-    engine::Ref<Match3Window> m_match3;
+    engine::WeakRef<Match3Window> m_match3;
 };
 
 }  // namespace ZQ::Match3

@@ -12,7 +12,7 @@ static const auto cell = engine::Class<ZQVMatch3Cell>("ZQ::Match3::ZQVMatch3Cell
                              .base<ZQVObject>()
                              .field("m_cursor", &ZQVMatch3Cell::m_cursor)
                              .field("m_line", &ZQVMatch3Cell::m_line)
-                             .maybe("m_freezing", &ZQVMatch3Cell::m_freezing)
+                             .optional("m_freezing", &ZQVMatch3Cell::m_freezing)
                              .operation("destroy", &ZQVMatch3Cell::destroy);
 static const auto effect = engine::Class<ZQVMatch3Effect>("ZQ::Match3::ZQVMatch3Effect")
                                .base<ZQVObject>()
@@ -52,7 +52,7 @@ void ZQVMatch3Cell::select(bool isCursor) {
 
 void ZQVMatch3Cell::featureShow() {
     m_line->setActive(m_content.isFeatureLine());
-    engine::activate(m_freezing, m_content.m_feature == Freezing);
+    engine::setActive(m_freezing, m_content.m_feature == Freezing);
     if (m_content.isFeatureLine())
         if (auto* line = m_line->get<engine::Animator>()) line->play(m_content.m_feature == HorLine ? "hor" : "vert");
     if (m_content.m_feature == Bomb) {

@@ -41,15 +41,15 @@ public:
     /// What takes its place once it has gone.
     ZQMMatch3Cell m_next;
 
-    engine::Ref<engine::Object> m_cursor, m_line, m_freezing;
+    engine::WeakRef<engine::Object> m_cursor, m_line, m_freezing;
 
 private:
     void moveToPlace(std::int32_t x, std::int32_t y);
     void reset();
     void featureShow();
 
-    engine::Ref<engine::Animator> m_animator;
-    engine::Ref<ZQVMatch3Field> m_field;
+    engine::WeakRef<engine::Animator> m_animator;
+    engine::WeakRef<ZQVMatch3Field> m_field;
 };
 
 /// A line, an explosion or a lightning's bullet: its animation ends by calling destroy.

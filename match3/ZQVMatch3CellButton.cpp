@@ -45,7 +45,7 @@ void ZQVMatch3CellButton::drag(engine::PointerEvent& event) {
     if (!isDragged()) return;
     const engine::Vec2 by = event.at - m_positionBegin;
     putBack();
-    m_cell->place().setWorldPosition(m_cell->place().worldPosition() + engine::Vec3(by, 0));
+    m_cell->transform().setWorldPosition(m_cell->transform().worldPosition() + engine::Vec3(by, 0));
     if (distance(by) > swapsAtOnce) swapAttempt(by);
 }
 

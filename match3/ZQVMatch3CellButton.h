@@ -33,8 +33,8 @@ private:
     void swapAttempt(engine::Vec2 by);
     void putBack();
 
-    engine::Ref<ZQVMatch3Cell> m_cell;
-    engine::Ref<ZQVMatch3Field> m_field;
+    engine::WeakRef<ZQVMatch3Cell> m_cell;
+    engine::WeakRef<ZQVMatch3Field> m_field;
     engine::Vec2 m_positionBegin{0};
 };
 

@@ -107,10 +107,10 @@ void ZQVMatch3Field::animCombType1(const Comb& comb) {
     }
 }
 
-void ZQVMatch3Field::effect(const engine::Ref<ZQVMatch3Effect>& part, const char* state, engine::Vec2 place,
+void ZQVMatch3Field::effect(const engine::WeakRef<ZQVMatch3Effect>& part, const char* state, engine::Vec2 place,
                             const Comb& comb, const std::string& end) {
     ZQVMatch3Effect* shown = copyOf(part);
-    shown->place().setPosition({place, 0});
+    shown->transform().setPosition({place, 0});
     shown->onDestroy = [this, name = numbered(end, comb->m_id)](ZQVObject&) { eventSend(name); };
     shown->object().setActive(true);
     shown->bringToFront();
@@ -155,7 +155,7 @@ void ZQVMatch3Field::animCombLightning(const Comb& comb) {
     eventSend(m_model->events().eAnimCombStart, comb);
     ZQVMatch3Cell* from = cellAt(comb->m_coords.front());
     m_cellsNearLightning.clear();
-    std::vector<engine::Ref<ZQVMatch3Cell>> far;
+    std::vector<engine::WeakRef<ZQVMatch3Cell>> far;
     for (const std::int32_t coord : comb->m_coords) {
         ZQVMatch3Cell* cell = cellAt(coord);
         if (!from || !cell || cell == from || comb->m_boardStart->get(coord).m_feature == Chest) continue;
@@ -178,10 +178,10 @@ void ZQVMatch3Field::animCombLightning(const Comb& comb) {
     for (std::size_t i = 0; i < far.size(); ++i) {
         ZQVMatch3Effect* bullet = copyOf(m_bullet);
         const engine::Vec2 place = placeOf(from->m_posX, from->m_posY);
-        bullet->place().setPosition({place, 0});
+        bullet->transform().setPosition({place, 0});
         bullet->object().setActive(true);
         bullet->bringToFront();
-        const engine::Ref<ZQVMatch3Cell> next = i < m_cellsNearLightning.size() ? m_cellsNearLightning[i] : nullptr;
+        const engine::WeakRef<ZQVMatch3Cell> next = i < m_cellsNearLightning.size() ? m_cellsNearLightning[i] : nullptr;
         fire(*bullet, *from, *far[i], [this, next, hit = far[i]](ZQVObject& ob) {
             auto& arrived = static_cast<ZQVMatch3Effect&>(ob);
             bulletArrived();

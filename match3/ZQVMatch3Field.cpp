@@ -21,8 +21,8 @@ static const auto field = engine::Class<ZQVMatch3Field>("ZQ::Match3::ZQVMatch3Fi
                               .field("m_lineVert", &ZQVMatch3Field::m_lineVert)
                               .field("m_explosion", &ZQVMatch3Field::m_explosion)
                               .field("m_bullet", &ZQVMatch3Field::m_bullet)
-                              .maybe("m_boosters", &ZQVMatch3Field::m_boosters)
-                              .maybe("m_shadow", &ZQVMatch3Field::m_shadow)
+                              .optional("m_boosters", &ZQVMatch3Field::m_boosters)
+                              .optional("m_shadow", &ZQVMatch3Field::m_shadow)
                               .field("m_cellWidth", &ZQVMatch3Field::m_cellWidth)
                               .field("m_cellHeight", &ZQVMatch3Field::m_cellHeight)
                               .field("m_startBombInsteadSteps", &ZQVMatch3Field::m_startBombInsteadSteps);
@@ -38,7 +38,7 @@ void ZQVMatch3Field::initField() {
     m_match3 = object().findAbove<Match3Window>();
     m_model = m_match3->model();
     m_animHandler = get<ZQ::Game::Common::ZQVAnimHandler>();
-    m_mask = object().findAbove<engine::Clip>();
+    m_mask = object().findAbove<engine::ClipRect>();
     m_isFirst = false;
     for (const auto& part : {m_lineHor, m_lineVert, m_explosion, m_bullet}) part->object().setActive(false);
     m_cell->object().setActive(false);
@@ -100,19 +100,19 @@ void ZQVMatch3Field::eachCell(const std::function<void(ZQVMatch3Cell&)>& step) c
 }
 
 engine::Vec2 ZQVMatch3Field::placeOf(std::int32_t x, std::int32_t y) const {
-    return engine::Vec2(m_cell->place().position()) +
+    return engine::Vec2(m_cell->transform().position()) +
            engine::Vec2(static_cast<float>(x) * cellWidth(), -static_cast<float>(y) * cellHeight());
 }
 
 void ZQVMatch3Field::putCell(ZQVMatch3Cell& cell, std::int32_t x, std::int32_t y) const {
-    cell.place().setPosition({placeOf(x, y), 0});
+    cell.transform().setPosition({placeOf(x, y), 0});
 }
 
 ZQVMatch3Cell* ZQVMatch3Field::createCell(ZQMMatch3Cell content, std::int32_t x, std::int32_t y) {
     ZQVMatch3Cell* cell = copyOf(m_cell);
     putCell(*cell, x, y);
     cell->setContent(content);
-    cell->object().setMeaning(1);  // one piece follows the other, and a press is for what lies there by now
+    cell->object().setContentId(1);  // one piece follows the other, and a press is for what lies there by now
     cell->object().setActive(true);
     return cell;
 }
@@ -243,16 +243,16 @@ void ZQVMatch3FieldCorner::fillBoard(ZQEvent&) {
 
 void ZQVMatch3FieldCorner::putCell(ZQVMatch3Cell& cell, std::int32_t x, std::int32_t y) const {
     const engine::Vec2 by(static_cast<float>(x) * m_cellBetweenX, -static_cast<float>(y) * m_cellBetweenY);
-    cell.place().setAnchors(m_cell->place().anchorMin() + by, m_cell->place().anchorMax() + by);
-    cell.place().setAnchored({0, 0});
+    cell.transform().setAnchors(m_cell->transform().anchorMin() + by, m_cell->transform().anchorMax() + by);
+    cell.transform().setAnchoredPosition({0, 0});
 }
 
 float ZQVMatch3FieldCorner::cellWidth() const {
-    return m_cell->object().parent()->place().width() * m_cellBetweenX;
+    return m_cell->object().parent()->transform().width() * m_cellBetweenX;
 }
 
 float ZQVMatch3FieldCorner::cellHeight() const {
-    return m_cell->object().parent()->place().height() * m_cellBetweenY;
+    return m_cell->object().parent()->transform().height() * m_cellBetweenY;
 }
 
 void ZQVMatch3FieldCorner::onGameEnd() {

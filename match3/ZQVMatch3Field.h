@@ -3,7 +3,7 @@
 #include "match3/ZQVMatch3Cell.h"
 
 namespace engine {
-class Clip;
+class ClipRect;
 }
 namespace ZQ::Game::Common {
 class ZQVAnimHandler;
@@ -52,18 +52,18 @@ public:
     engine::Vec2 placeOf(std::int32_t x, std::int32_t y) const;
 
     // The template's: what is copied for each piece and effect, and what may lie over the board.
-    engine::Ref<ZQVMatch3Cell> m_cell;
-    engine::Ref<ZQVMatch3Effect> m_lineHor, m_lineVert, m_explosion, m_bullet;
-    engine::Ref<ZQVMatch3Boosters> m_boosters;
-    engine::Ref<ZQVObject> m_shadow;
+    engine::WeakRef<ZQVMatch3Cell> m_cell;
+    engine::WeakRef<ZQVMatch3Effect> m_lineHor, m_lineVert, m_explosion, m_bullet;
+    engine::WeakRef<ZQVMatch3Boosters> m_boosters;
+    engine::WeakRef<ZQVObject> m_shadow;
     /// Hides what is beyond the board's edge.
-    engine::Ref<engine::Clip> m_mask;
+    engine::WeakRef<engine::ClipRect> m_mask;
     float m_cellWidth = 131, m_cellHeight = 131;
     /// From where the bombs come that take the place of moves.
     engine::Vec2 m_startBombInsteadSteps{-280, 150};
 
     /// The piece under the player's finger.
-    engine::Ref<ZQVMatch3Cell> m_cellDrag;
+    engine::WeakRef<ZQVMatch3Cell> m_cellDrag;
     std::int32_t m_nbSwaps = 0;
 
 protected:
@@ -75,7 +75,7 @@ protected:
     ZQVMatch3Cell* createCell(ZQMMatch3Cell content, std::int32_t x, std::int32_t y);
     ZQVMatch3Cell* createAndSetCell(ZQMMatch3Cell content, std::int32_t x, std::int32_t y);
     template <class T>
-    T* copyOf(const engine::Ref<T>& part) const {
+    T* copyOf(const engine::WeakRef<T>& part) const {
         auto* copy = part->object().clone(part->object().parent())->template get<T>();
         return copy;
     }
@@ -121,16 +121,16 @@ private:
     void lightningEnd();
 
     /// An effect's copy over the board, which ends with an event of the combination's number.
-    void effect(const engine::Ref<ZQVMatch3Effect>& part, const char* state, engine::Vec2 place, const Comb& comb,
+    void effect(const engine::WeakRef<ZQVMatch3Effect>& part, const char* state, engine::Vec2 place, const Comb& comb,
                 const std::string& end);
     void fire(ZQVMatch3Effect& bullet, const ZQVMatch3Cell& from, ZQVMatch3Cell& to, Listener arrived);
     void bulletArrived();
     void fallTo(ZQVMatch3Cell& cell, std::int32_t y, std::int32_t rows, bool isNew);
 
-    engine::Ref<Match3Model> m_model;
-    engine::Ref<Match3Window> m_match3;
-    engine::Ref<ZQ::Game::Common::ZQVAnimHandler> m_animHandler;
-    std::vector<engine::Ref<ZQVMatch3Cell>> m_cells;
+    engine::WeakRef<Match3Model> m_model;
+    engine::WeakRef<Match3Window> m_match3;
+    engine::WeakRef<ZQ::Game::Common::ZQVAnimHandler> m_animHandler;
+    std::vector<engine::WeakRef<ZQVMatch3Cell>> m_cells;
     Swap m_swap;
     bool m_isFirst = false;
     bool m_isUnswap = false;
@@ -139,7 +139,7 @@ private:
     ResultPtr m_lastResult;
     std::int32_t m_countTweensLightning = 0;
     /// Pieces near a lightning, which are hit by bullets that come from farther ones.
-    std::vector<engine::Ref<ZQVMatch3Cell>> m_cellsNearLightning;
+    std::vector<engine::WeakRef<ZQVMatch3Cell>> m_cellsNearLightning;
     /// Of all combinations that were queued in this game.
     double m_points = 0;
 };

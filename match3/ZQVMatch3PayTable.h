@@ -14,7 +14,7 @@ class ZQVMatch3PayTable : public ZQVObject {
 public:
     void initScores(const Match3Window& window);
 
-    std::vector<engine::Ref<engine::Text>> m_combs;
+    std::vector<engine::WeakRef<engine::Text>> m_combs;
 };
 
 }  // namespace ZQ::Match3

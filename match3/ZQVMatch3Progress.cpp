@@ -57,7 +57,7 @@ void ZQVMatch3Progress::animTo(float multi) {
     const auto whole = static_cast<std::size_t>(multi);
     show();
     m_scaler->setActive(multi > 1);
-    m_scaler->place().setAnchors(m_scaler->place().anchorMin(), {(multi - 1) * 0.25f, 1});
+    m_scaler->transform().setAnchors(m_scaler->transform().anchorMin(), {(multi - 1) * 0.25f, 1});
     ZQVObject* mark = whole > 1 && whole - 2 < m_multies.size() ? m_multies[whole - 2].get() : nullptr;
     if (!mark) return;
     mark->show();
@@ -74,8 +74,8 @@ void ZQVMatch3Progress::animTo(float multi) {
 
 void ZQVMatch3ProgressWin::onCreate() {
     ZQVObject::onCreate();
-    m_cursorAnchorMin = m_cursor->place().anchorMin();
-    m_cursorAnchorMax = m_cursor->place().anchorMax();
+    m_cursorAnchorMin = m_cursor->transform().anchorMin();
+    m_cursorAnchorMax = m_cursor->transform().anchorMax();
     const auto* window = m_context.as<Match3Window>();
     if (!window || !window->model()) return;
     m_model = window->model();
@@ -100,12 +100,12 @@ void ZQVMatch3ProgressWin::show() {
     const double needed = m_model->pointsToWin();
     const bool isReached = needed > 0 && m_points >= needed;
     const auto climbed = static_cast<float>(needed > 0 ? std::min(m_points / needed, 2.0) / 2 : 0);
-    m_cursor->place().setAnchors(m_cursorAnchorMin + engine::Vec2(climbed, 0),
-                                 m_cursorAnchorMax + engine::Vec2(climbed, 0));
+    m_cursor->transform().setAnchors(m_cursorAnchorMin + engine::Vec2(climbed, 0),
+                                     m_cursorAnchorMax + engine::Vec2(climbed, 0));
     // Each half of the way takes the cursor from the half's beginning to its end, the goal standing in the other half.
-    m_cursor->place().setPivot({isReached ? climbed * 2 - 1 : climbed * 2, 0.5f});
-    const engine::Vec2 beside = glm::abs(m_txtGoal->place().anchored());
-    m_txtGoal->place().setAnchored(isReached ? -beside : beside);
+    m_cursor->transform().setPivot({isReached ? climbed * 2 - 1 : climbed * 2, 0.5f});
+    const engine::Vec2 beside = glm::abs(m_txtGoal->transform().anchoredPosition());
+    m_txtGoal->transform().setAnchoredPosition(isReached ? -beside : beside);
     m_txtGoal->align = isReached ? engine::Align::Right : engine::Align::Left;
     m_txtPoints->setText(Match3Window::points(m_points));
     m_animCursor->setActive(isReached);

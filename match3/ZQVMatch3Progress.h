@@ -17,9 +17,9 @@ public:
     void onCreate() override;
     void hideProgress();
 
-    engine::Ref<engine::Object> m_scaler;
+    engine::WeakRef<engine::Object> m_scaler;
     /// For 2, 3 and so on.
-    std::vector<engine::Ref<ZQVObject>> m_multies;
+    std::vector<engine::WeakRef<ZQVObject>> m_multies;
 
 private:
     void onAnimCombStart(ZQEvent& e);
@@ -36,12 +36,12 @@ public:
     void reset();
     void pointsSet();
 
-    engine::Ref<engine::Text> m_txtPoints, m_txtGoal;
-    engine::Ref<engine::Object> m_cursor;
+    engine::WeakRef<engine::Text> m_txtPoints, m_txtGoal;
+    engine::WeakRef<engine::Object> m_cursor;
     /// Shown once the player has what he needs.
-    engine::Ref<engine::Object> m_animCursor, m_animBack;
+    engine::WeakRef<engine::Object> m_animCursor, m_animBack;
     /// Grey until then.
-    std::vector<engine::Ref<engine::Image>> m_backs;
+    std::vector<engine::WeakRef<engine::Image>> m_backs;
 
 private:
     void onAnimCombStart(ZQEvent& e);
@@ -49,7 +49,7 @@ private:
     void onTitleShowEnd(ZQEvent& e) { reset(); }
     void show();
 
-    engine::Ref<Match3Model> m_model;
+    engine::WeakRef<Match3Model> m_model;
     double m_points = 0;
     engine::Vec2 m_cursorAnchorMin{0}, m_cursorAnchorMax{0};
 };

@@ -42,7 +42,7 @@ ZQVObject* ZQVMatch3Score::bubble(const std::string& text, std::int32_t color, e
     label->setColor(tint);
     const engine::Vec2 first = field.placeOf(0, 0);
     const engine::Vec3 place(first.x + cell.x * field.cellWidth(), first.y - cell.y * field.cellHeight(), 0);
-    copy->place().setWorldPosition(field.m_cell->object().parent()->place().worldPoint(place));
+    copy->transform().setWorldPosition(field.m_cell->object().parent()->transform().worldPoint(place));
     copy->setActive(true);
     return copy->get<ZQVObject>();
 }
@@ -89,11 +89,12 @@ void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
     const engine::Vec2 cell(field.cellWidth(), field.cellHeight());
     // Over the first or last column it would leave the screen: all of it stays over the board.
     const auto* label = points->object().find<engine::Text>();
-    const float half = largest / 2 * label->place().scale().x * label->measure({}).x / cell.x;
+    const float half = largest / 2 * label->transform().scale().x * label->measure({}).x / cell.x;
     const float most = static_cast<float>(model.m_width) - half - 0.7f;
     const auto column = static_cast<float>(x);
-    points->place().setPosition(points->place().position() +
-                                engine::Vec3((std::max(half - 0.5f, std::min(column, most)) - column) * cell.x, 0, 0));
+    points->transform().setPosition(
+        points->transform().position() +
+        engine::Vec3((std::max(half - 0.5f, std::min(column, most)) - column) * cell.x, 0, 0));
     points->scaleTo(0.01f, 0.01f);
     points->move(0.2f * cell.x, 0.75f * cell.y, 0.3f, 0.5f);
     points->onScaleEnd = [this, cell](ZQVObject& grown) {

@@ -11,7 +11,7 @@ public:
     void onCreate() override;
 
     /// Copied for each, with the text in it.
-    engine::Ref<ZQVObject> m_points;
+    engine::WeakRef<ZQVObject> m_points;
 
 private:
     ZQVObject* bubble(const std::string& text, std::int32_t color, engine::Vec2 cell);
@@ -21,8 +21,8 @@ private:
     void chestShown();
     void chestScoreDel();
 
-    engine::Ref<Match3Window> m_match3;
-    engine::Ref<ZQVObject> m_chestScore;
+    engine::WeakRef<Match3Window> m_match3;
+    engine::WeakRef<ZQVObject> m_chestScore;
 };
 
 }  // namespace ZQ::Match3

@@ -44,7 +44,7 @@ static const auto declaration = engine::Class<S>("ZQ::Match3::ZQVMatch3Sounds")
                                     .field("rating", &S::rating)
                                     .field("bonus_win", &S::bonus_win)
                                     .field("m_combinations", &S::m_combinations)
-                                    .maybe("m_toggleSound", &S::m_toggleSound)
+                                    .optional("m_toggleSound", &S::m_toggleSound)
                                     .field("m_file", &S::m_file)
                                     .operation("soundSwitch", &S::soundSwitch);
 

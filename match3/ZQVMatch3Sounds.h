@@ -20,7 +20,7 @@ public:
     bool isOn() const;
     void soundSwitch();
 
-    engine::Ref<engine::SoundSource> source;
+    engine::WeakRef<engine::SoundSource> source;
     engine::SoundClipPtr chest_is_down, excellent, fantastic, explosion, fall, fall_end, fall_long, fall_all, lightning,
         magic, step_to_bomb, line, multi2, multi3, multi4, multi5, swap, unswap;
     /// The points reach what the player needs: game or double-up.
@@ -29,7 +29,7 @@ public:
     engine::SoundClipPtr win1, win2, win3, game_over, game_start, bet_add, rating, bonus_win;
     /// Of one match after the other within a move; the last goes on.
     std::vector<engine::SoundClipPtr> m_combinations;
-    engine::Ref<engine::Toggle> m_toggleSound;
+    engine::WeakRef<engine::Toggle> m_toggleSound;
     /// Where the device keeps the switch; nowhere without a name.
     std::string m_file;
 

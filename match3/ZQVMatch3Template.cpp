@@ -3,14 +3,14 @@
 #include "engine/Class.h"
 #include "engine/Object.h"
 #include "game/adapters/ZQAGame.h"
-#include "game/table/GameNote.h"
+#include "game/table/ResumeHint.h"
 #include "match3/ZQWMatch3.h"
 
 namespace ZQ::Game::Match3 {
 
 static const auto declaration = engine::Class<ZQVMatch3Template>("ZQ::Game::Match3::ZQVMatch3Template")
                                     .base<ZQVGame>()
-                                    .somewhere("m_matchWindow", &ZQVMatch3Template::m_matchWindow);
+                                    .inSomeTemplate("m_matchWindow", &ZQVMatch3Template::m_matchWindow);
 
 void ZQVMatch3Template::onEnterAsPlayer() {
     if (m_match3) m_match3->retire(true);
@@ -28,7 +28,7 @@ bool ZQVMatch3Template::closeSheet() {
 }
 
 void ZQVMatch3Template::leaving() {
-    if (m_match3 && m_match3->isUnderWay()) GameNote::waits(m_adapterHelper()->gameHandle());
+    if (m_match3 && m_match3->isUnderWay()) ResumeHint::showFor(m_adapterHelper()->gameHandle());
 }
 
 void ZQVMatch3Template::onDestroy() {

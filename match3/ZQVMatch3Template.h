@@ -16,7 +16,7 @@ public:
     engine::Template<ZQWMatch3> m_matchWindow;
 
 private:
-    engine::Ref<ZQWMatch3> m_match3;
+    engine::WeakRef<ZQWMatch3> m_match3;
 };
 
 }  // namespace ZQ::Game::Match3

@@ -12,12 +12,12 @@ static const auto declaration = engine::Class<ZQVMatch3Title>("ZQ::Match3::ZQVMa
                                     .base<ZQVObject>()
                                     .field("m_titles", &ZQVMatch3Title::m_titles)
                                     .field("m_shadow", &ZQVMatch3Title::m_shadow)
-                                    .somewhere("m_gamewin", &ZQVMatch3Title::m_gamewin)
-                                    .maybe("m_gameover", &ZQVMatch3Title::m_gameover)
-                                    .maybe("m_youwin", &ZQVMatch3Title::m_youwin)
-                                    .maybe("m_bigwin", &ZQVMatch3Title::m_bigwin)
-                                    .maybe("m_megawin", &ZQVMatch3Title::m_megawin)
-                                    .maybe("m_chestisdown", &ZQVMatch3Title::m_chestisdown);
+                                    .inSomeTemplate("m_gamewin", &ZQVMatch3Title::m_gamewin)
+                                    .optional("m_gameover", &ZQVMatch3Title::m_gameover)
+                                    .optional("m_youwin", &ZQVMatch3Title::m_youwin)
+                                    .optional("m_bigwin", &ZQVMatch3Title::m_bigwin)
+                                    .optional("m_megawin", &ZQVMatch3Title::m_megawin)
+                                    .optional("m_chestisdown", &ZQVMatch3Title::m_chestisdown);
 
 void ZQVMatch3Title::onCreate() {
     ZQVObject::onCreate();
@@ -34,7 +34,7 @@ void ZQVMatch3Title::onCreate() {
     eventSign(events.eAnimTurnEnd, &ZQVMatch3Title::onAnimTurnEnd);
 }
 
-void ZQVMatch3Title::pop(const engine::Ref<ZQVObject>& title, ZQVMatch3Sounds::Clip sound, const Pop& pop) {
+void ZQVMatch3Title::pop(const engine::WeakRef<ZQVObject>& title, ZQVMatch3Sounds::Clip sound, const Pop& pop) {
     if (sound) m_match3->sounds()->play(sound);
     if (!title || title->isRetire()) return void(eventSend(pop.end));
     if (m_current && m_current != title) m_current->hide();

@@ -14,13 +14,13 @@ public:
     void end();
 
     /// For the multipliers 4 and 5.
-    std::vector<engine::Ref<ZQVObject>> m_titles;
-    engine::Ref<ZQVObject> m_shadow;
+    std::vector<engine::WeakRef<ZQVObject>> m_titles;
+    engine::WeakRef<ZQVObject> m_shadow;
     /// The points reach what the player needs.
-    engine::Ref<ZQVObject> m_gamewin;
+    engine::WeakRef<ZQVObject> m_gamewin;
     // The ends of the game by itself, by its score.
-    engine::Ref<ZQVObject> m_gameover, m_youwin, m_bigwin, m_megawin;
-    engine::Ref<ZQVObject> m_chestisdown;
+    engine::WeakRef<ZQVObject> m_gameover, m_youwin, m_bigwin, m_megawin;
+    engine::WeakRef<ZQVObject> m_chestisdown;
 
     /// The title at the end of a game has gone.
     static constexpr const char* eTitleShowEnd = "/event/m3/eTitleShowEnd";
@@ -34,7 +34,7 @@ private:
     };
     /// Seconds that a title stays. A machine's round goes on a little sooner.
     float stay() const { return m_gameover ? 1.5f : 1.4f; }
-    void pop(const engine::Ref<ZQVObject>& title, ZQVMatch3Sounds::Clip sound, const Pop& pop);
+    void pop(const engine::WeakRef<ZQVObject>& title, ZQVMatch3Sounds::Clip sound, const Pop& pop);
 
     void onAnimChestTitle(ZQEvent& e);
     void onAnimWin(ZQEvent& e);
@@ -42,8 +42,8 @@ private:
     void onAnimTurnEnd(ZQEvent& e);
     void titleShow();
 
-    engine::Ref<Match3Window> m_match3;
-    engine::Ref<ZQVObject> m_current;
+    engine::WeakRef<Match3Window> m_match3;
+    engine::WeakRef<ZQVObject> m_current;
 };
 
 }  // namespace ZQ::Match3

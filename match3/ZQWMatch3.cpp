@@ -42,14 +42,14 @@ static const auto declaration = engine::Class<W>("ZQ::Game::Match3::ZQWMatch3")
                                     .field("m_tfPoints", &W::m_tfPoints)
                                     .field("m_tfRating", &W::m_tfRating)
                                     .field("m_tfPointWin", &W::m_tfPointWin)
-                                    .somewhere("m_tfOpened", &W::m_tfOpened)
-                                    .somewhere("opening", &W::opening)
-                                    .somewhere("m_rules", &W::m_rules)
-                                    .somewhere("m_rulesText", &W::m_rulesText)
+                                    .inSomeTemplate("m_tfOpened", &W::m_tfOpened)
+                                    .inSomeTemplate("opening", &W::opening)
+                                    .inSomeTemplate("m_rules", &W::m_rules)
+                                    .inSomeTemplate("m_rulesText", &W::m_rulesText)
                                     .field("m_score", &W::m_score)
                                     .field("m_animTitle", &W::m_animTitle)
                                     .field("m_progress", &W::m_progress)
-                                    .somewhere("m_progressWin", &W::m_progressWin)
+                                    .inSomeTemplate("m_progressWin", &W::m_progressWin)
                                     .field("m_payTable", &W::m_payTable)
                                     .field("m_animBalance", &W::m_animBalance)
                                     .field("m_progressBet", &W::m_progressBet)
@@ -95,8 +95,8 @@ void ZQWMatch3::onCreate() {
         if (panel) panel->create(this);
     m_field->initField();
     m_popup->hidePopup();
-    engine::write(m_rulesText, localizable("help.text_" + m_zqaMatch3->gameHandle()));
-    engine::activate(m_rules, false);
+    engine::setText(m_rulesText, localizable("help.text_" + m_zqaMatch3->gameHandle()));
+    engine::setActive(m_rules, false);
     m_startOutline->setActive(false);
     m_buttonStart->enable(false);
     m_checkAuto->enable(false);
@@ -108,7 +108,7 @@ void ZQWMatch3::onCreate() {
         if (auto* toggle = bet.get<engine::Toggle>(); toggle && i == m_zqaMatch3->betNext())
             toggle->setOnSilently(true);
     }
-    for (const auto& lock : m_buttonsBet) engine::activate(lock, false);
+    for (const auto& lock : m_buttonsBet) engine::setActive(lock, false);
     texts();
 
     const ZQEM& events = m_model->events();
@@ -137,12 +137,12 @@ void ZQWMatch3::texts() {
     m_tfSteps->setText(std::to_string(m_isOpen ? m_model->m_step : m_model->m_steps));
     const std::string bet = points(m_zqaMatch3->bet());
     m_tfPointWin->setText(bet);
-    engine::write(m_buttonStart->object().find<engine::Text>(), filledText("match3.start", {{"#bet#", bet}}));
+    engine::setText(m_buttonStart->object().find<engine::Text>(), filledText("match3.start", {{"#bet#", bet}}));
     m_payTable->initScores(*this);
 }
 
 void ZQWMatch3::pointsShow() {
-    engine::write(m_tfOpened, "");  // it belongs to the last game, as what that won
+    engine::setText(m_tfOpened, "");  // it belongs to the last game, as what that won
     if (m_isSlow) return m_tfPoints->setText(localizable("match3.slow"));
     m_tfPoints->setText(m_scores < ZQAMatch3::pointWin
                             ? filledText("match3.win_or_more", {{"#points#", points(m_zqaMatch3->bet())}})
@@ -170,7 +170,7 @@ std::int32_t ZQWMatch3::betEnabled() {
         const ZQMMatch3Rating& rating = m_zqaMatch3->m_rating;
         const bool isOpen = rating.m_ratingMax >= rating.ratingBet(id + 1);
         m_togglesBet[i]->enable(isOpen);
-        if (i < m_buttonsBet.size()) engine::activate(m_buttonsBet[i], !isOpen);
+        if (i < m_buttonsBet.size()) engine::setActive(m_buttonsBet[i], !isOpen);
         if (isOpen) highest = id;
     }
     return highest;
@@ -242,8 +242,8 @@ void ZQWMatch3::betNextAnim() {
             static_cast<std::int64_t>(rating.m_ratingMax) != static_cast<std::int64_t>(rating.m_rating))
             continue;
         m_sounds->play(&ZQVMatch3Sounds::bet_add);
-        engine::write(m_tfOpened, filledText("match3.bet_opened",
-                                             {{"#bet#", points(m_zqaMatch3->bets(static_cast<std::int32_t>(i)))}}));
+        engine::setText(m_tfOpened, filledText("match3.bet_opened",
+                                               {{"#bet#", points(m_zqaMatch3->bets(static_cast<std::int32_t>(i)))}}));
         if (auto* toggle = m_togglesBet[i]->get<ZQVObject>()) betAnim(*toggle, 0);
     }
 }
@@ -267,7 +267,7 @@ void ZQWMatch3::startReady() {
 }
 
 void ZQWMatch3::onFirstTurnOfferStart(ZQEvent&) {
-    engine::activate(opening, true);
+    engine::setActive(opening, true);
     m_checkAuto->enable(true);
     betDefault();
     m_progressBet->scaleTo(m_zqaMatch3->m_rating.m_ratingMax, false);
@@ -307,7 +307,7 @@ void ZQWMatch3::autoStart() {
 }
 
 void ZQWMatch3::dealt(const ZQData& info, std::int32_t step, std::int32_t score) {
-    engine::activate(opening, false);
+    engine::setActive(opening, false);
     m_scores = score;
     m_model->initParam(m_zqaMatch3->price(), step, score,
                        ZQMMatch3Board(m_model->m_width, m_model->m_height, info.attr("board").value_or("")),
@@ -395,7 +395,7 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     const bool isLeaving = std::exchange(m_end, End::None) == End::Leaving;
     m_scores = static_cast<std::int32_t>(m_model->m_score);
     const bool isNew = betEnabled() == 0, isFar = m_scores * 2 < ZQAMatch3::pointWin;
-    if (isNew && isFar) engine::write(m_tfOpened, localizable("match3.tip"));  // with threes alone it seems hopeless
+    if (isNew && isFar) engine::setText(m_tfOpened, localizable("match3.tip"));  // with threes alone it seems hopeless
     betNextAnim();
     m_tfPoints->setText(m_scores >= ZQAMatch3::pointWin
                             ? filledText("match3.you_won", {{"#chips#", chips(m_zqaMatch3->price() * m_scores)}})
@@ -436,7 +436,7 @@ void ZQWMatch3::onScriptError(ZQEvent&) {
     m_isOpen = true;
     m_checkAuto->isOn(false);
     m_animBalance->show();
-    engine::write(m_buttonStart->object().find<engine::Text>(), localizable("match3.again"));  // for nothing more
+    engine::setText(m_buttonStart->object().find<engine::Text>(), localizable("match3.again"));  // for nothing more
     startReady();
     m_popup->notStarted();
 }

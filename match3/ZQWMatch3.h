@@ -59,24 +59,24 @@ public:
     void soundSwitch();
     void exit();
 
-    engine::Ref<Common::ZQGameButton> m_buttonStart;
-    engine::Ref<engine::Object> m_startOutline;
-    engine::Ref<Common::ZQGameToggle> m_checkAuto;
+    engine::WeakRef<Common::ZQGameButton> m_buttonStart;
+    engine::WeakRef<engine::Object> m_startOutline;
+    engine::WeakRef<Common::ZQGameToggle> m_checkAuto;
     /// In the order of the bets, with a lock for each.
-    std::vector<engine::Ref<Common::ZQGameToggle>> m_togglesBet;
-    std::vector<engine::Ref<engine::Object>> m_buttonsBet;
-    engine::Ref<engine::Text> m_tfSteps, m_tfPoints, m_tfRating, m_tfPointWin, m_rulesText;
+    std::vector<engine::WeakRef<Common::ZQGameToggle>> m_togglesBet;
+    std::vector<engine::WeakRef<engine::Object>> m_buttonsBet;
+    engine::WeakRef<engine::Text> m_tfSteps, m_tfPoints, m_tfRating, m_tfPointWin, m_rulesText;
     /// Which bet the last game has opened.
-    engine::Ref<engine::Text> m_tfOpened;
-    engine::Ref<engine::Object> opening, m_rules;
-    engine::Ref<ZQVMatch3Score> m_score;
-    engine::Ref<ZQVMatch3Title> m_animTitle;
-    engine::Ref<ZQVMatch3Progress> m_progress;
-    engine::Ref<ZQVMatch3ProgressWin> m_progressWin;
-    engine::Ref<ZQVMatch3PayTable> m_payTable;
-    engine::Ref<ZQVMatch3Balance> m_animBalance;
-    engine::Ref<ZQVMatch3ProgressBet> m_progressBet;
-    engine::Ref<ZQVMatch3Popup> m_popup;
+    engine::WeakRef<engine::Text> m_tfOpened;
+    engine::WeakRef<engine::Object> opening, m_rules;
+    engine::WeakRef<ZQVMatch3Score> m_score;
+    engine::WeakRef<ZQVMatch3Title> m_animTitle;
+    engine::WeakRef<ZQVMatch3Progress> m_progress;
+    engine::WeakRef<ZQVMatch3ProgressWin> m_progressWin;
+    engine::WeakRef<ZQVMatch3PayTable> m_payTable;
+    engine::WeakRef<ZQVMatch3Balance> m_animBalance;
+    engine::WeakRef<ZQVMatch3ProgressBet> m_progressBet;
+    engine::WeakRef<ZQVMatch3Popup> m_popup;
 
 private:
     void onFirstTurnOfferStart(ZQEvent& e);
@@ -112,7 +112,7 @@ private:
     void animButtonStartStep();
     void startReady();
 
-    engine::Ref<ZQAMatch3> m_zqaMatch3;
+    engine::WeakRef<ZQAMatch3> m_zqaMatch3;
     std::shared_ptr<ZQMMatch3Model> m_model;
     /// From the start turn to the server's finish. The board alone doesn't tell: its last move ends earlier.
     bool m_isOpen = false;

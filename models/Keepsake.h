@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "core/Names.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "models/Day.h"
 #include "models/Stored.h"
 
@@ -47,9 +47,9 @@ public:
     /// Asks the server to take it from its owner.
     void queryDelete();
 
-    const engine::Ref<ZQMUser>& m_userTo() const { return userTo_; }
+    const engine::WeakRef<ZQMUser>& m_userTo() const { return userTo_; }
     void m_userTo(const std::shared_ptr<ZQMUser>& user);
-    const engine::Ref<ZQMUser>& m_userFrom() const { return userFrom_; }
+    const engine::WeakRef<ZQMUser>& m_userFrom() const { return userFrom_; }
     void m_userFrom(const std::shared_ptr<ZQMUser>& user);
     // "yyyy-MM-dd"
     const std::string& m_ownFrom() const { return ownFrom_; }
@@ -76,7 +76,7 @@ private:
     void onDelete(ZQEvent& e);
 
     const Kind& kind_;
-    engine::Ref<ZQMUser> userTo_, userFrom_;
+    engine::WeakRef<ZQMUser> userTo_, userFrom_;
     std::string ownFrom_ = firstDay, ownTill_ = firstDay;
 };
 

@@ -8,7 +8,7 @@ namespace ZQ::Models {
 namespace {
 
 template <class T>
-std::shared_ptr<T> find(const InOrder<std::shared_ptr<T>>& list, std::string_view key) {
+std::shared_ptr<T> find(const OrderedMap<std::shared_ptr<T>>& list, std::string_view key) {
     const auto* found = list.find(key);
     return found ? *found : nullptr;
 }
@@ -16,7 +16,7 @@ std::shared_ptr<T> find(const InOrder<std::shared_ptr<T>>& list, std::string_vie
 }  // namespace
 
 template <class T>
-bool ZQMCategory::add(InOrder<std::shared_ptr<T>>& list, const std::shared_ptr<T>& entry) {
+bool ZQMCategory::add(OrderedMap<std::shared_ptr<T>>& list, const std::shared_ptr<T>& entry) {
     if (!entry || list.contains(entry->m_path)) return false;
     list[entry->m_path] = entry;
     m_order.push_back(entry->m_path);

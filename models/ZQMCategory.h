@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Names.h"
 #include "core/ZQMObject.h"
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 
 namespace ZQ::Models {
 
@@ -30,9 +30,9 @@ public:
     std::string m_path;
     std::string m_type, m_title;
     bool m_mask = false;
-    InOrder<std::shared_ptr<ZQMCategory>> m_subcategories;
+    OrderedMap<std::shared_ptr<ZQMCategory>> m_subcategories;
     /// By their paths.
-    InOrder<std::shared_ptr<ZQMRoom>> m_rooms;
+    OrderedMap<std::shared_ptr<ZQMRoom>> m_rooms;
     std::vector<std::string> m_order;
     std::vector<std::shared_ptr<ZQMRoom>> m_fixedRooms;
     /// The player counts that the server last sent for it.
@@ -40,7 +40,7 @@ public:
 
 private:
     template <class T>
-    bool add(InOrder<std::shared_ptr<T>>& list, const std::shared_ptr<T>& entry);
+    bool add(OrderedMap<std::shared_ptr<T>>& list, const std::shared_ptr<T>& entry);
 };
 
 }  // namespace ZQ::Models

@@ -15,7 +15,7 @@ public:
                        std::string progress, std::int32_t procent);
 
     std::shared_ptr<ZQMUser> m_user;
-    engine::Ref<ZQMCompetition> m_comp;
+    engine::WeakRef<ZQMCompetition> m_comp;
     std::int32_t m_place;
     double m_rate;
     std::string m_progress;

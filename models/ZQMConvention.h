@@ -3,7 +3,7 @@
 
 #include "core/Names.h"
 #include "core/ZQMObject.h"
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 
 namespace ZQ::Models {
 
@@ -12,7 +12,7 @@ namespace ZQ::Models {
 class ZQMConvention : public ZQMObject {
 public:
     /// Localised captions and what stands beside them.
-    using Rows = InOrder<std::string>;
+    using Rows = OrderedMap<std::string>;
 
     ZQMConvention() = default;
     explicit ZQMConvention(ZQMTable* table);
@@ -60,8 +60,8 @@ public:
     /// The same as up to two lines for the large view of a table.
     std::vector<std::string> expandCustomFieldBigTable(std::string_view custom) const;
 
-    engine::Ref<ZQMTable> m_table;
-    InOrder<std::string> m_data;
+    engine::WeakRef<ZQMTable> m_table;
+    OrderedMap<std::string> m_data;
 
 private:
     struct Row;

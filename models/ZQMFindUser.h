@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "models/Stored.h"
 
 namespace ZQ::Models {

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "models/Stored.h"
 
 namespace ZQ::Models {
@@ -16,8 +16,8 @@ public:
                                                  const std::shared_ptr<ZQMTop>& top, std::int32_t place,
                                                  std::int32_t move, double rate);
 
-    engine::Ref<ZQMUser> m_user;
-    engine::Ref<ZQMTop> m_top;
+    engine::WeakRef<ZQMUser> m_user;
+    engine::WeakRef<ZQMTop> m_top;
     std::int32_t m_place = 0, m_move = 0;
     double m_rate = 0;
 };

@@ -39,7 +39,7 @@ public:
     double weight() const override;
 
     std::shared_ptr<ZQMAward> m_award;
-    engine::Ref<ZQMUser> m_userTo;
+    engine::WeakRef<ZQMUser> m_userTo;
     std::int32_t m_gameId = 0;
 };
 
@@ -55,7 +55,7 @@ public:
     /// Puts them in order once all are there.
     void awardsAdded() { arrange(m_awards); }
 
-    engine::Ref<ZQMUser> m_userTo;
+    engine::WeakRef<ZQMUser> m_userTo;
     std::int32_t m_gameId = 0;
     std::vector<std::shared_ptr<ZQMUserAwardStatElement>> m_awards;
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "models/Day.h"
 #include "models/Stored.h"
 
@@ -35,7 +35,7 @@ public:
     /// Negative when the first goes before the second.
     static std::int32_t Compare(const ZQMUserGameStatElement& a, const ZQMUserGameStatElement& b);
 
-    engine::Ref<ZQMUser> m_user;
+    engine::WeakRef<ZQMUser> m_user;
     std::int32_t m_gameId = 0;
 };
 
@@ -52,7 +52,7 @@ public:
     /// By the score in one game, or with 0 in all.
     static std::int32_t Compare(const ZQMUserGameStat& a, const ZQMUserGameStat& b, std::int32_t game);
 
-    engine::Ref<ZQMUser> m_user, m_userWith;
+    engine::WeakRef<ZQMUser> m_user, m_userWith;
     std::map<std::int32_t, std::shared_ptr<ZQMUserGameStatElement>> m_games;
 };
 

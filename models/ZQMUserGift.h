@@ -37,7 +37,7 @@ public:
     double weight() const override;
 
     std::shared_ptr<ZQMGift> m_gift;
-    engine::Ref<ZQMUser> m_userTo, m_userFrom;
+    engine::WeakRef<ZQMUser> m_userTo, m_userFrom;
 };
 
 /// What a user got from one giver; its id is the giver's.
@@ -52,7 +52,7 @@ public:
     /// Puts them in order once all are there.
     void giftsAdded() { arrange(m_gifts); }
 
-    engine::Ref<ZQMUser> m_userTo, m_userFrom;
+    engine::WeakRef<ZQMUser> m_userTo, m_userFrom;
     std::vector<std::shared_ptr<ZQMUserGiftStatElement>> m_gifts;
 };
 

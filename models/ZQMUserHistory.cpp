@@ -11,7 +11,7 @@ std::shared_ptr<ZQMUserHistory> ZQMUserHistory::zqHistory(std::int32_t userId, s
     return history;
 }
 
-std::shared_ptr<ZQMUserHistoryAlt> ZQMUserHistoryAlt::zqHistory(const engine::Ref<ZQMUser>& user) {
+std::shared_ptr<ZQMUserHistoryAlt> ZQMUserHistoryAlt::zqHistory(const engine::WeakRef<ZQMUser>& user) {
     auto row = std::make_shared<ZQMUserHistoryAlt>();
     row->m_user = user;
     return row;

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "core/ZQMObject.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 
 namespace ZQ::Models {
 
@@ -12,7 +12,7 @@ class ZQMUserHistory;
 /// A game that a player has played, with everybody at the table.
 class ZQMUserGame : public ZQMObject {
 public:
-    engine::Ref<ZQMUserHistory> m_history;
+    engine::WeakRef<ZQMUserHistory> m_history;
     std::string m_logId;
     std::int32_t m_gameId = 0;
     /// When it began.
@@ -22,7 +22,7 @@ public:
     /// 1 won, 2 a draw, 3 lost.
     std::int32_t m_result = 0;
     double m_rate_before = 0, m_rate_after = 0;
-    std::vector<engine::Ref<ZQMUser>> m_users, m_winners;
+    std::vector<engine::WeakRef<ZQMUser>> m_users, m_winners;
 };
 
 /// A player's latest games, of one kind or with game id 0 of all.
@@ -39,11 +39,11 @@ class ZQMUserHistoryAlt : public ZQMObject {
 public:
     enum Result : std::int32_t { resultWin = 1, resultDraw, resultLose };
 
-    static std::shared_ptr<ZQMUserHistoryAlt> zqHistory(const engine::Ref<ZQMUser>& user = nullptr);
+    static std::shared_ptr<ZQMUserHistoryAlt> zqHistory(const engine::WeakRef<ZQMUser>& user = nullptr);
     /// Negative when the first goes before the second: the higher profit.
     static std::int32_t Compare(const ZQMUserHistoryAlt& a, const ZQMUserHistoryAlt& b);
 
-    engine::Ref<ZQMUser> m_user;
+    engine::WeakRef<ZQMUser> m_user;
     double m_profit = 0, m_rate = 0;
     std::int32_t m_win = 0, m_draw = 0, m_lose = 0;
 };

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Names.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "models/Stored.h"
 
 namespace ZQ::Models {
@@ -26,14 +26,14 @@ public:
     /// The picture's address.
     const std::string& m_url() const { return url_; }
     void m_url(std::string url);
-    const engine::Ref<ZQMUser>& m_user() const { return user_; }
+    const engine::WeakRef<ZQMUser>& m_user() const { return user_; }
     void m_user(const std::shared_ptr<ZQMUser>& user);
 
     std::int64_t m_lastUpdate = 0;
 
 private:
     std::string title_, url_;
-    engine::Ref<ZQMUser> user_;
+    engine::WeakRef<ZQMUser> user_;
 };
 
 }  // namespace ZQ::Models

@@ -60,7 +60,7 @@ private:
     /// Where the mars rule doubles the bets: the filter of bets, if there is one.
     ZQPMFilterNardidBets* marsBets() const;
 
-    engine::Ref<ZQMRoom> room_;
+    engine::WeakRef<ZQMRoom> room_;
 };
 
 }  // namespace ZQ::Models

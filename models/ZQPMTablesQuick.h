@@ -33,7 +33,7 @@ public:
 
     /// By position; null where it is empty.
     Tables m_presentedTables;
-    engine::Ref<ZQPMRoom> m_proom;
+    engine::WeakRef<ZQPMRoom> m_proom;
 
 protected:
     static void sort(Tables& tables);

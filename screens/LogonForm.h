@@ -29,19 +29,19 @@ public:
     }
     virtual void onLogonButtonPress() = 0;
 
-    engine::Ref<engine::TextInput> login, password;
-    engine::Ref<engine::Text> loginPlaceHolder, passwordPlaceHolder, logonButtonLabel, remindButtonLabel,
+    engine::WeakRef<engine::TextInput> login, password;
+    engine::WeakRef<engine::Text> loginPlaceHolder, passwordPlaceHolder, logonButtonLabel, remindButtonLabel,
         infoButtonLabel;
-    engine::Ref<engine::Button> logonButton;
+    engine::WeakRef<engine::Button> logonButton;
 
 protected:
     void engineUpdate() override { followTab(*login, *password); }
     void writeForm() {
-        write({{loginPlaceHolder, "enter.login_login"},
-               {passwordPlaceHolder, "enter.login_pass"},
-               {logonButtonLabel, "enter.login_logon"},
-               {remindButtonLabel, "enter.login_remind"},
-               {infoButtonLabel, "enter.information"}});
+        setTexts({{loginPlaceHolder, "enter.login_login"},
+                  {passwordPlaceHolder, "enter.login_pass"},
+                  {logonButtonLabel, "enter.login_logon"},
+                  {remindButtonLabel, "enter.login_remind"},
+                  {infoButtonLabel, "enter.information"}});
         logonButton->setInteractable(false);
     }
     bool logon() { return ZQApplication::app()->session()->logonVelmaro(login->text(), password->text()); }
@@ -56,7 +56,7 @@ protected:
             .field("passwordPlaceHolder", &T::passwordPlaceHolder)
             .field("logonButtonLabel", &T::logonButtonLabel)
             .field("remindButtonLabel", &T::remindButtonLabel)
-            .maybe("infoButtonLabel", &T::infoButtonLabel)
+            .optional("infoButtonLabel", &T::infoButtonLabel)
             .field("logonButton", &T::logonButton)
             .operation("onLoginValueChange", &T::onLoginValueChange)
             .operation("onPasswordValueChange", &T::onPasswordValueChange)

@@ -27,7 +27,7 @@ public:
         std::string login = Login->text();
         login.erase(login.find_last_not_of(' ') + 1);  // phones put one there, and it goes with the end of editing
         const bool reachable = login.empty() || Password->text().empty() || ZQCommon::checkEmail(login);
-        write({{privateLabel, reachable ? "enter.register_private" : "enter.register_unreachable"}});
+        setTexts({{privateLabel, reachable ? "enter.register_private" : "enter.register_unreachable"}});
     }
     void onLoginValueChange(const std::string&) { checkInputs(); }
     /// Who writes on after Return means the password, which nobody else should read: a new one, where one stands there.
@@ -40,21 +40,21 @@ public:
     void onAgreeChange(bool agree) { registerButton->setInteractable(agree && isFilled()); }
     virtual void onRegisterButtonPress() = 0;
 
-    engine::Ref<engine::Text> LoginPlaceHolder, PasswordPlaceHolder;
-    engine::Ref<engine::TextInput> Login, Password;
-    engine::Ref<engine::Text> privateLabel, agreeLabel, rulesButtonLabel, registerButtonLabel, infoButtonLabel;
-    engine::Ref<Agreement> agreeToggle;
-    engine::Ref<engine::Button> registerButton;
+    engine::WeakRef<engine::Text> LoginPlaceHolder, PasswordPlaceHolder;
+    engine::WeakRef<engine::TextInput> Login, Password;
+    engine::WeakRef<engine::Text> privateLabel, agreeLabel, rulesButtonLabel, registerButtonLabel, infoButtonLabel;
+    engine::WeakRef<Agreement> agreeToggle;
+    engine::WeakRef<engine::Button> registerButton;
 
 protected:
     void engineUpdate() override { followTab(*Login, *Password); }
     void writeForm() {
-        write({{LoginPlaceHolder, "enter.register_login"},
-               {PasswordPlaceHolder, "enter.register_pass"},
-               {agreeLabel, "enter.register_agree"},
-               {rulesButtonLabel, "enter.register_rules"},
-               {registerButtonLabel, "enter.register_register"},
-               {infoButtonLabel, "enter.information"}});
+        setTexts({{LoginPlaceHolder, "enter.register_login"},
+                  {PasswordPlaceHolder, "enter.register_pass"},
+                  {agreeLabel, "enter.register_agree"},
+                  {rulesButtonLabel, "enter.register_rules"},
+                  {registerButtonLabel, "enter.register_register"},
+                  {infoButtonLabel, "enter.information"}});
         checkInputs();
         registerButton->setInteractable(false);
     }
@@ -75,7 +75,7 @@ protected:
             .field("agreeLabel", &T::agreeLabel)
             .field("rulesButtonLabel", &T::rulesButtonLabel)
             .field("registerButtonLabel", &T::registerButtonLabel)
-            .maybe("infoButtonLabel", &T::infoButtonLabel)
+            .optional("infoButtonLabel", &T::infoButtonLabel)
             .field("agreeToggle", &T::agreeToggle)
             .field("registerButton", &T::registerButton)
             .operation("onLoginValueChange", &T::onLoginValueChange)

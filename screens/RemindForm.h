@@ -32,24 +32,24 @@ public:
     virtual void onSchedule(ZQEvent& e) = 0;
     std::string eventCloseMe() const { return "/event/sremind/close" + std::to_string(this->uniqueId()); }
 
-    engine::Ref<engine::Text> emailPlaceHolder;
-    engine::Ref<engine::TextInput> emailText;
-    engine::Ref<engine::Text> remindButtonLabel, infoButtonLabel;
-    engine::Ref<engine::Button> remindButton;
-    engine::Ref<engine::Text> resultText;
+    engine::WeakRef<engine::Text> emailPlaceHolder;
+    engine::WeakRef<engine::TextInput> emailText;
+    engine::WeakRef<engine::Text> remindButtonLabel, infoButtonLabel;
+    engine::WeakRef<engine::Button> remindButton;
+    engine::WeakRef<engine::Text> resultText;
 
 protected:
     virtual void onAccepted() {}
     void begin() {
-        write({{emailPlaceHolder, "enter.remind_email"},
-               {remindButtonLabel, "enter.remind_remind"},
-               {infoButtonLabel, "enter.information"}});
+        setTexts({{emailPlaceHolder, "enter.remind_email"},
+                  {remindButtonLabel, "enter.remind_remind"},
+                  {infoButtonLabel, "enter.information"}});
         remindButton->setInteractable(false);
         resultText->setText("");
         this->eventSign(ZQSession::eventRemind, &RemindForm::onEventRemind);
     }
     virtual void end(const char* key) {
-        write({{resultText, key}});
+        setTexts({{resultText, key}});
         this->eventSign(eventCloseMe(), &RemindForm::onSchedule);
         this->eventSchedule(eventCloseMe(), 1, showFor, showFor);
     }
@@ -61,7 +61,7 @@ protected:
             .field("emailPlaceHolder", &T::emailPlaceHolder)
             .field("emailText", &T::emailText)
             .field("remindButtonLabel", &T::remindButtonLabel)
-            .maybe("infoButtonLabel", &T::infoButtonLabel)
+            .optional("infoButtonLabel", &T::infoButtonLabel)
             .field("remindButton", &T::remindButton)
             .field("resultText", &T::resultText)
             .operation("onEmailValueChange", &T::onEmailValueChange)

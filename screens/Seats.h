@@ -8,8 +8,8 @@
 
 /// The seats for one number of people around a table's picture, clockwise.
 struct placeGroup {
-    engine::Ref<engine::Object> placeGroupParent;
-    std::vector<engine::Ref<engine::Object>> place;
+    engine::WeakRef<engine::Object> placeGroupParent;
+    std::vector<engine::WeakRef<engine::Object>> place;
 };
 
 /// The groups for 2, 3, 4… seats below an object: "Places", in it "Places 2", in that "Place 1".

@@ -13,30 +13,30 @@
 
 static const auto declaration = engine::Class<TableScene>("TableScene")
                                     .base<ZQVSceneBase>()
-                                    .somewhere("WatchButton", &TableScene::WatchButton)
-                                    .somewhere("WatchPassButton", &TableScene::WatchPassButton)
-                                    .maybe("WatchLockButton", &TableScene::WatchLockButton)
-                                    .somewhere("JoinButton", &TableScene::JoinButton)
-                                    .somewhere("JoinPassButton", &TableScene::JoinPassButton)
-                                    .somewhere("JoinLockButton", &TableScene::JoinLockButton)
-                                    .maybe("WatchButtonLabel", &TableScene::WatchButtonLabel)
-                                    .maybe("WatchPassButtonLabel", &TableScene::WatchPassButtonLabel)
-                                    .maybe("WatchLockButtonLabel", &TableScene::WatchLockButtonLabel)
-                                    .somewhere("JoinButtonLabel", &TableScene::JoinButtonLabel)
-                                    .somewhere("JoinPassButtonLabel", &TableScene::JoinPassButtonLabel)
-                                    .somewhere("JoinLockButtonLabel", &TableScene::JoinLockButtonLabel)
-                                    .maybe("Competition", &TableScene::Competition)
-                                    .maybe("TopRate", &TableScene::TopRate)
-                                    .maybe("TopWin", &TableScene::TopWin)
-                                    .maybe("tableInfoTab", &TableScene::tableInfoTab)
-                                    .maybe("competitionTab", &TableScene::competitionTab)
-                                    .maybe("topTab", &TableScene::topTab)
-                                    .maybe("top2Tab", &TableScene::top2Tab)
-                                    .maybe("tableInfoSelection", &TableScene::tableInfoSelection)
-                                    .maybe("absoluteSelection", &TableScene::absoluteSelection)
-                                    .maybe("progressSelection", &TableScene::progressSelection)
-                                    .maybe("topSelection", &TableScene::topSelection)
-                                    .maybe("top2Selection", &TableScene::top2Selection)
+                                    .inSomeTemplate("WatchButton", &TableScene::WatchButton)
+                                    .inSomeTemplate("WatchPassButton", &TableScene::WatchPassButton)
+                                    .optional("WatchLockButton", &TableScene::WatchLockButton)
+                                    .inSomeTemplate("JoinButton", &TableScene::JoinButton)
+                                    .inSomeTemplate("JoinPassButton", &TableScene::JoinPassButton)
+                                    .inSomeTemplate("JoinLockButton", &TableScene::JoinLockButton)
+                                    .optional("WatchButtonLabel", &TableScene::WatchButtonLabel)
+                                    .optional("WatchPassButtonLabel", &TableScene::WatchPassButtonLabel)
+                                    .optional("WatchLockButtonLabel", &TableScene::WatchLockButtonLabel)
+                                    .inSomeTemplate("JoinButtonLabel", &TableScene::JoinButtonLabel)
+                                    .inSomeTemplate("JoinPassButtonLabel", &TableScene::JoinPassButtonLabel)
+                                    .inSomeTemplate("JoinLockButtonLabel", &TableScene::JoinLockButtonLabel)
+                                    .optional("Competition", &TableScene::Competition)
+                                    .optional("TopRate", &TableScene::TopRate)
+                                    .optional("TopWin", &TableScene::TopWin)
+                                    .optional("tableInfoTab", &TableScene::tableInfoTab)
+                                    .optional("competitionTab", &TableScene::competitionTab)
+                                    .optional("topTab", &TableScene::topTab)
+                                    .optional("top2Tab", &TableScene::top2Tab)
+                                    .optional("tableInfoSelection", &TableScene::tableInfoSelection)
+                                    .optional("absoluteSelection", &TableScene::absoluteSelection)
+                                    .optional("progressSelection", &TableScene::progressSelection)
+                                    .optional("topSelection", &TableScene::topSelection)
+                                    .optional("top2Selection", &TableScene::top2Selection)
                                     .operation("onWatch", &TableScene::onWatch)
                                     .operation("onJoin", &TableScene::onJoin)
                                     .operation("onTableInfo", &TableScene::onTableInfo)
@@ -51,12 +51,12 @@ static const auto declaration = engine::Class<TableScene>("TableScene")
 void TableScene::OnZQSceneCreate() {
     ask(nullptr);
     setCaption("");
-    write({{WatchButtonLabel, "quick.WatchButtonLabel"},
-           {WatchPassButtonLabel, "quick.WatchButtonLabel"},
-           {WatchLockButtonLabel, "quick.WatchButtonLabel"},
-           {JoinButtonLabel, "quick.JoinButtonLabel"},
-           {JoinPassButtonLabel, "quick.JoinButtonLabel"},
-           {JoinLockButtonLabel, "quick.JoinButtonLabel"}});
+    setTexts({{WatchButtonLabel, "quick.WatchButtonLabel"},
+              {WatchPassButtonLabel, "quick.WatchButtonLabel"},
+              {WatchLockButtonLabel, "quick.WatchButtonLabel"},
+              {JoinButtonLabel, "quick.JoinButtonLabel"},
+              {JoinPassButtonLabel, "quick.JoinButtonLabel"},
+              {JoinLockButtonLabel, "quick.JoinButtonLabel"}});
     updateButtonsStatus(nullptr);
 }
 
@@ -81,7 +81,7 @@ void TableScene::open(const std::shared_ptr<ZQMTable>& table) {
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalTablePassword>();
     if (!question) return;
     question->m_table = table;
-    question->onJoinPressDelegate = [self = engine::Ref(this)](const std::shared_ptr<ZQMTable>& opened) {
+    question->onJoinPressDelegate = [self = engine::WeakRef(this)](const std::shared_ptr<ZQMTable>& opened) {
         if (self) self->doOpen(opened);
     };
 }
@@ -93,7 +93,7 @@ void TableScene::doOpen(const std::shared_ptr<ZQMTable>& table) {
 void TableScene::updateButtonsStatus(const ZQMTable* table) {
     TableLook::showButtons({WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton, JoinLockButton},
                            table);
-    if (table) write({{JoinLockButtonLabel, TableLook::lockedKey(*table)}});
+    if (table) setTexts({{JoinLockButtonLabel, TableLook::lockedKey(*table)}});
 }
 
 void TableScene::showTab(const engine::Object* selection, const engine::Object* page) {

@@ -25,13 +25,14 @@ public:
     void showCompetitionTab() { showTab(nullptr, competitionTab); }
     void showInfoTab() { showTab(nullptr, tableInfoTab); }
 
-    engine::Ref<engine::Object> WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton,
+    engine::WeakRef<engine::Object> WatchButton, WatchPassButton, WatchLockButton, JoinButton, JoinPassButton,
         JoinLockButton;
-    engine::Ref<engine::Text> WatchButtonLabel, WatchPassButtonLabel, WatchLockButtonLabel, JoinButtonLabel,
+    engine::WeakRef<engine::Text> WatchButtonLabel, WatchPassButtonLabel, WatchLockButtonLabel, JoinButtonLabel,
         JoinPassButtonLabel, JoinLockButtonLabel;
-    engine::Ref<IGameBoard> Competition, TopRate, TopWin;
-    engine::Ref<engine::Object> tableInfoTab, competitionTab, topTab, top2Tab;
-    engine::Ref<engine::Object> tableInfoSelection, absoluteSelection, progressSelection, topSelection, top2Selection;
+    engine::WeakRef<IGameBoard> Competition, TopRate, TopWin;
+    engine::WeakRef<engine::Object> tableInfoTab, competitionTab, topTab, top2Tab;
+    engine::WeakRef<engine::Object> tableInfoSelection, absoluteSelection, progressSelection, topSelection,
+        top2Selection;
 
 protected:
     virtual void updateButtonsStatus(const ZQMTable* table);

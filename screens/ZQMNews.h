@@ -15,7 +15,7 @@ public:
     void download();
 
     std::string m_name, m_content, m_time, m_path;
-    engine::Ref<ZQVNewsCell> m_cell;
+    engine::WeakRef<ZQVNewsCell> m_cell;
 
 private:
     void onText(ZQEvent& e);

@@ -3,7 +3,7 @@
 
 #include "core/Names.h"
 #include "core/ZQObject.h"
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 
 namespace ZQ::Common::Http {
 class ZQHttp;
@@ -24,7 +24,7 @@ public:
     std::vector<std::shared_ptr<Models::ZQMNews>> news() const;
 
     std::string m_path, m_newsData;
-    Models::InOrder<std::shared_ptr<Models::ZQMNews>> m_news;
+    Models::OrderedMap<std::shared_ptr<Models::ZQMNews>> m_news;
 
 private:
     void onLocator(ZQEvent& e);

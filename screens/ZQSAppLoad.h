@@ -22,7 +22,7 @@ public:
     bool animSpash();
     void onFrame() { animSpash(); }
 
-    engine::Ref<engine::Image> Top, Bottom, Left, Right, BG;
+    engine::WeakRef<engine::Image> Top, Bottom, Left, Right, BG;
     engine::Color TopBottomAlphaStart, SplashAlphaStart, TopBottomAlphaEnd, SplashAlphaEnd;
     float m_animTime = 0;
     bool m_animFinished = false, m_animFinished2 = false, m_animEnable = true;

@@ -32,7 +32,7 @@ static std::int64_t needed(const ZQMTable* table) {
 void ZQSBalance::OnZQSceneCreate() {
     const auto table = context().share<ZQMTable>();
     setCaption(localizable(table ? "enter.titleBalanceTable" : "enter.titleBalance"));
-    write({{CommentLabel, "balance.help"}, {TopUpButtonLabel, "balance.topup_now"}});
+    setTexts({{CommentLabel, "balance.help"}, {TopUpButtonLabel, "balance.topup_now"}});
     WebViewLabel->setText(filledText(table ? "balance.view_table" : "balance.view",
                                      {{"#chips#", ZQCommon::moneyFormatted(needed(table.get()) / 100)}}));
     callRepeatedly(&ZQSBalance::leaveWithEnough, 0.1f, 0.1f);
@@ -50,15 +50,15 @@ void ZQSBalance::leaveWithEnough() {
 
 void ZQSBalanceStatus::OnZQSceneCreate() {
     setCaption(localizable("enter.titleBalanceStatus"));
-    write({{WebViewLabel, "balance.status"}, {CommentLabel, "balance.help"}, {TopUpButtonLabel, "balance.buy_now"}});
+    setTexts({{WebViewLabel, "balance.status"}, {CommentLabel, "balance.help"}, {TopUpButtonLabel, "balance.buy_now"}});
 }
 
 void ZQSHello::OnZQSceneCreate() {
     setCaption(localizable("enter.titleHello"));
-    write({{HeaderLabel, "enter.titleHello"},
-           {WebViewLabel, "hello.view_" + ZQApplication::app()->targetName()},
-           {CommentLabel, "hello.help"},
-           {TopUpButtonLabel, "hello.topup_now"}});
+    setTexts({{HeaderLabel, "enter.titleHello"},
+              {WebViewLabel, "hello.view_" + ZQApplication::app()->targetName()},
+              {CommentLabel, "hello.help"},
+              {TopUpButtonLabel, "hello.topup_now"}});
 }
 
 void ZQSBalance::onTopUpButtonPress() {

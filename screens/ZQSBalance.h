@@ -14,8 +14,8 @@ public:
     void OnZQSceneCreate() override;
     void onTopUpButtonPress();
 
-    engine::Ref<engine::Button> TopUpButton;
-    engine::Ref<engine::Text> TopUpButtonLabel, WebViewLabel, CommentLabel;
+    engine::WeakRef<engine::Button> TopUpButton;
+    engine::WeakRef<engine::Text> TopUpButtonLabel, WebViewLabel, CommentLabel;
 
 private:
     void leaveWithEnough();
@@ -32,5 +32,5 @@ class ZQSHello : public ZQSBalance {
 public:
     void OnZQSceneCreate() override;
 
-    engine::Ref<engine::Text> HeaderLabel;
+    engine::WeakRef<engine::Text> HeaderLabel;
 };

@@ -37,9 +37,9 @@ static const auto declaration = engine::Class<ZQSCategory>("ZQSCategory")
                                     .field("roomCellPrefab", &ZQSCategory::roomCellPrefab)
                                     .field("emptyCellPrefab", &ZQSCategory::emptyCellPrefab)
                                     .field("GridLayOutGroup", &ZQSCategory::GridLayOutGroup)
-                                    .maybe("scalableGrid", &ZQSCategory::scalableGrid)
+                                    .optional("scalableGrid", &ZQSCategory::scalableGrid)
                                     .field("grid", &ZQSCategory::grid)
-                                    .somewhere("m_playersCount", &ZQSCategory::m_playersCount);
+                                    .inSomeTemplate("m_playersCount", &ZQSCategory::m_playersCount);
 
 static ZQSession& session() {
     return *ZQApplication::app()->session();
@@ -80,14 +80,14 @@ void ZQSCategory::OnZQSceneOpen() {
 /// A computer's Escape does what the arrow does. In the lobby that logs out, so it asks there.
 void ZQSCategory::onHardBackButtonPress() {
     const bool lobby = m_context.share<ZQMCategory>() == ZQSLobby::s_lobby;
-    if (!lobby && engine::machine().kind == engine::Machine::Kind::Desktop) return onNavbarBackButtonPress();
+    if (!lobby && engine::deviceInfo().kind == engine::DeviceInfo::Kind::Desktop) return onNavbarBackButtonPress();
     ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
 }
 
 void ZQSCategory::fitCells() {
     auto& layout = *GridLayOutGroup;
     const engine::Vec4& padding = layout.padding;
-    const engine::Vec2 area = layout.place().size() - engine::Vec2(padding.x + padding.z, padding.y + padding.w);
+    const engine::Vec2 area = layout.transform().size() - engine::Vec2(padding.x + padding.z, padding.y + padding.w);
     const engine::Vec2 shape = area.y > area.x ? engine::Vec2(grid.y, grid.x) : grid;
     engine::Vec2 cells = glm::max(glm::floor(shape), engine::Vec2(1));
     const auto all = static_cast<float>(scalableGrid ? scalableGrid->object().children().size() : 0);
@@ -319,7 +319,7 @@ void ZQSCategory::onSize(ZQEvent& e) {
                                 size % 1000000 / 10000, localizable("enter.download_unit", " MB?")),
                     localizable("awards.modalDeleteYes", "Yes"), localizable("awards.modalDeleteNo", "No"),
                     localizable("enter.download_descr", "Download "));
-    modal->onYesPressDelegate = [scene = engine::Ref<ZQSCategory>(this)] {
+    modal->onYesPressDelegate = [scene = engine::WeakRef<ZQSCategory>(this)] {
         if (scene) scene->doDownloadGame();
     };
 }
@@ -349,7 +349,7 @@ void ZQSCategory::onSceneAssetLoad(ZQEvent& e) {
 void ZQSCategory::showExternalModal() {
     auto* notice = showNotice("lobby.modalExternalTitle", "lobby.modalExternalDescr",
                               localizable("lobby.modalExternalNo", "Close"));
-    if (notice) notice->frame->place().setSize({900, 600});
+    if (notice) notice->frame->transform().setSize({900, 600});
 }
 
 void ZQSCategory::showExternalModal1() {

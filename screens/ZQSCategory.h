@@ -48,13 +48,13 @@ public:
     void showExternalModal1();
 
     /// By a category's key, or a room's "game.room".
-    std::map<std::string, engine::Ref<ZQVCategoryCell>> m_menuElems;
-    engine::Ref<ZQVObject> categoryCellPrefab, roomCellPrefab, emptyCellPrefab;
+    std::map<std::string, engine::WeakRef<ZQVCategoryCell>> m_menuElems;
+    engine::WeakRef<ZQVObject> categoryCellPrefab, roomCellPrefab, emptyCellPrefab;
     /// The first gives the cells their size; the second, when there is one, holds them and may be longer.
-    engine::Ref<engine::GridLayout> GridLayOutGroup, scalableGrid;
+    engine::WeakRef<engine::GridLayout> GridLayOutGroup, scalableGrid;
     /// Columns and rows of a wide screen; a tall one has them the other way round.
     engine::Vec2 grid{1};
-    engine::Ref<engine::Text> m_playersCount;
+    engine::WeakRef<engine::Text> m_playersCount;
     std::shared_ptr<ZQMRoom> m_downloadRoom;
     std::string m_externalPath;
     std::shared_ptr<ZQMCategory> m_category;
@@ -82,5 +82,5 @@ private:
     void onGameListUpdate(ZQEvent& e);
     void onContactEvent(ZQEvent& e);
 
-    engine::Ref<ZQ::Modules::Navigator::ZQVLayout> downloading_;
+    engine::WeakRef<ZQ::Modules::Navigator::ZQVLayout> downloading_;
 };

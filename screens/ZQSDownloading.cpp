@@ -20,7 +20,7 @@ static const auto web = engine::Class<ZQSDownloadingWeb>("ZQSDownloadingWeb").ba
 void ZQSDownloading::OnZQSceneCreate() {
     hideBackButton();
     setCaption(localizable("enter.titleDownloading"));
-    write({{errorText, "enter.downloading"}});
+    setTexts({{errorText, "enter.downloading"}});
     percentText->setText("");
     m_progressLoading->object().setActive(false);
     m_progressUnpacking->setActive(false);
@@ -50,7 +50,7 @@ void ZQSDownloadingWeb::engineUpdate() {
     if (!m_progress) {
         percentText->setText("");
     } else if (m_progress->empty()) {
-        const engine::Ref<ZQNavigatorBase> navigator = m_navigator;
+        const engine::WeakRef<ZQNavigatorBase> navigator = m_navigator;
         navigator->sceneBack(false);
         navigator->gotoScene("ZQSFatal", ZQError::errorTargetShowFailed);
     } else {

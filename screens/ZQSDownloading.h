@@ -14,9 +14,9 @@ class ZQSDownloading : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
 
-    engine::Ref<engine::Text> errorText, percentText;
-    engine::Ref<ZQVProgerss> m_progressLoading;
-    engine::Ref<engine::Object> m_progressUnpacking;
+    engine::WeakRef<engine::Text> errorText, percentText;
+    engine::WeakRef<ZQVProgerss> m_progressLoading;
+    engine::WeakRef<engine::Object> m_progressUnpacking;
 
 protected:
     void engineUpdate() override;

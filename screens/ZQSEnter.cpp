@@ -16,19 +16,19 @@ static const auto declaration = engine::Class<ZQSEnter>("ZQSEnter")
                                     .field("RegisterButton", &ZQSEnter::RegisterButton)
                                     .field("LogonLastButton", &ZQSEnter::LogonLastButton)
                                     .field("LoginLabel", &ZQSEnter::LoginLabel)
-                                    .somewhere("SocialLabel", &ZQSEnter::SocialLabel)
-                                    .maybe("SocialVKLabel", &ZQSEnter::SocialVKLabel)
-                                    .maybe("SocialFBLabel", &ZQSEnter::SocialFBLabel)
-                                    .maybe("SocialOKLabel", &ZQSEnter::SocialOKLabel)
-                                    .somewhere("RegisterLabel", &ZQSEnter::RegisterLabel)
-                                    .somewhere("QuickLabel", &ZQSEnter::QuickLabel)
-                                    .somewhere("GameCenterLabel", &ZQSEnter::GameCenterLabel)
-                                    .somewhere("GooglePlayLabel", &ZQSEnter::GooglePlayLabel)
-                                    .somewhere("LastLabel", &ZQSEnter::LastLabel)
-                                    .somewhere("InfoLabel", &ZQSEnter::InfoLabel)
-                                    .somewhere("QuickHintLabel", &ZQSEnter::QuickHintLabel)
-                                    .somewhere("RegisterHintLabel", &ZQSEnter::RegisterHintLabel)
-                                    .somewhere("versionLabel", &ZQSEnter::versionLabel)
+                                    .inSomeTemplate("SocialLabel", &ZQSEnter::SocialLabel)
+                                    .optional("SocialVKLabel", &ZQSEnter::SocialVKLabel)
+                                    .optional("SocialFBLabel", &ZQSEnter::SocialFBLabel)
+                                    .optional("SocialOKLabel", &ZQSEnter::SocialOKLabel)
+                                    .inSomeTemplate("RegisterLabel", &ZQSEnter::RegisterLabel)
+                                    .inSomeTemplate("QuickLabel", &ZQSEnter::QuickLabel)
+                                    .inSomeTemplate("GameCenterLabel", &ZQSEnter::GameCenterLabel)
+                                    .inSomeTemplate("GooglePlayLabel", &ZQSEnter::GooglePlayLabel)
+                                    .inSomeTemplate("LastLabel", &ZQSEnter::LastLabel)
+                                    .inSomeTemplate("InfoLabel", &ZQSEnter::InfoLabel)
+                                    .inSomeTemplate("QuickHintLabel", &ZQSEnter::QuickHintLabel)
+                                    .inSomeTemplate("RegisterHintLabel", &ZQSEnter::RegisterHintLabel)
+                                    .inSomeTemplate("versionLabel", &ZQSEnter::versionLabel)
                                     .operation("onLastButtonPress", &ZQSEnter::onLastButtonPress)
                                     .operation("onLoginButtonPress", &ZQSEnter::onLoginButtonPress)
                                     .operation("onSocialButtonPress", &ZQSEnter::onSocialButtonPress)
@@ -43,19 +43,19 @@ static const auto declaration = engine::Class<ZQSEnter>("ZQSEnter")
 void ZQSEnter::OnZQSceneCreate() {
     const auto* app = ZQApplication::app();
     m_isGameCenter = app->platformIsAndroid() || app->platformIsIos();
-    write({{LoginLabel, app->isPc() ? "enter.logonZQ" : "enter.logonZQEnter"},
-           {SocialLabel, "enter.logonSocial"},
-           {SocialVKLabel, "enter.logonSocialVK"},
-           {SocialFBLabel, "enter.logonSocialFB"},
-           {SocialOKLabel, "enter.logonSocialOK"},
-           {RegisterLabel, "enter.registerZQ"},
-           {QuickHintLabel, "enter.logonQuickHint"},
-           {RegisterHintLabel, "enter.logonRegisterHint"},
-           {GameCenterLabel, "enter.logonGC"},
-           {GooglePlayLabel, "enter.logonGP"},
-           {QuickLabel, "enter.logonQuick"},
-           {LastLabel, "enter.logonLast"},
-           {InfoLabel, "enter.information"}});
+    setTexts({{LoginLabel, app->isPc() ? "enter.logonZQ" : "enter.logonZQEnter"},
+              {SocialLabel, "enter.logonSocial"},
+              {SocialVKLabel, "enter.logonSocialVK"},
+              {SocialFBLabel, "enter.logonSocialFB"},
+              {SocialOKLabel, "enter.logonSocialOK"},
+              {RegisterLabel, "enter.registerZQ"},
+              {QuickHintLabel, "enter.logonQuickHint"},
+              {RegisterHintLabel, "enter.logonRegisterHint"},
+              {GameCenterLabel, "enter.logonGC"},
+              {GooglePlayLabel, "enter.logonGP"},
+              {QuickLabel, "enter.logonQuick"},
+              {LastLabel, "enter.logonLast"},
+              {InfoLabel, "enter.information"}});
     writeVersion(versionLabel);
 
     // One of them is the platform's own way in.

@@ -22,8 +22,8 @@ public:
     void onQuickButtonPress() { go("ZQSLogonQuick"); }
 
     bool m_isGameCenter = true;
-    engine::Ref<engine::Object> GameCenterButton, GooglePlayButton, QuickButton, RegisterButton, LogonLastButton;
-    engine::Ref<engine::Text> LoginLabel, SocialLabel, SocialVKLabel, SocialFBLabel, SocialOKLabel, RegisterLabel,
+    engine::WeakRef<engine::Object> GameCenterButton, GooglePlayButton, QuickButton, RegisterButton, LogonLastButton;
+    engine::WeakRef<engine::Text> LoginLabel, SocialLabel, SocialVKLabel, SocialFBLabel, SocialOKLabel, RegisterLabel,
         QuickLabel, GameCenterLabel, GooglePlayLabel, LastLabel, InfoLabel, QuickHintLabel, RegisterHintLabel,
         versionLabel;
     static inline bool m_started = false;

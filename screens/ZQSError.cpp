@@ -17,5 +17,5 @@ void ZQSError::OnZQSceneCreate() {
 
 void ZQSNotAvailable::OnZQSceneCreate() {
     setCaption(localizable("enter.titleNotAvailable"));
-    write({{errorText, "enter.notAvailable"}});
+    setTexts({{errorText, "enter.notAvailable"}});
 }

@@ -10,7 +10,7 @@ class ZQSError : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
 
-    engine::Ref<engine::Text> errorText;
+    engine::WeakRef<engine::Text> errorText;
 };
 
 /// What a button leads to is not there.
@@ -18,5 +18,5 @@ class ZQSNotAvailable : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
 
-    engine::Ref<engine::Text> errorText;
+    engine::WeakRef<engine::Text> errorText;
 };

@@ -9,8 +9,8 @@
 static const auto base = engine::Class<FatalScene>("FatalScene")
                              .base<ZQVSceneBase>()
                              .field("errorText", &FatalScene::errorText)
-                             .somewhere("closeButton", &FatalScene::closeButton)
-                             .somewhere("closeButtonLabel", &FatalScene::closeButtonLabel)
+                             .inSomeTemplate("closeButton", &FatalScene::closeButton)
+                             .inSomeTemplate("closeButtonLabel", &FatalScene::closeButtonLabel)
                              .operation("onCloseTouch", &FatalScene::onCloseTouch);
 static const auto fatal = engine::Class<ZQSFatal>("ZQSFatal")
                               .base<FatalScene>()
@@ -19,7 +19,7 @@ static const auto fatal = engine::Class<ZQSFatal>("ZQSFatal")
                               .field("Drop", &ZQSFatal::Drop)
                               .field("Kill", &ZQSFatal::Kill)
                               .field("Timeout", &ZQSFatal::Timeout)
-                              .somewhere("waits", &ZQSFatal::waits);
+                              .inSomeTemplate("waits", &ZQSFatal::waits);
 static const auto emergency = engine::Class<ZQSEmergency>("ZQSEmergency").base<FatalScene>();
 static const auto ban = engine::Class<ZQSBan>("ZQSBan").base<FatalScene>();
 static const auto block = engine::Class<ZQSBlock>("ZQSBlock").base<FatalScene>();
@@ -36,9 +36,9 @@ void FatalScene::begin(const std::string& caption, const char* close, const std:
         key = "errors.error" + text;
     }
     errorText->setText(localizable(key, text));
-    write({{closeButtonLabel, close}});
-    engine::activate(closeButton, m_navigator->canDoBack());
-    engine::activate(closeButtonLabel, m_navigator->canDoBack());
+    setTexts({{closeButtonLabel, close}});
+    engine::setActive(closeButton, m_navigator->canDoBack());
+    engine::setActive(closeButtonLabel, m_navigator->canDoBack());
 }
 
 void FatalScene::onCloseTouch() {
@@ -51,7 +51,7 @@ void ZQSFatal::OnZQSceneCreate() {
     struct Reason {
         std::string_view key;
         const char* caption;
-        const engine::Ref<engine::Object>& picture;
+        const engine::WeakRef<engine::Object>& picture;
     };
     const Reason reasons[] = {{"errors.errorBan", "enter.titleBan", Ban},
                               {"errors.errorBlock", "enter.titleBlock", Block},
@@ -70,8 +70,8 @@ void ZQSFatal::OnZQSceneCreate() {
 
 void ZQSFatal::tellWhatWaits(const std::string& text) {
     if (context() != engine::Value("errors.errorTimeout")) return;
-    engine::write(waits, text);
-    engine::activate(waits, true);
+    engine::setText(waits, text);
+    engine::setActive(waits, true);
 }
 
 void ZQSEmergency::OnZQSceneCreate() {

@@ -12,9 +12,9 @@ class FatalScene : public ZQVSceneBase {
 public:
     void onCloseTouch();
 
-    engine::Ref<engine::Text> errorText;
-    engine::Ref<engine::Button> closeButton;
-    engine::Ref<engine::Text> closeButtonLabel;
+    engine::WeakRef<engine::Text> errorText;
+    engine::WeakRef<engine::Button> closeButton;
+    engine::WeakRef<engine::Text> closeButtonLabel;
 
 protected:
     void begin(const std::string& caption, const char* close, const std::string& otherwise);
@@ -28,8 +28,8 @@ public:
     /// not come back here.
     void tellWhatWaits(const std::string& text);
 
-    engine::Ref<engine::Object> Ban, Block, Drop, Kill, Timeout;
-    engine::Ref<engine::Text> waits;
+    engine::WeakRef<engine::Object> Ban, Block, Drop, Kill, Timeout;
+    engine::WeakRef<engine::Text> waits;
 };
 
 /// The server is being worked on.

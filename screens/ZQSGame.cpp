@@ -21,7 +21,7 @@ void ZQSGame::OnZQSceneCreate() {
     const auto* path = m_context.as<std::string>();
     m_table = path ? std::make_shared<ZQMTable>(*path) : m_context.share<ZQMTable>();
     // Who presses on until the game is there places no bet. A machine's "Spin" is what he presses for.
-    engine::input().answered(ZQConfig::isTunnelGame(gameHandle()));
+    engine::input().blockAfterAnswer(ZQConfig::isTunnelGame(gameHandle()));
     if (!ZQConfig::isImplementedGame(gameHandle(), {})) {
         m_navigator->sceneBack(false);
         m_navigator->gotoScene("ZQSNotAvailable");
@@ -44,61 +44,61 @@ void ZQSGame::OnZQSceneCreate() {
     gameWindow->OnSceneCreate();
 }
 
-void ZQSGame::tell(void (IZQVGameWindow::*operation)()) {
+void ZQSGame::notify(void (IZQVGameWindow::*operation)()) {
     if (IZQVGameWindow* window = gameWindow) (window->*operation)();
 }
 
 void ZQSGame::OnZQSceneShowBegin() {
-    tell(&IZQVGameWindow::OnSceneShowBegin);
+    notify(&IZQVGameWindow::OnSceneShowBegin);
 }
 void ZQSGame::OnZQSceneHideBegin() {
-    tell(&IZQVGameWindow::OnSceneHideBegin);
+    notify(&IZQVGameWindow::OnSceneHideBegin);
 }
 void ZQSGame::OnZQSceneDestroy() {
-    tell(&IZQVGameWindow::OnSceneDestroy);
+    notify(&IZQVGameWindow::OnSceneDestroy);
 }
 void ZQSGame::onSleepTry() {
-    tell(&IZQVGameWindow::onSleepTry);
+    notify(&IZQVGameWindow::onSleepTry);
 }
 void ZQSGame::onSleep() {
-    tell(&IZQVGameWindow::onSleep);
+    notify(&IZQVGameWindow::onSleep);
 }
 void ZQSGame::onWakeTry() {
-    tell(&IZQVGameWindow::onWakeTry);
+    notify(&IZQVGameWindow::onWakeTry);
 }
 void ZQSGame::onWake() {
-    tell(&IZQVGameWindow::onWake);
+    notify(&IZQVGameWindow::onWake);
 }
 void ZQSGame::onDisconnectTry() {
-    tell(&IZQVGameWindow::onDisconnectTry);
+    notify(&IZQVGameWindow::onDisconnectTry);
 }
 void ZQSGame::onDisconnect() {
-    tell(&IZQVGameWindow::onDisconnect);
+    notify(&IZQVGameWindow::onDisconnect);
 }
 void ZQSGame::onReconnectTry() {
-    tell(&IZQVGameWindow::onReconnectTry);
+    notify(&IZQVGameWindow::onReconnectTry);
 }
 void ZQSGame::onReconnect() {
-    tell(&IZQVGameWindow::onReconnect);
+    notify(&IZQVGameWindow::onReconnect);
 }
 void ZQSGame::onHardBackButtonPress() {
-    tell(&IZQVGameWindow::onHardBackButtonPress);
+    notify(&IZQVGameWindow::onHardBackButtonPress);
 }
 void ZQSGame::onNavbarProfileButtonPress() {
-    tell(&IZQVGameWindow::goToProfile);
+    notify(&IZQVGameWindow::goToProfile);
 }
 void ZQSGame::onNavbarTopButtonPress() {
-    tell(&IZQVGameWindow::goToTop);
+    notify(&IZQVGameWindow::goToTop);
 }
 void ZQSGame::onNavbarBackButtonPress() {
-    tell(&IZQVGameWindow::prevwindow);
+    notify(&IZQVGameWindow::prevwindow);
 }
 void ZQSGame::onNavbarBankButtonPress() {
-    tell(&IZQVGameWindow::goToBank);
+    notify(&IZQVGameWindow::goToBank);
 }
 void ZQSGame::onNavbarMessageButtonPress() {
-    tell(&IZQVGameWindow::goToMessages);
+    notify(&IZQVGameWindow::goToMessages);
 }
 void ZQSGame::onNavbarInfoButtonPress() {
-    tell(&IZQVGameWindow::openGameMenu);
+    notify(&IZQVGameWindow::openGameMenu);
 }

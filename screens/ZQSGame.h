@@ -32,9 +32,9 @@ public:
     void onNavbarInfoButtonPress() override;
 
     /// None in a scene that has already led elsewhere, because its game cannot be played.
-    engine::Ref<IZQVGameWindow> gameWindow;
+    engine::WeakRef<IZQVGameWindow> gameWindow;
     std::shared_ptr<ZQMTable> m_table;
 
 private:
-    void tell(void (IZQVGameWindow::*operation)());
+    void notify(void (IZQVGameWindow::*operation)());
 };

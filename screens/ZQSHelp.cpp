@@ -31,7 +31,7 @@ void HelpScene::showTopic(const std::string& word) {
     const std::string game = ZQApplication::app()->navigator()->isGameRoom();
     const std::string text =
         word == "Game" ? "help.text_" + ZQConfig::targetBySupportedGame(ZQConfig::gameId(game)) : "help.text" + word;
-    write({{HeaderLabel, titleKey(word)}, {WebViewLabel, text}});
+    setTexts({{HeaderLabel, titleKey(word)}, {WebViewLabel, text}});
     if (auto* page = find<engine::ScrollView>()) page->setNormalizedPosition({0, 1});
 }
 
@@ -49,9 +49,9 @@ void ZQSHelp::OnZQSceneCreate() {
 void ZQSHelpTopic::OnZQSceneCreate() {
     disableInfoButton();
     setCaption(localizable("help.title"));
-    write({{InviteLabel, "help.invite"}});
+    setTexts({{InviteLabel, "help.invite"}});
     for (std::size_t i = 0; i < std::min(topics.size(), m_helps.size()); ++i)
-        write({{topics[i], titleKey(m_helps[i])}});
+        setTexts({{topics[i], titleKey(m_helps[i])}});
     m_handle = ZQApplication::app()->navigator()->isGameRoom();
     if (m_handle.empty() && Game) Game->setActive(false);
     const auto* below = prevScene();
@@ -61,7 +61,7 @@ void ZQSHelpTopic::OnZQSceneCreate() {
 void ZQSHelpTopic::open(const std::string& word) {
     showTopic(word);
     for (std::size_t i = 0; i < std::min(marks.size(), m_helps.size()); ++i)
-        engine::activate(marks[i], m_helps[i] == word);
+        engine::setActive(marks[i], m_helps[i] == word);
 }
 
 void ZQSHelpTopic::showHelp(std::int32_t i) {
@@ -76,5 +76,5 @@ void ZQSHelpTopic::showHelp2(std::int32_t i) {
 
 void ZQSRules::OnZQSceneCreate() {
     setCaption(localizable("help.titleRules"));
-    write({{HeaderLabel, "help.titleRules"}, {WebViewLabel, "help.textRules"}});
+    setTexts({{HeaderLabel, "help.titleRules"}, {WebViewLabel, "help.textRules"}});
 }

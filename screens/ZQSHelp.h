@@ -10,7 +10,7 @@ class Text;
 /// Base of the scenes that show a text of help: the rules of the game around them, else a topic.
 class HelpScene : public ZQVSceneBase {
 public:
-    engine::Ref<engine::Text> HeaderLabel, WebViewLabel;
+    engine::WeakRef<engine::Text> HeaderLabel, WebViewLabel;
 
 protected:
     /// The topic of a word; "Game" is the game around this scene.
@@ -35,11 +35,11 @@ public:
 
     static inline const std::vector<std::string> m_helps = {"Ratings", "Status",  "Cashier", "Help",
                                                             "Rules",   "Privacy", "Game"};
-    std::vector<engine::Ref<engine::Text>> topics;
+    std::vector<engine::WeakRef<engine::Text>> topics;
     /// Beside each topic what marks it while it is read.
-    std::vector<engine::Ref<engine::Object>> marks;
-    engine::Ref<engine::Text> InviteLabel;
-    engine::Ref<engine::Object> Game;
+    std::vector<engine::WeakRef<engine::Object>> marks;
+    engine::WeakRef<engine::Text> InviteLabel;
+    engine::WeakRef<engine::Object> Game;
     std::string m_handle;
 
 private:

@@ -90,8 +90,8 @@ void ZQSLobby::OnZQSceneShowEnd() {
     // out.
     const auto* bar = m_layout->find<ZQVNavBarBase>();
     const engine::Object* button = bar && bar->backButton ? &bar->backButton->object() : nullptr;
-    if (button && button->place().bounds().contains(engine::input().lastPress()))
-        engine::input().rest(button->place().bounds());
+    if (button && button->transform().bounds().contains(engine::input().lastPress()))
+        engine::input().blockPresses(button->transform().bounds());
 }
 
 void ZQSLobby::onNavbarBackButtonPress() {

@@ -4,14 +4,14 @@
 
 const engine::Class<ZQSLogon> ZQSLogon::description =
     describe<ZQSLogon>("ZQSLogon")
-        .somewhere("aboutText", &ZQSLogon::aboutText)
-        .somewhere("registerButtonLabel", &ZQSLogon::registerButtonLabel)
+        .inSomeTemplate("aboutText", &ZQSLogon::aboutText)
+        .inSomeTemplate("registerButtonLabel", &ZQSLogon::registerButtonLabel)
         .operation("onRemindButtonPress", &ZQSLogon::onRemindButtonPress)
         .operation("onRegisterButtonPress", &ZQSLogon::onRegisterButtonPress);
 
 void ZQSLogon::OnZQSceneCreate() {
     setCaption(localizable("enter.titleLogonZQ"));
-    write({{aboutText, "enter.login_logon_about"}, {registerButtonLabel, "enter.login_register"}});
+    setTexts({{aboutText, "enter.login_logon_about"}, {registerButtonLabel, "enter.login_register"}});
     writeForm();
     EntryScene::OnZQSceneCreate();
 }

@@ -10,7 +10,7 @@ public:
     void onRemindButtonPress();
     void onRegisterButtonPress();
 
-    engine::Ref<engine::Text> aboutText, registerButtonLabel;
+    engine::WeakRef<engine::Text> aboutText, registerButtonLabel;
 
 private:
     static const engine::Class<ZQSLogon> description;

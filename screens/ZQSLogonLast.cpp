@@ -18,15 +18,15 @@ static const auto declaration = engine::Class<ZQSLogonLast>("ZQSLogonLast")
                                     .base<EntryScene>()
                                     .field("nickText", &ZQSLogonLast::nickText)
                                     .field("dateText", &ZQSLogonLast::dateText)
-                                    .somewhere("lastLabelHint", &ZQSLogonLast::lastLabelHint)
+                                    .inSomeTemplate("lastLabelHint", &ZQSLogonLast::lastLabelHint)
                                     .field("logonButtonLabel", &ZQSLogonLast::logonButtonLabel)
                                     .field("leaveButtonLabel", &ZQSLogonLast::leaveButtonLabel)
-                                    .somewhere("rotateButtonLabel", &ZQSLogonLast::rotateButtonLabel)
+                                    .inSomeTemplate("rotateButtonLabel", &ZQSLogonLast::rotateButtonLabel)
                                     .field("infoButtonLabel", &ZQSLogonLast::infoButtonLabel)
                                     .field("logonButton", &ZQSLogonLast::logonButton)
                                     .field("AvatarPlace", &ZQSLogonLast::AvatarPlace)
                                     .field("AvatarPrefab", &ZQSLogonLast::AvatarPrefab)
-                                    .somewhere("versionLabel", &ZQSLogonLast::versionLabel)
+                                    .inSomeTemplate("versionLabel", &ZQSLogonLast::versionLabel)
                                     .operation("onLogonButtonPress", &ZQSLogonLast::onLogonButtonPress)
                                     .operation("onLeaveButtonPress", &ZQSLogonLast::onLeaveButtonPress)
                                     .operation("onRotateButtonPress", &ZQSLogonLast::onRotateButtonPress);
@@ -34,11 +34,11 @@ static const auto declaration = engine::Class<ZQSLogonLast>("ZQSLogonLast")
 void ZQSLogonLast::OnZQSceneCreate() {
     const auto* app = ZQApplication::app();
     setCaption(localizable("enter.titleLogonLast"));
-    write({{logonButtonLabel, "enter.register_enter"},
-           {leaveButtonLabel, "enter.last_leave"},
-           {lastLabelHint, "enter.last_hint"},
-           {rotateButtonLabel, "enter.last_rotate"},
-           {infoButtonLabel, "enter.information"}});
+    setTexts({{logonButtonLabel, "enter.register_enter"},
+              {leaveButtonLabel, "enter.last_leave"},
+              {lastLabelHint, "enter.last_hint"},
+              {rotateButtonLabel, "enter.last_rotate"},
+              {infoButtonLabel, "enter.information"}});
     writeVersion(versionLabel);
     showButton(rotateButtonLabel, ZQVRoot::current()->m_rotation);
     if (app->isLast()) {

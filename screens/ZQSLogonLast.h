@@ -19,13 +19,13 @@ public:
     void onLeaveButtonPress();
     void onRotateButtonPress();
 
-    engine::Ref<engine::Text> nickText, dateText, lastLabelHint, logonButtonLabel, leaveButtonLabel, rotateButtonLabel,
-        infoButtonLabel;
-    engine::Ref<engine::Button> logonButton;
-    engine::Ref<engine::Object> AvatarPlace;
-    engine::Ref<ZQVObject> AvatarPrefab;
-    engine::Ref<ZQVAvatar> m_avatar;
-    engine::Ref<engine::Text> versionLabel;
+    engine::WeakRef<engine::Text> nickText, dateText, lastLabelHint, logonButtonLabel, leaveButtonLabel,
+        rotateButtonLabel, infoButtonLabel;
+    engine::WeakRef<engine::Button> logonButton;
+    engine::WeakRef<engine::Object> AvatarPlace;
+    engine::WeakRef<ZQVObject> AvatarPrefab;
+    engine::WeakRef<ZQVAvatar> m_avatar;
+    engine::WeakRef<engine::Text> versionLabel;
 
 private:
     void offerLeave();

@@ -24,11 +24,11 @@ static const auto gameCenter = engine::Class<ZQSLogonGameCenter>("ZQSLogonGameCe
 
 void AgreedLogon::begin(const char* caption, const char* about) {
     setCaption(localizable(caption));
-    write({{aboutText, about},
-           {agreeLabel, "enter.register_agree"},
-           {rulesButtonLabel, "enter.register_rules"},
-           {logonButtonLabel, "enter.register_enter"},
-           {infoButtonLabel, "enter.information"}});
+    setTexts({{aboutText, about},
+              {agreeLabel, "enter.register_agree"},
+              {rulesButtonLabel, "enter.register_rules"},
+              {logonButtonLabel, "enter.register_enter"},
+              {infoButtonLabel, "enter.information"}});
     AgreeToggle->boolValue(false);
     logonButton->setInteractable(false);
     EntryScene::OnZQSceneCreate();

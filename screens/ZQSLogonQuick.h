@@ -14,9 +14,9 @@ public:
     void onAgreeChange(bool agree);
     void onLogonButtonPress() { stayWhile(logon()); }
 
-    engine::Ref<engine::Text> aboutText, logonButtonLabel, rulesButtonLabel, infoButtonLabel, agreeLabel;
-    engine::Ref<ZQVSwitch> AgreeToggle;
-    engine::Ref<engine::Button> logonButton;
+    engine::WeakRef<engine::Text> aboutText, logonButtonLabel, rulesButtonLabel, infoButtonLabel, agreeLabel;
+    engine::WeakRef<ZQVSwitch> AgreeToggle;
+    engine::WeakRef<engine::Button> logonButton;
 
 protected:
     void begin(const char* caption, const char* about);

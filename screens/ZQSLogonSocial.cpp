@@ -19,11 +19,11 @@ static const auto declaration = engine::Class<ZQSLogonSocial>("ZQSLogonSocial")
                                     .field("rulesButtonLabel", &ZQSLogonSocial::rulesButtonLabel)
                                     .field("infoButtonLabel", &ZQSLogonSocial::infoButtonLabel)
                                     .field("agreeLabel", &ZQSLogonSocial::agreeLabel)
-                                    .somewhere("AgreeToggle", &ZQSLogonSocial::AgreeToggle)
-                                    .maybe("logonButtonVK", &ZQSLogonSocial::logonButtonVK)
-                                    .maybe("logonButtonFB", &ZQSLogonSocial::logonButtonFB)
-                                    .maybe("logonButtonOK", &ZQSLogonSocial::logonButtonOK)
-                                    .maybe("logonButtonRB", &ZQSLogonSocial::logonButtonRB)
+                                    .inSomeTemplate("AgreeToggle", &ZQSLogonSocial::AgreeToggle)
+                                    .optional("logonButtonVK", &ZQSLogonSocial::logonButtonVK)
+                                    .optional("logonButtonFB", &ZQSLogonSocial::logonButtonFB)
+                                    .optional("logonButtonOK", &ZQSLogonSocial::logonButtonOK)
+                                    .optional("logonButtonRB", &ZQSLogonSocial::logonButtonRB)
                                     .operation("onAgreeChange", &ZQSLogonSocial::onAgreeChange)
                                     .operation("onLogonButtonVKPress", &ZQSLogonSocial::onLogonButtonVKPress)
                                     .operation("onLogonButtonFBPress", &ZQSLogonSocial::onLogonButtonFBPress)
@@ -37,13 +37,13 @@ void ZQSLogonSocial::OnZQSceneCreate() {
     const bool choice = logonButtonVK && logonButtonFB;
     const bool any =
         (logonButtonVK && engine::Vk::get().available()) || (logonButtonFB && engine::Facebook::get().available());
-    write({{aboutText, "enter.login_game_about"},
-           {agreeLabel, "enter.register_agree"},
-           {rulesButtonLabel, "enter.register_rules"},
-           {infoButtonLabel, "enter.information"},
-           {selectText, !any     ? "enter.loginSocialNone"
-                        : choice ? "enter.loginSocialSelect"
-                                 : "enter.login_logon"}});
+    setTexts({{aboutText, "enter.login_game_about"},
+              {agreeLabel, "enter.register_agree"},
+              {rulesButtonLabel, "enter.register_rules"},
+              {infoButtonLabel, "enter.information"},
+              {selectText, !any     ? "enter.loginSocialNone"
+                           : choice ? "enter.loginSocialSelect"
+                                    : "enter.login_logon"}});
     const char* caption = choice          ? "enter.titleLogonSocial"
                           : logonButtonRB ? "enter.titleLogonSocialRB"
                           : logonButtonOK ? "enter.titleLogonSocialOK"

@@ -32,9 +32,9 @@ public:
     void onAuthRB(ZQEvent&) {}
     void onAuthCommon(ZQEvent&) {}
 
-    engine::Ref<engine::Text> aboutText, selectText, rulesButtonLabel, infoButtonLabel, agreeLabel;
-    engine::Ref<ZQVSwitch> AgreeToggle;
-    engine::Ref<engine::Button> logonButtonVK, logonButtonFB, logonButtonOK, logonButtonRB;
+    engine::WeakRef<engine::Text> aboutText, selectText, rulesButtonLabel, infoButtonLabel, agreeLabel;
+    engine::WeakRef<ZQVSwitch> AgreeToggle;
+    engine::WeakRef<engine::Button> logonButtonVK, logonButtonFB, logonButtonOK, logonButtonRB;
 
 private:
     void followContext();

@@ -4,12 +4,12 @@
 
 const engine::Class<ZQSRegister> ZQSRegister::description =
     describe<ZQSRegister>("ZQSRegister")
-        .somewhere("leaveButtonLabel", &ZQSRegister::leaveButtonLabel)
+        .inSomeTemplate("leaveButtonLabel", &ZQSRegister::leaveButtonLabel)
         .operation("onLeaveButtonPress", &ZQSRegister::onLeaveButtonPress);
 
 void ZQSRegister::OnZQSceneCreate() {
     setCaption(localizable("enter.titleRegister"));
-    write({{leaveButtonLabel, "enter.register_leave"}});
+    setTexts({{leaveButtonLabel, "enter.register_leave"}});
     writeForm();
     EntryScene::OnZQSceneCreate();
 }

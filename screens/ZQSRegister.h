@@ -10,7 +10,7 @@ public:
     void onRegisterButtonPress() override;
     void onLeaveButtonPress();
 
-    engine::Ref<engine::Text> leaveButtonLabel;
+    engine::WeakRef<engine::Text> leaveButtonLabel;
 
 private:
     static const engine::Class<ZQSRegister> description;

@@ -3,13 +3,13 @@
 #include "ui/ZQNavigatorBase.h"
 
 const engine::Class<ZQSRemind> ZQSRemind::description = describe<ZQSRemind>("ZQSRemind")
-                                                            .somewhere("aboutText", &ZQSRemind::aboutText)
-                                                            .somewhere("resultText2", &ZQSRemind::resultText2)
+                                                            .inSomeTemplate("aboutText", &ZQSRemind::aboutText)
+                                                            .inSomeTemplate("resultText2", &ZQSRemind::resultText2)
                                                             .operation("onInfoPress", &ZQSRemind::onInfoPress);
 
 void ZQSRemind::OnZQSceneCreate() {
     setCaption(localizable("enter.titleRemind"));
-    write({{aboutText, "enter.login_remind_about"}, {resultText2, "enter.RemindResult2"}});
+    setTexts({{aboutText, "enter.login_remind_about"}, {resultText2, "enter.RemindResult2"}});
     begin();
     EntryScene::OnZQSceneCreate();
 }

@@ -12,7 +12,7 @@ public:
     void onInfoPress() { onInfoButtonPress(); }
     void onSchedule(ZQEvent& e) override;
 
-    engine::Ref<engine::Text> aboutText, resultText2;
+    engine::WeakRef<engine::Text> aboutText, resultText2;
 
 protected:
     void onAccepted() override;

@@ -28,28 +28,28 @@ static const auto declaration =
         .field("CellCollectionPrefab", &ZQSRoomQuick::CellCollectionPrefab)
         .field("CellCollectionPlace", &ZQSRoomQuick::CellCollectionPlace)
         .field("TableInfo", &ZQSRoomQuick::TableInfo)
-        .maybe("WatchButton2", &ZQSRoomQuick::WatchButton2)
-        .maybe("WatchPassButton2", &ZQSRoomQuick::WatchPassButton2)
-        .maybe("WatchLockButton2", &ZQSRoomQuick::WatchLockButton2)
-        .maybe("JoinButton2", &ZQSRoomQuick::JoinButton2)
-        .maybe("JoinPassButton2", &ZQSRoomQuick::JoinPassButton2)
-        .maybe("JoinLockButton2", &ZQSRoomQuick::JoinLockButton2)
+        .optional("WatchButton2", &ZQSRoomQuick::WatchButton2)
+        .optional("WatchPassButton2", &ZQSRoomQuick::WatchPassButton2)
+        .optional("WatchLockButton2", &ZQSRoomQuick::WatchLockButton2)
+        .optional("JoinButton2", &ZQSRoomQuick::JoinButton2)
+        .optional("JoinPassButton2", &ZQSRoomQuick::JoinPassButton2)
+        .optional("JoinLockButton2", &ZQSRoomQuick::JoinLockButton2)
         .field("CollectionInvitationLabel", &ZQSRoomQuick::CollectionInvitationLabel)
         .field("CollectionInvitationCreateButton", &ZQSRoomQuick::CollectionInvitationCreateButton)
         .field("CollectionInvitationCreateButtonLabel", &ZQSRoomQuick::CollectionInvitationCreateButtonLabel)
         .field("Filter1ButtonLabel", &ZQSRoomQuick::Filter1ButtonLabel)
         .field("Filter2ButtonLabel", &ZQSRoomQuick::Filter2ButtonLabel)
-        .somewhere("Filter3ButtonLabel", &ZQSRoomQuick::Filter3ButtonLabel)
-        .somewhere("Filter1Shine", &ZQSRoomQuick::Filter1Shine)
-        .somewhere("Filter2Shine", &ZQSRoomQuick::Filter2Shine)
-        .somewhere("Filter3Shine", &ZQSRoomQuick::Filter3Shine)
-        .somewhere("CreateButtonLabel", &ZQSRoomQuick::CreateButtonLabel)
-        .maybe("OrdersButtonLabel", &ZQSRoomQuick::OrdersButtonLabel)
-        .somewhere("PlayQuickButtonLabel", &ZQSRoomQuick::PlayQuickButtonLabel)
-        .somewhere("WrapperPlace", &ZQSRoomQuick::WrapperPlace)
-        .somewhere("Filters", &ZQSRoomQuick::Filters)
-        .somewhere("FiltersAbove", &ZQSRoomQuick::FiltersAbove)
-        .somewhere("FiltersBeside", &ZQSRoomQuick::FiltersBeside)
+        .inSomeTemplate("Filter3ButtonLabel", &ZQSRoomQuick::Filter3ButtonLabel)
+        .inSomeTemplate("Filter1Shine", &ZQSRoomQuick::Filter1Shine)
+        .inSomeTemplate("Filter2Shine", &ZQSRoomQuick::Filter2Shine)
+        .inSomeTemplate("Filter3Shine", &ZQSRoomQuick::Filter3Shine)
+        .inSomeTemplate("CreateButtonLabel", &ZQSRoomQuick::CreateButtonLabel)
+        .optional("OrdersButtonLabel", &ZQSRoomQuick::OrdersButtonLabel)
+        .inSomeTemplate("PlayQuickButtonLabel", &ZQSRoomQuick::PlayQuickButtonLabel)
+        .inSomeTemplate("WrapperPlace", &ZQSRoomQuick::WrapperPlace)
+        .inSomeTemplate("Filters", &ZQSRoomQuick::Filters)
+        .inSomeTemplate("FiltersAbove", &ZQSRoomQuick::FiltersAbove)
+        .inSomeTemplate("FiltersBeside", &ZQSRoomQuick::FiltersBeside)
         .field("m_sortByColumns", &ZQSRoomQuick::m_sortByColumns)
         .operation("onAnyPlacesTouch", &ZQSRoomQuick::onAnyPlacesTouch)
         .operation("onSuitableTouch", &ZQSRoomQuick::onSuitableTouch)
@@ -99,9 +99,9 @@ void ZQSRoomQuick::onAwake() {
 
 /// Two lines of tables are in view then.
 void ZQSRoomQuick::placeFilters() {
-    const bool beside = place().width() >= wideEnough && place().height() >= highEnough && FiltersBeside;
+    const bool beside = transform().width() >= wideEnough && transform().height() >= highEnough && FiltersBeside;
     if (auto* tables = m_collection ? m_collection->get<engine::GridLayout>() : nullptr) {
-        tables->lowest = beside ? lowestTable : 0;
+        tables->minCellHeight = beside ? lowestTable : 0;
         tables->changed();
     }
     if (!Filters || !FiltersAbove || !FiltersBeside) return;
@@ -112,10 +112,10 @@ void ZQSRoomQuick::placeFilters() {
 
 void ZQSRoomQuick::OnZQSceneResize() {
     placeFilters();
-    if (m_applying || !WrapperPlace || place().height() <= 0) return;
-    const bool whole = place().width() / place().height() < widest;
-    const float width = whole ? 0 : std::min(place().width(), wrapperWidth);
-    engine::Placement& wrapper = WrapperPlace->place();
+    if (m_applying || !WrapperPlace || transform().height() <= 0) return;
+    const bool whole = transform().width() / transform().height() < widest;
+    const float width = whole ? 0 : std::min(transform().width(), wrapperWidth);
+    engine::Transform& wrapper = WrapperPlace->transform();
     if (whole == m_correctAspectRatio && wrapper.sizeDelta().x == width) return;
     m_applying = true;
     wrapper.setAnchors({whole ? 0 : 0.5f, wrapper.anchorMin().y}, {whole ? 1 : 0.5f, wrapper.anchorMax().y});
@@ -135,15 +135,15 @@ void ZQSRoomQuick::OnZQSceneCreate() {
         CellCollectionPlace->moved.connect(m_collection.get(), &ZQVQuickCollection::onMoved);
         placeFilters();
     }
-    write({{Filter1ButtonLabel, "filters.FilterPlacesAll"},
-           {Filter2ButtonLabel, "filters.FilterNardidMarsAll"},
-           {Filter3ButtonLabel, "filters.FilterBetsAll"},
-           {CreateButtonLabel, "quick.CreateButtonLabel"},
-           {OrdersButtonLabel, "quick.OrdersButtonLabel"},
-           {PlayQuickButtonLabel, "quick.PlayQuickButtonLabel"},
-           {CollectionInvitationLabel, "quick.CollectionTextInvitation"},
-           {CollectionInvitationCreateButtonLabel, "quick.CollectionTableCreateButton"}});
-    activate(CollectionInvitationLabel, false);
+    setTexts({{Filter1ButtonLabel, "filters.FilterPlacesAll"},
+              {Filter2ButtonLabel, "filters.FilterNardidMarsAll"},
+              {Filter3ButtonLabel, "filters.FilterBetsAll"},
+              {CreateButtonLabel, "quick.CreateButtonLabel"},
+              {OrdersButtonLabel, "quick.OrdersButtonLabel"},
+              {PlayQuickButtonLabel, "quick.PlayQuickButtonLabel"},
+              {CollectionInvitationLabel, "quick.CollectionTextInvitation"},
+              {CollectionInvitationCreateButtonLabel, "quick.CollectionTableCreateButton"}});
+    setActive(CollectionInvitationLabel, false);
     if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
     if (!m_room) m_room = ZQMRoom::zqRoom();
     if (!m_proom) m_proom = std::make_shared<ZQPMRoom>(m_sortByColumns ? ZQPMRoom::threeColumns : ZQPMRoom::oneColumn);
@@ -277,7 +277,7 @@ void ZQSRoomQuick::update(bool force) {
     m_collection->update();
     showSelected(force);
     if (force) return updateTextInvintations();
-    activate(CollectionInvitationLabel, false);
+    setActive(CollectionInvitationLabel, false);
     if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
 }
 
@@ -293,7 +293,7 @@ void ZQSRoomQuick::showFilters() {
     engine::Image* const shines[] = {Filter1Shine, Filter2Shine, Filter3Shine};
     for (std::size_t i = 0; i < std::min(m_proom->m_filters.size(), std::size(labels)); ++i) {
         ZQPMFilter& filter = *m_proom->m_filters[i];
-        write(labels[i], filter.getName());
+        setText(labels[i], filter.getName());
         if (shines[i]) shines[i]->setAlpha(filter.m_currentStateOfTheContent ? 1 : 0);
     }
 }
@@ -330,15 +330,15 @@ void ZQSRoomQuick::closeTableInfo() {
 
 void ZQSRoomQuick::updateTextInvintations() {
     const bool empty = m_proom->m_presentationTables->count() == 0;
-    activate(CollectionInvitationLabel, empty);
+    setActive(CollectionInvitationLabel, empty);
     if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(empty);
     if (!empty) return;
     const std::int64_t money = balance();
-    write({{CollectionInvitationLabel, money < poor     ? "quick.CollectionTextInvitationBalance"
-                                       : money < modest ? "quick.CollectionTextInvitationBalance2"
-                                                        : "quick.CollectionTextInvitation"},
-           {CollectionInvitationCreateButtonLabel,
-            money < poor ? "quick.CollectionTableCreateButtonBalance" : "quick.CollectionTableCreateButton"}});
+    setTexts({{CollectionInvitationLabel, money < poor     ? "quick.CollectionTextInvitationBalance"
+                                          : money < modest ? "quick.CollectionTextInvitationBalance2"
+                                                           : "quick.CollectionTextInvitation"},
+              {CollectionInvitationCreateButtonLabel,
+               money < poor ? "quick.CollectionTableCreateButtonBalance" : "quick.CollectionTableCreateButton"}});
 }
 
 void ZQSRoomQuick::updateButtonsStatus(const ZQMTable* table) {

@@ -64,25 +64,25 @@ public:
     void OnZQSceneResize();
 
     engine::Template<ZQVObject> CellCollectionPrefab;
-    engine::Ref<engine::ScrollView> CellCollectionPlace;
-    engine::Ref<ZQVTableInfo> TableInfo;
+    engine::WeakRef<engine::ScrollView> CellCollectionPlace;
+    engine::WeakRef<ZQVTableInfo> TableInfo;
     // The other set of buttons for the chosen table.
-    engine::Ref<engine::Object> WatchButton2, WatchPassButton2, WatchLockButton2, JoinButton2, JoinPassButton2,
+    engine::WeakRef<engine::Object> WatchButton2, WatchPassButton2, WatchLockButton2, JoinButton2, JoinPassButton2,
         JoinLockButton2;
-    engine::Ref<engine::Text> CollectionInvitationLabel;
-    engine::Ref<engine::Object> CollectionInvitationCreateButton;
-    engine::Ref<engine::Text> CollectionInvitationCreateButtonLabel;
-    engine::Ref<engine::Text> Filter1ButtonLabel, Filter2ButtonLabel, Filter3ButtonLabel;
-    engine::Ref<engine::Image> Filter1Shine, Filter2Shine, Filter3Shine;
-    engine::Ref<engine::Text> CreateButtonLabel, OrdersButtonLabel, PlayQuickButtonLabel;
+    engine::WeakRef<engine::Text> CollectionInvitationLabel;
+    engine::WeakRef<engine::Object> CollectionInvitationCreateButton;
+    engine::WeakRef<engine::Text> CollectionInvitationCreateButtonLabel;
+    engine::WeakRef<engine::Text> Filter1ButtonLabel, Filter2ButtonLabel, Filter3ButtonLabel;
+    engine::WeakRef<engine::Image> Filter1Shine, Filter2Shine, Filter3Shine;
+    engine::WeakRef<engine::Text> CreateButtonLabel, OrdersButtonLabel, PlayQuickButtonLabel;
     /// As wide as the scene, until that is wider than the content can use.
-    engine::Ref<engine::Object> WrapperPlace;
+    engine::WeakRef<engine::Object> WrapperPlace;
     /// The three filters, and where they stand: above the tables, or beside them.
-    engine::Ref<engine::Object> Filters, FiltersAbove, FiltersBeside;
+    engine::WeakRef<engine::Object> Filters, FiltersAbove, FiltersBeside;
     /// Three columns of tables, by their bets.
     bool m_sortByColumns = false;
 
-    engine::Ref<ZQVQuickCollection> m_collection;
+    engine::WeakRef<ZQVQuickCollection> m_collection;
     std::shared_ptr<ZQMRoom> m_room;
     std::shared_ptr<ZQPMRoom> m_proom;
     /// The room has answered, so that what the server says of it means these tables.

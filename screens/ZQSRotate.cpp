@@ -11,7 +11,7 @@ static const auto declaration = engine::Class<ZQSRotate>("ZQSRotate")
                                     .field("m_selectPhone", &ZQSRotate::m_selectPhone)
                                     .field("m_selectPad", &ZQSRotate::m_selectPad)
                                     .field("m_buttonPad", &ZQSRotate::m_buttonPad)
-                                    .maybe("m_buttonPC", &ZQSRotate::m_buttonPC)
+                                    .optional("m_buttonPC", &ZQSRotate::m_buttonPC)
                                     .field("m_buttonPhoneLand", &ZQSRotate::m_buttonPhoneLand)
                                     .field("m_buttonPhonePort", &ZQSRotate::m_buttonPhonePort)
                                     .operation("onRotatePadPress", &ZQSRotate::onRotatePadPress)
@@ -20,7 +20,8 @@ static const auto declaration = engine::Class<ZQSRotate>("ZQSRotate")
 
 void ZQSRotate::OnZQSceneCreate() {
     setCaption(localizable("enter.titleRotate"));
-    write({{m_select, "enter.rotateSelect"}, {m_selectPhone, "enter.rotatePhone"}, {m_selectPad, "enter.rotatePad"}});
+    setTexts(
+        {{m_select, "enter.rotateSelect"}, {m_selectPhone, "enter.rotatePhone"}, {m_selectPad, "enter.rotatePad"}});
 }
 
 void ZQSRotate::onRotatePadPress() {

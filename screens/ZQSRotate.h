@@ -14,6 +14,6 @@ public:
     void onRotatePhoneLandPress();
     void onRotatePhonePortPress();
 
-    engine::Ref<engine::Text> m_select, m_selectPhone, m_selectPad;
-    engine::Ref<engine::Button> m_buttonPad, m_buttonPC, m_buttonPhoneLand, m_buttonPhonePort;
+    engine::WeakRef<engine::Text> m_select, m_selectPhone, m_selectPad;
+    engine::WeakRef<engine::Button> m_buttonPad, m_buttonPC, m_buttonPhoneLand, m_buttonPhonePort;
 };

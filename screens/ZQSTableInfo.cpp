@@ -12,17 +12,17 @@
 static const auto declaration =
     engine::Class<ZQSTableInfo>("ZQSTableInfo")
         .base<TableScene>()
-        .maybe("Caption", &ZQSTableInfo::Caption)
-        .maybe("CaptionAdd", &ZQSTableInfo::CaptionAdd)
-        .somewhere("bigTablePlace", &ZQSTableInfo::bigTablePlace)
-        .somewhere("bigTablePrefab", &ZQSTableInfo::bigTablePrefab)
+        .optional("Caption", &ZQSTableInfo::Caption)
+        .optional("CaptionAdd", &ZQSTableInfo::CaptionAdd)
+        .inSomeTemplate("bigTablePlace", &ZQSTableInfo::bigTablePlace)
+        .inSomeTemplate("bigTablePrefab", &ZQSTableInfo::bigTablePrefab)
         .field("playersCell", &ZQSTableInfo::playersCell)
         .field("watcherCell", &ZQSTableInfo::watcherCell)
         .field("conventionCell", &ZQSTableInfo::conventionCell)
         .field("tableInfoConventionCellPrefab", &ZQSTableInfo::tableInfoConventionCellPrefab)
         .field("tableInfoUserCellPrefab", &ZQSTableInfo::tableInfoUserCellPrefab)
-        .somewhere("m_status", &ZQSTableInfo::m_status)
-        .somewhere("m_statusText", &ZQSTableInfo::m_statusText)
+        .inSomeTemplate("m_status", &ZQSTableInfo::m_status)
+        .inSomeTemplate("m_statusText", &ZQSTableInfo::m_statusText)
         .field("m_gone", &ZQSTableInfo::m_gone);
 
 static bool inGame() {
@@ -157,8 +157,8 @@ void ZQSTableInfo::reload() {
 
 void ZQSTableInfo::reloadTitle() {
     const bool known = m_table && !m_convention.empty() && !m_table->m_status.empty();
-    write(Caption, known ? fmt::format("{}{}", localizable("tableinfo.convention3"), m_table->m_id()) : "");
-    write(CaptionAdd, known ? fmt::format("{} {}", localizable("tableinfo.table"), m_table->m_id()) : "");
+    setText(Caption, known ? fmt::format("{}{}", localizable("tableinfo.convention3"), m_table->m_id()) : "");
+    setText(CaptionAdd, known ? fmt::format("{} {}", localizable("tableinfo.table"), m_table->m_id()) : "");
 }
 
 void ZQSTableInfo::reloadBigTable() {
@@ -188,7 +188,7 @@ void ZQSTableInfo::reloadConvention() {
 void ZQSTableInfo::setStatus() {
     TableLook::showBadge(m_status, *m_table);
     const auto bonus = TableLook::bonus(m_convention);
-    write(m_statusText, bonus ? fmt::format("{}  {}", bonus->percent, bonus->status) : TableLook::noBonus);
+    setText(m_statusText, bonus ? fmt::format("{}  {}", bonus->percent, bonus->status) : TableLook::noBonus);
 }
 
 void ZQSTableInfo::clearTableInfo() {

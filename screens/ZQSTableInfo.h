@@ -33,17 +33,17 @@ public:
     void onJoin() override;
     void onTableInfo() override {}
 
-    engine::Ref<engine::Text> Caption, CaptionAdd;
-    engine::Ref<engine::Object> bigTablePlace;
+    engine::WeakRef<engine::Text> Caption, CaptionAdd;
+    engine::WeakRef<engine::Object> bigTablePlace;
     engine::Template<ZQVObject> bigTablePrefab;
-    engine::Ref<ZQVBigTable> m_bigTable;
-    engine::Ref<ZQVTableInfoSectionCell> playersCell, watcherCell, conventionCell;
+    engine::WeakRef<ZQVBigTable> m_bigTable;
+    engine::WeakRef<ZQVTableInfoSectionCell> playersCell, watcherCell, conventionCell;
     engine::Template<ZQVObject> tableInfoConventionCellPrefab;
     engine::Template<ZQVObject> tableInfoUserCellPrefab;
-    engine::Ref<engine::Image> m_status;
-    engine::Ref<engine::Text> m_statusText;
+    engine::WeakRef<engine::Image> m_status;
+    engine::WeakRef<engine::Text> m_statusText;
     /// In place of a table that is not there any more.
-    engine::Ref<engine::Object> m_gone;
+    engine::WeakRef<engine::Object> m_gone;
     std::shared_ptr<ZQMTable> m_table;
     /// The server has answered, so that what it says from now on means this table.
     bool m_isInTableInfo = false;

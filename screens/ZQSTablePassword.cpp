@@ -27,7 +27,7 @@ void ZQSTablePassword::OnZQSceneCreate() {
     PasswordInputField->setText("");
     ZombiePicture->object().setActive(false);
     ZombieLabel->object().setActive(false);
-    write({{TextLabel, "tablepassword.enterpassword"}, {PasswordPlaceHolder, "tablepassword.enterpassword"}});
+    setTexts({{TextLabel, "tablepassword.enterpassword"}, {PasswordPlaceHolder, "tablepassword.enterpassword"}});
     m_table = context().share<ZQMTable>();
 }
 
@@ -56,5 +56,5 @@ void ZQSTablePassword::zombie() {
     TextLabel->object().setActive(false);
     ZombiePicture->object().setActive(true);
     ZombieLabel->object().setActive(true);
-    write({{ZombieLabel, "tablepassword.textDestroy"}});
+    setTexts({{ZombieLabel, "tablepassword.textDestroy"}});
 }

@@ -19,11 +19,11 @@ public:
     void onTopUpTouch();
     void zombie();
 
-    engine::Ref<engine::TextInput> PasswordInputField;
-    engine::Ref<engine::Text> PasswordPlaceHolder;
-    engine::Ref<engine::Button> JoinButton;
-    engine::Ref<engine::Text> TextLabel;
-    engine::Ref<engine::Image> ZombiePicture;
-    engine::Ref<engine::Text> ZombieLabel;
+    engine::WeakRef<engine::TextInput> PasswordInputField;
+    engine::WeakRef<engine::Text> PasswordPlaceHolder;
+    engine::WeakRef<engine::Button> JoinButton;
+    engine::WeakRef<engine::Text> TextLabel;
+    engine::WeakRef<engine::Image> ZombiePicture;
+    engine::WeakRef<engine::Text> ZombieLabel;
     std::shared_ptr<ZQMTable> m_table;
 };

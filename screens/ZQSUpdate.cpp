@@ -12,17 +12,17 @@ static const auto declaration = engine::Class<ZQSUpdate>("ZQSUpdate")
                                     .field("contextLabel", &ZQSUpdate::contextLabel)
                                     .field("footerLabel", &ZQSUpdate::footerLabel)
                                     .field("updateButtonLine1Label", &ZQSUpdate::updateButtonLine1Label)
-                                    .somewhere("updateButtonLine2Label", &ZQSUpdate::updateButtonLine2Label)
+                                    .inSomeTemplate("updateButtonLine2Label", &ZQSUpdate::updateButtonLine2Label)
                                     .field("closeButton", &ZQSUpdate::closeButton)
                                     .operation("onButtonDown", &ZQSUpdate::onButtonDown);
 
 void ZQSUpdate::OnZQSceneCreate() {
     setCaption(localizable("enter.titleUpdate"));
-    write({{captionLabel, "update.caption"},
-           {contextLabel, "update.context"},
-           {footerLabel, "update.footer"},
-           {updateButtonLine1Label, "update.button_line_1"},
-           {updateButtonLine2Label, "update.button_line_2"}});
+    setTexts({{captionLabel, "update.caption"},
+              {contextLabel, "update.context"},
+              {footerLabel, "update.footer"},
+              {updateButtonLine1Label, "update.button_line_1"},
+              {updateButtonLine2Label, "update.button_line_2"}});
     if (!ZQApplication::app()->projectUpdateUrl().empty()) return;
     closeButton->object().setActive(false);
     if (updateButtonLine2Label) updateButtonLine2Label->object().setActive(false);

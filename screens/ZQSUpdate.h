@@ -13,6 +13,7 @@ public:
     void onButtonDown() { openUpdateUrl(); }
     void openUpdateUrl();
 
-    engine::Ref<engine::Text> captionLabel, contextLabel, footerLabel, updateButtonLine1Label, updateButtonLine2Label;
-    engine::Ref<engine::Button> closeButton;
+    engine::WeakRef<engine::Text> captionLabel, contextLabel, footerLabel, updateButtonLine1Label,
+        updateButtonLine2Label;
+    engine::WeakRef<engine::Button> closeButton;
 };

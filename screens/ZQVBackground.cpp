@@ -7,9 +7,9 @@
 static const auto declaration =
     engine::Class<ZQVBackground>("ZQVBackground")
         .base<ZQVObject>()
-        .somewhere("m_color", &ZQVBackground::m_color)
-        .somewhere("m_back", &ZQVBackground::m_back)
-        .somewhere("m_art", &ZQVBackground::m_art)
+        .inSomeTemplate("m_color", &ZQVBackground::m_color)
+        .inSomeTemplate("m_back", &ZQVBackground::m_back)
+        .inSomeTemplate("m_art", &ZQVBackground::m_art)
         .field("m_useThemeColorGlobal", &ZQVBackground::m_useThemeColorGlobal)
         .field("m_useThemeColorGlobalStatusbar", &ZQVBackground::m_useThemeColorGlobalStatusbar)
         .field("m_useThemeColorGlobalNavbar", &ZQVBackground::m_useThemeColorGlobalNavbar)

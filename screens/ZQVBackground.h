@@ -12,7 +12,7 @@ public:
     void setTheme();
     void onTheme(ZQEvent&) { setTheme(); }
 
-    engine::Ref<engine::Image> m_color, m_back, m_art;
+    engine::WeakRef<engine::Image> m_color, m_back, m_art;
     /// What it lies behind, which decides how bright it is; the first that is set in this order.
     bool m_useThemeColorGlobal = false, m_useThemeColorGlobalStatusbar = false, m_useThemeColorGlobalNavbar = false,
          m_useThemeColorGlobalToolbar = false, m_useThemeColorGlobalBackground = false;

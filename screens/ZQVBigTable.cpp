@@ -21,21 +21,21 @@
 
 static const auto bigTable = engine::Class<ZQVBigTable>("ZQVBigTable")
                                  .base<ZQVObject>()
-                                 .maybe("m_empty", &ZQVBigTable::m_empty)
-                                 .maybe("m_destroyed", &ZQVBigTable::m_destroyed)
+                                 .optional("m_empty", &ZQVBigTable::m_empty)
+                                 .optional("m_destroyed", &ZQVBigTable::m_destroyed)
                                  .field("m_places", &ZQVBigTable::m_places)
-                                 .maybe("m_back10", &ZQVBigTable::m_back10)
+                                 .optional("m_back10", &ZQVBigTable::m_back10)
                                  .field("m_betLabel", &ZQVBigTable::m_betLabel)
                                  .field("m_timeLabel", &ZQVBigTable::m_timeLabel)
                                  .field("m_infoL", &ZQVBigTable::m_infoL)
                                  .field("m_infoM", &ZQVBigTable::m_infoM)
                                  .field("m_infoR", &ZQVBigTable::m_infoR)
-                                 .maybe("m_buttonPlay", &ZQVBigTable::m_buttonPlay)
-                                 .maybe("m_buttonPlayPass", &ZQVBigTable::m_buttonPlayPass)
-                                 .maybe("m_buttonPlayLock", &ZQVBigTable::m_buttonPlayLock)
-                                 .maybe("m_buttonWatch", &ZQVBigTable::m_buttonWatch)
-                                 .maybe("m_buttonWatchPass", &ZQVBigTable::m_buttonWatchPass)
-                                 .maybe("m_buttonWatchLock", &ZQVBigTable::m_buttonWatchLock)
+                                 .optional("m_buttonPlay", &ZQVBigTable::m_buttonPlay)
+                                 .optional("m_buttonPlayPass", &ZQVBigTable::m_buttonPlayPass)
+                                 .optional("m_buttonPlayLock", &ZQVBigTable::m_buttonPlayLock)
+                                 .optional("m_buttonWatch", &ZQVBigTable::m_buttonWatch)
+                                 .optional("m_buttonWatchPass", &ZQVBigTable::m_buttonWatchPass)
+                                 .optional("m_buttonWatchLock", &ZQVBigTable::m_buttonWatchLock)
                                  .field("TLprefab", &ZQVBigTable::TLprefab)
                                  .field("TRprefab", &ZQVBigTable::TRprefab)
                                  .field("BLprefab", &ZQVBigTable::BLprefab)
@@ -72,9 +72,9 @@ void ZQVBigTable::onAwake() {
 }
 
 void ZQVBigTable::setTableType(tableType t) {
-    activate(m_empty, t == Empty);
-    activate(m_destroyed, t == Destroyed);
-    activate(m_places, t == Places);
+    setActive(m_empty, t == Empty);
+    setActive(m_destroyed, t == Destroyed);
+    setActive(m_places, t == Places);
 }
 
 void ZQVBigTable::setTableModel(std::shared_ptr<ZQMTable> table) {
@@ -83,22 +83,22 @@ void ZQVBigTable::setTableModel(std::shared_ptr<ZQMTable> table) {
     if (!m_table) return;
     m_table->m_wantToPlayOnPlace = -1;
     eventUnsignAll();
-    for (engine::Text* label : {m_infoL.get(), m_infoM.get(), m_infoR.get()}) write(label, "");
-    for (const placeGroup& group : places) activate(group.placeGroupParent, false);
+    for (engine::Text* label : {m_infoL.get(), m_infoM.get(), m_infoR.get()}) setText(label, "");
+    for (const placeGroup& group : places) setActive(group.placeGroupParent, false);
 
     const int seats = static_cast<int>(m_table->m_places.size());
     const int least = ZQConfig::isCasinoGame(m_table->m_handle()) && seats == 1 ? 1 : 2;
     if (seats < least || seats > static_cast<int>(places.size()) + 1) return;
-    write(m_betLabel, TableLook::bet(*m_table));
-    write(m_timeLabel, TableLook::time(*m_table));
+    setText(m_betLabel, TableLook::bet(*m_table));
+    setText(m_timeLabel, TableLook::time(*m_table));
     const auto& options = m_table->m_expandCustoms2;
-    if (options.size() == 1) write(m_infoM, options[0]);
+    if (options.size() == 1) setText(m_infoM, options[0]);
     if (options.size() == 2) {
-        write(m_infoL, options[0]);
-        write(m_infoR, options[1]);
+        setText(m_infoL, options[0]);
+        setText(m_infoR, options[1]);
     }
-    activate(m_back10, seats > 5);
-    activate(places[static_cast<std::size_t>(seats - least)].placeGroupParent, true);
+    setActive(m_back10, seats > 5);
+    setActive(places[static_cast<std::size_t>(seats - least)].placeGroupParent, true);
     for (int seat = 0; seat < seats; ++seat) resetUserView(seats, seat);
     fitNames();
     TableLook::showButtons(
@@ -130,7 +130,7 @@ void ZQVBigTable::resetUserView(int placeCount, int nom) {
         view->setUser(place->m_user, true);
         view->setTouchButtonSprites(SpriteInfo_up, SpriteInfo_hl, SpriteInfo_down, SpriteInfo_up);
         view->setUserButtonLongPressDelegate(
-            [self = engine::Ref(this)](const auto& user) { self ? self->onUserInfo(user) : void(); });
+            [self = engine::WeakRef(this)](const auto& user) { self ? self->onUserInfo(user) : void(); });
         return;
     }
     view->setUser(nullptr, true);
@@ -138,7 +138,7 @@ void ZQVBigTable::resetUserView(int placeCount, int nom) {
     const int type = placeButtonType();
     view->setTouchButtonSprites(buttonSpriteNormal(type), buttonSpriteHL(type), buttonSpritePresed(type),
                                 buttonSpriteNormal(type));
-    view->setUserButtonShortPressDelegate([self = engine::Ref(this), type](const auto&) {
+    view->setUserButtonShortPressDelegate([self = engine::WeakRef(this), type](const auto&) {
         if (!self) return;
         if (type == 1) self->onTablePlay();
         if (type == 2) self->onTablePlayPass();
@@ -153,21 +153,21 @@ void ZQVBigTable::fitNames() {
         if (view->nick() && view->object().activeInTree()) seated.push_back(view);
     for (const ZQVUser* view : seated) {
         // Seen from the seat, whose middle is at 0.
-        engine::Placement& nick = view->nick()->place();
-        const engine::Placement& seat = view->nick()->object().parent()->place();
-        const engine::Rect own = nick.boundsIn(seat), room = place().boundsIn(seat);
+        engine::Transform& nick = view->nick()->transform();
+        const engine::Transform& seat = view->nick()->object().parent()->transform();
+        const engine::Rect own = nick.boundsIn(seat), room = transform().boundsIn(seat);
         float left = room.x, right = room.right();
         const auto leave = [&](float edge) { edge < 0 ? left = std::max(left, edge) : right = std::min(right, edge); };
         for (const ZQVUser* other : seated) {
             const auto beside = [&](const engine::Rect& r) { return r.y < own.top() && own.y < r.top(); };
-            const engine::Rect chair = other->place().boundsIn(seat);
+            const engine::Rect chair = other->transform().boundsIn(seat);
             const float middle = chair.center().x;
             if (other == view) continue;
             if (beside(chair)) leave(middle < 0 ? chair.right() : chair.x);
-            if (other->nick()->object().active() && beside(other->nick()->place().boundsIn(seat)))
+            if (other->nick()->object().active() && beside(other->nick()->transform().boundsIn(seat)))
                 leave(middle / 2 - std::copysign(between / 2, middle));
         }
-        const float scale = nick.scale().x, wish = engine::wishOf(view->nick()->object(), 0).preferred * scale;
+        const float scale = nick.scale().x, wish = engine::sizeHintOf(view->nick()->object(), 0).preferred * scale;
         const float width = std::max(0.f, std::min(wish, right - left));
         nick.setWidth(width / scale);
         // Where there is no room at all, left lies beyond right.
@@ -227,7 +227,7 @@ void ZQVBigTable::onTableInfo() {
 
 /// Where there is hardly room for it, a table would be a speck.
 void ZQVBigEmptyTable::engineResized() {
-    ZQVRectTransformAlphaExtension::setAlpha(object(), place().height() < 120 ? 0.f : 1.f);
+    ZQVRectTransformAlphaExtension::setAlpha(object(), transform().height() < 120 ? 0.f : 1.f);
 }
 
 void ZQVBigEmptyTable::start(const ZQMRoom& room) {
@@ -241,5 +241,5 @@ void ZQVBigEmptyTable::start(const ZQMRoom& room) {
         : plays({"pokers_texas"})                                                                   ? m_p6
                                                                                                     : m_p3;
     for (engine::Object* drawing : {m_p2.get(), m_p3.get(), m_p4.get(), m_p6.get()})
-        activate(drawing, drawing == usual);
+        setActive(drawing, drawing == usual);
 }

@@ -46,12 +46,12 @@ public:
     void onUserInfo(const std::shared_ptr<ZQMUser>& user);
     void onTableInfo();
 
-    engine::Ref<engine::Object> m_empty, m_destroyed, m_places;
+    engine::WeakRef<engine::Object> m_empty, m_destroyed, m_places;
     /// Behind tables of more than 5 seats.
-    engine::Ref<engine::Object> m_back10;
+    engine::WeakRef<engine::Object> m_back10;
     std::shared_ptr<ZQMTable> m_table;
-    engine::Ref<engine::Text> m_betLabel, m_timeLabel, m_infoL, m_infoM, m_infoR;
-    engine::Ref<engine::Object> m_buttonPlay, m_buttonPlayPass, m_buttonPlayLock, m_buttonWatch, m_buttonWatchPass,
+    engine::WeakRef<engine::Text> m_betLabel, m_timeLabel, m_infoL, m_infoM, m_infoR;
+    engine::WeakRef<engine::Object> m_buttonPlay, m_buttonPlayPass, m_buttonPlayLock, m_buttonWatch, m_buttonWatchPass,
         m_buttonWatchLock;
     engine::SpritePtr SpritePlace_up, SpritePlace_yellow_up, SpritePlace_close, SpritePlace_down,
         SpritePlace_yellow_down, SpritePlace_hl, SpritePlace_yellow_hl;
@@ -59,7 +59,7 @@ public:
     std::vector<placeGroup> places;
     /// With more seats their people have no room for their names.
     int mostNames = 10;
-    engine::Ref<IZQNavbarSegue> m_scene;
+    engine::WeakRef<IZQNavbarSegue> m_scene;
     tableType m_table_type = Empty;
 
 protected:
@@ -78,7 +78,7 @@ class ZQVBigEmptyTable : public ZQVObject {
 public:
     void start(const ZQMRoom& room);
 
-    engine::Ref<engine::Object> m_p2, m_p3, m_p4, m_p6;
+    engine::WeakRef<engine::Object> m_p2, m_p3, m_p4, m_p6;
 
 protected:
     void engineResized() override;

@@ -16,15 +16,15 @@
 
 static const auto cell = engine::Class<ZQVCategoryCell>("ZQVCategoryCell")
                              .base<ZQVObject>()
-                             .somewhere("button", &ZQVCategoryCell::button)
-                             .somewhere("buttonIcon", &ZQVCategoryCell::buttonIcon)
-                             .somewhere("buttonIconMask", &ZQVCategoryCell::buttonIconMask)
-                             .somewhere("CaptionText", &ZQVCategoryCell::CaptionText)
-                             .somewhere("Name", &ZQVCategoryCell::Name)
-                             .somewhere("Foot", &ZQVCategoryCell::Foot)
-                             .somewhere("count", &ZQVCategoryCell::count)
-                             .somewhere("iconCount", &ZQVCategoryCell::iconCount)
-                             .somewhere("CountPlace", &ZQVCategoryCell::CountPlace)
+                             .inSomeTemplate("button", &ZQVCategoryCell::button)
+                             .inSomeTemplate("buttonIcon", &ZQVCategoryCell::buttonIcon)
+                             .inSomeTemplate("buttonIconMask", &ZQVCategoryCell::buttonIconMask)
+                             .inSomeTemplate("CaptionText", &ZQVCategoryCell::CaptionText)
+                             .inSomeTemplate("Name", &ZQVCategoryCell::Name)
+                             .inSomeTemplate("Foot", &ZQVCategoryCell::Foot)
+                             .inSomeTemplate("count", &ZQVCategoryCell::count)
+                             .inSomeTemplate("iconCount", &ZQVCategoryCell::iconCount)
+                             .inSomeTemplate("CountPlace", &ZQVCategoryCell::CountPlace)
                              .operation("onButtonPress", &ZQVCategoryCell::onButtonPress);
 static const auto category =
     engine::Class<ZQVCategoryCollectionCategoryCell>("ZQVCategoryCollectionCategoryCell").base<ZQVCategoryCell>();
@@ -42,7 +42,7 @@ void ZQVCategoryCell::onAwake() {
 
 void ZQVCategoryCell::onStart() {
     const auto* app = ZQApplication::app();
-    if (app->isPc() || app->targetName().find("slot") == std::string::npos) return engine::activate(Name, false);
+    if (app->isPc() || app->targetName().find("slot") == std::string::npos) return engine::setActive(Name, false);
     if (CaptionText) CaptionText->setAlpha(0);
     clearBackground();
 }
@@ -61,8 +61,8 @@ void ZQVCategoryCell::setImages(std::shared_ptr<const engine::Sprite> icon, bool
 }
 
 void ZQVCategoryCell::setCaption(const std::string& text) {
-    engine::write(CaptionText, text);
-    engine::write(Name, text);
+    engine::setText(CaptionText, text);
+    engine::setText(Name, text);
 }
 
 void ZQVCategoryCell::showCounter(bool show) {
@@ -85,8 +85,8 @@ void ZQVCategoryCell::fill(const std::string& caption, const std::string& icon, 
         setImages(std::move(sprite), mask);
     setCounter(users);
     if (!mask) return;
-    engine::activate(CaptionText, false);
-    engine::activate(Foot, false);
+    engine::setActive(CaptionText, false);
+    engine::setActive(Foot, false);
     clearBackground();
 }
 
@@ -108,7 +108,7 @@ void ZQVCategoryCollectionCategoryCell::onStart() {
 void ZQVCategoryCollectionCategoryCell::update() {
     fill(localizable("lobby." + m_category->m_title, m_category->m_title), m_category->m_icon, m_category->allUsers(),
          m_category->m_mask);
-    engine::activate(CountPlace, !m_category->allRooms().empty());
+    engine::setActive(CountPlace, !m_category->allRooms().empty());
 }
 
 void ZQVCategoryCollectionRoomCell::update() {

@@ -32,13 +32,13 @@ public:
     /// An icon from the page that hosts the client.
     void download(const std::string& image, bool mask);
 
-    engine::Ref<engine::Button> button;
-    engine::Ref<engine::Image> buttonIcon;
-    engine::Ref<engine::SoftMask> buttonIconMask;
-    engine::Ref<engine::Text> CaptionText, Name, count;
-    engine::Ref<engine::Object> iconCount, Foot;
+    engine::WeakRef<engine::Button> button;
+    engine::WeakRef<engine::Image> buttonIcon;
+    engine::WeakRef<engine::SoftMask> buttonIconMask;
+    engine::WeakRef<engine::Text> CaptionText, Name, count;
+    engine::WeakRef<engine::Object> iconCount, Foot;
     /// Stays where people may come, so that the name doesn't move with them.
-    engine::Ref<engine::Object> CountPlace;
+    engine::WeakRef<engine::Object> CountPlace;
     std::function<void(ZQVCategoryCell&)> OnButtonPress;
 
 protected:

@@ -11,21 +11,21 @@
 
 static const auto declaration = engine::Class<ZQVExitGame>("ZQVExitGame")
                                     .base<ZQVModal>()
-                                    .somewhere("m_buttonYes", &ZQVExitGame::m_buttonYes)
-                                    .somewhere("m_buttonNo", &ZQVExitGame::m_buttonNo)
-                                    .somewhere("m_title", &ZQVExitGame::m_title)
+                                    .inSomeTemplate("m_buttonYes", &ZQVExitGame::m_buttonYes)
+                                    .inSomeTemplate("m_buttonNo", &ZQVExitGame::m_buttonNo)
+                                    .inSomeTemplate("m_title", &ZQVExitGame::m_title)
                                     .operation("onButtonYesTouch", &ZQVExitGame::onButtonYesTouch)
                                     .operation("onButtonNoTouch", &ZQVExitGame::onButtonNoTouch)
                                     .operation("onCloseTouch", &ZQVExitGame::onCloseTouch);
 
 void ZQVExitGame::setTitleCaption(const std::string& text) {
-    write(m_title, text);
+    setText(m_title, text);
 }
 void ZQVExitGame::setButtonYesCaption(const std::string& text) {
-    write(m_buttonYes, text);
+    setText(m_buttonYes, text);
 }
 void ZQVExitGame::setButtonNoCaption(const std::string& text) {
-    write(m_buttonNo, text);
+    setText(m_buttonNo, text);
 }
 
 void ZQVExitGame::onButtonYesTouch() {

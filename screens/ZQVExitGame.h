@@ -12,5 +12,5 @@ public:
     void onCloseTouch() { onButtonNoTouch(); }
     void onHardBackButtonPress() override { onButtonNoTouch(); }
 
-    engine::Ref<engine::Text> m_buttonYes, m_buttonNo, m_title;
+    engine::WeakRef<engine::Text> m_buttonYes, m_buttonNo, m_title;
 };

@@ -29,10 +29,10 @@ void ZQVModalEnter::onAwake() {
     m_login = app->lastLogin();
     m_password = app->lastPassword();
     const bool last = m_date && !m_avatar.empty() && !m_nick.empty() && isLastUsable() && !app->session()->isGuest();
-    write({{TitleLabel, "enter.titleHello"},
-           {guestButtonLabel, last ? "enter.logonLast" : "enter.login_guest"},
-           {loginButtonLabel, last ? "enter.last_leave" : "enter.login_logon"},
-           {registerButtonLabel, "enter.login_register"}});
+    setTexts({{TitleLabel, "enter.titleHello"},
+              {guestButtonLabel, last ? "enter.logonLast" : "enter.login_guest"},
+              {loginButtonLabel, last ? "enter.last_leave" : "enter.login_logon"},
+              {registerButtonLabel, "enter.login_register"}});
     if (last && TitleLabel) TitleLabel->setText(TitleLabel->text() + ", " + m_nick);
 }
 

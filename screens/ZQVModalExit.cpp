@@ -25,9 +25,9 @@ static const auto pointsget = engine::Class<ZQVModalPointsget>("ZQVModalPointsge
                                   .operation("onBankPress", &ZQVModalPointsget::onBankPress);
 
 void ZQVModalExit::onAwake() {
-    write({{TitleLabel, "quick.ModalExitTitle"},
-           {yesButtonLabel, "quick.ModalExitYes"},
-           {noButtonLabel, "quick.ModalExitNo"}});
+    setTexts({{TitleLabel, "quick.ModalExitTitle"},
+              {yesButtonLabel, "quick.ModalExitYes"},
+              {noButtonLabel, "quick.ModalExitNo"}});
 }
 
 void ZQVModalExit::onYesPress() {

@@ -9,9 +9,9 @@ public:
     void onYesPress();
     void onNoPress();
 
-    engine::Ref<engine::Text> TitleLabel;
-    engine::Ref<engine::Button> yesButton, noButton;
-    engine::Ref<engine::Text> yesButtonLabel, noButtonLabel;
+    engine::WeakRef<engine::Text> TitleLabel;
+    engine::WeakRef<engine::Button> yesButton, noButton;
+    engine::WeakRef<engine::Text> yesButtonLabel, noButtonLabel;
 };
 
 /// Ways to come by chips; all that it says stands in its template.

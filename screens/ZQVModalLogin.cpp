@@ -8,7 +8,7 @@ const engine::Class<ZQVModalLogin> ZQVModalLogin::description =
         .operation("onRegisterPress", &ZQVModalLogin::onRegisterPress);
 
 void ZQVModalLogin::onAwake() {
-    write({{TitleLabel, "enter.titleHello"}, {infoBackLabel, "enter.back"}});
+    setTexts({{TitleLabel, "enter.titleHello"}, {infoBackLabel, "enter.back"}});
     writeForm();
 }
 

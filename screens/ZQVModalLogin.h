@@ -14,7 +14,7 @@ public:
     void onRemindButtonPress() { goOn("ZQVModalRemind"); }
     void onRegisterPress() { goOn("ZQVModalRegister"); }
 
-    engine::Ref<engine::Text> TitleLabel, infoBackLabel;
+    engine::WeakRef<engine::Text> TitleLabel, infoBackLabel;
 
 private:
     static const engine::Class<ZQVModalLogin> description;

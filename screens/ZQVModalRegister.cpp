@@ -7,7 +7,7 @@ const engine::Class<ZQVModalRegister> ZQVModalRegister::description =
         .operation("onRulesButtonPress", &ZQVModalRegister::onRulesButtonPress);
 
 void ZQVModalRegister::onAwake() {
-    write({{TitleLabel, "enter.titleHello"}, {infoBackLabel, "enter.back"}});
+    setTexts({{TitleLabel, "enter.titleHello"}, {infoBackLabel, "enter.back"}});
     writeForm();
 }
 

@@ -17,7 +17,7 @@ public:
     void onRegisterButtonPress() override;
     void onRulesButtonPress();
 
-    engine::Ref<engine::Text> TitleLabel, infoBackLabel;
+    engine::WeakRef<engine::Text> TitleLabel, infoBackLabel;
 
 private:
     static const engine::Class<ZQVModalRegister> description;

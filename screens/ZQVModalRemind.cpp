@@ -6,7 +6,7 @@ const engine::Class<ZQVModalRemind> ZQVModalRemind::description =
         .field("infoBackLabel", &ZQVModalRemind::infoBackLabel);
 
 void ZQVModalRemind::onAwake() {
-    write({{TitleLabel, "enter.titleHello"}, {infoBackLabel, "enter.back"}});
+    setTexts({{TitleLabel, "enter.titleHello"}, {infoBackLabel, "enter.back"}});
     begin();
 }
 

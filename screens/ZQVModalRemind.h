@@ -9,7 +9,7 @@ public:
     void onBackPress() override { goOn("ZQVModalLogin"); }
     void onSchedule(ZQEvent& e) override;
 
-    engine::Ref<engine::Text> TitleLabel, infoBackLabel;
+    engine::WeakRef<engine::Text> TitleLabel, infoBackLabel;
 
 private:
     static const engine::Class<ZQVModalRemind> description;

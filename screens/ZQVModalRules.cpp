@@ -10,5 +10,5 @@ static const auto declaration = engine::Class<ZQVModalRules>("ZQVModalRules")
                                     .field("infoBackLabel", &ZQVModalRules::infoBackLabel);
 
 void ZQVModalRules::onAwake() {
-    write({{TitleLabel, "enter.titleHello"}, {WebViewLabel, "help.textRules"}, {infoBackLabel, "enter.back"}});
+    setTexts({{TitleLabel, "enter.titleHello"}, {WebViewLabel, "help.textRules"}, {infoBackLabel, "enter.back"}});
 }

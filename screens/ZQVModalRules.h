@@ -7,5 +7,5 @@ public:
     void onAwake() override;
     void onBackPress() override { goOn("ZQVModalRegister", context()); }
 
-    engine::Ref<engine::Text> TitleLabel, WebViewLabel, infoBackLabel;
+    engine::WeakRef<engine::Text> TitleLabel, WebViewLabel, infoBackLabel;
 };

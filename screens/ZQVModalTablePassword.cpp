@@ -24,14 +24,14 @@ static const auto declaration = engine::Class<ZQVModalTablePassword>("ZQVModalTa
 
 void ZQVModalTablePassword::onAwake() {
     PasswordInputField->setText("");
-    write({{titleLabel, "quick.Password_title"},
-           {PasswordPlaceHolder, "quick.Password_enter"},
-           {joinButtonLabel, "quick.Password_join"},
-           {cancelButtonLabel, "quick.Password_cancel"}});
+    setTexts({{titleLabel, "quick.Password_title"},
+              {PasswordPlaceHolder, "quick.Password_enter"},
+              {joinButtonLabel, "quick.Password_join"},
+              {cancelButtonLabel, "quick.Password_cancel"}});
 }
 
 void ZQVModalTablePassword::onStart() {
-    if (m_table) write({{joinButtonLabel, m_table->m_wantToWatch ? "quick.Password_watch" : "quick.Password_join"}});
+    if (m_table) setTexts({{joinButtonLabel, m_table->m_wantToWatch ? "quick.Password_watch" : "quick.Password_join"}});
 }
 
 /// The field tells of its first text before there is a table.

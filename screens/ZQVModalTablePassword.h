@@ -21,11 +21,11 @@ public:
     void onPasswordEditChange();
     void onPasswordEditEnd();
 
-    engine::Ref<engine::Text> titleLabel;
-    engine::Ref<engine::TextInput> PasswordInputField;
-    engine::Ref<engine::Text> PasswordPlaceHolder;
-    engine::Ref<engine::Button> joinButton, cancelButton;
-    engine::Ref<engine::Text> joinButtonLabel, cancelButtonLabel;
+    engine::WeakRef<engine::Text> titleLabel;
+    engine::WeakRef<engine::TextInput> PasswordInputField;
+    engine::WeakRef<engine::Text> PasswordPlaceHolder;
+    engine::WeakRef<engine::Button> joinButton, cancelButton;
+    engine::WeakRef<engine::Text> joinButtonLabel, cancelButtonLabel;
     onJoinPressDelegateType onJoinPressDelegate;
     onCancelPressDelegateType onCancelPressDeledate;
     std::shared_ptr<ZQMTable> m_table;

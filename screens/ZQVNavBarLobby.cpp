@@ -12,26 +12,26 @@
 #include "social/chat/Drafts.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQVChat.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 #include "ui/ZQNavigatorBase.h"
 
 static const auto lobby = engine::Class<ZQVNavBarLobby>("ZQVNavBarLobby")
                               .base<ZQVNavBarBase>()
-                              .maybe("cashText", &ZQVNavBarLobby::cashText)
-                              .maybe("profileButton", &ZQVNavBarLobby::profileButton)
-                              .maybe("optionButton", &ZQVNavBarLobby::optionButton)
-                              .maybe("bankButton", &ZQVNavBarLobby::bankButton)
-                              .somewhere("GiftsButton", &ZQVNavBarLobby::GiftsButton)
-                              .somewhere("awardsButton", &ZQVNavBarLobby::awardsButton)
-                              .somewhere("contactsButton", &ZQVNavBarLobby::contactsButton)
-                              .somewhere("contactsButtonSimple", &ZQVNavBarLobby::contactsButtonSimple)
-                              .somewhere("infoButton", &ZQVNavBarLobby::infoButton)
+                              .optional("cashText", &ZQVNavBarLobby::cashText)
+                              .optional("profileButton", &ZQVNavBarLobby::profileButton)
+                              .optional("optionButton", &ZQVNavBarLobby::optionButton)
+                              .optional("bankButton", &ZQVNavBarLobby::bankButton)
+                              .inSomeTemplate("GiftsButton", &ZQVNavBarLobby::GiftsButton)
+                              .inSomeTemplate("awardsButton", &ZQVNavBarLobby::awardsButton)
+                              .inSomeTemplate("contactsButton", &ZQVNavBarLobby::contactsButton)
+                              .inSomeTemplate("contactsButtonSimple", &ZQVNavBarLobby::contactsButtonSimple)
+                              .inSomeTemplate("infoButton", &ZQVNavBarLobby::infoButton)
                               .field("m_screenGift", &ZQVNavBarLobby::m_screenGift)
                               .field("m_screenAward", &ZQVNavBarLobby::m_screenAward)
                               .field("m_screenProfile", &ZQVNavBarLobby::m_screenProfile)
-                              .somewhere("mailText", &ZQVNavBarLobby::mailText)
-                              .somewhere("awardText", &ZQVNavBarLobby::awardText)
-                              .somewhere("giftText", &ZQVNavBarLobby::giftText)
+                              .inSomeTemplate("mailText", &ZQVNavBarLobby::mailText)
+                              .inSomeTemplate("awardText", &ZQVNavBarLobby::awardText)
+                              .inSomeTemplate("giftText", &ZQVNavBarLobby::giftText)
                               .operation("onProfileButtonPress", &ZQVNavBarLobby::onProfileButtonPress)
                               .operation("onOptionButtonPress", &ZQVNavBarLobby::onOptionButtonPress)
                               .operation("onBankButtonPress", &ZQVNavBarLobby::onBankButtonPress)
@@ -122,7 +122,7 @@ void ZQVNavBarLobby::turnOnMessageNotification() {
 }
 
 void ZQVNavBarLobby::SetCash(std::int64_t cash) {
-    Arrival::count(cashText, cash);
+    EntranceAnimation::countUp(cashText, cash);
 }
 
 void ZQVNavBarLobby::onUpdate(ZQEvent&) {
@@ -158,13 +158,13 @@ void ZQVNavBarLobby::showNotification(bool seen) {
     }
     for (const engine::Button* button :
          {awardsButton.get(), GiftsButton.get(), contactsButton.get(), contactsButtonSimple.get()})
-        activate(button, button == shown);
+        setActive(button, button == shown);
 
     const auto count = [seen](engine::Text* label, std::size_t number) {
         if (!label) return;
         const bool more = seen && ZQCommon::stringToInt(label->text()) < static_cast<std::int64_t>(number);
         label->setText(std::to_string(number));
-        if (more) Arrival::land(*label->object().parent(), 2);
+        if (more) EntranceAnimation::popIn(*label->object().parent(), 2);
     };
     count(mailText, contact->hasMessagesCt() + said);
     count(awardText, contact->m_receiveAward.size());

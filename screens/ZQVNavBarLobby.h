@@ -24,12 +24,12 @@ public:
     virtual void onInfoButtonPress();
     virtual void onRatingButtonPress() { go("rating"); }
 
-    virtual void hideOptionButton() { engine::activate(optionButton, false); }
-    virtual void showOptionButton() { engine::activate(optionButton, true); }
+    virtual void hideOptionButton() { engine::setActive(optionButton, false); }
+    virtual void showOptionButton() { engine::setActive(optionButton, true); }
     virtual void disableOptionButton() { enable(optionButton, false); }
     virtual void enableOptionButton() { enable(optionButton, true); }
-    virtual void hideProfileButton() { engine::activate(profileButton, false); }
-    virtual void showProfileButton() { engine::activate(profileButton, true); }
+    virtual void hideProfileButton() { engine::setActive(profileButton, false); }
+    virtual void showProfileButton() { engine::setActive(profileButton, true); }
     virtual void disableProfileButton() { enable(profileButton, false); }
     virtual void enableProfileButton() { enable(profileButton, true); }
     // Gifts, awards and messages show only while there is something to tell, and may be kept from it.
@@ -45,12 +45,12 @@ public:
     virtual void showAwardButton() { allow(awardsButton, m_awardsButtonActive, true); }
     virtual void disableAwardButton() { enable(awardsButton, false); }
     virtual void enableAwardButton() { enable(awardsButton, true); }
-    virtual void hideBankButton() { engine::activate(bankButton, false); }
-    virtual void showBankButton() { engine::activate(bankButton, true); }
+    virtual void hideBankButton() { engine::setActive(bankButton, false); }
+    virtual void showBankButton() { engine::setActive(bankButton, true); }
     virtual void disableBankButton();
     virtual void enableBankButton();
-    virtual void hideInfoButton() { engine::activate(infoButton, false); }
-    virtual void showInfoButton() { engine::activate(infoButton, true); }
+    virtual void hideInfoButton() { engine::setActive(infoButton, false); }
+    virtual void showInfoButton() { engine::setActive(infoButton, true); }
     virtual void disableInfoButton() { enable(infoButton, false); }
     virtual void enableInfoButton() { enable(infoButton, true); }
 
@@ -66,15 +66,15 @@ public:
     /// What is new lands in a bar that was `seen` without it.
     void showNotification(bool seen = false);
 
-    engine::Ref<engine::Text> cashText;
-    engine::Ref<engine::Button> profileButton, optionButton, bankButton, GiftsButton, awardsButton;
+    engine::WeakRef<engine::Text> cashText;
+    engine::WeakRef<engine::Button> profileButton, optionButton, bankButton, GiftsButton, awardsButton;
     /// The same way, with unread messages and without.
-    engine::Ref<engine::Button> contactsButton, contactsButtonSimple;
-    engine::Ref<engine::Button> infoButton;
+    engine::WeakRef<engine::Button> contactsButton, contactsButtonSimple;
+    engine::WeakRef<engine::Button> infoButton;
     bool m_needGiftNotify = true, m_needAwardNotify = true, m_needMailNotify = true;
     /// The words of three buttons, which differ between bars.
     std::string m_screenGift, m_screenAward, m_screenProfile;
-    engine::Ref<engine::Text> mailText, awardText, giftText;
+    engine::WeakRef<engine::Text> mailText, awardText, giftText;
     bool m_giftsButtonActive = true, m_awardsButtonActive = true, m_contactsButtonActive = true;
 
 protected:

@@ -18,12 +18,12 @@
 static const auto newsCell = engine::Class<ZQVNewsCell>("ZQVNewsCell")
                                  .base<ZQVObject>()
                                  .field("m_name", &ZQVNewsCell::m_name)
-                                 .maybe("m_content", &ZQVNewsCell::m_content)
+                                 .optional("m_content", &ZQVNewsCell::m_content)
                                  .field("m_time", &ZQVNewsCell::m_time)
                                  .operation("onPress", &ZQVNewsCell::onPress);
 static const auto news = engine::Class<ZQVNews>("ZQVNews")
                              .base<ZQVObject>()
-                             .maybe("m_title", &ZQVNews::m_title)
+                             .optional("m_title", &ZQVNews::m_title)
                              .field("m_newsPlace", &ZQVNews::m_newsPlace)
                              .field("m_newsPrefab", &ZQVNews::m_newsPrefab);
 static const auto modal = engine::Class<ZQVModalNews>("ZQVModalNews")
@@ -43,7 +43,7 @@ void ZQVNewsCell::setModel(const std::shared_ptr<ZQMNews>& item) {
 }
 
 void ZQVNewsCell::update() {
-    engine::write(m_content, m_model->m_content);
+    engine::setText(m_content, m_model->m_content);
     if (m_open)
         m_open->setLabes(m_model->m_name, m_model->m_content, ZQLocalizator::text("lobby.modalExternalNo", "Close"));
 }
@@ -61,7 +61,7 @@ static std::array<std::int32_t, 4> dateOf(const ZQMNews& item) {
 }
 
 void ZQVNews::onStart() {
-    engine::write(m_title, localizable("lobby.titleNews", "News"));
+    engine::setText(m_title, localizable("lobby.titleNews", "News"));
     show();
     if (m_list.empty()) eventSign(ZQNews::eventList, &ZQVNews::onList);  // the player was faster
 }
@@ -91,7 +91,7 @@ void ZQVNews::createItem(const std::shared_ptr<ZQMNews>& item) {
 
 /// As high as its text, as far as there is room.
 void ZQVModalNews::engineUpdate() {
-    const float height = descrLabel->object().place().height();
+    const float height = descrLabel->object().transform().height();
     if (View->preferred.y != height) View->setPreferred({-1, height});
 }
 

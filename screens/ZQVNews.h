@@ -24,11 +24,11 @@ public:
     void update();
     virtual void onPress();
 
-    engine::Ref<engine::Text> m_name, m_content, m_time;
+    engine::WeakRef<engine::Text> m_name, m_content, m_time;
     onCellPress onCellPressDelegate;
     std::shared_ptr<ZQMNews> m_model;
     /// Where it is read; the text may come later.
-    engine::Ref<ZQVModalNews> m_open;
+    engine::WeakRef<ZQVModalNews> m_open;
 };
 
 /// The latest news, the newest first; a touch shows one whole.
@@ -36,8 +36,8 @@ class ZQVNews : public ZQVObject {
 public:
     void onStart() override;
 
-    engine::Ref<engine::Text> m_title;
-    engine::Ref<engine::Object> m_newsPlace;
+    engine::WeakRef<engine::Text> m_title;
+    engine::WeakRef<engine::Object> m_newsPlace;
     engine::Template<ZQVNewsCell> m_newsPrefab;
     std::vector<std::shared_ptr<ZQMNews>> m_list;
 
@@ -54,8 +54,8 @@ public:
     void onOkPress();
     void onHardBackButtonPress() override { onOkPress(); }
 
-    engine::Ref<engine::Text> titleLabel, descrLabel, okButtonLabel;
-    engine::Ref<engine::LayoutElement> View;
+    engine::WeakRef<engine::Text> titleLabel, descrLabel, okButtonLabel;
+    engine::WeakRef<engine::LayoutElement> View;
 
 protected:
     void engineUpdate() override;

@@ -15,7 +15,7 @@
 static const auto declaration = engine::Class<ZQVQuickCollection>("ZQVQuickCollection")
                                     .base<ZQVObject>()
                                     .field("tableCellPrefab", &ZQVQuickCollection::tableCellPrefab)
-                                    .somewhere("tableCellPrefab10", &ZQVQuickCollection::tableCellPrefab10)
+                                    .inSomeTemplate("tableCellPrefab10", &ZQVQuickCollection::tableCellPrefab10)
                                     .field("freePrefab", &ZQVQuickCollection::freePrefab);
 
 ZQVScrollCellHolder* ZQVQuickCollection::createCellHolder(const std::shared_ptr<ZQMTable>& table) {
@@ -124,7 +124,7 @@ void ZQVQuickCollection::resetFilters() {
 int ZQVQuickCollection::numberOfPositionsInOnePage() const {
     const auto* grid = get<engine::GridLayout>();
     if (!grid) return 0;
-    const engine::Vec2 room = place().size() + grid->spacing -
+    const engine::Vec2 room = transform().size() + grid->spacing -
                               engine::Vec2(grid->padding[0] + grid->padding[2], grid->padding[1] + grid->padding[3]);
     const engine::Vec2 cells = room / (grid->cellSize + grid->spacing);
     const int columns = grid->columns ? grid->columns : std::max(1, static_cast<int>(cells.x));

@@ -35,11 +35,11 @@ public:
     /// For tables with 10 seats.
     engine::Template<ZQVObject> tableCellPrefab10;
     engine::Template<ZQVObject> freePrefab;
-    engine::Ref<engine::Object> m_cellCollectionPlace;
-    engine::Ref<ZQSRoomQuick> m_scene;
+    engine::WeakRef<engine::Object> m_cellCollectionPlace;
+    engine::WeakRef<ZQSRoomQuick> m_scene;
     /// By position.
-    std::vector<engine::Ref<ZQVScrollCellHolder>> places;
-    engine::Ref<ZQVQuickTableCell> m_selectedCell;
+    std::vector<engine::WeakRef<ZQVScrollCellHolder>> places;
+    engine::WeakRef<ZQVQuickTableCell> m_selectedCell;
 
 private:
     ZQVScrollCellHolder* createCellHolder(const std::shared_ptr<ZQMTable>& table);

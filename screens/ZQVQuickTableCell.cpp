@@ -16,27 +16,27 @@
 
 static const auto declaration = engine::Class<ZQVQuickTableCell>("ZQVQuickTableCell")
                                     .base<ZQVScrollCell>()
-                                    .maybe("placePlus", &ZQVQuickTableCell::placePlus)
-                                    .maybe("placePlusFree", &ZQVQuickTableCell::placePlusFree)
-                                    .somewhere("m_placesTemplates", &ZQVQuickTableCell::m_placesTemplates)
+                                    .optional("placePlus", &ZQVQuickTableCell::placePlus)
+                                    .optional("placePlusFree", &ZQVQuickTableCell::placePlusFree)
+                                    .inSomeTemplate("m_placesTemplates", &ZQVQuickTableCell::m_placesTemplates)
                                     .field("TLprefab", &ZQVQuickTableCell::TLprefab)
                                     .field("TRprefab", &ZQVQuickTableCell::TRprefab)
                                     .field("BLprefab", &ZQVQuickTableCell::BLprefab)
                                     .field("BRprefab", &ZQVQuickTableCell::BRprefab)
-                                    .somewhere("m_betLabel", &ZQVQuickTableCell::m_betLabel)
-                                    .somewhere("m_timeLabel", &ZQVQuickTableCell::m_timeLabel)
-                                    .somewhere("m_customLabel", &ZQVQuickTableCell::m_customLabel)
-                                    .somewhere("m_watchersLabel", &ZQVQuickTableCell::m_watchersLabel)
-                                    .somewhere("m_watchersImage", &ZQVQuickTableCell::m_watchersImage)
-                                    .maybe("m_watchersImage2", &ZQVQuickTableCell::m_watchersImage2)
-                                    .somewhere("m_status", &ZQVQuickTableCell::m_status)
-                                    .somewhere("BackShine", &ZQVQuickTableCell::BackShine)
-                                    .somewhere("Key", &ZQVQuickTableCell::Key)
-                                    .somewhere("m_ButtonPlay", &ZQVQuickTableCell::m_ButtonPlay)
-                                    .somewhere("m_ButtonPlayPass", &ZQVQuickTableCell::m_ButtonPlayPass)
-                                    .somewhere("m_ButtonWatch", &ZQVQuickTableCell::m_ButtonWatch)
-                                    .somewhere("m_ButtonWatchPass", &ZQVQuickTableCell::m_ButtonWatchPass)
-                                    .somewhere("m_ButtonLock", &ZQVQuickTableCell::m_ButtonLock)
+                                    .inSomeTemplate("m_betLabel", &ZQVQuickTableCell::m_betLabel)
+                                    .inSomeTemplate("m_timeLabel", &ZQVQuickTableCell::m_timeLabel)
+                                    .inSomeTemplate("m_customLabel", &ZQVQuickTableCell::m_customLabel)
+                                    .inSomeTemplate("m_watchersLabel", &ZQVQuickTableCell::m_watchersLabel)
+                                    .inSomeTemplate("m_watchersImage", &ZQVQuickTableCell::m_watchersImage)
+                                    .optional("m_watchersImage2", &ZQVQuickTableCell::m_watchersImage2)
+                                    .inSomeTemplate("m_status", &ZQVQuickTableCell::m_status)
+                                    .inSomeTemplate("BackShine", &ZQVQuickTableCell::BackShine)
+                                    .inSomeTemplate("Key", &ZQVQuickTableCell::Key)
+                                    .inSomeTemplate("m_ButtonPlay", &ZQVQuickTableCell::m_ButtonPlay)
+                                    .inSomeTemplate("m_ButtonPlayPass", &ZQVQuickTableCell::m_ButtonPlayPass)
+                                    .inSomeTemplate("m_ButtonWatch", &ZQVQuickTableCell::m_ButtonWatch)
+                                    .inSomeTemplate("m_ButtonWatchPass", &ZQVQuickTableCell::m_ButtonWatchPass)
+                                    .inSomeTemplate("m_ButtonLock", &ZQVQuickTableCell::m_ButtonLock)
                                     .operation("onCellTouch", &ZQVQuickTableCell::onCellTouch)
                                     .operation("onCellDoubleTouch", &ZQVQuickTableCell::onCellDoubleTouch)
                                     .operation("onPlayTouch", &ZQVQuickTableCell::onPlayTouch)
@@ -98,18 +98,18 @@ void ZQVQuickTableCell::setTableParam() {
     seatPeople();
 
     const ZQMTable& table = *m_table;
-    write(m_betLabel, TableLook::bet(table));
-    write(m_timeLabel, TableLook::time(table));
+    setText(m_betLabel, TableLook::bet(table));
+    setText(m_timeLabel, TableLook::time(table));
     const std::string custom = table.m_expandCustom.substr(0, table.m_expandCustom.find(','));
-    write(m_customLabel, custom);
-    activate(m_customLabel, !custom.empty());
+    setText(m_customLabel, custom);
+    setActive(m_customLabel, !custom.empty());
     const std::size_t watchers = table.m_watchers.size();
-    write(m_watchersLabel, watchers < 10 ? std::to_string(watchers) : "9+");
+    setText(m_watchersLabel, watchers < 10 ? std::to_string(watchers) : "9+");
     const bool open = TableLook::level(table) == "1";
-    activate(m_watchersLabel, open);
-    activate(m_watchersImage, open);
-    activate(m_watchersImage2, table.m_private);
-    activate(Key, table.m_private);
+    setActive(m_watchersLabel, open);
+    setActive(m_watchersImage, open);
+    setActive(m_watchersImage2, table.m_private);
+    setActive(Key, table.m_private);
 
     if (TableLook::canPlay(table))
         setPlayButton(table.m_private ? 2 : 1);
@@ -128,7 +128,7 @@ void ZQVQuickTableCell::setStatus() {
 
 void ZQVQuickTableCell::setPlayButton(int i) {
     engine::Object* const buttons[] = {m_ButtonPlay, m_ButtonPlayPass, m_ButtonWatch, m_ButtonWatchPass, m_ButtonLock};
-    for (int button = 0; button < 5; ++button) activate(buttons[button], button == i - 1);
+    for (int button = 0; button < 5; ++button) setActive(buttons[button], button == i - 1);
 }
 
 const engine::Template<ZQVObject>& ZQVQuickTableCell::getPlacePrefab(int placeCount, int nom) const {
@@ -161,10 +161,10 @@ void ZQVQuickTableCell::makeSeats() {
     }
     if (!made.empty() || !m_placesTemplates) return;
     if (placesTemplates.empty()) findPlaces();
-    for (const placeGroup& group : placesTemplates) activate(group.placeGroupParent, false);
+    for (const placeGroup& group : placesTemplates) setActive(group.placeGroupParent, false);
     const std::size_t index = count < 2 ? 0 : count - 2;
     if (!count || index >= placesTemplates.size()) return;
-    activate(placesTemplates[index].placeGroupParent, true);
+    setActive(placesTemplates[index].placeGroupParent, true);
     for (std::size_t seat = 0; seat < count; ++seat)
         if (engine::Object* at = placesTemplates[index].place[seat])
             addUserView(*at, getPlacePrefab(static_cast<int>(count), static_cast<int>(seat)));

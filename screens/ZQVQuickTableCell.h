@@ -45,18 +45,18 @@ public:
     void onLockTouch() {}
 
     /// Cells too small for all seats have two more: that there are more people, and that there is a free seat.
-    engine::Ref<ZQVQuickUserPlace> placePlus, placePlusFree;
-    engine::Ref<engine::Object> m_placesTemplates;
+    engine::WeakRef<ZQVQuickUserPlace> placePlus, placePlusFree;
+    engine::WeakRef<engine::Object> m_placesTemplates;
     std::vector<placeGroup> placesTemplates;
-    engine::Ref<engine::Text> m_betLabel, m_timeLabel, m_customLabel, m_watchersLabel;
-    engine::Ref<engine::Object> m_watchersImage, m_watchersImage2;
-    engine::Ref<engine::Image> m_status;
-    engine::Ref<engine::Object> BackShine;
-    engine::Ref<engine::Image> Key;
-    engine::Ref<engine::Object> m_ButtonPlay, m_ButtonPlayPass, m_ButtonWatch, m_ButtonWatchPass, m_ButtonLock;
+    engine::WeakRef<engine::Text> m_betLabel, m_timeLabel, m_customLabel, m_watchersLabel;
+    engine::WeakRef<engine::Object> m_watchersImage, m_watchersImage2;
+    engine::WeakRef<engine::Image> m_status;
+    engine::WeakRef<engine::Object> BackShine;
+    engine::WeakRef<engine::Image> Key;
+    engine::WeakRef<engine::Object> m_ButtonPlay, m_ButtonPlayPass, m_ButtonWatch, m_ButtonWatchPass, m_ButtonLock;
     QuickTableCellState m_state = QuickTableCellState::Empty;
     std::shared_ptr<ZQMTable> m_table;
-    engine::Ref<ZQVQuickCollection> m_collection;
+    engine::WeakRef<ZQVQuickCollection> m_collection;
 
 private:
     std::vector<ZQVQuickUserPlace*> seats() const;

@@ -15,7 +15,7 @@ public:
     void setFree() { showOnly(m_free); }
     void setPlus() { showOnly(m_plus); }
 
-    engine::Ref<engine::Object> m_place, m_free, m_exiter, m_plus, m_friend, m_neutral, m_enemy, m_ignore, m_vip,
+    engine::WeakRef<engine::Object> m_place, m_free, m_exiter, m_plus, m_friend, m_neutral, m_enemy, m_ignore, m_vip,
         m_club, m_gold, m_platinum;
 
 private:
@@ -33,13 +33,13 @@ public:
     void setPlus() { setSign(&ZQVQuickMan::setPlus); }
     void setEmpty() { setSign(nullptr); }
 
-    engine::Ref<ZQVQuickMan> m_man;
-    engine::Ref<engine::Object> m_manPlace;
+    engine::WeakRef<ZQVQuickMan> m_man;
+    engine::WeakRef<engine::Object> m_manPlace;
     engine::Template<ZQVObject> m_manPrefab;
-    engine::Ref<ZQVRating> m_rating;
-    engine::Ref<engine::Object> m_ratingPlace;
+    engine::WeakRef<ZQVRating> m_rating;
+    engine::WeakRef<engine::Object> m_ratingPlace;
     engine::Template<ZQVObject> m_ratingPrefab;
-    engine::Ref<ZQVUser> m_face;
+    engine::WeakRef<ZQVUser> m_face;
 
 private:
     void setSign(void (ZQVQuickMan::*sign)());

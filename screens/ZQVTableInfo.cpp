@@ -21,25 +21,25 @@
 static const auto declaration =
     engine::Class<ZQVTableInfo>("ZQVTableInfo")
         .base<ZQVObject>()
-        .somewhere("bigTablePlace", &ZQVTableInfo::bigTablePlace)
-        .somewhere("bigTablePrefab", &ZQVTableInfo::bigTablePrefab)
-        .somewhere("conventionCell", &ZQVTableInfo::conventionCell)
-        .maybe("conventionCaption", &ZQVTableInfo::conventionCaption)
-        .maybe("playersCell", &ZQVTableInfo::playersCell)
-        .maybe("roomInfoConventionLabel", &ZQVTableInfo::roomInfoConventionLabel)
-        .somewhere("roomInfoLabel", &ZQVTableInfo::roomInfoLabel)
-        .maybe("roomInfoPlayersLabel", &ZQVTableInfo::roomInfoPlayersLabel)
-        .somewhere("roomInfoTableCreateInvitationLabel", &ZQVTableInfo::roomInfoTableCreateInvitationLabel)
-        .maybe("roomInfoTableCreateInvitationLabel2", &ZQVTableInfo::roomInfoTableCreateInvitationLabel2)
-        .maybe("roomInfoWatchersLabel", &ZQVTableInfo::roomInfoWatchersLabel)
+        .inSomeTemplate("bigTablePlace", &ZQVTableInfo::bigTablePlace)
+        .inSomeTemplate("bigTablePrefab", &ZQVTableInfo::bigTablePrefab)
+        .inSomeTemplate("conventionCell", &ZQVTableInfo::conventionCell)
+        .optional("conventionCaption", &ZQVTableInfo::conventionCaption)
+        .optional("playersCell", &ZQVTableInfo::playersCell)
+        .optional("roomInfoConventionLabel", &ZQVTableInfo::roomInfoConventionLabel)
+        .inSomeTemplate("roomInfoLabel", &ZQVTableInfo::roomInfoLabel)
+        .optional("roomInfoPlayersLabel", &ZQVTableInfo::roomInfoPlayersLabel)
+        .inSomeTemplate("roomInfoTableCreateInvitationLabel", &ZQVTableInfo::roomInfoTableCreateInvitationLabel)
+        .optional("roomInfoTableCreateInvitationLabel2", &ZQVTableInfo::roomInfoTableCreateInvitationLabel2)
+        .optional("roomInfoWatchersLabel", &ZQVTableInfo::roomInfoWatchersLabel)
         .field("roomInfoView", &ZQVTableInfo::roomInfoView)
         .field("tableInfoConventionCellPrefab", &ZQVTableInfo::tableInfoConventionCellPrefab)
-        .maybe("tableInfoLoader", &ZQVTableInfo::tableInfoLoader)
+        .optional("tableInfoLoader", &ZQVTableInfo::tableInfoLoader)
         .field("tableInfoUserCellPrefab", &ZQVTableInfo::tableInfoUserCellPrefab)
         .field("tableInfoView", &ZQVTableInfo::tableInfoView)
-        .maybe("watcherCell", &ZQVTableInfo::watcherCell)
-        .somewhere("m_status", &ZQVTableInfo::m_status)
-        .maybe("m_statusText", &ZQVTableInfo::m_statusText);
+        .optional("watcherCell", &ZQVTableInfo::watcherCell)
+        .inSomeTemplate("m_status", &ZQVTableInfo::m_status)
+        .optional("m_statusText", &ZQVTableInfo::m_statusText);
 
 std::string ZQVTableInfo::gameTitle(const char* key, const std::string& more) const {
     const std::string title = localizable(key) + more;
@@ -63,19 +63,19 @@ IZQNavbarSegue* ZQVTableInfo::opener() const {
 
 void ZQVTableInfo::onStart() {
     switchViewToTableInfo(false);
-    write(roomInfoTableCreateInvitationLabel, localizable("tableinfo.TableTextInvitation"));
-    write(roomInfoTableCreateInvitationLabel2, localizable("tableinfo.TableTextInvitation2"));
-    write(roomInfoPlayersLabel, localizable("tableinfo.players"));
-    write(roomInfoWatchersLabel, localizable("tableinfo.watchers"));
-    write(roomInfoConventionLabel, localizable("tableinfo.convention"));
-    activate(tableInfoLoader, false);
+    setText(roomInfoTableCreateInvitationLabel, localizable("tableinfo.TableTextInvitation"));
+    setText(roomInfoTableCreateInvitationLabel2, localizable("tableinfo.TableTextInvitation2"));
+    setText(roomInfoPlayersLabel, localizable("tableinfo.players"));
+    setText(roomInfoWatchersLabel, localizable("tableinfo.watchers"));
+    setText(roomInfoConventionLabel, localizable("tableinfo.convention"));
+    setActive(tableInfoLoader, false);
     m_isInTableInfo = m_isDeletedTable = false;
     m_convention.clear();
     eventSign("event/table/status", &ZQVTableInfo::onTableStatus);
     if (m_table)
         doCreateTableInfo();
     else
-        write(roomInfoLabel, gameTitle("tableinfo.roomInfoLabel"));
+        setText(roomInfoLabel, gameTitle("tableinfo.roomInfoLabel"));
 }
 
 void ZQVTableInfo::onRetire() {
@@ -88,8 +88,8 @@ void ZQVTableInfo::createTableInfo(std::shared_ptr<ZQMTable> table, IZQNavbarSeg
     switchViewToTableInfo(false);
     m_isInTableInfo = m_isDeletedTable = false;
     m_table = std::move(table);
-    write(roomInfoLabel, gameTitle("tableinfo.table", fmt::format(" {}", m_table->m_id())));
-    activate(roomInfoTableCreateInvitationLabel, false);
+    setText(roomInfoLabel, gameTitle("tableinfo.table", fmt::format(" {}", m_table->m_id())));
+    setActive(roomInfoTableCreateInvitationLabel, false);
     m_scene = dynamic_cast<ZQSRoomQuick*>(scene);
     if (isStarted()) doCreateTableInfo();
 }
@@ -211,7 +211,7 @@ void ZQVTableInfo::reloadWatchers() {
 void ZQVTableInfo::reloadConvention() {
     setStatus();
     const std::string title = conventionTitle("tableinfo.convention2");
-    if (!conventionCell) return write(conventionCaption, title);
+    if (!conventionCell) return setText(conventionCaption, title);
     conventionCell->begin(m_table, opener(), title);
     conventionCell->showRules(m_convention, tableInfoConventionCellPrefab);
 }
@@ -236,9 +236,9 @@ void ZQVTableInfo::clearTableInfo() {
     if (auto* scroll = tableInfoView ? tableInfoView->find<engine::ScrollView>() : nullptr)
         scroll->setNormalizedPosition({scroll->normalizedPosition().x, 1});
     switchViewToTableInfo(false);
-    write(roomInfoLabel, gameTitle("tableinfo.roomInfoLabel"));
-    activate(roomInfoTableCreateInvitationLabel, true);
-    activate(tableInfoLoader, false);
+    setText(roomInfoLabel, gameTitle("tableinfo.roomInfoLabel"));
+    setActive(roomInfoTableCreateInvitationLabel, true);
+    setActive(tableInfoLoader, false);
     m_isInTableInfo = false;
 }
 

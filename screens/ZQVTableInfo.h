@@ -29,28 +29,28 @@ public:
     void unsignUpdate();
     void switchViewToTableInfo(bool tableInfo);
 
-    engine::Ref<engine::Object> bigTablePlace;
+    engine::WeakRef<engine::Object> bigTablePlace;
     engine::Template<ZQVObject> bigTablePrefab;
-    engine::Ref<ZQVTableInfoSectionCell> conventionCell;
-    engine::Ref<engine::Text> conventionCaption;
-    engine::Ref<ZQVBigTable> m_bigTable;
+    engine::WeakRef<ZQVTableInfoSectionCell> conventionCell;
+    engine::WeakRef<engine::Text> conventionCaption;
+    engine::WeakRef<ZQVBigTable> m_bigTable;
     ZQMConvention::Rows m_convention;
     /// The game's handle, set by the owner before use.
     std::string m_gameName;
     bool m_isDeletedTable = false, m_isInTableInfo = false;
-    engine::Ref<ZQSRoomQuick> m_scene;
+    engine::WeakRef<ZQSRoomQuick> m_scene;
     std::shared_ptr<ZQMTable> m_table;
-    engine::Ref<ZQVTableInfoSectionCell> playersCell;
-    engine::Ref<engine::Text> roomInfoConventionLabel, roomInfoLabel, roomInfoPlayersLabel,
+    engine::WeakRef<ZQVTableInfoSectionCell> playersCell;
+    engine::WeakRef<engine::Text> roomInfoConventionLabel, roomInfoLabel, roomInfoPlayersLabel,
         roomInfoTableCreateInvitationLabel, roomInfoTableCreateInvitationLabel2, roomInfoWatchersLabel;
-    engine::Ref<engine::Object> roomInfoView;
+    engine::WeakRef<engine::Object> roomInfoView;
     engine::Template<ZQVObject> tableInfoConventionCellPrefab;
-    engine::Ref<ZQVLoader> tableInfoLoader;
+    engine::WeakRef<ZQVLoader> tableInfoLoader;
     engine::Template<ZQVObject> tableInfoUserCellPrefab;
-    engine::Ref<engine::Object> tableInfoView;
-    engine::Ref<ZQVTableInfoSectionCell> watcherCell;
-    engine::Ref<engine::Image> m_status;
-    engine::Ref<engine::Text> m_statusText;
+    engine::WeakRef<engine::Object> tableInfoView;
+    engine::WeakRef<ZQVTableInfoSectionCell> watcherCell;
+    engine::WeakRef<engine::Image> m_status;
+    engine::WeakRef<engine::Text> m_statusText;
 
 private:
     std::string gameTitle(const char* key, const std::string& more = {}) const;

@@ -15,19 +15,19 @@ static const auto infoCell = engine::Class<ZQVTableInfoCell>("ZQVTableInfoCell")
 static const auto infoUser = engine::Class<ZQVTableUserCell>("ZQVTableUserCell").base<ZQVUserCell>();
 static const auto infoSection = engine::Class<ZQVTableInfoSectionCell>("ZQVTableInfoSectionCell")
                                     .base<ZQVObject>()
-                                    .maybe("Button", &ZQVTableInfoSectionCell::Button)
-                                    .somewhere("Caption", &ZQVTableInfoSectionCell::Caption)
-                                    .maybe("CaptionAdd", &ZQVTableInfoSectionCell::CaptionAdd)
+                                    .optional("Button", &ZQVTableInfoSectionCell::Button)
+                                    .inSomeTemplate("Caption", &ZQVTableInfoSectionCell::Caption)
+                                    .optional("CaptionAdd", &ZQVTableInfoSectionCell::CaptionAdd)
                                     .field("CellPlace", &ZQVTableInfoSectionCell::CellPlace)
                                     .operation("onJoinTouch", &ZQVTableInfoSectionCell::onJoinTouch)
                                     .operation("onWatchTouch", &ZQVTableInfoSectionCell::onWatchTouch)
                                     .operation("onTableInfoTouch", &ZQVTableInfoSectionCell::onTableInfoTouch);
 
 void ZQVTableInfoCell::setCaption(const std::string& cap) {
-    write(Caption, cap);
+    setText(Caption, cap);
 }
 void ZQVTableInfoCell::setValue(const std::string& val) {
-    write(Value, val);
+    setText(Value, val);
 }
 
 void ZQVTableInfoSectionCell::begin(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene,
@@ -39,10 +39,10 @@ void ZQVTableInfoSectionCell::begin(std::shared_ptr<ZQMTable> table, IZQNavbarSe
     object().setActive(true);
 }
 void ZQVTableInfoSectionCell::setCaption(const std::string& cap) {
-    write(Caption, cap);
+    setText(Caption, cap);
 }
 void ZQVTableInfoSectionCell::setCaptionAdd(const std::string& cap) {
-    write(CaptionAdd, cap);
+    setText(CaptionAdd, cap);
 }
 
 void ZQVTableUserCell::setItem(engine::Value item) {

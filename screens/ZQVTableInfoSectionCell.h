@@ -18,7 +18,7 @@ public:
     void setCaption(const std::string& cap);
     void setValue(const std::string& val);
 
-    engine::Ref<engine::Text> Caption, Value;
+    engine::WeakRef<engine::Text> Caption, Value;
 };
 
 /// One of the people at a table; made when it comes into view, since many may watch.
@@ -44,10 +44,10 @@ public:
     void onWatchTouch();
     void onTableInfoTouch();
 
-    engine::Ref<ZQVButton> Button;
+    engine::WeakRef<ZQVButton> Button;
     std::shared_ptr<ZQMTable> m_table;
-    engine::Ref<IZQNavbarSegue> m_scene;
-    engine::Ref<engine::Text> Caption, CaptionAdd;
-    engine::Ref<engine::Object> CellPlace;
+    engine::WeakRef<IZQNavbarSegue> m_scene;
+    engine::WeakRef<engine::Text> Caption, CaptionAdd;
+    engine::WeakRef<engine::Object> CellPlace;
     std::int32_t m_gameId = 0;
 };

@@ -17,31 +17,31 @@
 #include "social/profiles/StatusLook.h"
 #include "social/profiles/ZQVAvatar.h"
 #include "social/profiles/ZQVRating.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 #include "ui/ZQVFlag.h"
 
 static const auto declaration = engine::Class<ZQVToolBarLobby>("ZQVToolBarLobby")
                                     .base<ZQVToolBarBase>()
-                                    .somewhere("AvatarPlace", &ZQVToolBarLobby::AvatarPlace)
-                                    .maybe("FlagPlace", &ZQVToolBarLobby::FlagPlace)
-                                    .somewhere("RatingPlace", &ZQVToolBarLobby::RatingPlace)
-                                    .somewhere("nickText", &ZQVToolBarLobby::nickText)
-                                    .somewhere("cashText", &ZQVToolBarLobby::cashText)
-                                    .maybe("statusText", &ZQVToolBarLobby::statusText)
-                                    .somewhere("ratingText", &ZQVToolBarLobby::ratingText)
-                                    .maybe("ratingText2", &ZQVToolBarLobby::ratingText2)
-                                    .maybe("buttonText", &ZQVToolBarLobby::buttonText)
-                                    .somewhere("profileButton", &ZQVToolBarLobby::profileButton)
-                                    .somewhere("bankButton", &ZQVToolBarLobby::bankButton)
-                                    .maybe("bankButton2", &ZQVToolBarLobby::bankButton2)
-                                    .maybe("statusImage", &ZQVToolBarLobby::statusImage)
-                                    .somewhere("statusFrame", &ZQVToolBarLobby::statusFrame)
-                                    .somewhere("AvatarPrefab", &ZQVToolBarLobby::AvatarPrefab)
-                                    .maybe("FlagPrefab", &ZQVToolBarLobby::FlagPrefab)
-                                    .somewhere("RatingPrefab", &ZQVToolBarLobby::RatingPrefab)
+                                    .inSomeTemplate("AvatarPlace", &ZQVToolBarLobby::AvatarPlace)
+                                    .optional("FlagPlace", &ZQVToolBarLobby::FlagPlace)
+                                    .inSomeTemplate("RatingPlace", &ZQVToolBarLobby::RatingPlace)
+                                    .inSomeTemplate("nickText", &ZQVToolBarLobby::nickText)
+                                    .inSomeTemplate("cashText", &ZQVToolBarLobby::cashText)
+                                    .optional("statusText", &ZQVToolBarLobby::statusText)
+                                    .inSomeTemplate("ratingText", &ZQVToolBarLobby::ratingText)
+                                    .optional("ratingText2", &ZQVToolBarLobby::ratingText2)
+                                    .optional("buttonText", &ZQVToolBarLobby::buttonText)
+                                    .inSomeTemplate("profileButton", &ZQVToolBarLobby::profileButton)
+                                    .inSomeTemplate("bankButton", &ZQVToolBarLobby::bankButton)
+                                    .optional("bankButton2", &ZQVToolBarLobby::bankButton2)
+                                    .optional("statusImage", &ZQVToolBarLobby::statusImage)
+                                    .inSomeTemplate("statusFrame", &ZQVToolBarLobby::statusFrame)
+                                    .inSomeTemplate("AvatarPrefab", &ZQVToolBarLobby::AvatarPrefab)
+                                    .optional("FlagPrefab", &ZQVToolBarLobby::FlagPrefab)
+                                    .inSomeTemplate("RatingPrefab", &ZQVToolBarLobby::RatingPrefab)
                                     .field("m_screenProfile", &ZQVToolBarLobby::m_screenProfile)
                                     .field("m_statusPrefix", &ZQVToolBarLobby::m_statusPrefix)
-                                    .maybe("m_myNavbar", &ZQVToolBarLobby::m_myNavbar)
+                                    .optional("m_myNavbar", &ZQVToolBarLobby::m_myNavbar)
                                     .operation("onProfileButtonPress", &ZQVToolBarLobby::onProfileButtonPress)
                                     .operation("onBankButtonPress", &ZQVToolBarLobby::onBankButtonPress)
                                     .operation("onInfoButtonPress", &ZQVToolBarLobby::onInfoButtonPress)
@@ -65,7 +65,7 @@ static void showSprite(engine::Image* image, engine::SpritePtr sprite) {
 }
 
 void ZQVToolBarLobby::onAwake() {
-    const auto make = []<class View>(engine::Ref<View>& view, engine::Object* place,
+    const auto make = []<class View>(engine::WeakRef<View>& view, engine::Object* place,
                                      const engine::Template<ZQVObject>& prefab) {
         if (!view && place && prefab) view = prefab->instantiate<View>(place);
     };
@@ -77,8 +77,8 @@ void ZQVToolBarLobby::onAwake() {
     SetNickname("");
     SetCash(-1);
     SetRating("", "");
-    write(statusText, "");
-    write(buttonText, localizable("bank.buttonBuy"));
+    setText(statusText, "");
+    setText(buttonText, localizable("bank.buttonBuy"));
 }
 
 void ZQVToolBarLobby::engineEnabled() {
@@ -186,7 +186,7 @@ std::string ZQVToolBarLobby::GetNickname() const {
 }
 
 void ZQVToolBarLobby::SetNickname(const std::string& nick) {
-    write(nickText, nick);
+    setText(nickText, nick);
 }
 
 std::string ZQVToolBarLobby::GetCash() const {
@@ -195,7 +195,7 @@ std::string ZQVToolBarLobby::GetCash() const {
 
 void ZQVToolBarLobby::SetCash(std::int64_t cash) {
     if (!cashText) return;
-    Arrival::count(cashText, cash);
+    EntranceAnimation::countUp(cashText, cash);
     auto* navbar = m_myNavbar.get();
     const auto* navigator = ZQApplication::app()->navigator();
     if (!navbar && navigator && navigator->m_scenePlace) navbar = navigator->m_scenePlace->find<ZQVNavBarLobby>();
@@ -203,8 +203,8 @@ void ZQVToolBarLobby::SetCash(std::int64_t cash) {
 }
 
 void ZQVToolBarLobby::SetRating(const std::string& rating, const std::string& a) {
-    write(ratingText2, a);
-    write(ratingText, ratingText2 ? rating : rating + a);
+    setText(ratingText2, a);
+    setText(ratingText, ratingText2 ? rating : rating + a);
 }
 
 void ZQVToolBarLobby::SetRatingStar(std::int32_t gameId) {
@@ -223,7 +223,7 @@ void ZQVToolBarLobby::SetStatus() {
         return ZQVSpriteStorage::getSprite("status_" + m_statusPrefix,
                                            fmt::format("{}_{}{}", m_statusPrefix, look->name, state));
     };
-    write(statusText, m_userMe->m_statusName());
+    setText(statusText, m_userMe->m_statusName());
     showSprite(statusImage, look ? look->badge() : nullptr);
     showSprite(statusFrame, !look ? nullptr : prefixed ? own("") : look->icon("statusFrames"));
     if (!statusFrame || !profileButton || &statusFrame->object() != &profileButton->object()) return;

@@ -39,21 +39,21 @@ public:
     /// Money has no rating of its own.
     void SetMoneyRating(std::int32_t) {}
 
-    engine::Ref<engine::Object> AvatarPlace, FlagPlace, RatingPlace;
-    engine::Ref<engine::Text> nickText, cashText, statusText, ratingText, ratingText2, buttonText;
-    engine::Ref<engine::Button> profileButton, bankButton, bankButton2;
+    engine::WeakRef<engine::Object> AvatarPlace, FlagPlace, RatingPlace;
+    engine::WeakRef<engine::Text> nickText, cashText, statusText, ratingText, ratingText2, buttonText;
+    engine::WeakRef<engine::Button> profileButton, bankButton, bankButton2;
     /// The badge, and the frame around the picture, which may be the profile button itself.
-    engine::Ref<engine::Image> statusImage, statusFrame;
+    engine::WeakRef<engine::Image> statusImage, statusFrame;
     engine::Template<ZQVObject> AvatarPrefab, FlagPrefab, RatingPrefab;
-    engine::Ref<ZQVAvatar> m_avatar;
-    engine::Ref<ZQVFlag> m_flag;
-    engine::Ref<ZQVRating> m_rating;
+    engine::WeakRef<ZQVAvatar> m_avatar;
+    engine::WeakRef<ZQVFlag> m_flag;
+    engine::WeakRef<ZQVRating> m_rating;
     std::shared_ptr<ZQMUser> m_userMe;
     bool m_bankDisabled = false, m_balanceFromGame = false;
     std::string m_screenProfile;
     /// Chooses another set of frames, when it is longer than one letter.
     std::string m_statusPrefix;
-    engine::Ref<ZQVNavBarLobby> m_myNavbar;
+    engine::WeakRef<ZQVNavBarLobby> m_myNavbar;
 
 protected:
     void engineEnabled() override;

@@ -30,8 +30,8 @@ void LiveCamera::open() {
 
 void LiveCamera::works(bool works) {
     works_ = works;
-    if (works) return activate(m_nothing, false);
-    activate(m_nothing, !capturedImage || !capturedImage->object().active());  // a photo can still be sent
+    if (works) return setActive(m_nothing, false);
+    setActive(m_nothing, !capturedImage || !capturedImage->object().active());  // a photo can still be sent
     Camera::get().close();
     show(nullptr);
 }
@@ -49,20 +49,20 @@ void LiveCamera::show(const engine::TexturePtr& picture) {
     if (takePhotoButton) takePhotoButton->setInteractable(picture != nullptr);
     if (!cameraImage) return;
     cameraImage->setTexture(picture);
-    cameraImage->place().setAngles({0, 0, static_cast<float>((360 - Camera::get().rotation() % 360) % 360)});
+    cameraImage->transform().setAngles({0, 0, static_cast<float>((360 - Camera::get().rotation() % 360) % 360)});
     if (!first || !cameraFitter) return;
     cameraFitter->ratio = static_cast<float>(picture->width()) / static_cast<float>(picture->height());
     engine::world().layoutChanged(cameraFitter->object());
 }
 
 void LiveCamera::again() {
-    activate(capturedImage, false);
-    activate(cameraImage, true);
-    activate(againButton, false);
-    activate(acceptButton, false);
-    activate(takePhotoButton, true);
-    activate(changeCameraButton, Camera::get().names().size() > 1);
-    activate(m_nothing, !works_);
+    setActive(capturedImage, false);
+    setActive(cameraImage, true);
+    setActive(againButton, false);
+    setActive(acceptButton, false);
+    setActive(takePhotoButton, true);
+    setActive(changeCameraButton, Camera::get().names().size() > 1);
+    setActive(m_nothing, !works_);
 }
 
 engine::Routine LiveCamera::ChangeCamera() {
@@ -80,10 +80,10 @@ engine::Routine LiveCamera::SaveScreenshot() {
     auto photo = std::make_shared<engine::Texture>(ZQMedia::square(picture).turned(Camera::get().rotation() / 90));
     capturedSprite = engine::Sprite::make(std::move(photo), engine::Vec2(0));
     if (capturedImage) capturedImage->setOverrideSprite(capturedSprite);
-    activate(capturedImage, true);
-    activate(cameraImage, false);  // it is wider than the photo
-    activate(againButton, true);
-    activate(acceptButton, true);
-    activate(takePhotoButton, false);
-    activate(changeCameraButton, false);
+    setActive(capturedImage, true);
+    setActive(cameraImage, false);  // it is wider than the photo
+    setActive(againButton, true);
+    setActive(acceptButton, true);
+    setActive(takePhotoButton, false);
+    setActive(changeCameraButton, false);
 }

@@ -1,14 +1,14 @@
 #pragma once
-#include "engine/Ref.h"
 #include "engine/Routine.h"
 #include "engine/Sprite.h"
+#include "engine/WeakRef.h"
 
 namespace engine {
 class AspectFitter;
 class Button;
 class Image;
 class Object;
-class Picture;
+class TextureRect;
 }  // namespace engine
 
 /// What every view of the device's camera has: the live picture, a button to the next camera, and a square photo that
@@ -26,16 +26,16 @@ public:
     engine::Routine ChangeCamera();
     engine::Routine SaveScreenshot();
 
-    engine::Ref<engine::Picture> cameraImage;
-    engine::Ref<engine::AspectFitter> cameraFitter;
-    engine::Ref<engine::Image> capturedImage;
-    engine::Ref<engine::Button> takePhotoButton, againButton, closeButton, acceptButton, changeCameraButton;
+    engine::WeakRef<engine::TextureRect> cameraImage;
+    engine::WeakRef<engine::AspectFitter> cameraFitter;
+    engine::WeakRef<engine::Image> capturedImage;
+    engine::WeakRef<engine::Button> takePhotoButton, againButton, closeButton, acceptButton, changeCameraButton;
     engine::TexturePtr webcamTexture;
     /// In the device's list; -1 while there is none.
     int currentCameraNumber = -1;
     engine::SpritePtr capturedSprite;
     /// In place of the picture while there is no camera.
-    engine::Ref<engine::Object> m_nothing;
+    engine::WeakRef<engine::Object> m_nothing;
 
 private:
     void open();

@@ -184,11 +184,11 @@ engine::Routine ZQAssetStorage::GetSizeOfModule(std::string bundle) {
     const auto& answered = *request;
     co_await engine::finished(answered);
     const bool good = request->ok() && request->status < 400;
-    tell(eventSize, bundle, good ? request->answerHeaders["content-length"] : "", 0, true);
+    notify(eventSize, bundle, good ? request->answerHeaders["content-length"] : "", 0, true);
 }
 
-void ZQAssetStorage::tell(const char* event, const std::string& bundle, const std::string& data, std::int64_t error,
-                          bool later) {
+void ZQAssetStorage::notify(const char* event, const std::string& bundle, const std::string& data, std::int64_t error,
+                            bool later) {
     const auto e = zqEvent(event, error, this, data, bundle);
     e->m_delay = later;
     if (auto* manager = ZQEventManager::manager()) manager->eventSend(e);
@@ -203,7 +203,7 @@ void ZQAssetStorage::fail(const std::string& bundle, const std::string& why, boo
         return true;
     });
     if (failed.empty()) failed.push_back(bundle);
-    for (const std::string& name : failed) tell(eventLoad, name, why, 1, later);
+    for (const std::string& name : failed) notify(eventLoad, name, why, 1, later);
 }
 
 void ZQAssetStorage::downloadListed(const std::string& bundle, const std::string& asked) {
@@ -285,7 +285,7 @@ engine::Routine ZQAssetStorage::DownloadAndCacheModule(std::string bundle, std::
     const auto waiting = std::find_if(m_downloadQueue.begin(), m_downloadQueue.end(),
                                       [&](const Waiting& waiting) { return waiting.bundle == bundle; });
     if (waiting == m_downloadQueue.end()) {
-        tell(eventLoad, bundle, bundle, 0, true);
+        notify(eventLoad, bundle, bundle, 0, true);
         co_return;
     }
     const std::string game = waiting->game;
@@ -314,7 +314,7 @@ engine::Routine ZQAssetStorage::DownloadAndCacheAsset(std::string bundle, std::v
             if (bitmap) m_assets[name] = std::make_shared<engine::Texture>(*std::move(bitmap));
         }
     }
-    tell(eventLoad, bundle, bundle, 0, false);
+    notify(eventLoad, bundle, bundle, 0, false);
 }
 
 void ZQAssetStorage::onUpdate(std::int64_t) {

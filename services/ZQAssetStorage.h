@@ -75,7 +75,7 @@ public:
     /// One download, for who shows several beside each other.
     struct ZQAssetDownload {
         std::string m_type, m_url, m_name;
-        engine::Ref<engine::Bundle> m_request;
+        engine::WeakRef<engine::Bundle> m_request;
         std::string m_progress;
     };
     /// A game that waits for the module of a bundle.
@@ -86,7 +86,7 @@ public:
     /// The latest download's whole percentage.
     std::optional<std::string> m_progress;
     bool m_dlc = false;
-    engine::Ref<engine::Bundle> m_request;
+    engine::WeakRef<engine::Bundle> m_request;
     std::optional<std::string> m_bundlesUrl, m_bundlesXMLUrl;
     ZQDataPtr m_bundles;
     std::map<std::string, engine::Value> m_assets;
@@ -108,7 +108,7 @@ private:
     void downloadListed(const std::string& bundle, const std::string& asked);
     /// Null, or the module that the opened bundle brings.
     ZQAssetPack* moduleOf(const std::string& bundle);
-    void tell(const char* event, const std::string& bundle, const std::string& data, std::int64_t error, bool later);
+    void notify(const char* event, const std::string& bundle, const std::string& data, std::int64_t error, bool later);
     /// Also for the games that wait for the bundle. Who is still asking would not hear it now: `later` is for them.
     void fail(const std::string& bundle, const std::string& why, bool later);
 };

@@ -19,7 +19,7 @@ std::optional<fs::path> ZQFile::resolve(std::string_view path) {
         if (end == std::string_view::npos) break;
         rest.remove_prefix(end + 1);
     }
-    return fs::path(engine::machine().dataFolder) / path;
+    return fs::path(engine::deviceInfo().dataFolder) / path;
 }
 
 bool ZQFile::isExist(const std::string& path) {

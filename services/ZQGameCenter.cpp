@@ -13,17 +13,17 @@ bool ZQGameCenter::initGameCenter() {
     logMsg("initGameCenter...");
     if (isAuthError()) {
         logMsg("initGameCenter failed");
-        tell(1);
+        notify(1);
         return false;
     }
     if (std::exchange(m_skip, false)) {
         logMsg("initGameCenter skip");
-        tell(1);
+        notify(1);
         return false;
     }
     if (isAuth()) {
         logMsg("initGameCenter connected " + playerId());
-        tell(0);
+        notify(0);
         return false;
     }
     if (m_timer) return true;
@@ -37,14 +37,14 @@ bool ZQGameCenter::initGameCenter() {
 void ZQGameCenter::OnPlayerConnected() {
     m_wasError = m_isSleep = m_timer = false;
     logMsg("Game Center connected " + playerId());
-    tell(0);
+    notify(0);
 }
 
 void ZQGameCenter::OnPlayerDisconnected() {
     m_timer = m_isSleep = false;
     m_wasError = true;
     logMsg("Game Center disconnected");
-    tell(1);
+    notify(1);
 }
 
 void ZQGameCenter::sleep() {

@@ -38,7 +38,7 @@ private:
     static engine::GameService::Player player() {
         return engine::GameService::get().player().value_or(engine::GameService::Player());
     }
-    void tell(std::int64_t error) { eventSend(eventGameCenterAuth, this, error); }
+    void notify(std::int64_t error) { eventSend(eventGameCenterAuth, this, error); }
 };
 
 }  // namespace ZQ::Common

@@ -32,7 +32,7 @@ void ZQHttpImage::onRequest() {
     ZQHttp::onRequest();
     m_timeout = 0;
     m_timeoutConnect = 60000;
-    m_httpRequest->patience = 60;
+    m_httpRequest->idleTimeout = 60;
     m_httpRequest->atOnce = 4;
 }
 

@@ -58,7 +58,7 @@ std::string ZQImage::eventImageSaved() const {
     return fmt::format("/event/image/saved/{}", m_id);
 }
 
-void ZQImage::tell(ZQCallbackPtr& pending, const std::string& event, std::int64_t error) {
+void ZQImage::notify(ZQCallbackPtr& pending, const std::string& event, std::int64_t error) {
     // Who is told may begin the next transfer, or let go of the image.
     const auto self = shared_from_this();
     if (const auto cb = std::exchange(pending, nullptr)) cb->execute(zqEvent(event, error, self, self));
@@ -85,7 +85,7 @@ void ZQImage::onDownload(ZQEvent&) {
     const auto answer = m_http->responseImage();
     m_image = answer ? answer->image() : nullptr;
     m_http->clean();
-    tell(m_cb, eventImageDownloaded(), m_image ? 0 : 1);
+    notify(m_cb, eventImageDownloaded(), m_image ? 0 : 1);
 }
 
 /// One picture of the web, and who waits for it.
@@ -98,7 +98,7 @@ public:
 
     void give(const std::shared_ptr<ZQImage>& image, const std::string& url) {
         image->m_image = picture_.lock();
-        if (image->m_image) return image->tell(image->m_cb, image->eventImageDownloaded(), 0);
+        if (image->m_image) return image->notify(image->m_cb, image->eventImageDownloaded(), 0);
         waiting_.emplace_back(image, image->m_cb);
         if (waiting_.size() == 1) http_->queryImage(url, zqCallback(this, &Shared::onDownload));
     }
@@ -113,7 +113,7 @@ private:
             const auto image = waiting.lock();
             if (!image || image->m_cb != cb) continue;  // it wants another picture by now
             image->m_image = picture;
-            image->tell(image->m_cb, image->eventImageDownloaded(), picture ? 0 : 1);
+            image->notify(image->m_cb, image->eventImageDownloaded(), picture ? 0 : 1);
         }
     }
 
@@ -133,7 +133,7 @@ bool ZQImage::fromFile(const std::string& path, ZQCallbackPtr cb) {
     m_cb = std::move(cb);
     ZQFileImage file;
     m_image = file.load(path) ? file.contentImage() : nullptr;
-    tell(m_cb, eventImageLoaded(), m_image ? 0 : 1);
+    notify(m_cb, eventImageLoaded(), m_image ? 0 : 1);
     return true;
 }
 
@@ -168,7 +168,7 @@ void ZQImage::onUpload(ZQEvent&) {
         m_url = answer->attr("url").value_or("");
         m_id = answer->attrInt("id");
     }
-    tell(m_cbUpload, eventImageUploaded(), error);
+    notify(m_cbUpload, eventImageUploaded(), error);
 }
 
 std::shared_ptr<engine::Texture> ZQImage::rotateTexture(const std::shared_ptr<engine::Texture>& texture) {
@@ -188,7 +188,7 @@ engine::Routine ZQImage::downscaleImage() {
     const auto self = shared_from_this();
     if (!m_image) co_return;
     if (m_imgSize.x <= 1 && m_imgSize.y <= 1) {
-        tell(m_cb, eventImageDownloaded(), 0);
+        notify(m_cb, eventImageDownloaded(), 0);
         co_return;
     }
     const auto* app = ZQApplication::app();
@@ -214,7 +214,7 @@ engine::Routine ZQImage::downscaleImage() {
         co_await frame;
     }
     m_image = std::make_shared<engine::Texture>(std::move(to));
-    tell(m_cb, eventImageDownloaded(), 0);
+    notify(m_cb, eventImageDownloaded(), 0);
 }
 
 }  // namespace ZQ::Common

@@ -65,7 +65,7 @@ public:
 
 private:
     class Shared;
-    void tell(ZQCallbackPtr& pending, const std::string& event, std::int64_t error);
+    void notify(ZQCallbackPtr& pending, const std::string& event, std::int64_t error);
     void onDownload(ZQEvent& e);
     void onUpload(ZQEvent& e);
 

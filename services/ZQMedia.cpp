@@ -45,7 +45,7 @@ void ZQMedia::PickImage(int maxSize) {
     sleeps(false);
     picker().m_maxSize = maxSize;
     picker().m_choosing = true;
-    engine::Gallery& gallery = engine::Gallery::get();
+    engine::PhotoPicker& gallery = engine::PhotoPicker::get();
     gallery.permission.connect(&picker(), &ZQMedia::onPermission);
     gallery.picked.connect(&picker(), &ZQMedia::onPicked);
     gallery.pick(picker().localizable("camera.select"), "image/png");
@@ -58,7 +58,7 @@ void ZQMedia::onPermission(const std::string& result) {
 
 /// Others may ask the gallery next.
 void ZQMedia::onPicked(const std::optional<std::string>& file) {
-    engine::Gallery::get().picked.disconnect(this, &ZQMedia::onPicked);
+    engine::PhotoPicker::get().picked.disconnect(this, &ZQMedia::onPicked);
     engine::logInfo("Image path: {}", file.value_or(""));
     if (!file) return Close(m_available ? 0 : noChooser);
     std::ifstream bytes(*file, std::ios::binary);
@@ -93,7 +93,7 @@ void ZQMedia::imageUploaded(const engine::TexturePtr& texture) {
 }
 
 void ZQMedia::Close(std::int64_t error) {
-    engine::Gallery& gallery = engine::Gallery::get();
+    engine::PhotoPicker& gallery = engine::PhotoPicker::get();
     gallery.picked.disconnect(&picker(), &ZQMedia::onPicked);
     gallery.withdraw();
     picker().m_choosing = false;

@@ -55,9 +55,9 @@ namespace {
 
 const engine::Class<ZQModule> declaration = engine::Class<ZQModule>("ZQ::Modules::Prefab::ZQModule")
                                                 .base<ZQAssetPack>()
-                                                .maybe("m_prefabStorage", &ZQModule::m_prefabStorage)
-                                                .maybe("m_gameStorage", &ZQModule::m_gameStorage)
-                                                .maybe("m_spriteStorage", &ZQModule::m_spriteStorage)
+                                                .optional("m_prefabStorage", &ZQModule::m_prefabStorage)
+                                                .optional("m_gameStorage", &ZQModule::m_gameStorage)
+                                                .optional("m_spriteStorage", &ZQModule::m_spriteStorage)
                                                 .field("modules", &ZQModule::modules);
 
 constexpr std::string_view ending = "Module";
@@ -81,7 +81,7 @@ void addAll(const Map& from, Map& to) {
 }  // namespace
 
 void ZQModule::ownStorages() {
-    const auto own = [this]<class T>(engine::Ref<T>& storage) {
+    const auto own = [this]<class T>(engine::WeakRef<T>& storage) {
         if (!storage) storage = get<T>();
         if (!storage) storage = object().add<T>();
     };

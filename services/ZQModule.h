@@ -26,7 +26,7 @@ public:
     virtual void unpackAsset(const std::string& asset, const std::string& kind) {}
     virtual void unpackAllAssets() {}
 
-    static inline engine::Ref<ZQAssetPack> g_defaultPack;
+    static inline engine::WeakRef<ZQAssetPack> g_defaultPack;
     bool m_isDefaultPack = false;
     std::string m_specific;  // "phone", "pad" and "pc": only for these; all when empty
     std::map<std::string, std::string> m_availableAssets;
@@ -60,11 +60,11 @@ public:
     bool hasAvailableModule(const std::string& name) const { return m_availableModules.contains(name); }
     bool hasAvailableSprite(const std::string& name) const { return m_availableSprites.contains(name); }
 
-    engine::Ref<ZQVPrefabStorage> m_prefabStorage;
-    engine::Ref<ZQVGameStorage> m_gameStorage;
-    engine::Ref<ZQVSpriteStorage> m_spriteStorage;
+    engine::WeakRef<ZQVPrefabStorage> m_prefabStorage;
+    engine::WeakRef<ZQVGameStorage> m_gameStorage;
+    engine::WeakRef<ZQVSpriteStorage> m_spriteStorage;
     std::vector<engine::Template<ZQModule>> modules;
-    std::map<std::string, engine::Ref<ZQModule>> m_modules;
+    std::map<std::string, engine::WeakRef<ZQModule>> m_modules;
     std::map<std::string, std::string> m_availableGames, m_availableScenes, m_availableModals, m_availableSprites,
         m_availableModules;
 

@@ -202,7 +202,7 @@ bool ZQQuest::onEnd(std::int64_t time) {
     return tryEnd() && (exit->isBegin() || exit->begin(ZQCommon::now())) && passThrough(*exit, time);
 }
 
-void ZQQuest::tell(const char* event, const char* what, const std::shared_ptr<ZQQuestObject>& object) {
+void ZQQuest::notify(const char* event, const char* what, const std::shared_ptr<ZQQuestObject>& object) {
     logMsg(fmt::format("QUEST: {} {} ok", what, object->name()), "blue");
     eventSend(event, object);
 }
@@ -212,7 +212,7 @@ bool ZQQuest::stageBegin() {
     if (!isWork() || m_machine->pathIsRun() || !before || !before->isEnd() || !here) return false;
     if (m_machine->statePaths(here->name()).empty()) return false;
     if ((!here->isBegin() && !here->begin(ZQCommon::now())) || !leave()) return false;
-    tell(eventStageBegin, "stage begin", here);
+    notify(eventStageBegin, "stage begin", here);
     return true;
 }
 
@@ -222,7 +222,7 @@ bool ZQQuest::stepBegin() {
     if (!isWork() || !m_machine->pathIsRun() || !here || !here->isWork() || !step) return false;
     if (!m_machine->conditionIsRun(step->name()) || !m_machine->conditionWork(step->name())) return false;
     if (step->isEnd() || (!step->isBegin() && !step->begin(ZQCommon::now()))) return false;
-    tell(eventStepBegin, "step begin", step);
+    notify(eventStepBegin, "step begin", step);
     return true;
 }
 
@@ -232,7 +232,7 @@ bool ZQQuest::stepEnd() {
     if (!isWork() || !m_machine->pathIsRun() || !here || !here->isWork() || !step) return false;
     if (!m_machine->conditionIsWork(step->name()) || !step->isBegin()) return false;
     if ((!step->isEnd() && !step->end(ZQCommon::now())) || !m_machine->conditionDone(step->name())) return false;
-    tell(eventStepEnd, "step end", step);
+    notify(eventStepEnd, "step end", step);
     return true;
 }
 
@@ -240,7 +240,7 @@ bool ZQQuest::stageEnd() {
     const auto before = stageBefore();
     if (!isWork() || m_machine->pathIsRun() || !before || !before->isWork()) return false;
     if (!before->end(ZQCommon::now())) return false;
-    tell(eventStageEnd, "stage end", before);
+    notify(eventStageEnd, "stage end", before);
     return true;
 }
 

@@ -191,7 +191,7 @@ private:
     std::shared_ptr<ZQQuestStep> stepHere() const;
     bool leave();
     bool passThrough(ZQQuestStage& stage, std::int64_t time);
-    void tell(const char* event, const char* what, const std::shared_ptr<ZQQuestObject>& object);
+    void notify(const char* event, const char* what, const std::shared_ptr<ZQQuestObject>& object);
 };
 
 }  // namespace ZQ::Common::Quest

@@ -33,7 +33,7 @@ bool ZQSocial::isAvailable() const {
     return app && isAvailable(app->projectName());
 }
 
-void ZQSocial::tell(const char* event, std::int64_t error) {
+void ZQSocial::notify(const char* event, std::int64_t error) {
     eventSend(eventSocialAuth, this, error);
     eventSend(event, this, error);
 }
@@ -77,11 +77,11 @@ bool ZQSocial::isAuthVK() const {
 }
 
 void ZQSocial::authFB() {
-    if (!isAvailable()) return tell(eventSocialAuthFB, 1);
+    if (!isAvailable()) return notify(eventSocialAuthFB, 1);
     m_isGlobalAuth = false;
     if (isAuthFB()) {
         engine::logInfo("Facebook user {}", idFB());
-        return tell(eventSocialAuthFB, 0);
+        return notify(eventSocialAuthFB, 0);
     }
     FBToken.reset();
     Facebook::get().answered.connect(this, &ZQSocial::onFacebookAnswered);
@@ -92,11 +92,11 @@ void ZQSocial::onFacebookAnswered(bool) {
     // What counts is whether the network says so now, not how its own screen ended.
     if (Facebook::get().loggedIn()) FBToken = Facebook::get().token();
     m_isGlobalAuth = false;
-    tell(eventSocialAuthFB, FBToken ? 0 : 1);
+    notify(eventSocialAuthFB, FBToken ? 0 : 1);
 }
 
 void ZQSocial::authVK() {
-    if (!isAvailable()) return tell(eventSocialAuthVK, 1);
+    if (!isAvailable()) return notify(eventSocialAuthVK, 1);
     m_isGlobalAuth = true;
     if (vkToken)
         vkSdkLoggedIn();
@@ -113,7 +113,7 @@ void ZQSocial::loginVK() {
 void ZQSocial::onVkAnswered(bool in) {
     if (in) return vkSdkLoggedIn();
     m_isGlobalAuth = false;
-    tell(eventSocialAuthVK, 1);
+    notify(eventSocialAuthVK, 1);
 }
 
 void ZQSocial::vkSdkLoggedIn() {
@@ -121,7 +121,7 @@ void ZQSocial::vkSdkLoggedIn() {
     if (!Vk::get().loggedIn()) {
         logMsg("VK LOGGED IN failed");
         vkToken.reset();
-        if (std::exchange(m_isGlobalAuth, false)) tell(eventSocialAuthVK, 1);
+        if (std::exchange(m_isGlobalAuth, false)) notify(eventSocialAuthVK, 1);
         return;
     }
     // The kept token is forgotten first: the new login must not find it too old once more.
@@ -130,13 +130,13 @@ void ZQSocial::vkSdkLoggedIn() {
     m_vkRevoke = false;
     engine::logInfo("VK user {}", idVK());
     if (std::exchange(m_isGlobalAuth, false))
-        tell(eventSocialAuthVK, 0);
+        notify(eventSocialAuthVK, 0);
     else
         shareVK();
 }
 
 void ZQSocial::authOK() {
-    if (!isAvailable()) return tell(eventSocialAuthOK, 1);
+    if (!isAvailable()) return notify(eventSocialAuthOK, 1);
     m_isGlobalAuth = true;
 }
 

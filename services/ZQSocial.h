@@ -51,7 +51,7 @@ public:
 
 private:
     bool isAvailable() const;
-    void tell(const char* event, std::int64_t error);
+    void notify(const char* event, std::int64_t error);
     void loginVK();
     void vkSdkLoggedIn();
     void onVkAnswered(bool in);

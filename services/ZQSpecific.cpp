@@ -9,36 +9,37 @@ namespace {
 using engine::Class;
 const Class<DeviceSpecificPrefabBase> base = Class<DeviceSpecificPrefabBase>("DeviceSpecificPrefabBase")
                                                  .base<ZQVObject>()
-                                                 .maybe("defaultPrefab", &DeviceSpecificPrefabBase::defaultPrefab);
+                                                 .optional("defaultPrefab", &DeviceSpecificPrefabBase::defaultPrefab);
 const Class<DeviceSpecificPrefabPT> pt = Class<DeviceSpecificPrefabPT>("DeviceSpecificPrefabPT")
                                              .base<DeviceSpecificPrefabBase>()
-                                             .maybe("tabPrefab", &DeviceSpecificPrefabPT::tabPrefab);
+                                             .optional("tabPrefab", &DeviceSpecificPrefabPT::tabPrefab);
 const Class<DeviceSpecificPrefabPTwl> ptwl = Class<DeviceSpecificPrefabPTwl>("DeviceSpecificPrefabPTwl")
                                                  .base<DeviceSpecificPrefabPT>()
-                                                 .maybe("tabLongPrefab", &DeviceSpecificPrefabPTwl::tabLongPrefab);
-const Class<DeviceSpecificPrefabPwlT> pwlt = Class<DeviceSpecificPrefabPwlT>("DeviceSpecificPrefabPwlT")
-                                                 .base<DeviceSpecificPrefabPT>()
-                                                 .maybe("phoneLongPrefab", &DeviceSpecificPrefabPwlT::phoneLongPrefab);
+                                                 .optional("tabLongPrefab", &DeviceSpecificPrefabPTwl::tabLongPrefab);
+const Class<DeviceSpecificPrefabPwlT> pwlt =
+    Class<DeviceSpecificPrefabPwlT>("DeviceSpecificPrefabPwlT")
+        .base<DeviceSpecificPrefabPT>()
+        .optional("phoneLongPrefab", &DeviceSpecificPrefabPwlT::phoneLongPrefab);
 const Class<DeviceSpecificPrefabPwlTwl> pwltwl =
     Class<DeviceSpecificPrefabPwlTwl>("DeviceSpecificPrefabPwlTwl")
         .base<DeviceSpecificPrefabPwlT>()
-        .maybe("tabLongPrefab", &DeviceSpecificPrefabPwlTwl::tabLongPrefab);
+        .optional("tabLongPrefab", &DeviceSpecificPrefabPwlTwl::tabLongPrefab);
 const Class<ZQDeviceSpecific> device = Class<ZQDeviceSpecific>("ZQDeviceSpecific")
                                            .base<DeviceSpecificPrefabBase>()
-                                           .maybe("m_phonePrefab", &ZQDeviceSpecific::m_phonePrefab)
-                                           .maybe("m_tabPrefab", &ZQDeviceSpecific::m_tabPrefab)
-                                           .maybe("m_pcPrefab", &ZQDeviceSpecific::m_pcPrefab);
+                                           .optional("m_phonePrefab", &ZQDeviceSpecific::m_phonePrefab)
+                                           .optional("m_tabPrefab", &ZQDeviceSpecific::m_tabPrefab)
+                                           .optional("m_pcPrefab", &ZQDeviceSpecific::m_pcPrefab);
 const Class<ZQOrientationSpecific> orientation =
     Class<ZQOrientationSpecific>("ZQOrientationSpecific")
         .base<DeviceSpecificPrefabBase>()
-        .maybe("m_portraitPrefab", &ZQOrientationSpecific::m_portraitPrefab)
-        .maybe("m_landscapePrefab", &ZQOrientationSpecific::m_landscapePrefab);
+        .optional("m_portraitPrefab", &ZQOrientationSpecific::m_portraitPrefab)
+        .optional("m_landscapePrefab", &ZQOrientationSpecific::m_landscapePrefab);
 const Class<ZQOsSpecific> os = Class<ZQOsSpecific>("ZQOsSpecific")
                                    .base<DeviceSpecificPrefabBase>()
-                                   .maybe("m_androidPrefab", &ZQOsSpecific::m_androidPrefab)
-                                   .maybe("m_iosPrefab", &ZQOsSpecific::m_iosPrefab)
-                                   .maybe("m_wpPrefab", &ZQOsSpecific::m_wpPrefab)
-                                   .maybe("m_pcPrefab", &ZQOsSpecific::m_pcPrefab);
+                                   .optional("m_androidPrefab", &ZQOsSpecific::m_androidPrefab)
+                                   .optional("m_iosPrefab", &ZQOsSpecific::m_iosPrefab)
+                                   .optional("m_wpPrefab", &ZQOsSpecific::m_wpPrefab)
+                                   .optional("m_pcPrefab", &ZQOsSpecific::m_pcPrefab);
 const Class<ZQSpecific> specific =
     Class<ZQSpecific>("ZQSpecific").base<ZQVObject>().field("m_prefabs", &ZQSpecific::m_prefabs);
 const Class<DeviceSpecificSpriteBase> sprite = Class<DeviceSpecificSpriteBase>("DeviceSpecificSpriteBase")

@@ -17,7 +17,7 @@ static const engine::Class<ZQVCameraPhone> declaration =
         .field("closeButton", &ZQVCameraPhone::closeButton)
         .field("acceptButton", &ZQVCameraPhone::acceptButton)
         .field("changeCameraButton", &ZQVCameraPhone::changeCameraButton)
-        .maybe("m_nothing", &ZQVCameraPhone::m_nothing)
+        .optional("m_nothing", &ZQVCameraPhone::m_nothing)
         .operation("onChangeCameraPress", &ZQVCameraPhone::onChangeCameraPress)
         .operation("onTakePhotoPress", &ZQVCameraPhone::onTakePhotoPress)
         .operation("onAgainButtonPress", &ZQVCameraPhone::onAgainButtonPress)

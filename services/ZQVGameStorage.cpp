@@ -9,16 +9,17 @@ namespace ZQ::Modules::Prefab {
 using engine::lowerCase;
 namespace {
 
-const engine::Class<ZQGameDescription> game = engine::Class<ZQGameDescription>("ZQ::Modules::Prefab::ZQGameDescription")
-                                                  .field("gameName", &ZQGameDescription::gameName)
-                                                  .field("isOffline", &ZQGameDescription::isOffline)
-                                                  .field("isCasinoGame", &ZQGameDescription::isCasinoGame)
-                                                  .field("isSlotGame", &ZQGameDescription::isSlotGame)
-                                                  .field("serverVersion", &ZQGameDescription::serverVersion)
-                                                  .field("clientVersion", &ZQGameDescription::clientVersion)
-                                                  .field("GameWindow", &ZQGameDescription::GameWindow)
-                                                  .maybe("GameView", &ZQGameDescription::GameView)
-                                                  .maybe("GameConventionView", &ZQGameDescription::GameConventionView);
+const engine::Class<ZQGameDescription> game =
+    engine::Class<ZQGameDescription>("ZQ::Modules::Prefab::ZQGameDescription")
+        .field("gameName", &ZQGameDescription::gameName)
+        .field("isOffline", &ZQGameDescription::isOffline)
+        .field("isCasinoGame", &ZQGameDescription::isCasinoGame)
+        .field("isSlotGame", &ZQGameDescription::isSlotGame)
+        .field("serverVersion", &ZQGameDescription::serverVersion)
+        .field("clientVersion", &ZQGameDescription::clientVersion)
+        .field("GameWindow", &ZQGameDescription::GameWindow)
+        .optional("GameView", &ZQGameDescription::GameView)
+        .optional("GameConventionView", &ZQGameDescription::GameConventionView);
 const engine::Class<ZQGame> gameWithClass = engine::Class<ZQGame>("ZQ::Modules::Prefab::ZQGame")
                                                 .base<ZQGameDescription>()
                                                 .field("m_gameAdapterName", &ZQGame::m_gameAdapterName)

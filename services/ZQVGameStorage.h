@@ -65,7 +65,7 @@ public:
     void collect(const std::string& pack);
 
     std::map<std::string, Description> m_games;
-    static inline engine::Ref<ZQVGameStorage> m_instance;
+    static inline engine::WeakRef<ZQVGameStorage> m_instance;
     std::vector<Description> games;
 };
 

@@ -11,9 +11,9 @@ namespace {
 
 const engine::Class<ZQVPrefabStorage> declaration =
     engine::Class<ZQVPrefabStorage>("ZQ::Modules::Prefab::ZQVPrefabStorage")
-        .maybe("sceneAppLoad", &ZQVPrefabStorage::sceneAppLoad)
-        .maybe("sceneNotFound", &ZQVPrefabStorage::sceneNotFound)
-        .maybe("sceneDownloading", &ZQVPrefabStorage::sceneDownloading)
+        .optional("sceneAppLoad", &ZQVPrefabStorage::sceneAppLoad)
+        .optional("sceneNotFound", &ZQVPrefabStorage::sceneNotFound)
+        .optional("sceneDownloading", &ZQVPrefabStorage::sceneDownloading)
         .field("scenes", &ZQVPrefabStorage::scenes)
         .field("modals", &ZQVPrefabStorage::modals);
 

@@ -31,7 +31,7 @@ public:
     View sceneAppLoad, sceneNotFound, sceneDownloading;
     std::vector<View> scenes, modals;
     Views m_scenes, m_modals;
-    static inline engine::Ref<ZQVPrefabStorage> m_instance;
+    static inline engine::WeakRef<ZQVPrefabStorage> m_instance;
 
 private:
     static ZQVObject* find(Views ZQVPrefabStorage::*views, std::string_view name);

@@ -28,9 +28,9 @@ public:
     /// Adds the sprites of a pack.
     void collect(const std::string& pack);
 
-    std::vector<engine::Ref<ZQVSpriteCollection>> m_collections;
+    std::vector<engine::WeakRef<ZQVSpriteCollection>> m_collections;
     std::map<std::string, Collection> m_sprites;
-    static inline engine::Ref<ZQVSpriteStorage> m_instance;
+    static inline engine::WeakRef<ZQVSpriteStorage> m_instance;
 };
 
 }  // namespace ZQ::Modules::Prefab

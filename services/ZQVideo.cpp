@@ -30,7 +30,7 @@ void ZQVideoHelper::engineUpdate() {
 namespace ZQ::Common::Media {
 
 static const engine::Class<ZQVideo> declaration =
-    engine::Class<ZQVideo>("ZQ::Common::Media::ZQVideo").maybe("m_movieView", &ZQVideo::m_movieView);
+    engine::Class<ZQVideo>("ZQ::Common::Media::ZQVideo").optional("m_movieView", &ZQVideo::m_movieView);
 
 void ZQVideo::engineStart() {
     if (!m_movieView) m_movieView = get<engine::Image>();

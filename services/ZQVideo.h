@@ -4,7 +4,7 @@
 
 namespace engine {
 class Image;
-class Picture;
+class TextureRect;
 }  // namespace engine
 
 /// Plays a clip from the data that the client ships, again and again.
@@ -13,7 +13,7 @@ public:
     engine::Routine prepare();
     void endReached();
 
-    engine::Ref<engine::Picture> m_image;
+    engine::WeakRef<engine::TextureRect> m_image;
     std::string m_clip;
     std::unique_ptr<engine::Video::Clip> m_videoPlayer;
 
@@ -35,7 +35,7 @@ public:
     void playPositionSet(double position) {}
     double duration() const { return 0; }
 
-    engine::Ref<engine::Image> m_movieView;
+    engine::WeakRef<engine::Image> m_movieView;
 
 protected:
     void engineStart() override;

@@ -71,7 +71,7 @@ public:
     void onStart() override;
     void onCreate() override;
 
-    static inline engine::Ref<ZQWebBridge> s_webBridge;
+    static inline engine::WeakRef<ZQWebBridge> s_webBridge;
     static inline std::string m_guid, m_targetName, m_targetPath, m_parentName, m_parentPath, m_projectId,
         m_projectName, m_projectContext, m_code, m_partner;
     static inline std::string m_callJS, m_sceneName, m_sceneContext, m_language, m_global, m_tracker, m_trackerGA,

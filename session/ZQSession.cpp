@@ -5,6 +5,7 @@
 #include "core/Secrets.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
+#include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
 #include "engine/Loop.h"
@@ -87,7 +88,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
         if (error) session.interrupt(error, eventCreate, eventOpen);
     };
     static const auto slept = [](ZQSession& session, std::int64_t error) {
-        if (error) session.interrupt(10009, eventSleep, eventExpire);
+        if (error) session.interrupt(ZQError::errorSessionSleep, eventSleep, eventExpire);
     };
     constexpr const char *closed = "stClose", *open = "stOpen", *asleep = "stSleep";
     constexpr const char *disconnected = "stDisconnect", *reconnecting = "stReconnect";
@@ -165,10 +166,10 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          open,
          eventWakeTry,
          [](ZQSession& session, std::int64_t error) {
-             if (error == 10010)  // the client went to sleep again meanwhile
+             if (error == ZQError::errorSessionSleepWhileWake)  // the client went to sleep again meanwhile
                  session.eventSend(eventWake, &session, error);
              else if (error)
-                 session.interrupt(10011, eventWake, eventExpire);
+                 session.interrupt(ZQError::errorSessionWake, eventWake, eventExpire);
          }},
         {"ptDisconnect",
          "ctSocketDisconnect",
@@ -188,7 +189,8 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          eventReconnectTry,
          [](ZQSession& session, std::int64_t error) {
              session.eventSend(eventReconnect, &session, error);
-             if (error && error != 10010) session.lost(3);  // the next wake brings it back
+             if (error && error != ZQError::errorSessionSleepWhileWake)
+                 session.lost(3);  // the next wake brings it back
          }},
         {"ptLost",
          "ctSocketClose;ctSessionLost;ctSessionClose",
@@ -215,7 +217,7 @@ ZQSession::ZQSession()
                          path.timeout);
         for (const char* state : path.from) m_state->pathAdd(path.name, state, path.to);
     }
-    const engine::Ref<ZQSession> self(this);
+    const engine::WeakRef<ZQSession> self(this);
     engine::loop().unanswered = [self] { return self ? self->awaited() : 0; };
     engine::loop().finish = [self] { return self && self->finish(); };
 }
@@ -346,7 +348,7 @@ void ZQSession::onUpdate(std::int64_t now) {
     const std::int64_t silence = now - m_pingTime;
     if (!isActive() || silence <= m_pingTimeout) return;
     logMsg(fmt::format("timeout ping {}", silence));
-    frozen_ ? timeout(true) : lost(10006);
+    frozen_ ? timeout(true) : lost(ZQError::errorSessionLost);
 }
 
 /// What the channel has read. An answer that nobody asked for ends the session, and with it the channel.
@@ -405,7 +407,7 @@ void ZQSession::deliver(Requests& ready, RequestTable& table) {
 /// After a freeze of the client it is the client's fault, else the server's.
 void ZQSession::expire(const std::string& what, std::int64_t now) {
     logMsg(what);
-    frozen_ || now - m_freezeTime < m_freezePeriod ? timeout(true) : lost(10006);
+    frozen_ || now - m_freezeTime < m_freezePeriod ? timeout(true) : lost(ZQError::errorSessionLost);
 }
 
 std::int64_t ZQSession::awaited() const {
@@ -438,7 +440,7 @@ void ZQSession::close() {
 }
 
 bool ZQSession::timeout(bool freeze) {
-    m_state->pathFail(11014);
+    m_state->pathFail(ZQError::errorUserTimeout);
     logErr(freeze ? "user is freezed" : "user is timeouted");
     eventSend(eventTimeout, this);
     return m_state->pathBegin("ptClose");
@@ -452,7 +454,7 @@ bool ZQSession::lost(std::int64_t error) {
     if (m_state->pathFail(error) && entering) return false;
     if (losses_ != before) return lostBegan_;  // the path's end has told it already
     ++losses_;
-    eventSend(eventLost, this, 10006);
+    eventSend(eventLost, this, ZQError::errorSessionLost);
     return lostBegan_ = m_state->pathBegin("ptLost");
 }
 
@@ -482,21 +484,21 @@ bool ZQSession::ban() {
 
 bool ZQSession::block() {
     logErr("user is blocked");
-    m_state->pathFail(11011);
+    m_state->pathFail(ZQError::errorUserBlock);
     eventSend(eventBlock, this);
     return m_state->pathBegin("ptClose");
 }
 
 bool ZQSession::kill() {
     logErr("user is killed");
-    m_state->pathFail(11012);
+    m_state->pathFail(ZQError::errorUserKill);
     eventSend(eventKill, this);
     return m_state->pathBegin("ptClose");
 }
 
 bool ZQSession::drop() {
     logErr("user is droped");
-    m_state->pathFail(11013);
+    m_state->pathFail(ZQError::errorUserDrop);
     eventSend(eventDrop, this);
     return m_state->pathBegin("ptClose");
 }

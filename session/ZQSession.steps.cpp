@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "core/Secrets.h"
 #include "core/ZQCommon.h"
+#include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
 #include "services/ZQWebBridge.h"
@@ -10,7 +11,7 @@
 
 namespace ZQ::Modules::Session {
 namespace {
-constexpr std::int64_t errorConnection = 10001;
+constexpr std::int64_t errorConnection = ZQError::errorSessionConnection;
 }
 
 bool ZQSession::sessionOpen() {

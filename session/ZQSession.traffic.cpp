@@ -2,6 +2,7 @@
 #include "session/ZQSession.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
+#include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "core/ZQStateMachine2.h"
 #include "services/ZQHttpData.h"
@@ -261,7 +262,7 @@ void ZQSession::onSessionQuery(ZQEvent& e) {
     const auto answer = r && e.isOk() ? r->msg() : nullptr;
     if (!answer || !answer->isName("ok")) {
         logMsg(e.isError() ? "query failed - unknown error" : "query failed - answer error");
-        eventSend("/event/session/query", this, 10006);
+        eventSend("/event/session/query", this, ZQError::errorSessionLost);
         lost(3);
         return;
     }

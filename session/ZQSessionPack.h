@@ -29,7 +29,7 @@ public:
         return signMake(len, seq, sid, key) == sign;
     }
 
-    engine::Ref<ZQSession> m_session;
+    engine::WeakRef<ZQSession> m_session;
     std::vector<ZQSessionRequestPtr> m_request;
 
 private:

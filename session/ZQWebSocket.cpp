@@ -69,7 +69,7 @@ bool ZQWebSocket::reconnect() {
     return connect(std::string(m_host));
 }
 
-void ZQWebSocket::tell(const char* event) {
+void ZQWebSocket::notify(const char* event) {
     if (const auto e = eventDelay(event, this, m_error)) e->m_info = m_connection;
 }
 
@@ -78,7 +78,7 @@ void ZQWebSocket::end(std::int64_t error) {
     m_socket.close();
     m_state = stateNone;
     m_error = error;
-    tell(opened ? eventDisconnect : eventConnect);
+    notify(opened ? eventDisconnect : eventConnect);
 }
 
 void ZQWebSocket::disconnect() {
@@ -88,7 +88,7 @@ void ZQWebSocket::disconnect() {
     clean();
     m_error = error;
     logMsg("disconnected ok", "blue");
-    tell(eventDisconnect);
+    notify(eventDisconnect);
 }
 
 void ZQWebSocket::lost() {
@@ -97,7 +97,7 @@ void ZQWebSocket::lost() {
     clean();
     m_error = errorUnknown;
     logMsg("lost ok", "blue");
-    tell(eventDisconnect);
+    notify(eventDisconnect);
 }
 
 void ZQWebSocket::clean() {
@@ -130,7 +130,7 @@ void ZQWebSocket::socketOpened(engine::WebSocket&) {
     m_error = errorNone;
     m_state = stateConnected;
     logMsg("connect ok", "blue");
-    tell(eventConnect);
+    notify(eventConnect);
 }
 
 /// The text is logged once a pack is whole: a piece of one may begin inside a secret.

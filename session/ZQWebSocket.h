@@ -73,7 +73,7 @@ private:
     void socketMessage(engine::WebSocket& socket, std::string_view data, bool binary) override;
     void socketClosed(engine::WebSocket& socket, int code, const std::string& reason) override;
     void socketFailed(engine::WebSocket& socket, const std::string& error) override;
-    void tell(const char* event);
+    void notify(const char* event);
     /// The connection, or its opening, is over.
     void end(std::int64_t error);
 

@@ -23,7 +23,7 @@ void FreeLight::shine(bool on) {
 }
 
 engine::Routine FreeLight::change() {
-    auto* group = get<engine::Group>();
+    auto* group = get<engine::CanvasGroup>();
     for (float shown = shines_ ? 0 : 1; shown >= 0 && shown <= 1;) {
         group->setAlpha(shown);
         co_await engine::nextFrame();
@@ -34,19 +34,19 @@ engine::Routine FreeLight::change() {
 }
 
 void FreeLight::settle() {
-    get<engine::Group>()->setAlpha(shines_ ? 1 : 0);
+    get<engine::CanvasGroup>()->setAlpha(shines_ ? 1 : 0);
 }
 
 /// The reels stand elsewhere in each window, and the rays reach its edges from there.
 void FreeLight::engineLateUpdate() {
-    const engine::Placement& sky = place();
-    const engine::Rect reels = m_reels->place().boundsIn(sky);
+    const engine::Transform& sky = transform();
+    const engine::Rect reels = m_reels->transform().boundsIn(sky);
     const engine::Vec2 middle(reels.x + reels.width / 2, reels.y + reels.height / 2);
     const engine::Vec2 reach = sky.size() / 2.f + glm::abs(middle);
     const engine::Vec2 size(2 * std::max(reach.x, reach.y));
-    engine::Placement& rays = m_rays->place();
-    if (rays.anchored() == middle && rays.size() == size) return;
-    rays.setAnchored(middle);
+    engine::Transform& rays = m_rays->transform();
+    if (rays.anchoredPosition() == middle && rays.size() == size) return;
+    rays.setAnchoredPosition(middle);
     rays.setSize(size);
 }
 

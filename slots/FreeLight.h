@@ -11,7 +11,7 @@ public:
     void prepare();
     void shine(bool on);
 
-    engine::Ref<engine::Object> m_reels, m_rays;
+    engine::WeakRef<engine::Object> m_reels, m_rays;
 
 protected:
     void engineLateUpdate() override;

@@ -5,7 +5,7 @@
 
 #include "engine/Class.h"
 #include "engine/Object.h"
-#include "engine/Placement.h"
+#include "engine/Transform.h"
 
 namespace ZQ::Slot::Slots {
 
@@ -17,7 +17,7 @@ static const auto declaration = engine::Class<MachineFold>("ZQ::Slot::Slots::Mac
                                     .field("framed", &MachineFold::framed);
 
 void MachineFold::engineResized() {
-    const bool sideways = place().width() > place().height();
+    const bool sideways = transform().width() > transform().height();
     if (std::exchange(sideways_, sideways) != sideways) {
         for (const auto& part : m_upright) part->setActive(!sideways);
         for (const auto& part : m_sideways) part->setActive(sideways);
@@ -30,11 +30,11 @@ void MachineFold::arrange(int axis) {
     BoardFold::arrange(axis);
     if (axis == 0 || !sideways_) return;
     const auto parts = arranged();
-    const engine::Vec2 fits = parts.front()->place().size() / board;
-    const float scale = std::min(fits.x, fits.y), room = place().height();
-    const engine::Placement& reels = m_frame->place();
-    const float height = std::max(scale * reels.height(), engine::wishOf(*parts.back(), 1).min);
-    const float top = (room - height) / 2 - scale * reels.anchored().y;
+    const engine::Vec2 fits = parts.front()->transform().size() / board;
+    const float scale = std::min(fits.x, fits.y), room = transform().height();
+    const engine::Transform& reels = m_frame->transform();
+    const float height = std::max(scale * reels.height(), engine::sizeHintOf(*parts.back(), 1).min);
+    const float top = (room - height) / 2 - scale * reels.anchoredPosition().y;
     put(*parts.back(), 1, std::clamp(top, 0.f, std::max(0.f, room - height)), height);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "game/table/BoardFold.h"
 
 namespace ZQ::Slot::Slots {
@@ -10,14 +10,14 @@ namespace ZQ::Slot::Slots {
 /// and higher where they need it.
 class MachineFold : public ZQ::Game::Common::BoardFold {
 public:
-    using Parts = std::vector<engine::Ref<engine::Object>>;
+    using Parts = std::vector<engine::WeakRef<engine::Object>>;
 
     void arrange(int axis) override;
 
     /// What only an upright window shows, and what only a wide one does.
     Parts m_upright, m_sideways;
     /// The reels' frame on the board.
-    engine::Ref<engine::Object> m_frame;
+    engine::WeakRef<engine::Object> m_frame;
     /// Between the controls and the edges of their place beside the reels; below them its own padding serves.
     engine::Vec4 framed{0};
 

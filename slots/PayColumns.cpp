@@ -12,7 +12,7 @@ static const auto payColumns = engine::Class<PayColumns>("ZQ::Slot::Slots::PayCo
                                    .field("m_txtCounts", &PayColumns::m_txtCounts)
                                    .field("m_txtPays", &PayColumns::m_txtPays);
 static const auto picture =
-    engine::Class<SymbolPicture>("ZQ::Slot::Slots::SymbolPicture").field("symbol", &SymbolPicture::symbol);
+    engine::Class<SymbolImage>("ZQ::Slot::Slots::SymbolImage").field("symbol", &SymbolImage::symbol);
 
 bool PayColumns::takeModel() {
     m_model = context().share<ZQMSlotModel>();
@@ -42,11 +42,11 @@ void PayColumns::writePays(Order order, bool shifted) {
         }
         if (!pays || (!counts && !shifted)) continue;
         pays->setText(right);
-        engine::write(counts, left);
+        engine::setText(counts, left);
     }
 }
 
-void SymbolPicture::engineStart() {
+void SymbolImage::engineStart() {
     const auto* slot = object().findAbove<ZQWSlot>();
     auto* image = get<engine::Image>();
     const auto sprite = slot ? slot->symbol(symbol) : nullptr;

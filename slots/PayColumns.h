@@ -14,7 +14,7 @@ public:
     enum class Order { Ascending, Descending };
     friend constexpr const char* names(Order) { return "ascending descending"; }
 
-    using Texts = std::vector<engine::Ref<engine::Text>>;
+    using Texts = std::vector<engine::WeakRef<engine::Text>>;
     Texts m_txtCounts, m_txtPays;
     std::shared_ptr<ZQMSlotModel> m_model;
 
@@ -28,7 +28,7 @@ protected:
 };
 
 /// The machine's own picture of a symbol, wherever a template needs one.
-class SymbolPicture : public engine::Component {
+class SymbolImage : public engine::Component {
 public:
     std::int32_t symbol = 1;
 

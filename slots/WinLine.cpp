@@ -20,7 +20,7 @@ void WinLine::draw(engine::Painter& painter) {
 void WinLine::stroke(engine::Painter& painter, const engine::Sprite& brush, float width,
                      const engine::Color& color) const {
     using engine::Vec2;
-    const Vec2 cell(place().worldScale());
+    const Vec2 cell(transform().worldScale());
     const auto across = [](Vec2 along) { return glm::normalize(Vec2(-along.y, along.x)); };
     std::vector<Vec2> edge(points.size());
     for (std::size_t i = 0; i < points.size(); ++i) {
@@ -30,13 +30,13 @@ void WinLine::stroke(engine::Painter& painter, const engine::Sprite& brush, floa
         const Vec2 middle = glm::normalize(across(in) + across(out));
         edge[i] = middle * (width / 2 * cell.y / std::max(0.4f, glm::dot(middle, across(in)))) / cell;
     }
-    const engine::Rect f = brush.fractions();
+    const engine::Rect f = brush.uv();
     const float x = f.center().x;
-    const std::array<Vec2, 4> fractions{Vec2{x, f.top()}, {x, f.y}, {x, f.y}, {x, f.top()}};
+    const std::array<Vec2, 4> uv{Vec2{x, f.top()}, {x, f.y}, {x, f.y}, {x, f.top()}};
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
         const std::array<Vec2, 4> corners{points[i] - edge[i], points[i] + edge[i], points[i + 1] + edge[i + 1],
                                           points[i + 1] - edge[i + 1]};
-        painter.quad(brush.texture->handle(), corners, fractions, color);
+        painter.quad(brush.texture->handle(), corners, uv, color);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/ZQData.h"
 #include "engine/Class.h"
-#include "game/table/GameNote.h"
+#include "game/table/ResumeHint.h"
 #include "game/table/ZQMGameContext.h"
 #include "game/table/ZQMGamePlace.h"
 #include "game/table/ZQMGameUser.h"
@@ -19,7 +19,7 @@ namespace ZQ::Game::Slots {
 
 static const auto view = engine::Class<ZQVSlotTemplate>("ZQ::Game::Slots::ZQVSlotTemplate")
                              .base<ZQVGame>()
-                             .maybe("m_machine", &ZQVSlotTemplate::m_machine);
+                             .optional("m_machine", &ZQVSlotTemplate::m_machine);
 
 bool ZQASlotTemplate::onCreate() {
     if (const auto model = std::exchange(m_model, nullptr)) model->destroy();
@@ -83,7 +83,7 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
 void ZQVSlotTemplate::leaving() {
     const std::int32_t game = m_slot ? m_slot->waitingGame() : 0;
     const bool isPaidBack = ZQMSlotModel::isGambleID(game) && !ZQSCategory::isFare();
-    if (game ? !isPaidBack : m_slot && m_slot->hasFreeGames()) GameNote::waits(m_slot->m_modelSlot->handle());
+    if (game ? !isPaidBack : m_slot && m_slot->hasFreeGames()) ResumeHint::showFor(m_slot->m_modelSlot->handle());
 }
 
 bool ZQVSlotTemplate::closeSheet() {

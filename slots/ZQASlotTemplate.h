@@ -47,7 +47,7 @@ public:
     bool closeSheet() override;
 
     engine::Template<ZQ::Slot::Slots::ZQWSlot> m_machine;
-    engine::Ref<ZQ::Slot::Slots::ZQWSlot> m_slot;
+    engine::WeakRef<ZQ::Slot::Slots::ZQWSlot> m_slot;
 
 private:
     void removeMachine();

@@ -95,7 +95,7 @@ private:
     void stepsCalc();
     void boosterCalc();
 
-    engine::Ref<ZQMSlotModel> m_model;
+    engine::WeakRef<ZQMSlotModel> m_model;
     std::vector<std::int32_t> m_lines;
     bool m_isAnswer = false;
 };

@@ -7,7 +7,7 @@ namespace ZQ::Slot::Slots {
 static const auto declaration = engine::Class<ZQSlotCommonModule>("ZQ::Slot::Slots::ZQSlotCommonModule")
                                     .base<ZQModule>()
                                     .field("m_lineMaterial", &ZQSlotCommonModule::m_lineMaterial)
-                                    .maybe("m_animBalance", &ZQSlotCommonModule::m_animBalance);
+                                    .optional("m_animBalance", &ZQSlotCommonModule::m_animBalance);
 
 void ZQSlotCommonModule::load() {
     ZQModule::load();

@@ -17,7 +17,7 @@ public:
 
     engine::Color m_lineMaterial;
     engine::Template<ZQVSlotBalance> m_animBalance;
-    static inline engine::Ref<ZQSlotCommonModule> m_cm;
+    static inline engine::WeakRef<ZQSlotCommonModule> m_cm;
 };
 
 }  // namespace ZQ::Slot::Slots

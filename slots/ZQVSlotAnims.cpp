@@ -17,7 +17,7 @@
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQVSlotState.h"
 #include "slots/ZQWSlot.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 #include "ui/ZQVTweenBase.h"
 
 namespace ZQ::Slot::Slots {
@@ -26,14 +26,14 @@ static const auto declaration = engine::Class<ZQVSlotAnims>("ZQ::Slot::Slots::ZQ
                                     .base<ZQVObject>()
                                     .field("m_isTransition", &ZQVSlotAnims::m_isTransition)
                                     .field("m_animators", &ZQVSlotAnims::m_animators)
-                                    .maybe("m_lightning", &ZQVSlotAnims::m_lightning)
-                                    .maybe("m_txtInfo", &ZQVSlotAnims::m_txtInfo)
-                                    .maybe("m_txtWin", &ZQVSlotAnims::m_txtWin)
-                                    .maybe("m_infoBack", &ZQVSlotAnims::m_infoBack)
-                                    .maybe("m_centerInfo", &ZQVSlotAnims::m_centerInfo)
-                                    .maybe("m_freespinBorder", &ZQVSlotAnims::m_freespinBorder)
-                                    .maybe("m_greatWin", &ZQVSlotAnims::m_greatWin)
-                                    .maybe("m_freeLight", &ZQVSlotAnims::m_freeLight)
+                                    .optional("m_lightning", &ZQVSlotAnims::m_lightning)
+                                    .optional("m_txtInfo", &ZQVSlotAnims::m_txtInfo)
+                                    .optional("m_txtWin", &ZQVSlotAnims::m_txtWin)
+                                    .optional("m_infoBack", &ZQVSlotAnims::m_infoBack)
+                                    .optional("m_centerInfo", &ZQVSlotAnims::m_centerInfo)
+                                    .optional("m_freespinBorder", &ZQVSlotAnims::m_freespinBorder)
+                                    .optional("m_greatWin", &ZQVSlotAnims::m_greatWin)
+                                    .optional("m_freeLight", &ZQVSlotAnims::m_freeLight)
                                     .field("m_combs", &ZQVSlotAnims::m_combs);
 
 namespace {
@@ -68,7 +68,7 @@ void ZQVSlotAnims::onCreate() {
         if (cell->pictures.empty()) cell->pictures = m_model->handle() + "/";
         if (auto* told = cell->get<ZQVSlotAnimCell>()) told->create();
         cell->object().setActive(false);
-        engine::write(cell->object().find<engine::Text>(), "");
+        engine::setText(cell->object().find<engine::Text>(), "");
     }
     // Where symbols cover two rows: "Double14" lies over cell 14 and the one below.
     m_animatorsDouble.resize(m_animators.size());
@@ -80,7 +80,7 @@ void ZQVSlotAnims::onCreate() {
         cell->pictures = m_model->handle() + "/";
         cell->object().setActive(false);
     }
-    engine::activate(m_lightning, false);
+    engine::setActive(m_lightning, false);
     if (m_centerInfo) m_centerInfo->hide();
     if (const auto result = m_model->result()) {
         sayResult(result->winPaid());
@@ -89,7 +89,7 @@ void ZQVSlotAnims::onCreate() {
         say("welcome", {{"#name#", m_model->m_name}});
         winSet("");
     }
-    engine::activate(m_freespinBorder, false);
+    engine::setActive(m_freespinBorder, false);
 }
 
 void ZQVSlotAnims::onRetire() {
@@ -108,7 +108,7 @@ void ZQVSlotAnims::say(const std::string& what, ZQ::Common::TextMarks marks) {
 }
 
 void ZQVSlotAnims::winSet(std::optional<std::string> text) {
-    engine::write(m_txtWin, text ? *text : points(m_model->win(), true));
+    engine::setText(m_txtWin, text ? *text : points(m_model->win(), true));
 }
 
 void ZQVSlotAnims::sayResult(std::int64_t win) {
@@ -120,7 +120,7 @@ void ZQVSlotAnims::land(std::int64_t win, bool all) {
     const float weight = m_model->weight(win);
     if (m_txtInfo) {
         if (weight > winWeight::Good) m_txtInfo->setStyle("gold");
-        Arrival::land(m_txtInfo->object(), weight > winWeight::Good ? 1.7f : 1.2f);
+        EntranceAnimation::popIn(m_txtInfo->object(), weight > winWeight::Good ? 1.7f : 1.2f);
     }
     if (weight > winWeight::Great && all) showGreatWin(win, weight > winWeight::Feast);
 }
@@ -129,17 +129,17 @@ void ZQVSlotAnims::showGreatWin(std::int64_t win, bool plate, float seconds) {
     if (!m_greatWin) return;
     m_greatWin->setActive(true);
     if (auto* back = m_greatWin->get<engine::Image>()) back->setEnabled(plate);
-    for (const char* part : {"Light", "Caption", "Coins"}) engine::activate(m_greatWin->child(part), plate);
+    for (const char* part : {"Light", "Caption", "Coins"}) engine::setActive(m_greatWin->child(part), plate);
     if (auto* number = m_greatWin->find<engine::Text>()) {
         number->setText(points(win));
-        Arrival::land(number->object(), plate ? 1.9f : 1.6f, 1);
+        EntranceAnimation::popIn(number->object(), plate ? 1.9f : 1.6f, 1);
     }
     cancelCalls(&ZQVSlotAnims::hideGreatWin);
     callLater(&ZQVSlotAnims::hideGreatWin, seconds);
 }
 
 void ZQVSlotAnims::hideGreatWin() {
-    engine::activate(m_greatWin, false);
+    engine::setActive(m_greatWin, false);
 }
 
 void ZQVSlotAnims::lightOut() {
@@ -169,7 +169,7 @@ void ZQVSlotAnims::animOff(bool animHandlerClear) {
     if (m_lines) m_lines->clear();
     stopCells();
     for (const auto& cell : m_animators)
-        if (cell) engine::write(cell->object().find<engine::Text>(), "");
+        if (cell) engine::setText(cell->object().find<engine::Text>(), "");
     if (m_centerInfo) m_centerInfo->hide();
     cancelCalls(&ZQVSlotAnims::showWinLineIfLinesAll);
     cancelCalls(&ZQVSlotAnims::expandLine);
@@ -199,8 +199,8 @@ void ZQVSlotAnims::onSpinStart(ZQEvent&) {
     if (m_freeLight) m_freeLight->shine(free);
     if (!free && !m_model->isActionBet()) return;
     winSet("");
-    engine::activate(m_infoBack, free);
-    engine::activate(m_freespinBorder, free);
+    engine::setActive(m_infoBack, free);
+    engine::setActive(m_freespinBorder, free);
     if (!free) return say("spin");
     const std::int32_t all = m_model->freeroundAll(), round = all - m_model->freeround() + 1;
     const bool multiplies = m_model->multiplicator() > 1, frozen = m_model->handle() == "slots_snowqueen";
@@ -312,8 +312,8 @@ void ZQVSlotAnims::showSteps(const ZQMSlotSpinResultComb& comb, std::int32_t ste
     const bool last = m_result->steps() == steps;
     say(last ? "moves_all" : "moves", {{"#moves#", points(m_bonusSteps)}});
     if (!m_centerInfo) return;
-    engine::write(m_centerInfo->find<engine::Text>(),
-                  filledText(last ? "slots.say_all_moves" : "slots.say_more_moves", {{"#moves#", points(steps)}}));
+    engine::setText(m_centerInfo->find<engine::Text>(),
+                    filledText(last ? "slots.say_all_moves" : "slots.say_more_moves", {{"#moves#", points(steps)}}));
     callLater(&ZQVSlotAnims::centerInfoShow, 0.25f);
 }
 

@@ -28,7 +28,7 @@ class ZQWSlot;
 class ZQVSlotAnims : public ZQVObject {
 public:
     using Comb = std::shared_ptr<const ZQMSlotSpinResultComb>;
-    using Cells = std::vector<engine::Ref<engine::Animator>>;
+    using Cells = std::vector<engine::WeakRef<engine::Animator>>;
 
     void onCreate() override;
     void onRetire() override;
@@ -74,19 +74,19 @@ public:
     bool m_isTransition = true;
     /// One for each cell of the window.
     Cells m_animators, m_animatorsDouble;
-    engine::Ref<engine::Animator> m_animatorDouble, m_lightning;
-    engine::Ref<engine::Text> m_txtInfo, m_txtWin;
-    engine::Ref<engine::Image> m_infoBack;
-    engine::Ref<ZQVObject> m_centerInfo;
-    engine::Ref<engine::Object> m_freespinBorder, m_greatWin;
-    engine::Ref<FreeLight> m_freeLight;
+    engine::WeakRef<engine::Animator> m_animatorDouble, m_lightning;
+    engine::WeakRef<engine::Text> m_txtInfo, m_txtWin;
+    engine::WeakRef<engine::Image> m_infoBack;
+    engine::WeakRef<ZQVObject> m_centerInfo;
+    engine::WeakRef<engine::Object> m_freespinBorder, m_greatWin;
+    engine::WeakRef<FreeLight> m_freeLight;
     /// Combinations with a state of their own.
     std::vector<std::int32_t> m_combs;
 
     std::shared_ptr<ZQMSlotModel> m_model;
-    engine::Ref<ZQWSlot> m_slot;
-    engine::Ref<ZQVSlotLines> m_lines;
-    engine::Ref<ZQ::Slot::Common::ZQVAnimHandler> m_animHandler;
+    engine::WeakRef<ZQWSlot> m_slot;
+    engine::WeakRef<ZQVSlotLines> m_lines;
+    engine::WeakRef<ZQ::Slot::Common::ZQVAnimHandler> m_animHandler;
     std::shared_ptr<const ZQMSlotSpinResult> m_result;
     /// What was won up to each combination.
     std::vector<std::int32_t> m_listWin;
@@ -136,8 +136,8 @@ public:
     void donorSet(engine::Image* donor);
     void donorUnset();
 
-    engine::Ref<engine::Image> m_donor, m_image;
-    engine::Ref<engine::Animator> m_animator;
+    engine::WeakRef<engine::Image> m_donor, m_image;
+    engine::WeakRef<engine::Animator> m_animator;
     bool m_isDonor = false;
 
 protected:

@@ -55,10 +55,10 @@ void ZQVSlotAnims::showWinLineIfLinesAll() {
     animCells(*comb, donor(*comb, true), "c");
     for (std::int32_t i = 0; i < comb->cellCount(); ++i)
         if (const engine::Animator* cell = in(m_animators, comb->cell(i)))
-            engine::write(cell->object().find<engine::Text>(),
-                          i == comb->cellCount() / 2
-                              ? ZQMSlotUtil::moneyShort(std::int64_t(comb->win()) * m_result->multiplicator())
-                              : "");
+            engine::setText(cell->object().find<engine::Text>(),
+                            i == comb->cellCount() / 2
+                                ? ZQMSlotUtil::moneyShort(std::int64_t(comb->win()) * m_result->multiplicator())
+                                : "");
     m_rCombLast = comb;
 }
 

@@ -47,8 +47,8 @@ void ZQVSlotAnims::onFreeze(ZQEvent&) {
     const std::int32_t position = m_result && m_result->isDouble() ? m_result->posDouble(0) : 0;
     const engine::Animator* cell = in(m_animators, position);
     if (m_lightning && cell) {
-        const engine::Placement& from = cell->place();
-        engine::Placement& to = m_lightning->place();
+        const engine::Transform& from = cell->transform();
+        engine::Transform& to = m_lightning->transform();
         to.setAnchors(from.anchorMin(), from.anchorMax());
         to.setOffsets(from.offsetMin(), from.offsetMax());
         m_lightning->object().setActive(true);

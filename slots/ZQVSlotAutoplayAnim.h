@@ -12,7 +12,7 @@ class ZQVSlotAutoplayAnim : public ZQ::Slot::Common::ZQBacklight {
 public:
     void initBackLight() override;
 
-    engine::Ref<engine::Toggle> m_toggle;
+    engine::WeakRef<engine::Toggle> m_toggle;
     bool m_isAnim = false;
 
 protected:

@@ -83,7 +83,7 @@ void ZQVSlotBalance::onIncreaseEnd2() {
 
 void ZQVSlotBalance::step(float scale, float delay, float alpha, float alphaDelay, void (ZQVSlotBalance::*next)()) {
     if (!m_txtBalanceObj) return;
-    m_txtBalanceObj->onScaleEnd = [self = engine::Ref(this), next](ZQVObject&) {
+    m_txtBalanceObj->onScaleEnd = [self = engine::WeakRef(this), next](ZQVObject&) {
         if (self && next) (self->*next)();
     };
     m_txtBalanceObj->scaleTo(scale, scale, 0.2f, delay, ZQVTweenMethod::EaseInOut);

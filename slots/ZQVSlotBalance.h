@@ -17,10 +17,10 @@ public:
     void onCreate() override;
     void onRetire() override;
 
-    engine::Ref<engine::Animator> m_animator;
-    engine::Ref<engine::Text> m_txtBalance;
-    engine::Ref<ZQVObject> m_txtBalanceObj;
-    engine::Ref<ZQWSlot> m_slot;
+    engine::WeakRef<engine::Animator> m_animator;
+    engine::WeakRef<engine::Text> m_txtBalance;
+    engine::WeakRef<ZQVObject> m_txtBalanceObj;
+    engine::WeakRef<ZQWSlot> m_slot;
     /// In hundredths, as it was last taken for shown.
     std::int64_t m_prevBalance = 0;
 

@@ -32,7 +32,7 @@ public:
     void checkBack();
     void playAfterReturn();
 
-    engine::Ref<engine::Animator> m_animator;
+    engine::WeakRef<engine::Animator> m_animator;
     std::int32_t m_id = 0;
     std::shared_ptr<const ZQMSlotSpinResult> m_result;
 

@@ -19,7 +19,7 @@ static const auto declaration = engine::Class<ZQVSlotLines>("ZQ::Slot::Slots::ZQ
                                     .base<ZQVObject>()
                                     .field("m_capLeft", &ZQVSlotLines::m_capLeft)
                                     .field("m_capRight", &ZQVSlotLines::m_capRight)
-                                    .maybe("m_slot", &ZQVSlotLines::m_slot);
+                                    .optional("m_slot", &ZQVSlotLines::m_slot);
 
 namespace {
 
@@ -58,18 +58,18 @@ void ZQVSlotLines::clear() {
 }
 
 void ZQVSlotLines::setActiveLines(bool b) {
-    for (const Group& group : {m_parentNormal, m_parentActive, m_parentPassive}) engine::activate(group, b);
+    for (const Group& group : {m_parentNormal, m_parentActive, m_parentPassive}) engine::setActive(group, b);
 }
 
 Vec2 ZQVSlotLines::cell() const {
-    return place().size() / Vec2(columns, rows);
+    return transform().size() / Vec2(columns, rows);
 }
 
 void ZQVSlotLines::AnchorsToCorners(engine::Object* rect) {
     if (!rect || !rect->parent()) return;
-    const Vec2 around = rect->parent()->place().size();
+    const Vec2 around = rect->parent()->transform().size();
     if (around.x <= 0 || around.y <= 0) return;
-    engine::Placement& place = rect->place();
+    engine::Transform& place = rect->transform();
     const Vec2 min = place.anchorMin() + place.offsetMin() / around,
                max = place.anchorMax() + place.offsetMax() / around;
     place.setAnchors(min, max);
@@ -80,9 +80,9 @@ void ZQVSlotLines::showCaps() {
     if (!isCreate() || !m_model) return;
     deleteCaps();
     m_parentCaps = engine::Object::make("caps", &object());
-    m_parentCaps->place().setAnchors(Vec2(0), Vec2(1));
-    m_parentCaps->place().setPivot(Vec2(0));
-    m_parentCaps->place().setOffsets(Vec2(0), Vec2(0));
+    m_parentCaps->transform().setAnchors(Vec2(0), Vec2(1));
+    m_parentCaps->transform().setPivot(Vec2(0));
+    m_parentCaps->transform().setOffsets(Vec2(0), Vec2(0));
     const ZQMSlotLines& lines = *m_model->lines();
     float order = 0;
     for (const std::int32_t id : m_model->groupCurrentList()) {
@@ -101,8 +101,8 @@ void ZQVSlotLines::addCap(const engine::Object* cap, std::int32_t id, Vec3 place
     if (!cap) return;
     engine::Object* made = cap->clone(m_parentCaps);
     made->setActive(true);
-    made->place().setPosition(place);
-    engine::write(made->find<engine::Text>(), std::to_string(id));
+    made->transform().setPosition(place);
+    engine::setText(made->find<engine::Text>(), std::to_string(id));
     if (auto* over = made->find<ZQVSlotCapOver>()) over->idSet(id);
     AnchorsToCorners(made);
 }
@@ -110,10 +110,10 @@ void ZQVSlotLines::addCap(const engine::Object* cap, std::int32_t id, Vec3 place
 engine::Object& ZQVSlotLines::made(Group& group, const char* name) {
     if (group) return *group;
     group = engine::Object::make(name, &object());
-    engine::Placement& place = group->place();
+    engine::Transform& place = group->transform();
     place.setAnchors(Vec2(0), Vec2(0));
     place.setPivot(Vec2(0));
-    place.setAnchored(Vec2(0));
+    place.setAnchoredPosition(Vec2(0));
     place.setSize({columns, rows});
     place.setScale(Vec3(cell(), depth));
     return *group;
@@ -142,9 +142,9 @@ void ZQVSlotLines::showLine(engine::Object& group, std::int32_t id, const engine
     if (!line) return;
     setActiveLines(true);
     engine::Object* drawn = engine::Object::make(std::to_string(id) + "_glow", &group);
-    drawn->place().setAnchors(Vec2(0), Vec2(1));
-    drawn->place().setPivot(Vec2(0));
-    drawn->place().setOffsets(Vec2(0), Vec2(0));
+    drawn->transform().setAnchors(Vec2(0), Vec2(1));
+    drawn->transform().setPivot(Vec2(0));
+    drawn->transform().setOffsets(Vec2(0), Vec2(0));
     auto* shape = drawn->add<WinLine>();
     shape->touchable = false;
     shape->width = static_cast<float>(thickness) * 0.01f;

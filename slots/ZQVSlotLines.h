@@ -30,13 +30,13 @@ public:
     /// Lets a rectangle keep its place while its parent's size changes.
     static void AnchorsToCorners(engine::Object* rect);
 
-    engine::Ref<engine::Object> m_capLeft, m_capRight;
-    engine::Ref<ZQWSlot> m_slot;
+    engine::WeakRef<engine::Object> m_capLeft, m_capRight;
+    engine::WeakRef<ZQWSlot> m_slot;
     std::shared_ptr<ZQMSlotModel> m_model;
-    engine::Ref<engine::Object> m_parentCaps, m_parentNormal, m_parentActive, m_parentPassive;
+    engine::WeakRef<engine::Object> m_parentCaps, m_parentNormal, m_parentActive, m_parentPassive;
 
 private:
-    using Group = engine::Ref<engine::Object>;
+    using Group = engine::WeakRef<engine::Object>;
     void onMatch3InitEnd(ZQEvent& e) { clear(); }
     void remove(Group& group);
     /// Made when it is first needed; its units are cells.

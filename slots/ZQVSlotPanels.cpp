@@ -17,36 +17,36 @@
 namespace ZQ::Slot::Slots {
 
 static const auto panel =
-    engine::Class<SlotPanel>("ZQ::Slot::Slots::SlotPanel").base<ZQVObject>().maybe("m_slot", &SlotPanel::m_slot);
+    engine::Class<SlotPanel>("ZQ::Slot::Slots::SlotPanel").base<ZQVObject>().optional("m_slot", &SlotPanel::m_slot);
 static const auto popup = engine::Class<ZQVSlotPopup>("ZQ::Slot::Slots::ZQVSlotPopup")
                               .base<SlotPanel>()
-                              .somewhere("m_text", &ZQVSlotPopup::m_text)
-                              .maybe("m_backInfo", &ZQVSlotPopup::m_backInfo)
-                              .maybe("m_backWin", &ZQVSlotPopup::m_backWin)
-                              .maybe("m_backLose", &ZQVSlotPopup::m_backLose)
+                              .inSomeTemplate("m_text", &ZQVSlotPopup::m_text)
+                              .optional("m_backInfo", &ZQVSlotPopup::m_backInfo)
+                              .optional("m_backWin", &ZQVSlotPopup::m_backWin)
+                              .optional("m_backLose", &ZQVSlotPopup::m_backLose)
                               .operation("hidePopup", &ZQVSlotPopup::hidePopup)
                               .operation("bank", &ZQVSlotPopup::bank);
 static const auto freegame = engine::Class<ZQVSlotFreegame>("ZQ::Slot::Slots::ZQVSlotFreegame")
                                  .base<SlotPanel>()
-                                 .maybe("m_txtFreespinCurrent", &ZQVSlotFreegame::m_txtFreespinCurrent)
-                                 .maybe("m_txtFreespinAll", &ZQVSlotFreegame::m_txtFreespinAll)
-                                 .maybe("m_txtMulti", &ZQVSlotFreegame::m_txtMulti)
-                                 .maybe("m_multi", &ZQVSlotFreegame::m_multi)
-                                 .maybe("m_txtWin", &ZQVSlotFreegame::m_txtWin);
+                                 .optional("m_txtFreespinCurrent", &ZQVSlotFreegame::m_txtFreespinCurrent)
+                                 .optional("m_txtFreespinAll", &ZQVSlotFreegame::m_txtFreespinAll)
+                                 .optional("m_txtMulti", &ZQVSlotFreegame::m_txtMulti)
+                                 .optional("m_multi", &ZQVSlotFreegame::m_multi)
+                                 .optional("m_txtWin", &ZQVSlotFreegame::m_txtWin);
 static const auto boosters = engine::Class<ZQVSlotBoosters>("ZQ::Slot::Slots::ZQVSlotBoosters")
                                  .base<SlotPanel>()
-                                 .somewhere("m_cellDel", &ZQVSlotBoosters::m_cellDel)
-                                 .somewhere("m_line", &ZQVSlotBoosters::m_line)
-                                 .somewhere("m_bomb", &ZQVSlotBoosters::m_bomb)
-                                 .somewhere("m_lightning", &ZQVSlotBoosters::m_lightning)
-                                 .somewhere("m_cellAny", &ZQVSlotBoosters::m_cellAny)
-                                 .somewhere("m_steps", &ZQVSlotBoosters::m_steps)
-                                 .somewhere("m_txtCellDel", &ZQVSlotBoosters::m_txtCellDel)
-                                 .somewhere("m_txtLine", &ZQVSlotBoosters::m_txtLine)
-                                 .somewhere("m_txtBomb", &ZQVSlotBoosters::m_txtBomb)
-                                 .somewhere("m_txtLightning", &ZQVSlotBoosters::m_txtLightning)
-                                 .somewhere("m_txtCellAny", &ZQVSlotBoosters::m_txtCellAny)
-                                 .somewhere("m_txtSteps", &ZQVSlotBoosters::m_txtSteps)
+                                 .inSomeTemplate("m_cellDel", &ZQVSlotBoosters::m_cellDel)
+                                 .inSomeTemplate("m_line", &ZQVSlotBoosters::m_line)
+                                 .inSomeTemplate("m_bomb", &ZQVSlotBoosters::m_bomb)
+                                 .inSomeTemplate("m_lightning", &ZQVSlotBoosters::m_lightning)
+                                 .inSomeTemplate("m_cellAny", &ZQVSlotBoosters::m_cellAny)
+                                 .inSomeTemplate("m_steps", &ZQVSlotBoosters::m_steps)
+                                 .inSomeTemplate("m_txtCellDel", &ZQVSlotBoosters::m_txtCellDel)
+                                 .inSomeTemplate("m_txtLine", &ZQVSlotBoosters::m_txtLine)
+                                 .inSomeTemplate("m_txtBomb", &ZQVSlotBoosters::m_txtBomb)
+                                 .inSomeTemplate("m_txtLightning", &ZQVSlotBoosters::m_txtLightning)
+                                 .inSomeTemplate("m_txtCellAny", &ZQVSlotBoosters::m_txtCellAny)
+                                 .inSomeTemplate("m_txtSteps", &ZQVSlotBoosters::m_txtSteps)
                                  .field("m_glow", &ZQVSlotBoosters::m_glow);
 static const auto cap = engine::Class<ZQVSlotCapOver>("ZQ::Slot::Slots::ZQVSlotCapOver")
                             .field("m_id", &ZQVSlotCapOver::m_id)
@@ -71,9 +71,9 @@ void ZQVSlotPopup::onCreate() {
 void ZQVSlotPopup::say(const std::string& text, engine::Object* back, bool button, float seconds) {
     m_slot->linesShow(false);
     show();
-    engine::write(m_text, text);
+    engine::setText(m_text, text);
     if (const auto* way = object().find<engine::Button>()) way->object().setActive(button);
-    for (const auto& other : {m_backInfo, m_backWin, m_backLose}) engine::activate(other, other.get() == back);
+    for (const auto& other : {m_backInfo, m_backWin, m_backLose}) engine::setActive(other, other.get() == back);
     cancelCalls();
     callLater(&ZQVSlotPopup::hidePopup, seconds);
 }
@@ -121,7 +121,7 @@ void ZQVSlotPopup::bank() {
 
 void ZQVSlotFreegame::onCreate() {
     SlotPanel::onCreate();
-    for (const auto& text : {m_txtFreespinCurrent, m_txtFreespinAll, m_txtMulti, m_txtWin}) engine::write(text, "");
+    for (const auto& text : {m_txtFreespinCurrent, m_txtFreespinAll, m_txtMulti, m_txtWin}) engine::setText(text, "");
     eventSign(ZQES::eFreespinFirst, &ZQVSlotFreegame::onFreespinFirst);
     eventSign(ZQES::eFreespinResult, &ZQVSlotFreegame::onFreespinResult);
     eventSign(ZQES::eAnimPassive, &ZQVSlotFreegame::onAnimPassive);
@@ -132,11 +132,11 @@ void ZQVSlotFreegame::onCreate() {
 
 void ZQVSlotFreegame::showCounts(std::int64_t current) {
     show();
-    if (current == 1) engine::write(m_txtWin, "");  // there stands what the last ones won
-    engine::write(m_txtFreespinCurrent, std::to_string(current));
-    engine::write(m_txtFreespinAll, std::to_string(m_model->freeroundAll()));
-    engine::write(m_txtMulti, std::to_string(m_model->multiplicator()));
-    engine::activate(m_multi, m_model->multiplicator() > 1);
+    if (current == 1) engine::setText(m_txtWin, "");  // there stands what the last ones won
+    engine::setText(m_txtFreespinCurrent, std::to_string(current));
+    engine::setText(m_txtFreespinAll, std::to_string(m_model->freeroundAll()));
+    engine::setText(m_txtMulti, std::to_string(m_model->multiplicator()));
+    engine::setActive(m_multi, m_model->multiplicator() > 1);
 }
 
 void ZQVSlotFreegame::onFreespinFirst(ZQEvent&) {
@@ -149,7 +149,7 @@ void ZQVSlotFreegame::showOffered() {
     if (!m_model->isActionBetAfterRound())
         return showCounts(std::max<std::int64_t>(1, std::int64_t{m_model->freeroundAll()} - m_model->freeround()));
     show();
-    if (m_txtFreespinAll) engine::write(m_txtFreespinCurrent, m_txtFreespinAll->text());
+    if (m_txtFreespinAll) engine::setText(m_txtFreespinCurrent, m_txtFreespinAll->text());
 }
 
 /// Who spins at once after the last free game doesn't hear its result.
@@ -163,7 +163,7 @@ void ZQVSlotFreegame::resume() {
 }
 
 void ZQVSlotFreegame::showWin() {
-    if (isShow()) engine::write(m_txtWin, ZQMSlotUtil::points(m_model->freeroundWin(), true));
+    if (isShow()) engine::setText(m_txtWin, ZQMSlotUtil::points(m_model->freeroundWin(), true));
 }
 
 void ZQVSlotFreegame::hidePopup() {
@@ -187,13 +187,13 @@ void ZQVSlotBoosters::onCreate() {
 }
 
 engine::Image* ZQVSlotBoosters::image(std::int32_t id) const {
-    const engine::Ref<engine::Image> all[] = {m_cellDel, m_line, m_bomb, m_lightning, m_cellAny, m_steps};
+    const engine::WeakRef<engine::Image> all[] = {m_cellDel, m_line, m_bomb, m_lightning, m_cellAny, m_steps};
     return id >= 1 && id <= 6 ? all[id - 1].get() : nullptr;
 }
 
 engine::Text* ZQVSlotBoosters::count(std::int32_t id) const {
-    const engine::Ref<engine::Text> all[] = {m_txtCellDel,   m_txtLine,    m_txtBomb,
-                                             m_txtLightning, m_txtCellAny, m_txtSteps};
+    const engine::WeakRef<engine::Text> all[] = {m_txtCellDel,   m_txtLine,    m_txtBomb,
+                                                 m_txtLightning, m_txtCellAny, m_txtSteps};
     return id >= 1 && id <= 6 ? all[id - 1].get() : nullptr;
 }
 
@@ -203,11 +203,11 @@ void ZQVSlotBoosters::boosterSet() {
         const bool open = m_model->coinCurrent() >= id;
         const std::int32_t held = round()->boosterCount(id);
         const bool usable = open && held >= 1;
-        engine::write(count(id), usable ? std::to_string(held) : "");
+        engine::setText(count(id), usable ? std::to_string(held) : "");
         engine::Image* picture = image(id);
         if (!picture) continue;
         picture->setColor(usable ? engine::Color{} : open ? m_glow : engine::Color{1, 1, 1, 0.35f});
-        if (usable) picture->place().setScale(engine::Vec3(0.43f));
+        if (usable) picture->transform().setScale(engine::Vec3(0.43f));
     }
 }
 
@@ -220,12 +220,12 @@ void ZQVSlotBoosters::onBoosterAddAnim(ZQEvent& e) {
     const auto scale = [](ZQVObject& o, float to, float delay) {
         o.scaleTo(to, to, 0.3f, delay, ZQVTweenMethod::EaseInOut);
     };
-    moved->onScaleEnd = [=, self = engine::Ref(this)](ZQVObject& o) {
+    moved->onScaleEnd = [=, self = engine::WeakRef(this)](ZQVObject& o) {
         if (auto* shining = o.get<engine::Image>()) shining->setColor({});
         o.onScaleEnd = [=](ZQVObject& o) {
             o.onScaleEnd = [=](ZQVObject& o) {
                 o.onScaleEnd = nullptr;
-                if (self) engine::write(self->count(comb->boosterId()), std::to_string(comb->boosters()));
+                if (self) engine::setText(self->count(comb->boosterId()), std::to_string(comb->boosters()));
             };
             scale(o, 0.43f, 0);
         };

@@ -15,7 +15,7 @@ class SlotPanel : public ZQVObject {
 public:
     void onCreate() override;
 
-    engine::Ref<ZQWSlot> m_slot;
+    engine::WeakRef<ZQWSlot> m_slot;
     std::shared_ptr<ZQMSlotModel> m_model;
 };
 
@@ -27,8 +27,8 @@ public:
     /// Where chips come from.
     void bank();
 
-    engine::Ref<engine::Text> m_text;
-    engine::Ref<engine::Object> m_backInfo, m_backWin, m_backLose;
+    engine::WeakRef<engine::Text> m_text;
+    engine::WeakRef<engine::Object> m_backInfo, m_backWin, m_backLose;
 
 private:
     void onBalanceLessBet(ZQEvent& e);
@@ -47,8 +47,8 @@ public:
     /// Shows what the last visit has left. It may have been offered before there was this panel.
     void resume();
 
-    engine::Ref<engine::Text> m_txtFreespinCurrent, m_txtFreespinAll, m_txtMulti, m_txtWin;
-    engine::Ref<engine::Object> m_multi;  // nothing is shown to be multiplied by one
+    engine::WeakRef<engine::Text> m_txtFreespinCurrent, m_txtFreespinAll, m_txtMulti, m_txtWin;
+    engine::WeakRef<engine::Object> m_multi;  // nothing is shown to be multiplied by one
 
 private:
     void onFreespinFirst(ZQEvent& e);
@@ -66,8 +66,8 @@ class ZQVSlotBoosters : public SlotPanel {
 public:
     void onCreate() override;
 
-    engine::Ref<engine::Image> m_cellDel, m_line, m_bomb, m_lightning, m_cellAny, m_steps;
-    engine::Ref<engine::Text> m_txtCellDel, m_txtLine, m_txtBomb, m_txtLightning, m_txtCellAny, m_txtSteps;
+    engine::WeakRef<engine::Image> m_cellDel, m_line, m_bomb, m_lightning, m_cellAny, m_steps;
+    engine::WeakRef<engine::Text> m_txtCellDel, m_txtLine, m_txtBomb, m_txtLightning, m_txtCellAny, m_txtSteps;
     /// The colour of one that could be had and isn't there.
     engine::Color m_glow{1, 0.85f, 0.46f, 0.6f};
 
@@ -78,7 +78,7 @@ private:
     void onChange(ZQEvent& e) { boosterSet(); }
     void boosterSet();
 
-    engine::Ref<ZQVObject> match3_;
+    engine::WeakRef<ZQVObject> match3_;
     const IMatch3Round* round() const;
 };
 
@@ -90,7 +90,7 @@ public:
     void onPointerExit();
 
     std::int32_t m_id = 0;
-    engine::Ref<ZQVSlotLines> m_lines;
+    engine::WeakRef<ZQVSlotLines> m_lines;
 
 protected:
     void engineStart() override;

@@ -14,64 +14,64 @@ namespace ZQ::Slot::Slots {
 
 static const auto onePage = engine::Class<ZQVSlotPayTable>("ZQ::Slot::Slots::ZQVSlotPayTable")
                                 .base<PayColumns>()
-                                .maybe("m_txtWild", &ZQVSlotPayTable::m_txtWild)
-                                .maybe("m_txtWildShort", &ZQVSlotPayTable::m_txtWildShort)
-                                .maybe("m_txtScatter", &ZQVSlotPayTable::m_txtScatter)
-                                .maybe("m_txtBonus", &ZQVSlotPayTable::m_txtBonus)
-                                .maybe("m_txtBonus1", &ZQVSlotPayTable::m_txtBonus1)
-                                .maybe("m_txtBonus2", &ZQVSlotPayTable::m_txtBonus2)
-                                .maybe("m_txtBonusMoves", &ZQVSlotPayTable::m_txtBonusMoves)
-                                .maybe("m_txtBonusCount", &ZQVSlotPayTable::m_txtBonusCount)
-                                .maybe("m_txtPaytableBottom", &ZQVSlotPayTable::m_txtPaytableBottom)
-                                .maybe("m_txtBonusLine", &ZQVSlotPayTable::m_txtBonusLine)
-                                .maybe("m_txtScatterFreegame", &ZQVSlotPayTable::m_txtScatterFreegame)
-                                .maybe("m_txtDoublewin", &ZQVSlotPayTable::m_txtDoublewin);
+                                .optional("m_txtWild", &ZQVSlotPayTable::m_txtWild)
+                                .optional("m_txtWildShort", &ZQVSlotPayTable::m_txtWildShort)
+                                .optional("m_txtScatter", &ZQVSlotPayTable::m_txtScatter)
+                                .optional("m_txtBonus", &ZQVSlotPayTable::m_txtBonus)
+                                .optional("m_txtBonus1", &ZQVSlotPayTable::m_txtBonus1)
+                                .optional("m_txtBonus2", &ZQVSlotPayTable::m_txtBonus2)
+                                .optional("m_txtBonusMoves", &ZQVSlotPayTable::m_txtBonusMoves)
+                                .optional("m_txtBonusCount", &ZQVSlotPayTable::m_txtBonusCount)
+                                .optional("m_txtPaytableBottom", &ZQVSlotPayTable::m_txtPaytableBottom)
+                                .optional("m_txtBonusLine", &ZQVSlotPayTable::m_txtBonusLine)
+                                .optional("m_txtScatterFreegame", &ZQVSlotPayTable::m_txtScatterFreegame)
+                                .optional("m_txtDoublewin", &ZQVSlotPayTable::m_txtDoublewin);
 
 static const auto twoPages = engine::Class<ZQVSlotPayTableTwoPages>("ZQ::Slot::Slots::ZQVSlotPayTableTwoPages")
                                  .base<PayColumns>()
-                                 .maybe("m_txt_p2t1", &ZQVSlotPayTableTwoPages::m_txt_p2t1)
-                                 .maybe("m_txt_p2t2", &ZQVSlotPayTableTwoPages::m_txt_p2t2)
-                                 .maybe("m_txt_p2t3", &ZQVSlotPayTableTwoPages::m_txt_p2t3)
-                                 .maybe("m_txt_p2t4", &ZQVSlotPayTableTwoPages::m_txt_p2t4)
-                                 .somewhere("m_btnNext", &ZQVSlotPayTableTwoPages::m_btnNext)
-                                 .somewhere("m_btnPrev", &ZQVSlotPayTableTwoPages::m_btnPrev)
+                                 .optional("m_txt_p2t1", &ZQVSlotPayTableTwoPages::m_txt_p2t1)
+                                 .optional("m_txt_p2t2", &ZQVSlotPayTableTwoPages::m_txt_p2t2)
+                                 .optional("m_txt_p2t3", &ZQVSlotPayTableTwoPages::m_txt_p2t3)
+                                 .optional("m_txt_p2t4", &ZQVSlotPayTableTwoPages::m_txt_p2t4)
+                                 .inSomeTemplate("m_btnNext", &ZQVSlotPayTableTwoPages::m_btnNext)
+                                 .inSomeTemplate("m_btnPrev", &ZQVSlotPayTableTwoPages::m_btnPrev)
                                  .field("m_sortFieldsAscending", &ZQVSlotPayTableTwoPages::m_sortFieldsAscending)
-                                 .somewhere("m_page1", &ZQVSlotPayTableTwoPages::m_page1)
-                                 .somewhere("m_page2", &ZQVSlotPayTableTwoPages::m_page2)
+                                 .inSomeTemplate("m_page1", &ZQVSlotPayTableTwoPages::m_page1)
+                                 .inSomeTemplate("m_page2", &ZQVSlotPayTableTwoPages::m_page2)
                                  .operation("onNext", &ZQVSlotPayTableTwoPages::onNext)
                                  .operation("onPrev", &ZQVSlotPayTableTwoPages::onPrev);
 
 static const auto threePages = engine::Class<ZQVSlotPayTableThreePages>("ZQ::Slot::Slots::ZQVSlotPayTableThreePages")
                                    .base<PayColumns>()
-                                   .maybe("m_txt_p2t1", &ZQVSlotPayTableThreePages::m_txt_p2t1)
-                                   .maybe("m_txt_p2t2", &ZQVSlotPayTableThreePages::m_txt_p2t2)
-                                   .maybe("m_txt_p2t3", &ZQVSlotPayTableThreePages::m_txt_p2t3)
-                                   .maybe("m_txt_p2t4", &ZQVSlotPayTableThreePages::m_txt_p2t4)
-                                   .maybe("m_btnNext", &ZQVSlotPayTableThreePages::m_btnNext)
-                                   .maybe("m_btnPrev", &ZQVSlotPayTableThreePages::m_btnPrev)
+                                   .optional("m_txt_p2t1", &ZQVSlotPayTableThreePages::m_txt_p2t1)
+                                   .optional("m_txt_p2t2", &ZQVSlotPayTableThreePages::m_txt_p2t2)
+                                   .optional("m_txt_p2t3", &ZQVSlotPayTableThreePages::m_txt_p2t3)
+                                   .optional("m_txt_p2t4", &ZQVSlotPayTableThreePages::m_txt_p2t4)
+                                   .optional("m_btnNext", &ZQVSlotPayTableThreePages::m_btnNext)
+                                   .optional("m_btnPrev", &ZQVSlotPayTableThreePages::m_btnPrev)
                                    .field("m_sortFieldsAscending", &ZQVSlotPayTableThreePages::m_sortFieldsAscending)
-                                   .somewhere("m_page1", &ZQVSlotPayTableThreePages::m_page1)
-                                   .somewhere("m_page2", &ZQVSlotPayTableThreePages::m_page2)
-                                   .somewhere("m_page3", &ZQVSlotPayTableThreePages::m_page3)
+                                   .inSomeTemplate("m_page1", &ZQVSlotPayTableThreePages::m_page1)
+                                   .inSomeTemplate("m_page2", &ZQVSlotPayTableThreePages::m_page2)
+                                   .inSomeTemplate("m_page3", &ZQVSlotPayTableThreePages::m_page3)
                                    .operation("onNext", &ZQVSlotPayTableThreePages::onNext)
                                    .operation("onPrev", &ZQVSlotPayTableThreePages::onPrev);
 
 static const auto pirates = engine::Class<ZQVSlotPayTablePirates>("ZQ::Slot::Slots::ZQVSlotPayTablePirates")
                                 .base<PayColumns>()
-                                .maybe("m_txtWild", &ZQVSlotPayTablePirates::m_txtWild)
-                                .maybe("m_txtScatterFreegame", &ZQVSlotPayTablePirates::m_txtScatterFreegame)
-                                .maybe("m_txtVariants", &ZQVSlotPayTablePirates::m_txtVariants)
-                                .maybe("m_txtMiddle", &ZQVSlotPayTablePirates::m_txtMiddle)
-                                .maybe("m_txtPaytableBottom1", &ZQVSlotPayTablePirates::m_txtPaytableBottom1)
-                                .maybe("m_txtPaytableBottom2", &ZQVSlotPayTablePirates::m_txtPaytableBottom2)
-                                .maybe("m_txtPaytableBottom3", &ZQVSlotPayTablePirates::m_txtPaytableBottom3)
-                                .maybe("m_txtLinesLeft", &ZQVSlotPayTablePirates::m_txtLinesLeft)
-                                .maybe("m_txtLinesRight", &ZQVSlotPayTablePirates::m_txtLinesRight)
-                                .maybe("m_anims", &ZQVSlotPayTablePirates::m_anims)
-                                .maybe("m_reels", &ZQVSlotPayTablePirates::m_reels)
-                                .somewhere("m_page1", &ZQVSlotPayTablePirates::m_page1)
-                                .somewhere("m_page2", &ZQVSlotPayTablePirates::m_page2)
-                                .somewhere("m_page3", &ZQVSlotPayTablePirates::m_page3)
+                                .optional("m_txtWild", &ZQVSlotPayTablePirates::m_txtWild)
+                                .optional("m_txtScatterFreegame", &ZQVSlotPayTablePirates::m_txtScatterFreegame)
+                                .optional("m_txtVariants", &ZQVSlotPayTablePirates::m_txtVariants)
+                                .optional("m_txtMiddle", &ZQVSlotPayTablePirates::m_txtMiddle)
+                                .optional("m_txtPaytableBottom1", &ZQVSlotPayTablePirates::m_txtPaytableBottom1)
+                                .optional("m_txtPaytableBottom2", &ZQVSlotPayTablePirates::m_txtPaytableBottom2)
+                                .optional("m_txtPaytableBottom3", &ZQVSlotPayTablePirates::m_txtPaytableBottom3)
+                                .optional("m_txtLinesLeft", &ZQVSlotPayTablePirates::m_txtLinesLeft)
+                                .optional("m_txtLinesRight", &ZQVSlotPayTablePirates::m_txtLinesRight)
+                                .optional("m_anims", &ZQVSlotPayTablePirates::m_anims)
+                                .optional("m_reels", &ZQVSlotPayTablePirates::m_reels)
+                                .inSomeTemplate("m_page1", &ZQVSlotPayTablePirates::m_page1)
+                                .inSomeTemplate("m_page2", &ZQVSlotPayTablePirates::m_page2)
+                                .inSomeTemplate("m_page3", &ZQVSlotPayTablePirates::m_page3)
                                 .operation("onPageNext", &ZQVSlotPayTablePirates::onPageNext)
                                 .operation("onPagePrev", &ZQVSlotPayTablePirates::onPagePrev);
 
@@ -121,8 +121,8 @@ void ZQVSlotPayTableTwoPages::onCreate() {
 }
 
 void ZQVSlotPayTableTwoPages::turn(bool second) {
-    engine::activate(m_page1, !second);
-    engine::activate(m_page2, second);
+    engine::setActive(m_page1, !second);
+    engine::setActive(m_page2, second);
     if (m_btnNext) m_btnNext->enable(!second);
     if (m_btnPrev) m_btnPrev->enable(second);
 }
@@ -146,9 +146,9 @@ void ZQVSlotPayTableThreePages::turn(std::int32_t pages) {
 }
 
 void ZQVSlotPayTableThreePages::setPage() {
-    engine::activate(m_page1, m_page_now == 1);
-    engine::activate(m_page2, m_page_now == 2);
-    engine::activate(m_page3, m_page_now == 3);
+    engine::setActive(m_page1, m_page_now == 1);
+    engine::setActive(m_page2, m_page_now == 2);
+    engine::setActive(m_page3, m_page_now == 3);
 }
 
 void ZQVSlotPayTablePirates::onCreate() {
@@ -177,10 +177,10 @@ void ZQVSlotPayTablePirates::onPayTableShow(ZQEvent&) {
 }
 
 void ZQVSlotPayTablePirates::showMachine(bool shown) {
-    engine::activate(m_anims, shown);
-    engine::activate(m_reels, shown);
-    engine::activate(m_txtLinesLeft, shown);
-    engine::activate(m_txtLinesRight, shown);
+    engine::setActive(m_anims, shown);
+    engine::setActive(m_reels, shown);
+    engine::setActive(m_txtLinesLeft, shown);
+    engine::setActive(m_txtLinesRight, shown);
 }
 
 void ZQVSlotPayTablePirates::turn(std::ptrdiff_t pages) {

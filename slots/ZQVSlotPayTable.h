@@ -12,7 +12,7 @@ class ZQVSlotPayTable : public PayColumns {
 public:
     void onCreate() override;
 
-    engine::Ref<engine::Text> m_txtWild, m_txtWildShort, m_txtScatter, m_txtBonus, m_txtBonus1, m_txtBonus2,
+    engine::WeakRef<engine::Text> m_txtWild, m_txtWildShort, m_txtScatter, m_txtBonus, m_txtBonus1, m_txtBonus2,
         m_txtBonusMoves, m_txtBonusCount, m_txtPaytableBottom, m_txtBonusLine, m_txtScatterFreegame, m_txtDoublewin;
     std::int32_t m_freegame = 10;
 
@@ -28,10 +28,10 @@ public:
     void onNext() { turn(true); }
     void onPrev() { turn(false); }
 
-    engine::Ref<engine::Text> m_txt_p2t1, m_txt_p2t2, m_txt_p2t3, m_txt_p2t4;
-    engine::Ref<Common::ZQGameButton> m_btnNext, m_btnPrev;
+    engine::WeakRef<engine::Text> m_txt_p2t1, m_txt_p2t2, m_txt_p2t3, m_txt_p2t4;
+    engine::WeakRef<Common::ZQGameButton> m_btnNext, m_btnPrev;
     Order m_sortFieldsAscending = Order::Descending;
-    engine::Ref<engine::Object> m_page1, m_page2;
+    engine::WeakRef<engine::Object> m_page1, m_page2;
 
 private:
     void turn(bool second);
@@ -45,10 +45,10 @@ public:
     void onPrev() { turn(2); }
     void setPage();
 
-    engine::Ref<engine::Text> m_txt_p2t1, m_txt_p2t2, m_txt_p2t3, m_txt_p2t4;
-    engine::Ref<Common::ZQGameButton> m_btnNext, m_btnPrev;
+    engine::WeakRef<engine::Text> m_txt_p2t1, m_txt_p2t2, m_txt_p2t3, m_txt_p2t4;
+    engine::WeakRef<Common::ZQGameButton> m_btnNext, m_btnPrev;
     Order m_sortFieldsAscending = Order::Descending;
-    engine::Ref<engine::Object> m_page1, m_page2, m_page3;
+    engine::WeakRef<engine::Object> m_page1, m_page2, m_page3;
     std::int32_t m_page_now = 1;
 
 private:
@@ -63,9 +63,9 @@ public:
     void onPageNext() { turn(1); }
     void onPagePrev() { turn(-1); }
 
-    engine::Ref<engine::Text> m_txtWild, m_txtScatterFreegame, m_txtVariants, m_txtMiddle, m_txtPaytableBottom1,
+    engine::WeakRef<engine::Text> m_txtWild, m_txtScatterFreegame, m_txtVariants, m_txtMiddle, m_txtPaytableBottom1,
         m_txtPaytableBottom2, m_txtPaytableBottom3, m_txtLinesLeft, m_txtLinesRight;
-    engine::Ref<engine::Object> m_anims, m_reels, m_page1, m_page2, m_page3;
+    engine::WeakRef<engine::Object> m_anims, m_reels, m_page1, m_page2, m_page3;
 
 private:
     void onPayTableShow(ZQEvent& e);

@@ -18,7 +18,7 @@ static const auto declaration = engine::Class<ZQVSlotReel>("ZQ::Slot::Slots::ZQV
                                     .base<ZQVObject>()
                                     .field("m_id", &ZQVSlotReel::m_id)
                                     .field("m_slots", &ZQVSlotReel::m_slots)
-                                    .maybe("m_slot", &ZQVSlotReel::m_slot)
+                                    .optional("m_slot", &ZQVSlotReel::m_slot)
                                     .field("m_speed", &ZQVSlotReel::m_speed)
                                     .field("m_startDelay", &ZQVSlotReel::m_startDelay)
                                     .field("m_stoppingDelay", &ZQVSlotReel::m_stoppingDelay);
@@ -296,7 +296,7 @@ void ZQVSlotReel::settled(std::size_t cell, std::int32_t symbol, std::int32_t) {
 
 /// Every cell on its row, the two that aren't seen above the first.
 void ZQVSlotReel::settle() {
-    row_ = place().height() / static_cast<float>(rows_);
+    row_ = transform().height() / static_cast<float>(rows_);
     top_.resize(m_slots.size());
     for (std::size_t k = 0; k < rows_; ++k) top_[k] = row_ * static_cast<float>(k);
     top_[rows_] = -2 * row_;
@@ -306,13 +306,13 @@ void ZQVSlotReel::settle() {
 
 /// The strip has no ends: what has left at one edge is seen at the other, also where the reel springs back.
 void ZQVSlotReel::placeCells() {
-    const engine::Rect own = place().rect();
+    const engine::Rect own = transform().rect();
     const float end = row_ * static_cast<float>(rows_), round = end + 2 * row_;
     for (std::size_t i = 0; i < m_slots.size(); ++i) {
         const float height = row_ * static_cast<float>(rowsOf(i));
         float top = top_[i];
         if (height == row_) top += top > end ? -round : top < -2 * row_ ? round : 0;
-        engine::Placement& cell = m_slots[i]->place();
+        engine::Transform& cell = m_slots[i]->transform();
         cell.setSize({own.width, height});
         cell.setPosition({own.center().x, own.top() - top - height / 2, 0});
     }
@@ -320,7 +320,7 @@ void ZQVSlotReel::placeCells() {
 
 void ZQVSlotReel::engineResized() {
     if (!isCreate() || row_ <= 0) return;
-    const float height = place().height() / static_cast<float>(rows_);
+    const float height = transform().height() / static_cast<float>(rows_);
     for (float& top : top_) top *= height / row_;
     row_ = height;
     placeCells();

@@ -19,8 +19,8 @@ public:
 
     std::int32_t m_id = 1;
     /// Its cells, from the top.
-    std::vector<engine::Ref<engine::Image>> m_slots;
-    engine::Ref<ZQWSlot> m_slot;
+    std::vector<engine::WeakRef<engine::Image>> m_slots;
+    engine::WeakRef<ZQWSlot> m_slot;
     float m_speed = 1800;  // units a second
     float m_startDelay = 0.08f, m_stoppingDelay = 0.3f;
     StateSpin m_state = StateSpin::None;

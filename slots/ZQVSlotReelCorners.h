@@ -31,7 +31,7 @@ private:
     void fade(std::size_t cell);
 
     /// The cell that covers the one below it too.
-    engine::Ref<engine::Image> m_double;
+    engine::WeakRef<engine::Image> m_double;
 };
 
 }  // namespace ZQ::Slot::Slots

@@ -89,7 +89,7 @@ const auto declaration = [] {
         .field("source", &ZQVSlotSounds::source)
         .field("sourceFade", &ZQVSlotSounds::sourceFade)
         .field("sourceDoubleLoop", &ZQVSlotSounds::sourceDoubleLoop)
-        .maybe("m_toggleSound", &ZQVSlotSounds::m_toggleSound)
+        .optional("m_toggleSound", &ZQVSlotSounds::m_toggleSound)
         .field("m_volumeSlotLoop", &ZQVSlotSounds::m_volumeSlotLoop)
         .field("bonus_in_array", &ZQVSlotSounds::bonus_in_array)
         .field("bonus_win_array", &ZQVSlotSounds::bonus_win_array)

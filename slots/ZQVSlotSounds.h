@@ -113,8 +113,8 @@ public:
 
     void freespinSoundIdSet(std::int32_t id) { m_freespinSoundId = id; }
 
-    engine::Ref<engine::SoundSource> source, sourceFade, sourceDoubleLoop;
-    engine::Ref<engine::Toggle> m_toggleSound;
+    engine::WeakRef<engine::SoundSource> source, sourceFade, sourceDoubleLoop;
+    engine::WeakRef<engine::Toggle> m_toggleSound;
 
     Clip bet, bet_max, bonus_attempt, bonus_end, bonus_loop, bonus_loop_super, bonus_win, bonus_win_super, bonus_lose,
         bonus_in, bonus_attempt_win, bonus_attempt_empty, bonus_turn, bonus_attempt_win_super,

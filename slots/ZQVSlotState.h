@@ -41,7 +41,7 @@ private:
     void stopping();
 
     bool answered_ = false;  // by a result, not yet by an offer
-    static inline engine::Ref<ZQVSlotState> m_this;
+    static inline engine::WeakRef<ZQVSlotState> m_this;
 };
 
 }  // namespace ZQ::Slot::Slots

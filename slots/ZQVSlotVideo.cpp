@@ -14,7 +14,7 @@ namespace ZQ::Slot::Slots {
 
 static const auto film = engine::Class<SlotFilm>("ZQ::Slot::Slots::SlotFilm")
                              .base<ZQVObject>()
-                             .maybe("m_image", &SlotFilm::m_image)
+                             .optional("m_image", &SlotFilm::m_image)
                              .operation("clean", &SlotFilm::clean);
 static const auto turtle =
     engine::Class<ZQVSlotVideoTurtle>("ZQ::Slot::Slots::ZQVSlotVideoTurtle")
@@ -31,11 +31,11 @@ static const auto turtle =
 static const auto videoPanel = engine::Class<ZQVSlotVideo>("ZQ::Slot::Slots::ZQVSlotVideo")
                                    .base<SlotFilm>()
                                    .field("m_id", &ZQVSlotVideo::m_id)
-                                   .maybe("m_reel", &ZQVSlotVideo::m_reel)
+                                   .optional("m_reel", &ZQVSlotVideo::m_reel)
                                    .operation("play", &ZQVSlotVideo::play);
 
 void SlotFilm::onStart() {
-    if (!m_image) m_image = get<engine::Picture>();
+    if (!m_image) m_image = get<engine::TextureRect>();
     if (m_image) m_image->setAlpha(0);
 }
 

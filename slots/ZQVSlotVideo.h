@@ -3,7 +3,7 @@
 #include "ui/ZQVObject.h"
 
 namespace engine {
-class Picture;
+class TextureRect;
 }
 
 namespace ZQ::Slot::Slots {
@@ -18,7 +18,7 @@ public:
     /// Clear again, and paused.
     void clean();
 
-    engine::Ref<engine::Picture> m_image;
+    engine::WeakRef<engine::TextureRect> m_image;
     std::unique_ptr<engine::Video::Clip> m_videoPlayer;
 
 protected:
@@ -72,7 +72,7 @@ public:
     void play(std::int32_t id);
 
     std::int32_t m_id = 0;
-    engine::Ref<ZQVObject> m_reel;
+    engine::WeakRef<ZQVObject> m_reel;
     static inline std::vector<std::string> m_clips;
 
 protected:

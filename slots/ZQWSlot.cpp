@@ -36,24 +36,24 @@ static const auto declaration = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot
                                     .base<ZQVObject>()
                                     .field("m_btnSpin", &ZQWSlot::m_btnSpin)
                                     .field("m_btnStop", &ZQWSlot::m_btnStop)
-                                    .maybe("m_btnBetMinus", &ZQWSlot::m_btnBetMinus)
-                                    .maybe("m_btnBetPlus", &ZQWSlot::m_btnBetPlus)
-                                    .maybe("m_btnBetMax", &ZQWSlot::m_btnBetMax)
-                                    .maybe("m_btnInfo", &ZQWSlot::m_btnInfo)
-                                    .maybe("m_btnLinesMinus", &ZQWSlot::m_btnLinesMinus)
-                                    .maybe("m_btnLinesPlus", &ZQWSlot::m_btnLinesPlus)
-                                    .maybe("m_btnGamble", &ZQWSlot::m_btnGamble)
-                                    .maybe("m_toggleAutospin", &ZQWSlot::m_toggleAutospin)
-                                    .maybe("m_txtBetLine", &ZQWSlot::m_txtBetLine)
+                                    .optional("m_btnBetMinus", &ZQWSlot::m_btnBetMinus)
+                                    .optional("m_btnBetPlus", &ZQWSlot::m_btnBetPlus)
+                                    .optional("m_btnBetMax", &ZQWSlot::m_btnBetMax)
+                                    .optional("m_btnInfo", &ZQWSlot::m_btnInfo)
+                                    .optional("m_btnLinesMinus", &ZQWSlot::m_btnLinesMinus)
+                                    .optional("m_btnLinesPlus", &ZQWSlot::m_btnLinesPlus)
+                                    .optional("m_btnGamble", &ZQWSlot::m_btnGamble)
+                                    .optional("m_toggleAutospin", &ZQWSlot::m_toggleAutospin)
+                                    .optional("m_txtBetLine", &ZQWSlot::m_txtBetLine)
                                     .field("m_txtBet", &ZQWSlot::m_txtBet)
-                                    .maybe("m_txtBetMax", &ZQWSlot::m_txtBetMax)
-                                    .maybe("m_txtLines", &ZQWSlot::m_txtLines)
-                                    .maybe("m_txtLinesLeft", &ZQWSlot::m_txtLinesLeft)
-                                    .maybe("m_txtLinesRight", &ZQWSlot::m_txtLinesRight)
-                                    .maybe("m_txtVariantBet", &ZQWSlot::m_txtVariantBet)
-                                    .maybe("m_txtLevelBet", &ZQWSlot::m_txtLevelBet)
+                                    .optional("m_txtBetMax", &ZQWSlot::m_txtBetMax)
+                                    .optional("m_txtLines", &ZQWSlot::m_txtLines)
+                                    .optional("m_txtLinesLeft", &ZQWSlot::m_txtLinesLeft)
+                                    .optional("m_txtLinesRight", &ZQWSlot::m_txtLinesRight)
+                                    .optional("m_txtVariantBet", &ZQWSlot::m_txtVariantBet)
+                                    .optional("m_txtLevelBet", &ZQWSlot::m_txtLevelBet)
                                     .field("m_txtBalance", &ZQWSlot::m_txtBalance)
-                                    .somewhere("m_panel", &ZQWSlot::m_panel)
+                                    .inSomeTemplate("m_panel", &ZQWSlot::m_panel)
                                     .field("m_reels", &ZQWSlot::m_reels)
                                     .field("m_symbols", &ZQWSlot::m_symbols)
                                     .field("m_symbolsDouble", &ZQWSlot::m_symbolsDouble)
@@ -64,9 +64,9 @@ static const auto declaration = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot
                                     .field("m_togglesLines", &ZQWSlot::m_togglesLines)
                                     .field("m_materialSpriteReels", &ZQWSlot::m_materialSpriteReels)
                                     .field("m_materialSpriteTint", &ZQWSlot::m_materialSpriteTint)
-                                    .maybe("m_match3", &ZQWSlot::m_match3)
-                                    .maybe("m_match3Bonus", &ZQWSlot::m_match3Bonus)
-                                    .maybe("m_match3Gamble", &ZQWSlot::m_match3Gamble)
+                                    .optional("m_match3", &ZQWSlot::m_match3)
+                                    .optional("m_match3Bonus", &ZQWSlot::m_match3Bonus)
+                                    .optional("m_match3Gamble", &ZQWSlot::m_match3Gamble)
                                     .field("m_spinTime", &ZQWSlot::m_spinTime)
                                     .operation("onBetPlus", &ZQWSlot::onBetPlus)
                                     .operation("onBetMinus", &ZQWSlot::onBetMinus)
@@ -103,9 +103,9 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
         break;
     }
     // Both spin, and who goes on after "Stop" wants the next one.
-    const std::uint64_t spins = m_btnSpin->object().meaning();
+    const std::uint64_t spins = m_btnSpin->object().contentId();
     for (const auto& button : {m_btnSpin, m_btnBetMax})
-        if (button) button->object().setMeaning(spins);
+        if (button) button->object().setContentId(spins);
     m_sounds = get<ZQVSlotSounds>();
     m_sounds->create();
     m_sounds->playSlotLoop(-1);
@@ -123,8 +123,8 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     if (handle == "slots_snowqueen")
         m_bonusExpandingFreezing = std::make_shared<Bonus::ZQMSlotBonusExpandingFreezing>();
     if (!m_txtBalance->get<ZQVObject>()) m_txtBalance->object().add<ZQVObject>();
-    engine::write(m_txtVariantBet, localizable(m_modelSlot->isLinesAll() ? "slots.ways_title" : "slots.line_title"));
-    engine::write(m_txtLevelBet, localizable("slots.bet_title"));
+    engine::setText(m_txtVariantBet, localizable(m_modelSlot->isLinesAll() ? "slots.ways_title" : "slots.line_title"));
+    engine::setText(m_txtLevelBet, localizable("slots.bet_title"));
     eventSign(Adapter::eventContext, &ZQWSlot::onContext);
     eventSign(Adapter::eventTurnError, &ZQWSlot::onTurnError);
     eventSign(Adapter::eventTurnSend, &ZQWSlot::onTurnSend);
@@ -192,7 +192,7 @@ void ZQWSlot::engineUpdate() {
 void ZQWSlot::botGesture() {
     const auto* finger = engine::input().pointer();
     const auto holds = [&](const engine::Component& text) {
-        return finger && text.object().parent()->place().bounds().contains(finger->at);
+        return finger && text.object().parent()->transform().bounds().contains(finger->at);
     };
     const bool on = holds(*m_txtBalance);
     const float before = held_;
@@ -234,7 +234,7 @@ void ZQWSlot::onCreate() {
     m_hero = made<ZQVSlotHero>();
     made<ZQVSlotBoosters>();
     makeBalance();
-    engine::write(m_txtBetMax, ZQMSlotUtil::points(m_modelSlot->betHighest(), false));
+    engine::setText(m_txtBetMax, ZQMSlotUtil::points(m_modelSlot->betHighest(), false));
     betCheck();
     lineCheck();
     buttonsSet();
@@ -248,7 +248,7 @@ void ZQWSlot::makeBalance() {
     if (!flash || !placer) return;
     engine::Object* made = flash->object().clone(around);
     made->setSiblingIndex(m_txtBalance->object().siblingIndex() + 1);
-    made->place().copy(placer->place());
+    made->transform().copy(placer->transform());
     m_animBalance = made->get<ZQVSlotBalance>();
     m_animBalance->create(this);
 }
@@ -265,7 +265,7 @@ void ZQWSlot::onRetire() {
 }
 
 void ZQWSlot::exit() {
-    if (closeSheet()) return engine::input().closed();  // who presses twice leaves no machine
+    if (closeSheet()) return engine::input().blockAfterClose();  // who presses twice leaves no machine
     if (m_slotTemplate) m_slotTemplate->gameDrop();
 }
 
@@ -331,9 +331,9 @@ void ZQWSlot::stakeEnable(bool b) {
 void ZQWSlot::showStake() {
     const bool other = m_modelSlot->isOtherStake();  // of which lines and coin aren't known
     const std::string lines = other ? "" : std::to_string(m_modelSlot->linesCurrent());
-    engine::write(m_txtBetLine, other ? "" : std::to_string(m_modelSlot->betLineCurrent()));
+    engine::setText(m_txtBetLine, other ? "" : std::to_string(m_modelSlot->betLineCurrent()));
     m_txtBet->setText(ZQMSlotUtil::points(other ? m_modelSlot->bet() : m_modelSlot->betCurrent(), false));
-    for (const auto& text : {m_txtLines, m_txtLinesLeft, m_txtLinesRight}) engine::write(text, lines);
+    for (const auto& text : {m_txtLines, m_txtLinesLeft, m_txtLinesRight}) engine::setText(text, lines);
     const auto choose = [](const Toggles& toggles, std::int32_t place, std::int32_t count) {
         if (std::ssize(toggles) == count) toggles[static_cast<std::size_t>(place - 1)]->setOn(true);
     };
@@ -347,8 +347,8 @@ void ZQWSlot::betCheck() {
         engine::Toggle* toggle = m_togglesBet[static_cast<std::size_t>(place - 1)];
         if (!toggle) continue;
         const std::int32_t price = m_modelSlot->coin(place)->price();
-        engine::write(toggle->object().find<engine::Text>(),
-                      price < 1000 ? std::to_string(price) : std::to_string(price / 1000) + "k");
+        engine::setText(toggle->object().find<engine::Text>(),
+                        price < 1000 ? std::to_string(price) : std::to_string(price / 1000) + "k");
         toggle->setOn(place == m_modelSlot->coinCurrent());
         toggle->changed.connect(this, &ZQWSlot::toggleBetChanged);
     }
@@ -360,7 +360,7 @@ void ZQWSlot::lineCheck() {
         engine::Toggle* toggle = m_togglesLines[static_cast<std::size_t>(id - 1)];
         const auto* group = m_modelSlot->group(id);
         if (!toggle || !group) continue;
-        engine::write(toggle->object().find<engine::Text>(), std::to_string(group->positions().size()));
+        engine::setText(toggle->object().find<engine::Text>(), std::to_string(group->positions().size()));
         toggle->setOn(id == m_modelSlot->groupCurrent());
         toggle->changed.connect(this, &ZQWSlot::toggleLiensChanged);
     }
@@ -430,14 +430,14 @@ void ZQWSlot::askForHighest(std::int64_t chips) {
     };
     question_->setLabes(said("slots.ask_highest", m_modelSlot->betHighest()), localizable("slots.game_spin"),
                         localizable("bank.bankNo"), said("slots.ask_has", chips));
-    question_->onYesPressDelegate = [machine = engine::Ref(this)] {
+    question_->onYesPressDelegate = [machine = engine::WeakRef(this)] {
         if (!machine) return;
         machine->wantsHighest_ = true;
         machine->onBetMax();
     };
     // On a phone held sideways the answers lie over the machine's buttons, and a thumb slips from one to the next. Who
     // means them and presses on is heard.
-    if (m_panel) engine::input().rest(m_panel->place().bounds(), false);
+    if (m_panel) engine::input().blockPresses(m_panel->transform().bounds(), false);
 }
 
 void ZQWSlot::highest(bool b) {

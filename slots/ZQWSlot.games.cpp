@@ -100,7 +100,7 @@ void ZQWSlot::onBonusOrGambleEnd(ZQEvent&) {
     enable(m_toggleAutospin, true);
     buttonsSet();
     // The game's last button may have lain there.
-    if (m_btnBetMax) engine::input().rest(m_btnBetMax->place().bounds());
+    if (m_btnBetMax) engine::input().blockPresses(m_btnBetMax->transform().bounds());
     linesShow(true);
     nextFreespin(0);
 }

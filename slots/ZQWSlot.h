@@ -35,8 +35,8 @@ class ZQVSlotState;
 /// its parts, takes the player's stake, and drives a spin and what follows it by events.
 class ZQWSlot : public ZQVObject {
 public:
-    using Button = engine::Ref<Common::ZQGameButton>;
-    using Toggles = std::vector<engine::Ref<engine::Toggle>>;
+    using Button = engine::WeakRef<Common::ZQGameButton>;
+    using Toggles = std::vector<engine::WeakRef<engine::Toggle>>;
     using Sprites = std::vector<engine::SpritePtr>;
 
     /// Called by the game's view, which has just made it.
@@ -98,29 +98,29 @@ public:
 
     Button m_btnSpin, m_btnStop, m_btnBetMinus, m_btnBetPlus, m_btnBetMax, m_btnInfo, m_btnLinesMinus, m_btnLinesPlus,
         m_btnGamble;
-    engine::Ref<engine::Toggle> m_toggleAutospin;
-    engine::Ref<engine::Text> m_txtBetLine, m_txtBet, m_txtBetMax, m_txtLines, m_txtLinesLeft, m_txtLinesRight,
+    engine::WeakRef<engine::Toggle> m_toggleAutospin;
+    engine::WeakRef<engine::Text> m_txtBetLine, m_txtBet, m_txtBetMax, m_txtLines, m_txtLinesLeft, m_txtLinesRight,
         m_txtVariantBet, m_txtLevelBet, m_txtBalance;
     /// What holds the player's buttons.
-    engine::Ref<engine::Object> m_panel;
-    std::vector<engine::Ref<ZQVObject>> m_reels;
+    engine::WeakRef<engine::Object> m_panel;
+    std::vector<engine::WeakRef<ZQVObject>> m_reels;
     Sprites m_symbols, m_symbolsDouble, m_symbolsExpanding, m_symbolsShadow, m_symbolsSmall;
     /// One for each coin, and for each group of lines.
     Toggles m_togglesBet, m_togglesLines;
     engine::Color m_materialSpriteReels, m_materialSpriteTint{0.45f, 0.45f, 0.45f, 1};
-    engine::Ref<ZQVObject> m_match3, m_match3Bonus, m_match3Gamble;
+    engine::WeakRef<ZQVObject> m_match3, m_match3Bonus, m_match3Gamble;
     float m_spinTime = 2;
 
     std::shared_ptr<ZQMSlotModel> m_modelSlot;
-    engine::Ref<ZQVSlotSounds> m_sounds;
-    engine::Ref<ZQVSlotState> m_state;
-    engine::Ref<ZQVSlotAnims> m_anims;
-    engine::Ref<ZQVSlotLines> m_lines;
-    engine::Ref<ZQVSlotPopup> m_popup;
-    engine::Ref<ZQVSlotFreegame> m_freegames;
-    engine::Ref<ZQVObject> m_paytable;
-    engine::Ref<ZQVSlotHero> m_hero;
-    engine::Ref<ZQVSlotBalance> m_animBalance;
+    engine::WeakRef<ZQVSlotSounds> m_sounds;
+    engine::WeakRef<ZQVSlotState> m_state;
+    engine::WeakRef<ZQVSlotAnims> m_anims;
+    engine::WeakRef<ZQVSlotLines> m_lines;
+    engine::WeakRef<ZQVSlotPopup> m_popup;
+    engine::WeakRef<ZQVSlotFreegame> m_freegames;
+    engine::WeakRef<ZQVObject> m_paytable;
+    engine::WeakRef<ZQVSlotHero> m_hero;
+    engine::WeakRef<ZQVSlotBalance> m_animBalance;
     std::shared_ptr<Bonus::ZQMSlotBonusExpandingFreezing> m_bonusExpandingFreezing;
     std::int32_t m_reelStopCount = 0, m_spins = 0, m_contextBonusId = 0;
 
@@ -193,8 +193,8 @@ private:
     std::int32_t offeredGamble() const;
     IMatch3Round* match3(std::int32_t id) const;
 
-    engine::Ref<ZQ::Game::Slots::ZQVSlotTemplate> m_slotTemplate;
-    std::vector<engine::Ref<ZQVObject>> m_games;
+    engine::WeakRef<ZQ::Game::Slots::ZQVSlotTemplate> m_slotTemplate;
+    std::vector<engine::WeakRef<ZQVObject>> m_games;
     float held_ = 0;  // seconds of the bot's gesture
     std::optional<int> lobbyFrameRate_;
     bool offered_ = false;               // once
@@ -203,7 +203,7 @@ private:
     bool made_ = false;                  // the server has told what came of it
     void (ZQWSlot::*next_)() = nullptr;  // once the pay table is closed
     /// Whether he wants the highest bet, which takes much of what he has. His yes holds until he spins with his own.
-    engine::Ref<ZQVModalYesNo> question_;
+    engine::WeakRef<ZQVModalYesNo> question_;
     bool wantsHighest_ = false;
     bool leaves_ = false;
 };

@@ -45,7 +45,7 @@ void ZQWSlot::spin(const char* action) {
     m_btnSpin->enable(false);
     m_btnStop->setActive(stoppable);
     m_btnStop->enable(stoppable);
-    if (m_btnStop->m_btn) m_btnStop->m_btn->steady = true;
+    if (m_btnStop->m_btn) m_btnStop->m_btn->alwaysPressable = true;
     enable(m_toggleAutospin, !free);
     m_reelStopCount = 0;
     ++m_spins;
@@ -67,7 +67,7 @@ void ZQWSlot::stopping() {
 
 /// The reels stop by themselves. Who presses "Stop" now has not stopped them, and has to see "Spin" to mean that.
 void ZQWSlot::timeOver() {
-    if (m_btnStop->m_btn) m_btnStop->m_btn->steady = false;
+    if (m_btnStop->m_btn) m_btnStop->m_btn->alwaysPressable = false;
     stopping();
 }
 
@@ -139,7 +139,7 @@ void ZQWSlot::playReelStop(std::int32_t reel) {
 void ZQWSlot::onSpinStop(ZQEvent&) {
     buttonsSet();
     // Who has pressed on through his free games means none that costs, until he has seen that they are over.
-    if (m_modelSlot->isActionBetAfterRound()) engine::input().rest(m_btnSpin->place().bounds(), false);
+    if (m_modelSlot->isActionBetAfterRound()) engine::input().blockPresses(m_btnSpin->transform().bounds(), false);
 }
 
 void ZQWSlot::buttonsSet() {
@@ -216,8 +216,8 @@ void ZQWSlot::autoplay() {
     if (!m_toggleAutospin || !isCreate()) return;
     m_isAutoplay = m_toggleAutospin->on();
     // Beside it stands "Spin", which does nothing now: this says what ends it.
-    engine::write(m_toggleAutospin->object().find<engine::Text>(),
-                  localizable(m_isAutoplay ? "slots.game_stop" : "slots.game_auto"));
+    engine::setText(m_toggleAutospin->object().find<engine::Text>(),
+                    localizable(m_isAutoplay ? "slots.game_stop" : "slots.game_auto"));
     if (!m_isAutoplay) return buttonsSet();
     if (!isSpinOrStopping() && m_modelSlot->isActionBet()) spin();
 }

@@ -13,19 +13,19 @@
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
 
-using engine::write;
+using engine::setText;
 
 static const auto cell = engine::Class<ZQVCompetitionUserCell>("ZQVCompetitionUserCell")
                              .base<PlayerRow>()
                              .field("m_progress", &ZQVCompetitionUserCell::m_progress);
 static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide")
                                     .base<ZQVObject>()
-                                    .maybe("ButtonLabel", &CompetitionSide::ButtonLabel)
-                                    .maybe("Caption", &CompetitionSide::Caption)
-                                    .somewhere("Game", &CompetitionSide::Game)
-                                    .maybe("Label", &CompetitionSide::Label)
+                                    .optional("ButtonLabel", &CompetitionSide::ButtonLabel)
+                                    .optional("Caption", &CompetitionSide::Caption)
+                                    .inSomeTemplate("Game", &CompetitionSide::Game)
+                                    .optional("Label", &CompetitionSide::Label)
                                     .field("Timer", &CompetitionSide::Timer)
-                                    .maybe("TimerLabel", &CompetitionSide::TimerLabel)
+                                    .optional("TimerLabel", &CompetitionSide::TimerLabel)
                                     .field("Value", &CompetitionSide::Value)
                                     .field("UserPlace", &CompetitionSide::UserPlace)
                                     .field("UserMe", &CompetitionSide::UserMe)
@@ -42,8 +42,8 @@ void ZQVCompetitionUserCell::setUser(const std::shared_ptr<ZQMCompetitionUser>& 
 }
 
 void ZQVCompetitionUserCell::showValue(bool progress) {
-    engine::activate(m_rate, !progress);
-    engine::activate(m_progress, progress);
+    engine::setActive(m_rate, !progress);
+    engine::setActive(m_progress, progress);
 }
 
 void CompetitionSide::bind(const std::shared_ptr<ZQMCompetition>& competition, const char* name,
@@ -52,10 +52,10 @@ void CompetitionSide::bind(const std::shared_ptr<ZQMCompetition>& competition, c
     name_ = name;
     results_ = resultsAsked_ = false;
     const bool win = std::string_view(name) == "win";
-    write(Caption, localizable(win ? "competition.titleTop" : "competition.titleProgress"));
-    write(Label, localizable(win ? "competition.labelTop" : "competition.labelProgress"));
-    write(ButtonLabel, localizable("competition.buttonTop"));
-    write(Game, title);
+    setText(Caption, localizable(win ? "competition.titleTop" : "competition.titleProgress"));
+    setText(Label, localizable(win ? "competition.labelTop" : "competition.labelProgress"));
+    setText(ButtonLabel, localizable("competition.buttonTop"));
+    setText(Game, title);
     reload();
 }
 
@@ -96,7 +96,7 @@ void CompetitionSide::onResult(ZQEvent& e) {
     if (!answer || m_competition->result(answer) != name_) return;
     const auto shown = side();
     writeTime(localizable("competition.finish"), "");
-    write(Value, filledDigits(shown.lastPrize, "### ##0"));
+    setText(Value, filledDigits(shown.lastPrize, "### ##0"));
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfLastPlace, shown.selfLastValue, "", 0),
              shown.topChartLast);
 }
@@ -108,9 +108,9 @@ void CompetitionSide::ended() {
 }
 
 void CompetitionSide::writeTime(const std::string& time, const std::string& label) {
-    write(Timer, time);
-    write(TimerLabel, label);
-    engine::activate(TimerLabel, !label.empty());  // what stands alone stands in the middle
+    setText(Timer, time);
+    setText(TimerLabel, label);
+    engine::setActive(TimerLabel, !label.empty());  // what stands alone stands in the middle
 }
 
 void CompetitionSide::showTime() {
@@ -127,7 +127,7 @@ void CompetitionSide::reload() {
     isNew_ = true;
     const auto shown = side();
     showTime();
-    write(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // not known yet
+    setText(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // not known yet
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
              shown.selfProcent > 99 ? shown.topChart : shown.topList);
@@ -153,7 +153,7 @@ void CompetitionSide::showRows(const Row& own, const ZQMCompetition::List& rows)
     for (std::size_t i = 0; i < count && !competitionUserCellPrefab.empty(); ++i) {
         const auto& prefab = competitionUserCellPrefab[i % competitionUserCellPrefab.size()];
         auto* cell = i < cells.size() ? cells[i] : prefab->instantiate<ZQVCompetitionUserCell>(UserPlace);
-        cell->object().setMeaning(static_cast<std::uint64_t>(rows[i]->m_user->m_id()));
+        cell->object().setContentId(static_cast<std::uint64_t>(rows[i]->m_user->m_id()));
         show(*cell, rows[i]);
     }
 }

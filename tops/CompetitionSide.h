@@ -12,7 +12,7 @@ public:
     void showRate() { showValue(false); }
     void showProgress() { showValue(true); }
 
-    engine::Ref<engine::Text> m_progress;
+    engine::WeakRef<engine::Text> m_progress;
     std::shared_ptr<ZQMCompetitionUser> m_user;
 
 private:
@@ -35,9 +35,9 @@ public:
     /// Since it was asked last.
     bool isNew() { return std::exchange(isNew_, false); }
 
-    engine::Ref<engine::Text> ButtonLabel, Caption, Game, Label, Timer, TimerLabel, Value;
-    engine::Ref<engine::Object> UserPlace;
-    engine::Ref<ZQVCompetitionUserCell> UserMe;
+    engine::WeakRef<engine::Text> ButtonLabel, Caption, Game, Label, Timer, TimerLabel, Value;
+    engine::WeakRef<engine::Object> UserPlace;
+    engine::WeakRef<ZQVCompetitionUserCell> UserMe;
     std::vector<engine::Template<ZQVCompetitionUserCell>> competitionUserCellPrefab;
     /// Rows that have room, the own one among them.
     std::int32_t m_userCount = 10;

@@ -10,16 +10,16 @@ static const auto declaration = engine::Class<PlayerRow>("PlayerRow")
                                     .base<ZQVUserCell>()
                                     .field("m_topPlace", &PlayerRow::m_topPlace)
                                     .field("m_rate", &PlayerRow::m_rate)
-                                    .somewhere("ring", &PlayerRow::ring);
+                                    .inSomeTemplate("ring", &PlayerRow::ring);
 
 void PlayerRow::showPlayer(const std::shared_ptr<ZQMUser>& user, std::int32_t place, std::string value) {
     if (UserView) UserView->setUser(user, false);
-    engine::write(m_topPlace, TopLook::place(place));
-    engine::write(m_rate, std::move(value));
+    engine::setText(m_topPlace, TopLook::place(place));
+    engine::setText(m_rate, std::move(value));
     static constexpr engine::Color metals[] = {
         {0.96f, 0.75f, 0.29f, 1}, {0.8f, 0.85f, 0.87f, 1}, {0.8f, 0.5f, 0.28f, 1}};
     const bool isFirst = place >= 1 && place <= std::ssize(metals);
-    engine::activate(ring, isFirst);
+    engine::setActive(ring, isFirst);
     if (ring && isFirst) ring->setColor(metals[place - 1]);
 }
 

@@ -5,8 +5,8 @@
 /// paler. A ring of gold, silver or bronze marks the first three.
 class PlayerRow : public ZQVUserCell {
 public:
-    engine::Ref<engine::Text> m_topPlace, m_rate;
-    engine::Ref<engine::Image> ring;
+    engine::WeakRef<engine::Text> m_topPlace, m_rate;
+    engine::WeakRef<engine::Image> ring;
 
 protected:
     void showPlayer(const std::shared_ptr<ZQMUser>& user, std::int32_t place, std::string value);

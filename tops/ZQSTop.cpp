@@ -15,7 +15,7 @@ static const auto declaration = engine::Class<ZQSTop>("ZQSTop")
                                     .base<ZQVSceneBase>()
                                     .field("m_topView", &ZQSTop::m_topView)
                                     .field("m_top2View", &ZQSTop::m_top2View)
-                                    .somewhere("Competition", &ZQSTop::Competition)
+                                    .inSomeTemplate("Competition", &ZQSTop::Competition)
                                     .field("topList", &ZQSTop::topList)
                                     .field("top2List", &ZQSTop::top2List)
                                     .field("CompetitionList", &ZQSTop::CompetitionList)
@@ -26,10 +26,10 @@ static const auto declaration = engine::Class<ZQSTop>("ZQSTop")
                                     .field("top2Selection", &ZQSTop::top2Selection)
                                     .field("absoluteSelection", &ZQSTop::absoluteSelection)
                                     .field("progressSelection", &ZQSTop::progressSelection)
-                                    .somewhere("topLabel", &ZQSTop::topLabel)
-                                    .somewhere("top2Label", &ZQSTop::top2Label)
-                                    .somewhere("absoluteLabel", &ZQSTop::absoluteLabel)
-                                    .somewhere("progressLabel", &ZQSTop::progressLabel)
+                                    .inSomeTemplate("topLabel", &ZQSTop::topLabel)
+                                    .inSomeTemplate("top2Label", &ZQSTop::top2Label)
+                                    .inSomeTemplate("absoluteLabel", &ZQSTop::absoluteLabel)
+                                    .inSomeTemplate("progressLabel", &ZQSTop::progressLabel)
                                     .field("absoluteButton", &ZQSTop::absoluteButton)
                                     .field("progressButton", &ZQSTop::progressButton)
                                     .operation("topTabPress", &ZQSTop::topTabPress)
@@ -40,10 +40,10 @@ static const auto declaration = engine::Class<ZQSTop>("ZQSTop")
 void ZQSTop::OnZQSceneCreate() {
     ZQVSceneBase::OnZQSceneCreate();
     setCaption(localizable("top.titleTop", "Top"));
-    write({{topLabel, "top.top50"},
-           {top2Label, "top.topWin50"},
-           {absoluteLabel, "top.topAbsolute"},
-           {progressLabel, "top.topProgress"}});
+    setTexts({{topLabel, "top.top50"},
+              {top2Label, "top.topWin50"},
+              {absoluteLabel, "top.topAbsolute"},
+              {progressLabel, "top.topProgress"}});
     // Slot machines have no competitions, and some builds none of the games that do.
     const bool competes = Competition && !CompetitionList->games().empty() &&
                           ZQApplication::app()->targetName().find("slot") == std::string::npos;

@@ -28,13 +28,13 @@ public:
     void absoluteTabPress();
     void progressTabPress();
 
-    engine::Ref<ZQVTopUsers> m_topView, m_top2View;
-    engine::Ref<ZQVCompetition> Competition;
-    engine::Ref<ZQVTopsList> topList, top2List, CompetitionList;
-    engine::Ref<engine::Object> topTab, top2Tab, competitionTab;
-    engine::Ref<engine::Object> topSelection, top2Selection, absoluteSelection, progressSelection;
-    engine::Ref<engine::Text> topLabel, top2Label, absoluteLabel, progressLabel;
-    engine::Ref<engine::Selectable> absoluteButton, progressButton;
+    engine::WeakRef<ZQVTopUsers> m_topView, m_top2View;
+    engine::WeakRef<ZQVCompetition> Competition;
+    engine::WeakRef<ZQVTopsList> topList, top2List, CompetitionList;
+    engine::WeakRef<engine::Object> topTab, top2Tab, competitionTab;
+    engine::WeakRef<engine::Object> topSelection, top2Selection, absoluteSelection, progressSelection;
+    engine::WeakRef<engine::Text> topLabel, top2Label, absoluteLabel, progressLabel;
+    engine::WeakRef<engine::Selectable> absoluteButton, progressButton;
 
 private:
     void showTab(const engine::Object* page, const engine::Object* selection);

@@ -14,7 +14,7 @@ public:
     void topTabPress() { showTab(true); }
     void progressTabPress() { showTab(false); }
 
-    engine::Ref<CompetitionSide> topTab, progressTab;
+    engine::WeakRef<CompetitionSide> topTab, progressTab;
     std::shared_ptr<ZQMCompetition> m_competition;
 
 private:

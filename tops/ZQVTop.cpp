@@ -11,14 +11,14 @@
 
 static const auto declaration = engine::Class<ZQVTop>("ZQVTop")
                                     .base<ZQVTopUsers>()
-                                    .maybe("m_topUserCellPrefab2", &ZQVTop::m_topUserCellPrefab2)
-                                    .maybe("m_topUserCellPrefab3", &ZQVTop::m_topUserCellPrefab3)
-                                    .maybe("m_owner", &ZQVTop::m_owner);
+                                    .optional("m_topUserCellPrefab2", &ZQVTop::m_topUserCellPrefab2)
+                                    .optional("m_topUserCellPrefab3", &ZQVTop::m_topUserCellPrefab3)
+                                    .optional("m_owner", &ZQVTop::m_owner);
 
 void ZQVTop::onAwake() {
     ZQVTopUsers::onAwake();
     if (m_top) return;  // opened before it was seen
-    engine::write(m_captionUsers, localizable("top.users_caption", "Best players"));
+    engine::setText(m_captionUsers, localizable("top.users_caption", "Best players"));
     if (m_image) m_image->object().setActive(false);
 }
 
@@ -30,7 +30,7 @@ void ZQVTop::onStart() {
         if (!grid) continue;
         const float gaps = grid->padding.x + grid->padding.z + grid->spacing.x * static_cast<float>(count - 1);
         grid->columns = count;
-        grid->setCellSize({(place->place().size().x - gaps) / static_cast<float>(count), grid->cellSize.y});
+        grid->setCellSize({(place->transform().size().x - gaps) / static_cast<float>(count), grid->cellSize.y});
     }
 }
 

@@ -19,7 +19,7 @@ public:
     /// Rows of the second and the third column, where there are such.
     engine::Template<ZQVTopUserCell> m_topUserCellPrefab2, m_topUserCellPrefab3;
     /// Its competitions follow the open top.
-    engine::Ref<ZQSTop> m_owner;
+    engine::WeakRef<ZQSTop> m_owner;
 
 protected:
     std::string caption(const std::string& name) const override;

@@ -8,10 +8,10 @@
 
 static const auto topCell = engine::Class<ZQVTopCell>("ZQVTopCell")
                                 .base<ZQVScrollCell>()
-                                .maybe("buttonIcon", &ZQVTopCell::buttonIcon)
-                                .maybe("CaptionText", &ZQVTopCell::CaptionText)
-                                .maybe("Panel", &ZQVTopCell::Panel)
-                                .maybe("HighlightSelection", &ZQVTopCell::HighlightSelection)
+                                .optional("buttonIcon", &ZQVTopCell::buttonIcon)
+                                .optional("CaptionText", &ZQVTopCell::CaptionText)
+                                .optional("Panel", &ZQVTopCell::Panel)
+                                .optional("HighlightSelection", &ZQVTopCell::HighlightSelection)
                                 .operation("onButtonPress", &ZQVTopCell::onButtonPress);
 static const auto topHolder = engine::Class<ZQVTopCellHolder>("ZQVTopCellHolder").base<ZQVScrollCellHolder>();
 
@@ -23,7 +23,7 @@ void ZQVTopCell::setItem(engine::Value item) {
 
 void ZQVTopCell::update() {
     if (!m_room) return;
-    engine::write(CaptionText, TopLook::title(m_room->m_handle, m_room->m_name));
+    engine::setText(CaptionText, TopLook::title(m_room->m_handle, m_room->m_name));
     if (!buttonIcon) return;
     const auto icon = TopLook::icon(m_room->m_handle);
     buttonIcon->object().setActive(icon != nullptr);
@@ -39,8 +39,8 @@ const std::string& ZQVTopCell::handle() const {
 }
 
 void ZQVTopCell::highlight(bool on) {
-    engine::activate(HighlightSelection, on);
-    engine::activate(Panel, !on);
+    engine::setActive(HighlightSelection, on);
+    engine::setActive(Panel, !on);
 }
 
 void ZQVTopCellHolder::onSetItem(const engine::Value& item) {

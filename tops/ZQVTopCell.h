@@ -24,9 +24,9 @@ public:
     void turnOffHighlight() { highlight(false); }
     const std::string& handle() const;
 
-    engine::Ref<engine::Image> buttonIcon;
-    engine::Ref<engine::Text> CaptionText;
-    engine::Ref<engine::Object> Panel, HighlightSelection;
+    engine::WeakRef<engine::Image> buttonIcon;
+    engine::WeakRef<engine::Text> CaptionText;
+    engine::WeakRef<engine::Object> Panel, HighlightSelection;
     OnButtonPressDelegate OnButtonPress;
     std::shared_ptr<ZQMRoom> m_room;
 

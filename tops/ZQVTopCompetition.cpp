@@ -9,16 +9,16 @@
 
 static const auto declaration = engine::Class<ZQVTopCompetition>("ZQVTopCompetition")
                                     .base<ZQVTopsList>()
-                                    .maybe("m_captionUsers", &ZQVTopCompetition::m_captionUsers)
-                                    .maybe("m_caption2", &ZQVTopCompetition::m_caption2)
-                                    .maybe("m_image", &ZQVTopCompetition::m_image)
+                                    .optional("m_captionUsers", &ZQVTopCompetition::m_captionUsers)
+                                    .optional("m_caption2", &ZQVTopCompetition::m_caption2)
+                                    .optional("m_image", &ZQVTopCompetition::m_image)
                                     .field("m_competition", &ZQVTopCompetition::m_competition);
 
 void ZQVTopCompetition::onAwake() {
     ZQVTopsList::onAwake();
-    engine::write(m_captionUsers, localizable("top.users_caption", "Best players"));
-    engine::write(m_caption2, localizable("top.top50", "Best players"));
-    engine::activate(m_image, false);
+    engine::setText(m_captionUsers, localizable("top.users_caption", "Best players"));
+    engine::setText(m_caption2, localizable("top.top50", "Best players"));
+    engine::setActive(m_image, false);
     m_owner = this;
     create();
 }
@@ -30,8 +30,8 @@ void ZQVTopCompetition::onCreate() {
 }
 
 void ZQVTopCompetition::topOpen(const std::string& name) {
-    engine::write(m_captionUsers, TopLook::title(name, name));
-    engine::activate(m_image, true);
+    engine::setText(m_captionUsers, TopLook::title(name, name));
+    engine::setActive(m_image, true);
     if (const auto icon = m_image ? TopLook::icon(name) : nullptr) m_image->setSprite(icon);
     m_comp = std::make_shared<ZQMCompetition>(name, 15);
     m_competition->createCompetition(m_comp, true);

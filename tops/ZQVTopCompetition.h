@@ -14,8 +14,8 @@ public:
     using ZQVTopsList::topOpen;
     void topOpen(const std::string& name) override;
 
-    engine::Ref<engine::Text> m_captionUsers, m_caption2;
-    engine::Ref<engine::Image> m_image;
-    engine::Ref<ZQVCompetition> m_competition;
+    engine::WeakRef<engine::Text> m_captionUsers, m_caption2;
+    engine::WeakRef<engine::Image> m_image;
+    engine::WeakRef<ZQVCompetition> m_competition;
     std::shared_ptr<ZQ::Models::ZQMCompetition> m_comp;
 };

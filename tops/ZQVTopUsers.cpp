@@ -16,11 +16,11 @@
 
 static const auto declaration = engine::Class<ZQVTopUsers>("ZQVTopUsers")
                                     .base<ZQVObject>()
-                                    .maybe("m_list", &ZQVTopUsers::m_list)
-                                    .maybe("m_captionUsers", &ZQVTopUsers::m_captionUsers)
-                                    .maybe("m_caption2", &ZQVTopUsers::m_caption2)
-                                    .maybe("m_nobody", &ZQVTopUsers::m_nobody)
-                                    .maybe("m_image", &ZQVTopUsers::m_image)
+                                    .optional("m_list", &ZQVTopUsers::m_list)
+                                    .optional("m_captionUsers", &ZQVTopUsers::m_captionUsers)
+                                    .optional("m_caption2", &ZQVTopUsers::m_caption2)
+                                    .optional("m_nobody", &ZQVTopUsers::m_nobody)
+                                    .optional("m_image", &ZQVTopUsers::m_image)
                                     .field("m_topUsersPlace", &ZQVTopUsers::m_topUsersPlace)
                                     .field("m_topUsersPlace1", &ZQVTopUsers::m_topUsersPlace1)
                                     .field("m_topUserCellHolderPrefab", &ZQVTopUsers::m_topUserCellHolderPrefab)
@@ -48,8 +48,8 @@ void ZQVTopUsers::showGame(const std::string& handle) {
 }
 
 void ZQVTopUsers::topOpen(const std::string& name, bool) {
-    engine::write(m_captionUsers, caption(name));
-    engine::write(m_caption2, localizable("top.top50", "Best players"));
+    engine::setText(m_captionUsers, caption(name));
+    engine::setText(m_caption2, localizable("top.top50", "Best players"));
     if (m_image) {
         m_image->object().setActive(true);
         if (const auto icon = TopLook::icon(name)) m_image->setSprite(icon);
@@ -63,7 +63,7 @@ void ZQVTopUsers::topOpen(const std::string& name, bool) {
 }
 
 void ZQVTopUsers::askTop() {
-    if (!m_my && m_users.empty()) writeWait(m_nobody);
+    if (!m_my && m_users.empty()) showLoadingText(m_nobody);
     eventSign(topEvent(), &ZQVTopUsers::onTopInfo);
     m_top->queryInfo();
 }
@@ -80,8 +80,8 @@ void ZQVTopUsers::onTopInfo(ZQEvent& e) {
     if (e.isError()) {
         if (m_my || !m_users.empty()) return;  // an older answer is better than none
         m_top = nullptr;                       // so that it can be asked for again
-        engine::write(m_captionUsers, localizable("top.failed"));
-        engine::write(m_nobody, "");
+        engine::setText(m_captionUsers, localizable("top.failed"));
+        engine::setText(m_nobody, "");
         return;
     }
     if (auto top = e.m_data.share<ZQMTop>()) m_top = top;
@@ -123,21 +123,21 @@ void ZQVTopUsers::addUsers(const ZQMTop::Users& rows) {
     const auto me = ZQMUser::zqMe();
     m_my = among || !me ? nullptr : ZQMTopUser::zqTopUser(me, m_top, 0, 0, ownValue());
     reloadData();
-    engine::write(m_nobody, m_users.empty() ? localizable("top.nobody") : "");
+    engine::setText(m_nobody, m_users.empty() ? localizable("top.nobody") : "");
 }
 
 void ZQVTopUsers::delUsers() {
     m_users.clear();
     m_my = nullptr;
     reloadData();
-    engine::write(m_nobody, "");
+    engine::setText(m_nobody, "");
 }
 
 void ZQVTopUsers::reloadData() {
     for (const auto& view : m_userViews)
         if (view) view->object().destroyNow();
     m_userViews.clear();
-    engine::activate(m_myCell, m_my != nullptr);
+    engine::setActive(m_myCell, m_my != nullptr);
     if (m_my && m_myCell) m_myCell->setItem(m_my);
     for (std::size_t i = 0; i < m_users.size(); ++i)
         if (auto* row = createTopUserCell(m_users[i], static_cast<int>(i), m_my != nullptr))

@@ -29,20 +29,20 @@ public:
     ZQVTopUserCellHolder* createTopUserCell(const std::shared_ptr<ZQMTopUser>& user, int index, bool alt);
 
     /// Its kind says whether the rows are by wins or by rating.
-    engine::Ref<ZQVTopsList> m_list;
-    engine::Ref<engine::Text> m_captionUsers, m_caption2;
+    engine::WeakRef<ZQVTopsList> m_list;
+    engine::WeakRef<engine::Text> m_captionUsers, m_caption2;
     /// In the place of the rows of an empty top, or of one that is on its way.
-    engine::Ref<engine::Text> m_nobody;
-    engine::Ref<engine::Image> m_image;
+    engine::WeakRef<engine::Text> m_nobody;
+    engine::WeakRef<engine::Image> m_image;
     /// The rows' places without and with the own row.
-    engine::Ref<engine::Object> m_topUsersPlace, m_topUsersPlace1;
+    engine::WeakRef<engine::Object> m_topUsersPlace, m_topUsersPlace1;
     engine::Template<ZQVTopUserCellHolder> m_topUserCellHolderPrefab;
     std::vector<engine::Template<ZQVTopUserCell>> m_topUserCellPrefab;
-    engine::Ref<ZQVTopUserCell> m_myCell;
+    engine::WeakRef<ZQVTopUserCell> m_myCell;
     std::shared_ptr<ZQMTopUser> m_my;
     std::shared_ptr<ZQMTop> m_top;
     ZQMTop::Users m_users;
-    std::vector<engine::Ref<ZQVTopUserCellHolder>> m_userViews;
+    std::vector<engine::WeakRef<ZQVTopUserCellHolder>> m_userViews;
 
 protected:
     virtual std::string caption(const std::string& name) const;

@@ -11,8 +11,8 @@
 
 static const auto declaration = engine::Class<ZQVTopsList>("ZQVTopsList")
                                     .base<ZQVObject>()
-                                    .maybe("m_captionTop", &ZQVTopsList::m_captionTop)
-                                    .maybe("m_topScroll", &ZQVTopsList::m_topScroll)
+                                    .optional("m_captionTop", &ZQVTopsList::m_captionTop)
+                                    .optional("m_topScroll", &ZQVTopsList::m_topScroll)
                                     .field("m_topPlace", &ZQVTopsList::m_topPlace)
                                     .field("m_topCellHolderPrefab", &ZQVTopsList::m_topCellHolderPrefab)
                                     .field("m_topCellPrefab", &ZQVTopsList::m_topCellPrefab)
@@ -41,7 +41,7 @@ void ZQVTopsList::onCreate() {
 }
 
 void ZQVTopsList::addGames(const std::vector<std::string>& handles) {
-    engine::write(m_captionTop, localizable("top.tops_caption", "Tops"));
+    engine::setText(m_captionTop, localizable("top.tops_caption", "Tops"));
     const std::string target = ZQApplication::app()->targetName();
     std::vector<std::pair<std::string, std::shared_ptr<ZQMRoom>>> games;
     for (const std::string& handle : handles) {
@@ -57,7 +57,7 @@ ZQVTopCellHolder* ZQVTopsList::createTopCell(const std::shared_ptr<ZQMRoom>& roo
     auto* holder = dynamic_cast<ZQVTopCellHolder*>(
         ZQVScrollCellHolder::add(*m_topCellHolderPrefab, m_topCellPrefab, *m_topPlace, room));
     if (!holder) return nullptr;
-    holder->OnButtonPress = [list = engine::Ref(this)](ZQVTopCell& cell) {
+    holder->OnButtonPress = [list = engine::WeakRef(this)](ZQVTopCell& cell) {
         if (list) list->onCellPress(cell);
     };
     m_tops[room->m_handle] = holder;
@@ -91,9 +91,9 @@ void ZQVTopsList::showChosen() {
 void ZQVTopsList::SnapTo(const engine::Object& target) {
     if (!m_topScroll || !m_topScroll->content) return;
     engine::world().updateLayouts();
-    const engine::Placement& content = m_topScroll->content->place();
-    const engine::Rect all = content.rect(), cell = target.place().boundsIn(content);
-    const engine::Vec2 hidden = content.size() - m_topScroll->place().size();
+    const engine::Transform& content = m_topScroll->content->transform();
+    const engine::Rect all = content.rect(), cell = target.transform().boundsIn(content);
+    const engine::Vec2 hidden = content.size() - m_topScroll->transform().size();
     const auto part = [](float before, float hidden) { return hidden > 0 ? std::clamp(before / hidden, 0.f, 1.f) : 0; };
     m_topScroll->setNormalizedPosition({part(cell.x - all.x, hidden.x), 1 - part(all.top() - cell.top(), hidden.y)});
 }

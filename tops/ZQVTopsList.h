@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Template.h"
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 #include "tops/IZQVTop.h"
 #include "tops/ZQVTopCell.h"
 
@@ -26,13 +26,13 @@ public:
 
     /// The name last opened in any list.
     static inline std::string m_lastViewedTop;
-    engine::Ref<engine::Text> m_captionTop;
-    engine::Ref<engine::ScrollView> m_topScroll;
-    engine::Ref<engine::Object> m_topPlace;
+    engine::WeakRef<engine::Text> m_captionTop;
+    engine::WeakRef<engine::ScrollView> m_topScroll;
+    engine::WeakRef<engine::Object> m_topPlace;
     engine::Template<ZQVTopCellHolder> m_topCellHolderPrefab;
     engine::Template<ZQVTopCell> m_topCellPrefab;
-    ZQ::Models::InOrder<engine::Ref<ZQVTopCellHolder>> m_tops;
-    engine::Ref<IZQVTop> m_owner;
+    ZQ::Models::OrderedMap<engine::WeakRef<ZQVTopCellHolder>> m_tops;
+    engine::WeakRef<IZQVTop> m_owner;
     /// Begins with the richest players, and means wins; begins with the best ratings. Neither: no casino games.
     bool m_winTop = false, m_rateTop = false;
 
@@ -44,5 +44,5 @@ protected:
 private:
     void showChosen();
     /// To be scrolled to once the list is seen.
-    engine::Ref<ZQVTopCellHolder> chosen_;
+    engine::WeakRef<ZQVTopCellHolder> chosen_;
 };

@@ -12,7 +12,7 @@ static const auto notification = engine::Class<NotificationLayout>("Notification
 
 void BasePopupLayout::engineUpdate() {
     const engine::Vec2 most =
-        engine::Vec2(engine::machine().width, engine::machine().height) + 2.f * engine::Vec2(xMargins, yMargins);
-    place().setSize(glm::min(engine::Vec2(desiredWithd, desiredHeight), most));
-    place().setAnchored({0, yMargins});
+        engine::Vec2(engine::deviceInfo().width, engine::deviceInfo().height) + 2.f * engine::Vec2(xMargins, yMargins);
+    transform().setSize(glm::min(engine::Vec2(desiredWithd, desiredHeight), most));
+    transform().setAnchoredPosition({0, yMargins});
 }

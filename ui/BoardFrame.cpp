@@ -14,15 +14,15 @@ engine::Vec2 BoardFrame::taken() const {
     const engine::Object* window = corner ? object().parent() : nullptr;
     while (window && !window->child("backButton")) window = window->parent();
     if (!window) return engine::Vec2(0);
-    const engine::Rect own = place().rect(), exit = window->child("backButton")->place().boundsIn(place());
+    const engine::Rect own = transform().rect(), exit = window->child("backButton")->transform().boundsIn(transform());
     return glm::max(engine::Vec2(0), engine::Vec2(exit.right() + gap - own.x, own.top() - exit.y + gap));
 }
 
 void BoardFrame::fit() {
     if (object().children().empty()) return;
-    engine::Placement& board = object().children().front()->place();
+    engine::Transform& board = object().children().front()->transform();
     if (upright_.x <= 0) upright_ = board.size();
-    const engine::Vec2 room = place().size(), exit = taken();
+    const engine::Vec2 room = transform().size(), exit = taken();
     float scale = 0;
     for (const engine::Vec2 size : {upright_, wide, pad})
         for (const engine::Vec2 free : {engine::Vec2(0), engine::Vec2(0, exit.y), engine::Vec2(exit.x, 0)}) {
@@ -36,6 +36,6 @@ void BoardFrame::fit() {
             scale = large;
             board.setSize(size);
             board.setScale(engine::Vec3(large));
-            if (corner) board.setAnchored({free.x / 2, -free.y / 2});
+            if (corner) board.setAnchoredPosition({free.x / 2, -free.y / 2});
         }
 }

@@ -7,8 +7,8 @@ static const auto declaration =
     engine::Class<EdgeToEdge>("EdgeToEdge").field("top", &EdgeToEdge::top).field("bottom", &EdgeToEdge::bottom);
 
 void EdgeToEdge::engineAwake() {
-    low_ = place().offsetMin();
-    high_ = place().offsetMax();
+    low_ = transform().offsetMin();
+    high_ = transform().offsetMax();
 }
 
 /// The root insets the scenes' place by the cut-outs, so their size changes with these.
@@ -16,5 +16,5 @@ void EdgeToEdge::engineResized() {
     const auto* root = ZQVRoot::current();
     if (!root) return;
     const engine::Vec2 by(root->horizontalCutout, root->verticalCutout);
-    place().setOffsets(low_ - by * engine::Vec2(1, bottom), high_ + by * engine::Vec2(1, top));
+    transform().setOffsets(low_ - by * engine::Vec2(1, bottom), high_ + by * engine::Vec2(1, top));
 }

@@ -5,12 +5,12 @@
 #include "ui/Waiting.h"
 #include "ui/ZQVTweens.h"
 
-void write(std::initializer_list<LabelText> texts) {
+void setTexts(std::initializer_list<LabelText> texts) {
     for (const auto& [label, key] : texts)
         if (label) label->setText(ZQLocalizator::text(key));
 }
 
-void writeWait(engine::Text* label) {
+void showLoadingText(engine::Text* label) {
     const std::string wait = ZQLocalizator::text(Waiting::oneMoment);
     if (!label || label->text() == wait) return;
     label->setText(wait);

@@ -6,16 +6,16 @@
 
 /// A label and the key of what it says.
 struct LabelText {
-    const engine::Ref<engine::Text>& label;
+    const engine::WeakRef<engine::Text>& label;
     std::string_view key;
 };
 
 /// Labels that a template left out are skipped.
-void write(std::initializer_list<LabelText> texts);
+void setTexts(std::initializer_list<LabelText> texts);
 
 /// Says that something is on its way, in the place that says later when there is nothing. Most things come before it is
 /// seen.
-void writeWait(engine::Text* label);
+void showLoadingText(engine::Text* label);
 
 /// Shows or hides the button that a label stands on.
 void showButton(const engine::Text* label, bool show);

@@ -26,13 +26,13 @@ static const auto declaration = engine::Class<LayeredView>("LayeredView")
                                     .field("m_textColorLocal", &LayeredView::m_textColorLocal)
                                     .field("m_textColorGlobal", &LayeredView::m_textColorGlobal)
                                     .field("m_textAlpha", &LayeredView::m_textAlpha)
-                                    .maybe("m_shadow", &LayeredView::m_shadow)
-                                    .maybe("m_light", &LayeredView::m_light)
-                                    .somewhere("m_back", &LayeredView::m_back)
-                                    .maybe("m_backArt", &LayeredView::m_backArt)
-                                    .maybe("m_backMask", &LayeredView::m_backMask)
-                                    .maybe("m_icon", &LayeredView::m_icon)
-                                    .maybe("m_text", &LayeredView::m_text);
+                                    .optional("m_shadow", &LayeredView::m_shadow)
+                                    .optional("m_light", &LayeredView::m_light)
+                                    .inSomeTemplate("m_back", &LayeredView::m_back)
+                                    .optional("m_backArt", &LayeredView::m_backArt)
+                                    .optional("m_backMask", &LayeredView::m_backMask)
+                                    .optional("m_icon", &LayeredView::m_icon)
+                                    .optional("m_text", &LayeredView::m_text);
 
 void LayeredView::onAwake() {
     if (m_useThemeColorGlobal) {

@@ -44,9 +44,9 @@ public:
     bool m_useTextColorGlobal = true, m_useThemeColorGlobal = false;
     engine::Color m_textColorLocal, m_textColorGlobal;
     float m_textAlpha = 1;
-    engine::Ref<engine::Image> m_shadow, m_light, m_back, m_backArt, m_icon;
-    engine::Ref<engine::SoftMask> m_backMask;
-    engine::Ref<engine::Text> m_text;
+    engine::WeakRef<engine::Image> m_shadow, m_light, m_back, m_backArt, m_icon;
+    engine::WeakRef<engine::SoftMask> m_backMask;
+    engine::WeakRef<engine::Text> m_text;
     /// A tween or an animator on the same object may drive the fields above: the colours are applied anew in every
     /// frame.
     bool m_animated = false;

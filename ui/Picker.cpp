@@ -8,7 +8,7 @@
 
 static const auto declaration = engine::Class<Picker>("Picker")
                                     .base<engine::ScrollView>()
-                                    .somewhere("Vlg", &Picker::Vlg)
+                                    .inSomeTemplate("Vlg", &Picker::Vlg)
                                     .field("maxVelocity", &Picker::maxVelocity)
                                     .field("onItemChanged", &Picker::m_OnItemChanged)
                                     .field("onItemStop", &Picker::m_OnItemStop);
@@ -48,7 +48,7 @@ void Picker::SetElementImmediate(int pos) {
     engine::world().updateLayouts();  // or a content still without height would pull the wheel back
     stop();
     gotoPos = fit(pos);
-    content->place().setAnchored({0, static_cast<float>(gotoPos) * pitch()});
+    content->transform().setAnchoredPosition({0, static_cast<float>(gotoPos) * pitch()});
 }
 
 void Picker::SetElement(int pos) {
@@ -56,7 +56,7 @@ void Picker::SetElement(int pos) {
 }
 
 /// Only a flick makes it faster than it settles; who taps on and on wants a row for each tap.
-bool Picker::rushes() const {
+bool Picker::isFlinging() const {
     return gotoPos < 0 && std::abs(velocity().y) > std::max(pitch(), 1.f);
 }
 
@@ -78,7 +78,7 @@ void Picker::pointerClick(engine::PointerEvent& event) {
     if (!event.primary) return;
     const engine::Rect view = viewRect();
     const int from = gotoPos < 0 ? curSelected : gotoPos;
-    const float below = view.top() - place().localPoint(engine::Vec3(event.at, 0)).y;
+    const float below = view.top() - transform().localPoint(engine::Vec3(event.at, 0)).y;
     if (below < view.height / 3)
         SetElement(from - 1);
     else if (below > view.height * 2 / 3)
@@ -89,25 +89,25 @@ void Picker::engineLateUpdate() {
     ScrollView::engineLateUpdate();
     const float pitch = this->pitch();
     if (m_Dragging1 || pitch <= 0 || rows() == 0) return;
-    const float y = content->place().anchored().y;
+    const float y = content->transform().anchoredPosition().y;
     const int row = fit(static_cast<int>(std::lround(y / pitch)));
     if (gotoPos >= 0) {
         const float target = static_cast<float>(gotoPos) * pitch;
         const float moved = y + std::clamp(target - y, -1.f, 1.f);
-        content->place().setAnchored({content->place().anchored().x, moved});
+        content->transform().setAnchoredPosition({content->transform().anchoredPosition().x, moved});
         setVelocity({0, 2 * (target - moved)});
         if (row == gotoPos) gotoPos = -1;
         return;
     }
     if (row != curSelected) {
         curSelected = row;
-        m_OnItemChanged.tell(object(), row);
+        m_OnItemChanged.notify(object(), row);
     }
     if (std::abs(velocity().y) >= maxVelocity) return;
     setVelocity({0, 2 * (static_cast<float>(row) * pitch - y)});
     if (row == prevSelected) return;
     prevSelected = row;
-    m_OnItemStop.tell(object(), row);
+    m_OnItemStop.notify(object(), row);
 }
 
 void Pager::onBeginDrag() {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Notice.h"
+#include "engine/BoundSignal.h"
 #include "engine/ScrollView.h"
 
 namespace engine {
@@ -10,7 +10,7 @@ class LayoutGroup;
 /// below the middle goes one row on. The view is three rows high.
 class Picker : public engine::ScrollView, public engine::PointerClickHandler {
 public:
-    using PagerEvent = engine::Notice<int>;
+    using PagerEvent = engine::BoundSignal<int>;
 
     PagerEvent& onItemChanged() { return m_OnItemChanged; }
     PagerEvent& onItemStop() { return m_OnItemStop; }
@@ -18,13 +18,13 @@ public:
     void SetElementImmediate(int pos);
     void SetElement(int pos);
 
-    bool rushes() const override;
+    bool isFlinging() const override;
     void dragBegin(engine::PointerEvent& event) override;
     void dragEnd(engine::PointerEvent& event) override;
     void pointerClick(engine::PointerEvent& event) override;
 
     /// Its upper padding is the height of a row.
-    engine::Ref<engine::LayoutGroup> Vlg;
+    engine::WeakRef<engine::LayoutGroup> Vlg;
     /// The wheel settles when it is slower.
     float maxVelocity = 10;
     /// Told the row in the middle whenever it is another one, and the one it settles on.

@@ -8,5 +8,5 @@ static const auto declaration = engine::Class<TextSign>("TextSign").field("sign"
 
 void TextSign::engineLateUpdate() {
     const auto* text = get<engine::Text>();
-    engine::activate(sign, text && !text->text().empty());
+    engine::setActive(sign, text && !text->text().empty());
 }

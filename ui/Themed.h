@@ -80,7 +80,7 @@ public:
         if (event.cancelled && this->usable()) toNormal();
     }
 
-    engine::Ref<ZQVImageBackground> m_normal, m_highlighted, m_pressed, m_disabled;
+    engine::WeakRef<ZQVImageBackground> m_normal, m_highlighted, m_pressed, m_disabled;
 
 protected:
     StateBackgrounds states() const override {

@@ -11,7 +11,7 @@ void Underline::engineStart() {
     text = get<engine::Text>();
     if (!text) return;
     lineGameObject = engine::Object::make("Underline", &object());
-    lineGameObject->place().setAnchors(place().pivot(), place().pivot());
+    lineGameObject->transform().setAnchors(transform().pivot(), transform().pivot());
     lineImage = lineGameObject->add<engine::Image>();
     lineImage->touchable = false;
 }
@@ -25,6 +25,6 @@ void Underline::engineLateUpdate() {
     if (!any) return;
     const engine::Vec2 from = places[static_cast<std::size_t>(underlineStart)], to = places.back();
     lineImage->setColor(text->color());
-    lineGameObject->place().setAnchored({(from.x + to.x) / 2, from.y});
-    lineGameObject->place().setSize({std::abs(from.x - to.x), text->lineHeight() / 10});
+    lineGameObject->transform().setAnchoredPosition({(from.x + to.x) / 2, from.y});
+    lineGameObject->transform().setSize({std::abs(from.x - to.x), text->lineHeight() / 10});
 }

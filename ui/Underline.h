@@ -10,9 +10,9 @@ class Text;
 class Underline : public engine::Component {
 public:
     int underlineStart = 0, underlineEnd = 0;
-    engine::Ref<engine::Text> text;
-    engine::Ref<engine::Object> lineGameObject;
-    engine::Ref<engine::Image> lineImage;
+    engine::WeakRef<engine::Text> text;
+    engine::WeakRef<engine::Object> lineGameObject;
+    engine::WeakRef<engine::Image> lineImage;
 
 protected:
     void engineStart() override;

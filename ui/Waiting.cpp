@@ -28,11 +28,11 @@ void Waiting::begin(Call ask, ZQVLayout* in, std::string label) {
     start(std::move(ask), false, nullptr, in, std::move(label));
 }
 
-void Waiting::order(Call send, Call findOut, ZQVLayout* in, std::string label) {
+void Waiting::beginOnce(Call send, Call findOut, ZQVLayout* in, std::string label) {
     start(std::move(send), true, std::move(findOut), in, std::move(label));
 }
 
-void Waiting::hurry(Call late) {
+void Waiting::allowTimeout(Call late) {
     if (!isWait()) return;  // answered at once
     if (late) findOut_ = std::move(late);
     const std::string event = uniqueEvent("late");
@@ -103,7 +103,7 @@ const Waiting* Waiting::latest() {
     return found == all.rend() ? nullptr : *found;
 }
 
-void Waiting::lineChanged() {
+void Waiting::connectionChanged() {
     ++lines;
 }
 

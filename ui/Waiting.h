@@ -30,10 +30,10 @@ public:
     void begin(Call ask, ZQVLayout* in = nullptr, std::string label = oneMoment);
     /// For what must not happen twice, like a present: it leaves once. When the answer was lost the wait ends, and
     /// `findOut` asks what became of it.
-    void order(Call send, Call findOut, ZQVLayout* in = nullptr, std::string label = oneMoment);
+    void beginOnce(Call send, Call findOut, ZQVLayout* in = nullptr, std::string label = oneMoment);
     /// Said after one of these: the player may sit at a table, and goes on after 10 s, whatever comes later. Then
     /// `late` is called, or what finds out about an order.
-    void hurry(Call late = {});
+    void allowTimeout(Call late = {});
     void end();
     /// Ends it, and tells a player who still sees the view what went wrong: a text's key or an error's code.
     void fail(const engine::Value& why = {});
@@ -45,7 +45,7 @@ private:
     /// The latest of those that cover everything and whose view can be seen.
     static const Waiting* latest();
     /// What was asked before this is lost, if it is still unanswered when the session opens again.
-    static void lineChanged();
+    static void connectionChanged();
 
     void start(Call ask, bool once, Call findOut, ZQVLayout* in, std::string label);
     void ask();
@@ -55,10 +55,10 @@ private:
     void onLate(ZQEvent&) { goOn(); }
     void goOn();
 
-    const engine::Ref<engine::Tracked> view_;
+    const engine::WeakRef<engine::Tracked> view_;
     Call ask_, findOut_;
     bool once_ = false, everything_ = false;
-    engine::Ref<ZQVLayout> layout_;
+    engine::WeakRef<ZQVLayout> layout_;
     std::string label_;
     std::int64_t line_ = 0;
 };

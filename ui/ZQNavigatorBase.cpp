@@ -31,7 +31,7 @@ ZQNavigatorBase::ZQNavigatorBase(engine::Object* scenePlace) : m_scenePlace(scen
         logErr("there is a navigator already");
     else
         g_navigator = this;
-    engine::loop().inView = [self = engine::Ref<ZQNavigatorBase>(this)] { return self ? self->inView() : ""; };
+    engine::loop().inView = [self = engine::WeakRef<ZQNavigatorBase>(this)] { return self ? self->inView() : ""; };
 }
 
 ZQNavigatorBase::~ZQNavigatorBase() {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/ZQObjectUpdate.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 
 class ZQVObject;
 
@@ -95,16 +95,16 @@ public:
     /// A window that is not on the stack.
     ZQWindowBase* loadWindow(ZQWindowBase* prefab, const engine::Value& context);
 
-    engine::Ref<engine::Object> m_scenePlace;
+    engine::WeakRef<engine::Object> m_scenePlace;
     float AnimDuration = 0.3f;
-    std::vector<engine::Ref<ZQVLayout>> m_layouts;
+    std::vector<engine::WeakRef<ZQVLayout>> m_layouts;
     std::vector<std::shared_ptr<ZQVAnimBase>> animations;
     std::string pendingScene;
     engine::Value pendingContext;
     int pendingMethod = 0;
-    std::vector<engine::Ref<ZQWindowBase>> m_windows;
+    std::vector<engine::WeakRef<ZQWindowBase>> m_windows;
     std::unordered_map<std::string, engine::Value> m_windowContexts;
-    engine::Ref<ZQWindowBase> m_currentWindow;
+    engine::WeakRef<ZQWindowBase> m_currentWindow;
     bool m_disableAnimations = false;
 
 protected:
@@ -166,7 +166,7 @@ private:
     void windowClose();
 
     /// The one that came into view last, while a scene leaves.
-    engine::Ref<ZQVLayout> m_entered;
+    engine::WeakRef<ZQVLayout> m_entered;
     static inline ZQNavigatorBase* g_navigator = nullptr;
 };
 

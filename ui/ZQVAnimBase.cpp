@@ -32,12 +32,12 @@ void ZQVAnimSlide::onZqUpdate(float t) {
 static float widthOf(const ZQVLayout& layout) {
     const engine::Object* place = layout.object().parent();
     const auto* root = ZQVRoot::current();
-    return place ? place->place().width() + 2 * (root ? root->horizontalCutout : 0) : 0;
+    return place ? place->transform().width() + 2 * (root ? root->horizontalCutout : 0) : 0;
 }
 
 void ZQVAnimSlide::put(ZQVLayout& layout, float widths) {
     if (!layout.object().parent()) return;
-    engine::Placement& moved = layout.place();
+    engine::Transform& moved = layout.transform();
     engine::Vec3 position = moved.position();
     position.x = widthOf(layout) * widths;
     moved.setPosition(position);
@@ -45,7 +45,7 @@ void ZQVAnimSlide::put(ZQVLayout& layout, float widths) {
 
 float ZQVAnimSlide::beside(const ZQVLayout& layout) {
     const float width = widthOf(layout);
-    return width > 0 ? layout.place().position().x / width : 0;
+    return width > 0 ? layout.transform().position().x / width : 0;
 }
 
 }  // namespace ZQ::Modules::Navigator

@@ -2,7 +2,7 @@
 #include <optional>
 
 #include "engine/Geometry.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 
 namespace ZQ::Modules::Navigator {
 
@@ -26,7 +26,7 @@ public:
 
     float curTime = 0, length = 1;
     void (ZQNavigatorBase::*onAnimFin)(ZQVAnimBase& anim) = nullptr;
-    engine::Ref<ZQVLayout> m_layout;
+    engine::WeakRef<ZQVLayout> m_layout;
 };
 class ZQVAnimNoAnim : public ZQVAnimBase {};
 

@@ -8,7 +8,7 @@
 static const auto declaration = engine::Class<ZQVBanner>("ZQVBanner")
                                     .base<ZQVObject>()
                                     .field("m_sprites", &ZQVBanner::m_sprites)
-                                    .somewhere("m_image", &ZQVBanner::m_image);
+                                    .inSomeTemplate("m_image", &ZQVBanner::m_image);
 
 void ZQVBanner::engineAwake() {
     const engine::Object* canvas = engine::world().find("Canvas");

@@ -10,7 +10,7 @@ class Image;
 class ZQVBanner : public ZQVObject {
 public:
     std::vector<engine::SpritePtr> m_sprites;
-    engine::Ref<engine::Image> m_image;
+    engine::WeakRef<engine::Image> m_image;
 
 protected:
     void engineAwake() override;

@@ -7,15 +7,15 @@
 static const auto declaration = engine::Class<ZQVButton>("ZQVButton")
                                     .base<engine::Button>()
                                     .field("m_name", &ZQVButton::m_name)
-                                    .maybe("m_normal", &ZQVButton::m_normal)
-                                    .maybe("m_highlighted", &ZQVButton::m_highlighted)
-                                    .maybe("m_pressed", &ZQVButton::m_pressed)
-                                    .maybe("m_disabled", &ZQVButton::m_disabled)
+                                    .optional("m_normal", &ZQVButton::m_normal)
+                                    .optional("m_highlighted", &ZQVButton::m_highlighted)
+                                    .optional("m_pressed", &ZQVButton::m_pressed)
+                                    .optional("m_disabled", &ZQVButton::m_disabled)
                                     .field("m_isPicker", &ZQVButton::m_isPicker)
                                     .field("m_useButtonColorGlobal", &ZQVButton::m_useButtonColorGlobal)
                                     .field("m_buttonColorGlobal", &ZQVButton::m_buttonColorGlobal)
                                     .field("m_textColorGlobal", &ZQVButton::m_textColorGlobal)
-                                    .maybe("m_text", &ZQVButton::m_text)
+                                    .optional("m_text", &ZQVButton::m_text)
                                     .field("singleClick", &ZQVButton::m_OnSingleClick)
                                     .field("longPress", &ZQVButton::m_OnLongPress)
                                     .field("doubleClick", &ZQVButton::m_OnDoubleClick)
@@ -88,13 +88,13 @@ void ZQVButton::pointerDown(engine::PointerEvent& event) {
         const bool twice = now - m_clickStart < doubleClickTimeLimit;
         endClick();
         if (twice)
-            m_OnDoubleClick.tell(object());
+            m_OnDoubleClick.notify(object());
         else if (!doubleClickIncludesClick && !clickOnPointerUp)
-            m_OnSingleClick.tell(object());
+            m_OnSingleClick.notify(object());
     } else {
         m_clickStart = now;
         m_readyForDoubleTap = true;
-        if (doubleClickIncludesClick && !clickOnPointerUp) m_OnSingleClick.tell(object());
+        if (doubleClickIncludesClick && !clickOnPointerUp) m_OnSingleClick.notify(object());
     }
 }
 
@@ -105,9 +105,9 @@ void ZQVButton::pointerUp(engine::PointerEvent& event) {
     if (!start || !usable()) return;  // the press was a long one, or is forgotten
     if (ZQCommon::now() - start > m_longPressDelay) {
         m_longPressOccured = true;
-        m_OnLongPress.tell(object());
+        m_OnLongPress.notify(object());
     } else if (clickOnPointerUp) {
-        m_OnSingleClick.tell(object());
+        m_OnSingleClick.notify(object());
     }
 }
 
@@ -124,11 +124,11 @@ void ZQVButton::engineUpdate() {
         if (now - m_clickStart2 <= m_longPressDelay) return;
         m_clickStart2 = 0;
         m_longPressOccured = true;
-        m_OnLongPress.tell(object());
+        m_OnLongPress.notify(object());
     }
     if (!m_readyForDoubleTap || now - m_clickStart < doubleClickTimeLimit) return;
     endClick();
-    if (!doubleClickIncludesClick && !clickOnPointerUp) m_OnSingleClick.tell(object());
+    if (!doubleClickIncludesClick && !clickOnPointerUp) m_OnSingleClick.notify(object());
 }
 
 /// With clickOnPointerUp the kit's own click stands for it.
@@ -141,7 +141,7 @@ void ZQVButtonDoubleClick::pointerDown(engine::PointerEvent& event) {
     const std::int64_t now = ZQCommon::now();
     if (std::exchange(m_readyForDoubleTap, !m_readyForDoubleTap)) {
         const bool twice = now - std::exchange(clickStart, 0) < doubleClickTimeLimit;
-        twice ? m_OnDoubleClick.tell(object()) : singleClick(false);
+        twice ? m_OnDoubleClick.notify(object()) : singleClick(false);
     } else {
         clickStart = now;
         singleClick(true);
@@ -189,7 +189,7 @@ void ZQVButtonLongShort::engineUpdate() {
     if (clickStart < 1 || !usable() || ZQCommon::now() - clickStart <= longPressDelay) return;
     clickStart = 0;
     m_longPressOccured = true;
-    m_OnLongPress.tell(object());
+    m_OnLongPress.notify(object());
 }
 
 void ZQVButtonLongShort::engineDisabled() {

@@ -2,8 +2,8 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/BoundSignal.h"
 #include "engine/Button.h"
-#include "engine/Notice.h"
 #include "engine/Text.h"
 #include "ui/Themed.h"
 
@@ -11,7 +11,7 @@
 /// ones, and long presses. A press that a drag or the system takes away counts as none. Times are milliseconds.
 class ZQVButton : public ThemedByPointer<engine::Button> {
 public:
-    using ZQVLongPressEvent = engine::Notice<>;
+    using ZQVLongPressEvent = engine::BoundSignal<>;
 
     /// The label's text: of the first state that has one, else the one on the button.
     std::string text() const;
@@ -29,7 +29,7 @@ public:
     std::string m_name;
     bool m_isPicker = false, m_useButtonColorGlobal = false;
     engine::SpritePtr m_buttonColorGlobal;
-    engine::Ref<engine::Text> m_text;
+    engine::WeakRef<engine::Text> m_text;
     ZQVLongPressEvent m_OnSingleClick, m_OnLongPress, m_OnDoubleClick;
     std::int64_t m_longPressDelay = 1000, doubleClickTimeLimit = 250;
     /// The first press of a possible double click is a click at once.
@@ -58,7 +58,7 @@ private:
 /// Tells a double click, and lets the kit's click stand for single ones only.
 class ZQVButtonDoubleClick : public engine::Button {
 public:
-    using ZQVDoubleClickEvent = engine::Notice<>;
+    using ZQVDoubleClickEvent = engine::BoundSignal<>;
     ZQVDoubleClickEvent& onDoubleClick() { return m_OnDoubleClick; }
 
     void pointerDown(engine::PointerEvent& event) override;
@@ -82,7 +82,7 @@ private:
 /// Splits a press into a click, when it was short, and a long press, told while it is still held.
 class ZQVButtonLongShort : public engine::Button {
 public:
-    using ZQVLongPressEvent = engine::Notice<>;
+    using ZQVLongPressEvent = engine::BoundSignal<>;
     ZQVLongPressEvent& onLongPress() { return m_OnLongPress; }
 
     void pointerDown(engine::PointerEvent& event) override;

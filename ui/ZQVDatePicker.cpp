@@ -107,22 +107,22 @@ void ZQVDatePicker::selectedYear(const std::string& year) {
 
 void ZQVDatePicker::dayTurned(int row, const OnSelectItemDelegate& listeners) {
     m_selectedDayInt = std::clamp(row + 1, 1, days());
-    tell(listeners);
+    notify(listeners);
 }
 
 void ZQVDatePicker::monthTurned(int row, const OnSelectItemDelegate& listeners) {
     m_selectedMonthInt = std::clamp(row + 1, 1, months);
     showDays();
-    tell(listeners);
+    notify(listeners);
 }
 
 void ZQVDatePicker::yearTurned(int row, const OnSelectItemDelegate& listeners) {
     m_selectedYearInt = std::clamp(row + minYear, minYear, maxYear);
     showDays();
-    tell(listeners);
+    notify(listeners);
 }
 
-void ZQVDatePicker::tell(const OnSelectItemDelegate& listeners) const {
+void ZQVDatePicker::notify(const OnSelectItemDelegate& listeners) const {
     const std::string month = std::to_string(m_selectedMonthInt), day = std::to_string(m_selectedDayInt),
                       year = std::to_string(m_selectedYearInt);
     listeners(dayName(month, day, year), month, day, year);

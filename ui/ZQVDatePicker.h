@@ -29,9 +29,9 @@ public:
     void onPickerItemChangedYear(int row) { yearTurned(row, onSelectItem); }
     void onPickerItemStopYear(int row) { yearTurned(row, onSelectStopItem); }
 
-    engine::Ref<Picker> pickerMonth, pickerDay, pickerYear;
-    engine::Ref<engine::Object> placeMonth, placeDay, placeYear;
-    engine::Ref<ZQVObject> m_holder, m_cell;
+    engine::WeakRef<Picker> pickerMonth, pickerDay, pickerYear;
+    engine::WeakRef<engine::Object> placeMonth, placeDay, placeYear;
+    engine::WeakRef<ZQVObject> m_holder, m_cell;
     int m_selectedMonthInt = 1, m_selectedDayInt = 1, m_selectedYearInt = minYear;
     OnSelectItemDelegate onSelectItem, onSelectStopItem;
 
@@ -46,5 +46,5 @@ private:
     void monthTurned(int row, const OnSelectItemDelegate& listeners);
     void dayTurned(int row, const OnSelectItemDelegate& listeners);
     void yearTurned(int row, const OnSelectItemDelegate& listeners);
-    void tell(const OnSelectItemDelegate& listeners) const;
+    void notify(const OnSelectItemDelegate& listeners) const;
 };

@@ -43,15 +43,15 @@ void ZQVDebug::debugRaycast(bool on) {
 void ZQVDebug::DrawBounds(const engine::Rect& bounds) {
     CreateInstance();
     engine::Object* drawn = mInstance->box->clone(&mInstance->object());
-    const engine::Placement& canvas = mInstance->place();
+    const engine::Transform& canvas = mInstance->transform();
     const engine::Vec3 from = canvas.localPoint({bounds.x, bounds.y, 0});
-    drawn->place().setSize(engine::Vec2(canvas.localPoint({bounds.right(), bounds.top(), 0}) - from));
-    drawn->place().setPosition(from);
+    drawn->transform().setSize(engine::Vec2(canvas.localPoint({bounds.right(), bounds.top(), 0}) - from));
+    drawn->transform().setPosition(from);
     drawn->setActive(true);
     mInstance->run(mInstance->showOnce(drawn));
 }
 
-engine::Routine ZQVDebug::showOnce(engine::Ref<engine::Object> drawn) {
+engine::Routine ZQVDebug::showOnce(engine::WeakRef<engine::Object> drawn) {
     co_await engine::nextFrame();
     if (drawn) drawn->destroy();
 }
@@ -71,7 +71,7 @@ void ZQVDebug::gesture() {
     at_ = touch->at;
     if (moved == engine::Vec2(0)) return;
     if (std::abs(way.x) < std::abs(way.y)) {
-        if (touch->at.x < static_cast<float>(std::max(engine::machine().width / 6, 80))) scrollPosition += moved.y;
+        if (touch->at.x < static_cast<float>(std::max(engine::deviceInfo().width / 6, 80))) scrollPosition += moved.y;
     } else if (touch->press.x < 20 && way.x > 100) {
         dolog = true;
     } else if (touch->at.x < 20 && way.x < -100) {
@@ -86,9 +86,9 @@ void ZQVDebug::show() {
             text.append(*line, 0, line->find_last_not_of('\n') + 1) += "\n\n";
         lines->setText(std::move(text));
     }
-    engine::Placement& list = lines->place();
+    engine::Transform& list = lines->transform();
     const float scale = list.worldScale().y;
-    const float most = std::max(0.f, list.height() - panel->place().height());
+    const float most = std::max(0.f, list.height() - panel->transform().height());
     scrollPosition = std::clamp(scrollPosition, 0.f, most * scale);
-    list.setAnchored({0, scrollPosition / scale});
+    list.setAnchoredPosition({0, scrollPosition / scale});
 }

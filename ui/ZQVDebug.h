@@ -23,12 +23,12 @@ public:
     static void DrawBounds(const engine::Rect& bounds);
 
     static inline std::deque<std::string> mLines;
-    static inline engine::Ref<ZQVDebug> mInstance;
+    static inline engine::WeakRef<ZQVDebug> mInstance;
     static inline float scrollPosition = 0;
     static inline bool dolog = false, mRayDebug = false;
 
-    engine::Ref<engine::Object> panel, box;
-    engine::Ref<engine::Text> lines;
+    engine::WeakRef<engine::Object> panel, box;
+    engine::WeakRef<engine::Text> lines;
 
 protected:
     void engineUpdate() override;
@@ -36,7 +36,7 @@ protected:
 private:
     void gesture();
     void show();
-    engine::Routine showOnce(engine::Ref<engine::Object> drawn);
+    engine::Routine showOnce(engine::WeakRef<engine::Object> drawn);
     engine::Vec2 at_{0};
     bool touched_ = false;
     static inline bool changed_ = false;

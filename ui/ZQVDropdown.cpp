@@ -4,10 +4,10 @@
 
 static const auto declaration = engine::Class<ZQVDropdown>("ZQVDropdown")
                                     .base<engine::Dropdown>()
-                                    .maybe("m_normal", &ZQVDropdown::m_normal)
-                                    .maybe("m_highlighted", &ZQVDropdown::m_highlighted)
-                                    .maybe("m_pressed", &ZQVDropdown::m_pressed)
-                                    .maybe("m_disabled", &ZQVDropdown::m_disabled)
+                                    .optional("m_normal", &ZQVDropdown::m_normal)
+                                    .optional("m_highlighted", &ZQVDropdown::m_highlighted)
+                                    .optional("m_pressed", &ZQVDropdown::m_pressed)
+                                    .optional("m_disabled", &ZQVDropdown::m_disabled)
                                     .field("m_useDropdownColorGlobal", &ZQVDropdown::m_useDropdownColorGlobal)
                                     .field("m_textColorGlobal", &ZQVDropdown::m_textColorGlobal);
 

@@ -5,7 +5,7 @@
 #include "services/ZQVSpriteStorage.h"
 
 static const auto declaration =
-    engine::Class<ZQVFlag>("ZQVFlag").base<ZQVObject>().somewhere("m_mainFlag", &ZQVFlag::m_mainFlag);
+    engine::Class<ZQVFlag>("ZQVFlag").base<ZQVObject>().inSomeTemplate("m_mainFlag", &ZQVFlag::m_mainFlag);
 
 engine::SpritePtr ZQVFlag::sprite(std::int32_t number) {
     const auto flag = ZQVSpriteStorage::getSprite("flag", fmt::format("c{}", number));

@@ -14,5 +14,5 @@ public:
     /// The template's own sprite stands for a country without a flag.
     void setFlag(std::int32_t number);
 
-    engine::Ref<engine::Image> m_mainFlag;
+    engine::WeakRef<engine::Image> m_mainFlag;
 };

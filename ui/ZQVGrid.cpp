@@ -18,15 +18,15 @@ static const auto declaration = engine::Class<ZQVGrid>("ZQVGrid")
                                     .field("cells", &ZQVGrid::m_cells);
 
 void ZQVGridCellDouble::setCaption(const std::string& cap1, const std::string& cap2) {
-    write(Caption1, cap1);
-    write(Caption2, cap2);
+    setText(Caption1, cap1);
+    setText(Caption2, cap2);
 }
 
 void ZQVGridCell::setCaption(const std::string& cap) {
-    write(Caption, cap);
+    setText(Caption, cap);
 }
 void ZQVGridCell::setValue(const std::string& val) {
-    write(Value, val);
+    setText(Value, val);
 }
 
 void ZQVGrid::onAwake() {

@@ -14,7 +14,7 @@ class ZQVGridCellDouble : public ZQVObject {
 public:
     void setCaption(const std::string& cap1, const std::string& cap2);
 
-    engine::Ref<engine::Text> Caption1, Caption2;
+    engine::WeakRef<engine::Text> Caption1, Caption2;
 };
 
 /// A caption and its value.
@@ -23,7 +23,7 @@ public:
     void setCaption(const std::string& cap);
     void setValue(const std::string& val);
 
-    engine::Ref<engine::Text> Caption, Value;
+    engine::WeakRef<engine::Text> Caption, Value;
 };
 
 /// A short list of pairs, such as a table's rules. Its rows take turns with the looks of the template.
@@ -38,8 +38,8 @@ public:
 
     /// The captions of all rows in order; none before the engine has created the grid.
     std::optional<std::vector<std::string>> m_data;
-    engine::Ref<engine::Object> m_infoPlace;
-    std::vector<engine::Ref<ZQVObject>> m_cells;
+    engine::WeakRef<engine::Object> m_infoPlace;
+    std::vector<engine::WeakRef<ZQVObject>> m_cells;
 
 private:
     void addRow(std::size_t row, const std::string& caption1, const std::string& caption2);

@@ -8,16 +8,16 @@
 #include "ui/ZQVTweens.h"
 
 static const auto loader =
-    engine::Class<ZQVLoader>("ZQVLoader").base<ZQVObject>().maybe("animator", &ZQVLoader::animator);
+    engine::Class<ZQVLoader>("ZQVLoader").base<ZQVObject>().optional("animator", &ZQVLoader::animator);
 static const auto simple = engine::Class<ZQVSimpleImage>("ZQVSimpleImage")
                                .base<ZQVObject>()
                                .field("m_mainImage", &ZQVSimpleImage::m_mainImage)
-                               .maybe("m_loader", &ZQVSimpleImage::m_loader);
+                               .optional("m_loader", &ZQVSimpleImage::m_loader);
 static const auto square = engine::Class<ZQVImage>("ZQVImage")
                                .base<ZQVSimpleImage>()
-                               .maybe("m_default", &ZQVImage::m_default)
-                               .somewhere("m_BG", &ZQVImage::m_BG)
-                               .somewhere("m_Ramka", &ZQVImage::m_Ramka);
+                               .optional("m_default", &ZQVImage::m_default)
+                               .inSomeTemplate("m_BG", &ZQVImage::m_BG)
+                               .inSomeTemplate("m_Ramka", &ZQVImage::m_Ramka);
 static const auto base = engine::Class<ZQVImageBase>("ZQVImageBase").base<engine::Image>();
 static const auto progress = engine::Class<ZQVProgerss>("ZQVProgerss").field("m_progress", &ZQVProgerss::m_progress);
 
@@ -57,7 +57,7 @@ void ZQVSimpleImage::onImageDownloaded(ZQImage& image) {
 
 void ZQVSimpleImage::setImage(engine::TexturePtr texture) {
     const bool any = isPicture(texture);
-    engine::activate(m_mainImage, any);
+    engine::setActive(m_mainImage, any);
     if (any && m_mainImage) m_mainImage->setOverrideSprite(engine::Sprite::make(std::move(texture)));
     removeIndicator();
 }
@@ -70,8 +70,8 @@ void ZQVSimpleImage::onRetire() {
 void ZQVImage::showIndicator() {
     ZQVSimpleImage::showIndicator();
     awaitedSince_ = engine::world().frameNumber();
-    engine::activate(m_default, false);
-    engine::activate(m_mainImage, false);
+    engine::setActive(m_default, false);
+    engine::setActive(m_mainImage, false);
 }
 
 void ZQVImage::setImage(engine::TexturePtr texture) {
@@ -82,8 +82,8 @@ void ZQVImage::setImage(engine::TexturePtr texture) {
         sprite = engine::Sprite::make(std::move(texture), corner, engine::Vec2(0));
     }
     if (m_mainImage) m_mainImage->setOverrideSprite(sprite);
-    engine::activate(m_mainImage, sprite != nullptr);
-    engine::activate(m_default, !sprite);
+    engine::setActive(m_mainImage, sprite != nullptr);
+    engine::setActive(m_default, !sprite);
     removeIndicator();
     // One that was not at hand comes softly: there may be many.
     const bool late = awaitedSince_ >= 0 && engine::world().frameNumber() > awaitedSince_;
@@ -94,7 +94,7 @@ void ZQVImage::setImage(engine::TexturePtr texture) {
 }
 
 void ZQVImage::setBGVisible(bool visible) {
-    engine::activate(m_BG, visible);
+    engine::setActive(m_BG, visible);
 }
 
 void ZQVImage::setFrameAlpha(float alpha) {

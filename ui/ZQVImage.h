@@ -8,7 +8,7 @@ class ZQVTweenBase;
 /// Shows that something is on its way.
 class ZQVLoader : public ZQVObject {
 public:
-    engine::Ref<ZQVTweenBase> animator;
+    engine::WeakRef<ZQVTweenBase> animator;
 };
 
 /// A picture from the web, whole: it is fetched once, with an indicator meanwhile.
@@ -23,8 +23,8 @@ public:
     virtual void setImage(engine::TexturePtr texture);
     void onRetire() override;
 
-    engine::Ref<engine::Image> m_mainImage;
-    engine::Ref<ZQVLoader> m_loader;
+    engine::WeakRef<engine::Image> m_mainImage;
+    engine::WeakRef<ZQVLoader> m_loader;
     std::shared_ptr<ZQImage> m_image;
 
 protected:
@@ -45,7 +45,7 @@ public:
     void setFrameAlpha(float alpha);
     void onRetire() override;
 
-    engine::Ref<engine::Image> m_default, m_BG, m_Ramka;
+    engine::WeakRef<engine::Image> m_default, m_BG, m_Ramka;
 
 private:
     /// The frame in which the picture was first waited for, if it is.
@@ -67,5 +67,5 @@ public:
     /// 0 to 1.
     void setProgress(float progress);
 
-    engine::Ref<engine::Image> m_progress;
+    engine::WeakRef<engine::Image> m_progress;
 };

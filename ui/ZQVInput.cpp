@@ -5,13 +5,13 @@
 
 static const auto declaration = engine::Class<ZQVInput>("ZQVInput")
                                     .base<engine::TextInput>()
-                                    .maybe("m_enabled", &ZQVInput::m_enabled)
-                                    .maybe("m_active", &ZQVInput::m_active)
-                                    .maybe("m_edit", &ZQVInput::m_edit)
-                                    .maybe("m_disabled", &ZQVInput::m_disabled)
+                                    .optional("m_enabled", &ZQVInput::m_enabled)
+                                    .optional("m_active", &ZQVInput::m_active)
+                                    .optional("m_edit", &ZQVInput::m_edit)
+                                    .optional("m_disabled", &ZQVInput::m_disabled)
                                     .field("m_useInputColorGlobal", &ZQVInput::m_useInputColorGlobal)
                                     .field("m_textColorGlobal", &ZQVInput::m_textColorGlobal)
-                                    .somewhere("m_text", &ZQVInput::m_text);
+                                    .inSomeTemplate("m_text", &ZQVInput::m_text);
 static const auto field = engine::Class<ZQVInputField>("ZQVInputField").base<engine::TextInput>();
 
 std::string ZQVInput::inputtext() const {

@@ -23,9 +23,9 @@ public:
     void focusLost() override;
     void pointerExit(engine::PointerEvent& event) override;
 
-    engine::Ref<ZQVImageBackground> m_enabled, m_active, m_edit, m_disabled;
+    engine::WeakRef<ZQVImageBackground> m_enabled, m_active, m_edit, m_disabled;
     bool m_useInputColorGlobal = false;
-    engine::Ref<engine::Text> m_text;
+    engine::WeakRef<engine::Text> m_text;
 
 protected:
     StateBackgrounds states() const override {

@@ -7,12 +7,12 @@
 static const auto declaration = engine::Class<ZQVLabel>("ZQVLabel")
                                     .base<engine::Selectable>()
                                     .field("m_selectable", &ZQVLabel::m_selectable)
-                                    .somewhere("m_enabled", &ZQVLabel::m_enabled)
-                                    .somewhere("m_active", &ZQVLabel::m_active)
-                                    .somewhere("m_disabled", &ZQVLabel::m_disabled)
+                                    .inSomeTemplate("m_enabled", &ZQVLabel::m_enabled)
+                                    .inSomeTemplate("m_active", &ZQVLabel::m_active)
+                                    .inSomeTemplate("m_disabled", &ZQVLabel::m_disabled)
                                     .field("m_useLabelColorGlobal", &ZQVLabel::m_useLabelColorGlobal)
                                     .field("m_textColorGlobal", &ZQVLabel::m_textColorGlobal)
-                                    .maybe("m_text", &ZQVLabel::m_text);
+                                    .optional("m_text", &ZQVLabel::m_text);
 
 std::string ZQVLabel::text() const {
     return textOf(m_enabled);

@@ -21,9 +21,9 @@ public:
     void pointerExit(engine::PointerEvent& event) override;
 
     bool m_selectable = false;
-    engine::Ref<ZQVImageBackground> m_enabled, m_active, m_disabled;
+    engine::WeakRef<ZQVImageBackground> m_enabled, m_active, m_disabled;
     bool m_useLabelColorGlobal = false;
-    engine::Ref<engine::Text> m_text;
+    engine::WeakRef<engine::Text> m_text;
 
 protected:
     StateBackgrounds states() const override { return {{m_enabled, 0.7f}, {m_active, 0.8f}, {m_disabled, 0.55f}}; }

@@ -28,9 +28,9 @@ public:
     virtual void setCaption(const std::string& text) {}
     void barButton(Button button, Change change) override {}
 
-    engine::Ref<engine::Object> mainContentPlace;
+    engine::WeakRef<engine::Object> mainContentPlace;
     float m_widthReferenceDefault = 0, m_heightReferenceDefault = 0;
-    engine::Ref<ZQVSceneBase> m_scene;
+    engine::WeakRef<ZQVSceneBase> m_scene;
 
 protected:
     void engineEnabled() override;

@@ -20,17 +20,17 @@ static const auto wait = engine::Class<ZQVWait>("ZQ::Modules::Navigator::ZQVWait
 static const auto navbar = engine::Class<ZQVLayoutNavbar>("ZQ::Modules::Navigator::ZQVLayoutNavbar")
                                .base<ZQVLayout>()
                                .field("navbarPlace", &ZQVLayoutNavbar::navbarPlace)
-                               .maybe("m_statusbarPlace", &ZQVLayoutNavbar::m_statusbarPlace)
-                               .somewhere("m_waitPlace", &ZQVLayoutNavbar::m_waitPlace)
+                               .optional("m_statusbarPlace", &ZQVLayoutNavbar::m_statusbarPlace)
+                               .inSomeTemplate("m_waitPlace", &ZQVLayoutNavbar::m_waitPlace)
                                .field("navbarType", &ZQVLayoutNavbar::navbarType)
-                               .maybe("navbarTypeAlt", &ZQVLayoutNavbar::navbarTypeAlt)
-                               .maybe("m_statusbarType", &ZQVLayoutNavbar::m_statusbarType)
-                               .somewhere("m_waitType", &ZQVLayoutNavbar::m_waitType);
+                               .optional("navbarTypeAlt", &ZQVLayoutNavbar::navbarTypeAlt)
+                               .optional("m_statusbarType", &ZQVLayoutNavbar::m_statusbarType)
+                               .inSomeTemplate("m_waitType", &ZQVLayoutNavbar::m_waitType);
 static const auto toolbar = engine::Class<ZQVLayoutNavbarToolbar>("ZQ::Modules::Navigator::ZQVLayoutNavbarToolbar")
                                 .base<ZQVLayoutNavbar>()
                                 .field("toolbarPlace", &ZQVLayoutNavbarToolbar::toolbarPlace)
                                 .field("toolbarType", &ZQVLayoutNavbarToolbar::toolbarType)
-                                .maybe("toolbarTypeAlt", &ZQVLayoutNavbarToolbar::toolbarTypeAlt);
+                                .optional("toolbarTypeAlt", &ZQVLayoutNavbarToolbar::toolbarTypeAlt);
 static const auto section = engine::Class<ZQVListSection>("ZQ::Modules::Navigator::ZQVListSection")
                                 .base<ZQVObject>()
                                 .field("subItemsPlace", &ZQVListSection::subItemsPlace)
@@ -40,7 +40,7 @@ static const auto section = engine::Class<ZQVListSection>("ZQ::Modules::Navigato
 static constexpr float cutout = 10;
 
 template <class T>
-static engine::Ref<T> make(ZQVObject* type, engine::Object* place) {
+static engine::WeakRef<T> make(ZQVObject* type, engine::Object* place) {
     return type && place ? type->instantiate<T>(place) : nullptr;
 }
 
@@ -107,7 +107,7 @@ void ZQVLayoutNavbar::onCover(ZQEvent&) {
 
 void ZQVLayoutNavbar::cover(bool covered) {
     mainContentPlace->setActive(!covered);
-    if (auto* group = m_waitView->get<engine::Group>()) group->setAlpha(covered ? 1.f : 0.f);
+    if (auto* group = m_waitView->get<engine::CanvasGroup>()) group->setAlpha(covered ? 1.f : 0.f);
 }
 
 bool ZQVLayoutNavbar::isWait() {

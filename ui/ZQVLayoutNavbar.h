@@ -21,8 +21,8 @@ public:
     void onStart() override { engineUpdate(); }
 
     std::string m_label;
-    engine::Ref<engine::Text> errorText, percentText;
-    engine::Ref<engine::Object> m_progressLoading, m_progressUnpacking;
+    engine::WeakRef<engine::Text> errorText, percentText;
+    engine::WeakRef<engine::Object> m_progressLoading, m_progressUnpacking;
     std::int64_t lastTime = 0;
 
 protected:
@@ -43,11 +43,11 @@ public:
     void setCaption(const std::string& text) override;
     void barButton(Button button, Change change) override;
 
-    engine::Ref<engine::Object> navbarPlace, m_statusbarPlace, m_waitPlace;
-    engine::Ref<ZQVNavBarBase> navBar;
-    engine::Ref<ZQVObject> navbarType, navbarTypeAlt, m_statusbarType, m_waitType;
-    engine::Ref<ZQVStatusBar> m_statusBar;
-    engine::Ref<ZQVWait> m_waitView;
+    engine::WeakRef<engine::Object> navbarPlace, m_statusbarPlace, m_waitPlace;
+    engine::WeakRef<ZQVNavBarBase> navBar;
+    engine::WeakRef<ZQVObject> navbarType, navbarTypeAlt, m_statusbarType, m_waitType;
+    engine::WeakRef<ZQVStatusBar> m_statusBar;
+    engine::WeakRef<ZQVWait> m_waitView;
 
 private:
     void onCover(ZQEvent& e);
@@ -68,9 +68,9 @@ public:
     void sceneOpen() override;
     void barButton(Button button, Change change) override;
 
-    engine::Ref<engine::Object> toolbarPlace;
-    engine::Ref<ZQVToolBarBase> toolBar;
-    engine::Ref<ZQVObject> toolbarType, toolbarTypeAlt;
+    engine::WeakRef<engine::Object> toolbarPlace;
+    engine::WeakRef<ZQVToolBarBase> toolBar;
+    engine::WeakRef<ZQVObject> toolbarType, toolbarTypeAlt;
 };
 
 /// The heading of a part of a list.
@@ -78,8 +78,8 @@ class ZQVListSection : public ZQVObject {
 public:
     void setCaption(const std::string& text);
 
-    engine::Ref<engine::Object> subItemsPlace;
-    engine::Ref<engine::Text> Caption;
+    engine::WeakRef<engine::Object> subItemsPlace;
+    engine::WeakRef<engine::Text> Caption;
 };
 
 }  // namespace ZQ::Modules::Navigator

@@ -15,6 +15,6 @@ void ZQVMaskedImage::spriteMask(engine::SpritePtr mask) {
 void ZQVMaskedImage::draw(engine::Painter& painter) {
     if (!shownSprite()) return;
     if (m_SpriteMask) worn_ = m_SpriteMask;
-    if (worn_) painter.cutOut(*worn_, place());
+    if (worn_) painter.cutOut(*worn_, transform());
     Image::draw(painter);
 }

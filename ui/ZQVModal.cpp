@@ -13,18 +13,18 @@ static const auto modal = engine::Class<ZQVModal>("ZQVModal").base<ZQVObject>();
 static const auto wait = engine::Class<ZQVModalWait>("ZQVModalWait")
                              .base<ZQVModal>()
                              .field("WaitLabelText", &ZQVModalWait::WaitLabelText)
-                             .maybe("WaitDescription", &ZQVModalWait::WaitDescription)
-                             .maybe("WaitIcon", &ZQVModalWait::WaitIcon);
+                             .optional("WaitDescription", &ZQVModalWait::WaitDescription)
+                             .optional("WaitIcon", &ZQVModalWait::WaitIcon);
 static const auto yesNo = engine::Class<ZQVModalYesNo>("ZQVModalYesNo")
                               .base<ZQVModal>()
                               .field("frame", &ZQVModalYesNo::frame)
                               .field("titleLabel", &ZQVModalYesNo::titleLabel)
-                              .somewhere("descrLabel", &ZQVModalYesNo::descrLabel)
+                              .inSomeTemplate("descrLabel", &ZQVModalYesNo::descrLabel)
                               .field("yesButton", &ZQVModalYesNo::yesButton)
                               .field("noButton", &ZQVModalYesNo::noButton)
                               .field("yesButtonLabel", &ZQVModalYesNo::yesButtonLabel)
                               .field("noButtonLabel", &ZQVModalYesNo::noButtonLabel)
-                              .somewhere("sign", &ZQVModalYesNo::sign)
+                              .inSomeTemplate("sign", &ZQVModalYesNo::sign)
                               .operation("onYesPress", &ZQVModalYesNo::onYesPress)
                               .operation("onNoPress", &ZQVModalYesNo::onNoPress);
 
@@ -46,8 +46,8 @@ std::string ZQVModalWait::caption() const {
 }
 
 void ZQVModalWait::caption(const std::string& key) {
-    write(WaitLabelText, key.empty() ? key : localizable(key, key));
-    if (!key.empty()) write(WaitDescription, localizable(key + "Description"));
+    setText(WaitLabelText, key.empty() ? key : localizable(key, key));
+    if (!key.empty()) setText(WaitDescription, localizable(key + "Description"));
 }
 
 void ZQVModalWait::icon(std::shared_ptr<const engine::Sprite> sprite) {
@@ -56,12 +56,12 @@ void ZQVModalWait::icon(std::shared_ptr<const engine::Sprite> sprite) {
 
 void ZQVModalYesNo::setLabes(const std::string& title, const std::string& yes, const std::string& no,
                              const std::string& descr) {
-    write(titleLabel, title);
-    write(yesButtonLabel, yes);
-    write(noButtonLabel, no);
-    write(descrLabel, descr);
+    setText(titleLabel, title);
+    setText(yesButtonLabel, yes);
+    setText(noButtonLabel, no);
+    setText(descrLabel, descr);
     // One that is open may become another question.
-    object().setMeaning(std::hash<std::string>()(title + descr));
+    object().setContentId(std::hash<std::string>()(title + descr));
     const bool asks = yes != no;
     yesButton->object().setActive(asks);
     if (sign) sign->setSprite(engine::sprites::find(asks ? "icons/help" : "icons/info"));
@@ -72,7 +72,7 @@ void ZQVModalYesNo::onYesPress() {
 }
 
 void ZQVModalYesNo::onNoPress() {
-    engine::input().answered();
+    engine::input().blockAfterAnswer();
     answer(onNoPressDeledate);
 }
 

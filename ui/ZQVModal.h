@@ -22,7 +22,7 @@ public:
     /// Whether it only says something: whatever opens next ends it, and the back key also goes on to what lies below.
     virtual bool givesWay() const { return false; }
 
-    engine::Ref<ZQ::Modules::Modal::ZQVModalManager> m_modalManager;
+    engine::WeakRef<ZQ::Modules::Modal::ZQVModalManager> m_modalManager;
 };
 
 /// Covers everything while the client waits; its context is the key of what it says.
@@ -34,8 +34,8 @@ public:
     void caption(const std::string& key);
     void icon(std::shared_ptr<const engine::Sprite> sprite);
 
-    engine::Ref<engine::Text> WaitLabelText, WaitDescription;
-    engine::Ref<engine::Image> WaitIcon;
+    engine::WeakRef<engine::Text> WaitLabelText, WaitDescription;
+    engine::WeakRef<engine::Image> WaitIcon;
 };
 
 /// A question. Answering it closes it, and then calls who asked.
@@ -47,11 +47,11 @@ public:
     void onNoPress();
     void onHardBackButtonPress() override { onNoPress(); }
 
-    engine::Ref<engine::Object> frame;
-    engine::Ref<engine::Text> titleLabel, descrLabel;
-    engine::Ref<engine::Button> yesButton, noButton;
-    engine::Ref<engine::Text> yesButtonLabel, noButtonLabel;
-    engine::Ref<engine::Image> sign;
+    engine::WeakRef<engine::Object> frame;
+    engine::WeakRef<engine::Text> titleLabel, descrLabel;
+    engine::WeakRef<engine::Button> yesButton, noButton;
+    engine::WeakRef<engine::Text> yesButtonLabel, noButtonLabel;
+    engine::WeakRef<engine::Image> sign;
     std::function<void()> onYesPressDelegate, onNoPressDeledate;
 
 private:

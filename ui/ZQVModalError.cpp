@@ -16,6 +16,6 @@ void ZQVModalError::onCreate() {
 }
 
 void ZQVModalError::onClosePress() {
-    engine::input().answered();
+    engine::input().blockAfterAnswer();
     if (auto* manager = m_modalManager.get()) manager->modalHide(this);
 }

@@ -8,5 +8,5 @@ public:
     void onHardBackButtonPress() override { onClosePress(); }
     void onClosePress();
 
-    engine::Ref<engine::Text> errorText;
+    engine::WeakRef<engine::Text> errorText;
 };

@@ -27,7 +27,7 @@ bool ZQVModalManager::onCreate() {
     // Before any view hears of it, who may ask anew right then.
     for (const char* event :
          {ZQSession::eventDisconnectTry, ZQSession::eventSleep, ZQSession::eventWake, ZQSession::eventReconnect})
-        eventSign(event, &ZQVModalManager::onLineChange);
+        eventSign(event, &ZQVModalManager::onConnectionChange);
     for (const char* event : {ZQSession::eventSleepTry, ZQSession::eventWakeTry, ZQSession::eventDisconnectTry})
         eventSign(event, &ZQVModalManager::onSessionBusy);
     if (ZQNavigatorBase::isWaitModal())
@@ -48,8 +48,8 @@ void ZQVModalManager::onDestroy() {
     end(m_modalWait);
 }
 
-void ZQVModalManager::onLineChange(ZQEvent&) {
-    Waiting::lineChanged();
+void ZQVModalManager::onConnectionChange(ZQEvent&) {
+    Waiting::connectionChanged();
 }
 
 void ZQVModalManager::onSessionBusy(ZQEvent&) {

@@ -109,9 +109,9 @@ public:
     /// A modal that has retired, whatever ended it.
     void remove(const ZQVModal* modal);
 
-    engine::Ref<engine::Object> modalPlace;
-    std::vector<engine::Ref<ZQVModal>> m_modals;
-    engine::Ref<ZQVModalWait> m_modalWait;
+    engine::WeakRef<engine::Object> modalPlace;
+    std::vector<engine::WeakRef<ZQVModal>> m_modals;
+    engine::WeakRef<ZQVModalWait> m_modalWait;
 
 private:
     engine::Object* prefabOf(const engine::ClassInfo& kind) const;
@@ -122,7 +122,7 @@ private:
     void onSessionReady(ZQEvent& e);
     void onSessionReconnect(ZQEvent& e);
     void onSessionClose(ZQEvent& e);
-    void onLineChange(ZQEvent& e);
+    void onConnectionChange(ZQEvent& e);
 
     /// The wait screen that the session asks for, and what it says.
     std::string sessionWait_, sessionLabel_;

@@ -9,10 +9,10 @@
 
 static const auto navbar = engine::Class<ZQVNavBarBase>("ZQVNavBarBase")
                                .base<ZQVObject>()
-                               .somewhere("caption", &ZQVNavBarBase::caption)
-                               .somewhere("backButton", &ZQVNavBarBase::backButton)
-                               .somewhere("backButtonIcon", &ZQVNavBarBase::backButtonIcon)
-                               .maybe("rotateButton", &ZQVNavBarBase::rotateButton)
+                               .inSomeTemplate("caption", &ZQVNavBarBase::caption)
+                               .inSomeTemplate("backButton", &ZQVNavBarBase::backButton)
+                               .inSomeTemplate("backButtonIcon", &ZQVNavBarBase::backButtonIcon)
+                               .optional("rotateButton", &ZQVNavBarBase::rotateButton)
                                .operation("onBackButtonPress", &ZQVNavBarBase::onBackButtonPress)
                                .operation("onRotateButtonPress", &ZQVNavBarBase::onRotateButtonPress);
 static const auto toolbar = engine::Class<ZQVToolBarBase>("ZQVToolBarBase").base<ZQVObject>();
@@ -23,16 +23,16 @@ static void enable(engine::Button* button, engine::Image* icon, bool enabled) {
 }
 
 void ZQVNavBarBase::hideBackButton() {
-    activate(backButton, false);
+    setActive(backButton, false);
 }
 void ZQVNavBarBase::showBackButton() {
-    activate(backButton, true);
+    setActive(backButton, true);
 }
 void ZQVNavBarBase::hideRotateButton() {
-    activate(rotateButton, false);
+    setActive(rotateButton, false);
 }
 void ZQVNavBarBase::showRotateButton() {
-    activate(rotateButton, true);
+    setActive(rotateButton, true);
 }
 void ZQVNavBarBase::disableBackButton() {
     enable(backButton, backButtonIcon, false);

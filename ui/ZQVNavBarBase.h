@@ -28,10 +28,10 @@ public:
     /// What scenes ask of their bar. This one never shows a hidden button again.
     virtual void barButton(ZQBarButtons::Button button, ZQBarButtons::Change change);
 
-    engine::Ref<engine::Text> caption;
-    engine::Ref<engine::Button> backButton;
-    engine::Ref<engine::Image> backButtonIcon;
-    engine::Ref<engine::Button> rotateButton;
+    engine::WeakRef<engine::Text> caption;
+    engine::WeakRef<engine::Button> backButton;
+    engine::WeakRef<engine::Image> backButtonIcon;
+    engine::WeakRef<engine::Button> rotateButton;
 };
 
 /// The tool bar at the bottom of a scene.

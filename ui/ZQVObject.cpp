@@ -53,7 +53,7 @@ void ZQVObject::retire(bool destroy) {
 }
 
 float ZQVObject::rotation() const {
-    return engine::toAngles(place().worldRotation()).z;
+    return engine::toAngles(transform().worldRotation()).z;
 }
 
 void ZQVObject::bringSubviewToFront(ZQVObject* v) {

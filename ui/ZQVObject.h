@@ -37,8 +37,8 @@ public:
     const engine::Value& context() const { return m_context; }
     void context(engine::Value context) { m_context = std::move(context); }
 
-    virtual float x() const { return place().position().x; }
-    virtual float y() const { return place().position().y; }
+    virtual float x() const { return transform().position().x; }
+    virtual float y() const { return transform().position().y; }
     /// About z, in the world.
     float rotation() const;
     void bringToFront() { object().toFront(); }
@@ -125,10 +125,10 @@ public:
     std::int32_t m_ctr = 0;
     engine::Value m_context;
     bool m_awake = false, m_start = false, m_create = false, m_retire = false, m_show = true;
-    engine::Ref<ZQVAlphaTween> m_ta;
-    engine::Ref<ZQVPositionTween> m_tp;
-    engine::Ref<ZQVRotationTween> m_tr;
-    engine::Ref<ZQVScaleTween> m_ts;
+    engine::WeakRef<ZQVAlphaTween> m_ta;
+    engine::WeakRef<ZQVPositionTween> m_tp;
+    engine::WeakRef<ZQVRotationTween> m_tr;
+    engine::WeakRef<ZQVScaleTween> m_ts;
 
 protected:
     engine::Tracked& tracked() override { return *this; }

@@ -8,18 +8,18 @@ namespace {
 
 /// Whatever ran in the slot reports its end to nobody any more.
 template <class Tween>
-void empty(engine::Ref<Tween>& slot) {
+void empty(engine::WeakRef<Tween>& slot) {
     if (slot) slot->RemoveOnFinished();
     slot = nullptr;
 }
 
 /// The listener may be replaced, or the view destroyed, by its own call.
-void tell(ZQVObject& view, ZQVObject::Listener listener) {
+void notify(ZQVObject& view, ZQVObject::Listener listener) {
     if (listener) listener(view);
 }
 
 template <class Tween>
-void start(engine::Ref<Tween>& slot, Tween* tween, float delay, Method method, ZQVObject* view,
+void start(engine::WeakRef<Tween>& slot, Tween* tween, float delay, Method method, ZQVObject* view,
            void (ZQVObject::*end)()) {
     tween->delay = delay;
     tween->steeperCurves = true;
@@ -40,12 +40,12 @@ engine::Quat turned(float angle) {
 
 void ZQVObject::alphaBegin() {
     empty(m_ta);
-    tell(*this, onAlphaBegin);
+    notify(*this, onAlphaBegin);
 }
 
 void ZQVObject::alphaEnd() {
     empty(m_ta);
-    tell(*this, onAlphaEnd);
+    notify(*this, onAlphaEnd);
 }
 
 void ZQVObject::alphaTo(float alpha, float duration, float delay) {
@@ -56,16 +56,16 @@ void ZQVObject::alphaTo(float alpha, float duration, float delay) {
 
 void ZQVObject::moveBegin() {
     empty(m_tp);
-    tell(*this, onMoveBegin);
+    notify(*this, onMoveBegin);
 }
 
 void ZQVObject::moveEnd() {
     empty(m_tp);
-    tell(*this, onMoveEnd);
+    notify(*this, onMoveEnd);
 }
 
 void ZQVObject::moveTo(float x, float y) {
-    place().setPosition({x, y, 0});
+    transform().setPosition({x, y, 0});
 }
 
 void ZQVObject::moveTo(float x, float y, float duration, float delay, Method method) {
@@ -81,7 +81,7 @@ void ZQVObject::moveTo(float x, float y, float duration, float delay, Method met
     float factor = running->method == Method::EaseInOut ? running->tweenFactor() : 0;
     if (factor > 0.5f) factor = 1 - factor;
     const float done = running->eased(factor);
-    const engine::Vec3 here = place().position();
+    const engine::Vec3 here = transform().position();
     running->tweenFactor(factor);
     running->from = here - done / (1 - done) * (target - here);
     running->to = target;
@@ -97,14 +97,14 @@ void ZQVObject::move(float x, float y) {
 
 void ZQVObject::move(float x, float y, float duration, float delay) {
     moveBegin();
-    const engine::Vec3 here = place().position();
+    const engine::Vec3 here = transform().position();
     start(m_tp, ZQVPositionTween::Begin(object(), duration, {here.x + x, here.y + y, 0}), delay, Method::EaseInOut,
           this, &ZQVObject::moveEnd);
 }
 
 void ZQVObject::rotateBegin() {
     empty(m_tr);
-    tell(*this, onRotateBegin);
+    notify(*this, onRotateBegin);
 }
 
 void ZQVObject::rotateBegin(float delay) {
@@ -118,17 +118,17 @@ void ZQVObject::rotateBegin(float delay) {
 void ZQVObject::rotateBegin(ZQEvent& e) {
     eventUnschedule(e.m_name);
     eventUnsign<ZQVObject>(e.m_name, &ZQVObject::rotateBegin);
-    tell(*this, onRotateBegin);
+    notify(*this, onRotateBegin);
 }
 
 void ZQVObject::rotateEnd() {
     empty(m_tr);
-    tell(*this, onRotateEnd);
+    notify(*this, onRotateEnd);
 }
 
 void ZQVObject::rotateTo(float a) {
     rotateBegin();
-    place().setWorldRotation(turned(a));
+    transform().setWorldRotation(turned(a));
     rotateEnd();
 }
 
@@ -139,7 +139,7 @@ void ZQVObject::rotateTo(float a, float duration, float delay, Method method) {
 }
 
 void ZQVObject::rotate(float a) {
-    place().setWorldRotation(turned(rotation() + a));
+    transform().setWorldRotation(turned(rotation() + a));
 }
 
 void ZQVObject::rotate(float a, float duration, float delay) {
@@ -158,12 +158,12 @@ void ZQVObject::rotateBy(float a, float duration, float delay, Method method) {
 
 void ZQVObject::scaleBegin() {
     empty(m_ts);
-    tell(*this, onScaleBegin);
+    notify(*this, onScaleBegin);
 }
 
 void ZQVObject::scaleEnd() {
     empty(m_ts);
-    tell(*this, onScaleEnd);
+    notify(*this, onScaleEnd);
 }
 
 void ZQVObject::scaleTo(float w, float h) {
@@ -176,11 +176,11 @@ void ZQVObject::scaleTo(float w, float h, float duration, float delay, Method me
 }
 
 void ZQVObject::scale(float w, float h) {
-    ZQVScaleTween::Begin(object(), 0, place().scale() + engine::Vec3(w, h, 0));
+    ZQVScaleTween::Begin(object(), 0, transform().scale() + engine::Vec3(w, h, 0));
 }
 
 void ZQVObject::scale(float w, float h, float duration, float delay) {
     scaleBegin();
-    start(m_ts, ZQVScaleTween::Begin(object(), duration, place().scale() + engine::Vec3(w, h, 0)), delay,
+    start(m_ts, ZQVScaleTween::Begin(object(), duration, transform().scale() + engine::Vec3(w, h, 0)), delay,
           Method::EaseInOut, this, &ZQVObject::scaleEnd);
 }

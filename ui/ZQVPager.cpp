@@ -12,7 +12,7 @@
 
 static const auto declaration = engine::Class<ZQVPager>("ZQVPager")
                                     .base<engine::ScrollView>()
-                                    .somewhere("Glg", &ZQVPager::Glg)
+                                    .inSomeTemplate("Glg", &ZQVPager::Glg)
                                     .field("maxVelocity", &ZQVPager::maxVelocity)
                                     .field("onPageChanged", &ZQVPager::m_OnPageChanged)
                                     .operation("next", &ZQVPager::next)
@@ -32,7 +32,7 @@ void ZQVPager::engineDestroyed() {
 
 void ZQVPager::engineResized() {
     if (Glg)
-        Glg->setCellSize(place().size());
+        Glg->setCellSize(transform().size());
     else
         engine::logError("the pager '{}' has no layout Glg for its pages", object().name());
 }
@@ -46,14 +46,14 @@ void ZQVPager::onNavbar(ZQEvent& event) {
 void ZQVPager::turn(float way) {
     if (!content) return;
     appliedVelocity = way * (maxVelocity + 1);
-    content->place().setAnchored(content->place().anchored() + engine::Vec2(way, 0));
+    content->transform().setAnchoredPosition(content->transform().anchoredPosition() + engine::Vec2(way, 0));
 }
 
 float ZQVPager::pageWidth() const {
     return Glg ? Glg->cellSize.x : 0;
 }
 int ZQVPager::page() const {
-    return static_cast<int>(std::lround(content->place().anchored().x / pageWidth()));
+    return static_cast<int>(std::lround(content->transform().anchoredPosition().x / pageWidth()));
 }
 
 void ZQVPager::dragBegin(engine::PointerEvent& event) {
@@ -82,12 +82,12 @@ void ZQVPager::engineLateUpdate() {
     target = fit(target);
 
     float speed = velocity().x;
-    engine::smoothDamp(content->place().anchored().x, static_cast<float>(target) * width, speed, elasticity,
+    engine::smoothDamp(content->transform().anchoredPosition().x, static_cast<float>(target) * width, speed, elasticity,
                        engine::world().realDelta());
     setVelocity({speed, 0});
     if (std::abs(speed) >= 1) return;
     const bool turned = target != prevPage;
     appliedVelocity = 0;
     prevPage = fit(page());
-    if (turned) m_OnPageChanged.tell(object(), -target);
+    if (turned) m_OnPageChanged.notify(object(), -target);
 }

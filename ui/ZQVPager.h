@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Identity.h"
-#include "engine/Notice.h"
+#include "engine/BoundSignal.h"
 #include "engine/ScrollView.h"
 
 namespace engine {
@@ -11,7 +11,7 @@ class GridLayout;
 /// "albumLeft" and "albumRight".
 class ZQVPager : public engine::ScrollView {
 public:
-    using PagerEvent = engine::Notice<int>;
+    using PagerEvent = engine::BoundSignal<int>;
 
     /// Told the page that was reached, from 0.
     PagerEvent& onPageChanged() { return m_OnPageChanged; }
@@ -24,7 +24,7 @@ public:
     void dragBegin(engine::PointerEvent& event) override;
     void dragEnd(engine::PointerEvent& event) override;
 
-    engine::Ref<engine::GridLayout> Glg;
+    engine::WeakRef<engine::GridLayout> Glg;
     /// A release faster than this, in units a second, turns the page.
     float maxVelocity = 300;
     PagerEvent m_OnPageChanged;

@@ -10,7 +10,7 @@ class ZQVParrentSizeFitter : public ZQVObject {
 public:
     void onFrame();
 
-    engine::Ref<engine::LayoutElement> m_layoutElement;
+    engine::WeakRef<engine::LayoutElement> m_layoutElement;
 
 protected:
     void engineUpdate() override { onFrame(); }

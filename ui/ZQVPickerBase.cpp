@@ -7,18 +7,18 @@
 
 static const auto picker = engine::Class<ZQVPickerBase>("ZQVPickerBase")
                                .base<ZQVModal>()
-                               .somewhere("m_body", &ZQVPickerBase::m_body)
+                               .inSomeTemplate("m_body", &ZQVPickerBase::m_body)
                                .operation("onClosePress", &ZQVPickerBase::onClosePress);
 static const auto two = engine::Class<ZQVPicker2Buttons>("ZQVPicker2Buttons")
                             .base<ZQVPickerBase>()
-                            .somewhere("Button1Label", &ZQVPicker2Buttons::Button1Label)
-                            .somewhere("Button2Label", &ZQVPicker2Buttons::Button2Label)
+                            .inSomeTemplate("Button1Label", &ZQVPicker2Buttons::Button1Label)
+                            .inSomeTemplate("Button2Label", &ZQVPicker2Buttons::Button2Label)
                             .operation("onButton1Touch", &ZQVPicker2Buttons::onButton1Touch)
                             .operation("onButton2Touch", &ZQVPicker2Buttons::onButton2Touch);
 static const auto four = engine::Class<ZQVPicker4Buttons>("ZQVPicker4Buttons")
                              .base<ZQVPicker2Buttons>()
-                             .somewhere("Button3Label", &ZQVPicker4Buttons::Button3Label)
-                             .somewhere("Button4Label", &ZQVPicker4Buttons::Button4Label)
+                             .inSomeTemplate("Button3Label", &ZQVPicker4Buttons::Button3Label)
+                             .inSomeTemplate("Button4Label", &ZQVPicker4Buttons::Button4Label)
                              .operation("onButton3Touch", &ZQVPicker4Buttons::onButton3Touch)
                              .operation("onButton4Touch", &ZQVPicker4Buttons::onButton4Touch);
 
@@ -36,14 +36,14 @@ void ZQVPickerBase::close() {
 }
 
 void ZQVPicker2Buttons::setButton1Label(const std::string& text) {
-    write(Button1Label, text);
+    setText(Button1Label, text);
 }
 void ZQVPicker2Buttons::setButton2Label(const std::string& text) {
-    write(Button2Label, text);
+    setText(Button2Label, text);
 }
 void ZQVPicker4Buttons::setButton3Label(const std::string& text) {
-    write(Button3Label, text);
+    setText(Button3Label, text);
 }
 void ZQVPicker4Buttons::setButton4Label(const std::string& text) {
-    write(Button4Label, text);
+    setText(Button4Label, text);
 }

@@ -12,7 +12,7 @@ public:
     virtual void close();
     void onFrame();
 
-    engine::Ref<engine::Object> m_body;
+    engine::WeakRef<engine::Object> m_body;
     bool m_firstUpdate = false;
 
 protected:
@@ -29,7 +29,7 @@ public:
     void onButton2Touch() { touch(onButton2TouchDelegat); }
 
     OnButtonTouch onButton1TouchDelegat, onButton2TouchDelegat;
-    engine::Ref<engine::Text> Button1Label, Button2Label;
+    engine::WeakRef<engine::Text> Button1Label, Button2Label;
 
 protected:
     /// The handler may be replaced by its own call.
@@ -46,5 +46,5 @@ public:
     void onButton4Touch() { touch(onButton4TouchDelegat); }
 
     OnButtonTouch onButton3TouchDelegat, onButton4TouchDelegat;
-    engine::Ref<engine::Text> Button3Label, Button4Label;
+    engine::WeakRef<engine::Text> Button3Label, Button4Label;
 };

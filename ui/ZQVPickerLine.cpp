@@ -6,13 +6,13 @@
 
 static const auto lineBase = engine::Class<ZQVPickerLineBase>("ZQVPickerLineBase")
                                  .base<ZQVObject>()
-                                 .somewhere("m_scroll", &ZQVPickerLineBase::m_scroll)
+                                 .inSomeTemplate("m_scroll", &ZQVPickerLineBase::m_scroll)
                                  .field("m_width", &ZQVPickerLineBase::m_width);
 static const auto line = engine::Class<ZQVPickerLineString>("ZQVPickerLineString")
                              .base<ZQVPickerLineBase>()
                              .field("m_label", &ZQVPickerLineString::m_label)
                              .field("m_value", &ZQVPickerLineString::m_value)
-                             .somewhere("LabelText", &ZQVPickerLineString::LabelText);
+                             .inSomeTemplate("LabelText", &ZQVPickerLineString::LabelText);
 
 void ZQVPickerLineString::onCreate() {
     if (LabelText) LabelText->setText(m_label);

@@ -11,7 +11,7 @@ class ZQVPickerLineBase : public ZQVObject {
 public:
     void onAwake() override { create(); }
 
-    engine::Ref<engine::ScrollView> m_scroll;
+    engine::WeakRef<engine::ScrollView> m_scroll;
     std::int32_t m_width = 0;
 };
 
@@ -21,5 +21,5 @@ public:
     void onCreate() override;
 
     std::string m_label, m_value;
-    engine::Ref<engine::Text> LabelText;
+    engine::WeakRef<engine::Text> LabelText;
 };

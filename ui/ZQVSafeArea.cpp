@@ -11,17 +11,17 @@ namespace {
 
 /// The screen as it was last seen.
 struct Seen {
-    engine::Machine::Orientation orientation;
+    engine::DeviceInfo::Orientation orientation;
     Vec2 resolution, safeArea;
 };
 std::optional<Seen> last;
 
 Vec2 resolution() {
-    return {engine::machine().width, engine::machine().height};
+    return {engine::deviceInfo().width, engine::deviceInfo().height};
 }
 
 engine::Rect safeArea() {
-    const engine::Rect& area = engine::machine().safeArea;
+    const engine::Rect& area = engine::deviceInfo().safeArea;
     return area.width > 0 && area.height > 0 ? area : engine::Rect{0, 0, resolution().x, resolution().y};
 }
 
@@ -34,7 +34,7 @@ Vec2 safeSize() {
 void ZQVSafeArea::engineAwake() {
     helpers.push_back(this);
     safeAreaTransform = object().child("SafeArea");
-    if (!last) last = {engine::machine().orientation(), resolution(), safeSize()};
+    if (!last) last = {engine::deviceInfo().orientation(), resolution(), safeSize()};
 }
 
 void ZQVSafeArea::engineDestroyed() {
@@ -44,15 +44,15 @@ void ZQVSafeArea::engineDestroyed() {
 void ZQVSafeArea::ApplySafeArea() {
     if (!safeAreaTransform) return;
     const engine::Rect area = safeArea();
-    safeAreaTransform->place().setAnchors(Vec2(area.x, area.y) / resolution(),
-                                          Vec2(area.right(), area.top()) / resolution());
+    safeAreaTransform->transform().setAnchors(Vec2(area.x, area.y) / resolution(),
+                                              Vec2(area.right(), area.top()) / resolution());
 }
 
 void ZQVSafeArea::engineUpdate() {
     if (helpers.front() != this) return;
-    using Orientation = engine::Machine::Orientation;
-    const Orientation orientation = engine::machine().orientation();
-    if (engine::machine().kind != engine::Machine::Kind::Phone) {
+    using Orientation = engine::DeviceInfo::Orientation;
+    const Orientation orientation = engine::deviceInfo().orientation();
+    if (engine::deviceInfo().kind != engine::DeviceInfo::Kind::Phone) {
         if (std::exchange(last->resolution, resolution()) == resolution()) return;
         m_isLandscape = resolution().y < resolution().x;
         onResolutionChange();
@@ -68,11 +68,11 @@ void ZQVSafeArea::engineUpdate() {
 }
 
 Vec2 ZQVSafeArea::GetCanvasSize() {
-    return helpers.empty() ? Vec2(0) : helpers.front()->place().size();
+    return helpers.empty() ? Vec2(0) : helpers.front()->transform().size();
 }
 
 Vec2 ZQVSafeArea::GetSafeAreaSize() {
     for (const ZQVSafeArea* helper : helpers)
-        if (helper->safeAreaTransform) return helper->safeAreaTransform->place().size();
+        if (helper->safeAreaTransform) return helper->safeAreaTransform->transform().size();
     return GetCanvasSize();
 }

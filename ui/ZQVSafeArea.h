@@ -25,5 +25,5 @@ protected:
 private:
     static inline std::vector<ZQVSafeArea*> helpers;
     static inline bool m_isLandscape = false;
-    engine::Ref<engine::Object> safeAreaTransform;
+    engine::WeakRef<engine::Object> safeAreaTransform;
 };

@@ -10,7 +10,7 @@ class ZQVLayout;
 /// Stands beside the scene on its template and names the template of its layout.
 class ZQVSceneLayout : public engine::Component {
 public:
-    engine::Ref<engine::Object> m_layout;
+    engine::WeakRef<engine::Object> m_layout;
 };
 
 /// Base of every screen. The navigator makes it from its template, puts it into its layout and leads it through its
@@ -111,8 +111,8 @@ public:
     virtual void setCaption(const std::string& text);
     void barButton(Button button, Change change) override;
 
-    engine::Ref<ZQNavigatorBase> m_navigator;
-    engine::Ref<ZQVLayout> m_layout;
+    engine::WeakRef<ZQNavigatorBase> m_navigator;
+    engine::WeakRef<ZQVLayout> m_layout;
     bool m_created = false, m_opened = false, m_showing = false, m_hiding = false;
     /// What the help scenes tell about: a topic's word, the general one unless the open hook sets another.
     std::string m_help;

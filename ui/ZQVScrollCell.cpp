@@ -6,8 +6,8 @@
 static const auto scrollCell = engine::Class<ZQVScrollCell>("ZQVScrollCell").base<ZQVObject>();
 static const auto cellHolder = engine::Class<ZQVScrollCellHolder>("ZQVScrollCellHolder")
                                    .base<ZQVObject>()
-                                   .somewhere("CullListner", &ZQVScrollCellHolder::CullListner)
-                                   .maybe("Prefab", &ZQVScrollCellHolder::Prefab);
+                                   .inSomeTemplate("CullListner", &ZQVScrollCellHolder::CullListner)
+                                   .optional("Prefab", &ZQVScrollCellHolder::Prefab);
 
 void ZQVScrollCell::onRetire() {
     m_list = nullptr;
@@ -43,7 +43,7 @@ engine::Routine ZQVScrollCellHolder::settle() {
 
 void ZQVScrollCellHolder::setScroll(engine::Object* area) {
     m_scroll = area;
-    if (area) m_scrollRect = area->place().bounds();
+    if (area) m_scrollRect = area->transform().bounds();
 }
 
 void ZQVScrollCellHolder::setItem(engine::Value item) {
@@ -56,7 +56,7 @@ void ZQVScrollCellHolder::doSetItem(engine::Value item) {
     m_context = std::move(item);
     // The row may show something else from now on, and another row the same.
     if (const auto* shown = m_context.as<engine::Tracked>())
-        object().setMeaning(reinterpret_cast<std::uintptr_t>(shown));
+        object().setContentId(reinterpret_cast<std::uintptr_t>(shown));
 }
 
 void ZQVScrollCellHolder::onSetItem(const engine::Value& item) {
@@ -95,5 +95,5 @@ ZQVScrollCell* ZQVScrollCellHolder::createCell() {
 }
 
 bool ZQVScrollCellHolder::isVisible() const {
-    return m_scroll && m_scrollRect.overlaps(place().bounds());
+    return m_scroll && m_scrollRect.overlaps(transform().bounds());
 }

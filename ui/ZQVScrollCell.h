@@ -17,8 +17,8 @@ public:
     virtual engine::Value getItem() const { return m_context; }
     void onRetire() override;
 
-    engine::Ref<engine::Component> m_list;
-    engine::Ref<ZQVScrollCellHolder> m_holder;
+    engine::WeakRef<engine::Component> m_list;
+    engine::WeakRef<ZQVScrollCellHolder> m_holder;
 };
 
 /// Keeps a row's place in a long list, and makes the row only when it is first seen. A row out of sight is inactive,
@@ -45,12 +45,12 @@ public:
     void onRetire() override;
 
     /// Its being clipped away or not decides whether the row is seen.
-    engine::Ref<engine::Graphic> CullListner;
-    engine::Ref<ZQVObject> Prefab;
-    engine::Ref<ZQVScrollCell> m_cell;
+    engine::WeakRef<engine::Graphic> CullListner;
+    engine::WeakRef<ZQVObject> Prefab;
+    engine::WeakRef<ZQVScrollCell> m_cell;
     bool m_wasSet = false;
-    engine::Ref<engine::Component> m_list;
-    engine::Ref<engine::Object> m_scroll;
+    engine::WeakRef<engine::Component> m_list;
+    engine::WeakRef<engine::Object> m_scroll;
     engine::Rect m_scrollRect;
 
 protected:

@@ -7,18 +7,18 @@
 
 static const auto selectable = engine::Class<ZQVSelectable>("ZQVSelectable")
                                    .base<engine::Toggle>()
-                                   .maybe("m_normal", &ZQVSelectable::m_normal)
-                                   .maybe("m_highlighted", &ZQVSelectable::m_highlighted)
-                                   .maybe("m_pressed", &ZQVSelectable::m_pressed)
-                                   .maybe("m_disabled", &ZQVSelectable::m_disabled)
+                                   .optional("m_normal", &ZQVSelectable::m_normal)
+                                   .optional("m_highlighted", &ZQVSelectable::m_highlighted)
+                                   .optional("m_pressed", &ZQVSelectable::m_pressed)
+                                   .optional("m_disabled", &ZQVSelectable::m_disabled)
                                    .field("m_useSelectableColorGlobal", &ZQVSelectable::m_useSelectableColorGlobal)
                                    .field("m_textColorGlobal", &ZQVSelectable::m_textColorGlobal)
-                                   .maybe("m_selection", &ZQVSelectable::m_selection);
+                                   .optional("m_selection", &ZQVSelectable::m_selection);
 static const auto selection = engine::Class<ZQVSelection>("ZQVSelection")
                                   .field("m_index", &ZQVSelection::m_index)
                                   .field("m_value", &ZQVSelection::m_value)
-                                  .somewhere("m_text", &ZQVSelection::m_text)
-                                  .maybe("m_toggle", &ZQVSelection::m_toggle)
+                                  .inSomeTemplate("m_text", &ZQVSelection::m_text)
+                                  .optional("m_toggle", &ZQVSelection::m_toggle)
                                   .field("m_textStr", &ZQVSelection::m_textStr);
 static const auto group = engine::Class<ZQVSelectableGroup>("ZQVSelectableGroup")
                               .base<engine::ToggleGroup>()
@@ -127,7 +127,7 @@ void ZQVSelectableGroup::onPageSelect(int) {
     if (m_pages.empty() || m_pages.size() != m_toggles.size()) return;
     const std::string value = selectedValue();
     for (std::size_t i = 0; i < m_pages.size(); ++i) {
-        engine::Clip* mask = m_pages[i];
+        engine::ClipRect* mask = m_pages[i];
         if (!mask) continue;
         const bool hidden = std::to_string(i) != value;
         mask->setEnabled(hidden);

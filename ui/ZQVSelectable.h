@@ -7,7 +7,7 @@
 #include "ui/Themed.h"
 
 namespace engine {
-class Clip;
+class ClipRect;
 class Image;
 class Text;
 }  // namespace engine
@@ -23,8 +23,8 @@ public:
     int m_index = 0;
     /// Its place in decimal when the template leaves it empty.
     std::string m_value;
-    engine::Ref<engine::Text> m_text;
-    engine::Ref<engine::Toggle> m_toggle;
+    engine::WeakRef<engine::Text> m_text;
+    engine::WeakRef<engine::Toggle> m_toggle;
     std::string m_textStr;
 
 protected:
@@ -39,9 +39,9 @@ public:
     int m_index() const { return m_select ? m_select->m_index : 0; }
     void m_index(int index);
 
-    engine::Ref<ZQVSelection> m_select;
+    engine::WeakRef<ZQVSelection> m_select;
     bool m_useSelectableColorGlobal = false;
-    engine::Ref<engine::Image> m_selection;
+    engine::WeakRef<engine::Image> m_selection;
 
 protected:
     bool tinted() const override { return m_useSelectableColorGlobal; }
@@ -69,10 +69,10 @@ public:
     void onPageSelect(int);
 
     /// By place; those below the group, in order, when the template lists none.
-    std::vector<engine::Ref<ZQVSelection>> m_toggles;
-    std::map<std::string, engine::Ref<ZQVSelection>> m_toggleDictionary;
+    std::vector<engine::WeakRef<ZQVSelection>> m_toggles;
+    std::map<std::string, engine::WeakRef<ZQVSelection>> m_toggleDictionary;
     /// Each hides its page while it is enabled.
-    std::vector<engine::Ref<engine::Clip>> m_pages;
+    std::vector<engine::WeakRef<engine::ClipRect>> m_pages;
 
 protected:
     void engineAwake() override;

@@ -9,10 +9,10 @@
 
 static const auto item = engine::Class<ZQVPickerItemString>("ZQVPickerItemString")
                              .base<ZQVScrollCell>()
-                             .somewhere("caption", &ZQVPickerItemString::caption);
+                             .inSomeTemplate("caption", &ZQVPickerItemString::caption);
 static const auto country = engine::Class<ZQVPickerItemCountry>("ZQVPickerItemCountry")
                                 .base<ZQVPickerItemString>()
-                                .somewhere("m_flag", &ZQVPickerItemCountry::m_flag);
+                                .inSomeTemplate("m_flag", &ZQVPickerItemCountry::m_flag);
 static const auto declaration = engine::Class<ZQVSinglePicker>("ZQVSinglePicker")
                                     .base<ZQVPickerBase>()
                                     .field("picker", &ZQVSinglePicker::picker)
@@ -74,7 +74,7 @@ void ZQVSinglePicker::engineUpdate() {
     m_done->select();  // Return takes it
 }
 
-void ZQVSinglePicker::tell(const OnSelectItemDelegate& listeners, int row) {
+void ZQVSinglePicker::notify(const OnSelectItemDelegate& listeners, int row) {
     if (row < 0 || row >= static_cast<int>(m_elems.size())) return;
     const auto [key, text] = m_elems[static_cast<std::size_t>(row)];
     listeners(text, key);

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/Signal.h"
-#include "engine/TypedWord.h"
+#include "engine/TypeAhead.h"
 #include "ui/ZQVPickerBase.h"
 #include "ui/ZQVScrollCell.h"
 
@@ -19,7 +19,7 @@ class ZQVPickerItemString : public ZQVScrollCell {
 public:
     void setItem(engine::Value item) override;
 
-    engine::Ref<engine::Text> caption;
+    engine::WeakRef<engine::Text> caption;
 };
 
 /// The same with the flag of the country whose number is the key.
@@ -27,7 +27,7 @@ class ZQVPickerItemCountry : public ZQVPickerItemString {
 public:
     void setItem(engine::Value item) override;
 
-    engine::Ref<ZQVFlag> m_flag;
+    engine::WeakRef<ZQVFlag> m_flag;
 };
 
 /// One wheel with texts to choose from, each with its key. Letters lead to the first text that begins with them, and
@@ -45,13 +45,13 @@ public:
     void selectedItem(const std::string& key);
 
     void onStart() override;
-    void onPickerItemChanged(int row) { tell(onSelectItem, row); }
-    void onPickerItemStop(int row) { tell(onSelectStopItem, row); }
+    void onPickerItemChanged(int row) { notify(onSelectItem, row); }
+    void onPickerItemStop(int row) { notify(onSelectStopItem, row); }
 
-    engine::Ref<Picker> picker;
-    engine::Ref<engine::Button> m_done;
-    engine::Ref<engine::Object> place_;
-    engine::Ref<ZQVObject> m_holder, m_cell;
+    engine::WeakRef<Picker> picker;
+    engine::WeakRef<engine::Button> m_done;
+    engine::WeakRef<engine::Object> place_;
+    engine::WeakRef<ZQVObject> m_holder, m_cell;
     Items m_elems;
     OnSelectItemDelegate onSelectItem, onSelectStopItem;
     std::string m_selectedItem;
@@ -62,7 +62,7 @@ protected:
 private:
     void fill();
     void preselect();
-    void tell(const OnSelectItemDelegate& listeners, int row);
+    void notify(const OnSelectItemDelegate& listeners, int row);
 
-    engine::TypedWord word_;
+    engine::TypeAhead word_;
 };

@@ -10,13 +10,13 @@ static const auto player =
         .base<ZQVObject>()
         .field("sourceOneShot", &ZQVSoundPlayer::sourceOneShot)
         .field("sourceLoop", &ZQVSoundPlayer::sourceLoop)
-        .somewhere("m_soundLobbyStoragePrefab", &ZQVSoundPlayer::m_soundLobbyStoragePrefab)
-        .somewhere("m_soundGameBaseStoragePrefab", &ZQVSoundPlayer::m_soundGameBaseStoragePrefab)
-        .somewhere("m_soundCardStoragePrefab", &ZQVSoundPlayer::m_soundCardStoragePrefab)
-        .somewhere("m_soundBilliardsStoragePrefab", &ZQVSoundPlayer::m_soundBilliardsStoragePrefab)
-        .somewhere("m_soundPokerStoragePrefab", &ZQVSoundPlayer::m_soundPokerStoragePrefab)
-        .somewhere("m_soundNardiStoragePrefab", &ZQVSoundPlayer::m_soundNardiStoragePrefab)
-        .somewhere("m_soundDominoStoragePrefab", &ZQVSoundPlayer::m_soundDominoStoragePrefab);
+        .inSomeTemplate("m_soundLobbyStoragePrefab", &ZQVSoundPlayer::m_soundLobbyStoragePrefab)
+        .inSomeTemplate("m_soundGameBaseStoragePrefab", &ZQVSoundPlayer::m_soundGameBaseStoragePrefab)
+        .inSomeTemplate("m_soundCardStoragePrefab", &ZQVSoundPlayer::m_soundCardStoragePrefab)
+        .inSomeTemplate("m_soundBilliardsStoragePrefab", &ZQVSoundPlayer::m_soundBilliardsStoragePrefab)
+        .inSomeTemplate("m_soundPokerStoragePrefab", &ZQVSoundPlayer::m_soundPokerStoragePrefab)
+        .inSomeTemplate("m_soundNardiStoragePrefab", &ZQVSoundPlayer::m_soundNardiStoragePrefab)
+        .inSomeTemplate("m_soundDominoStoragePrefab", &ZQVSoundPlayer::m_soundDominoStoragePrefab);
 
 /// By kind.
 static constexpr ZQVSoundPlayer::Prefab ZQVSoundPlayer::*prefabs[] = {

@@ -33,11 +33,11 @@ public:
     void instantiateSoundStorage(Kind kind);
     void unloadSoundStorage(Kind kind);
 
-    engine::Ref<engine::SoundSource> sourceOneShot, sourceLoop;
+    engine::WeakRef<engine::SoundSource> sourceOneShot, sourceLoop;
     using Prefab = engine::Template<ZQ::Common::Sound::ZQVSoundStorage>;
     Prefab m_soundLobbyStoragePrefab, m_soundGameBaseStoragePrefab, m_soundCardStoragePrefab,
         m_soundBilliardsStoragePrefab, m_soundPokerStoragePrefab, m_soundNardiStoragePrefab, m_soundDominoStoragePrefab;
-    std::array<engine::Ref<ZQ::Common::Sound::ISoundStorage>, 7> m_soundStorages;  // by kind
+    std::array<engine::WeakRef<ZQ::Common::Sound::ISoundStorage>, 7> m_soundStorages;  // by kind
     bool m_isOn = true;
 
 private:

@@ -14,7 +14,7 @@ static const auto declaration = engine::Class<ZQVSpriteAnim>("ZQVSpriteAnim")
                                     .field("mLoop", &ZQVSpriteAnim::mLoop)
                                     .field("mRepeat", &ZQVSpriteAnim::mRepeat)
                                     .field("mSnap", &ZQVSpriteAnim::mSnap)
-                                    .somewhere("mSprite", &ZQVSpriteAnim::mSprite)
+                                    .inSomeTemplate("mSprite", &ZQVSpriteAnim::mSprite)
                                     .field("mActive", &ZQVSpriteAnim::mActive)
                                     .field("mSpriteNames", &ZQVSpriteAnim::mSpriteNames);
 

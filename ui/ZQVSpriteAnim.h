@@ -31,7 +31,7 @@ public:
     int mRepeat = -1;  // passes left; 0 and below: no end
     bool mSnap = false;
     std::function<void(ZQVSpriteAnim&)> onFinish;
-    engine::Ref<engine::Image> mSprite;
+    engine::WeakRef<engine::Image> mSprite;
     float mDelta = 0;
     int mIndex = 0;
     bool mActive = true;

@@ -8,12 +8,12 @@
 static const auto declaration = engine::Class<ZQVSwitch>("ZQVSwitch")
                                     .field("onBoolValueChanged", &ZQVSwitch::onBoolValueChanged)
                                     .field("m_slider", &ZQVSwitch::m_slider)
-                                    .somewhere("m_handle", &ZQVSwitch::m_handle)
-                                    .somewhere("m_lightOn", &ZQVSwitch::m_lightOn)
-                                    .somewhere("m_lightOff", &ZQVSwitch::m_lightOff)
-                                    .somewhere("m_highlightFrame", &ZQVSwitch::m_highlightFrame)
-                                    .somewhere("m_disableBG", &ZQVSwitch::m_disableBG)
-                                    .somewhere("m_disableFrame", &ZQVSwitch::m_disableFrame)
+                                    .inSomeTemplate("m_handle", &ZQVSwitch::m_handle)
+                                    .inSomeTemplate("m_lightOn", &ZQVSwitch::m_lightOn)
+                                    .inSomeTemplate("m_lightOff", &ZQVSwitch::m_lightOff)
+                                    .inSomeTemplate("m_highlightFrame", &ZQVSwitch::m_highlightFrame)
+                                    .inSomeTemplate("m_disableBG", &ZQVSwitch::m_disableBG)
+                                    .inSomeTemplate("m_disableFrame", &ZQVSwitch::m_disableFrame)
                                     .field("m_handleOn", &ZQVSwitch::m_handleOn)
                                     .field("m_handleOff", &ZQVSwitch::m_handleOff)
                                     .field("m_boolValue", &ZQVSwitch::m_boolValue)
@@ -24,7 +24,7 @@ static const auto declaration = engine::Class<ZQVSwitch>("ZQVSwitch")
 void ZQVSwitch::boolValue(bool on) {
     if (on != m_boolValue) {
         m_boolValue = on;
-        onBoolValueChanged.tell(object(), on);
+        onBoolValueChanged.notify(object(), on);
     }
     refresh();
 }
@@ -33,10 +33,10 @@ void ZQVSwitch::refresh() {
     value(m_boolValue ? 1.f : 0.f);
     if (m_handle) m_handle->setOverrideSprite(m_boolValue ? m_handleOn : m_handleOff);
     const bool usable = interactable();
-    engine::activate(m_lightOn, m_boolValue && usable);
-    engine::activate(m_lightOff, !m_boolValue && usable);
-    engine::activate(m_disableBG, !usable);
-    engine::activate(m_disableFrame, !usable);
+    engine::setActive(m_lightOn, m_boolValue && usable);
+    engine::setActive(m_lightOff, !m_boolValue && usable);
+    engine::setActive(m_disableBG, !usable);
+    engine::setActive(m_disableFrame, !usable);
 }
 
 float ZQVSwitch::value() const {
@@ -55,12 +55,12 @@ void ZQVSwitch::interactable(bool interactable) {
 }
 
 void ZQVSwitch::onPointerDown(engine::PointerEvent&) {
-    engine::activate(m_highlightFrame, true);
+    engine::setActive(m_highlightFrame, true);
 }
 
 void ZQVSwitch::onPointerUp(engine::PointerEvent& event) {
     if (event.primary && interactable()) boolValue(ZQVToggle::released(event, m_boolValue, value()));
-    engine::activate(m_highlightFrame, false);
+    engine::setActive(m_highlightFrame, false);
 }
 
 void ZQVSwitch::onLabelPress() {
@@ -69,5 +69,5 @@ void ZQVSwitch::onLabelPress() {
 
 void ZQVSwitch::settle() {
     refresh();
-    engine::activate(m_highlightFrame, false);
+    engine::setActive(m_highlightFrame, false);
 }

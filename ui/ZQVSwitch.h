@@ -1,6 +1,6 @@
 #pragma once
+#include "engine/BoundSignal.h"
 #include "engine/Component.h"
-#include "engine/Notice.h"
 #include "engine/Sprite.h"
 
 namespace engine {
@@ -12,7 +12,7 @@ class Slider;
 /// On or off, by a slider that stands in the same template; shows it with sprites and lights of its own.
 class ZQVSwitch : public engine::Component {
 public:
-    using ZQToggleSliderEvent = engine::Notice<bool>;
+    using ZQToggleSliderEvent = engine::BoundSignal<bool>;
 
     bool boolValue() const { return m_boolValue; }
     void boolValue(bool on);
@@ -27,8 +27,8 @@ public:
     void onLabelPress();
 
     ZQToggleSliderEvent onBoolValueChanged;
-    engine::Ref<engine::Slider> m_slider;
-    engine::Ref<engine::Image> m_handle, m_lightOn, m_lightOff, m_highlightFrame, m_disableBG, m_disableFrame;
+    engine::WeakRef<engine::Slider> m_slider;
+    engine::WeakRef<engine::Image> m_handle, m_lightOn, m_lightOff, m_highlightFrame, m_disableBG, m_disableFrame;
     engine::SpritePtr m_handleOn, m_handleOff;
     bool m_boolValue = false;
 

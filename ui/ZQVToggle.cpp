@@ -9,25 +9,25 @@
 static const auto declaration = engine::Class<ZQVToggle>("ZQVToggle")
                                     .base<engine::Slider>()
                                     .field("onBoolValueChanged", &ZQVToggle::onBoolValueChanged)
-                                    .maybe("m_normal", &ZQVToggle::m_normal)
-                                    .maybe("m_highlighted", &ZQVToggle::m_highlighted)
-                                    .somewhere("m_disabled", &ZQVToggle::m_disabled)
-                                    .somewhere("m_area", &ZQVToggle::m_area)
-                                    .maybe("m_handle", &ZQVToggle::m_handle)
+                                    .optional("m_normal", &ZQVToggle::m_normal)
+                                    .optional("m_highlighted", &ZQVToggle::m_highlighted)
+                                    .inSomeTemplate("m_disabled", &ZQVToggle::m_disabled)
+                                    .inSomeTemplate("m_area", &ZQVToggle::m_area)
+                                    .optional("m_handle", &ZQVToggle::m_handle)
                                     .field("m_useToggleColorGlobal", &ZQVToggle::m_useToggleColorGlobal)
                                     .field("m_boolValue", &ZQVToggle::m_boolValue)
                                     .operation("onLabelPress", &ZQVToggle::onLabelPress);
 
 bool ZQVToggle::released(const engine::PointerEvent& event, bool on, float value) {
     if (event.cancelled) return on;
-    const bool tap = glm::distance(event.press, event.at) <= engine::input().slack(event.id);
+    const bool tap = glm::distance(event.press, event.at) <= engine::input().touchSlop(event.id);
     return tap ? !on : value > 0.5f;
 }
 
 void ZQVToggle::boolValue(bool on) {
     if (on != m_boolValue) {
         m_boolValue = on;
-        onBoolValueChanged.tell(object(), on);
+        onBoolValueChanged.notify(object(), on);
     }
     settle();
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/Notice.h"
+#include "engine/BoundSignal.h"
 #include "engine/Slider.h"
 #include "ui/Themed.h"
 
@@ -10,7 +10,7 @@ class Image;
 /// On or off, as a slider: a tap inverts it, a drag leaves it at the nearer end.
 class ZQVToggle : public ThemedByPointer<engine::Slider> {
 public:
-    using ZQToggleSliderEvent = engine::Notice<bool>;
+    using ZQToggleSliderEvent = engine::BoundSignal<bool>;
 
     bool boolValue() const { return m_boolValue; }
     void boolValue(bool on);
@@ -28,9 +28,9 @@ public:
     static bool released(const engine::PointerEvent& event, bool on, float value);
 
     ZQToggleSliderEvent onBoolValueChanged;
-    engine::Ref<ZQVImageBackground> m_area, m_handle;
+    engine::WeakRef<ZQVImageBackground> m_area, m_handle;
     bool m_useToggleColorGlobal = false;
-    engine::Ref<engine::Image> fillImage;
+    engine::WeakRef<engine::Image> fillImage;
     bool m_boolValue = false;
 
 protected:

@@ -14,7 +14,7 @@ static const engine::Class<ZQVTweenBase> declaration = engine::Class<ZQVTweenBas
                                                            .field("steeperCurves", &ZQVTweenBase::steeperCurves)
                                                            .field("tweenGroup", &ZQVTweenBase::tweenGroup)
                                                            .field("destroyOnFinished", &ZQVTweenBase::destroyOnFinished)
-                                                           .maybe("eventReceiver", &ZQVTweenBase::eventReceiver)
+                                                           .optional("eventReceiver", &ZQVTweenBase::eventReceiver)
                                                            .field("callWhenFinished", &ZQVTweenBase::callWhenFinished)
                                                            .operation("PlayForward", &ZQVTweenBase::PlayForward)
                                                            .operation("PlayReverse", &ZQVTweenBase::PlayReverse)

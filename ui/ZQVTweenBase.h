@@ -74,7 +74,7 @@ public:
 
     struct Finish {
         using Handler = void (engine::Tracked::*)();
-        engine::Ref<engine::Tracked> receiver;
+        engine::WeakRef<engine::Tracked> receiver;
         Handler handler;
         bool once = false;
         friend bool operator==(const Finish& a, const Finish& b) {
@@ -96,7 +96,7 @@ public:
     std::vector<Finish> onFinished, mTemp;
     bool destroyOnFinished = false;
     /// An object, and the operation of its components that is called at the end, with the tween if it takes one.
-    engine::Ref<engine::Object> eventReceiver;
+    engine::WeakRef<engine::Object> eventReceiver;
     std::string callWhenFinished;
 
     bool mStarted = false;

@@ -23,11 +23,11 @@ ZQVPositionTween* ZQVPositionTween::Begin(engine::Object& go, float duration, co
 }
 
 engine::Vec3 ZQVPositionTween::value() const {
-    return worldSpace ? place().worldPosition() : place().position();
+    return worldSpace ? transform().worldPosition() : transform().position();
 }
 
 void ZQVPositionTween::value(const engine::Vec3& position) {
-    worldSpace ? place().setWorldPosition(position) : place().setPosition(position);
+    worldSpace ? transform().setWorldPosition(position) : transform().setPosition(position);
 }
 
 ZQVRotationTween* ZQVRotationTween::Begin(engine::Object& go, float duration, const engine::Quat& rot) {
@@ -37,7 +37,7 @@ ZQVRotationTween* ZQVRotationTween::Begin(engine::Object& go, float duration, co
 void ZQVRotationTween::OnUpdate(float factor, bool isFinished) {
     const float part = std::clamp(factor, 0.f, 1.f);
     if (quaternionLerp)
-        place().setRotation(glm::slerp(engine::fromAngles(from), engine::fromAngles(to), part));
+        transform().setRotation(glm::slerp(engine::fromAngles(from), engine::fromAngles(to), part));
     else
         ZQVValueTween::OnUpdate(part, isFinished);
 }
@@ -64,13 +64,13 @@ void ZQVLayoutPrefHeightTween::value(float height) {
 }
 
 float ZQVRectTransformAlphaExtension::setAlpha(engine::Object& trans, float newAlpha) {
-    auto* group = trans.get<engine::Group>();
-    if (!group) group = trans.add<engine::Group>();
+    auto* group = trans.get<engine::CanvasGroup>();
+    if (!group) group = trans.add<engine::CanvasGroup>();
     group->setAlpha(newAlpha);
     return group->alpha();
 }
 
 float ZQVRectTransformAlphaExtension::getAlpha(const engine::Object& trans) {
-    const auto* group = trans.get<engine::Group>();
+    const auto* group = trans.get<engine::CanvasGroup>();
     return group ? group->alpha() : 1;
 }

@@ -38,8 +38,8 @@ public:
 
 class ZQVScaleTween : public ZQVValueTween<ZQVScaleTween, engine::Vec3> {
 public:
-    engine::Vec3 value() const { return place().scale(); }
-    void value(const engine::Vec3& scale) { place().setScale(scale); }
+    engine::Vec3 value() const { return transform().scale(); }
+    void value(const engine::Vec3& scale) { transform().setScale(scale); }
 };
 
 /// Turns by angles in degrees, each on its own way from one to the other; or, as a whole, the shorter way round.
@@ -48,8 +48,8 @@ public:
     ZQVRotationTween() { from = to = engine::Vec3(0); }
     static ZQVRotationTween* Begin(engine::Object& go, float duration, const engine::Quat& rot);
     void OnUpdate(float factor, bool isFinished) override;
-    engine::Vec3 value() const { return place().angles(); }
-    void value(const engine::Vec3& angles) { place().setAngles(angles); }
+    engine::Vec3 value() const { return transform().angles(); }
+    void value(const engine::Vec3& angles) { transform().setAngles(angles); }
 
     bool quaternionLerp = false;
 };

@@ -7,7 +7,7 @@ class ZQVWindowChange : public engine::Component {
 public:
     engine::Signal<> windowResizeEvent;
     /// The latest one made.
-    static inline engine::Ref<ZQVWindowChange> instance;
+    static inline engine::WeakRef<ZQVWindowChange> instance;
 
 protected:
     void engineAwake() override { instance = this; }

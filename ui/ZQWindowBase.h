@@ -21,7 +21,7 @@ public:
     virtual void onHideBegin() {}
     virtual void onHideEnd() {}
 
-    engine::Ref<ZQNavigatorBase> m_navigator;
+    engine::WeakRef<ZQNavigatorBase> m_navigator;
 };
 
 }  // namespace ZQ::Modules::Navigator

@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "core/ZQStateMachine.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "game/adapters/IZQAdapter.h"
 #include "game/adapters/ZQGameCentralized.h"
 
@@ -68,7 +68,7 @@ public:
     std::shared_ptr<ZQAGame> m_game;
     std::int32_t m_gameId = 0;
     std::shared_ptr<ZQMTable> m_table;
-    engine::Ref<IZQVGameWindow> m_view;
+    engine::WeakRef<IZQVGameWindow> m_view;
     ZQStateMachine m_adapterMachine{"Adapter StateMachine"}, m_connectionMachine{"Connection StateMachine"};
     std::int32_t m_intention = 0, m_selfId = 0;
 

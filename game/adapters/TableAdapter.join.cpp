@@ -293,7 +293,7 @@ void TableAdapter::receiveMsgWatcherToPlayer(ZQEvent& e) {
         return game->rootWatcherLeave(request->error());
     }
     answered("state_adapter_watcher_to_player");
-    engine::input().answeredLate();  // who presses the free seat twice bets nothing there
+    engine::input().blockAfterLateAnswer();  // who presses the free seat twice bets nothing there
     game->rootWatcherLeave(0);
     becomePlayer(*request);
 }

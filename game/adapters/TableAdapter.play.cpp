@@ -70,7 +70,7 @@ void TableAdapter::receiveCmdTableUpdate(const ZQSessionRequest& command) {
     static constexpr struct {
         const char *name, *logged;
         Change change;
-        Tell tell;
+        Tell notify;
     } kinds[] = {{"waiter_add", "waiterAdd WAITER_ADD", &ZQMTable::waiterAdd, &ZQAGame::rootWaiterAdd},
                  {"waiter_del", "waiterDel WAITER_DEL", &ZQMTable::waiterDel, &ZQAGame::rootWaiterDel},
                  {"watcher_add", "watcherAdd WATCHER_ADD", &ZQMTable::watcherAdd, &ZQAGame::rootWatcherAdd},
@@ -89,7 +89,7 @@ void TableAdapter::receiveCmdTableUpdate(const ZQSessionRequest& command) {
             if (!entry->isName(kind.name)) continue;
             logMsg(fmt::format("{} user - {}", kind.logged, id));
             const auto somebody = ((*m_table).*kind.change)(id);
-            if (somebody && id != m_selfId && gameNotification()) ((*m_game).*kind.tell)(somebody);
+            if (somebody && id != m_selfId && gameNotification()) ((*m_game).*kind.notify)(somebody);
         }
     }
     if (seats && m_game) sendTableStatus();

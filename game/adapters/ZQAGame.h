@@ -1,7 +1,7 @@
 #pragma once
 #include "core/Names.h"
 #include "core/ZQObject.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "game/table/Names.h"
 
 class IZQAdapterCommon;
@@ -136,11 +136,11 @@ public:
     bool m_waiter = false;
     std::int32_t m_joinType = 0;
     std::shared_ptr<Common::ZQMGame> m_model;
-    engine::Ref<Common::IZQVGame> m_view;
+    engine::WeakRef<Common::IZQVGame> m_view;
     std::shared_ptr<Common::ZQMGameConvention> m_convention;
-    engine::Ref<Common::IZQVGameConvention> m_conventionView;
-    engine::Ref<IZQAdapterCommon> m_root;
-    engine::Ref<IZQVGameWindow> m_window;
+    engine::WeakRef<Common::IZQVGameConvention> m_conventionView;
+    engine::WeakRef<IZQAdapterCommon> m_root;
+    engine::WeakRef<IZQVGameWindow> m_window;
     bool m_option1 = false, m_option2 = false;
 
 protected:

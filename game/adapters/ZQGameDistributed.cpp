@@ -14,7 +14,7 @@ namespace ZQ::Game {
 static ZQAdapterStandard* standard(const ZQAGame& game) {
     return dynamic_cast<ZQAdapterStandard*>(game.m_root.get());
 }
-static void tell(const ZQAGame& game, void (ZQAdapterStandard::*operation)()) {
+static void notify(const ZQAGame& game, void (ZQAdapterStandard::*operation)()) {
     if (auto* adapter = standard(game)) (adapter->*operation)();
 }
 
@@ -34,25 +34,25 @@ void ZQGameCentralizedBase::rootDrawVote(std::int64_t error, const Place& place,
 }
 
 void ZQGameCentralizedBase::gameAccept() {
-    tell(*this, &ZQAdapterStandard::gameAccept);
+    notify(*this, &ZQAdapterStandard::gameAccept);
 }
 void ZQGameCentralizedBase::gameSurrender() {
-    tell(*this, &ZQAdapterStandard::gameVotingSurrender);
+    notify(*this, &ZQAdapterStandard::gameVotingSurrender);
 }
 void ZQGameCentralizedBase::gameDraw() {
-    tell(*this, &ZQAdapterStandard::gameVotingDraw);
+    notify(*this, &ZQAdapterStandard::gameVotingDraw);
 }
 void ZQGameCentralizedBase::gameRoundAccept() {
-    tell(*this, &ZQAdapterStandard::gameRoundAccept);
+    notify(*this, &ZQAdapterStandard::gameRoundAccept);
 }
 void ZQGameCentralizedBase::gameRoundDecline() {
-    tell(*this, &ZQAdapterStandard::gameRoundDecline);
+    notify(*this, &ZQAdapterStandard::gameRoundDecline);
 }
 void ZQGameCentralizedBase::gameVotingAccept() {
-    tell(*this, &ZQAdapterStandard::gameVotingAccept);
+    notify(*this, &ZQAdapterStandard::gameVotingAccept);
 }
 void ZQGameCentralizedBase::gameVotingDecline() {
-    tell(*this, &ZQAdapterStandard::gameVotingDecline);
+    notify(*this, &ZQAdapterStandard::gameVotingDecline);
 }
 void ZQGameCentralizedBase::gameTurnOfferCancel(const Place& place) {
     if (auto* adapter = standard(*this)) adapter->gameTurnOfferCancel(place);
@@ -271,13 +271,13 @@ void ZQGameDistributedBase::rootVotingRequestApproved(std::int64_t error) {
 // Votes.
 
 void ZQGameDistributedBase::gameAccept() {
-    tell(*this, &ZQAdapterStandard::gameAccept);
+    notify(*this, &ZQAdapterStandard::gameAccept);
 }
 void ZQGameDistributedBase::gameVotingAccept() {
-    tell(*this, &ZQAdapterStandard::gameVotingAccept);
+    notify(*this, &ZQAdapterStandard::gameVotingAccept);
 }
 void ZQGameDistributedBase::gameVotingDecline() {
-    tell(*this, &ZQAdapterStandard::gameVotingDecline);
+    notify(*this, &ZQAdapterStandard::gameVotingDecline);
 }
 
 /// The seat that a proposal is about, where it is about one.

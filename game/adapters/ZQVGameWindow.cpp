@@ -24,9 +24,9 @@ static const auto declaration = engine::Class<ZQVGameWindow>("ZQVGameWindow")
                                     .field("m_backload", &ZQVGameWindow::m_backload)
                                     .field("m_convention", &ZQVGameWindow::m_convention)
                                     .field("m_game", &ZQVGameWindow::m_game)
-                                    .somewhere("m_conventionPlace", &ZQVGameWindow::m_conventionPlace)
+                                    .inSomeTemplate("m_conventionPlace", &ZQVGameWindow::m_conventionPlace)
                                     .field("m_gamePlace", &ZQVGameWindow::m_gamePlace)
-                                    .somewhere("m_loading", &ZQVGameWindow::m_loading)
+                                    .inSomeTemplate("m_loading", &ZQVGameWindow::m_loading)
                                     .field("m_navBars", &ZQVGameWindow::m_navBars)
                                     .field("m_screenProfile", &ZQVGameWindow::m_screenProfile)
                                     .operation("prevwindow", &ZQVGameWindow::prevwindow);
@@ -75,7 +75,7 @@ Leaving& leaving() {
 
 void ZQVGameWindow::onStart() {
     ZQVObject::onStart();
-    if (m_adapter) engine::write(m_loading, localizable("game.game_loading"));
+    if (m_adapter) engine::setText(m_loading, localizable("game.game_loading"));
     if (!m_gameView && m_scene) setNavBarCaption(localizable("games." + m_scene->gameHandle()));
 }
 
@@ -110,18 +110,18 @@ ZQ::Game::Common::IZQVGameConvention* ZQVGameWindow::LoadGameConvention() {
 }
 
 void ZQVGameWindow::SetActiveConvention(bool active) {
-    engine::activate(m_convention.get(), active);
+    engine::setActive(m_convention.get(), active);
     SetActiveGame(!active);  // there is nothing to see yet, and its bar would lie below the form's
     if (!active || !m_convention) return;
     if (auto* bar = m_convention->find<ZQVNavBarLobby>()) bar->sceneOpen();
 }
 void ZQVGameWindow::SetActiveBackload(bool active) {
-    engine::activate(m_backload.get(), active);
+    engine::setActive(m_backload.get(), active);
     // The game's view begins below it; its bar would shine through.
-    engine::activate(m_navBars.empty() ? nullptr : m_navBars.front().get(), !active);
+    engine::setActive(m_navBars.empty() ? nullptr : m_navBars.front().get(), !active);
 }
 void ZQVGameWindow::SetActiveGame(bool active) {
-    engine::activate(m_game.get(), active);
+    engine::setActive(m_game.get(), active);
 }
 
 void ZQVGameWindow::setNavBarCaption(const std::string& text) {
@@ -187,7 +187,7 @@ void ZQVGameWindow::OnSceneShowBegin() {
     leaving().forget();
     m_adapter = ZQAdapterCreator::adapter(table->m_handle());
     eventSign(eventDrop, &ZQVGameWindow::onTableDrop);
-    for (const char* event : linesBack) eventSign(event, &ZQVGameWindow::onLineBack);
+    for (const char* event : linesBack) eventSign(event, &ZQVGameWindow::onReconnected);
     if (!m_adapter) return;
     if (m_scene->context().as<std::string>())
         createGame(Seat::Join);  // the player is at the table already
@@ -310,7 +310,7 @@ void ZQVGameWindow::onTableDrop(ZQEvent&) {
 }
 
 /// Only the scene in front is told of the session; a covered table joins again when it is shown.
-void ZQVGameWindow::onLineBack(ZQEvent& e) {
+void ZQVGameWindow::onReconnected(ZQEvent& e) {
     if (e.isOk() && !onTop()) missed_ = true;
 }
 

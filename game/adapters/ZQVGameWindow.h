@@ -64,15 +64,15 @@ public:
     /// The visit is over: the lobby knows, or said so itself.
     bool m_isLeave = false;
     std::shared_ptr<IZQAdapter> m_adapter;
-    engine::Ref<engine::Object> m_backload, m_convention, m_game, m_conventionPlace, m_gamePlace;
-    engine::Ref<engine::Text> m_loading;
+    engine::WeakRef<engine::Object> m_backload, m_convention, m_game, m_conventionPlace, m_gamePlace;
+    engine::WeakRef<engine::Text> m_loading;
     /// Over each of the three.
-    std::vector<engine::Ref<ZQVNavBarBase>> m_navBars;
+    std::vector<engine::WeakRef<ZQVNavBarBase>> m_navBars;
     engine::Template<ZQVObject> m_gameViewPrefab, m_gameConventionPrefab;
-    engine::Ref<ZQ::Game::Common::IZQVGame> m_gameView;
-    engine::Ref<engine::Object> m_gameViewGO;
+    engine::WeakRef<ZQ::Game::Common::IZQVGame> m_gameView;
+    engine::WeakRef<engine::Object> m_gameViewGO;
     std::string m_screenProfile = "ZQSProfileMy";
-    engine::Ref<ZQSGame> m_scene;
+    engine::WeakRef<ZQSGame> m_scene;
 
 private:
     enum class Seat { Join, Quick, Create };
@@ -86,7 +86,7 @@ private:
     void createGame(Seat seat);
     void seatRefused(Seat seat);
     void onTableDrop(ZQEvent& e);
-    void onLineBack(ZQEvent& e);
+    void onReconnected(ZQEvent& e);
     void leave();
     void end();
 

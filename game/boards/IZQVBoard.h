@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "ui/ZQVObject.h"
 
 namespace ZQ::Game::Common::Board {
@@ -28,7 +28,7 @@ public:
 
 class IZQVBoardCell {
 public:
-    using Shashkas = std::vector<engine::Ref<IZQVShashka>>;
+    using Shashkas = std::vector<engine::WeakRef<IZQVShashka>>;
     virtual ~IZQVBoardCell() = default;
 
     /// What pieces stand below.
@@ -58,8 +58,8 @@ public:
 
 /// Gives a model another view, or none; the one before lets go of it.
 template <class View, class Model>
-void changeView(engine::Ref<View>& slot, View* view, const Model* model) {
-    const engine::Ref<View> before = std::exchange(slot, view);
+void changeView(engine::WeakRef<View>& slot, View* view, const Model* model) {
+    const engine::WeakRef<View> before = std::exchange(slot, view);
     if (!before || before->m_model() != model) return;
     before->m_model(nullptr);
     if (before) before->update();

@@ -66,7 +66,7 @@ public:
     using Cells = std::vector<std::int32_t>;
     /// A step captures before the piece moves, or after.
     bool m_delBeforeMove = true;
-    engine::Ref<ZQMGame> m_model;
+    engine::WeakRef<ZQMGame> m_model;
     /// Made by the game: cell i stands at position i.
     std::vector<ZQMBoardCellPtr> m_cells;
     std::int32_t m_length;
@@ -87,7 +87,7 @@ private:
     void update();
     void onTick(ZQEvent& e);
 
-    engine::Ref<IZQVBoard> view_;
+    engine::WeakRef<IZQVBoard> view_;
     std::int32_t color_ = ZQMShashka::White;
 };
 

@@ -42,8 +42,8 @@ private:
     void change(bool& flag, bool value);
     void update();
 
-    engine::Ref<IZQVBoardCell> view_;
-    engine::Ref<ZQMBoard> board_;
+    engine::WeakRef<IZQVBoardCell> view_;
+    engine::WeakRef<ZQMBoard> board_;
     bool select_ = false, active_ = false;
 };
 

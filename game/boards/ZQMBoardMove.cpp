@@ -22,7 +22,7 @@ void ZQMBoardMove::execute() {
         return;
     }
     const engine::Vec3 place = to->shashkaRect();
-    const auto arrived = [self = engine::Ref<ZQMBoardMove>(this)](ZQVObject& view) {
+    const auto arrived = [self = engine::WeakRef<ZQMBoardMove>(this)](ZQVObject& view) {
         if (self) self->onMoveEnd(view);
     };
     view_->performMove(arrived, to->transform(), place.x, place.y, 0.8f, 0);

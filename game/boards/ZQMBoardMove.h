@@ -18,7 +18,7 @@ public:
     ZQMShashkaPtr m_shashka;
 
 private:
-    engine::Ref<IZQVShashka> view_;
+    engine::WeakRef<IZQVShashka> view_;
 };
 
 /// The top piece of a cell is captured. Its view stays until the game takes it away.

@@ -47,7 +47,7 @@ public:
     // The game's own.
     std::int32_t m_possibleMoves = 0;
     engine::Value m_context;
-    engine::Ref<IZQVBone> m_view;
+    engine::WeakRef<IZQVBone> m_view;
     bool m_gap = false;
     /// The spinner, from which a chain grows in four directions.
     bool m_cross = false;

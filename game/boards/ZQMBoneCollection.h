@@ -67,7 +67,7 @@ public:
     ZQMBoneSetPtr bonesUse(const std::string& bones);
     ZQMBoneSetPtr bonesUseCount(std::int32_t count) const;
 
-    engine::Ref<IZQVBoneCollection> m_view;
+    engine::WeakRef<IZQVBoneCollection> m_view;
     std::string m_name;
     /// Whatever comes here is hidden again.
     bool m_nullify = false;

@@ -40,7 +40,7 @@ void ZQMShashka::onSetCell(ZQMBoardCell* cell) {
 void ZQMShashka::m_cell(ZQMBoardCell* cell) {
     if (cell == cell_.get()) return;
     const auto self = shared_from_this();
-    const engine::Ref<ZQMBoardCell> before = std::exchange(cell_, cell);
+    const engine::WeakRef<ZQMBoardCell> before = std::exchange(cell_, cell);
     if (before) before->delShashka(self);
     onSetCell(cell);
     if (cell) {

@@ -47,9 +47,9 @@ private:
     void change(bool& flag, bool value);
     void update();
 
-    engine::Ref<IZQVShashka> view_;
-    engine::Ref<ZQMBoardCell> cell_;
-    engine::Ref<ZQMBoard> board_;
+    engine::WeakRef<IZQVShashka> view_;
+    engine::WeakRef<ZQMBoardCell> cell_;
+    engine::WeakRef<ZQMBoard> board_;
     std::int32_t color_ = Empty;
     bool king_ = false, select_ = false, active_ = false;
 };

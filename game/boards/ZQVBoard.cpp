@@ -13,7 +13,7 @@ ZQVBoard* ZQVBoard::board(const engine::Template<ZQVBoard>& prefab, ZQVGame& gam
                           const engine::Object& templatePosition) {
     auto* board = prefab.object()->clone(game.m_gameLayer)->get<ZQVBoard>();
     board->m_game(&game);
-    board->place().setWorldPosition(templatePosition.place().worldPosition());
+    board->transform().setWorldPosition(templatePosition.transform().worldPosition());
     return board;
 }
 
@@ -46,7 +46,7 @@ void ZQVBoard::onStart() {
 void ZQVBoard::destroy() {
     clear();
     onDestroy();
-    const engine::Ref<ZQVGame> game = game_;
+    const engine::WeakRef<ZQVGame> game = game_;
     m_game(nullptr);
     if (std::exchange(rotate_, false)) rotateTo(0);
     for (const auto& cell : std::exchange(m_cells, {}))

@@ -47,14 +47,14 @@ public:
     virtual void showRazmetka() {}
     virtual void hideRazmetka() {}
 
-    std::vector<engine::Ref<ZQVBoardCell>> m_cells;
-    engine::Ref<ZQVGameObject> m_touched;
+    std::vector<engine::WeakRef<ZQVBoardCell>> m_cells;
+    engine::WeakRef<ZQVGameObject> m_touched;
 
 private:
     bool isActive(const ZQVGameObject* object) const;
 
-    engine::Ref<ZQMBoard> model_;
-    engine::Ref<ZQVGame> game_;
+    engine::WeakRef<ZQMBoard> model_;
+    engine::WeakRef<ZQVGame> game_;
     bool rotate_ = false;
 };
 

@@ -18,7 +18,7 @@ ZQVBoardDice* ZQVBoardDice::dice(const engine::Template<ZQVBoardDice>& prefab, e
                                  engine::Object* position, std::int32_t id) {
     auto* dice = prefab.object()->clone(&parent)->get<ZQVBoardDice>();
     dice->m_anim->Stop();
-    dice->m_anim->onFinish = [self = engine::Ref<ZQVBoardDice>(dice)](ZQVSpriteAnim& animation) {
+    dice->m_anim->onFinish = [self = engine::WeakRef<ZQVBoardDice>(dice)](ZQVSpriteAnim& animation) {
         if (self) self->animationDidFinish(animation);
     };
     dice->m_anim->open(0.2f, passes);
@@ -26,8 +26,8 @@ ZQVBoardDice* ZQVBoardDice::dice(const engine::Template<ZQVBoardDice>& prefab, e
     dice->create();
     dice->m_owner = owner;
     dice->m_id = id;
-    dice->place().setAnchors(engine::Vec2(0), engine::Vec2(1));
-    dice->place().setOffsets(engine::Vec2(0), engine::Vec2(0));
+    dice->transform().setAnchors(engine::Vec2(0), engine::Vec2(1));
+    dice->transform().setOffsets(engine::Vec2(0), engine::Vec2(0));
     return dice;
 }
 
@@ -47,7 +47,7 @@ void ZQVBoardDice::onAwake() {
 
 void ZQVBoardDice::onStart() {
     ZQVGameObject::onStart();
-    place().setOffsets(engine::Vec2(0), engine::Vec2(0));
+    transform().setOffsets(engine::Vec2(0), engine::Vec2(0));
 }
 
 void ZQVBoardDice::rollTo(std::int32_t number) {

@@ -29,10 +29,10 @@ public:
     void destroy();
 
     std::int32_t m_id = 0, m_value = 0;
-    engine::Ref<ZQVSpriteAnim> m_anim;
-    engine::Ref<engine::Image> m_anim_Image;
-    engine::Ref<ZQVObject> m_owner;
-    engine::Ref<engine::Object> m_field;
+    engine::WeakRef<ZQVSpriteAnim> m_anim;
+    engine::WeakRef<engine::Image> m_anim_Image;
+    engine::WeakRef<ZQVObject> m_owner;
+    engine::WeakRef<engine::Object> m_field;
 };
 
 }  // namespace ZQ::Game::Common::Board

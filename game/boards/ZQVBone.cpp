@@ -20,7 +20,7 @@ static const auto declaration = engine::Class<ZQVBone>("ZQ::Game::Common::Bone::
                                     .field("BoneUp", &ZQVBone::BoneUp)
                                     .field("BoneDown", &ZQVBone::BoneDown)
                                     .field("Art", &ZQVBone::Art)
-                                    .maybe("ArtColor", &ZQVBone::ArtColor)
+                                    .optional("ArtColor", &ZQVBone::ArtColor)
                                     .field("Disable", &ZQVBone::Disable)
                                     .field("Lock", &ZQVBone::Lock);
 
@@ -60,9 +60,9 @@ void ZQVBone::templated(bool place) {
 void ZQVBone::setBone(std::int32_t index) {
     if (freezed) return;
     const bool face = index != ZQMBone::hidden && model_;
-    engine::activate(MainView.get(), true);
-    for (auto* image : {Art.get(), ArtColor.get()}) engine::activate(image, !face);
-    for (auto* image : {BoneUp.get(), BoneDown.get()}) engine::activate(image, face);
+    engine::setActive(MainView.get(), true);
+    for (auto* image : {Art.get(), ArtColor.get()}) engine::setActive(image, !face);
+    for (auto* image : {BoneUp.get(), BoneDown.get()}) engine::setActive(image, face);
     if (!face) return;
     const auto show = [](engine::Image& half, const std::string& name) {
         const auto sprite = ZQVSpriteStorage::getSprite("bones", name);
@@ -70,28 +70,28 @@ void ZQVBone::setBone(std::int32_t index) {
     };
     show(*BoneUp, fmt::format("domino_{}_0", model_->m_value1 - 1));
     show(*BoneDown, fmt::format("domino_0_{}", model_->m_value2 - 1));
-    engine::activate(Lock.get(), model_->m_lock);
+    engine::setActive(Lock.get(), model_->m_lock);
 }
 
 void ZQVBone::frame(bool& state, bool on, engine::Image* shown) {
     if (state == on) return;
     state = on;
     for (auto* image : {ShineBlue.get(), ShineRed.get(), ShineGreen.get()})
-        engine::activate(image, on && image == shown);
-    engine::activate(Shade.get(), !on);
+        engine::setActive(image, on && image == shown);
+    engine::setActive(Shade.get(), !on);
 }
 
 void ZQVBone::shadowed(bool on) {
     if (m_shadowed == on) return;
     m_shadowed = on;
-    engine::activate(Disable.get(), on);
+    engine::setActive(Disable.get(), on);
 }
 
 void ZQVBone::onlyFrame(engine::Image* place) {
-    engine::activate(place, true);
-    engine::activate(MainView.get(), false);
+    engine::setActive(place, true);
+    engine::setActive(MainView.get(), false);
     for (auto* image : {BoneUp.get(), BoneDown.get(), Art.get(), ArtColor.get(), Disable.get()})
-        engine::activate(image, false);
+        engine::setActive(image, false);
 }
 
 void ZQVBone::move(IZQVBoneCollection* from, IZQVBoneCollection* to, std::int32_t position, float delay) {

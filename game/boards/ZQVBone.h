@@ -44,9 +44,9 @@ public:
     std::shared_ptr<ZQMGameObject> pile() const override;
     void unlink() override;
 
-    engine::Ref<engine::Image> ShineBlue, ShineRed, ShineGreen, Shade, PlaceYellow, PlaceWhite, BoneUp, BoneDown, Art,
-        ArtColor, Disable, Lock;
-    engine::Ref<engine::Object> MainView;
+    engine::WeakRef<engine::Image> ShineBlue, ShineRed, ShineGreen, Shade, PlaceYellow, PlaceWhite, BoneUp, BoneDown,
+        Art, ArtColor, Disable, Lock;
+    engine::WeakRef<engine::Object> MainView;
     /// The game's own.
     bool inverted = false;
     bool m_highlightedBlue = false, m_highlightedRed = false, m_highlightedGreen = false;

@@ -8,7 +8,7 @@ namespace ZQ::Game::Common::Bone {
 /// delay. Where the bones lie is for the derived ones.
 class ZQVBoneCollection : public PileView, public IZQVBoneCollection {
 public:
-    using Views = std::vector<engine::Ref<ZQVBone>>;
+    using Views = std::vector<engine::WeakRef<ZQVBone>>;
 
     void setDelay(float delay) override {}
     void placeBone(IZQVBone* bone, std::int32_t pos) override {}
@@ -40,7 +40,7 @@ public:
 
     ZQVBone::Prefab m_bonePrefab;
     /// A place the size of one bone.
-    engine::Ref<engine::Object> m_boneTemplate;
+    engine::WeakRef<engine::Object> m_boneTemplate;
     std::shared_ptr<ZQMBoneCollection> m_model;
     Views m_bones;
 

@@ -54,14 +54,14 @@ void ZQVBoneDeck::onReturnBone(const ZQMBonePtr& bone) {
 
 void ZQVBoneDeck::onDrawBone(const ZQMBonePtr& bone) {
     ZQVBone* view = make(bone);
-    later(m_delay, [this, drawn = engine::Ref<ZQVBone>(view)] {
+    later(m_delay, [this, drawn = engine::WeakRef<ZQVBone>(view)] {
         if (drawn) drawn->bringToFront();
         setImage();
     });
 }
 
 void ZQVBoneDeck::placeBone(IZQVBone* bone, std::int32_t) {
-    later(m_delay, [this, placed = engine::Ref<ZQVBone>(dynamic_cast<ZQVBone*>(bone))] {
+    later(m_delay, [this, placed = engine::WeakRef<ZQVBone>(dynamic_cast<ZQVBone*>(bone))] {
         if (placed) {
             placed->highlightedRed(false);
             placed->highlightedBlue(false);

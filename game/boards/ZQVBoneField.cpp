@@ -10,7 +10,7 @@
 static const auto declaration = engine::Class<ZQVBoneField>("ZQ::Game::Common::Bone::ZQVBoneField")
                                     .base<ZQVBoneCollection>()
                                     .field("m_allowsUserInteraction", &ZQVBoneField::m_allowsUserInteraction)
-                                    .maybe("m_rotationTemplate", &ZQVBoneField::m_rotationTemplate);
+                                    .optional("m_rotationTemplate", &ZQVBoneField::m_rotationTemplate);
 
 namespace ZQ::Game::Common::Bone {
 
@@ -125,7 +125,7 @@ static std::int32_t openValue(const BoneChain::Bones& bones, std::size_t slot) {
 void ZQVBoneField::placeBones(const std::vector<ZQVBone*>& bones) {
     const std::int32_t length = longSide(), width = shortSide();
     if (length < 1 || width < 1) return;
-    const engine::Vec2 size = glm::trunc(m_view->place().size());
+    const engine::Vec2 size = glm::trunc(m_view->transform().size());
     BoneChain::Bones models;
     for (ZQVBone* bone : bones) {
         // Those whose face nobody knows are not seen.

@@ -23,11 +23,11 @@ public:
     /// The places that a bone may go to.
     Views m_availBones;
     /// The last bone that a layout found frozen.
-    engine::Ref<ZQVBone> m_wasFreeze;
-    engine::Ref<engine::Image> m_background;
+    engine::WeakRef<ZQVBone> m_wasFreeze;
+    engine::WeakRef<engine::Image> m_background;
     // The game's own.
     bool m_allowsUserInteraction = false;
-    engine::Ref<ZQVObject> m_rotationTemplate;
+    engine::WeakRef<ZQVObject> m_rotationTemplate;
 
 private:
     void dropPlaces();

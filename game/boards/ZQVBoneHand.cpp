@@ -82,7 +82,7 @@ ZQVBoneHandLine* ZQVBoneHandLine::hand(const Model& model, ZQVGame& game, Place:
 
 std::int32_t ZQVBoneHandLine::step(std::int32_t inRow) const {
     if (inRow < 2) return 0;
-    const std::int32_t width = shortSide(), room = static_cast<std::int32_t>(m_view->place().width()) - width;
+    const std::int32_t width = shortSide(), room = static_cast<std::int32_t>(m_view->transform().width()) - width;
     const std::int32_t step = std::min(room / (inRow - 1), m_maxOffset >= 1 ? m_maxOffset * width / 100 : width + 25);
     return m_nextBoneInRowPosition & NEXT_CARD_LEFT ? -step : step;
 }
@@ -107,7 +107,7 @@ void ZQVBoneHandLine::placeBones(const Bones& bones) {
         for (auto bone = bones.rbegin(); bone != bones.rend(); ++bone) (*bone)->bringToFront();
     const std::int32_t step = this->step(std::min(HandMaxBonesInRow, count)), width = shortSide();
     const std::int32_t farEnd =
-        m_nextBoneInRowPosition & NEXT_CARD_LEFT ? static_cast<std::int32_t>(m_view->place().width()) - width : 0;
+        m_nextBoneInRowPosition & NEXT_CARD_LEFT ? static_cast<std::int32_t>(m_view->transform().width()) - width : 0;
     for (std::int32_t first = 0, y = 0; first < count; first += HandMaxBonesInRow, y -= longSide() / 3 + 5) {
         const std::int32_t inRow = std::min(HandMaxBonesInRow, count - first), span = (inRow - 1) * step;
         std::int32_t x = m_centerOffset < 1 ? -span / 2 : farEnd + std::max(0, m_centerOffset - (width + span) / 2);

@@ -17,7 +17,7 @@ public:
     void destroy() override { cleanImmediate(); }
 
     /// Whose hand it is.
-    engine::Ref<Place::ZQVGamePlace> m_player;
+    engine::WeakRef<Place::ZQVGamePlace> m_player;
     /// Its bones show their faces.
     bool m_allowsUserInteraction = false;
 

@@ -18,7 +18,7 @@ namespace {
 class BoneTouch : public PieceTouch {
     using PieceTouch::PieceTouch;
     bool isOver(const PieceView& place, Point at) const override {
-        const engine::Rect bounds = place.place().bounds();
+        const engine::Rect bounds = place.transform().bounds();
         const Point away = glm::abs(at - bounds.center());
         return std::max(away.x, away.y) < std::max(bounds.width, bounds.height) / 2;
     }

@@ -30,7 +30,7 @@ public:
     /// The game's own: bones turn by a tap.
     bool m_turnByClick = false;
 
-    static inline engine::Ref<ZQVBoneSpriteStorage> m_current;
+    static inline engine::WeakRef<ZQVBoneSpriteStorage> m_current;
 };
 
 }  // namespace ZQ::Game::Common::Bone

@@ -116,8 +116,8 @@ class TrickShow : public CardShow {
                                                             ZQMCardTrick::trick(), ZQMCardTrick::trick()};
     const std::shared_ptr<ZQMCardField> round_ = ZQMCardField::field();
     const std::shared_ptr<ZQMCardTrump> trumpCard_ = ZQMCardTrump::trump();
-    engine::Ref<ZQVCardTrump> trump_;
-    engine::Ref<ZQVCardHandActiveClick> mine_;
+    engine::WeakRef<ZQVCardTrump> trump_;
+    engine::WeakRef<ZQVCardHandActiveClick> mine_;
 };
 static const auto tricks = engine::Class<TrickShow>("TrickShow").base<ZQVGame>();
 
@@ -167,7 +167,7 @@ class PatienceShow : public CardShow {
     }
     const std::shared_ptr<ZQMCardHand> row_ = pile(), columns_[5] = {pile(), pile(), pile(), pile(), pile()};
     const std::shared_ptr<ZQMCardField> laid_ = ZQMCardField::field({}, 2);
-    engine::Ref<ZQVCardField> field_;
+    engine::WeakRef<ZQVCardField> field_;
 };
 static const auto patience = engine::Class<PatienceShow>("PatienceShow").base<ZQVGame>();
 

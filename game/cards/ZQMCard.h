@@ -2,8 +2,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/Ref.h"
 #include "engine/Value.h"
+#include "engine/WeakRef.h"
 #include "game/table/ZQMGameObject.h"
 
 namespace ZQ::Game::Common::Card {
@@ -68,7 +68,7 @@ public:
     bool m_unmovable = false, m_gap = false;
     /// The game's own.
     engine::Value m_context;
-    engine::Ref<ZQVCard> m_view;
+    engine::WeakRef<ZQVCard> m_view;
     std::weak_ptr<ZQMCardCollection> m_location;
 
 private:

@@ -68,7 +68,7 @@ public:
     ZQMCardSetPtr cardsPropertyMovable(const std::string& cards, bool movable, bool rest);
     void cardsPropertyMovable(bool movable);
 
-    engine::Ref<ZQVCardCollection> m_view;
+    engine::WeakRef<ZQVCardCollection> m_view;
     std::string m_name;
     /// Whatever comes here is hidden again.
     bool m_nullify = false;

@@ -17,15 +17,15 @@ static const auto declaration = engine::Class<ZQVCard>("ZQ::Game::Common::Card::
                                     .field("MainView", &ZQVCard::MainView)
                                     .field("Center", &ZQVCard::Center)
                                     .field("Name1", &ZQVCard::Name1)
-                                    .maybe("Name2", &ZQVCard::Name2)
-                                    .maybe("Name1Inverted", &ZQVCard::Name1Inverted)
-                                    .maybe("Name2Inverted", &ZQVCard::Name2Inverted)
+                                    .optional("Name2", &ZQVCard::Name2)
+                                    .optional("Name1Inverted", &ZQVCard::Name1Inverted)
+                                    .optional("Name2Inverted", &ZQVCard::Name2Inverted)
                                     .field("Suit1", &ZQVCard::Suit1)
-                                    .maybe("Suit2", &ZQVCard::Suit2)
-                                    .maybe("Suit1Inverted", &ZQVCard::Suit1Inverted)
-                                    .maybe("Suit2Inverted", &ZQVCard::Suit2Inverted)
+                                    .optional("Suit2", &ZQVCard::Suit2)
+                                    .optional("Suit1Inverted", &ZQVCard::Suit1Inverted)
+                                    .optional("Suit2Inverted", &ZQVCard::Suit2Inverted)
                                     .field("Art", &ZQVCard::Art)
-                                    .maybe("ArtColor", &ZQVCard::ArtColor)
+                                    .optional("ArtColor", &ZQVCard::ArtColor)
                                     .field("Disable", &ZQVCard::Disable);
 
 namespace ZQ::Game::Common::Card {
@@ -57,10 +57,10 @@ void ZQVCard::disclosed(bool back) {
 }
 
 void ZQVCard::setCard(std::int32_t index) {
-    engine::activate(MainView.get(), true);
-    engine::activate(Art.get(), index == 0);
-    engine::activate(ArtColor.get(), index == 0);
-    engine::activate(Center.get(), index != 0);
+    engine::setActive(MainView.get(), true);
+    engine::setActive(Art.get(), index == 0);
+    engine::setActive(ArtColor.get(), index == 0);
+    engine::setActive(Center.get(), index != 0);
     showMarks(index != 0);
     if (index == 0) return;
     // A joker has none, nor a colour.
@@ -84,9 +84,10 @@ void ZQVCard::setCard(std::int32_t index) {
 }
 
 void ZQVCard::showMarks(bool face) {
-    for (auto* image : {Name1.get(), Name2.get(), Suit1.get(), Suit2.get()}) engine::activate(image, face && !inverted);
+    for (auto* image : {Name1.get(), Name2.get(), Suit1.get(), Suit2.get()})
+        engine::setActive(image, face && !inverted);
     for (auto* image : {Name1Inverted.get(), Name2Inverted.get(), Suit1Inverted.get(), Suit2Inverted.get()})
-        engine::activate(image, face && inverted);
+        engine::setActive(image, face && inverted);
 }
 
 void ZQVCard::setInverted(bool on) {
@@ -97,19 +98,19 @@ void ZQVCard::setInverted(bool on) {
 void ZQVCard::frame(bool& state, bool on, engine::Image* shown) {
     if (state == on) return;
     state = on;
-    for (auto* image : {Shine.get(), ShineY.get(), ShineW.get()}) engine::activate(image, on && image == shown);
-    engine::activate(Shade.get(), !on);
+    for (auto* image : {Shine.get(), ShineY.get(), ShineW.get()}) engine::setActive(image, on && image == shown);
+    engine::setActive(Shade.get(), !on);
 }
 
 void ZQVCard::shadowed(bool on) {
     if (m_shadowed == on) return;
     m_shadowed = on;
-    engine::activate(Disable.get(), on);
+    engine::setActive(Disable.get(), on);
 }
 
 void ZQVCard::onlyFrame() {
-    engine::activate(MainView.get(), false);
-    for (auto* image : {Center.get(), Art.get(), ArtColor.get(), Disable.get()}) engine::activate(image, false);
+    engine::setActive(MainView.get(), false);
+    for (auto* image : {Center.get(), Art.get(), ArtColor.get(), Disable.get()}) engine::setActive(image, false);
     showMarks(false);
 }
 

@@ -47,9 +47,9 @@ public:
     std::shared_ptr<ZQMGameObject> pile() const override;
     void unlink() override;
 
-    engine::Ref<engine::Image> Shine, ShineY, ShineW, Shade, Center, Name1, Name2, Name1Inverted, Name2Inverted, Suit1,
-        Suit2, Suit1Inverted, Suit2Inverted, Art, ArtColor, Disable;
-    engine::Ref<engine::Object> MainView;
+    engine::WeakRef<engine::Image> Shine, ShineY, ShineW, Shade, Center, Name1, Name2, Name1Inverted, Name2Inverted,
+        Suit1, Suit2, Suit1Inverted, Suit2Inverted, Art, ArtColor, Disable;
+    engine::WeakRef<engine::Object> MainView;
     bool inverted = false;
     bool m_highlighted = false, m_highlightedY = false, m_highlightedW = false, m_shadowed = false, m_disclosed = false;
     ZQMCardPtr m_model;

@@ -10,7 +10,7 @@ class ZQMCardSet;
 /// delay. Where the cards lie is for the derived ones.
 class ZQVCardCollection : public PileView {
 public:
-    using Views = std::vector<engine::Ref<ZQVCard>>;
+    using Views = std::vector<engine::WeakRef<ZQVCard>>;
 
     // A move tells the pile it leaves and the one it goes to: how long to wait, which card, and to lay out anew.
     virtual void setDelay(float delay) {}
@@ -32,7 +32,7 @@ public:
     void cardsPropertyFreezed(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
 
     ZQVCard::Prefab m_cardPrefab;
-    engine::Ref<engine::Object> m_cardTemplate;
+    engine::WeakRef<engine::Object> m_cardTemplate;
     std::shared_ptr<ZQMCardCollection> m_model;
     Views m_cards;
 

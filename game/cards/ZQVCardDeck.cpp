@@ -29,7 +29,7 @@ void ZQVCardDeck::makeBacks() {
     for (std::int32_t i = 0; i < cardsCount; ++i) {
         auto* back = m_cardPrefab.object()->clone(cardsPlace)->get<ZQVCard>();
         back->setCard(0);
-        back->place().setPosition({pieceSize().x / 25 * static_cast<float>(i), 0, 0});
+        back->transform().setPosition({pieceSize().x / 25 * static_cast<float>(i), 0, 0});
         back->fit(pieceSize(), false);
         m_cardViews.emplace_back(back);
     }
@@ -53,11 +53,11 @@ void ZQVCardDeck::onDrawCard(const ZQMCardPtr& card) {
     const auto lay = [this](ZQVCard& drawn) {
         drawn.bringToFront();
         drawn.fit(pieceSize(), false);
-        drawn.place().setWorldPosition(slot().place().worldPosition());
+        drawn.transform().setWorldPosition(slot().transform().worldPosition());
     };
     view->object().setParent(&object());
     lay(*view);
-    later(m_delay, [this, lay, drawn = engine::Ref<ZQVCard>(view)] {
+    later(m_delay, [this, lay, drawn = engine::WeakRef<ZQVCard>(view)] {
         // It may have moved on.
         if (drawn && drawn->object().parent() == &object()) {
             drawn->disclosed(true);
@@ -68,7 +68,7 @@ void ZQVCardDeck::onDrawCard(const ZQMCardPtr& card) {
 }
 
 void ZQVCardDeck::placeCard(ZQVCard* card, std::int32_t) {
-    later(m_delay, [this, placed = engine::Ref<ZQVCard>(card)] {
+    later(m_delay, [this, placed = engine::WeakRef<ZQVCard>(card)] {
         if (!placed) return;
         placed->highlighted(false);
         swallow(*placed);
@@ -103,7 +103,7 @@ ZQVCardTrick* ZQVCardTrick::trick(const std::shared_ptr<ZQMCardTrick>& model, ZQ
 }
 
 void ZQVCardTrash::placeCard(ZQVCard* card, std::int32_t) {
-    later(m_delay, [this, placed = engine::Ref<ZQVCard>(card)] {
+    later(m_delay, [this, placed = engine::WeakRef<ZQVCard>(card)] {
         if (!placed) return;
         placed->highlighted(false);
         if (!m_dissolve) return swallow(*placed);

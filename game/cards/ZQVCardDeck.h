@@ -22,7 +22,7 @@ public:
     void onShuffle() { setImage(); }
     void setImage();
 
-    engine::Ref<engine::Object> cardsPlace;
+    engine::WeakRef<engine::Object> cardsPlace;
     std::int32_t cardsCount = 3;
     Views m_cardViews;
     float m_delay = 0;

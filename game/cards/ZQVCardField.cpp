@@ -12,7 +12,7 @@
 static const auto field = engine::Class<ZQVCardField>("ZQ::Game::Common::Card::ZQVCardField")
                               .base<ZQVCardCollection>()
                               .field("m_straight", &ZQVCardField::m_straight)
-                              .maybe("m_rotationTemplate", &ZQVCardField::m_rotationTemplate);
+                              .optional("m_rotationTemplate", &ZQVCardField::m_rotationTemplate);
 static const auto round_ =
     engine::Class<ZQVCardFieldRound>("ZQ::Game::Common::Card::ZQVCardFieldRound").base<ZQVCardField>();
 
@@ -116,12 +116,12 @@ void ZQVCardField::put(ZQVCard& card, engine::Vec2 target) {
     card.placed = true;
     if (tilted && card.liesAt(target)) return;
     if (!std::exchange(moved_, true))
-        card.onMoveEnd = [self = engine::Ref<ZQVCardField>(this)](ZQVObject&) {
+        card.onMoveEnd = [self = engine::WeakRef<ZQVCardField>(this)](ZQVObject&) {
             if (self) self->arrange(self->m_cards);
         };
     const float duration = m_immediate || (tilted && place) ? 0 : card.m_animationDuration;
     float angle = tilted ? static_cast<float>(ZQCommon::getRnd(0, 10) - 5) : 0;
-    if (tilted && place) angle = m_rotationTemplate ? m_rotationTemplate->place().angles().z : 0;
+    if (tilted && place) angle = m_rotationTemplate ? m_rotationTemplate->transform().angles().z : 0;
     const engine::Vec2 size = pieceSize();
     card.rotateTo(angle, duration, 0, ZQVTweenMethod::EaseInOut);
     card.fit({std::floor(std::min(size.x, size.y)), std::floor(std::max(size.x, size.y))}, duration > 0);
@@ -137,14 +137,14 @@ void ZQVCardField::placeCards(const Pieces& pieces) {
     const engine::Vec2 size = pieceSize();
     const auto longSide = static_cast<std::int32_t>(std::max(size.x, size.y)),
                shortSide = static_cast<std::int32_t>(std::min(size.x, size.y)),
-               room = static_cast<std::int32_t>(m_view->place().width()) - shortSide;
+               room = static_cast<std::int32_t>(m_view->transform().width()) - shortSide;
     std::int32_t step = m_resizeType == oneGroup ? 1 : std::max(1, shortSide), group = columns;
     if (step * (columns - 1) > room) group = std::max(1, room / step + 1);
     if (group >= 2) step = std::min(room / (group - 1), shortSide + 8);
     const std::int32_t down =
         m_rows < 2
             ? 0
-            : std::clamp((static_cast<std::int32_t>(m_view->place().height()) - longSide) / (m_rows - 1), 15, 120);
+            : std::clamp((static_cast<std::int32_t>(m_view->transform().height()) - longSide) / (m_rows - 1), 15, 120);
     for (std::int32_t column = 0; column < columns; ++column) {
         const std::int32_t in = column % group, beside = std::min(group, columns - (column - in));
         const std::int32_t x = -((beside - 1) * step / 2) + in * step;
@@ -183,7 +183,7 @@ void ZQVCardFieldRound::placeCards(const Pieces& pieces) {
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         const std::size_t spot = m_directionsPlacers[i % m_directionsPlacers.size()];
         if (!pieces[i] || spot >= m_placers.size()) continue;
-        put(*pieces[i], glm::trunc(engine::Vec2(m_placers[spot]->place().position())));
+        put(*pieces[i], glm::trunc(engine::Vec2(m_placers[spot]->transform().position())));
     }
 }
 

@@ -32,7 +32,7 @@ public:
     PileView::Pieces places() const override { return plain(m_availCards); }
     void clearPlaces() override { m_availCards.clear(); }
     /// Whose angle they take.
-    engine::Ref<engine::Object> m_rotationTemplate;
+    engine::WeakRef<engine::Object> m_rotationTemplate;
 
 protected:
     void settleField(const std::shared_ptr<ZQMCardField>& model, ZQVGame& game, const std::string& name,
@@ -56,7 +56,7 @@ public:
     void setDirection();
 
     /// The spots "card (1)" to "card (4)" of the template, and which of them each seat has.
-    std::vector<engine::Ref<engine::Object>> m_placers;
+    std::vector<engine::WeakRef<engine::Object>> m_placers;
     std::vector<std::size_t> m_directionsPlacers;
 
 protected:

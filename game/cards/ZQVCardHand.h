@@ -22,7 +22,7 @@ public:
     void layAnew(bool atOnce);
 
     /// Whose hand it is; none for a dealer's.
-    engine::Ref<Place::ZQVGamePlace> m_player;
+    engine::WeakRef<Place::ZQVGamePlace> m_player;
     /// Its cards show their faces.
     bool m_allowsUserInteraction = false;
 

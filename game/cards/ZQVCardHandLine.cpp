@@ -34,7 +34,7 @@ void ZQVCardHandLine::placeCards(const std::vector<ZQVCard*>& cards) {
         for (std::size_t i = 0; i < HandMaxCardsInRow; ++i) cards[i]->bringToFront();
     if (m_nextCardInRowPosition & NEXT_CARD_UNDER)
         for (auto card = cards.rbegin(); card != cards.rend(); ++card) (*card)->bringToFront();
-    const float room = m_view->place().width(), card = std::min(pieceSize().x, pieceSize().y);
+    const float room = m_view->transform().width(), card = std::min(pieceSize().x, pieceSize().y);
     const auto others = static_cast<float>(std::min<std::size_t>(cards.size(), HandMaxCardsInRow)) - 1;
     scale_ = inSight > 0 ? std::min(1.f, room / (card * (1 + others * static_cast<float>(inSight) / 100))) : 1;
     const std::int32_t length = shortSide(), next = longSide() / 3 + 5;
@@ -73,7 +73,7 @@ void ZQVCardHandColumn::placeCards(const std::vector<ZQVCard*>& cards) {
     const std::int32_t beside = shortSide() / 2 * (m_nextColumnPosition & NEXT_COLUMN_LEFT ? -1 : 1);
     lay(cards, {.cards = perColumn,
                 .length = length,
-                .room = static_cast<std::int32_t>(m_view->place().height()) - length,
+                .room = static_cast<std::int32_t>(m_view->transform().height()) - length,
                 .least = m_minOffset >= 1 ? m_minOffset * length / 100 : 3,
                 .most = m_maxOffset >= 1 ? m_maxOffset * length / 100 : 2 * length / 3 + 3,
                 .backwards = (m_nextCardInColumnPosition & NEXT_CARD_DOWN) != 0,

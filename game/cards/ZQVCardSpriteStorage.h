@@ -44,7 +44,7 @@ public:
     engine::Template<ZQVCardTrick> TrickPrefab;
     engine::Template<ZQVCardTrump> CardTrumpPrefab;
 
-    static inline engine::Ref<ZQVCardSpriteStorage> m_current;
+    static inline engine::WeakRef<ZQVCardSpriteStorage> m_current;
 };
 
 }  // namespace ZQ::Game::Common::Card

@@ -57,7 +57,8 @@ void ZQVCardTrump::setSuit(ZQCardSuit suit) {
 namespace {
 /// As large as its place.
 void fill(engine::Object& part, const engine::Object& place) {
-    part.place().setScale(engine::Vec3(place.place().size() / glm::max(part.place().size(), engine::Vec2(1)), 1));
+    part.transform().setScale(
+        engine::Vec3(place.transform().size() / glm::max(part.transform().size(), engine::Vec2(1)), 1));
 }
 }  // namespace
 
@@ -81,8 +82,8 @@ void ZQVCardTrump::showSuit() {
     if (!m_templateSuit) return;
     fill(*suitView, *m_templateSuit);
     const bool apart = m_templateCard && m_templateCard.get() != m_templateSuit.get();
-    suitView->place().setPosition(apart ? m_templateSuit->place().position() : engine::Vec3(0));
-    if (!m_showCard) suitView->place().setRotation(m_templateSuit->place().rotation());
+    suitView->transform().setPosition(apart ? m_templateSuit->transform().position() : engine::Vec3(0));
+    if (!m_showCard) suitView->transform().setRotation(m_templateSuit->transform().rotation());
     showIcon();
 }
 

@@ -29,9 +29,9 @@ public:
     void showSuit2();
     void setSuit(ZQCardSuit suit);
 
-    engine::Ref<engine::Object> cardView, suitView;
-    engine::Ref<engine::Object> suit_spade, suit_club, suit_diamond, suit_heart, suit_ace;
-    engine::Ref<engine::Object> m_templateCard, m_templateSuit;
+    engine::WeakRef<engine::Object> cardView, suitView;
+    engine::WeakRef<engine::Object> suit_spade, suit_club, suit_diamond, suit_heart, suit_ace;
+    engine::WeakRef<engine::Object> m_templateCard, m_templateSuit;
     bool m_showCard = false, m_showSuit = false;
     /// A card without the icon lies across.
     bool m_rotated = true;

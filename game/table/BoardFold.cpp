@@ -4,7 +4,7 @@
 
 #include "engine/Class.h"
 #include "engine/Object.h"
-#include "engine/Placement.h"
+#include "engine/Transform.h"
 
 namespace ZQ::Game::Common {
 
@@ -18,7 +18,7 @@ static const auto declaration = engine::Class<BoardFold>("ZQ::Game::Common::Boar
 void BoardFold::arrange(int axis) {
     const auto parts = arranged();
     auto* controls = parts.size() > 1 ? parts.back()->get<engine::LayoutElement>() : nullptr;
-    const engine::Vec2 room = place().size();
+    const engine::Vec2 room = transform().size();
     if (axis == 0 && controls) {
         float width = room.x > room.y ? std::clamp(room.x - spacing - room.y * board.x / board.y, narrow, wide) : wide;
         if (width < fewer && width > 0.9f * fewer) width = fewer;

@@ -30,7 +30,7 @@ void PieceTouch::grow(PieceView& piece) const {
 }
 
 void PieceTouch::shrink(PieceView& piece) const {
-    scale(piece, pile_.pieceSize() / glm::max(piece.place().size(), Point(1)), gently);
+    scale(piece, pile_.pieceSize() / glm::max(piece.transform().size(), Point(1)), gently);
 }
 
 void PieceTouch::arrange() const {
@@ -39,7 +39,7 @@ void PieceTouch::arrange() const {
 }
 
 PieceTouch::Point PieceTouch::local(Point touch) const {
-    return Point(pile_.place().localPoint({touch * ZQApplication::app()->scale(), 0}));
+    return Point(pile_.transform().localPoint({touch * ZQApplication::app()->scale(), 0}));
 }
 
 std::vector<PieceView*> PieceTouch::lane() const {
@@ -59,11 +59,11 @@ PieceView* PieceTouch::neighbour(Point touch) const {
     const auto pieces = lane();
     const auto current = std::find(pieces.begin(), pieces.end(), m_current.get()) - pieces.begin();
     const float at = along(local(touch));
-    const auto next = current + (at < along(Point(m_current->place().position())) ? -1 : 1);
+    const auto next = current + (at < along(Point(m_current->transform().position())) ? -1 : 1);
     if (next < 0 || next >= std::ssize(pieces)) return nullptr;
     PieceView* piece = pieces[static_cast<std::size_t>(next)];
     const bool near =
-        piece && std::abs(along(Point(piece->place().position())) - at) < 2 * along(piece->place().size());
+        piece && std::abs(along(Point(piece->transform().position())) - at) < 2 * along(piece->transform().size());
     return near ? piece : nullptr;
 }
 
@@ -85,37 +85,37 @@ void PieceTouch::began(ZQVActiveObject& obj, Point touch) {
     pressed_ = local(touch);
     if (again_) return;
     grow(*piece);
-    home_ = Point(piece->place().position());
+    home_ = Point(piece->transform().position());
 }
 
 void PieceTouch::moved(Point touch) {
     recognizer_.touchesMoved(touch);
     if (!m_current) return;
-    const engine::Ref<PieceView> next = neighbour(touch);
+    const engine::WeakRef<PieceView> next = neighbour(touch);
     m_current->touchesMoved(touch);
     if (!m_current && next) next->touchesBegan(touch);
 }
 
 bool PieceTouch::isLifted(Point way) const {
-    const Point size = m_current->place().size();
+    const Point size = m_current->transform().size();
     if (shape_ == Field) return glm::dot(way, way) > size.y * size.y / 16;
     return across(way) > across(size) / (shape_ == Row ? 4 : 2);
 }
 
 /// The finger has gone back behind where it pressed the piece.
 bool PieceTouch::isBack(Point way) const {
-    return across(way) < 0 && std::abs(along(way)) < along(m_current->place().size()) / 2;
+    return across(way) < 0 && std::abs(along(way)) < along(m_current->transform().size()) / 2;
 }
 
 /// The finger leaves the piece for the next one. At the ends there is none.
 bool PieceTouch::slidesOff(Point at) const {
     if (shape_ == Field) return false;
     const auto pieces = lane();
-    const float half = along(m_current->place().size()) / 2;
-    const float room = along(pile_.m_view->place().size()) - half;
+    const float half = along(m_current->transform().size()) / 2;
+    const float room = along(pile_.m_view->transform().size()) - half;
     const float free = pieces.size() < 2 ? 0 : std::min(half, room / static_cast<float>(pieces.size() - 1));
     if (std::abs(along(at) - along(pressed_)) <= std::floor(free)) return false;
-    const float edge = along(Point(m_current->place().position())) + half;
+    const float edge = along(Point(m_current->transform().position())) + half;
     if (m_current.get() == pieces.back() && edge < along(at)) return false;
     return m_current.get() != pieces.front() || along(at) >= edge;
 }
@@ -151,7 +151,7 @@ PieceView* PieceTouch::placeAt(Point touch) const {
 }
 
 bool PieceTouch::isOver(const PieceView& place, Point at) const {
-    return place.place().bounds().contains(at);
+    return place.transform().bounds().contains(at);
 }
 
 void PieceTouch::drag(Point touch) {
@@ -159,9 +159,9 @@ void PieceTouch::drag(Point touch) {
     if (const PieceView* place = placeAt(touch)) {
         m_correctPlace = place->m_index;
         if (std::exchange(m_correct, true)) return;
-        const engine::Vec3 middle = pile_.place().localPoint({place->place().bounds().center(), 0});
-        piece.rotateTo(place->place().angles().z, quickly, 0, ZQVTweenMethod::EaseInOut);
-        scale(piece, pile_.pieceSize() / glm::max(piece.place().size(), Point(1)), quickly);
+        const engine::Vec3 middle = pile_.transform().localPoint({place->transform().bounds().center(), 0});
+        piece.rotateTo(place->transform().angles().z, quickly, 0, ZQVTweenMethod::EaseInOut);
+        scale(piece, pile_.pieceSize() / glm::max(piece.transform().size(), Point(1)), quickly);
         piece.moveTo(middle.x, middle.y, quickly, 0, ZQVTweenMethod::EaseInOut);
         return;
     }
@@ -274,7 +274,7 @@ void PieceTaps::select(PieceView& piece) {
 }
 
 void PieceTaps::deselect() {
-    const engine::Ref<PieceView> piece = std::exchange(m_selected, nullptr);
+    const engine::WeakRef<PieceView> piece = std::exchange(m_selected, nullptr);
     pile_.clearPlaces();
     const bool dropped = std::exchange(m_correct, false);
     if (piece) mark(*piece, false);

@@ -33,7 +33,7 @@ public:
 
     /// Those behind lie in further lanes.
     std::size_t m_inLane = 18;
-    engine::Ref<PieceView> m_current;
+    engine::WeakRef<PieceView> m_current;
 
 protected:
     /// A piece of this pile, and no place for one.
@@ -100,7 +100,7 @@ private:
     void deselect();
 
     void (PieceTaps::*const plays_)();
-    engine::Ref<PieceView> m_selected;
+    engine::WeakRef<PieceView> m_selected;
 };
 
 /// A pile that is played by touch.

@@ -18,11 +18,12 @@ void PieceView::destroy() {
 
 bool PieceView::liesAt(engine::Vec2 target) const {
     const auto* way = get<ZQVPositionTween>();
-    return engine::Vec2(place().position()) == target && (!way || !way->enabled() || engine::Vec2(way->to) == target);
+    return engine::Vec2(transform().position()) == target &&
+           (!way || !way->enabled() || engine::Vec2(way->to) == target);
 }
 
 void PieceView::fit(engine::Vec2 size, bool animated) {
-    const engine::Vec2 scale = size / glm::max(place().size(), engine::Vec2(1));
+    const engine::Vec2 scale = size / glm::max(transform().size(), engine::Vec2(1));
     // Piles are laid out at every card that comes: begun anew each time, it would end long after the way.
     const auto* growth = get<ZQVScaleTween>();
     if (animated && growth && growth->enabled() && engine::Vec2(growth->to) == scale) return;
@@ -34,12 +35,12 @@ engine::Object& PileView::spot(ZQVGame& game, const std::string& name) {
     if (found && found->child("card")) return *found;
     engine::logError("{}: a pile needs the object '{}' with a 'card' in it", game.object().name(), name);
     if (!found) found = engine::Object::make(name, &game.object());
-    engine::Object::make("card", found)->place().setSize({60, 90});
+    engine::Object::make("card", found)->transform().setSize({60, 90});
     return *found;
 }
 
 engine::Vec2 PileView::pieceSize() const {
-    return slot().place().size();
+    return slot().transform().size();
 }
 
 void PileView::apply(const Props& props) {
@@ -67,7 +68,7 @@ void PileView::onLater(ZQEvent& e) {
 void PileView::lodge(PieceView& piece) {
     piece.fit(pieceSize(), false);
     piece.object().setParent(&object());
-    piece.place().setWorldPosition(slot().place().worldPosition());
+    piece.transform().setWorldPosition(slot().transform().worldPosition());
 }
 
 void PileView::remove(PieceView& piece) {
@@ -77,7 +78,7 @@ void PileView::remove(PieceView& piece) {
 
 void PileView::fade(PieceView& piece) {
     if (!piece.object().activeInTree()) return remove(piece);
-    piece.onAlphaEnd = [self = engine::Ref<PileView>(this)](ZQVObject& view) {
+    piece.onAlphaEnd = [self = engine::WeakRef<PileView>(this)](ZQVObject& view) {
         if (self) self->remove(dynamic_cast<PieceView&>(view));
     };
     piece.alphaTo(0, piece.m_animationDuration, 0);
@@ -85,14 +86,15 @@ void PileView::fade(PieceView& piece) {
 
 void PileView::swallow(PieceView& piece) {
     piece.object().setParent(&object(), true);
-    const engine::Vec3 at = slot().place().position();
+    const engine::Vec3 at = slot().transform().position();
     piece.moveTo(at.x, at.y, piece.m_animationDuration, 0, ZQVTweenMethod::EaseInOut);
     piece.fit(pieceSize(), true);
     fade(piece);
 }
 
 void PileView::gatherAround(const Place::ZQVGamePlace& player) {
-    if (const auto* picture = player.object().find("View - avatar")) place().setPosition(picture->place().position());
+    if (const auto* picture = player.object().find("View - avatar"))
+        transform().setPosition(picture->transform().position());
 }
 
 void PileView::fan(const Pieces& pieces, Place::ZQVGamePlace* player, float spread) {

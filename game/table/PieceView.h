@@ -54,7 +54,7 @@ public:
     static engine::Object& spot(ZQVGame& game, const std::string& name);
 
     /// Where the pile lies.
-    engine::Ref<engine::Object> m_view;
+    engine::WeakRef<engine::Object> m_view;
     /// Nothing takes time.
     bool m_immediate = false;
 
@@ -94,7 +94,7 @@ private:
 
 /// A list of views as the plain pieces that all piles know.
 template <class View>
-PileView::Pieces plain(const std::vector<engine::Ref<View>>& views) {
+PileView::Pieces plain(const std::vector<engine::WeakRef<View>>& views) {
     return {views.begin(), views.end()};
 }
 

@@ -6,8 +6,8 @@
 #include "game/adapters/ZQVGameWindow.h"
 #include "game/table/ZQVGame.h"
 #include "screens/ZQSGame.h"
-#include "social/chat/ContactNews.h"
-#include "ui/Arrival.h"
+#include "social/chat/MessageToast.h"
+#include "ui/EntranceAnimation.h"
 
 static const auto declaration = engine::Class<TableTip>("TableTip")
                                     .base<ZQVGameModal>()
@@ -16,8 +16,8 @@ static const auto declaration = engine::Class<TableTip>("TableTip")
 
 static const auto win = engine::Class<TableWin>("TableWin").base<TableTip>();
 
-void TableTip::say(ZQ::Game::Common::ZQVGame& table, const engine::Template<ZQVModal>& sheet, const std::string& text,
-                   float seconds) {
+void TableTip::showText(ZQ::Game::Common::ZQVGame& table, const engine::Template<ZQVModal>& sheet,
+                        const std::string& text, float seconds) {
     auto* tip = dynamic_cast<TableTip*>(table.modalCreate(sheet, &table, true));
     if (!tip) return;
     tip->showModal(0.01f, seconds);
@@ -25,35 +25,35 @@ void TableTip::say(ZQ::Game::Common::ZQVGame& table, const engine::Template<ZQVM
     tip->m_there = table.object().find("TipPlace");
 }
 
-void TableTip::say(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
+void TableTip::showText(ZQ::Game::Common::ZQVGame& table, const std::string& text) {
     static const engine::Template<ZQVModal> sheet("TableTip");
-    say(table, sheet, text, 3);
+    showText(table, sheet, text, 3);
 }
 
 void TableTip::onShowModal() {
     ZQVGameModal::onShowModal();
     // The chat may stand beside the table.
     if (const auto* window = m_owner ? m_owner->object().findAbove<ZQVGameWindow>() : nullptr) {
-        place().setAnchors(window->place().anchorMin(), window->place().anchorMax());
-        place().setScale(window->place().scale());
+        transform().setAnchors(window->transform().anchorMin(), window->transform().anchorMax());
+        transform().setScale(window->transform().scale());
     }
     if (!m_there) return;
-    engine::Vec3 at = m_body->place().worldPosition();
-    at.y = m_there->place().worldPosition().y;
-    m_body->place().setWorldPosition(at);
-    ContactNews::giveWay(*m_body);  // in a wide window it stands in the bar
-    m_body->place().setSize({m_body->place().width(), m_there->place().height()});
+    engine::Vec3 at = m_body->transform().worldPosition();
+    at.y = m_there->transform().worldPosition().y;
+    m_body->transform().setWorldPosition(at);
+    MessageToast::giveWay(*m_body);  // in a wide window it stands in the bar
+    m_body->transform().setSize({m_body->transform().width(), m_there->transform().height()});
 }
 
-void TableWin::say(ZQ::Game::Common::ZQVGame& table, std::int64_t money) {
+void TableWin::showText(ZQ::Game::Common::ZQVGame& table, std::int64_t money) {
     static const engine::Template<ZQVModal> sheet("TableWin");
-    if (!table.isCovered()) TableTip::say(table, sheet, "+" + ZQCommon::moneyFormatted3(money), 2);
+    if (!table.isCovered()) TableTip::showText(table, sheet, "+" + ZQCommon::moneyFormatted3(money), 2);
 }
 
 void TableWin::onShowModal() {
     TableTip::onShowModal();
     constexpr float beside = 48;
     const float width = m_message->measure({}).x + 2 * beside;
-    m_body->place().setSize({std::min(m_body->place().width(), width), m_body->place().height()});
-    Arrival::land(*m_body, 0.4f, 3);
+    m_body->transform().setSize({std::min(m_body->transform().width(), width), m_body->transform().height()});
+    EntranceAnimation::popIn(*m_body, 0.4f, 3);
 }

@@ -15,7 +15,7 @@ public:
     virtual void initAnimcolor();
     void updateAnimColor();
 
-    engine::Ref<engine::Image> m_image;
+    engine::WeakRef<engine::Image> m_image;
     engine::Color m_color1{1, 1, 1, 0.4f}, m_color2{1, 1, 1, 1};
     /// Of the way between them, with each step; at most 50.
     std::int32_t m_procent = 5;

@@ -17,7 +17,7 @@ public:
     float m_step = 0.04f;
     float m_max = 0.75f;  // it turns once it is brighter
     float m_start = 1;    // whenever it is enabled
-    engine::Ref<engine::Image> m_image;
+    engine::WeakRef<engine::Image> m_image;
     float m_alpha = 1;
     bool m_dec = true;
 

@@ -9,11 +9,11 @@
 namespace ZQ::Game::Common {
 
 static const auto declaration = engine::Class<ZQGameButton>("ZQ::Game::Common::ZQGameButton")
-                                    .maybe("m_btn", &ZQGameButton::m_btn)
-                                    .maybe("m_image", &ZQGameButton::m_image)
-                                    .maybe("m_highlight", &ZQGameButton::m_highlight)
+                                    .optional("m_btn", &ZQGameButton::m_btn)
+                                    .optional("m_image", &ZQGameButton::m_image)
+                                    .optional("m_highlight", &ZQGameButton::m_highlight)
                                     .field("m_isClickScale", &ZQGameButton::m_isClickScale)
-                                    .maybe("m_anim", &ZQGameButton::m_anim);
+                                    .optional("m_anim", &ZQGameButton::m_anim);
 static const auto ofSlots =
     engine::Class<ZQ::Slot::Common::ZQGameButton>("ZQ::Slot::Common::ZQGameButton").base<ZQGameButton>();
 static const auto ofMatch3 =
@@ -31,7 +31,7 @@ void ZQGameButton::engineAwake() {
     if (m_highlight) m_highlight->setEnabled(false);
     if (!m_btn || m_btn->interactable()) return;
     if (m_image) paint(grey());
-    engine::activate(m_anim.get(), false);
+    engine::setActive(m_anim.get(), false);
 }
 
 void ZQGameButton::paint(float light) {
@@ -39,7 +39,7 @@ void ZQGameButton::paint(float light) {
 }
 
 void ZQGameButton::blink(bool on) {
-    if (m_btn && m_btn->enabled()) engine::activate(m_anim.get(), on);
+    if (m_btn && m_btn->enabled()) engine::setActive(m_anim.get(), on);
 }
 
 void ZQGameButton::enable(bool enable, bool tint) {
@@ -52,7 +52,7 @@ void ZQGameButton::enable(bool enable, bool tint) {
         if (m_highlight) m_highlight->setEnabled(false);
         m_isPointerEnter = false;
     }
-    engine::activate(m_anim.get(), enable);
+    engine::setActive(m_anim.get(), enable);
 }
 
 bool ZQGameButton::isEnable() {
@@ -62,7 +62,7 @@ bool ZQGameButton::isEnable() {
 
 void ZQGameButton::setActive(bool active) {
     findParts();
-    engine::activate(m_btn.get(), active);
+    engine::setActive(m_btn.get(), active);
 }
 
 void ZQGameButton::pointerEnter(engine::PointerEvent&) {
@@ -80,11 +80,11 @@ void ZQGameButton::pointerExit(engine::PointerEvent&) {
 }
 
 void ZQGameButton::pointerDown(engine::PointerEvent&) {
-    if (m_isClickScale && isEnable()) place().setScale({0.95f, 0.95f, 1});
+    if (m_isClickScale && isEnable()) transform().setScale({0.95f, 0.95f, 1});
 }
 
 void ZQGameButton::pointerUp(engine::PointerEvent&) {
-    if (m_isClickScale) place().setScale(engine::Vec3(1));
+    if (m_isClickScale) transform().setScale(engine::Vec3(1));
 }
 
 }  // namespace ZQ::Game::Common

@@ -29,12 +29,12 @@ public:
     void pointerDown(engine::PointerEvent& event) override;
     void pointerUp(engine::PointerEvent& event) override;
 
-    engine::Ref<engine::Button> m_btn;
-    engine::Ref<engine::Image> m_image;
-    engine::Ref<engine::Outline> m_highlight;
+    engine::WeakRef<engine::Button> m_btn;
+    engine::WeakRef<engine::Image> m_image;
+    engine::WeakRef<engine::Outline> m_highlight;
     /// It shrinks while it is pressed.
     bool m_isClickScale = false;
-    engine::Ref<engine::Object> m_anim;
+    engine::WeakRef<engine::Object> m_anim;
     bool m_isPointerEnter = false;
 
 protected:

@@ -9,7 +9,7 @@
 namespace ZQ::Game::Common {
 
 static const auto declaration =
-    engine::Class<ZQGameToggle>("ZQ::Game::Common::ZQGameToggle").maybe("m_anim", &ZQGameToggle::m_anim);
+    engine::Class<ZQGameToggle>("ZQ::Game::Common::ZQGameToggle").optional("m_anim", &ZQGameToggle::m_anim);
 static const auto toggleOfSlots =
     engine::Class<ZQ::Slot::Common::ZQGameToggle>("ZQ::Slot::Common::ZQGameToggle").base<ZQGameToggle>();
 static const auto toggleOfMatch3 =
@@ -61,7 +61,7 @@ void ZQGameToggle::show(bool on, float outline) {
         m_outline->setColor({m_outlineColor.r, m_outlineColor.g, m_outlineColor.b, outline});
     }
     if (m_shadow && (m_shadow.get() != m_outline.get() || !on)) m_shadow->setEnabled(on);
-    engine::activate(m_anim.get(), on);
+    engine::setActive(m_anim.get(), on);
 }
 
 void ZQGameToggle::enable(bool enable) {
@@ -81,7 +81,7 @@ std::string ZQGameToggle::text() const {
     return label ? label->text() : "";
 }
 void ZQGameToggle::text(const std::string& text) {
-    engine::write(object().find<engine::Text>(), text);
+    engine::setText(object().find<engine::Text>(), text);
 }
 
 bool ZQGameToggle::isOn() {
@@ -100,12 +100,12 @@ void ZQGameToggle::onToggleValueChanged(bool on) {
 void ZQGameToggle::pointerEnter(engine::PointerEvent&) {
     if (!m_isEnable) return;
     show(isOn(), isOn() ? 1 : 0.2f);
-    engine::activate(m_anim.get(), false);
+    engine::setActive(m_anim.get(), false);
     callLater(&ZQGameToggle::checkAnim, 0.5f);
 }
 
 void ZQGameToggle::checkAnim() {
-    if (m_isEnable && isOn()) engine::activate(m_anim.get(), true);
+    if (m_isEnable && isOn()) engine::setActive(m_anim.get(), true);
 }
 
 void ZQGameToggle::pointerExit(engine::PointerEvent&) {

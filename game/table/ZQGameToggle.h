@@ -30,7 +30,7 @@ public:
     void pointerEnter(engine::PointerEvent& event) override;
     void pointerExit(engine::PointerEvent& event) override;
 
-    engine::Ref<engine::Object> m_anim;
+    engine::WeakRef<engine::Object> m_anim;
 
 protected:
     /// What the kits of the games do differently.
@@ -46,11 +46,11 @@ private:
     void findParts();
     void show(bool on, float outline);
 
-    engine::Ref<engine::Toggle> m_toggle;
-    engine::Ref<engine::Outline> m_outline;
-    engine::Ref<engine::Component> m_shadow;
-    engine::Ref<engine::Image> m_back, m_check;
-    engine::Ref<engine::Text> m_txt;
+    engine::WeakRef<engine::Toggle> m_toggle;
+    engine::WeakRef<engine::Outline> m_outline;
+    engine::WeakRef<engine::Component> m_shadow;
+    engine::WeakRef<engine::Image> m_back, m_check;
+    engine::WeakRef<engine::Text> m_txt;
     engine::Color m_outlineColor, m_txtColor;
     bool m_isEnable = true;
 };
@@ -60,8 +60,8 @@ class ZQGameToggleGroup : public engine::Component {
 public:
     void selectToggle(engine::Toggle* toggle);
 
-    std::vector<engine::Ref<engine::Toggle>> m_toggles;
-    engine::Ref<engine::Toggle> m_current;
+    std::vector<engine::WeakRef<engine::Toggle>> m_toggles;
+    engine::WeakRef<engine::Toggle> m_current;
 };
 
 }  // namespace ZQ::Game::Common

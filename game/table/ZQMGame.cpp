@@ -139,17 +139,17 @@ void ZQMGame::seats(const std::function<void(ZQMGamePlace&)>& step) {
 }
 
 template <class... A>
-void ZQMGame::tellAll(void (ZQMGamePlace::*seat)(A...), void (ZQMGame::*hook)(A...), void (IZQVGame::*shown)(A...),
-                      std::type_identity_t<A>... a) {
+void ZQMGame::notifyAll(void (ZQMGamePlace::*seat)(A...), void (ZQMGame::*hook)(A...), void (IZQVGame::*shown)(A...),
+                        std::type_identity_t<A>... a) {
     seats([&](ZQMGamePlace& place) { (place.*seat)(a...); });
     (this->*hook)(a...);
     if (auto* view = view_.get()) (view->*shown)(a...);
 }
 
 template <class... A>
-void ZQMGame::tellOne(const ZQMGamePlacePtr& place, void (ZQMGamePlace::*seat)(A...),
-                      void (ZQMGame::*hook)(const ZQMGamePlacePtr&, A...),
-                      void (IZQVGame::*shown)(const ZQMGamePlacePtr&, A...), std::type_identity_t<A>... a) {
+void ZQMGame::notifyPlace(const ZQMGamePlacePtr& place, void (ZQMGamePlace::*seat)(A...),
+                          void (ZQMGame::*hook)(const ZQMGamePlacePtr&, A...),
+                          void (IZQVGame::*shown)(const ZQMGamePlacePtr&, A...), std::type_identity_t<A>... a) {
     if (!place) return;
     ((*place).*seat)(a...);
     (this->*hook)(place, a...);
@@ -164,7 +164,7 @@ void ZQMGame::enter(const ZQMGameContextPtr& given, void (ZQMGamePlace::*seat)()
 
 void ZQMGame::leave(void (ZQMGamePlace::*seat)(), void (ZQMGame::*hook)(), void (IZQVGame::*shown)()) {
     const auto self = shared_from_this();
-    tellAll(seat, hook, shown);
+    notifyAll(seat, hook, shown);
     destroy();
 }
 
@@ -265,13 +265,13 @@ void ZQMGame::optionChange() {
 }
 
 void ZQMGame::gameBeginOffer() {
-    tellAll(&ZQMGamePlace::gameBeginOffer, &ZQMGame::onGameBeginOffer, &IZQVGame::gameBeginOffer);
+    notifyAll(&ZQMGamePlace::gameBeginOffer, &ZQMGame::onGameBeginOffer, &IZQVGame::gameBeginOffer);
 }
 void ZQMGame::gameBeginVote(const ZQMGamePlacePtr& place, bool vote) {
-    tellOne(place, &ZQMGamePlace::gameBeginVote, &ZQMGame::onGameBeginVote, &IZQVGame::gameBeginVote, vote);
+    notifyPlace(place, &ZQMGamePlace::gameBeginVote, &ZQMGame::onGameBeginVote, &IZQVGame::gameBeginVote, vote);
 }
 void ZQMGame::gameBegin(bool begin) {
-    tellAll(&ZQMGamePlace::gameBegin, &ZQMGame::onGameBegin, &IZQVGame::gameBegin, begin);
+    notifyAll(&ZQMGamePlace::gameBegin, &ZQMGame::onGameBegin, &IZQVGame::gameBegin, begin);
 }
 void ZQMGame::gameEnd(const ZQMGameResultPtr& result) {
     seats([](ZQMGamePlace& place) { place.gameEnd(); });
@@ -279,13 +279,13 @@ void ZQMGame::gameEnd(const ZQMGameResultPtr& result) {
     if (view_) view_->gameEnd(result);
 }
 void ZQMGame::roundBeginOffer() {
-    tellAll(&ZQMGamePlace::roundBeginOffer, &ZQMGame::onRoundBeginOffer, &IZQVGame::roundBeginOffer);
+    notifyAll(&ZQMGamePlace::roundBeginOffer, &ZQMGame::onRoundBeginOffer, &IZQVGame::roundBeginOffer);
 }
 void ZQMGame::roundBeginVote(const ZQMGamePlacePtr& place, bool vote) {
-    tellOne(place, &ZQMGamePlace::roundBeginVote, &ZQMGame::onRoundBeginVote, &IZQVGame::roundBeginVote, vote);
+    notifyPlace(place, &ZQMGamePlace::roundBeginVote, &ZQMGame::onRoundBeginVote, &IZQVGame::roundBeginVote, vote);
 }
 void ZQMGame::roundBegin(bool begin) {
-    tellAll(&ZQMGamePlace::roundBegin, &ZQMGame::onRoundBegin, &IZQVGame::roundBegin, begin);
+    notifyAll(&ZQMGamePlace::roundBegin, &ZQMGame::onRoundBegin, &IZQVGame::roundBegin, begin);
 }
 void ZQMGame::roundEnd(const ZQMGameRoundResultPtr& result) {
     seats([](ZQMGamePlace& place) { place.roundEnd(); });
@@ -293,13 +293,13 @@ void ZQMGame::roundEnd(const ZQMGameRoundResultPtr& result) {
     if (view_) view_->roundEnd(result);
 }
 void ZQMGame::surrenderOffer() {
-    tellAll(&ZQMGamePlace::surrenderOffer, &ZQMGame::onSurrenderOffer, &IZQVGame::surrenderOffer);
+    notifyAll(&ZQMGamePlace::surrenderOffer, &ZQMGame::onSurrenderOffer, &IZQVGame::surrenderOffer);
 }
 void ZQMGame::surrenderVote(const ZQMGamePlacePtr& place, bool vote) {
-    tellOne(place, &ZQMGamePlace::surrenderVote, &ZQMGame::onSurrenderVote, &IZQVGame::surrenderVote, vote);
+    notifyPlace(place, &ZQMGamePlace::surrenderVote, &ZQMGame::onSurrenderVote, &IZQVGame::surrenderVote, vote);
 }
 void ZQMGame::surrender(bool surrender) {
-    tellAll(&ZQMGamePlace::surrender, &ZQMGame::onSurrender, &IZQVGame::surrender, surrender);
+    notifyAll(&ZQMGamePlace::surrender, &ZQMGame::onSurrender, &IZQVGame::surrender, surrender);
 }
 void ZQMGame::drawOffer(bool offer) {
     seats([](ZQMGamePlace& place) { place.drawOffer(); });
@@ -307,10 +307,10 @@ void ZQMGame::drawOffer(bool offer) {
     if (view_) view_->drawOffer(offer);
 }
 void ZQMGame::drawVote(const ZQMGamePlacePtr& place, bool vote) {
-    tellOne(place, &ZQMGamePlace::drawVote, &ZQMGame::onDrawVote, &IZQVGame::drawVote, vote);
+    notifyPlace(place, &ZQMGamePlace::drawVote, &ZQMGame::onDrawVote, &IZQVGame::drawVote, vote);
 }
 void ZQMGame::draw(bool draw) {
-    tellAll(&ZQMGamePlace::draw, &ZQMGame::onDraw, &IZQVGame::draw, draw);
+    notifyAll(&ZQMGamePlace::draw, &ZQMGame::onDraw, &IZQVGame::draw, draw);
 }
 
 void ZQMGame::turnOffers(const ZQMGamePlaces& places) {
@@ -362,15 +362,15 @@ void ZQMGame::receive(std::int64_t error, const ZQDataPtr& data) {
     if (view_) view_->receive(data);
 }
 void ZQMGame::turnTimeIsUpForPlace(const ZQMGamePlacePtr& place) {
-    tellOne(place, &ZQMGamePlace::turnTimeIsUpForPlace, &ZQMGame::onTurnTimeIsUpForPlace,
-            &IZQVGame::turnTimeIsUpForPlace);
+    notifyPlace(place, &ZQMGamePlace::turnTimeIsUpForPlace, &ZQMGame::onTurnTimeIsUpForPlace,
+                &IZQVGame::turnTimeIsUpForPlace);
 }
 void ZQMGame::gameTimeIsUpForPlace(const ZQMGamePlacePtr& place) {
-    tellOne(place, &ZQMGamePlace::gameTimeIsUpForPlace, &ZQMGame::onGameTimeIsUpForPlace,
-            &IZQVGame::gameTimeIsUpForPlace);
+    notifyPlace(place, &ZQMGamePlace::gameTimeIsUpForPlace, &ZQMGame::onGameTimeIsUpForPlace,
+                &IZQVGame::gameTimeIsUpForPlace);
 }
 void ZQMGame::votingStarted(const std::string& subject) {
-    tellAll(&ZQMGamePlace::votingStarted, &ZQMGame::onVotingStarted, &IZQVGame::votingStarted, subject);
+    notifyAll(&ZQMGamePlace::votingStarted, &ZQMGame::onVotingStarted, &IZQVGame::votingStarted, subject);
 }
 void ZQMGame::votingAccept(const std::string& subject, const ZQMGamePlacePtr& place) {
     if (!place) return;
@@ -379,10 +379,10 @@ void ZQMGame::votingAccept(const std::string& subject, const ZQMGamePlacePtr& pl
     if (view_) view_->votingAccept(subject, place);
 }
 void ZQMGame::votingSuccessful(const std::string& subject) {
-    tellAll(&ZQMGamePlace::votingSuccessful, &ZQMGame::onVotingSuccessful, &IZQVGame::votingSuccessful, subject);
+    notifyAll(&ZQMGamePlace::votingSuccessful, &ZQMGame::onVotingSuccessful, &IZQVGame::votingSuccessful, subject);
 }
 void ZQMGame::votingFailed(const std::string& subject) {
-    tellAll(&ZQMGamePlace::votingFailed, &ZQMGame::onVotingFailed, &IZQVGame::votingFailed, subject);
+    notifyAll(&ZQMGamePlace::votingFailed, &ZQMGame::onVotingFailed, &IZQVGame::votingFailed, subject);
 }
 void ZQMGame::loadRecoverData(std::int64_t error, const ZQDataPtr& data, bool immediate) {
     seats([&](ZQMGamePlace& place) { place.loadRecoverData(data, immediate); });

@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "game/table/Names.h"
 #include "game/table/ZQMGameObject.h"
 
@@ -10,7 +10,7 @@ namespace ZQ::Game::Common {
 /// What the client knows of one table in play: the seats in order, who sits there, the rules. It speaks no protocol:
 /// the game object turns what the server says into calls of these operations. Each tells the seats first, then runs the
 /// hook of its name, then tells the view. One model goes through any number of visits; leaving one destroys it, and
-/// every engine::Ref to it with it, until the next begins.
+/// every engine::WeakRef to it with it, until the next begins.
 class ZQMGame : public ZQMActiveObject, public std::enable_shared_from_this<ZQMGame> {
 public:
     IZQVGame* m_view() const { return view_; }
@@ -162,7 +162,7 @@ public:
     virtual void onSendMissBefore(const ZQMGamePlacePtr& place) {}
     virtual void onSendMissAfter(const ZQMGamePlacePtr& place) {}
 
-    engine::Ref<ZQAGame> m_adapterHelper;
+    engine::WeakRef<ZQAGame> m_adapterHelper;
     /// Set before every visit.
     std::shared_ptr<ZQMGameConvention> m_convention;
     /// The seat with the number i + 1 stands at i.
@@ -174,14 +174,14 @@ private:
     void leave(void (ZQMGamePlace::*seat)(), void (ZQMGame::*hook)(), void (IZQVGame::*shown)());
     /// An event that all seats hear of, and one that concerns a single seat.
     template <class... A>
-    void tellAll(void (ZQMGamePlace::*seat)(A...), void (ZQMGame::*hook)(A...), void (IZQVGame::*shown)(A...),
-                 std::type_identity_t<A>... a);
+    void notifyAll(void (ZQMGamePlace::*seat)(A...), void (ZQMGame::*hook)(A...), void (IZQVGame::*shown)(A...),
+                   std::type_identity_t<A>... a);
     template <class... A>
-    void tellOne(const ZQMGamePlacePtr& place, void (ZQMGamePlace::*seat)(A...),
-                 void (ZQMGame::*hook)(const ZQMGamePlacePtr&, A...),
-                 void (IZQVGame::*shown)(const ZQMGamePlacePtr&, A...), std::type_identity_t<A>... a);
+    void notifyPlace(const ZQMGamePlacePtr& place, void (ZQMGamePlace::*seat)(A...),
+                     void (ZQMGame::*hook)(const ZQMGamePlacePtr&, A...),
+                     void (IZQVGame::*shown)(const ZQMGamePlacePtr&, A...), std::type_identity_t<A>... a);
 
-    engine::Ref<IZQVGame> view_;
+    engine::WeakRef<IZQVGame> view_;
 };
 
 }  // namespace ZQ::Game::Common

@@ -117,35 +117,35 @@ void ZQMGamePlace::onTimerUpdate() {
 }
 
 template <class... A>
-void ZQMGamePlace::tell(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...),
-                        std::type_identity_t<A>... a) {
+void ZQMGamePlace::notify(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...),
+                          std::type_identity_t<A>... a) {
     (this->*hook)(a...);
     if (auto* view = view_.get()) (view->*shown)(a...);
 }
 
 void ZQMGamePlace::enterAsCreator() {
-    tell(&ZQMGamePlace::onEnterAsCreator, &IZQVGamePlace::enterAsCreator);
+    notify(&ZQMGamePlace::onEnterAsCreator, &IZQVGamePlace::enterAsCreator);
 }
 void ZQMGamePlace::leaveAsCreator() {
-    tell(&ZQMGamePlace::onLeaveAsCreator, &IZQVGamePlace::leaveAsCreator);
+    notify(&ZQMGamePlace::onLeaveAsCreator, &IZQVGamePlace::leaveAsCreator);
 }
 void ZQMGamePlace::enterAsWaiter() {
-    tell(&ZQMGamePlace::onEnterAsWaiter, &IZQVGamePlace::enterAsWaiter);
+    notify(&ZQMGamePlace::onEnterAsWaiter, &IZQVGamePlace::enterAsWaiter);
 }
 void ZQMGamePlace::leaveAsWaiter() {
-    tell(&ZQMGamePlace::onLeaveAsWaiter, &IZQVGamePlace::leaveAsWaiter);
+    notify(&ZQMGamePlace::onLeaveAsWaiter, &IZQVGamePlace::leaveAsWaiter);
 }
 void ZQMGamePlace::enterAsPlayer() {
-    tell(&ZQMGamePlace::onEnterAsPlayer, &IZQVGamePlace::enterAsPlayer);
+    notify(&ZQMGamePlace::onEnterAsPlayer, &IZQVGamePlace::enterAsPlayer);
 }
 void ZQMGamePlace::leaveAsPlayer() {
-    tell(&ZQMGamePlace::onLeaveAsPlayer, &IZQVGamePlace::leaveAsPlayer);
+    notify(&ZQMGamePlace::onLeaveAsPlayer, &IZQVGamePlace::leaveAsPlayer);
 }
 void ZQMGamePlace::enterAsWatcher() {
-    tell(&ZQMGamePlace::onEnterAsWatcher, &IZQVGamePlace::enterAsWatcher);
+    notify(&ZQMGamePlace::onEnterAsWatcher, &IZQVGamePlace::enterAsWatcher);
 }
 void ZQMGamePlace::leaveAsWatcher() {
-    tell(&ZQMGamePlace::onLeaveAsWatcher, &IZQVGamePlace::leaveAsWatcher);
+    notify(&ZQMGamePlace::onLeaveAsWatcher, &IZQVGamePlace::leaveAsWatcher);
 }
 
 void ZQMGamePlace::playerEnter(const ZQMGameUserPtr& user) {
@@ -168,7 +168,7 @@ void ZQMGamePlace::playerLeave(const ZQMGameUserPtr& user) {
 
 void ZQMGamePlace::gameBeginOffer() {
     m_state = ZQMGamePlaceStateOccupyVote;
-    tell(&ZQMGamePlace::onGameBeginOffer, &IZQVGamePlace::gameBeginOffer);
+    notify(&ZQMGamePlace::onGameBeginOffer, &IZQVGamePlace::gameBeginOffer);
 }
 
 void ZQMGamePlace::gameBeginVote(bool vote) {
@@ -176,23 +176,23 @@ void ZQMGamePlace::gameBeginVote(bool vote) {
         m_state = ZQMGamePlaceStateShine;
         m_light = ZQMGamePlaceLightGreen;
     }
-    tell(&ZQMGamePlace::onGameBeginVote, &IZQVGamePlace::gameBeginVote, vote);
+    notify(&ZQMGamePlace::onGameBeginVote, &IZQVGamePlace::gameBeginVote, vote);
 }
 
 void ZQMGamePlace::gameBegin(bool begin) {
     m_state = restState();
     m_light = ZQMGamePlaceLightWhite;
-    tell(&ZQMGamePlace::onGameBegin, &IZQVGamePlace::gameBegin, begin);
+    notify(&ZQMGamePlace::onGameBegin, &IZQVGamePlace::gameBegin, begin);
 }
 
 void ZQMGamePlace::gameEnd() {
     setState(restState());
-    tell(&ZQMGamePlace::onGameEnd, &IZQVGamePlace::gameEnd);
+    notify(&ZQMGamePlace::onGameEnd, &IZQVGamePlace::gameEnd);
 }
 
 void ZQMGamePlace::roundBeginOffer() {
     if (m_state != ZQMGamePlaceStateMiss) m_state = ZQMGamePlaceStateOccupyVote;
-    tell(&ZQMGamePlace::onRoundBeginOffer, &IZQVGamePlace::roundBeginOffer);
+    notify(&ZQMGamePlace::onRoundBeginOffer, &IZQVGamePlace::roundBeginOffer);
 }
 
 void ZQMGamePlace::roundBeginVote(bool vote) {
@@ -200,43 +200,43 @@ void ZQMGamePlace::roundBeginVote(bool vote) {
         m_state = ZQMGamePlaceStateShine;
         m_light = ZQMGamePlaceLightGreen;
     }
-    tell(&ZQMGamePlace::onRoundBeginVote, &IZQVGamePlace::roundBeginVote, vote);
+    notify(&ZQMGamePlace::onRoundBeginVote, &IZQVGamePlace::roundBeginVote, vote);
 }
 
 void ZQMGamePlace::roundBegin(bool begin) {
     if (m_state != ZQMGamePlaceStateMiss) m_state = ZQMGamePlaceStateOccupy;
-    tell(&ZQMGamePlace::onRoundBegin, &IZQVGamePlace::roundBegin, begin);
+    notify(&ZQMGamePlace::onRoundBegin, &IZQVGamePlace::roundBegin, begin);
 }
 
 void ZQMGamePlace::roundEnd() {
-    tell(&ZQMGamePlace::onRoundEnd, &IZQVGamePlace::roundEnd);
+    notify(&ZQMGamePlace::onRoundEnd, &IZQVGamePlace::roundEnd);
 }
 void ZQMGamePlace::surrenderOffer() {
-    tell(&ZQMGamePlace::onSurrenderOffer, &IZQVGamePlace::surrenderOffer);
+    notify(&ZQMGamePlace::onSurrenderOffer, &IZQVGamePlace::surrenderOffer);
 }
 void ZQMGamePlace::surrenderVote(bool vote) {
-    tell(&ZQMGamePlace::onSurrenderVote, &IZQVGamePlace::surrenderVote, vote);
+    notify(&ZQMGamePlace::onSurrenderVote, &IZQVGamePlace::surrenderVote, vote);
 }
 void ZQMGamePlace::surrender(bool surrender) {
-    tell(&ZQMGamePlace::onSurrender, &IZQVGamePlace::surrender, surrender);
+    notify(&ZQMGamePlace::onSurrender, &IZQVGamePlace::surrender, surrender);
 }
 void ZQMGamePlace::drawOffer() {
-    tell(&ZQMGamePlace::onDrawOffer, &IZQVGamePlace::drawOffer);
+    notify(&ZQMGamePlace::onDrawOffer, &IZQVGamePlace::drawOffer);
 }
 void ZQMGamePlace::drawVote(bool vote) {
-    tell(&ZQMGamePlace::onDrawVote, &IZQVGamePlace::drawVote, vote);
+    notify(&ZQMGamePlace::onDrawVote, &IZQVGamePlace::drawVote, vote);
 }
 void ZQMGamePlace::draw(bool draw) {
-    tell(&ZQMGamePlace::onDraw, &IZQVGamePlace::draw, draw);
+    notify(&ZQMGamePlace::onDraw, &IZQVGamePlace::draw, draw);
 }
 void ZQMGamePlace::turnOffer() {
-    tell<>(&ZQMGamePlace::onTurnOffer, &IZQVGamePlace::turnOffer);
+    notify<>(&ZQMGamePlace::onTurnOffer, &IZQVGamePlace::turnOffer);
 }
 void ZQMGamePlace::turnOffer(const ZQMGamePlacePtr& place) {
-    tell<const ZQMGamePlacePtr&>(&ZQMGamePlace::onTurnOffer, &IZQVGamePlace::turnOffer, place);
+    notify<const ZQMGamePlacePtr&>(&ZQMGamePlace::onTurnOffer, &IZQVGamePlace::turnOffer, place);
 }
 void ZQMGamePlace::turnOffers(const ZQMGamePlaces& places) {
-    tell(&ZQMGamePlace::onTurnOffers, &IZQVGamePlace::turnOffers, places);
+    notify(&ZQMGamePlace::onTurnOffers, &IZQVGamePlace::turnOffers, places);
 }
 void ZQMGamePlace::turnMake(bool make) {
     onTurnMake(make);
@@ -247,28 +247,28 @@ void ZQMGamePlace::turnMake(bool make, const ZQMGamePlacePtr& place) {
     if (view_) view_->turnMake(make, place);
 }
 void ZQMGamePlace::receive(const ZQDataPtr& data) {
-    tell(&ZQMGamePlace::onReceive, &IZQVGamePlace::receive, data);
+    notify(&ZQMGamePlace::onReceive, &IZQVGamePlace::receive, data);
 }
 void ZQMGamePlace::turnTimeIsUpForPlace() {
-    tell(&ZQMGamePlace::onTurnTimeIsUpForPlace, &IZQVGamePlace::turnTimeIsUpForPlace);
+    notify(&ZQMGamePlace::onTurnTimeIsUpForPlace, &IZQVGamePlace::turnTimeIsUpForPlace);
 }
 void ZQMGamePlace::gameTimeIsUpForPlace() {
-    tell(&ZQMGamePlace::onGameTimeIsUpForPlace, &IZQVGamePlace::gameTimeIsUpForPlace);
+    notify(&ZQMGamePlace::onGameTimeIsUpForPlace, &IZQVGamePlace::gameTimeIsUpForPlace);
 }
 void ZQMGamePlace::votingStarted(const std::string& subject) {
-    tell(&ZQMGamePlace::onVotingStarted, &IZQVGamePlace::votingStarted, subject);
+    notify(&ZQMGamePlace::onVotingStarted, &IZQVGamePlace::votingStarted, subject);
 }
 void ZQMGamePlace::votingAccept(const std::string& subject) {
-    tell(&ZQMGamePlace::onVotingAccept, &IZQVGamePlace::votingAccept, subject);
+    notify(&ZQMGamePlace::onVotingAccept, &IZQVGamePlace::votingAccept, subject);
 }
 void ZQMGamePlace::votingSuccessful(const std::string& subject) {
-    tell(&ZQMGamePlace::onVotingSuccessful, &IZQVGamePlace::votingSuccessful, subject);
+    notify(&ZQMGamePlace::onVotingSuccessful, &IZQVGamePlace::votingSuccessful, subject);
 }
 void ZQMGamePlace::votingFailed(const std::string& subject) {
-    tell(&ZQMGamePlace::onVotingFailed, &IZQVGamePlace::votingFailed, subject);
+    notify(&ZQMGamePlace::onVotingFailed, &IZQVGamePlace::votingFailed, subject);
 }
 void ZQMGamePlace::loadRecoverData(const ZQDataPtr& data, bool immediate) {
-    tell(&ZQMGamePlace::onLoadRecoverData, &IZQVGamePlace::loadRecoverData, data, immediate);
+    notify(&ZQMGamePlace::onLoadRecoverData, &IZQVGamePlace::loadRecoverData, data, immediate);
 }
 
 }  // namespace ZQ::Game::Common

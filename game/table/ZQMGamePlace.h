@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "game/table/Names.h"
 #include "game/table/ZQMGameObject.h"
 #include "models/ZQMPlace.h"
@@ -158,7 +158,7 @@ public:
 
     std::shared_ptr<ZQMPlace> m_place;
     ZQMGameUserPtr m_user;
-    engine::Ref<ZQMGame> m_game;
+    engine::WeakRef<ZQMGame> m_game;
     std::int32_t m_scoreGame = 0, m_scoreRound = 0, m_scoreOrder = 0;
     ZQMGamePlaceState m_state = ZQMGamePlaceStateNone;
     ZQMGamePlaceLight m_light = ZQMGamePlaceLightNone;
@@ -167,9 +167,9 @@ private:
     /// Occupied, free to take or free for others.
     ZQMGamePlaceState restState() const;
     template <class... A>
-    void tell(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...), std::type_identity_t<A>... a);
+    void notify(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...), std::type_identity_t<A>... a);
 
-    engine::Ref<IZQVGamePlace> view_;
+    engine::WeakRef<IZQVGamePlace> view_;
 };
 
 /// The player's own seat.

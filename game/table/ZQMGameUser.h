@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Names.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "game/table/Names.h"
 #include "game/table/ZQMGameObject.h"
 
@@ -21,8 +21,8 @@ public:
     void destroy() override;
 
     std::shared_ptr<ZQMUser> m_user;
-    engine::Ref<ZQMGamePlace> m_place;
-    engine::Ref<IZQVGameUser> m_view;
+    engine::WeakRef<ZQMGamePlace> m_place;
+    engine::WeakRef<IZQVGameUser> m_view;
 };
 
 }  // namespace ZQ::Game::Common

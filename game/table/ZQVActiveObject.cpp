@@ -27,7 +27,7 @@ void ZQVActiveObject::touchesMoved(Point point) {
 
 void ZQVActiveObject::touchesEnded(Point point) {
     if (!m_active) return;
-    const engine::Ref<ZQVActiveObject> self(this);
+    const engine::WeakRef<ZQVActiveObject> self(this);
     if (m_owner) m_owner->touchesEnded(*this, point);
     if (!self || ZQCommon::now() - m_now > 999) return;
     const Point moved = glm::abs(point - m_lastTouch);
@@ -47,8 +47,8 @@ bool ZQVActiveObject::hitTest(engine::Vec3 point) const {
 
 bool ZQVActiveObject::hitTestAux(engine::Vec3 point) const {
     if (!m_active) return false;
-    const engine::Vec3 local = place().localPoint(point);
-    const engine::Vec2 half = place().size() / 2.0f;
+    const engine::Vec3 local = transform().localPoint(point);
+    const engine::Vec2 half = transform().size() / 2.0f;
     return std::abs(local.x) <= half.x && std::abs(local.y) <= half.y;
 }
 

@@ -31,7 +31,7 @@ public:
     virtual void swipeLeft() {}
     virtual void click() {}
 
-    engine::Ref<ZQVGame> m_owner;
+    engine::WeakRef<ZQVGame> m_owner;
     std::int32_t m_index = 0;
     /// It can be touched.
     bool m_active = false;
@@ -50,7 +50,7 @@ public:
     void touchesEnded(Point point);
     Swipe isSwipe(Point point) const;
 
-    engine::Ref<ZQVActiveObject> m_target;
+    engine::WeakRef<ZQVActiveObject> m_target;
     /// Any direction counts; otherwise only up and down, or only left and right.
     bool m_isRound = false, m_isVertical = false;
     bool m_localSwipeActive = false;

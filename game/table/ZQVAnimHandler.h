@@ -12,7 +12,7 @@ struct ZQMAnim {
     std::function<void()> play;
     std::string eventName;
     /// Who raises the event: without him nothing is waited for.
-    std::optional<engine::Ref<engine::Tracked>> eventOwner;
+    std::optional<engine::WeakRef<engine::Tracked>> eventOwner;
     std::int32_t m_pause = 0;  // ms
 };
 
@@ -35,7 +35,7 @@ public:
     template <class T, class... Parameters, class... Values>
     void add(T& target, void (T::*operation)(Parameters...), Values... values) {
         if (!operation) return add(nullptr);
-        add([target = engine::Ref<T>(&target), operation, values...] {
+        add([target = engine::WeakRef<T>(&target), operation, values...] {
             if (target) (target.get()->*operation)(values...);
         });
     }

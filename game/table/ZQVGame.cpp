@@ -6,7 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Pointer.h"
 #include "game/adapters/ZQAGame.h"
-#include "game/table/TableCall.h"
+#include "game/table/TurnReminder.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGameConvention.h"
 #include "game/table/ZQMGamePlace.h"
@@ -22,19 +22,19 @@ static const auto declaration = engine::Class<ZQVGame>("ZQ::Game::Common::ZQVGam
                                     .field("placeWPrefabs", &ZQVGame::placeWPrefabs)
                                     .field("placePPrefabs", &ZQVGame::placePPrefabs)
                                     .field("placeViewPrefabs", &ZQVGame::placeViewPrefabs)
-                                    .maybe("modalGameMenuPrefab", &ZQVGame::modalGameMenuPrefab)
-                                    .maybe("modalGameVoteBeginPrefab", &ZQVGame::modalGameVoteBeginPrefab)
-                                    .maybe("modalGameResultPrefab", &ZQVGame::modalGameResultPrefab)
-                                    .maybe("modalGameVoteRoundPrefab", &ZQVGame::modalGameVoteRoundPrefab)
-                                    .maybe("modalGameRoundResultPrefab", &ZQVGame::modalGameRoundResultPrefab)
-                                    .maybe("modalGameVoteSurrenderPrefab", &ZQVGame::modalGameVoteSurrenderPrefab)
-                                    .maybe("modalGameVoteDrawPrefab", &ZQVGame::modalGameVoteDrawPrefab)
-                                    .maybe("modalGameVoteDrawAcceptPrefab", &ZQVGame::modalGameVoteDrawAcceptPrefab)
-                                    .maybe("modalGameVoteExitPrefab", &ZQVGame::modalGameVoteExitPrefab)
-                                    .maybe("gameChatButtonPrefab", &ZQVGame::gameChatButtonPrefab)
-                                    .maybe("gameChatModalPrefab", &ZQVGame::gameChatModalPrefab)
+                                    .optional("modalGameMenuPrefab", &ZQVGame::modalGameMenuPrefab)
+                                    .optional("modalGameVoteBeginPrefab", &ZQVGame::modalGameVoteBeginPrefab)
+                                    .optional("modalGameResultPrefab", &ZQVGame::modalGameResultPrefab)
+                                    .optional("modalGameVoteRoundPrefab", &ZQVGame::modalGameVoteRoundPrefab)
+                                    .optional("modalGameRoundResultPrefab", &ZQVGame::modalGameRoundResultPrefab)
+                                    .optional("modalGameVoteSurrenderPrefab", &ZQVGame::modalGameVoteSurrenderPrefab)
+                                    .optional("modalGameVoteDrawPrefab", &ZQVGame::modalGameVoteDrawPrefab)
+                                    .optional("modalGameVoteDrawAcceptPrefab", &ZQVGame::modalGameVoteDrawAcceptPrefab)
+                                    .optional("modalGameVoteExitPrefab", &ZQVGame::modalGameVoteExitPrefab)
+                                    .optional("gameChatButtonPrefab", &ZQVGame::gameChatButtonPrefab)
+                                    .optional("gameChatModalPrefab", &ZQVGame::gameChatModalPrefab)
                                     .field("isChatPanel", &ZQVGame::isChatPanel)
-                                    .somewhere("m_gameLayer", &ZQVGame::m_gameLayer)
+                                    .inSomeTemplate("m_gameLayer", &ZQVGame::m_gameLayer)
                                     .field("m_doesShowToolbar", &ZQVGame::m_doesShowToolbar)
                                     .operation("onPointerDown", &ZQVGame::onPointerDown)
                                     .operation("onPointerUp", &ZQVGame::onPointerUp)
@@ -78,7 +78,7 @@ void ZQVGame::onStart() {
     ZQVActiveObject::onStart();
     if (!game_) return;
     game_->gameLoaded();
-    call_ = TableCall::begin(*this);
+    call_ = TurnReminder::begin(*this);
     m_drawAvailable = ZQConfig::isDrawAvailableGame(game_->gameHandle());
     m_surrenderAvailable = ZQConfig::isSurrenderAvailableGame(game_->gameHandle());
 }
@@ -87,7 +87,7 @@ std::shared_ptr<ZQMGameConvention> ZQVGame::rules() const {
     return model_ ? model_->m_convention : nullptr;
 }
 
-bool ZQVGame::enter(const std::map<std::int32_t, engine::Ref<engine::Object>>& layouts) {
+bool ZQVGame::enter(const std::map<std::int32_t, engine::WeakRef<engine::Object>>& layouts) {
     const std::int32_t key = rules() && rules()->m_teamplay ? teamplay : model_->placeCount();
     if (const auto layout = layouts.find(key); layout != layouts.end() && layout->second) {
         if (m_window) m_window->destroyNow();

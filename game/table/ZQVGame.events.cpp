@@ -3,7 +3,7 @@
 #include "app/ZQConfig.h"
 #include "engine/Parts.h"
 #include "game/adapters/ZQAGame.h"
-#include "game/table/TableCall.h"
+#include "game/table/TurnReminder.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGameConvention.h"
 #include "game/table/ZQMGamePlace.h"
@@ -49,7 +49,7 @@ void ZQVGame::setCanPerformActions(bool value) {
 
 void ZQVGame::began(bool begin) {
     if (!begin) return setCanPerformActions(false);
-    engine::activate(m_grid.get(), false);
+    engine::setActive(m_grid.get(), false);
     if (!game_ || game_->m_joinType != ZQAGame::playerType) return;
     m_canPerformActions = true;
     if (auto* window = game_->m_window.get()) window->SetActiveToolbarLobby(false);

@@ -6,7 +6,7 @@
 
 class ZQVGrid;
 class ZQVModal;
-class TableCall;
+class TurnReminder;
 
 namespace engine {
 class Button;
@@ -59,7 +59,7 @@ public:
     void leaveAsPlayer() override;
     void leaveAsWatcher() override;
     IZQVGamePlace* place(std::int32_t pid) const override;
-    using ZQVActiveObject::place;
+    using ZQVActiveObject::transform;
     IZQVGamePlaceMy* placeMy() const override;
     void placeOrder(const PlaceOrder* order) override;
     void playerAdd(const ZQMGamePlacePtr& place) override;
@@ -273,7 +273,7 @@ public:
 
     // The template's. A layout is named after its number of seats, "Players_3", or "…_22" for two teams; it has markers
     // "Place0", "Place1" …, whose text names the seat view that belongs there by the end of its name, "Seat_UC".
-    std::vector<engine::Ref<engine::Object>> placeWPrefabs, placePPrefabs;
+    std::vector<engine::WeakRef<engine::Object>> placeWPrefabs, placePPrefabs;
     std::vector<engine::Template<ZQVGamePlace>> placeViewPrefabs;
     engine::Template<ZQVModal> modalGameMenuPrefab, modalGameVoteBeginPrefab, modalGameResultPrefab,
         modalGameVoteRoundPrefab, modalGameRoundResultPrefab, modalGameVoteSurrenderPrefab, modalGameVoteDrawPrefab,
@@ -284,23 +284,23 @@ public:
     /// The chat opens with the table and stands beside it, where its template puts it. Other modals open all the same.
     bool isChatPanel = false;
     /// What lies on the table.
-    engine::Ref<engine::Object> m_gameLayer;
+    engine::WeakRef<engine::Object> m_gameLayer;
     bool m_doesShowToolbar = false;
 
-    std::map<std::int32_t, engine::Ref<engine::Object>> m_placeWPrefabs, m_placePPrefabs;
+    std::map<std::int32_t, engine::WeakRef<engine::Object>> m_placeWPrefabs, m_placePPrefabs;
     std::map<std::string, engine::Template<ZQVGamePlace>> m_placeViewPrefabs;
     std::shared_ptr<Modules::Chat::ZQChat> m_chat;
     std::shared_ptr<ZQVSlidingSubView> m_chatSubview;
     /// The layout of this visit.
-    engine::Ref<engine::Object> m_window;
+    engine::WeakRef<engine::Object> m_window;
     /// Every seat, and those with a player, by their numbers.
-    std::map<std::int32_t, engine::Ref<ZQVGamePlace>> m_places, m_players;
+    std::map<std::int32_t, engine::WeakRef<ZQVGamePlace>> m_places, m_players;
     /// Nick and country of everybody who sat here.
     std::map<std::int32_t, std::string> m_users;
     std::map<std::int32_t, std::int32_t> m_flags;
-    std::vector<engine::Ref<ZQVActiveObject>> m_fieldObjects;
+    std::vector<engine::WeakRef<ZQVActiveObject>> m_fieldObjects;
     bool m_isPressed = false;
-    engine::Ref<ZQVGrid> m_grid;
+    engine::WeakRef<ZQVGrid> m_grid;
     /// The player sits at a running game.
     bool m_canPerformActions = false;
     bool m_drawAvailable = false, m_surrenderAvailable = false;
@@ -316,7 +316,7 @@ protected:
     bool covered_ = false;
 
 private:
-    bool enter(const std::map<std::int32_t, engine::Ref<engine::Object>>& layouts);
+    bool enter(const std::map<std::int32_t, engine::WeakRef<engine::Object>>& layouts);
     void showRules();
     void makePlaces();
     void removePlaces();
@@ -331,11 +331,11 @@ private:
 
     void openChatPanel();
 
-    engine::Ref<engine::Button> chatButton_;
-    engine::Ref<TableCall> call_;
+    engine::WeakRef<engine::Button> chatButton_;
+    engine::WeakRef<TurnReminder> call_;
     /// The chat beside the table has gone with it, below another scene, and comes back with it.
     bool chatCovered_ = false, wroteToContact_ = false;
-    engine::Ref<ZQAGame> game_;
+    engine::WeakRef<ZQAGame> game_;
     std::shared_ptr<ZQMGame> model_;
     /// For the other one's answer to a draw.
     Waiting draw_{*this};

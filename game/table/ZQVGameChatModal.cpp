@@ -26,19 +26,19 @@ static const auto declaration =
     engine::Class<ZQVGameChatModal>("ZQVGameChatModal")
         .base<ZQVModal>()
         .field("m_tabs", &ZQVGameChatModal::m_tabs)
-        .somewhere("ground", &ZQVGameChatModal::ground)
+        .inSomeTemplate("ground", &ZQVGameChatModal::ground)
         .field("chatPage", &ZQVGameChatModal::chatPage)
-        .somewhere("infoPage", &ZQVGameChatModal::infoPage)
-        .somewhere("contactsPage", &ZQVGameChatModal::contactsPage)
-        .somewhere("tableInfoTab", &ZQVGameChatModal::tableInfoTab)
-        .somewhere("competitionTab", &ZQVGameChatModal::competitionTab)
-        .somewhere("topTab", &ZQVGameChatModal::topTab)
-        .somewhere("top2Tab", &ZQVGameChatModal::top2Tab)
-        .somewhere("tableInfoSelection", &ZQVGameChatModal::tableInfoSelection)
-        .somewhere("competitionTopSelection", &ZQVGameChatModal::competitionTopSelection)
-        .maybe("competitionProgressSelection", &ZQVGameChatModal::competitionProgressSelection)
-        .somewhere("topSelection", &ZQVGameChatModal::topSelection)
-        .somewhere("top2Selection", &ZQVGameChatModal::top2Selection)
+        .inSomeTemplate("infoPage", &ZQVGameChatModal::infoPage)
+        .inSomeTemplate("contactsPage", &ZQVGameChatModal::contactsPage)
+        .inSomeTemplate("tableInfoTab", &ZQVGameChatModal::tableInfoTab)
+        .inSomeTemplate("competitionTab", &ZQVGameChatModal::competitionTab)
+        .inSomeTemplate("topTab", &ZQVGameChatModal::topTab)
+        .inSomeTemplate("top2Tab", &ZQVGameChatModal::top2Tab)
+        .inSomeTemplate("tableInfoSelection", &ZQVGameChatModal::tableInfoSelection)
+        .inSomeTemplate("competitionTopSelection", &ZQVGameChatModal::competitionTopSelection)
+        .optional("competitionProgressSelection", &ZQVGameChatModal::competitionProgressSelection)
+        .inSomeTemplate("topSelection", &ZQVGameChatModal::topSelection)
+        .inSomeTemplate("top2Selection", &ZQVGameChatModal::top2Selection)
         .operation("onCloseTouch", &ZQVGameChatModal::onCloseTouch)
         .operation("onTab", &ZQVGameChatModal::onTab)
         .operation("showTableInfoTab", &ZQVGameChatModal::showTableInfoTab)
@@ -59,14 +59,14 @@ static ZQVGameWindow* gameWindow() {
 
 bool ZQVGameChatModal::hasRoom() {
     constexpr float leastWidth = 1260, leastHeight = 640;
-    const engine::Machine& machine = engine::machine();
+    const engine::DeviceInfo& machine = engine::deviceInfo();
     const engine::Vec2 size = engine::Vec2(machine.width, machine.height) / engine::Screen::density();
-    return machine.kind == engine::Machine::Kind::Desktop && size.x >= leastWidth && size.y >= leastHeight &&
+    return machine.kind == engine::DeviceInfo::Kind::Desktop && size.x >= leastWidth && size.y >= leastHeight &&
            size.x * (1 - part) > size.y;
 }
 
 /// Puts something between two parts of the window's width, `scale` as large as it is drawn elsewhere.
-static void stand(engine::Placement& place, float from, float to, float scale) {
+static void stand(engine::Transform& place, float from, float to, float scale) {
     const engine::Vec2 middle((from + to) / 2, 0.5f), half = engine::Vec2(to - from, 1) / (2 * scale);
     place.setAnchors(middle - half, middle + half);
     place.setScale(engine::Vec3(scale));
@@ -81,11 +81,11 @@ void ZQVGameChatModal::makeRoom() {
     const float rest = beside_ ? 1 - part : 1;
     const auto* root = ZQVRoot::current();
     for (engine::Object* shown : {table_ ? table_.get() : table, root ? root->CallPlace.get() : nullptr})
-        if (shown) stand(shown->place(), 0, rest, rest);
-    stand(place(), beside_ ? rest : 0, 1, rest);
-    engine::activate(ground, beside_);
+        if (shown) stand(shown->transform(), 0, rest, rest);
+    stand(transform(), beside_ ? rest : 0, 1, rest);
+    engine::setActive(ground, beside_);
     table_ = table;
-    engine::input().closed();  // what was pressed for it lies elsewhere now
+    engine::input().blockAfterClose();  // what was pressed for it lies elsewhere now
 }
 
 /// What he types is for the chat, also after a press on the table, but only as long as he sees both. What covers them
@@ -134,8 +134,8 @@ void ZQVGameChatModal::onTab() {
     m_tabs->switchToChatUpdate();
     const bool chat = m_tabs->isSwitchToChat(), contacts = contactsPage && m_tabs->isSwitchToContacts();
     chatPage->setActive(chat);
-    engine::activate(contactsPage, contacts);
-    engine::activate(infoPage, !chat && !contacts);
+    engine::setActive(contactsPage, contacts);
+    engine::setActive(infoPage, !chat && !contacts);
 }
 
 void ZQVGameChatModal::switchToTop() {

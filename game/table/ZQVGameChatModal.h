@@ -30,11 +30,11 @@ public:
 
     /// Its template has put it beside the table: the back key is the table's.
     bool m_isPanel = false;
-    engine::Ref<ChatTabs> m_tabs;
-    engine::Ref<engine::Object> ground, chatPage, infoPage, contactsPage;
-    engine::Ref<engine::Object> tableInfoTab, competitionTab, topTab, top2Tab;
-    engine::Ref<engine::Object> tableInfoSelection, competitionTopSelection, competitionProgressSelection, topSelection,
-        top2Selection;
+    engine::WeakRef<ChatTabs> m_tabs;
+    engine::WeakRef<engine::Object> ground, chatPage, infoPage, contactsPage;
+    engine::WeakRef<engine::Object> tableInfoTab, competitionTab, topTab, top2Tab;
+    engine::WeakRef<engine::Object> tableInfoSelection, competitionTopSelection, competitionProgressSelection,
+        topSelection, top2Selection;
 
 protected:
     /// After whoever opens something over the table.
@@ -46,7 +46,7 @@ private:
     void showPage(const engine::Object* page, const engine::Object* mark);
 
     /// The game's window, which leaves room.
-    engine::Ref<engine::Object> table_;
+    engine::WeakRef<engine::Object> table_;
     bool beside_ = false, writes_ = false;
 };
 

@@ -20,24 +20,24 @@ static const auto declaration = engine::Class<ZQVGameConvention>("ZQ::Game::Comm
                                     .base<ZQVGameObject>()
                                     .field("m_gameName", &ZQVGameConvention::m_gameName)
                                     .field("m_gameIcon", &ZQVGameConvention::m_gameIcon)
-                                    .maybe("m_placeCountTitle", &ZQVGameConvention::m_placeCountTitle)
-                                    .maybe("m_placeCountSelectable", &ZQVGameConvention::m_placeCountSelectable)
-                                    .maybe("m_placeCountFixed", &ZQVGameConvention::m_placeCountFixed)
-                                    .maybe("m_betTitle", &ZQVGameConvention::m_betTitle)
-                                    .maybe("m_betDropdown", &ZQVGameConvention::m_betDropdown)
-                                    .maybe("m_timeTitle", &ZQVGameConvention::m_timeTitle)
-                                    .maybe("m_timeGame", &ZQVGameConvention::m_timeGame)
-                                    .maybe("m_timeGameDropdown", &ZQVGameConvention::m_timeGameDropdown)
-                                    .maybe("m_timeTurn", &ZQVGameConvention::m_timeTurn)
-                                    .maybe("m_timeTurnDropdown", &ZQVGameConvention::m_timeTurnDropdown)
-                                    .maybe("m_timeGameFixed", &ZQVGameConvention::m_timeGameFixed)
-                                    .maybe("m_timeTurnFixed", &ZQVGameConvention::m_timeTurnFixed)
+                                    .optional("m_placeCountTitle", &ZQVGameConvention::m_placeCountTitle)
+                                    .optional("m_placeCountSelectable", &ZQVGameConvention::m_placeCountSelectable)
+                                    .optional("m_placeCountFixed", &ZQVGameConvention::m_placeCountFixed)
+                                    .optional("m_betTitle", &ZQVGameConvention::m_betTitle)
+                                    .optional("m_betDropdown", &ZQVGameConvention::m_betDropdown)
+                                    .optional("m_timeTitle", &ZQVGameConvention::m_timeTitle)
+                                    .optional("m_timeGame", &ZQVGameConvention::m_timeGame)
+                                    .optional("m_timeGameDropdown", &ZQVGameConvention::m_timeGameDropdown)
+                                    .optional("m_timeTurn", &ZQVGameConvention::m_timeTurn)
+                                    .optional("m_timeTurnDropdown", &ZQVGameConvention::m_timeTurnDropdown)
+                                    .optional("m_timeGameFixed", &ZQVGameConvention::m_timeGameFixed)
+                                    .optional("m_timeTurnFixed", &ZQVGameConvention::m_timeTurnFixed)
                                     .field("m_privateLabel", &ZQVGameConvention::m_privateLabel)
                                     .field("m_changePasswordToggle", &ZQVGameConvention::m_changePasswordToggle)
                                     .field("m_passwordInputField", &ZQVGameConvention::m_passwordInputField)
-                                    .maybe("m_passwordStart", &ZQVGameConvention::m_passwordStart)
+                                    .optional("m_passwordStart", &ZQVGameConvention::m_passwordStart)
                                     .field("m_createButton", &ZQVGameConvention::m_createButton)
-                                    .maybe("m_createTimer", &ZQVGameConvention::m_createTimer)
+                                    .optional("m_createTimer", &ZQVGameConvention::m_createTimer)
                                     .operation("onPlacesChange", &ZQVGameConvention::onPlacesChange)
                                     .operation("onBetChange", &ZQVGameConvention::onBetChange)
                                     .operation("onTimeChange", &ZQVGameConvention::onTimeChange)
@@ -77,11 +77,11 @@ void ZQVGameConvention::checkCreate() {
     if (!m_model) return m_createButton->setInteractable(false);
     const bool poor = !m_model->checkBalance(), open = m_model->m_private && m_model->m_password.empty();
     m_createButton->setInteractable(!poor && !open);
-    engine::write(m_createButton->object().find<engine::Text>(),
-                  filledText(poor   ? "game.game_convention_poor"
-                             : open ? "game.game_convention_open"
-                                    : "game.game_convention_create",
-                             {{"#chips#", ZQCommon::moneyFormatted(m_model->m_bet / 100)}}));
+    engine::setText(m_createButton->object().find<engine::Text>(),
+                    filledText(poor   ? "game.game_convention_poor"
+                               : open ? "game.game_convention_open"
+                                      : "game.game_convention_create",
+                               {{"#chips#", ZQCommon::moneyFormatted(m_model->m_bet / 100)}}));
 }
 
 void ZQVGameConvention::offer(engine::Dropdown* dropdown, const std::vector<std::string>& captions,
@@ -104,15 +104,15 @@ void ZQVGameConvention::onStart() {
     m_gameIcon->setSprite(ZQ::Modules::Prefab::ZQVSpriteStorage::getSprite(
         "gameicon", fmt::format("ui_game_icon_small_{}", game_->gameId())));
     showPlaces();
-    engine::write(m_betTitle, localizable("game.game_convention_bet"));
+    engine::setText(m_betTitle, localizable("game.game_convention_bet"));
     m_betsList.clear();
     for (const std::int32_t bet : m_model->m_betsList) m_betsList.push_back(std::to_string(shownBet(bet) / 100));
     offer(m_betDropdown, m_betsList, m_model->m_betsList, chosenBet());
     showTimes();
 
     m_privateLabel->setText(localizable("game.game_convention_private"));
-    engine::write(dynamic_cast<engine::Text*>(m_passwordInputField->placeholder.get()),
-                  localizable("game.game_convention_password"));
+    engine::setText(dynamic_cast<engine::Text*>(m_passwordInputField->placeholder.get()),
+                    localizable("game.game_convention_password"));
     const std::string password = m_model->m_password;
     m_changePasswordToggle->boolValue(m_model->m_private);
     allowPassword(m_model->m_private);
@@ -124,10 +124,10 @@ void ZQVGameConvention::onStart() {
 
 void ZQVGameConvention::showPlaces() {
     if (m_placeCountSelectable) {
-        engine::write(m_placeCountTitle, localizable("game.game_convention_players"));
+        engine::setText(m_placeCountTitle, localizable("game.game_convention_players"));
         m_placeCountSelectable->setSelected(std::to_string(m_model->m_placeCount));
     } else if (m_placeCountFixed) {
-        engine::write(m_placeCountTitle, localizable("game.game_convention_players_fixed"));
+        engine::setText(m_placeCountTitle, localizable("game.game_convention_players_fixed"));
         m_placeCountFixed->setText(
             fmt::format("{} {}", m_model->m_placeCount, localizable("game.game_convention_players_fixed2")));
     }
@@ -137,14 +137,14 @@ void ZQVGameConvention::showTimes() {
     m_timesList = m_model->m_timesList;
     const bool chosen = m_timeGameDropdown && m_timeTurnDropdown, fixed = m_timeGameFixed && m_timeTurnFixed;
     if (!chosen && !fixed) return;
-    engine::write(m_timeTitle, localizable("game.game_convention_time"));
+    engine::setText(m_timeTitle, localizable("game.game_convention_time"));
     const std::int32_t game = m_model->m_timeGame, turn = m_model->m_timeTurn;
     if (chosen) {
         offer(m_timeGameDropdown, m_timesList, m_model->m_timeGameList, game);
         offer(m_timeTurnDropdown, m_timesList, m_model->m_timeTurnList, turn);
     }
-    engine::write(chosen ? m_timeGame : m_timeGameFixed, minutes(game));
-    engine::write(chosen ? m_timeTurn : m_timeTurnFixed, minutes(turn));
+    engine::setText(chosen ? m_timeGame : m_timeGameFixed, minutes(game));
+    engine::setText(chosen ? m_timeTurn : m_timeTurnFixed, minutes(turn));
 }
 
 void ZQVGameConvention::showConvention() {
@@ -162,7 +162,7 @@ void ZQVGameConvention::keepRules() {
 }
 
 void ZQVGameConvention::showPeriod() {
-    engine::write(m_createTimer, localizable("game.game_will_exit") + minutes(m_period));
+    engine::setText(m_createTimer, localizable("game.game_will_exit") + minutes(m_period));
 }
 
 void ZQVGameConvention::onTick(ZQEvent&) {
@@ -213,8 +213,8 @@ void ZQVGameConvention::onTimeChange(int index) {
     m_model->m_timeTurn = entry(m_model->m_timeTurnList, index);
     m_model->m_timeGame = entry(m_model->m_timeGameList, index);
     const auto text = [](std::int32_t seconds) { return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60); };
-    engine::write(m_timeTurn, text(m_model->m_timeTurn));
-    engine::write(m_timeGame, text(m_model->m_timeGame));
+    engine::setText(m_timeTurn, text(m_model->m_timeTurn));
+    engine::setText(m_timeGame, text(m_model->m_timeGame));
     for (engine::Dropdown* speed : {m_timeGameDropdown.get(), m_timeTurnDropdown.get()})
         if (speed && speed->value() != index) speed->setValue(index);
 }
@@ -229,7 +229,7 @@ void ZQVGameConvention::onPrivateChange(bool value) {
 
 void ZQVGameConvention::allowPassword(bool allowed) {
     m_passwordInputField->setInteractable(allowed);
-    engine::activate(m_passwordStart, !allowed);
+    engine::setActive(m_passwordStart, !allowed);
 }
 
 void ZQVGameConvention::onPasswordStart() {

@@ -58,21 +58,21 @@ public:
     bool m_shows = false;
     std::shared_ptr<ZQMGameConvention> m_model;
 
-    engine::Ref<engine::Text> m_gameName;
-    engine::Ref<engine::Image> m_gameIcon;
-    engine::Ref<engine::Text> m_placeCountTitle, m_placeCountFixed;
-    engine::Ref<ZQVSelectableGroup> m_placeCountSelectable;
-    engine::Ref<engine::Text> m_betTitle;
-    engine::Ref<engine::Dropdown> m_betDropdown;
-    engine::Ref<engine::Text> m_timeTitle, m_timeGame, m_timeTurn, m_timeGameFixed, m_timeTurnFixed;
-    engine::Ref<engine::Dropdown> m_timeGameDropdown, m_timeTurnDropdown;
-    engine::Ref<engine::Text> m_privateLabel;
-    engine::Ref<ZQVSwitch> m_changePasswordToggle;
-    engine::Ref<engine::TextInput> m_passwordInputField;
+    engine::WeakRef<engine::Text> m_gameName;
+    engine::WeakRef<engine::Image> m_gameIcon;
+    engine::WeakRef<engine::Text> m_placeCountTitle, m_placeCountFixed;
+    engine::WeakRef<ZQVSelectableGroup> m_placeCountSelectable;
+    engine::WeakRef<engine::Text> m_betTitle;
+    engine::WeakRef<engine::Dropdown> m_betDropdown;
+    engine::WeakRef<engine::Text> m_timeTitle, m_timeGame, m_timeTurn, m_timeGameFixed, m_timeTurnFixed;
+    engine::WeakRef<engine::Dropdown> m_timeGameDropdown, m_timeTurnDropdown;
+    engine::WeakRef<engine::Text> m_privateLabel;
+    engine::WeakRef<ZQVSwitch> m_changePasswordToggle;
+    engine::WeakRef<engine::TextInput> m_passwordInputField;
     /// Lies over the line while the table is open to all.
-    engine::Ref<engine::Object> m_passwordStart;
-    engine::Ref<engine::Button> m_createButton;
-    engine::Ref<engine::Text> m_createTimer;
+    engine::WeakRef<engine::Object> m_passwordStart;
+    engine::WeakRef<engine::Button> m_createButton;
+    engine::WeakRef<engine::Text> m_createTimer;
 
 protected:
     /// Which of the offered bets the rules have.
@@ -92,7 +92,7 @@ private:
     void allowPassword(bool allowed);
     void onTick(ZQEvent& e);
 
-    engine::Ref<ZQAGame> game_;
+    engine::WeakRef<ZQAGame> game_;
 };
 
 }  // namespace ZQ::Game::Common

@@ -11,23 +11,23 @@
 
 static const auto declaration = engine::Class<ZQVGameMenu>("ZQ::Game::Common::Modal::ZQVGameMenu")
                                     .base<ZQVGameModal>()
-                                    .somewhere("TitleLabel", &ZQVGameMenu::TitleLabel)
-                                    .somewhere("TableInfoButtonLabel", &ZQVGameMenu::TableInfoButtonLabel)
-                                    .somewhere("ProfileButtonLabel", &ZQVGameMenu::ProfileButtonLabel)
-                                    .somewhere("OptionsButtonLabel", &ZQVGameMenu::OptionsButtonLabel)
-                                    .somewhere("HelpButtonLabel", &ZQVGameMenu::HelpButtonLabel)
-                                    .somewhere("SurrenderButtonLabel", &ZQVGameMenu::SurrenderButtonLabel)
-                                    .somewhere("DrawButtonLabel", &ZQVGameMenu::DrawButtonLabel)
-                                    .somewhere("WatchButtonLabel", &ZQVGameMenu::WatchButtonLabel)
-                                    .somewhere("ExitButtonLabel", &ZQVGameMenu::ExitButtonLabel)
-                                    .somewhere("TableInfoButton", &ZQVGameMenu::TableInfoButton)
-                                    .somewhere("ProfileButton", &ZQVGameMenu::ProfileButton)
-                                    .somewhere("OptionsButton", &ZQVGameMenu::OptionsButton)
-                                    .somewhere("HelpButton", &ZQVGameMenu::HelpButton)
-                                    .somewhere("SurrenderButton", &ZQVGameMenu::SurrenderButton)
-                                    .somewhere("DrawButton", &ZQVGameMenu::DrawButton)
-                                    .somewhere("WatchButton", &ZQVGameMenu::WatchButton)
-                                    .somewhere("ExitButton", &ZQVGameMenu::ExitButton)
+                                    .inSomeTemplate("TitleLabel", &ZQVGameMenu::TitleLabel)
+                                    .inSomeTemplate("TableInfoButtonLabel", &ZQVGameMenu::TableInfoButtonLabel)
+                                    .inSomeTemplate("ProfileButtonLabel", &ZQVGameMenu::ProfileButtonLabel)
+                                    .inSomeTemplate("OptionsButtonLabel", &ZQVGameMenu::OptionsButtonLabel)
+                                    .inSomeTemplate("HelpButtonLabel", &ZQVGameMenu::HelpButtonLabel)
+                                    .inSomeTemplate("SurrenderButtonLabel", &ZQVGameMenu::SurrenderButtonLabel)
+                                    .inSomeTemplate("DrawButtonLabel", &ZQVGameMenu::DrawButtonLabel)
+                                    .inSomeTemplate("WatchButtonLabel", &ZQVGameMenu::WatchButtonLabel)
+                                    .inSomeTemplate("ExitButtonLabel", &ZQVGameMenu::ExitButtonLabel)
+                                    .inSomeTemplate("TableInfoButton", &ZQVGameMenu::TableInfoButton)
+                                    .inSomeTemplate("ProfileButton", &ZQVGameMenu::ProfileButton)
+                                    .inSomeTemplate("OptionsButton", &ZQVGameMenu::OptionsButton)
+                                    .inSomeTemplate("HelpButton", &ZQVGameMenu::HelpButton)
+                                    .inSomeTemplate("SurrenderButton", &ZQVGameMenu::SurrenderButton)
+                                    .inSomeTemplate("DrawButton", &ZQVGameMenu::DrawButton)
+                                    .inSomeTemplate("WatchButton", &ZQVGameMenu::WatchButton)
+                                    .inSomeTemplate("ExitButton", &ZQVGameMenu::ExitButton)
                                     .operation("onCloseTouch", &ZQVGameMenu::onCloseTouch)
                                     .operation("onButtonTableInfoTouch", &ZQVGameMenu::onButtonTableInfoTouch)
                                     .operation("onButtonProfileTouch", &ZQVGameMenu::onButtonProfileTouch)
@@ -52,22 +52,22 @@ IZQVGameWindow* windowOf(const ZQVGame* owner) {
 
 void ZQVGameMenu::onAwake() {
     ZQVGameModal::onAwake();
-    engine::write(TitleLabel, "");
-    engine::write(OptionsButtonLabel, "");
+    engine::setText(TitleLabel, "");
+    engine::setText(OptionsButtonLabel, "");
     const std::pair<engine::Text*, const char*> captions[] = {
         {TableInfoButtonLabel, "game.game_table"}, {ProfileButtonLabel, "game.game_profile"},
         {HelpButtonLabel, "game.game_help"},       {SurrenderButtonLabel, "game.game_surrender"},
         {DrawButtonLabel, "game.game_draw"},       {WatchButtonLabel, "game.game_watch"},
         {ExitButtonLabel, "game.game_exit"}};
-    for (const auto& [label, key] : captions) engine::write(label, localizable(key));
+    for (const auto& [label, key] : captions) engine::setText(label, localizable(key));
 }
 
 void ZQVGameMenu::onStart() {
     ZQVGameModal::onStart();
     const auto* game = m_owner ? m_owner->m_adapterHelper() : nullptr;
     if (!game) return;
-    engine::write(TitleLabel, localizable("games." + game->gameHandle()));
-    engine::write(TableInfoButtonLabel, fmt::format("{} {}", localizable("game.game_table"), game->gameTable()));
+    engine::setText(TitleLabel, localizable("games." + game->gameHandle()));
+    engine::setText(TableInfoButtonLabel, fmt::format("{} {}", localizable("game.game_table"), game->gameTable()));
 }
 
 void ZQVGameMenu::setInteractableTableInfoButton(bool on) {
@@ -96,7 +96,7 @@ void ZQVGameMenu::setInteractableExitButton(bool on) {
 }
 
 void ZQVGameMenu::onCloseTouch() {
-    engine::input().closed();
+    engine::input().blockAfterClose();
     hideModal();
 }
 
@@ -122,7 +122,7 @@ void ZQVGameMenu::onButtonDrawTouch() {
     if (m_owner) m_owner->modalVotingDraw();
 }
 void ZQVGameMenu::onButtonWatchTouch() {
-    engine::input().answered();  // who presses on would sit down again
+    engine::input().blockAfterAnswer();  // who presses on would sit down again
     hideModal();
     if (m_owner) m_owner->gameWatcherEnter();
 }

@@ -29,10 +29,10 @@ public:
     void onButtonHelpTouch();
     void onButtonExitTouch();
 
-    engine::Ref<engine::Text> TitleLabel, TableInfoButtonLabel, ProfileButtonLabel, OptionsButtonLabel, HelpButtonLabel,
-        SurrenderButtonLabel, DrawButtonLabel, WatchButtonLabel, ExitButtonLabel;
-    engine::Ref<engine::Button> TableInfoButton, ProfileButton, OptionsButton, HelpButton, SurrenderButton, DrawButton,
-        WatchButton, ExitButton;
+    engine::WeakRef<engine::Text> TitleLabel, TableInfoButtonLabel, ProfileButtonLabel, OptionsButtonLabel,
+        HelpButtonLabel, SurrenderButtonLabel, DrawButtonLabel, WatchButtonLabel, ExitButtonLabel;
+    engine::WeakRef<engine::Button> TableInfoButton, ProfileButton, OptionsButton, HelpButton, SurrenderButton,
+        DrawButton, WatchButton, ExitButton;
 };
 
 }  // namespace ZQ::Game::Common::Modal

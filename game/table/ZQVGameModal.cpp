@@ -11,15 +11,15 @@
 
 static const auto declaration = engine::Class<ZQVGameModal>("ZQ::Game::Common::Modal::ZQVGameModal")
                                     .base<ZQVModal>()
-                                    .maybe("timerLabel", &ZQVGameModal::timerLabel)
-                                    .maybe("timerLabel2", &ZQVGameModal::timerLabel2);
+                                    .optional("timerLabel", &ZQVGameModal::timerLabel)
+                                    .optional("timerLabel2", &ZQVGameModal::timerLabel2);
 
 namespace ZQ::Game::Common::Modal {
 
 void ZQVGameModal::onAwake() {
     ZQVModal::onAwake();
-    engine::write(timerLabel, "");
-    engine::write(timerLabel2, "");
+    engine::setText(timerLabel, "");
+    engine::setText(timerLabel2, "");
 }
 
 void ZQVGameModal::onCreate() {
@@ -100,17 +100,17 @@ void ZQVGameModal::onTick(ZQEvent&) {
     if (ends && !m_shows) return doHideModal();  // its time is over before it began
     if (!ends && !m_shows && m_timeShow != 0 && now >= m_timeShow) doShowModal();
     if (ends && (m_timeShow == 0 || now > m_timeShow)) {
-        const engine::Ref<ZQVGameModal> self(this);
+        const engine::WeakRef<ZQVGameModal> self(this);
         // Who is just answering must not place a bet.
-        if (const auto* frame = object().child("Frame")) engine::input().rest(frame->place().bounds());
+        if (const auto* frame = object().child("Frame")) engine::input().blockPresses(frame->transform().bounds());
         doHideModal();
         if (self) onTimer();
         return;
     }
     if (!m_shows || m_timeHide < now) return;
     const std::string left = fmt::format("0:{:02}", (m_timeHide - now) / 1000);
-    engine::write(timerLabel, left);
-    engine::write(timerLabel2, left);
+    engine::setText(timerLabel, left);
+    engine::setText(timerLabel2, left);
     onTimer(now - m_time, m_timeHide - m_timeShow);
 }
 

@@ -40,11 +40,11 @@ public:
     /// While it is counted down: milliseconds since it appeared, and of its whole time.
     virtual void onTimer(std::int64_t time, std::int64_t period) {}
 
-    engine::Ref<engine::Text> timerLabel, timerLabel2;
+    engine::WeakRef<engine::Text> timerLabel, timerLabel2;
     bool m_shows = false;
     // Milliseconds of the client's clock; 0 for none.
     std::int64_t m_time = 0, m_timeShow = 0, m_timeHide = 0;
-    engine::Ref<ZQVGame> m_owner;
+    engine::WeakRef<ZQVGame> m_owner;
 
 private:
     void onTick(ZQEvent& e);

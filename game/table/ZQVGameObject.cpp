@@ -90,7 +90,7 @@ bool ZQVGameObject::isSkinShow(const std::string& name) const {
 
 void ZQVGameObject::fitSkin(const std::string& name, engine::Vec3 place) {
     const auto skin = m_skins.find(name);
-    if (skin != m_skins.end() && skin->second) skin->second->place().setPosition(place);
+    if (skin != m_skins.end() && skin->second) skin->second->transform().setPosition(place);
 }
 
 void ZQVGameObject::activeAdd(ZQVGameObject* obj) {

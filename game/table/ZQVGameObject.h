@@ -55,8 +55,8 @@ public:
     std::string m_state;
     /// The layers that each state shows.
     std::map<std::string, std::set<std::string>> m_states;
-    std::map<std::string, engine::Ref<engine::Graphic>> m_skins;
-    std::vector<engine::Ref<ZQVGameObject>> m_activeObjects;
+    std::map<std::string, engine::WeakRef<engine::Graphic>> m_skins;
+    std::vector<engine::WeakRef<ZQVGameObject>> m_activeObjects;
 
 protected:
     /// Walks a copy of the touchable objects and skips what has left the list meanwhile.

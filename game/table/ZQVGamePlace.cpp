@@ -19,20 +19,20 @@
 static const auto place = engine::Class<ZQVGamePlace>("ZQ::Game::Common::Place::ZQVGamePlace")
                               .base<ZQVGameObject>()
                               .field("placeBasePrefab", &ZQVGamePlace::placeBasePrefab)
-                              .maybe("placeTimerTurnPrefab", &ZQVGamePlace::placeTimerTurnPrefab)
-                              .maybe("placeTimerGamePrefab", &ZQVGamePlace::placeTimerGamePrefab)
-                              .maybe("placeTimerSinglePrefab", &ZQVGamePlace::placeTimerSinglePrefab)
-                              .maybe("placeShinePrefab", &ZQVGamePlace::placeShinePrefab)
-                              .maybe("placeScorePrefab", &ZQVGamePlace::placeScorePrefab)
+                              .optional("placeTimerTurnPrefab", &ZQVGamePlace::placeTimerTurnPrefab)
+                              .optional("placeTimerGamePrefab", &ZQVGamePlace::placeTimerGamePrefab)
+                              .optional("placeTimerSinglePrefab", &ZQVGamePlace::placeTimerSinglePrefab)
+                              .optional("placeShinePrefab", &ZQVGamePlace::placeShinePrefab)
+                              .optional("placeScorePrefab", &ZQVGamePlace::placeScorePrefab)
                               .field("placeBasePlace", &ZQVGamePlace::placeBasePlace)
-                              .maybe("placeTimerTurnPlace", &ZQVGamePlace::placeTimerTurnPlace)
-                              .maybe("placeTimerGamePlace", &ZQVGamePlace::placeTimerGamePlace)
-                              .maybe("placeTimerSinglePlace", &ZQVGamePlace::placeTimerSinglePlace)
-                              .maybe("placeShinePlace", &ZQVGamePlace::placeShinePlace)
-                              .maybe("placeScorePlace", &ZQVGamePlace::placeScorePlace)
-                              .maybe("m_overrideNick", &ZQVGamePlace::m_overrideNick)
+                              .optional("placeTimerTurnPlace", &ZQVGamePlace::placeTimerTurnPlace)
+                              .optional("placeTimerGamePlace", &ZQVGamePlace::placeTimerGamePlace)
+                              .optional("placeTimerSinglePlace", &ZQVGamePlace::placeTimerSinglePlace)
+                              .optional("placeShinePlace", &ZQVGamePlace::placeShinePlace)
+                              .optional("placeScorePlace", &ZQVGamePlace::placeScorePlace)
+                              .optional("m_overrideNick", &ZQVGamePlace::m_overrideNick)
                               .field("m_nickControlledByPlace", &ZQVGamePlace::m_nickControlledByPlace)
-                              .maybe("mainViewCanvasGroup", &ZQVGamePlace::mainViewCanvasGroup);
+                              .optional("mainViewCanvasGroup", &ZQVGamePlace::mainViewCanvasGroup);
 static const auto mine = engine::Class<ZQVGamePlaceMy>("ZQ::Game::Common::Place::ZQVGamePlaceMy").base<ZQVGamePlace>();
 
 namespace ZQ::Game::Common::Place {
@@ -49,7 +49,7 @@ ZQVGamePlace* ZQVGamePlace::place(ZQVGamePlace& prefab, ZQVGame& parent, const s
 }
 
 template <class T>
-T* ZQVGamePlace::part(const engine::Template<T>& prefab, const engine::Ref<engine::Object>& at) {
+T* ZQVGamePlace::part(const engine::Template<T>& prefab, const engine::WeakRef<engine::Object>& at) {
     return prefab && at ? prefab.object()->clone(at)->template get<T>() : nullptr;
 }
 
@@ -61,7 +61,7 @@ void ZQVGamePlace::onAwake() {
     m_timerSingle = part(placeTimerSinglePrefab, placeTimerSinglePlace);
     if (placeShinePrefab && placeShinePlace) {
         m_isShine = true;
-        const auto shine = [&](engine::Ref<ZQVGamePlaceShine>& made, void (ZQVGamePlaceShine::*color)()) {
+        const auto shine = [&](engine::WeakRef<ZQVGamePlaceShine>& made, void (ZQVGamePlaceShine::*color)()) {
             made = part(placeShinePrefab, placeShinePlace);
             ((*made).*color)();
         };
@@ -78,11 +78,11 @@ void ZQVGamePlace::onAwake() {
     m_scoreRoundLabel = m_score->m_label2;
     m_scoreOrderLabel = m_score->m_label3;
     for (auto* label : {m_scoreGameLabel.get(), m_scoreRoundLabel.get(), m_scoreOrderLabel.get()})
-        engine::write(label, "");
+        engine::setText(label, "");
 }
 
 void ZQVGamePlace::findPlaces() {
-    mainViewCanvasGroup = get<engine::Group>();
+    mainViewCanvasGroup = get<engine::CanvasGroup>();
 }
 
 void ZQVGamePlace::onCreate() {
@@ -100,8 +100,8 @@ void ZQVGamePlace::onStart() {
     eventSign(event, &ZQVGamePlace::onTimer);
     eventSchedule(event, 0, 500, 500);
     if (m_placeBase && m_placeBase->m_joinButton) {
-        engine::activate(m_placeBase->m_joinButton.get(), false);
-        engine::activate(m_placeBase->m_joinNoButton.get(), false);
+        engine::setActive(m_placeBase->m_joinButton.get(), false);
+        engine::setActive(m_placeBase->m_joinNoButton.get(), false);
         m_placeBase->m_joinButton->setInteractable(false);
         m_placeBase->m_joinButton->clicked.connect(this, &ZQVGamePlace::join);
     }
@@ -180,14 +180,14 @@ void ZQVGamePlace::gameBeginVote(bool vote) {
 }
 void ZQVGamePlace::gameBegin(bool begin) {
     update();
-    engine::activate(m_scoreGameLabel.get(), begin);
-    engine::activate(m_scoreRoundLabel.get(), begin);
+    engine::setActive(m_scoreGameLabel.get(), begin);
+    engine::setActive(m_scoreRoundLabel.get(), begin);
     onGameBegin(begin);
 }
 void ZQVGamePlace::gameEnd() {
     update();
-    engine::activate(m_scoreGameLabel.get(), false);
-    engine::activate(m_scoreRoundLabel.get(), false);
+    engine::setActive(m_scoreGameLabel.get(), false);
+    engine::setActive(m_scoreRoundLabel.get(), false);
     onGameEnd();
     if (auto* sounds = ZQApplication::app()->sounds()) sounds->stopTimeout();
 }
@@ -199,10 +199,10 @@ void ZQVGamePlace::roundBeginVote(bool vote) {
     update();
     if (m_isShine) {
         m_shineYellow->setStateLight();
-        engine::activate(m_shineYellow.get(), false);
-        engine::activate(m_shineWhite.get(), false);
+        engine::setActive(m_shineYellow.get(), false);
+        engine::setActive(m_shineWhite.get(), false);
         m_shineGreen->setStateShine();
-        engine::activate(m_shineGreen.get(), true);
+        engine::setActive(m_shineGreen.get(), true);
     }
     onRoundBeginVote(vote);
 }
@@ -217,20 +217,20 @@ void ZQVGamePlace::roundEnd() {
 }
 
 void ZQVGamePlace::setScoreGame(std::int32_t score) {
-    engine::write(m_scoreGameLabel, std::to_string(score));
+    engine::setText(m_scoreGameLabel, std::to_string(score));
 }
 void ZQVGamePlace::setScoreRound(std::int32_t score) {
-    engine::write(m_scoreRoundLabel, std::to_string(score));
+    engine::setText(m_scoreRoundLabel, std::to_string(score));
 }
 void ZQVGamePlace::setScoreOrder(std::int32_t score) {
-    engine::write(m_scoreOrderLabel, std::to_string(score));
+    engine::setText(m_scoreOrderLabel, std::to_string(score));
 }
 
 void ZQVGamePlace::showTimers() {
     const bool perTurn = model_->initialTurnTime() != 0;
     const auto show = [&](ZQVGamePlaceTimer* timer, bool shown, std::int32_t left) {
         if (!timer) return;
-        engine::activate(timer, shown);
+        engine::setActive(timer, shown);
         timer->setCurrentTime(left);
     };
     show(m_timerTurn, perTurn, model_->turnTime());
@@ -247,14 +247,14 @@ void ZQVGamePlace::update() {
     auto* frame = m_placeBase ? m_placeBase->m_avatarFrame.get() : nullptr;
     const bool free = !model_->m_user, offer = free && spectator;
     if (offer) dim(1);
-    engine::activate(join, offer);
+    engine::setActive(join, offer);
     if (join) join->setInteractable(offer);
-    engine::activate(joinNo, free && !offer);
-    if (free) return engine::activate(frame, false);
+    engine::setActive(joinNo, free && !offer);
+    if (free) return engine::setActive(frame, false);
     if (m_timerTurn) m_timerTurn->setTime(model_->initialTurnTime());
     for (auto* timer : {m_timerGame.get(), m_timerSingle.get()})
         if (timer) timer->setTime(model_->initialGameTime());
-    if (model_->m_user->m_user) engine::activate(frame, true);
+    if (model_->m_user->m_user) engine::setActive(frame, true);
     if (!model_->isTurn() && isMyPlace() && m_timerGame)
         if (auto* sounds = ZQApplication::app()->sounds()) sounds->stopTimeout();
     setScoreGame(model_->m_scoreGame);
@@ -271,7 +271,7 @@ void ZQVGamePlace::showShines(int light) {
                                                          {m_shineYellow, ZQMGamePlaceLightYellow},
                                                          {m_shineBlue, ZQMGamePlaceLightBlue},
                                                          {m_shineWhite, ZQMGamePlaceLightWhite}};
-    for (const auto& [shine, color] : shines) engine::activate(shine, color == light);
+    for (const auto& [shine, color] : shines) engine::setActive(shine, color == light);
 }
 
 void ZQVGamePlace::setState(int state, int light) {
@@ -343,28 +343,28 @@ void ZQVGamePlaceMy::update() {
     auto* base = ownBase(m_placeBase);
     if (!base || !m_game()) return;
     const bool acts = m_game()->canPerformActions();
-    engine::activate(base->m_buttonEmpty.get(), !acts);
-    engine::activate(base->m_buttonBack.get(), !acts);
+    engine::setActive(base->m_buttonEmpty.get(), !acts);
+    engine::setActive(base->m_buttonBack.get(), !acts);
     if (acts) return;  // the game shows what can be done
     for (auto* button :
          {base->m_buttonWhite.get(), base->m_buttonRed.get(), base->m_buttonYellow.get(), base->m_buttonGreen.get()})
-        engine::activate(button, false);
+        engine::setActive(button, false);
 }
 
 void ZQVGamePlaceMy::buttonTitleEmpty(const std::string& title) {
-    if (auto* base = ownBase(m_placeBase)) engine::write(base->m_buttonEmptyLabel, title);
+    if (auto* base = ownBase(m_placeBase)) engine::setText(base->m_buttonEmptyLabel, title);
 }
 void ZQVGamePlaceMy::buttonTitleWhite(const std::string& title) {
-    if (auto* base = ownBase(m_placeBase)) engine::write(base->m_buttonWhiteLabel, title);
+    if (auto* base = ownBase(m_placeBase)) engine::setText(base->m_buttonWhiteLabel, title);
 }
 void ZQVGamePlaceMy::buttonTitleRed(const std::string& title) {
-    if (auto* base = ownBase(m_placeBase)) engine::write(base->m_buttonRedLabel, title);
+    if (auto* base = ownBase(m_placeBase)) engine::setText(base->m_buttonRedLabel, title);
 }
 void ZQVGamePlaceMy::buttonTitleYellow(const std::string& title) {
-    if (auto* base = ownBase(m_placeBase)) engine::write(base->m_buttonYellowLabel, title);
+    if (auto* base = ownBase(m_placeBase)) engine::setText(base->m_buttonYellowLabel, title);
 }
 void ZQVGamePlaceMy::buttonTitleGreen(const std::string& title) {
-    if (auto* base = ownBase(m_placeBase)) engine::write(base->m_buttonGreenLabel, title);
+    if (auto* base = ownBase(m_placeBase)) engine::setText(base->m_buttonGreenLabel, title);
 }
 void ZQVGamePlaceMy::onButtonEmptyTouch() {
     if (m_game()) m_game()->onButtonEmptyTouch(*this);

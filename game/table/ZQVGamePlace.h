@@ -9,7 +9,7 @@ class ZQVGamePlaceTimer;
 
 namespace engine {
 class Button;
-class Group;
+class CanvasGroup;
 class Text;
 }  // namespace engine
 
@@ -27,7 +27,7 @@ class ZQVGamePlace : public ZQVGameObject, public virtual IZQVGamePlace {
 public:
     /// A copy of a seat's template at the table.
     static ZQVGamePlace* place(ZQVGamePlace& prefab, ZQVGame& parent, const std::string& align);
-    using ZQVObject::place;
+    using ZQVObject::transform;
 
     void onAwake() override;
     void onStart() override;
@@ -143,29 +143,29 @@ public:
     engine::Template<ZQVGamePlaceTimer> placeTimerTurnPrefab, placeTimerGamePrefab, placeTimerSinglePrefab;
     engine::Template<ZQVGamePlaceShine> placeShinePrefab;
     engine::Template<ZQVGamePlaceScore> placeScorePrefab;
-    engine::Ref<engine::Object> placeBasePlace, placeTimerTurnPlace, placeTimerGamePlace, placeTimerSinglePlace,
+    engine::WeakRef<engine::Object> placeBasePlace, placeTimerTurnPlace, placeTimerGamePlace, placeTimerSinglePlace,
         placeShinePlace, placeScorePlace;
     /// Shows the nick in place of the user's own label.
-    engine::Ref<engine::Text> m_overrideNick;
+    engine::WeakRef<engine::Text> m_overrideNick;
     /// The seat shows no nick there at all.
     bool m_nickControlledByPlace = false;
-    engine::Ref<engine::Group> mainViewCanvasGroup;
+    engine::WeakRef<engine::CanvasGroup> mainViewCanvasGroup;
 
     /// The player watches and may sit down here.
     bool spectator = false;
-    engine::Ref<ZQVGamePlaceBase> m_placeBase;
+    engine::WeakRef<ZQVGamePlaceBase> m_placeBase;
     bool m_isShine = false;
-    engine::Ref<ZQVGamePlaceShine> m_shineRed, m_shineGreen, m_shineBlue, m_shineYellow, m_shineWhite;
-    engine::Ref<ZQVGamePlaceTimer> m_timerTurn, m_timerGame, m_timerSingle;
-    engine::Ref<ZQVGamePlaceScore> m_score;
-    engine::Ref<engine::Text> m_scoreGameLabel, m_scoreRoundLabel, m_scoreOrderLabel;
+    engine::WeakRef<ZQVGamePlaceShine> m_shineRed, m_shineGreen, m_shineBlue, m_shineYellow, m_shineWhite;
+    engine::WeakRef<ZQVGamePlaceTimer> m_timerTurn, m_timerGame, m_timerSingle;
+    engine::WeakRef<ZQVGamePlaceScore> m_score;
+    engine::WeakRef<engine::Text> m_scoreGameLabel, m_scoreRoundLabel, m_scoreOrderLabel;
 
 protected:
     const ZQMGamePlacePtr& model() const { return model_; }
 
 private:
     template <class T>
-    T* part(const engine::Template<T>& prefab, const engine::Ref<engine::Object>& at);
+    T* part(const engine::Template<T>& prefab, const engine::WeakRef<engine::Object>& at);
     void setState(int state, int light);
     void showShines(int light);
     void showTimers();
@@ -174,7 +174,7 @@ private:
 
     std::string align_;
     ZQMGamePlacePtr model_;
-    engine::Ref<IZQVGame> game_;
+    engine::WeakRef<IZQVGame> game_;
     std::string heard_;  // the event of whoever sits here
 };
 

@@ -28,17 +28,17 @@ static const auto timer = engine::Class<ZQVGamePlaceTimer>("ZQVGamePlaceTimer")
                               .base<ZQVObject>()
                               .field("m_back", &ZQVGamePlaceTimer::m_back)
                               .field("m_color", &ZQVGamePlaceTimer::m_color)
-                              .maybe("m_colorImage", &ZQVGamePlaceTimer::m_colorImage)
-                              .somewhere("m_label", &ZQVGamePlaceTimer::m_label);
+                              .optional("m_colorImage", &ZQVGamePlaceTimer::m_colorImage)
+                              .inSomeTemplate("m_label", &ZQVGamePlaceTimer::m_label);
 static const auto score = engine::Class<ZQVGamePlaceScore>("ZQVGamePlaceScore")
                               .base<ZQVObject>()
                               .field("m_back", &ZQVGamePlaceScore::m_back)
                               .field("m_color1", &ZQVGamePlaceScore::m_color1)
                               .field("m_color2", &ZQVGamePlaceScore::m_color2)
                               .field("m_color3", &ZQVGamePlaceScore::m_color3)
-                              .somewhere("m_label1", &ZQVGamePlaceScore::m_label1)
-                              .somewhere("m_label2", &ZQVGamePlaceScore::m_label2)
-                              .somewhere("m_label3", &ZQVGamePlaceScore::m_label3);
+                              .inSomeTemplate("m_label1", &ZQVGamePlaceScore::m_label1)
+                              .inSomeTemplate("m_label2", &ZQVGamePlaceScore::m_label2)
+                              .inSomeTemplate("m_label3", &ZQVGamePlaceScore::m_label3);
 static const auto casino = engine::Class<ZQVCasinoGamePlace>("ZQVCasinoGamePlace");
 static const auto base = engine::Class<ZQVGamePlaceBase>("ZQ::Game::Common::Place::ZQVGamePlaceBase")
                              .field("m_user", &ZQVGamePlaceBase::m_user)
@@ -47,21 +47,21 @@ static const auto base = engine::Class<ZQVGamePlaceBase>("ZQ::Game::Common::Plac
                              .field("m_avatarFrame", &ZQVGamePlaceBase::m_avatarFrame);
 static const auto baseMy = engine::Class<ZQVGamePlaceBaseMy>("ZQ::Game::Common::Place::ZQVGamePlaceBaseMy")
                                .base<ZQVGamePlaceBase>()
-                               .somewhere("m_buttonEmpty", &ZQVGamePlaceBaseMy::m_buttonEmpty)
-                               .maybe("m_buttonRocket", &ZQVGamePlaceBaseMy::m_buttonRocket)
-                               .maybe("m_buttonWhite", &ZQVGamePlaceBaseMy::m_buttonWhite)
-                               .maybe("m_buttonRed", &ZQVGamePlaceBaseMy::m_buttonRed)
-                               .maybe("m_buttonYellow", &ZQVGamePlaceBaseMy::m_buttonYellow)
-                               .maybe("m_buttonGreen", &ZQVGamePlaceBaseMy::m_buttonGreen)
-                               .maybe("m_buttonBlue", &ZQVGamePlaceBaseMy::m_buttonBlue)
-                               .somewhere("m_buttonBack", &ZQVGamePlaceBaseMy::m_buttonBack)
-                               .somewhere("m_buttonEmptyLabel", &ZQVGamePlaceBaseMy::m_buttonEmptyLabel)
-                               .maybe("m_buttonRocketLabel", &ZQVGamePlaceBaseMy::m_buttonRocketLabel)
-                               .maybe("m_buttonWhiteLabel", &ZQVGamePlaceBaseMy::m_buttonWhiteLabel)
-                               .maybe("m_buttonRedLabel", &ZQVGamePlaceBaseMy::m_buttonRedLabel)
-                               .maybe("m_buttonYellowLabel", &ZQVGamePlaceBaseMy::m_buttonYellowLabel)
-                               .maybe("m_buttonGreenLabel", &ZQVGamePlaceBaseMy::m_buttonGreenLabel)
-                               .maybe("m_buttonBlueLabel", &ZQVGamePlaceBaseMy::m_buttonBlueLabel);
+                               .inSomeTemplate("m_buttonEmpty", &ZQVGamePlaceBaseMy::m_buttonEmpty)
+                               .optional("m_buttonRocket", &ZQVGamePlaceBaseMy::m_buttonRocket)
+                               .optional("m_buttonWhite", &ZQVGamePlaceBaseMy::m_buttonWhite)
+                               .optional("m_buttonRed", &ZQVGamePlaceBaseMy::m_buttonRed)
+                               .optional("m_buttonYellow", &ZQVGamePlaceBaseMy::m_buttonYellow)
+                               .optional("m_buttonGreen", &ZQVGamePlaceBaseMy::m_buttonGreen)
+                               .optional("m_buttonBlue", &ZQVGamePlaceBaseMy::m_buttonBlue)
+                               .inSomeTemplate("m_buttonBack", &ZQVGamePlaceBaseMy::m_buttonBack)
+                               .inSomeTemplate("m_buttonEmptyLabel", &ZQVGamePlaceBaseMy::m_buttonEmptyLabel)
+                               .optional("m_buttonRocketLabel", &ZQVGamePlaceBaseMy::m_buttonRocketLabel)
+                               .optional("m_buttonWhiteLabel", &ZQVGamePlaceBaseMy::m_buttonWhiteLabel)
+                               .optional("m_buttonRedLabel", &ZQVGamePlaceBaseMy::m_buttonRedLabel)
+                               .optional("m_buttonYellowLabel", &ZQVGamePlaceBaseMy::m_buttonYellowLabel)
+                               .optional("m_buttonGreenLabel", &ZQVGamePlaceBaseMy::m_buttonGreenLabel)
+                               .optional("m_buttonBlueLabel", &ZQVGamePlaceBaseMy::m_buttonBlueLabel);
 
 void ZQVGamePlaceShine::show(const engine::SpritePtr& shine, const engine::SpritePtr& lamp) {
     for (auto* image : {m_shine.get(), m_shineActive.get()})
@@ -71,8 +71,8 @@ void ZQVGamePlaceShine::show(const engine::SpritePtr& shine, const engine::Sprit
 }
 
 void ZQVGamePlaceShine::setState(bool shine, bool active) {
-    for (auto* image : {m_shine.get(), m_active.get()}) engine::activate(image, shine);
-    for (auto* image : {m_shineActive.get(), m_activeActive.get()}) engine::activate(image, active);
+    for (auto* image : {m_shine.get(), m_active.get()}) engine::setActive(image, shine);
+    for (auto* image : {m_shineActive.get(), m_activeActive.get()}) engine::setActive(image, active);
 }
 
 void ZQVGamePlaceTimer::updateView() {
@@ -81,13 +81,13 @@ void ZQVGamePlaceTimer::updateView() {
         if (m_colorImage) {
             m_colorImage->setFillAmount(left);
         } else if (m_color && m_back) {
-            auto& bar = m_color->place();
-            bar.setOffsets(bar.offsetMin(), {m_back->place().width() * (left - 1), 0});
+            auto& bar = m_color->transform();
+            bar.setOffsets(bar.offsetMin(), {m_back->transform().width() * (left - 1), 0});
         }
     }
-    engine::write(m_label, fmt::format("{:02}:{:02}", m_currentTime / 60, m_currentTime % 60));
-    engine::activate(m_color.get(), m_currentTime > 0);
-    engine::activate(m_label.get(), m_currentTime > 0);
+    engine::setText(m_label, fmt::format("{:02}:{:02}", m_currentTime / 60, m_currentTime % 60));
+    engine::setActive(m_color.get(), m_currentTime > 0);
+    engine::setActive(m_label.get(), m_currentTime > 0);
 }
 
 void ZQVGamePlaceTimer::setCurrentTime(std::int32_t time) {

@@ -23,7 +23,7 @@ public:
     void setStateShine() { setState(true, false); }
     void setStateActive() { setState(false, true); }
 
-    engine::Ref<engine::Image> m_shine, m_shineActive, m_active, m_activeActive, m_lamp;
+    engine::WeakRef<engine::Image> m_shine, m_shineActive, m_active, m_activeActive, m_lamp;
     engine::SpritePtr ShineGreen, ShineRed, ShineYellow, ShineBlue, ShineWhite;
     engine::SpritePtr LampGreen, LampRed, LampYellow, LampBlue, LampWhite;
 
@@ -41,17 +41,17 @@ public:
     void setTime(std::int32_t time) { m_initialTime = time; }
     void reset() { setCurrentTime(m_initialTime); }
 
-    engine::Ref<engine::Object> m_back, m_color;
-    engine::Ref<engine::Image> m_colorImage;
-    engine::Ref<engine::Text> m_label;
+    engine::WeakRef<engine::Object> m_back, m_color;
+    engine::WeakRef<engine::Image> m_colorImage;
+    engine::WeakRef<engine::Text> m_label;
     std::int32_t m_initialTime = 0, m_currentTime = 0;
 };
 
 class ZQVGamePlaceScore : public ZQVObject {
 public:
-    engine::Ref<engine::Object> m_back, m_color1, m_color2, m_color3;
+    engine::WeakRef<engine::Object> m_back, m_color1, m_color2, m_color3;
     /// The game's, the round's, and the place in the order.
-    engine::Ref<engine::Text> m_label1, m_label2, m_label3;
+    engine::WeakRef<engine::Text> m_label1, m_label2, m_label3;
 };
 
 /// Marks the seats of casino tables.
@@ -64,18 +64,18 @@ class ZQVGameUser;
 /// Who sits there, and the offer to sit down. Every seat has one.
 class ZQVGamePlaceBase : public engine::Component {
 public:
-    engine::Ref<ZQVGameUser> m_user;
-    engine::Ref<engine::Button> m_joinButton, m_joinNoButton;
-    engine::Ref<engine::Object> m_avatarFrame;
+    engine::WeakRef<ZQVGameUser> m_user;
+    engine::WeakRef<engine::Button> m_joinButton, m_joinNoButton;
+    engine::WeakRef<engine::Object> m_avatarFrame;
 };
 
 /// The own seat's, with the buttons that a game uses.
 class ZQVGamePlaceBaseMy : public ZQVGamePlaceBase {
 public:
-    engine::Ref<engine::Button> m_buttonEmpty, m_buttonRocket, m_buttonWhite, m_buttonRed, m_buttonYellow,
+    engine::WeakRef<engine::Button> m_buttonEmpty, m_buttonRocket, m_buttonWhite, m_buttonRed, m_buttonYellow,
         m_buttonGreen, m_buttonBlue;
-    engine::Ref<engine::Image> m_buttonBack;
-    engine::Ref<engine::Text> m_buttonEmptyLabel, m_buttonRocketLabel, m_buttonWhiteLabel, m_buttonRedLabel,
+    engine::WeakRef<engine::Image> m_buttonBack;
+    engine::WeakRef<engine::Text> m_buttonEmptyLabel, m_buttonRocketLabel, m_buttonWhiteLabel, m_buttonRedLabel,
         m_buttonYellowLabel, m_buttonGreenLabel, m_buttonBlueLabel;
 };
 

@@ -25,7 +25,7 @@ using ZQ::Game::Common::Modal::ResultRow;
 static const auto resultRow = engine::Class<ResultRow>("ResultRow")
                                   .field("Pos", &ResultRow::Pos)
                                   .field("Nick", &ResultRow::Nick)
-                                  .somewhere("Flag", &ResultRow::Flag);
+                                  .inSomeTemplate("Flag", &ResultRow::Flag);
 static const auto gameRow = engine::Class<ZQVGameResultElement>("ZQVGameResultElement")
                                 .base<ResultRow>()
                                 .field("CashWin", &ZQVGameResultElement::CashWin)
@@ -104,8 +104,8 @@ void ResultModal::onStart() {
         const bool shown = static_cast<std::int32_t>(i) < seats();
         Player[i]->object().setActive(shown);
         for (auto* text : Player[i]->texts())
-            if (text != Player[i]->Pos || !shown) engine::write(text, "");
-        if (!shown) engine::activate(Player[i]->Flag.get(), false);
+            if (text != Player[i]->Pos || !shown) engine::setText(text, "");
+        if (!shown) engine::setActive(Player[i]->Flag.get(), false);
     }
     showRows();
     // A figure without a word stands in the middle of its row.
@@ -140,19 +140,19 @@ std::vector<std::int32_t> ResultModal::order(std::int32_t count, const std::func
 void ResultModal::showPlayer(ResultRow& row, std::int32_t uid, bool known) {
     const auto name = m_exiters.find(uid);
     known = known && name != m_exiters.end();
-    engine::write(row.Nick, known ? name->second : "-");
+    engine::setText(row.Nick, known ? name->second : "-");
     const auto& color = known && uid == ZQMUser::zqMe()->m_id() ? own_ : usual_;
     for (auto* text : {row.Nick.get(), row.Pos.get()})
         if (text) text->setColor(color);
-    engine::activate(row.Flag.get(), known);
+    engine::setActive(row.Flag.get(), known);
     if (known && row.Flag) row.Flag->setFlag(m_exiterFlags[uid]);
 }
 
 void ZQVGameResult::onAwake() {
     ResultModal::onAwake();
-    engine::write(PlayerLabel, localizable("game.game_results_player"));
-    engine::write(WinLabel, localizable("game.game_results_win"));
-    engine::write(RatingLabel, localizable("game.game_results_rating"));
+    engine::setText(PlayerLabel, localizable("game.game_results_player"));
+    engine::setText(WinLabel, localizable("game.game_results_win"));
+    engine::setText(RatingLabel, localizable("game.game_results_rating"));
 }
 
 void ZQVGameResult::onCreate() {
@@ -169,7 +169,7 @@ void ZQVGameResult::start(ZQMGameResultPtr results, std::map<std::int32_t, std::
 
 void ZQVGameResult::onStart() {
     if (auto* sounds = ZQApplication::app()->sounds()) sounds->playGameEnd(0, 1);
-    engine::write(GameResultsLabel, localizable("game.game_results_title"));
+    engine::setText(GameResultsLabel, localizable("game.game_results_title"));
     m_notEnoughMoney = m_notEnoughMoney || !canPay();
     ResultModal::onStart();
     update(m_offer);
@@ -184,10 +184,10 @@ void ZQVGameResult::showRows() {
         if (!row) continue;
         showPlayer(*row, k < 0 ? 0 : m_results->user(k)->m_id(), k >= 0);
         const auto show = [&](std::string money, const char* word, std::string change, std::string rating) {
-            engine::write(row->GameResult, std::move(money));
-            engine::write(row->CashWin, localizable(word));
-            engine::write(row->RatingChange, std::move(change));
-            engine::write(row->RatingFinal, std::move(rating));
+            engine::setText(row->GameResult, std::move(money));
+            engine::setText(row->CashWin, localizable(word));
+            engine::setText(row->RatingChange, std::move(change));
+            engine::setText(row->RatingFinal, std::move(rating));
         };
         if (k < 0) {
             show("-", "game.game_result_leave", "", "-");
@@ -208,7 +208,7 @@ void ZQVGameResult::showRows() {
 void ZQVGameResult::captions(const char* playAgain, const char* spectate, const char* exit) {
     const auto say = [&](const char* key, std::initializer_list<engine::Text*> labels) {
         if (key)
-            for (auto* label : labels) engine::write(label, localizable(key));
+            for (auto* label : labels) engine::setText(label, localizable(key));
     };
     say(playAgain, {playAgainButton1Label, playAgainButton2Label, playAgainButton3Label});
     say(spectate, {spectateButton1Label, spectateButton2Label});
@@ -216,13 +216,13 @@ void ZQVGameResult::captions(const char* playAgain, const char* spectate, const 
 }
 
 void ZQVGameResult::activeButtons(ButtonsType top, ButtonsType bottom) {
-    engine::activate(spectateButton1.get(), top == spectateButton);
-    engine::activate(playAgainButton1.get(), top == playAgainButton);
-    engine::activate(exitButton1.get(), top == exitButton);
-    engine::activate(spectateButton2.get(), bottom == spectateButton);
-    engine::activate(exitButton2.get(), bottom == exitButton);
-    engine::activate(playAgainButton2.get(), bottom == playAgainButton && top != none);
-    engine::activate(playAgainButton3.get(), bottom == playAgainButton && top == none);
+    engine::setActive(spectateButton1.get(), top == spectateButton);
+    engine::setActive(playAgainButton1.get(), top == playAgainButton);
+    engine::setActive(exitButton1.get(), top == exitButton);
+    engine::setActive(spectateButton2.get(), bottom == spectateButton);
+    engine::setActive(exitButton2.get(), bottom == exitButton);
+    engine::setActive(playAgainButton2.get(), bottom == playAgainButton && top != none);
+    engine::setActive(playAgainButton3.get(), bottom == playAgainButton && top == none);
 }
 
 void ZQVGameResult::update(bool offered) {
@@ -269,7 +269,7 @@ void ZQVGameResult::onButtonSpectateTouch() {
     auto* game = m_owner ? m_owner->m_adapterHelper() : nullptr;
     if (!game) return;
     if (!m_notEnoughMoney && game->m_joinType == ZQAGame::watcherType) return m_owner->gamePlayerEnterToPlace(-1);
-    const engine::Ref<IZQVGameWindow> window = game->m_window;
+    const engine::WeakRef<IZQVGameWindow> window = game->m_window;
     m_owner->gameWatcherEnter();
     if (m_notEnoughMoney && window) window->goToBank();
 }
@@ -292,10 +292,10 @@ void ZQVGameResult::onTimer() {
 
 void ZQVGameRoundResult::onAwake() {
     ResultModal::onAwake();
-    engine::write(RoundResultsLabel, localizable("game.game_round_end_title"));
-    engine::write(PlayerLabel, localizable("game.game_results_player"));
-    engine::write(RoundLabel, localizable("game.game_results_round"));
-    engine::write(GameLabel, localizable("game.game_results_game"));
+    engine::setText(RoundResultsLabel, localizable("game.game_round_end_title"));
+    engine::setText(PlayerLabel, localizable("game.game_results_player"));
+    engine::setText(RoundLabel, localizable("game.game_results_round"));
+    engine::setText(GameLabel, localizable("game.game_results_game"));
 }
 
 void ZQVGameRoundResult::start(ZQMGameRoundResultPtr results, std::map<std::int32_t, std::string> exiters,
@@ -319,10 +319,10 @@ void ZQVGameRoundResult::showRows() {
         if (!row) continue;
         showPlayer(*row, k < 0 ? 0 : m_results->user(k)->m_id(), k >= 0);
         const auto show = [&](std::string round, std::string score, std::string gameResult, std::string gameScore) {
-            engine::write(row->RoundResult, std::move(round));
-            engine::write(row->RoundScore, std::move(score));
-            engine::write(row->GameResult, std::move(gameResult));
-            engine::write(row->GameScore, std::move(gameScore));
+            engine::setText(row->RoundResult, std::move(round));
+            engine::setText(row->RoundScore, std::move(score));
+            engine::setText(row->GameResult, std::move(gameResult));
+            engine::setText(row->GameScore, std::move(gameScore));
         };
         if (k < 0) {
             show("-", localizable("game.game_result_leave"), "", "-");
@@ -341,12 +341,12 @@ void ZQVGameRoundResult::showRows() {
 void ZQVGameRoundResult::update(bool offered) {
     if (auto* sounds = ZQApplication::app()->sounds(); sounds && offered) sounds->playGameBegin(0, 1);
     m_offer = offered;
-    engine::write(continueButtonLabel, localizable("game.game_continue_button"));
-    engine::write(exitButtonLabel, localizable("game.game_exit_button"));
-    engine::write(closeButtonLabel, localizable("game.game_close"));
-    engine::activate(continueButton.get(), offered && isPlayer());
-    engine::activate(exitButton.get(), isPlayer());
-    engine::activate(closeButton.get(), !isPlayer());
+    engine::setText(continueButtonLabel, localizable("game.game_continue_button"));
+    engine::setText(exitButtonLabel, localizable("game.game_exit_button"));
+    engine::setText(closeButtonLabel, localizable("game.game_close"));
+    engine::setActive(continueButton.get(), offered && isPlayer());
+    engine::setActive(exitButton.get(), isPlayer());
+    engine::setActive(closeButton.get(), !isPlayer());
 }
 
 void ZQVGameRoundResult::onButtonContinueTouch() {

@@ -12,8 +12,8 @@ namespace ZQ::Game::Common::Modal {
 /// A player's row in a result. The first row's nick carries the usual colour, the second one's that for oneself.
 class ResultRow : public engine::Component {
 public:
-    engine::Ref<engine::Text> Pos, Nick;
-    engine::Ref<ZQVFlag> Flag;
+    engine::WeakRef<engine::Text> Pos, Nick;
+    engine::WeakRef<ZQVFlag> Flag;
     virtual std::vector<engine::Text*> texts() const { return {Pos, Nick}; }
 };
 
@@ -27,8 +27,8 @@ public:
     std::map<std::int32_t, std::string> m_exiters;
     std::map<std::int32_t, std::int32_t> m_exiterFlags;
     bool m_offer = false;
-    engine::Ref<engine::Image> m_gameIcon;
-    std::vector<engine::Ref<ResultRow>> Player;
+    engine::WeakRef<engine::Image> m_gameIcon;
+    std::vector<engine::WeakRef<ResultRow>> Player;
 
 protected:
     /// The rows to show: those of the result by what they won, equal ones in their order, then seats without one.
@@ -45,7 +45,7 @@ private:
 
 class ZQVGameResultElement : public ResultRow {
 public:
-    engine::Ref<engine::Text> CashWin, GameResult, RatingChange, RatingFinal;
+    engine::WeakRef<engine::Text> CashWin, GameResult, RatingChange, RatingFinal;
     std::vector<engine::Text*> texts() const override {
         return {Pos, Nick, CashWin, GameResult, RatingChange, RatingFinal};
     }
@@ -73,11 +73,11 @@ public:
 
     ZQMGameResultPtr m_results;
     bool m_notEnoughMoney = false, m_wasOffer = false, m_joiner = false;
-    engine::Ref<engine::Text> GameResultsLabel, PlayerLabel, WinLabel, RatingLabel;
+    engine::WeakRef<engine::Text> GameResultsLabel, PlayerLabel, WinLabel, RatingLabel;
     // The upper row, the lower one, and the wide button that stands there alone.
-    engine::Ref<engine::Button> exitButton1, spectateButton1, playAgainButton1, exitButton2, spectateButton2,
+    engine::WeakRef<engine::Button> exitButton1, spectateButton1, playAgainButton1, exitButton2, spectateButton2,
         playAgainButton2, playAgainButton3;
-    engine::Ref<engine::Text> exitButton1Label, spectateButton1Label, playAgainButton1Label, exitButton2Label,
+    engine::WeakRef<engine::Text> exitButton1Label, spectateButton1Label, playAgainButton1Label, exitButton2Label,
         spectateButton2Label, playAgainButton2Label, playAgainButton3Label;
 
 private:
@@ -88,7 +88,7 @@ private:
 
 class ZQVGameRoundResultElement : public ResultRow {
 public:
-    engine::Ref<engine::Text> RoundScore, RoundResult, GameScore, GameResult;
+    engine::WeakRef<engine::Text> RoundScore, RoundResult, GameScore, GameResult;
     std::vector<engine::Text*> texts() const override {
         return {Pos, Nick, RoundScore, RoundResult, GameScore, GameResult};
     }
@@ -111,9 +111,9 @@ public:
     void onCloseTouch() {}
 
     ZQMGameRoundResultPtr m_results;
-    engine::Ref<engine::Text> RoundResultsLabel, PlayerLabel, RoundLabel, GameLabel;
-    engine::Ref<engine::Button> exitButton, closeButton, continueButton;
-    engine::Ref<engine::Text> exitButtonLabel, closeButtonLabel, continueButtonLabel;
+    engine::WeakRef<engine::Text> RoundResultsLabel, PlayerLabel, RoundLabel, GameLabel;
+    engine::WeakRef<engine::Button> exitButton, closeButton, continueButton;
+    engine::WeakRef<engine::Text> exitButtonLabel, closeButtonLabel, continueButtonLabel;
 
 private:
     void showRows() override;

@@ -42,7 +42,7 @@ void ZQVGameUser::setModel(const ZQMGameUserPtr& model) {
     m_user->setUser(model->m_user, true);
     m_user->turnOnButton(true);
     // The picture's own button, and the one over the whole seat.
-    const auto touched = [self = engine::Ref<ZQVGameUser>(this)](const std::shared_ptr<ZQMUser>& user) {
+    const auto touched = [self = engine::WeakRef<ZQVGameUser>(this)](const std::shared_ptr<ZQMUser>& user) {
         if (self) self->onUserInfo(user);
     };
     m_user->setAvatarButtonDelegateUser(touched);

@@ -17,9 +17,9 @@ public:
     void reset();
     void destroy();
 
-    engine::Ref<ZQVUser> m_user;
+    engine::WeakRef<ZQVUser> m_user;
     ZQMGameUserPtr m_model;
-    engine::Ref<IZQVGamePlace> m_place;
+    engine::WeakRef<IZQVGamePlace> m_place;
 
 private:
     void release();

@@ -19,10 +19,10 @@ engine::Class<T> vote(const char* name) {
 }  // namespace
 static const auto anyVote = engine::Class<ZQVGameVote>("ZQ::Game::Common::Modal::ZQVGameVote")
                                 .base<ZQVGameModal>()
-                                .somewhere("buttonOkLabel", &ZQVGameVote::buttonOkLabel)
-                                .somewhere("buttonCancelLabel", &ZQVGameVote::buttonCancelLabel)
-                                .somewhere("headerLabel", &ZQVGameVote::headerLabel)
-                                .somewhere("titleLabel", &ZQVGameVote::titleLabel)
+                                .inSomeTemplate("buttonOkLabel", &ZQVGameVote::buttonOkLabel)
+                                .inSomeTemplate("buttonCancelLabel", &ZQVGameVote::buttonCancelLabel)
+                                .inSomeTemplate("headerLabel", &ZQVGameVote::headerLabel)
+                                .inSomeTemplate("titleLabel", &ZQVGameVote::titleLabel)
                                 .operation("onCloseTouch", &ZQVGameVote::onCloseTouch)
                                 .operation("onButtonOkTouch", &ZQVGameVote::onButtonOkTouch)
                                 .operation("onButtonCancelTouch", &ZQVGameVote::onButtonCancelTouch);
@@ -60,30 +60,30 @@ void ZQVGameVote::onStart() {
 }
 
 void ZQVGameVote::answer(void (ZQVGame::*operation)()) {
-    const engine::Ref<ZQVGame> owner = m_owner;
+    const engine::WeakRef<ZQVGame> owner = m_owner;
     hideModal();
     if (owner) ((*owner).*operation)();
 }
 
 void ZQVGameVote::onButtonCancelTouch() {
-    engine::input().answered();
+    engine::input().blockAfterAnswer();
     onButtonCancel();
 }
 
 void ZQVGameVote::setButtonOkCaption(const std::string& text) {
-    engine::write(buttonOkLabel, m_buttonOkCaption = text);
+    engine::setText(buttonOkLabel, m_buttonOkCaption = text);
 }
 void ZQVGameVote::setButtonCancelCaption(const std::string& text) {
-    engine::write(buttonCancelLabel, m_buttonCancelCaption = text);
+    engine::setText(buttonCancelLabel, m_buttonCancelCaption = text);
 }
 void ZQVGameVote::setTimerCaption(const std::string& text) {
-    engine::write(timerLabel, m_timerCaption = text);
+    engine::setText(timerLabel, m_timerCaption = text);
 }
 void ZQVGameVote::setTitleCaption(const std::string& text) {
-    engine::write(titleLabel, m_titleCaption = text);
+    engine::setText(titleLabel, m_titleCaption = text);
 }
 void ZQVGameVote::setHeaderCaption(const std::string& text) {
-    engine::write(headerLabel, m_headerCaption = text);
+    engine::setText(headerLabel, m_headerCaption = text);
 }
 
 void ZQVGameVoteBegin::onAwake() {

@@ -23,7 +23,7 @@ public:
     void setTitleCaption(const std::string& text);
     void setHeaderCaption(const std::string& text);
 
-    engine::Ref<engine::Text> buttonOkLabel, buttonCancelLabel, headerLabel, titleLabel;
+    engine::WeakRef<engine::Text> buttonOkLabel, buttonCancelLabel, headerLabel, titleLabel;
     std::string m_buttonOkCaption, m_buttonCancelCaption, m_headerCaption, m_titleCaption, m_timerCaption;
 
 protected:
@@ -45,7 +45,7 @@ public:
     void onButtonOk() override;
     void onButtonCancel() override;
 
-    engine::Ref<ZQVGrid> m_grid;
+    engine::WeakRef<ZQVGrid> m_grid;
 };
 
 /// Whether to play the next round; silence is a yes.

@@ -23,7 +23,7 @@ namespace ZQ::Game::Common::Modal {
 
 void ZQVSlidingSubView::startButton(engine::Button& button) {
     sign_ = button.object().find("NewMessage");
-    engine::activate(sign_.get(), false);
+    engine::setActive(sign_.get(), false);
     button.clicked.connect(this, &ZQVSlidingSubView::showSubview2);
     constexpr std::int64_t period = 500;
     eventSign(uniqueEvent("blink"), &ZQVSlidingSubView::onTimer);
@@ -32,7 +32,7 @@ void ZQVSlidingSubView::startButton(engine::Button& button) {
 
 void ZQVSlidingSubView::lightenPicker() {
     constexpr int times = 6;
-    engine::activate(sign_.get(), true);
+    engine::setActive(sign_.get(), true);
     blinks_ = times;
 }
 

@@ -34,7 +34,7 @@ private:
     void onTextWaits(ZQEvent&) { markText(); }
     void markText();
 
-    engine::Ref<engine::Object> sign_;
+    engine::WeakRef<engine::Object> sign_;
     int blinks_ = 0;
 };
 

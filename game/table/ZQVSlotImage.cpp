@@ -18,7 +18,7 @@ static const auto imageOfSlots =
 void FadingImage::gotoSprite(engine::SpritePtr sprite, float seconds) {
     if (m_next) m_next->object().destroy();
     auto* next = engine::Object::make(object().name() + "_next", object().parent());
-    next->place().copy(place());
+    next->transform().copy(transform());
     next->setSiblingIndex(object().siblingIndex() + 1);
     m_next = next->add<engine::Image>();
     m_next->mode = mode;

@@ -13,7 +13,7 @@ protected:
     void engineUpdate() override;
 
 private:
-    engine::Ref<engine::Image> m_next;  // in front of it, coming
+    engine::WeakRef<engine::Image> m_next;  // in front of it, coming
     float m_time = 0;
 };
 

@@ -14,13 +14,13 @@ public:
     AudioManager() : TableSounds(file) {}
 
     engine::SoundClipPtr m_bet, m_clearBets, m_clearCards, m_placeCard, m_placeCards, m_stand, m_flyDealer, m_toggleBet;
-    engine::Ref<engine::SoundSource> m_audioSourceWithDelay;
+    engine::WeakRef<engine::SoundSource> m_audioSourceWithDelay;
 
 protected:
     void engineAwake() override { current_ = this; }
 
 private:
-    static inline engine::Ref<AudioManager> current_;
+    static inline engine::WeakRef<AudioManager> current_;
 };
 
 }  // namespace ZQ::Game::Blackjack::Common

@@ -12,7 +12,7 @@ public:
     void updataBalance();
 
     std::int64_t balance = 0;  // hundredths
-    engine::Ref<engine::Text> balanceText;
+    engine::WeakRef<engine::Text> balanceText;
 
 protected:
     void engineStart() override;

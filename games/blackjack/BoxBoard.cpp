@@ -7,7 +7,7 @@
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
-#include "games/common/Sideways.h"
+#include "games/common/Landscape.h"
 
 using namespace ZQ::Game::Blackjack;
 
@@ -24,18 +24,18 @@ static const auto declaration = engine::Class<BoxBoard>("ZQ::Game::Blackjack::Bo
 namespace ZQ::Game::Blackjack {
 
 void HandPlace::take(float part, bool atOnce) {
-    if (place().anchorMax().x == part) return;
+    if (transform().anchorMax().x == part) return;
     std::vector<std::pair<ZQVCard*, engine::Vec3>> cards;
-    for (auto* card : object().findAll<ZQVCard>()) cards.emplace_back(card, card->place().worldPosition());
-    place().setAnchors(place().anchorMin(), {part, place().anchorMax().y});
+    for (auto* card : object().findAll<ZQVCard>()) cards.emplace_back(card, card->transform().worldPosition());
+    transform().setAnchors(transform().anchorMin(), {part, transform().anchorMax().y});
     if (!atOnce)
-        for (const auto& [card, there] : cards) card->place().setWorldPosition(there);
+        for (const auto& [card, there] : cards) card->transform().setWorldPosition(there);
     lay(atOnce);
 }
 
 void HandPlace::lay(bool atOnce) {
     auto* hand = object().find<ZQVCardHandLine>();
-    const float width = place().width();
+    const float width = transform().width();
     if (!hand || (hand == hand_.get() && std::abs(width - laid_) < 1)) return;
     hand_ = hand;
     laid_ = width;
@@ -54,27 +54,27 @@ void BoxBoard::onCreate() {
 }
 
 void BoxBoard::engineResized() {
-    const auto* table = object().findAbove<SidewaysTable>();
+    const auto* table = object().findAbove<LandscapeTable>();
     if (!table || object().children().empty()) return;
-    engine::Placement& board = object().children().front()->place();
+    engine::Transform& board = object().children().front()->transform();
     if (upright_.x <= 0) upright_ = board.size();
-    const engine::Vec2 room = place().size(), drawn = table->isSideways() ? sideways : upright_;
+    const engine::Vec2 room = transform().size(), drawn = table->isLandscape() ? sideways : upright_;
     const float scale = std::max(0.01f, std::min(room.x / drawn.x, room.y / drawn.y));
     // A hand has the whole width, but on upright tables.
-    const bool wide = table->place().width() > table->place().height();
+    const bool wide = table->transform().width() > table->transform().height();
     board.setSize({wide ? room.x / scale : drawn.x, drawn.y});
     board.setScale(engine::Vec3(scale));
     share(true);
 }
 
 void BoxBoard::share(bool atOnce) {
-    const auto* table = object().findAbove<SidewaysTable>();
+    const auto* table = object().findAbove<LandscapeTable>();
     const auto box = this->box();
-    const bool split = table && table->isSideways() && box && box->isSplit();
+    const bool split = table && table->isLandscape() && box && box->isSplit();
     m_hand->take(split ? 0.5f : 1, atOnce);
     for (auto* part : {m_upper.get(), m_spot.get()}) {
         const float x = split ? 0.25f : 0.5f;
-        part->place().setAnchors({x, part->place().anchorMin().y}, {x, part->place().anchorMax().y});
+        part->transform().setAnchors({x, part->transform().anchorMin().y}, {x, part->transform().anchorMax().y});
     }
     m_spotSplit->setActive(split);
     for (auto* stake : object().findAll<ZQVBlackjackChipStack>()) stake->settle();

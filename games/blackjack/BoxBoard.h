@@ -21,11 +21,11 @@ public:
     std::int32_t most = 0;
 
 protected:
-    void engineAwake() override { drawn_ = place().width(); }
+    void engineAwake() override { drawn_ = transform().width(); }
     void engineResized() override { lay(true); }
 
 private:
-    engine::Ref<ZQ::Game::Common::Card::ZQVCardHandLine> hand_;
+    engine::WeakRef<ZQ::Game::Common::Card::ZQVCardHandLine> hand_;
     float drawn_ = 0, laid_ = 0;
 };
 
@@ -37,8 +37,8 @@ public:
 
     /// How large it is drawn for a table that lies sideways.
     engine::Vec2 sideways{1};
-    engine::Ref<HandPlace> m_hand;
-    engine::Ref<engine::Object> m_upper, m_spot, m_spotSplit;
+    engine::WeakRef<HandPlace> m_hand;
+    engine::WeakRef<engine::Object> m_upper, m_spot, m_spotSplit;
 
 protected:
     void engineResized() override;

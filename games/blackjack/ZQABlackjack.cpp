@@ -97,7 +97,7 @@ void ZQABlackjack::failed(std::int64_t error, const ZQDataPtr& turn) {
 }
 
 void ZQABlackjack::modalShow(const std::string& text) {
-    if (auto* table = dynamic_cast<ZQVBlackjack*>(m_view.get())) TableTip::say(*table, text);
+    if (auto* table = dynamic_cast<ZQVBlackjack*>(m_view.get())) TableTip::showText(*table, text);
 }
 
 }  // namespace ZQ::Game::Blackjack

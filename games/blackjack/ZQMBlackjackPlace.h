@@ -30,7 +30,7 @@ public:
     std::string weight() const { return isBlackjack() ? "BLACKJACK" : m_weights; }
     bool isAction(std::string_view word) const { return m_actions.find(word) != std::string::npos; }
 
-    engine::Ref<ZQ::Game::Blackjack::ZQMBlackjack> m_blackjack;
+    engine::WeakRef<ZQ::Game::Blackjack::ZQMBlackjack> m_blackjack;
     std::int32_t m_allBet = 0, m_bet = 0, m_betSplit = 0, m_insurance = 0, m_insuranceSplit = 0;
     std::int32_t m_win = 0, m_winBet = 0, m_winBetSplit = 0, m_winInsurance = 0, m_winInsuranceSplit = 0;
     /// The words of what the server offers, and whether it has offered anything since the bets began.

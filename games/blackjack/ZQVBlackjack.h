@@ -31,10 +31,10 @@ public:
     /// Until a card that somebody drew lies there. What it does to his hand isn't told before.
     static constexpr float cardFlight = 0.6f;
 
-    engine::Ref<ZQMBlackjack> m_blackjack;
-    engine::Ref<ZQ::Game::Common::Card::ZQVCardDeck> m_deck;
-    engine::Ref<ZQ::Game::Common::Card::ZQVCardTrash> m_trash;
-    engine::Ref<ZQ::Game::Common::Card::ZQVCardHandLine> m_handDealer;
+    engine::WeakRef<ZQMBlackjack> m_blackjack;
+    engine::WeakRef<ZQ::Game::Common::Card::ZQVCardDeck> m_deck;
+    engine::WeakRef<ZQ::Game::Common::Card::ZQVCardTrash> m_trash;
+    engine::WeakRef<ZQ::Game::Common::Card::ZQVCardHandLine> m_handDealer;
     /// The low point of the shuffle, in cards.
     float m_minDeckSize = 0;
 

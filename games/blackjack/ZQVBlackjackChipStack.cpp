@@ -8,8 +8,8 @@
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQMBlackjackConvention.h"
 #include "games/blackjack/ZQVBlackjack.h"
-#include "games/common/Sideways.h"
-#include "ui/Arrival.h"
+#include "games/common/Landscape.h"
+#include "ui/EntranceAnimation.h"
 #include "ui/ZQVTweens.h"
 
 using namespace ZQ::Game::Blackjack;
@@ -43,8 +43,8 @@ const ZQVBlackjackChipStack::Kind& ZQVBlackjackChipStack::kind() const {
 }
 
 void ZQVBlackjackChipStack::onAwake() {
-    home_ = place().anchored();
-    beside_ = place().anchorMin().x;
+    home_ = transform().anchoredPosition();
+    beside_ = transform().anchorMin().x;
 }
 
 /// A table that began under another scene had nothing to make chips from.
@@ -76,15 +76,15 @@ void ZQVBlackjackChipStack::clear() {
 
 float ZQVBlackjackChipStack::part() const {
     const auto box = this->box();
-    const auto* table = object().findAbove<SidewaysTable>();
-    if (table && table->isSideways()) return box && box->isSplit() ? m_sideways.y : m_sideways.x;
+    const auto* table = object().findAbove<LandscapeTable>();
+    if (table && table->isLandscape()) return box && box->isSplit() ? m_sideways.y : m_sideways.x;
     return m_stake == Stake::Bet && !(box && box->m_betSplit > 0) ? 0.5f : beside_;  // alone it lies in the middle
 }
 
 void ZQVBlackjackChipStack::settle() {
-    place().setAnchors({part(), 0.5f}, {part(), 0.5f});
+    transform().setAnchors({part(), 0.5f}, {part(), 0.5f});
     if (!onMoveEnd || !m_tp) return;
-    const engine::Vec2 home = engine::Vec2(place().position()) - place().anchored() + home_;
+    const engine::Vec2 home = engine::Vec2(transform().position()) - transform().anchoredPosition() + home_;
     const engine::Vec3 way(home - std::exchange(left_, home), 0);
     m_tp->from += way;
     m_tp->to = toDealer_ ? engine::Vec3(dealer(), 0) : m_tp->to + way;
@@ -94,9 +94,9 @@ void ZQVBlackjackChipStack::settle() {
 void ZQVBlackjackChipStack::goHome() {
     cancelCalls();
     onMoveEnd = nullptr;
-    const engine::Vec3 here = place().position();
+    const engine::Vec3 here = transform().position();
     moveTo(here.x, here.y, 0, 0, ZQVTweenMethod::EaseInOut);
-    place().setAnchored(home_);
+    transform().setAnchoredPosition(home_);
     settle();
 }
 
@@ -130,8 +130,8 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
         if (at >= templates.size() || !templates[at]) return;
         engine::Object* chip = templates[at]->clone(&object());
         chip->setActive(true);
-        chip->place().setPosition({0, 9 * static_cast<float>(m_chips.size()), 0});
-        chip->place().setSize(place().size());
+        chip->transform().setPosition({0, 9 * static_cast<float>(m_chips.size()), 0});
+        chip->transform().setSize(transform().size());
         if (auto* text = chip->find<engine::Text>()) text->setText(told ? money(m_value) : "");
         m_chips.emplace_back(chip);
     }
@@ -139,7 +139,7 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
 
 void ZQVBlackjackChipStack::fly(engine::Vec2 to, float delay) {
     object().toFront();
-    left_ = engine::Vec2(place().position());
+    left_ = engine::Vec2(transform().position());
     onMoveEnd = [this](ZQVObject&) {
         clear();
         goHome();
@@ -157,20 +157,20 @@ void ZQVBlackjackChipStack::flyToDealer() {
 }
 
 engine::Vec2 ZQVBlackjackChipStack::dealer() const {
-    const auto& there = ZQVBlackjackPrefabs::self()->m_handDealer->place();
-    return engine::Vec2(object().parent()->place().localPoint(there.worldPosition()));
+    const auto& there = ZQVBlackjackPrefabs::self()->m_handDealer->transform();
+    return engine::Vec2(object().parent()->transform().localPoint(there.worldPosition()));
 }
 
 void ZQVBlackjackChipStack::flyToMe() {
     AudioManager::play(&AudioManager::m_clearBets, 0.5f);
     toDealer_ = false;
-    fly(engine::Vec2(place().position()) + kind().toPlayer, 0.5f);
+    fly(engine::Vec2(transform().position()) + kind().toPlayer, 0.5f);
 }
 
 void ZQVBlackjackChipStack::change(std::int64_t value) {
     const std::int64_t before = m_value;
     setValue(value);
-    if (m_value > before && !m_chips.empty()) Arrival::land(*m_chips.back(), 1.7f);
+    if (m_value > before && !m_chips.empty()) EntranceAnimation::popIn(*m_chips.back(), 1.7f);
 }
 
 /// What the server confirms lies there already.

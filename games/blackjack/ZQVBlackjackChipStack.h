@@ -24,7 +24,7 @@ public:
 
     Stake m_stake = Stake::Bet;
     std::int64_t m_value = 0;
-    std::vector<engine::Ref<engine::Object>> m_chips;
+    std::vector<engine::WeakRef<engine::Object>> m_chips;
     /// Which part of its row is left of it on a table that lies sideways: alone, and with a second hand.
     engine::Vec2 m_sideways{0.5f};
 

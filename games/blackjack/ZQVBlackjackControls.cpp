@@ -18,15 +18,15 @@ using namespace ZQ::Game::Blackjack;
 
 static const auto buttons = engine::Class<ZQVBlackjackButtons>("ZQ::Game::Blackjack::ZQVBlackjackButtons")
                                 .base<ZQVBlackjackPiece>()
-                                .somewhere("m_repeat", &ZQVBlackjackButtons::m_repeat)
-                                .somewhere("m_clear", &ZQVBlackjackButtons::m_clear)
-                                .somewhere("m_deal", &ZQVBlackjackButtons::m_deal)
-                                .somewhere("m_hit", &ZQVBlackjackButtons::m_hit)
-                                .somewhere("m_stand", &ZQVBlackjackButtons::m_stand)
-                                .somewhere("m_double", &ZQVBlackjackButtons::m_double)
-                                .somewhere("m_insurance", &ZQVBlackjackButtons::m_insurance)
-                                .somewhere("m_newGame", &ZQVBlackjackButtons::m_newGame)
-                                .somewhere("m_split", &ZQVBlackjackButtons::m_split)
+                                .inSomeTemplate("m_repeat", &ZQVBlackjackButtons::m_repeat)
+                                .inSomeTemplate("m_clear", &ZQVBlackjackButtons::m_clear)
+                                .inSomeTemplate("m_deal", &ZQVBlackjackButtons::m_deal)
+                                .inSomeTemplate("m_hit", &ZQVBlackjackButtons::m_hit)
+                                .inSomeTemplate("m_stand", &ZQVBlackjackButtons::m_stand)
+                                .inSomeTemplate("m_double", &ZQVBlackjackButtons::m_double)
+                                .inSomeTemplate("m_insurance", &ZQVBlackjackButtons::m_insurance)
+                                .inSomeTemplate("m_newGame", &ZQVBlackjackButtons::m_newGame)
+                                .inSomeTemplate("m_split", &ZQVBlackjackButtons::m_split)
                                 .operation("repeatBets", &ZQVBlackjackButtons::repeatBets)
                                 .operation("clearBets", &ZQVBlackjackButtons::clearBets)
                                 .operation("deal", &ZQVBlackjackButtons::deal)
@@ -38,9 +38,9 @@ static const auto buttons = engine::Class<ZQVBlackjackButtons>("ZQ::Game::Blackj
                                 .operation("newGame", &ZQVBlackjackButtons::newGame);
 static const auto felt = engine::Class<ZQVBlackjackPlaceButton>("ZQ::Game::Blackjack::ZQVBlackjackPlaceButton")
                              .base<ZQVBlackjackPiece>()
-                             .somewhere("m_btn", &ZQVBlackjackPlaceButton::m_btn)
-                             .somewhere("m_image", &ZQVBlackjackPlaceButton::m_image)
-                             .somewhere("m_shine", &ZQVBlackjackPlaceButton::m_shine)
+                             .inSomeTemplate("m_btn", &ZQVBlackjackPlaceButton::m_btn)
+                             .inSomeTemplate("m_image", &ZQVBlackjackPlaceButton::m_image)
+                             .inSomeTemplate("m_shine", &ZQVBlackjackPlaceButton::m_shine)
                              .operation("click", &ZQVBlackjackPlaceButton::click);
 
 namespace ZQ::Game::Blackjack {
@@ -53,7 +53,7 @@ void ZQVBlackjackButtons::onCreate() {
     ZQVBlackjackPiece::onCreate();
     for (const auto* button :
          {&m_repeat, &m_clear, &m_deal, &m_hit, &m_stand, &m_double, &m_insurance, &m_split, &m_newGame})
-        engine::activate(button->get(), false);
+        engine::setActive(button->get(), false);
     eventSign(ZQEB::eChips, &ZQVBlackjackButtons::onChips);
     eventSign(ZQEB::eTurnOfferMy, &ZQVBlackjackButtons::onTurnOfferMy);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackButtons::onTurnOfferGame);
@@ -81,7 +81,7 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
     const auto state = m_model->m_state;
     if (state == State::ZQBlackjackStateNone) return;
     const auto set = [&](engine::Button* button, bool shown, bool usable) {
-        engine::activate(button, shown);
+        engine::setActive(button, shown);
         if (button && offers) button->setInteractable(usable);
     };
     const bool bets = state == State::ZQBlackjackStateBet, plays = state == State::ZQBlackjackStateGame;
@@ -94,7 +94,7 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
     const bool playing = plays && (offers || (m_hit && m_hit->object().active()));
     const bool lies = !isCallPending(&ZQVBlackjackButtons::landed);
     // The same buttons play one hand after the other, once its last card lies there.
-    if (playing && lies && hand_) object().setMeaning(hand_);
+    if (playing && lies && hand_) object().setContentId(hand_);
     const std::pair<engine::Button*, const char*> moves[] = {
         {m_hit, "hit"}, {m_stand, "stand"}, {m_double, "double_down"}, {m_insurance, "insurance"}, {m_split, "split"}};
     for (const auto& [button, word] : moves) set(button, playing, lies && offers && offers(word));
@@ -122,7 +122,7 @@ void ZQVBlackjackButtons::onChips(ZQEvent&) {
 }
 
 static bool isReached(const engine::Button& button) {
-    const auto* there = engine::input().at(button.place().bounds().center());
+    const auto* there = engine::input().at(button.transform().bounds().center());
     return there && (there == &button.object() || there->isBelow(&button.object()));
 }
 
@@ -192,7 +192,7 @@ void ZQVBlackjackPlaceButton::light(float alpha) {
 void ZQVBlackjackPlaceButton::refresh() {
     const auto box = this->box();
     if (m_btn) m_btn->setInteractable(box && box->canBet());
-    engine::activate(m_shine.get(), box && box->m_chips.isBusy());
+    engine::setActive(m_shine.get(), box && box->m_chips.isBusy());
 }
 
 void ZQVBlackjackPlaceButton::click() {

@@ -22,7 +22,8 @@ public:
     void newGame() { act("new_game", true); }
     void disableButtons();
 
-    engine::Ref<engine::Button> m_repeat, m_clear, m_deal, m_hit, m_stand, m_double, m_insurance, m_newGame, m_split;
+    engine::WeakRef<engine::Button> m_repeat, m_clear, m_deal, m_hit, m_stand, m_double, m_insurance, m_newGame,
+        m_split;
 
 private:
     using Offers = std::function<bool(std::string_view word)>;
@@ -53,9 +54,9 @@ public:
     /// The one that he bet with last.
     void lightCoin();
 
-    engine::Ref<engine::Button> m_btn;
-    engine::Ref<engine::Image> m_image;
-    engine::Ref<engine::Object> m_shine;
+    engine::WeakRef<engine::Button> m_btn;
+    engine::WeakRef<engine::Image> m_image;
+    engine::WeakRef<engine::Object> m_shine;
 
 private:
     bool watches() const;

@@ -127,8 +127,8 @@ void ZQVBlackjackTimer::onTurnOfferGame(ZQEvent& e) {
 void ZQVBlackjackMinMax::onCreate() {
     ZQVBlackjackPiece::onCreate();
     if (m_model->m_coins.empty()) return;
-    engine::write(m_min, money(m_model->m_coins.front()));
-    engine::write(m_max, money(m_model->m_coins.back()));
+    engine::setText(m_min, money(m_model->m_coins.front()));
+    engine::setText(m_max, money(m_model->m_coins.back()));
 }
 
 static std::string firstTotal(const std::string& totals) {
@@ -159,11 +159,11 @@ void ZQVBlackjackDealerInfo::setState() {
         return;
     }
     if (m_txtObj) m_txtObj->alphaTo(1, 0, 0);
-    engine::write(m_txt, state == ZQMBlackjack::ZQBlackjackStateGame ? m_model->m_dealerWeights : "");
+    engine::setText(m_txt, state == ZQMBlackjack::ZQBlackjackStateGame ? m_model->m_dealerWeights : "");
 }
 
 void ZQVBlackjackDealerInfo::showTotal(float duration) {
-    engine::write(m_txt, m_model->m_weightBlackjack == 1 ? "BLACKJACK" : firstTotal(m_model->m_dealerWeights));
+    engine::setText(m_txt, m_model->m_weightBlackjack == 1 ? "BLACKJACK" : firstTotal(m_model->m_dealerWeights));
     if (m_txtObj) m_txtObj->alphaTo(1, duration, 0);
 }
 
@@ -183,8 +183,8 @@ void ZQVBlackjackInfo::onCreate() {
 }
 
 void ZQVBlackjackInfo::write(const std::string& more) {
-    engine::write(m_txt, fmt::format("{}: {}\n{}", localizable("blackjack.game.log_yourbet"),
-                                     ZQCommon::moneyFormatted3(m_model->money(m_model->allBet())), more));
+    engine::setText(m_txt, fmt::format("{}: {}\n{}", localizable("blackjack.game.log_yourbet"),
+                                       ZQCommon::moneyFormatted3(m_model->money(m_model->allBet())), more));
 }
 
 /// Who has none yet is asked for them.

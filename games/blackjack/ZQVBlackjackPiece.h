@@ -15,7 +15,7 @@ class ZQVBlackjackPiece : public TablePiece {
 public:
     void onCreate() override;
 
-    engine::Ref<ZQMBlackjack> m_model;
+    engine::WeakRef<ZQMBlackjack> m_model;
     /// Whose box it belongs to; without a number the box's in which it lies.
     std::int32_t m_placeId = 0;
 
@@ -38,8 +38,8 @@ public:
     void setValue(float seconds);
     void setTime();
 
-    engine::Ref<engine::Image> m_strip;
-    engine::Ref<engine::Text> m_text1, m_text2, m_text3;
+    engine::WeakRef<engine::Image> m_strip;
+    engine::WeakRef<engine::Text> m_text1, m_text2, m_text3;
     std::int32_t m_timeFull = 0;
     float m_timeCurrent = 0;
 
@@ -54,7 +54,7 @@ private:
 class ZQVBlackjackMinMax : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
-    engine::Ref<engine::Text> m_min, m_max;
+    engine::WeakRef<engine::Text> m_min, m_max;
 };
 
 /// Where hands lie, and what chips are made from.
@@ -64,13 +64,13 @@ public:
     static ZQVBlackjackPrefabs* self() { return current_; }
 
     /// One for each coin; one for each box of another player.
-    std::vector<engine::Ref<engine::Object>> m_chipPrefabs, m_chipOtherPrefabs;
+    std::vector<engine::WeakRef<engine::Object>> m_chipPrefabs, m_chipOtherPrefabs;
     /// One for each box.
-    std::vector<engine::Ref<engine::Object>> m_hands, m_handsSplit;
-    engine::Ref<engine::Object> m_handDealer;
+    std::vector<engine::WeakRef<engine::Object>> m_hands, m_handsSplit;
+    engine::WeakRef<engine::Object> m_handDealer;
 
 private:
-    static inline engine::Ref<ZQVBlackjackPrefabs> current_;
+    static inline engine::WeakRef<ZQVBlackjackPrefabs> current_;
 };
 
 /// The dealer's total: during the play of what lies open, at the end of his whole hand.
@@ -79,9 +79,9 @@ public:
     void onCreate() override;
     void setState();
 
-    engine::Ref<engine::Text> m_txt;
-    engine::Ref<ZQVObject> m_txtObj;
-    engine::Ref<engine::Image> m_image;
+    engine::WeakRef<engine::Text> m_txt;
+    engine::WeakRef<ZQVObject> m_txtObj;
+    engine::WeakRef<engine::Image> m_image;
 
 private:
     void showTotal(float duration);
@@ -93,7 +93,7 @@ private:
 class ZQVBlackjackInfo : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
-    engine::Ref<engine::Text> m_txt;
+    engine::WeakRef<engine::Text> m_txt;
 
 private:
     void write(const std::string& more);

@@ -13,9 +13,9 @@
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjack.h"
-#include "games/common/Sideways.h"
+#include "games/common/Landscape.h"
 #include "social/profiles/ZQVUser.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 
 using namespace ZQ::Game::Blackjack;
 
@@ -44,7 +44,7 @@ void ZQVBlackjackPlace::initPlace() {
     m_blackjack = m_blackjackPlace->m_blackjack;
     const auto at = static_cast<std::size_t>(m_blackjackPlace->m_id() - 1);
     if (at >= layout->m_hands.size() || at >= layout->m_handsSplit.size()) return;
-    const auto make = [&](engine::Ref<Hand>& view, const auto& hand, engine::Object& rectangle,
+    const auto make = [&](engine::WeakRef<Hand>& view, const auto& hand, engine::Object& rectangle,
                           const std::string& cards) {
         hand->cleanImmediate();
         if (!view) view = Hand::hand(hand, *table, rectangle, this, true);
@@ -65,11 +65,12 @@ void ZQVBlackjackPlace::initPlace() {
 void ZQVBlackjackPlace::engineLateUpdate() {
     const ZQVGameUser* player = m_placeBase ? m_placeBase->m_user.get() : nullptr;
     const ZQVUser* user = player ? player->m_user.get() : nullptr;
-    const auto* table = object().findAbove<SidewaysTable>();
+    const auto* table = object().findAbove<LandscapeTable>();
     if (!table || !user || !user->touchButton || !user->nick()) return;
     constexpr float margin = 16;
-    const float beside = user->place().rect().right() - user->nick()->place().boundsIn(user->place()).right() - margin;
-    user->touchButton->place().setOffsets({0, 0}, {table->isSideways() ? -std::max(0.f, beside) : 0, 0});
+    const float beside =
+        user->transform().rect().right() - user->nick()->transform().boundsIn(user->transform()).right() - margin;
+    user->touchButton->transform().setOffsets({0, 0}, {table->isLandscape() ? -std::max(0.f, beside) : 0, 0});
 }
 
 void ZQVBlackjackPlace::deal(const std::string& cards, const std::shared_ptr<ZQMCardHand>& hand, float pause) {
@@ -133,9 +134,9 @@ void ZQVBlackjackPlace::onShowWinForPlaceSplit(ZQEvent& e) {
 
 void ZQVBlackjackPlaceInfo::onCreate() {
     ZQVBlackjackPiece::onCreate();
-    engine::write(m_tip, "");
+    engine::setText(m_tip, "");
     object().setActive(false);
-    size_ = place().size();
+    size_ = transform().size();
     setState();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackPlaceInfo::onChangeState);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackPlaceInfo::onTurn);
@@ -174,7 +175,7 @@ void ZQVBlackjackPlaceInfo::setState() {
     const auto box = this->box();
     if (state == ZQMBlackjack::ZQBlackjackStateNone || isCallPending(&ZQVBlackjackPlaceInfo::landed)) return;
     if (state == ZQMBlackjack::ZQBlackjackStateBet || !box || totals(*box).empty()) {
-        engine::write(m_tip, "");
+        engine::setText(m_tip, "");
         object().setActive(false);
         return;
     }
@@ -183,10 +184,10 @@ void ZQVBlackjackPlaceInfo::setState() {
     const bool best = !m_split && box->isBlackjack();
     const bool lit = best || (plays && box->m_isTurnGame && box->m_split == m_split);
     shadow(!lit);
-    place().setSize({best ? 260 : size_.x, size_.y});  // a word in place of a number
+    transform().setSize({best ? 260 : size_.x, size_.y});  // a word in place of a number
     // Who has played knows the one total that counts; who has not may still choose.
     const bool open = lit || (plays && m_placeId > m_model->placeTurnGameId()) || box->isBlackjack();
-    engine::write(m_txt, open ? total(*box) : totals(*box).substr(0, totals(*box).find('/')));
+    engine::setText(m_txt, open ? total(*box) : totals(*box).substr(0, totals(*box).find('/')));
 }
 
 void ZQVBlackjackPlaceInfo::shadow(bool shaded) {
@@ -196,13 +197,13 @@ void ZQVBlackjackPlaceInfo::shadow(bool shaded) {
 
 void ZQVBlackjackPlaceInfo::tip(const std::string& key, float duration, float delay, bool won) {
     if (m_tip) m_tip->setStyle(won ? "win" : "lost");
-    engine::write(m_tip, localizable(key));
-    if (m_tip) Arrival::land(m_tip->object(), 0.4f, won ? 4 : 1.7f);
+    engine::setText(m_tip, localizable(key));
+    if (m_tip) EntranceAnimation::popIn(m_tip->object(), 0.4f, won ? 4 : 1.7f);
     if (!m_tipObject) return;
     m_tipObject->onAlphaEnd = nullptr;
     m_tipObject->alphaTo(1, 0, 0);
     m_tipObject->onAlphaEnd = [this](ZQVObject& faded) {
-        engine::write(m_tip, "");
+        engine::setText(m_tip, "");
         faded.onAlphaEnd = nullptr;
         faded.alphaTo(1, 0, 0);
     };

@@ -24,8 +24,8 @@ public:
     void showWinSplit();
 
     std::shared_ptr<ZQMBlackjackPlace> m_blackjackPlace;
-    engine::Ref<ZQMBlackjack> m_blackjack;
-    engine::Ref<Hand> m_hand, m_handSplit;
+    engine::WeakRef<ZQMBlackjack> m_blackjack;
+    engine::WeakRef<Hand> m_hand, m_handSplit;
 
 protected:
     void engineLateUpdate() override;
@@ -48,9 +48,9 @@ public:
     void onCreate() override;
     void setState();
 
-    engine::Ref<engine::Text> m_txt, m_tip;
-    engine::Ref<ZQVObject> m_tipObject;
-    engine::Ref<engine::Image> m_image;
+    engine::WeakRef<engine::Text> m_txt, m_tip;
+    engine::WeakRef<ZQVObject> m_tipObject;
+    engine::WeakRef<engine::Image> m_image;
     /// Of the second hand.
     bool m_split = false;
 

@@ -10,9 +10,9 @@ public:
     static void Spin() { show(1); }
     static void Bet() { show(0); }
 
-    engine::Ref<engine::Object> desktopCameras, mobileCameras;
+    engine::WeakRef<engine::Object> desktopCameras, mobileCameras;
     /// The one in use.
-    engine::Ref<engine::Object> cameras;
+    engine::WeakRef<engine::Object> cameras;
 
 protected:
     void engineStart() override {

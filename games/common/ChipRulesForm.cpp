@@ -23,14 +23,14 @@ std::string ChipRulesForm::text(const std::string& key) const {
 
 void ChipRulesForm::offerTwo(engine::Text* title, ZQVSelectableGroup& choices, const std::string& key,
                              std::int32_t chosen) {
-    engine::write(title, text(key));
+    engine::setText(title, text(key));
     for (int choice = 0; choice <= 1; ++choice) choices.setText(text(fmt::format("{}_{}", key, choice)), choice);
     choices.setSelected(chosen == 1 ? 1 : 0);
 }
 
 void ChipRulesForm::offerTime(engine::Text* title, engine::Dropdown* dropdown, const std::string& key,
                               const std::vector<std::int32_t>& list, std::int32_t& seconds) {
-    engine::write(title, text(key));
+    engine::setText(title, text(key));
     // What is not in the list could not be shown.
     if (std::find(list.begin(), list.end(), seconds) == list.end()) seconds = list.front();
     offer(dropdown, m_timesList, list, seconds);
@@ -42,7 +42,7 @@ void ChipRulesForm::onStart() {
     if (!rules) return;
     offerTime(m_timeBetTitle, m_timeBetDropdown, "time_bet", rules->m_timeBetList, rules->m_timeBet);
     offerTwo(m_hideBetTitle, *m_hideBetSelectable, "hidebet", rules->m_hideBet);
-    engine::write(m_betTitle, text("bet"));
+    engine::setText(m_betTitle, text("bet"));
 }
 
 void ChipRulesForm::onPriceChange(int index) {

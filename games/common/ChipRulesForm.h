@@ -12,9 +12,9 @@ public:
     void onTimeBetChange(int index);
     void onHideBetChange(bool chosen);
 
-    engine::Ref<engine::Text> m_timeBetTitle, m_hideBetTitle;
-    engine::Ref<engine::Dropdown> m_timeBetDropdown;
-    engine::Ref<ZQVSelectableGroup> m_hideBetSelectable;
+    engine::WeakRef<engine::Text> m_timeBetTitle, m_hideBetTitle;
+    engine::WeakRef<engine::Dropdown> m_timeBetDropdown;
+    engine::WeakRef<ZQVSelectableGroup> m_hideBetSelectable;
 
 protected:
     /// The bets of the form are prices of a unit. One reads what the smallest bet costs.

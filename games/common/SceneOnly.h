@@ -11,5 +11,5 @@ protected:
     void engineStart() override { instance_ = static_cast<Own*>(this); }
 
 private:
-    static inline engine::Ref<Own> instance_;
+    static inline engine::WeakRef<Own> instance_;
 };

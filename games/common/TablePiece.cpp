@@ -11,13 +11,13 @@
 #include "game/table/ZQVGame.h"
 #include "games/common/ChipGame.h"
 #include "session/ZQSession.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 
 static const auto balance =
     engine::Class<TableBalance>("TableBalance").base<ZQVObject>().field("m_txtBalance", &TableBalance::m_txtBalance);
 static const auto coin = engine::Class<TableCoin>("TableCoin")
                              .base<ZQVObject>()
-                             .somewhere("m_txt", &TableCoin::m_txt)
+                             .inSomeTemplate("m_txt", &TableCoin::m_txt)
                              .field("m_id", &TableCoin::m_id)
                              .operation("onChangeCoin", &TableCoin::onChangeCoin);
 
@@ -30,7 +30,7 @@ std::string TablePiece::money(std::int64_t units) const {
 }
 
 void TablePiece::say(const std::string& text) {
-    if (auto* table = object().findAbove<ZQVGame>()) TableTip::say(*table, text);
+    if (auto* table = object().findAbove<ZQVGame>()) TableTip::showText(*table, text);
 }
 
 void TableBalance::onCreate() {
@@ -45,13 +45,13 @@ void TableBalance::onCreate() {
 void TableBalance::onBalanceGame(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
     const std::int64_t has = session ? session->m_balance : -1;
-    const bool more = Arrival::count(m_txtBalance, has);
+    const bool more = EntranceAnimation::countUp(m_txtBalance, has);
     if (!m_chips) return;
     const auto paid = std::exchange(m_chips->m_payout, {});
     const std::int64_t win = m_chips->money(paid.win);
     auto* table = object().findAbove<ZQVGame>();
     if (more && table && winWeight::of(win, m_chips->money(paid.bet), has - win) >= winWeight::Great)
-        TableWin::say(*table, win);
+        TableWin::showText(*table, win);
 }
 
 /// Chips may come from outside at any time, but a win is paid before it is shown.
@@ -61,7 +61,7 @@ void TableBalance::onBalanceUpdate(ZQEvent& e) {
 
 void TableCoin::onCreate() {
     TablePiece::onCreate();
-    if (m_id > 0) engine::write(m_txt, money(m_chips->coinUnits(m_id)));
+    if (m_id > 0) engine::setText(m_txt, money(m_chips->coinUnits(m_id)));
     if (auto* toggle = get<engine::Toggle>(); toggle && m_id == m_chips->coinId()) toggle->setOn(true);
 }
 

@@ -17,14 +17,14 @@ protected:
     /// A word from the table, which goes by itself.
     void say(const std::string& text);
 
-    engine::Ref<ChipGame> m_chips;
+    engine::WeakRef<ChipGame> m_chips;
 };
 
 /// The player's money, as far as the table has shown what was won.
 class TableBalance : public TablePiece {
 public:
     void onCreate() override;
-    engine::Ref<engine::Text> m_txtBalance;
+    engine::WeakRef<engine::Text> m_txtBalance;
 
 private:
     void onBalanceGame(ZQEvent& e);
@@ -37,6 +37,6 @@ public:
     void onCreate() override;
     void onChangeCoin();
 
-    engine::Ref<engine::Text> m_txt;
+    engine::WeakRef<engine::Text> m_txt;
     std::int32_t m_id = 0;
 };

@@ -11,7 +11,7 @@ public:
     /// At once, or faded out: 1 takes 5 % off each time, less takes more.
     void soundStop(float timeDecrease);
 
-    engine::Ref<engine::SoundSource> m_audioSource;
+    engine::WeakRef<engine::SoundSource> m_audioSource;
     bool m_isOn = true;
 
 private:

@@ -20,9 +20,9 @@ static std::string label(const std::string& texts, std::int32_t seconds) {
 
 void write(const std::string& texts, std::int32_t seconds, engine::Text* full, engine::Text* half,
            engine::Text* quarter) {
-    engine::write(full, label(texts, seconds));
-    engine::write(half, label(texts, seconds / 2));
-    engine::write(quarter, label(texts, seconds / 4));
+    engine::setText(full, label(texts, seconds));
+    engine::setText(half, label(texts, seconds / 2));
+    engine::setText(quarter, label(texts, seconds / 4));
 }
 
 void fill(engine::Image* strip, float left, std::int32_t full) {
@@ -30,7 +30,7 @@ void fill(engine::Image* strip, float left, std::int32_t full) {
     if (const auto* session = ZQApplication::app()->session()) left -= static_cast<float>(session->m_late) / 1000;
     // By whole seconds: whatever moves has the picture drawn anew.
     const float ratio = full > 0 ? std::clamp(1 - std::ceil(left - 0.01f) / static_cast<float>(full), 0.f, 1.f) : 0;
-    if (strip) strip->place().setAnchors({0, 0.5f}, {ratio, 0.5f});
+    if (strip) strip->transform().setAnchors({0, 0.5f}, {ratio, 0.5f});
 }
 
 }  // namespace timeBar

@@ -25,5 +25,5 @@ private:
     /// card.
     void coverScene(bool covered);
 
-    engine::Ref<engine::Image> felt_;
+    engine::WeakRef<engine::Image> felt_;
 };

@@ -25,7 +25,7 @@ public:
     void switchOn(bool on) override;
 
     engine::SoundClipPtr m_chip, m_collect, m_pressBut, m_win, m_ballRolling, m_ballStopping;
-    engine::Ref<engine::SoundSource> m_audioSourceLoop, m_audioSourceOver;
+    engine::WeakRef<engine::SoundSource> m_audioSourceLoop, m_audioSourceOver;
 
 protected:
     void engineAwake() override { current_ = this; }
@@ -35,7 +35,7 @@ private:
     static void playOver(Clip clip);
     void BallRollingDecrease();
 
-    static inline engine::Ref<AudioManager> current_;
+    static inline engine::WeakRef<AudioManager> current_;
 };
 
 }  // namespace ZQ::Game::Roulette::Content

@@ -23,18 +23,18 @@ void CameraView::engineEnabled() {
     passed_ = manager_->moves_ ? 0 : duration;
     wheelFrom_ = poseOf(*manager_->m_wheel);
     tableFrom_ = poseOf(*manager_->m_table);
-    size_ = place().size();
+    size_ = transform().size();
     manager_->moving_ = passed_ < duration;
 }
 
 CameraView::Pose CameraView::poseOf(const engine::Object& object) {
-    return {object.place().position(), object.place().scale().x};
+    return {object.transform().position(), object.transform().scale().x};
 }
 
 /// The felt takes the width, and the height that its numbers can use: on a wide screen it lies on its side. Above it is
 /// the wheel, which may find no room there until it turns.
 CameraView::Rooms CameraView::rooms() const {
-    const engine::Rect all = place().boundsIn(manager_->m_table->parent()->place());
+    const engine::Rect all = transform().boundsIn(manager_->m_table->parent()->transform());
     constexpr float leastWheel = 150;
     float felt = all.width > all.height ? std::min(all.height, all.width * 0.4f) : all.height * 0.865f;
     if (all.height - felt < leastWheel) felt = all.height;
@@ -50,7 +50,7 @@ CameraView::Rooms CameraView::rooms() const {
 }
 
 CameraView::Pose CameraView::goal(const engine::Object& object, const engine::Rect& room) {
-    const engine::Vec2 size = object.place().size();
+    const engine::Vec2 size = object.transform().size();
     return {engine::Vec3(room.center(), 0),
             std::min(room.width / std::max(1.f, size.x), room.height / std::max(1.f, size.y))};
 }
@@ -58,9 +58,9 @@ CameraView::Pose CameraView::goal(const engine::Object& object, const engine::Re
 void CameraView::move(engine::Object& object, const Pose& from, const Pose& to, float part) {
     const float scale = glm::mix(from.scale, to.scale, part);
     const engine::Vec3 position = glm::mix(from.position, to.position, part);
-    if (object.place().position() == position && object.place().scale().x == scale) return;
-    object.place().setPosition(position);
-    object.place().setScale(engine::Vec3(scale));
+    if (object.transform().position() == position && object.transform().scale().x == scale) return;
+    object.transform().setPosition(position);
+    object.transform().setScale(engine::Vec3(scale));
 }
 
 void CameraView::engineUpdate() {
@@ -72,7 +72,7 @@ void CameraView::engineUpdate() {
 
 /// Where they come from lay in a table of another size.
 void CameraView::engineResized() {
-    const engine::Vec2 size = place().size();
+    const engine::Vec2 size = transform().size();
     if (std::exchange(size_, size) != size) passed_ = duration;
     show();
 }
@@ -82,7 +82,7 @@ void CameraView::show() {
     if (!manager_) return;
     const float t = passed_ / duration, part = t * t * (3 - 2 * t);
     const Rooms rooms = this->rooms();
-    if (manager_->m_table->place().size() != rooms.size) manager_->m_table->place().setSize(rooms.size);
+    if (manager_->m_table->transform().size() != rooms.size) manager_->m_table->transform().setSize(rooms.size);
     move(*manager_->m_wheel, wheelFrom_, goal(*manager_->m_wheel, rooms.wheel), part);
     move(*manager_->m_table, tableFrom_, goal(*manager_->m_table, rooms.felt), part);
 }

@@ -9,7 +9,7 @@ public:
     /// Wheel and felt are on their way to another place.
     static bool isMoving() { return getInstance() && getInstance()->moving_; }
 
-    engine::Ref<engine::Object> m_wheel, m_table;
+    engine::WeakRef<engine::Object> m_wheel, m_table;
 
 protected:
     void onShow() override { moves_ = true; }
@@ -53,7 +53,7 @@ private:
     static Pose goal(const engine::Object& object, const engine::Rect& room);
     static void move(engine::Object& object, const Pose& from, const Pose& to, float part);
 
-    engine::Ref<CameraManager> manager_;
+    engine::WeakRef<CameraManager> manager_;
     Pose wheelFrom_, tableFrom_;
     engine::Vec2 size_{0};
     float passed_ = 0;

@@ -10,7 +10,7 @@
 #include "games/roulette/ZQMRoulette.h"
 #include "games/roulette/ZQMRouletteConvention.h"
 #include "games/roulette/ZQVRoulette.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 #include "ui/ZQVTweens.h"
 
 namespace ZQ::Game::Roulette::Content {
@@ -54,7 +54,7 @@ void ChipStack::chip(Layer& layer, const engine::Object* prefab, std::int64_t un
     chip->setActive(true);
     const engine::Vec2 cell = ZQVRoulettePrefabs::self()->cell();
     const float height = std::min(cell.y * 0.87f, cell.x * 0.6f);
-    chip->place().setSize({height * 0.94f, height});
+    chip->transform().setSize({height * 0.94f, height});
     if (auto* text = chip->find<engine::Text>())
         text->setText(told ? ZQCommon::moneyFormattedPokerShort(m_model->money(units) / 100) : "");
     layer.chips.emplace_back(chip);
@@ -67,7 +67,7 @@ void ChipStack::restack() {
     const auto lay = [&](Layer& layer) {
         for (const auto& chip : layer.chips) {
             if (!chip) continue;
-            chip->place().setPosition({0, height, 0});
+            chip->transform().setPosition({0, height, 0});
             height += 9;
         }
         if (layer.view) layer.view->bringToFront();
@@ -121,7 +121,7 @@ void ChipStack::setValueAll(std::int32_t multi) {
 void ChipStack::redraw() {
     if (flying_ > 0 || !m_model || m_model->isOnShow()) return;
     for (Layer& layer : layers_)
-        if (layer.view) layer.view->place().setPosition({0, 0, 0});
+        if (layer.view) layer.view->transform().setPosition({0, 0, 0});
     setValueAll(1);
 }
 
@@ -129,7 +129,7 @@ void ChipStack::bet() {
     const Layers before = layers_;
     redraw();
     for (std::size_t seat = 0; seat < layers_.size(); ++seat)
-        if (layers_[seat].units > before[seat].units) Arrival::land(*layers_[seat].chips.back(), 1.7f);
+        if (layers_[seat].units > before[seat].units) EntranceAnimation::popIn(*layers_[seat].chips.back(), 1.7f);
 }
 
 void ChipStack::onStakesDel(ZQEvent& e) {
@@ -142,7 +142,7 @@ void ChipStack::placeMaker() {
     if (!layout || !layout->m_marker) return;
     m_marker = layout->m_marker->clone(&object());
     m_marker->setActive(true);
-    m_marker->place().setSize(layout->cell());
+    m_marker->transform().setSize(layout->cell());
     callLater(&ChipStack::destroyMarker, 8);
 }
 
@@ -157,16 +157,16 @@ void ChipStack::fly(Layer& layer, engine::Vec2 to, float duration, float delay) 
     if (!layer.view || layer.chips.empty()) return;
     const auto at = static_cast<std::size_t>(&layer - layers_.data());
     ++flying_;
-    layer.view->onMoveEnd = [self = engine::Ref<ChipStack>(this), at](ZQVObject&) {
+    layer.view->onMoveEnd = [self = engine::WeakRef<ChipStack>(this), at](ZQVObject&) {
         if (self) self->landed(at);
     };
-    const engine::Vec3 there = object().place().localPoint(engine::Vec3(to, 0));
+    const engine::Vec3 there = object().transform().localPoint(engine::Vec3(to, 0));
     layer.view->moveTo(there.x, there.y, duration, delay, ZQVTweenMethod::EaseInOut);
 }
 
 void ChipStack::landed(std::size_t layer) {
     clear(layers_[layer]);
-    layers_[layer].view->place().setPosition({0, 0, 0});
+    layers_[layer].view->transform().setPosition({0, 0, 0});
     --flying_;
     redraw();
 }
@@ -194,7 +194,7 @@ void ChipStack::flyToMy() {
     if (seatMy() >= layers_.size() || !layout || !layout->m_placerMy) return;
     const float distance = m_indexWin < 4 ? 20 : 40;
     fly(layers_[seatMy()],
-        engine::Vec2(layout->m_placerMy->place().worldPosition()) + directions[m_indexWin % 4] * distance, 1.3f, 0);
+        engine::Vec2(layout->m_placerMy->transform().worldPosition()) + directions[m_indexWin % 4] * distance, 1.3f, 0);
 }
 
 void ChipStack::flyToOther() {
@@ -207,7 +207,7 @@ void ChipStack::flyToOther() {
             continue;
         }
         const engine::Vec2 scatter(ZQCommon::getRnd(-15, 15), ZQCommon::getRnd(-30, 30));
-        fly(layers_[seat], engine::Vec2(place->second->object().place().worldPosition()) + scatter, 1.2f, 0.1f);
+        fly(layers_[seat], engine::Vec2(place->second->object().transform().worldPosition()) + scatter, 1.2f, 0.1f);
     }
 }
 
@@ -216,7 +216,7 @@ void ChipStack::flyToCasino() {
     if (!layout || !layout->m_chipsCasino) return;
     const engine::Vec2 scatter(ZQCommon::getRnd(-15, 15), ZQCommon::getRnd(-15, 15));
     for (Layer& layer : layers_)
-        fly(layer, engine::Vec2(layout->m_chipsCasino->place().worldPosition()) + scatter, 1, 0.1f);
+        fly(layer, engine::Vec2(layout->m_chipsCasino->transform().worldPosition()) + scatter, 1, 0.1f);
 }
 
 }  // namespace ZQ::Game::Roulette::Content

@@ -35,8 +35,8 @@ public:
 private:
     /// A layer of chips, one for each seat, which flies as one.
     struct Layer {
-        engine::Ref<ZQVObject> view;
-        std::vector<engine::Ref<engine::Object>> chips;
+        engine::WeakRef<ZQVObject> view;
+        std::vector<engine::WeakRef<engine::Object>> chips;
         std::int64_t units = 0;
     };
     using Layers = std::vector<Layer>;
@@ -54,9 +54,9 @@ private:
     void onStakesDelAll(ZQEvent& e) { redraw(); }
     void onShowWinEnd(ZQEvent& e) { redraw(); }
 
-    engine::Ref<ZQMRoulette> m_model;
+    engine::WeakRef<ZQMRoulette> m_model;
     std::int32_t m_posId = 0, m_multiplier = 1, m_indexWin = 0;
-    engine::Ref<engine::Object> m_marker;
+    engine::WeakRef<engine::Object> m_marker;
     Layers layers_;
     std::size_t flying_ = 0;
     bool hideBet_ = false;

@@ -10,7 +10,7 @@ static const auto declaration = engine::Class<Felt>("ZQ::Game::Roulette::Content
                                     .field("m_piles", &Felt::m_piles);
 
 void Felt::engineResized() {
-    const bool lies = place().width() > place().height();
+    const bool lies = transform().width() > transform().height();
     if (std::exchange(lies_, lies) != lies) turn();
     for (auto* pile : object().findAll<ChipStack>()) pile->redraw();  // chips are as large as the numbers allow
 }
@@ -18,11 +18,11 @@ void Felt::engineResized() {
 void Felt::turn() {
     for (const auto* layer : {m_fields.get(), m_piles.get()})
         for (engine::Object* child : layer->children()) {
-            const engine::Vec2 min = child->place().anchorMin(), max = child->place().anchorMax();
+            const engine::Vec2 min = child->transform().anchorMin(), max = child->transform().anchorMax();
             if (lies_)
-                child->place().setAnchors({1 - max.y, min.x}, {1 - min.y, max.x});
+                child->transform().setAnchors({1 - max.y, min.x}, {1 - min.y, max.x});
             else
-                child->place().setAnchors({min.y, 1 - max.x}, {max.y, 1 - min.x});
+                child->transform().setAnchors({min.y, 1 - max.x}, {max.y, 1 - min.x});
         }
     stack();
 }
@@ -30,7 +30,7 @@ void Felt::turn() {
 void Felt::stack() {
     auto piles = m_piles->children();
     std::stable_sort(piles.begin(), piles.end(),
-                     [](auto* a, auto* b) { return a->place().anchorMin().y > b->place().anchorMin().y; });
+                     [](auto* a, auto* b) { return a->transform().anchorMin().y > b->transform().anchorMin().y; });
     for (engine::Object* pile : piles) pile->toFront();
 }
 

@@ -10,7 +10,7 @@ public:
     /// Lower piles lie over higher ones.
     void stack();
 
-    engine::Ref<engine::Object> m_fields, m_piles;
+    engine::WeakRef<engine::Object> m_fields, m_piles;
 
 protected:
     void engineResized() override;

@@ -11,7 +11,7 @@
 #include "games/roulette/ZQMRoulette.h"
 #include "games/roulette/ZQVRoulette.h"
 #include "games/roulette/ZQVRouletteBetSpace.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 
 namespace ZQ::Game::Roulette::Content {
 
@@ -34,8 +34,8 @@ void Wheel::onStart() {
     m_spinIndex = ZQCommon::getRnd(0, Spins::count - 1);
     arraysFill();
     // One looks at the table from the side; the ball is round from everywhere.
-    m_ball->parent()->place().setAngles({-50, 0, 0});
-    m_ball->place().setAngles({50, 0, 0});
+    m_ball->parent()->transform().setAngles({-50, 0, 0});
+    m_ball->transform().setAngles({50, 0, 0});
     turn(0);
     putBall(m_ballPositions.front());
     eventSign(ZQER::eChangeState, &Wheel::onChangeState);
@@ -182,15 +182,15 @@ void Wheel::showWinEnd() {
 /// The picture turns counter-clockwise with growing angles, the wheel does not.
 void Wheel::turn(float yaw) {
     yaw_ = yaw;
-    m_rotor->place().setAngles({0, 0, -yaw});
+    m_rotor->transform().setAngles({0, 0, -yaw});
 }
 
 /// The bowl is drawn flat: the ball's height would lift it over the far edge.
 void Wheel::putBall(engine::Vec3 position) {
     at_ = position;
     constexpr float radius = 5.5f;  // up to the outer edge of the picture
-    const float unit = m_ball->parent()->place().width() / 2 / radius;
-    m_ball->place().setPosition(engine::Vec3(position.x - Spins::axis.x, position.z - Spins::axis.y, 0) * unit);
+    const float unit = m_ball->parent()->transform().width() / 2 / radius;
+    m_ball->transform().setPosition(engine::Vec3(position.x - Spins::axis.x, position.z - Spins::axis.y, 0) * unit);
 }
 
 float Wheel::plusAngle(int track, std::int32_t number) {
@@ -231,7 +231,7 @@ void WinSequence::showResult(bool seen) {
 }
 
 void WinSequence::clearResult() {
-    if (const auto* layout = ZQVRoulettePrefabs::self()) engine::write(layout->m_resultText, "");
+    if (const auto* layout = ZQVRoulettePrefabs::self()) engine::setText(layout->m_resultText, "");
 }
 
 void WinSequence::fillResult(std::int32_t result, bool isWin, bool seen) {
@@ -245,7 +245,7 @@ void WinSequence::fillResult(std::int32_t result, bool isWin, bool seen) {
     auto* layout = ZQVRoulettePrefabs::self();
     if (!layout || !layout->m_resultText) return;
     layout->m_resultText->setText(std::to_string(result));
-    if (seen) Arrival::land(layout->m_resultText->object(), 0.4f, isWin ? 3 : 1.7f);
+    if (seen) EntranceAnimation::popIn(layout->m_resultText->object(), 0.4f, isWin ? 3 : 1.7f);
     constexpr engine::Color green{0.48f, 0.88f, 0.66f, 1}, red{1, 0.6f, 0.54f, 1}, white;
     layout->m_resultText->setColor(result == 0 ? green : checkRed(result) ? red : white);
 }
@@ -264,9 +264,9 @@ void WinSequence::fillHistory() {
         black += (isZero || isRed ? " " : number) + end;
         zero += (isZero ? "0" : " ") + end;
     }
-    engine::write(layout->m_redHistoryText, red);
-    engine::write(layout->m_blackHistoryText, black);
-    engine::write(layout->m_zeroHistoryText, zero);
+    engine::setText(layout->m_redHistoryText, red);
+    engine::setText(layout->m_blackHistoryText, black);
+    engine::setText(layout->m_zeroHistoryText, zero);
     m_isFillHistory = true;
 }
 

@@ -34,7 +34,7 @@ public:
     std::int32_t numberAtBall() const { return numberAt(at_, yaw_); }
 
     StateSpin m_state = StateSpin::None;
-    engine::Ref<engine::Object> m_ball, m_rotor;
+    engine::WeakRef<engine::Object> m_ball, m_rotor;
     std::int32_t m_number = 0;
     int m_spinIndex = 0;
     float m_plusAngle = 0;
@@ -74,7 +74,7 @@ private:
     void finish();
     void onChangeState(ZQEvent& e);
 
-    engine::Ref<ZQMRoulette> model_;
+    engine::WeakRef<ZQMRoulette> model_;
     float yaw_ = 0, time_ = 0;
     bool late_ = false;  // he did not see all of this round
     engine::Vec3 at_{0};
@@ -97,7 +97,7 @@ public:
 private:
     void onChangeState(ZQEvent& e);
 
-    engine::Ref<ZQMRoulette> model_;
+    engine::WeakRef<ZQMRoulette> model_;
 };
 
 }  // namespace ZQ::Game::Roulette::Content

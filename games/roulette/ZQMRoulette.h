@@ -23,7 +23,7 @@ public:
     void updatePlaceModelByXmlData(const ZQDataPtr& data);
     void onPlayerLeave(const ZQMGameUserPtr&) override { m_bet = m_win = m_lastBet = m_lastWin = 0; }
 
-    engine::Ref<ZQ::Game::Roulette::ZQMRoulette> m_roulette;
+    engine::WeakRef<ZQ::Game::Roulette::ZQMRoulette> m_roulette;
     std::int32_t m_bet = 0, m_win = 0, m_lastBet = 0, m_lastWin = 0;
 };
 

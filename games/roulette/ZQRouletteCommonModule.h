@@ -13,7 +13,7 @@ public:
     engine::Template<engine::Image> m_directionLight, m_wheelLight, m_chipSelectorLight;
 
 private:
-    static inline engine::Ref<ZQRouletteCommonModule> m_cm;
+    static inline engine::WeakRef<ZQRouletteCommonModule> m_cm;
 };
 
 }  // namespace ZQ::Game::Roulette

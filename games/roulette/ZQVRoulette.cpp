@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
 #include "core/ZQData.h"
+#include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Toggle.h"
@@ -149,12 +150,12 @@ bool ZQVRoulette::closeSheet() {
 }
 
 void ZQVRoulette::refused(std::int64_t error, const ZQDataPtr& turn) {
-    constexpr std::int64_t tooPoor = 9001005, notNow = 9002025;
+    constexpr std::int64_t tooPoor = ZQError::errorGameNotEnoughMoney, notNow = ZQError::errorGameNotYourTurn;
     if (error != notNow)
-        TableTip::say(*this, error == tooPoor ? localizable("roulette.game.nomoney") : errorText(error));
+        TableTip::showText(*this, error == tooPoor ? localizable("roulette.game.nomoney") : errorText(error));
     // That no more bets are taken stands on the table already.
     else if (m_roulette && m_roulette->isOpen() && turn && turn->attr("action") == "add")
-        TableTip::say(*this, localizable("roulette.game.refused"));
+        TableTip::showText(*this, localizable("roulette.game.refused"));
 }
 
 }  // namespace ZQ::Game::Roulette

@@ -26,7 +26,7 @@ public:
 
     void refused(std::int64_t error, const ZQDataPtr& turn);
 
-    engine::Ref<ZQMRoulette> m_roulette;
+    engine::WeakRef<ZQMRoulette> m_roulette;
 
 private:
     void onEnter();
@@ -47,7 +47,7 @@ private:
 /// What the table's layout has for all: its places to bet on by their ids, templates of chips, and the cell's size.
 class ZQVRoulettePrefabs : public ZQVObject {
 public:
-    using Templates = std::vector<engine::Ref<engine::Object>>;
+    using Templates = std::vector<engine::WeakRef<engine::Object>>;
 
     /// The player has come to it.
     void take();
@@ -55,17 +55,17 @@ public:
     /// Null for an id that the table lacks.
     Content::ZQVRouletteBetSpace* space(std::int32_t id) const;
     /// Of a number's cell, in units of the felt.
-    engine::Vec2 cell() const { return m_number6->place().size(); }
+    engine::Vec2 cell() const { return m_number6->transform().size(); }
 
-    std::map<std::int32_t, engine::Ref<Content::ZQVRouletteBetSpace>> m_spaces;
-    engine::Ref<Content::ChipStack> m_chipStack;
-    engine::Ref<engine::Object> m_parentTableChips, m_chipsCasino, m_placerMy, m_marker, m_number6;
+    std::map<std::int32_t, engine::WeakRef<Content::ZQVRouletteBetSpace>> m_spaces;
+    engine::WeakRef<Content::ChipStack> m_chipStack;
+    engine::WeakRef<engine::Object> m_parentTableChips, m_chipsCasino, m_placerMy, m_marker, m_number6;
     /// One for each coin; one for each seat.
     Templates m_chipPrefabs, m_chipOtherPrefabs;
-    engine::Ref<engine::Text> m_resultText, m_redHistoryText, m_blackHistoryText, m_zeroHistoryText;
+    engine::WeakRef<engine::Text> m_resultText, m_redHistoryText, m_blackHistoryText, m_zeroHistoryText;
 
 private:
-    static inline engine::Ref<ZQVRoulettePrefabs> m_this;
+    static inline engine::WeakRef<ZQVRoulettePrefabs> m_this;
 };
 
 }  // namespace ZQ::Game::Roulette

@@ -23,9 +23,9 @@ void ZQVRouletteBetSpace::onCreate() {
     const auto* layout = ZQVRoulettePrefabs::self();
     engine::Object* stack = layout->m_chipStack->object().clone(layout->m_parentTableChips);
     stack->setActive(true);
-    const engine::Vec2 middle = (place().anchorMin() + place().anchorMax()) / 2.f;
-    stack->place().setAnchors(middle, middle);
-    stack->place().setAnchored({0, 0});
+    const engine::Vec2 middle = (transform().anchorMin() + transform().anchorMax()) / 2.f;
+    stack->transform().setAnchors(middle, middle);
+    stack->transform().setAnchoredPosition({0, 0});
     m_chipStack = stack->get<ChipStack>();
     m_chipStack->initStack(*m_model, m_id);
     eventSign(ZQER::eChips, &ZQVRouletteBetSpace::onChips);
@@ -38,7 +38,7 @@ const ZQMRoulettePosition* ZQVRouletteBetSpace::position() const {
 
 void ZQVRouletteBetSpace::light(bool on) {
     lights_ += on ? 1 : -1;
-    engine::activate(m_light.get(), lights_ > 0);
+    engine::setActive(m_light.get(), lights_ > 0);
 }
 
 void ZQVRouletteBetSpace::highlightPosition(bool h) {

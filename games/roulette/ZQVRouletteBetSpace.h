@@ -30,8 +30,8 @@ public:
     std::int64_t flightOfChips(std::int32_t numberOnRoulette);
 
     std::int32_t m_id = 0;
-    engine::Ref<engine::Image> m_light;
-    engine::Ref<ChipStack> m_chipStack;
+    engine::WeakRef<engine::Image> m_light;
+    engine::WeakRef<ChipStack> m_chipStack;
     /// Winning places since the wheel stopped.
     static inline std::int32_t m_countWinStack = 0;
 

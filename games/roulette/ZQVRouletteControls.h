@@ -13,7 +13,7 @@ public:
     void clearAllBets();
     void Spin();
 
-    engine::Ref<engine::Button> m_repeat, m_clear, m_spin;
+    engine::WeakRef<engine::Button> m_repeat, m_clear, m_spin;
 
 private:
     void offerRepeat(bool showWinEndCheck);

@@ -8,6 +8,6 @@ public:
     void onCreate() override;
     void onGameTypeChange(bool chosen);
 
-    engine::Ref<engine::Text> m_gameTypeTitle;
-    engine::Ref<ZQVSelectableGroup> m_gameTypeSelectable;
+    engine::WeakRef<engine::Text> m_gameTypeTitle;
+    engine::WeakRef<ZQVSelectableGroup> m_gameTypeSelectable;
 };

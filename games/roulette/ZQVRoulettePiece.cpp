@@ -149,8 +149,8 @@ void ZQVRouletteInfo::onStakeDel(ZQEvent& e) {
 
 void ZQVRouletteMinMax::onCreate() {
     ZQVRoulettePiece::onCreate();
-    engine::write(m_min, ZQCommon::moneyFormatted3(m_model->money(1)));
-    engine::write(m_max, ZQCommon::moneyFormatted3(m_model->money(100)));
+    engine::setText(m_min, ZQCommon::moneyFormatted3(m_model->money(1)));
+    engine::setText(m_max, ZQCommon::moneyFormatted3(m_model->money(100)));
 }
 
 void ZQVRouletteMinMax::onClick() {
@@ -171,8 +171,8 @@ void ZQVRouletteMinMaxTable::onCreate() {
         }
         return text;
     };
-    engine::write(m_min, lines(&ZQMRoulettePosition::m_min));
-    engine::write(m_max, lines(&ZQMRoulettePosition::m_max));
+    engine::setText(m_min, lines(&ZQMRoulettePosition::m_min));
+    engine::setText(m_max, lines(&ZQMRoulettePosition::m_max));
     object().setActive(false);
 }
 

@@ -12,7 +12,7 @@ class ZQVRoulettePiece : public TablePiece {
 public:
     void onCreate() override;
 
-    engine::Ref<ZQMRoulette> m_model;
+    engine::WeakRef<ZQMRoulette> m_model;
 };
 
 /// What the table is waiting for, what fell, and what the player has staked and won.
@@ -23,7 +23,7 @@ public:
     void clearAndHide();
     void makeYourBet();
 
-    engine::Ref<engine::Text> m_txt;
+    engine::WeakRef<engine::Text> m_txt;
     std::int32_t m_lasBet = 0;
 
 private:
@@ -47,8 +47,8 @@ public:
     void onCreate() override;
     void onClick();
 
-    engine::Ref<engine::Text> m_min, m_max;
-    engine::Ref<engine::Object> m_minMaxTable;
+    engine::WeakRef<engine::Text> m_min, m_max;
+    engine::WeakRef<engine::Object> m_minMaxTable;
 };
 
 /// That list. A press on it or beside it closes it.
@@ -56,7 +56,7 @@ class ZQVRouletteMinMaxTable : public ZQVRoulettePiece {
 public:
     void onCreate() override;
     void onClick() { object().setActive(false); }
-    engine::Ref<engine::Text> m_min, m_max;
+    engine::WeakRef<engine::Text> m_min, m_max;
 };
 
 /// How much of the time to bet has run out.
@@ -65,8 +65,8 @@ public:
     void onCreate() override;
     void setTime();
 
-    engine::Ref<engine::Image> m_timer;
-    engine::Ref<engine::Text> m_text1, m_text2, m_text3;
+    engine::WeakRef<engine::Image> m_timer;
+    engine::WeakRef<engine::Text> m_text1, m_text2, m_text3;
     std::int32_t m_timeBet = 0;
 
 private:

@@ -13,7 +13,7 @@ namespace ZQ::Game::Roulette::Place {
 
 static const auto declaration = engine::Class<ZQVRoulettePlace>("ZQ::Game::Roulette::Place::ZQVRoulettePlace")
                                     .base<ZQVGamePlace>()
-                                    .maybe("m_chipParent", &ZQVRoulettePlace::m_chipParent);
+                                    .optional("m_chipParent", &ZQVRoulettePlace::m_chipParent);
 
 static constexpr const char* changes[] = {ZQER::eStakeAddOther, ZQER::eStakeDel,  ZQER::eStakesDelAll,
                                           ZQER::eChangeState,   ZQER::eWheelStop, ZQER::eShowWinEnd};
@@ -35,8 +35,8 @@ void ZQVRoulettePlace::initPlace() {
     if (at >= layout->m_chipOtherPrefabs.size() || !layout->m_chipOtherPrefabs[at]) return;
     m_chipForDefineColor = layout->m_chipOtherPrefabs[at]->clone(m_chipParent);
     m_chipForDefineColor->setActive(true);
-    m_chipForDefineColor->place().setPosition({0, 0, 0});
-    m_chipForDefineColor->place().setSize(m_chipParent->place().size());
+    m_chipForDefineColor->transform().setPosition({0, 0, 0});
+    m_chipForDefineColor->transform().setSize(m_chipParent->transform().size());
     updateBetOnChip();
     for (const char* change : changes) eventSign(change, &ZQVRoulettePlace::onStakesChange);
 }

@@ -16,7 +16,7 @@ public:
     void clearRoulettePlace();
     void updateBetOnChip();
 
-    engine::Ref<engine::Object> m_chipParent, m_chipForDefineColor;
+    engine::WeakRef<engine::Object> m_chipParent, m_chipForDefineColor;
 
 private:
     std::shared_ptr<ZQMRoulettePlace> seat() const;

@@ -12,7 +12,7 @@ constexpr float last = 2;       // degrees that it need not go: it would hardly 
 
 void BrakingWheel::set(float angle) {
     angle_ = angle;
-    if (wheel) wheel->place().setAngles({0, 0, angle});
+    if (wheel) wheel->transform().setAngles({0, 0, angle});
 }
 
 void BrakingWheel::shuffle() {

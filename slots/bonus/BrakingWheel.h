@@ -12,7 +12,7 @@ class BrakingWheel {
 public:
     explicit BrakingWheel(int sectors) : step_(360.f / static_cast<float>(sectors)) {}
 
-    engine::Ref<engine::Object> wheel;
+    engine::WeakRef<engine::Object> wheel;
 
     /// Rests on any sector.
     void shuffle();

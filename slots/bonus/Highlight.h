@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 
 namespace ZQ::Slot::Common {
 class ZQGameButton;
@@ -9,7 +9,7 @@ class ZQGameButton;
 
 namespace ZQ::Slot::Bonus {
 
-using Buttons = std::vector<engine::Ref<Common::ZQGameButton>>;
+using Buttons = std::vector<engine::WeakRef<Common::ZQGameButton>>;
 
 /// The outlines that show where one can press: one walks over the buttons that can be used, and stays away while the
 /// pointer is on one of them. A button has a "Frame" for it, or a picture with an outline.

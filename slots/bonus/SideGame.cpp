@@ -12,12 +12,12 @@
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
 #include "slots/ZQWSlot.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 
 namespace ZQ::Slot::Bonus {
 
 static const auto declaration =
-    engine::Class<SideGame>("ZQ::Slot::Bonus::SideGame").base<ZQVObject>().maybe("m_slot", &SideGame::m_slot);
+    engine::Class<SideGame>("ZQ::Slot::Bonus::SideGame").base<ZQVObject>().optional("m_slot", &SideGame::m_slot);
 
 void SideGame::onCreate() {
     ZQVObject::onCreate();
@@ -98,11 +98,11 @@ void SideGame::showWin(engine::Object& sign, std::int64_t win) {
     const bool great = weight > winWeight::Great;
     shown_ = true;
     sign.setActive(true);
-    sign.place().setScale(engine::Vec3(weight > winWeight::Feast ? 1.35f : great ? 1.15f : 1));
+    sign.transform().setScale(engine::Vec3(weight > winWeight::Feast ? 1.35f : great ? 1.15f : 1));
     auto* number = sign.find<engine::Text>();
     if (!number) return;
     number->setText(Slots::ZQMSlotUtil::points(win, false));
-    if (great) Arrival::land(number->object(), 1.9f, 1);
+    if (great) EntranceAnimation::popIn(number->object(), 1.9f, 1);
 }
 
 void SideGame::onTurnOffer(ZQEvent& e) {

@@ -28,7 +28,7 @@ public:
     /// The last offer of this game, and the moves that it allows.
     ZQDataPtr m_bonus;
     std::string m_actions;
-    engine::Ref<Slots::ZQWSlot> m_slot;
+    engine::WeakRef<Slots::ZQWSlot> m_slot;
 
 protected:
     /// The machine is being made: the game's own things, before it can begin.
@@ -87,7 +87,7 @@ private:
 
 /// Answers the item of that number, counted from 1; null for one that isn't there, which servers may name too.
 template <class T>
-T* at(const std::vector<engine::Ref<T>>& items, std::int64_t number) {
+T* at(const std::vector<engine::WeakRef<T>>& items, std::int64_t number) {
     return number >= 1 && number <= std::ssize(items) ? items[static_cast<std::size_t>(number - 1)].get() : nullptr;
 }
 

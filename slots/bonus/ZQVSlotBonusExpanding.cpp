@@ -29,7 +29,7 @@ static const auto wheel = engine::Class<Wheel>("ZQ::Slot::Bonus::ZQVSlotBonusExp
                               .field("m_btnSpin", &Wheel::m_btnSpin)
                               .field("m_imageSymbol", &Wheel::m_imageSymbol)
                               .field("m_info", &Wheel::m_info)
-                              .maybe("m_infoBack", &Wheel::m_infoBack)
+                              .optional("m_infoBack", &Wheel::m_infoBack)
                               .operation("spin", &Wheel::spin);
 static const auto door = engine::Class<Door>("ZQ::Slot::Bonus::ZQVSlotBonusExpandingAnim")
                              .base<SideGame>()
@@ -40,7 +40,7 @@ static const auto door = engine::Class<Door>("ZQ::Slot::Bonus::ZQVSlotBonusExpan
                              .operation("symbolResize", &Door::symbolResize)
                              .operation("playFreespinIn", &Door::playFreespinIn);
 static const auto relay = engine::Class<Relay>("ZQ::Slot::Bonus::ZQVSlotBonusExpandingAnimChangeSymbol")
-                              .maybe("m_bonus", &Relay::m_bonus)
+                              .optional("m_bonus", &Relay::m_bonus)
                               .operation("SymbolShow", &Relay::SymbolShow)
                               .operation("symbolResize", &Relay::symbolResize)
                               .operation("playFreespinIn", &Relay::playFreespinIn);
@@ -63,7 +63,7 @@ void Wheel::begin() {
     m_animRing->stop();
     wheel_.set(0);
     m_info->setText(localizable("slots.game_press_spin"));
-    engine::activate(m_infoBack, true);
+    engine::setActive(m_infoBack, true);
     m_slot->linesShow(false);
     m_btnSpin->setActive(true);
     m_btnSpin->enable(m_symbolExpanding > 0);

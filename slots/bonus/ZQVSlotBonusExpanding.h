@@ -33,11 +33,11 @@ public:
     static constexpr std::int32_t m_symbols[] = {4, 8, 3, 10, 9, 2, 7, 10, 5, 6};
     void spin();
 
-    engine::Ref<engine::Animator> m_animRing;
-    engine::Ref<engine::Object> m_reel;
-    engine::Ref<Common::ZQGameButton> m_btnSpin;
-    engine::Ref<engine::Image> m_imageSymbol, m_infoBack;
-    engine::Ref<engine::Text> m_info;
+    engine::WeakRef<engine::Animator> m_animRing;
+    engine::WeakRef<engine::Object> m_reel;
+    engine::WeakRef<Common::ZQGameButton> m_btnSpin;
+    engine::WeakRef<engine::Image> m_imageSymbol, m_infoBack;
+    engine::WeakRef<engine::Text> m_info;
 
 protected:
     void prepare() override { wheel_.wheel = m_reel; }
@@ -60,8 +60,8 @@ public:
     void symbolResize();
     void playFreespinIn() { sounds().playFreespinIn(); }
 
-    engine::Ref<engine::Image> m_imageSymbol;
-    engine::Ref<engine::Animator> m_animator;
+    engine::WeakRef<engine::Image> m_imageSymbol;
+    engine::WeakRef<engine::Animator> m_animator;
     /// By the symbols' numbers; 0 is what stands behind the door before.
     std::vector<engine::SpritePtr> m_symbols;
 
@@ -86,7 +86,7 @@ public:
         if (m_bonus) m_bonus->playFreespinIn();
     }
 
-    engine::Ref<ZQVSlotBonusExpandingAnim> m_bonus;
+    engine::WeakRef<ZQVSlotBonusExpandingAnim> m_bonus;
 
 protected:
     void engineAwake() override {

@@ -19,11 +19,11 @@ static const auto declaration =
         .field("m_boxes", &FreespinAndMulti::m_boxes)
         .field("m_multipliers", &FreespinAndMulti::m_multipliers)
         .field("m_multipliersAnimators", &FreespinAndMulti::m_multipliersAnimators)
-        .maybe("m_multipliersPreviousBlockAnim", &FreespinAndMulti::m_multipliersPreviousBlockAnim)
+        .optional("m_multipliersPreviousBlockAnim", &FreespinAndMulti::m_multipliersPreviousBlockAnim)
         .operation("selectBox", &FreespinAndMulti::selectBox)
         .operation("selectMulty", &FreespinAndMulti::selectMulty);
 static const auto connector = engine::Class<ZQVSlotBonusConnector>("ZQ::Slot::Bonus::ZQVSlotBonusConnector")
-                                  .maybe("m_bonusFreespinAndMulti", &ZQVSlotBonusConnector::m_bonusFreespinAndMulti)
+                                  .optional("m_bonusFreespinAndMulti", &ZQVSlotBonusConnector::m_bonusFreespinAndMulti)
                                   .operation("multyShow", &ZQVSlotBonusConnector::multyShow);
 
 FreespinAndMulti::ZQVSlotBonusFreespinAndMulti() {
@@ -45,7 +45,7 @@ void FreespinAndMulti::enable(const Buttons& buttons, bool on) {
 }
 
 void FreespinAndMulti::begin() {
-    engine::activate(m_multipliersPreviousBlockAnim, false);
+    engine::setActive(m_multipliersPreviousBlockAnim, false);
     show();
     m_headText->setText(own("bonus_boxes_head"));
     sounds().playBonusLoop(0.5f);
@@ -53,11 +53,11 @@ void FreespinAndMulti::begin() {
     enable(m_multipliers, false);
     for (const auto& box : m_boxes) {
         if (auto* anim = box->object().find<engine::Animator>()) anim->stop();
-        engine::write(box->object().find<engine::Text>(), "");
+        engine::setText(box->object().find<engine::Text>(), "");
     }
     for (const auto& tile : m_multipliers) {
         if (auto* anim = tile->object().find<engine::Animator>()) anim->stop();
-        engine::write(tile->object().find<engine::Text>(), "");
+        engine::setText(tile->object().find<engine::Text>(), "");
         tile->setActive(false);
     }
 }
@@ -114,13 +114,13 @@ void FreespinAndMulti::selectMulty(std::int32_t pos) {
 void FreespinAndMulti::animBox(std::int32_t pos) {
     if (const auto* box = at(m_boxes, pos)) {
         if (auto* anim = box->object().find<engine::Animator>()) anim->play("anim_box");
-        engine::write(box->object().find<engine::Text>(), std::to_string(m_winFreespins));
+        engine::setText(box->object().find<engine::Text>(), std::to_string(m_winFreespins));
     }
     sounds().playBonusAttempt(false);
 }
 
 void FreespinAndMulti::introMulty() {
-    engine::activate(m_multipliersPreviousBlockAnim, true);
+    engine::setActive(m_multipliersPreviousBlockAnim, true);
     bool comes = false;
     for (const auto& anim : m_multipliersAnimators) {
         anim->play("anim_intro_multy");
@@ -133,13 +133,13 @@ void FreespinAndMulti::introMulty() {
 void FreespinAndMulti::multyShow() {
     for (const auto& tile : m_multipliers) tile->setActive(true);
     enable(m_multipliers, true);
-    engine::activate(m_multipliersPreviousBlockAnim, false);
+    engine::setActive(m_multipliersPreviousBlockAnim, false);
 }
 
 void FreespinAndMulti::animMulty(std::int32_t pos) {
     if (const auto* tile = at(m_multipliers, pos)) {
         if (auto* anim = tile->object().find<engine::Animator>()) anim->play("anim_multy");
-        engine::write(tile->object().find<engine::Text>(), "x" + std::to_string(m_winMulty));
+        engine::setText(tile->object().find<engine::Text>(), "x" + std::to_string(m_winMulty));
     }
     m_headText->setText(own("bonus_final_head_freespins") + std::to_string(m_winFreespins) + " " +
                         own("bonus_final_head_multiplier") + std::to_string(m_winMulty));
@@ -152,7 +152,7 @@ void FreespinAndMulti::gameEnd() {
 }
 
 void FreespinAndMulti::ended() {
-    engine::activate(m_multipliersPreviousBlockAnim, false);
+    engine::setActive(m_multipliersPreviousBlockAnim, false);
     sounds().stopBonusLoop();
 }
 

@@ -17,10 +17,10 @@ public:
     /// The tiles have come in.
     void multyShow();
 
-    engine::Ref<engine::Text> m_headText;
+    engine::WeakRef<engine::Text> m_headText;
     Buttons m_boxes, m_multipliers;
-    std::vector<engine::Ref<engine::Animator>> m_multipliersAnimators;
-    engine::Ref<engine::Object> m_multipliersPreviousBlockAnim;
+    std::vector<engine::WeakRef<engine::Animator>> m_multipliersAnimators;
+    engine::WeakRef<engine::Object> m_multipliersPreviousBlockAnim;
     std::int32_t m_winFreespins = 0, m_winMulty = 0;
 
 protected:
@@ -46,7 +46,7 @@ public:
         if (m_bonusFreespinAndMulti) m_bonusFreespinAndMulti->multyShow();
     }
 
-    engine::Ref<ZQVSlotBonusFreespinAndMulti> m_bonusFreespinAndMulti;
+    engine::WeakRef<ZQVSlotBonusFreespinAndMulti> m_bonusFreespinAndMulti;
 
 protected:
     void engineAwake() override {

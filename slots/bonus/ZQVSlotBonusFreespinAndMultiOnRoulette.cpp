@@ -20,7 +20,7 @@ static const auto declaration =
         .field("m_btnSpin", &FreespinAndMultiOnRoulette::m_btnSpin)
         .field("m_btnStop", &FreespinAndMultiOnRoulette::m_btnStop)
         .field("m_info", &FreespinAndMultiOnRoulette::m_info)
-        .maybe("m_bgBonus", &FreespinAndMultiOnRoulette::m_bgBonus)
+        .optional("m_bgBonus", &FreespinAndMultiOnRoulette::m_bgBonus)
         .operation("clickSpin", &FreespinAndMultiOnRoulette::clickSpin)
         .operation("clickStop", &FreespinAndMultiOnRoulette::clickStop);
 static const auto uneven = engine::Class<ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical>(
@@ -57,7 +57,7 @@ void FreespinAndMultiOnRoulette::begin() {
     inner_.shuffle();
     m_btnSpin->enable(false);
     m_btnStop->enable(false);
-    engine::activate(m_bgBonus, true);
+    engine::setActive(m_bgBonus, true);
     m_info->setText("");
     startLoop();
 }
@@ -143,7 +143,7 @@ void FreespinAndMultiOnRoulette::gameEnd() {
 
 void FreespinAndMultiOnRoulette::ended() {
     stopLoop();
-    engine::activate(m_bgBonus, false);
+    engine::setActive(m_bgBonus, false);
 }
 
 }  // namespace ZQ::Slot::Bonus

@@ -26,10 +26,10 @@ public:
     void clickSpin();
     void clickStop();
 
-    engine::Ref<engine::Object> m_reel, m_reelMin;
-    engine::Ref<Common::ZQGameButton> m_btnSpin, m_btnStop;
-    engine::Ref<engine::Text> m_info;
-    engine::Ref<engine::Image> m_bgBonus;
+    engine::WeakRef<engine::Object> m_reel, m_reelMin;
+    engine::WeakRef<Common::ZQGameButton> m_btnSpin, m_btnStop;
+    engine::WeakRef<engine::Text> m_info;
+    engine::WeakRef<engine::Image> m_bgBonus;
 
     std::int32_t m_winFreespins = 0, m_winMulty = 0;
     /// The picks that were sent in this game.

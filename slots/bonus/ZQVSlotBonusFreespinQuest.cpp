@@ -26,7 +26,7 @@ static const auto declaration = engine::Class<FreespinQuest>("ZQ::Slot::Bonus::Z
                                     .field("m_collectTopText", &FreespinQuest::m_collectTopText)
                                     .field("m_collectBottText", &FreespinQuest::m_collectBottText)
                                     .field("m_DeclineText", &FreespinQuest::m_DeclineText)
-                                    .maybe("m_bgBonus", &FreespinQuest::m_bgBonus)
+                                    .optional("m_bgBonus", &FreespinQuest::m_bgBonus)
                                     .field("m_contentEmpty", &FreespinQuest::m_contentEmpty)
                                     .field("m_attempts", &FreespinQuest::m_attempts)
                                     .operation("selectBox", &FreespinQuest::selectBox)
@@ -42,7 +42,7 @@ void FreespinQuest::prepare() {
     highlight_.buttons.insert(highlight_.buttons.end(), m_continue_btns.begin(), m_continue_btns.end());
     highlight_.reset(true);
     flashTime_ = 0.5f;
-    engine::activate(m_bgBonus, false);
+    engine::setActive(m_bgBonus, false);
 }
 
 void FreespinQuest::boxesEnable(bool on) {
@@ -71,14 +71,14 @@ void FreespinQuest::begin() {
     m_girlsFree = {1, 2, 3, 4};
     m_historyPos.clear();
     m_historyFreespins.clear();
-    engine::activate(m_bgBonus, true);
+    engine::setActive(m_bgBonus, true);
     show();
     sounds().playBonusLoop(0.4f);
     for (const auto& objects : {m_boxesSay, m_boxesSayOutline})
-        for (const auto& object : objects) engine::activate(object, false);
+        for (const auto& object : objects) engine::setActive(object, false);
     for (const auto& box : m_boxes) box->setActive(true);
     boxesEnable(false);
-    for (const auto& content : m_boxesContent) engine::activate(content, false);
+    for (const auto& content : m_boxesContent) engine::setActive(content, false);
     m_roundText->setText("");
     m_selectText->setText("");
     const std::string prefix = "slots.slots_gusar.freespinq_";
@@ -135,7 +135,7 @@ void FreespinQuest::say(std::int32_t box, const std::string& phrase, std::int32_
         if (texts.size() > 1) texts[1]->setText(std::to_string(freespins));
         bubble->setActive(true);
     }
-    engine::activate(at(m_boxesSayOutline, box), bright);
+    engine::setActive(at(m_boxesSayOutline, box), bright);
 }
 
 void FreespinQuest::selectBox(std::int32_t box) {
@@ -151,8 +151,8 @@ void FreespinQuest::selectBox(std::int32_t box) {
     std::erase(m_girlsFree, who);
     boxesEnable(false);
     for (const auto& bubble : m_boxesSay)
-        if (bubble) engine::write(bubble->find<engine::Text>(), localizable("slots.slots_gusar.freespinq_give"));
-    for (const auto& outline : m_boxesSayOutline) engine::activate(outline, false);
+        if (bubble) engine::setText(bubble->find<engine::Text>(), localizable("slots.slots_gusar.freespinq_give"));
+    for (const auto& outline : m_boxesSayOutline) engine::setActive(outline, false);
     m_selectText->setText("");
     send("select", {{"pos", std::to_string(who)}});
 }
@@ -190,7 +190,7 @@ void FreespinQuest::animScore() {
 void FreespinQuest::continueDialogEnable() {
     dialog(true);
     if (const auto* collect = at(m_continue_btns, 2))
-        engine::write(collect->object().find<engine::Text>(), std::to_string(m_freespinCurrent));
+        engine::setText(collect->object().find<engine::Text>(), std::to_string(m_freespinCurrent));
 }
 
 void FreespinQuest::onCollect() {
@@ -207,7 +207,7 @@ void FreespinQuest::onDecline() {
 void FreespinQuest::ended() {
     sounds().stopBonusLoop();
     dialog(false);
-    engine::activate(m_bgBonus, false);
+    engine::setActive(m_bgBonus, false);
 }
 
 }  // namespace ZQ::Slot::Bonus

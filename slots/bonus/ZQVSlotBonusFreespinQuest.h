@@ -18,11 +18,11 @@ public:
     void onDecline();
 
     Buttons m_boxes, m_continue_btns;
-    std::vector<engine::Ref<engine::Image>> m_boxesContent;
-    std::vector<engine::Ref<engine::Object>> m_boxesSay, m_boxesSayOutline;
-    engine::Ref<engine::Object> m_continue, m_continueBg;
-    engine::Ref<engine::Text> m_roundText, m_selectText, m_collectTopText, m_collectBottText, m_DeclineText;
-    engine::Ref<engine::Image> m_bgBonus;
+    std::vector<engine::WeakRef<engine::Image>> m_boxesContent;
+    std::vector<engine::WeakRef<engine::Object>> m_boxesSay, m_boxesSayOutline;
+    engine::WeakRef<engine::Object> m_continue, m_continueBg;
+    engine::WeakRef<engine::Text> m_roundText, m_selectText, m_collectTopText, m_collectBottText, m_DeclineText;
+    engine::WeakRef<engine::Image> m_bgBonus;
     std::int32_t m_contentEmpty = 5, m_attempts = 3;
 
     /// The box opened last, who was in it, and what was offered there.

@@ -21,7 +21,7 @@ static const auto declaration = engine::Class<ZQVSlotBonusMultiRoulette>("ZQ::Sl
                                     .field("m_info", &ZQVSlotBonusMultiRoulette::m_info)
                                     .field("m_bet", &ZQVSlotBonusMultiRoulette::m_bet)
                                     .field("m_win", &ZQVSlotBonusMultiRoulette::m_win)
-                                    .maybe("m_bgBonus", &ZQVSlotBonusMultiRoulette::m_bgBonus)
+                                    .optional("m_bgBonus", &ZQVSlotBonusMultiRoulette::m_bgBonus)
                                     .field("m_attempts", &ZQVSlotBonusMultiRoulette::m_attempts)
                                     .operation("clickSpin", &ZQVSlotBonusMultiRoulette::clickSpin);
 
@@ -40,7 +40,7 @@ void ZQVSlotBonusMultiRoulette::begin() {
     outer_.shuffle();
     inner_.shuffle();
     m_btnSpin->object().setActive(false);
-    engine::activate(m_bgBonus, true);
+    engine::setActive(m_bgBonus, true);
     m_bet->setText("");
     m_info->setText("");
     m_win->setText("0");
@@ -122,7 +122,7 @@ void ZQVSlotBonusMultiRoulette::engineUpdate() {
 
 void ZQVSlotBonusMultiRoulette::ended() {
     sounds().stopBonusLoop();
-    engine::activate(m_bgBonus, false);
+    engine::setActive(m_bgBonus, false);
 }
 
 }  // namespace ZQ::Slot::Bonus

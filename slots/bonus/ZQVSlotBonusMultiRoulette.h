@@ -19,10 +19,10 @@ public:
     ZQVSlotBonusMultiRoulette();
     void clickSpin();
 
-    engine::Ref<engine::Object> m_reel, m_reelMin;
-    engine::Ref<engine::Button> m_btnSpin;
-    engine::Ref<engine::Text> m_info, m_bet, m_win;
-    engine::Ref<engine::Image> m_bgBonus;
+    engine::WeakRef<engine::Object> m_reel, m_reelMin;
+    engine::WeakRef<engine::Button> m_btnSpin;
+    engine::WeakRef<engine::Text> m_info, m_bet, m_win;
+    engine::WeakRef<engine::Image> m_bgBonus;
     std::int32_t m_attempts = 3;
 
     std::int64_t m_betCurrent = 0, m_winSize = 0;

@@ -16,7 +16,7 @@ using RGB = ZQVSlotBonusRGB;
 
 static const auto declaration = engine::Class<RGB>("ZQ::Slot::Bonus::ZQVSlotBonusRGB")
                                     .base<SideGame>()
-                                    .maybe("m_bgBonus", &RGB::m_bgBonus)
+                                    .optional("m_bgBonus", &RGB::m_bgBonus)
                                     .field("m_reel", &RGB::m_reel)
                                     .field("m_roulettePlacer", &RGB::m_roulettePlacer)
                                     .field("m_btnSpin", &RGB::m_btnSpin)
@@ -56,7 +56,7 @@ void RGB::buttons(std::initializer_list<engine::Button*> shown) {
 
 void RGB::showLights(bool shown) {
     for (const Images* images : {&m_Lights, &m_Projectors})
-        for (const auto& image : *images) engine::activate(image, shown);
+        for (const auto& image : *images) engine::setActive(image, shown);
 }
 
 void RGB::showValues(bool shown) {
@@ -69,12 +69,12 @@ void RGB::begin() {
     wheel_.shuffle();
     buttons({});
     showLights(false);
-    for (const auto& ring : m_LightRounds) engine::activate(ring, false);
-    for (const auto& tomb : m_tombsAnim) engine::activate(tomb, false);
+    for (const auto& ring : m_LightRounds) engine::setActive(ring, false);
+    for (const auto& tomb : m_tombsAnim) engine::setActive(tomb, false);
     showValues(false);
     m_rouletteBlock->hide();
     m_rouletteBlockFloat->hide();
-    engine::activate(m_bgBonus, true);
+    engine::setActive(m_bgBonus, true);
     m_info->setText("");
     show();
     sounds().playBonusLoop(0.4f);
@@ -109,7 +109,7 @@ void RGB::offered(const ZQData& turn) {
         callLater(&RGB::stopFlash, 10);
     } else if (m_actions == "end" && !valued_) {
         over_ = true;
-        for (const auto& tomb : m_tombsAnim) engine::activate(tomb, false);
+        for (const auto& tomb : m_tombsAnim) engine::setActive(tomb, false);
         buttons({});
         callLater(&RGB::gameEnd, 2);
     }
@@ -137,7 +137,7 @@ void RGB::changeLights() {
             if (engine::Image* image = at(*images, k); image && variant) image->setColor(variant->color());
         if (engine::Image* beam = at(m_Projectors, k); beam && variant)
             beam->setColor(engine::Color{variant->color().r, variant->color().g, variant->color().b, beam->color().a});
-        engine::activate(at(m_LightRounds, k), true);
+        engine::setActive(at(m_LightRounds, k), true);
     }
     showLights(true);
     sounds().playRGBChangeColors();
@@ -163,7 +163,7 @@ void RGB::moveDownRoulette() {
         m_rouletteBlockFloat->hide();
         m_rouletteBlock->show();
     };
-    const engine::Vec3 to = m_roulettePlacer->place().position();
+    const engine::Vec3 to = m_roulettePlacer->transform().position();
     m_rouletteBlockFloat->moveTo(to.x, to.y, 1, 0.01f, ZQVTweenMethod::EaseOut);
 }
 
@@ -223,7 +223,7 @@ void RGB::gameEnd() {
 }
 
 void RGB::ended() {
-    engine::activate(m_bgBonus, false);
+    engine::setActive(m_bgBonus, false);
 }
 
 }  // namespace ZQ::Slot::Bonus

@@ -15,7 +15,7 @@ namespace ZQ::Slot::Bonus {
 /// then a wheel draws a colour and a multiplier. The coffin of that colour stays open.
 class ZQVSlotBonusRGB : public SideGame, public IZQVSlotBonus {
 public:
-    using Images = std::vector<engine::Ref<engine::Image>>;
+    using Images = std::vector<engine::WeakRef<engine::Image>>;
     static constexpr const char* m_light_combinations[] = {"1,2,3", "2,3,1", "3,2,1", "1,3,2", "2,1,3", "3,1,2"};
     static constexpr std::int32_t m_colors[] = {2, 3, 2, 3, 1, 3, 2, 3, 2, 3, 1, 3};
     static constexpr std::int32_t m_symbols[] = {3, 4, 3, 2, 7, 2, 4, 2, 3, 2, 9, 2};
@@ -26,13 +26,13 @@ public:
     void onSpin();
     void clickCollect() { gameEnd(); }
 
-    engine::Ref<engine::Image> m_bgBonus;
-    engine::Ref<engine::Object> m_reel, m_roulettePlacer;
-    engine::Ref<engine::Button> m_btnSpin, m_btnStop, m_btnChColors, m_btnCollect;
-    engine::Ref<engine::Text> m_info, m_bet1, m_bet2, m_bet3;
-    std::vector<engine::Ref<engine::Animator>> m_tombsAnim;
+    engine::WeakRef<engine::Image> m_bgBonus;
+    engine::WeakRef<engine::Object> m_reel, m_roulettePlacer;
+    engine::WeakRef<engine::Button> m_btnSpin, m_btnStop, m_btnChColors, m_btnCollect;
+    engine::WeakRef<engine::Text> m_info, m_bet1, m_bet2, m_bet3;
+    std::vector<engine::WeakRef<engine::Animator>> m_tombsAnim;
     Images m_Lights, m_LightRounds, m_Projectors, m_light_variants;
-    engine::Ref<ZQVObject> m_rouletteBlockFloat, m_rouletteBlock;
+    engine::WeakRef<ZQVObject> m_rouletteBlockFloat, m_rouletteBlock;
 
     std::int32_t m_LightSelect = 0;
 

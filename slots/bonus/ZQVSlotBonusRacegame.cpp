@@ -41,7 +41,7 @@ Racegame::ZQVSlotBonusRacegame() {
 void Racegame::prepare() {
     m_animHandler = get<Common::ZQVAnimHandler>();
     m_btn = object().find<engine::Button>();
-    engine::activate(m_btn, false);
+    engine::setActive(m_btn, false);
     m_gameover->setActive(false);
     m_txtAttemptsTitle->setText(localizable("slots.bonus_left"));
     m_txtWinTitle->setText(localizable("slots.bonus_win"));
@@ -62,13 +62,13 @@ void Racegame::begin() {
     m_gameover->setActive(false);
     m_score->object().setActive(false);
     m_chip->object().setActive(false);
-    engine::activate(m_btn, false);
-    for (const auto& mark : m_wayAnimator) engine::activate(mark, false);
+    engine::setActive(m_btn, false);
+    for (const auto& mark : m_wayAnimator) engine::setActive(mark, false);
     sounds().playBonusLoop(0.5f);
 }
 
 void Racegame::offerThrow() {
-    engine::activate(m_btn, true);
+    engine::setActive(m_btn, true);
     if (auto* anim = m_btn ? m_btn->get<engine::Animator>() : nullptr) anim->play("arrow_anim");
 }
 
@@ -95,7 +95,8 @@ void Racegame::showChip() {
 
 void Racegame::stepChip(std::int32_t num) {
     if (num > 0) m_chipCurrent = num;
-    if (const engine::Object* cell = at(m_points, m_chipCurrent)) m_chip->place().setPosition(cell->place().position());
+    if (const engine::Object* cell = at(m_points, m_chipCurrent))
+        m_chip->transform().setPosition(cell->transform().position());
 }
 
 void Racegame::dice() {
@@ -103,7 +104,7 @@ void Racegame::dice() {
     diceAnim(0);
     showAttempts(m_attemptsCurrent - 1);
     if (auto* anim = m_btn ? m_btn->get<engine::Animator>() : nullptr) anim->stop();
-    engine::activate(m_btn, false);
+    engine::setActive(m_btn, false);
     send("dice");
 }
 
@@ -146,12 +147,12 @@ void Racegame::engineUpdate() {
     if (!m_isMove) return;
     using engine::Vec2;
     const float step = std::nearbyint(engine::world().gameDelta() * m_speed);
-    const Vec2 from(m_chip->place().position()), to(at(m_points, m_chipCurrent + 1)->place().position());
+    const Vec2 from(m_chip->transform().position()), to(at(m_points, m_chipCurrent + 1)->transform().position());
     const float distance = glm::length(to - from);
     const bool left = from.x > to.x;
-    m_chip->place().setScale({left ? -m_scaleChip : m_scaleChip, m_scaleChip, 1});
+    m_chip->transform().setScale({left ? -m_scaleChip : m_scaleChip, m_scaleChip, 1});
     if (distance > 0 && step < distance) {
-        m_chip->place().setPosition({from + (to - from) * (step / distance), 0});
+        m_chip->transform().setPosition({from + (to - from) * (step / distance), 0});
         return;
     }
     stepChip(m_chipCurrent + 1);
@@ -162,7 +163,7 @@ void Racegame::engineUpdate() {
 
 void Racegame::scoreAnim() {
     // The text belongs to the ship and must not be mirrored with it. Its own scale is its animation's.
-    m_score->object().parent()->place().setScale({m_chip->place().scale().x < 0 ? -1 : 1, 1, 1});
+    m_score->object().parent()->transform().setScale({m_chip->transform().scale().x < 0 ? -1 : 1, 1, 1});
     m_score->setText(ZQMSlotUtil::points(m_curCellWin, false));
     m_score->object().setActive(true);
     if (auto* anim = m_score->get<engine::Animator>()) anim->play("score_anim");

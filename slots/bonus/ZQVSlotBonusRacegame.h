@@ -19,12 +19,12 @@ public:
     void dice();
 
     std::int32_t m_count = 0, m_attempts = 0;
-    std::vector<engine::Ref<engine::Object>> m_points;
-    std::vector<engine::Ref<engine::Animator>> m_wayAnimator;
-    engine::Ref<engine::Animator> m_chip, m_diceAnimator;
+    std::vector<engine::WeakRef<engine::Object>> m_points;
+    std::vector<engine::WeakRef<engine::Animator>> m_wayAnimator;
+    engine::WeakRef<engine::Animator> m_chip, m_diceAnimator;
     float m_scaleChip = 1, m_speed = 300;
-    engine::Ref<engine::Text> m_score, m_txtAttempts, m_txtWin, m_txtAttemptsTitle, m_txtWinTitle;
-    engine::Ref<engine::Object> m_gameover;
+    engine::WeakRef<engine::Text> m_score, m_txtAttempts, m_txtWin, m_txtAttemptsTitle, m_txtWinTitle;
+    engine::WeakRef<engine::Object> m_gameover;
 
     std::int32_t m_attemptsCurrent = 0, m_chipCurrent = 1, m_chipEnd = 1;
     std::int64_t m_curCellWin = 0, m_win = 0;
@@ -52,8 +52,8 @@ private:
     void gameOver();
     void gameEnd();
 
-    engine::Ref<engine::Button> m_btn;
-    engine::Ref<Common::ZQVAnimHandler> m_animHandler;
+    engine::WeakRef<engine::Button> m_btn;
+    engine::WeakRef<Common::ZQVAnimHandler> m_animHandler;
     bool m_isMove = false;
 };
 

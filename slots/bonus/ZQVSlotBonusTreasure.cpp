@@ -19,7 +19,7 @@ static const auto declaration = engine::Class<Treasure>("ZQ::Slot::Bonus::ZQVSlo
                                     .field("m_roundText", &Treasure::m_roundText)
                                     .field("m_winText", &Treasure::m_winText)
                                     .field("m_winPopup", &Treasure::m_winPopup)
-                                    .maybe("m_bdBonus", &Treasure::m_bdBonus)
+                                    .optional("m_bdBonus", &Treasure::m_bdBonus)
                                     .operation("selectBox", &Treasure::selectBox);
 
 Treasure::ZQVSlotBonusTreasure() {
@@ -28,16 +28,16 @@ Treasure::ZQVSlotBonusTreasure() {
 
 void Treasure::prepare() {
     highlight_.buttons = m_boxes;
-    engine::activate(m_bdBonus, false);
+    engine::setActive(m_bdBonus, false);
     for (const auto& box : m_boxes) box->enable(false);
     highlight_.reset(true);
     flashTime_ = 0.5f;
 }
 
 void Treasure::begin() {
-    engine::activate(m_winPopup, false);
+    engine::setActive(m_winPopup, false);
     m_win = m_rounds = 0;
-    engine::activate(m_bdBonus, true);
+    engine::setActive(m_bdBonus, true);
     show();
     m_headText->setText(own("bonus_boxes_head"));
     sounds().playBonusLoop(0.5f);
@@ -107,7 +107,7 @@ void Treasure::gameEnd() {
 
 void Treasure::ended() {
     sounds().stopBonusLoop();
-    engine::activate(m_bdBonus, false);
+    engine::setActive(m_bdBonus, false);
 }
 
 }  // namespace ZQ::Slot::Bonus

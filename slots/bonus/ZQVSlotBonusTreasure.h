@@ -17,11 +17,11 @@ public:
     void selectBox(std::int32_t pos);
 
     Buttons m_boxes;
-    std::vector<engine::Ref<engine::Image>> m_boxesContent;
+    std::vector<engine::WeakRef<engine::Image>> m_boxesContent;
     /// Empty, a prize, more openings.
     std::vector<engine::SpritePtr> m_contentSprite;
-    engine::Ref<engine::Text> m_headText, m_roundText, m_winText;
-    engine::Ref<engine::Image> m_winPopup, m_bdBonus;
+    engine::WeakRef<engine::Text> m_headText, m_roundText, m_winText;
+    engine::WeakRef<engine::Image> m_winPopup, m_bdBonus;
     std::int32_t m_attempts = 3, m_rounds = 0;
     std::int64_t m_win = 0;
 

@@ -29,7 +29,7 @@ static const auto declaration = engine::Class<TreasuryQuest>("ZQ::Slot::Bonus::Z
                                     .field("m_gunBlock", &TreasuryQuest::m_gunBlock)
                                     .field("m_ball", &TreasuryQuest::m_ball)
                                     .field("m_infoText", &TreasuryQuest::m_infoText)
-                                    .maybe("m_bgBonus", &TreasuryQuest::m_bgBonus)
+                                    .optional("m_bgBonus", &TreasuryQuest::m_bgBonus)
                                     .operation("onBtnPress", &TreasuryQuest::onBtnPress)
                                     .operation("onPointerMove", &TreasuryQuest::onPointerMove);
 
@@ -48,7 +48,7 @@ void TreasuryQuest::btnEnable(bool on) {
 }
 
 void TreasuryQuest::begin() {
-    engine::activate(m_bgBonus, true);
+    engine::setActive(m_bgBonus, true);
     m_isReplace = m_isResolveGunRotate = true;
     m_isLastHit = false;
     m_infoText->setText("");
@@ -57,16 +57,16 @@ void TreasuryQuest::begin() {
     for (const auto& button : m_buttons) button->setActive(true);
     btnEnable(false);
     for (const auto& anims : {m_buttonsAnim, m_watersAnim})
-        for (const auto& anim : anims) engine::activate(anim, false);
-    for (const auto& win : m_wins) engine::activate(win, false);
-    for (const auto& wick : m_wicks) engine::activate(wick, false);
+        for (const auto& anim : anims) engine::setActive(anim, false);
+    for (const auto& win : m_wins) engine::setActive(win, false);
+    for (const auto& wick : m_wicks) engine::setActive(wick, false);
     m_ball->hide();
     m_mousePos = 6;
     gunShow();
 }
 
 void TreasuryQuest::gunShow() {
-    for (std::int32_t d = 0; d < std::ssize(m_guns); ++d) engine::activate(at(m_guns, d + 1), d == m_mousePos);
+    for (std::int32_t d = 0; d < std::ssize(m_guns); ++d) engine::setActive(at(m_guns, d + 1), d == m_mousePos);
 }
 
 std::int32_t TreasuryQuest::direction(engine::Vec2 pointer, float cannon) {
@@ -79,7 +79,7 @@ void TreasuryQuest::onPointerMove(engine::PointerEvent& event) {
 }
 
 void TreasuryQuest::gunRotate(engine::Vec2 pointer) {
-    const std::int32_t now = direction(pointer, m_gunBlock->place().bounds().center().x);
+    const std::int32_t now = direction(pointer, m_gunBlock->transform().bounds().center().x);
     if (now == m_mousePos) return;
     m_mousePos = now;
     gunShow();
@@ -125,9 +125,9 @@ void TreasuryQuest::offered(const ZQData& turn) {
 void TreasuryQuest::onBtnPress(std::int32_t pos) {
     m_pos = pos;
     // A finger has not moved over the sea before it touches a ship.
-    if (const auto* ship = at(m_buttons, pos)) gunRotate(ship->place().bounds().center());
+    if (const auto* ship = at(m_buttons, pos)) gunRotate(ship->transform().bounds().center());
     m_isResolveGunRotate = false;
-    engine::activate(at(m_wicks, m_mousePos + 1), true);
+    engine::setActive(at(m_wicks, m_mousePos + 1), true);
     btnEnable(false);
     send("select", {{"pos", std::to_string(pos)}});
 }
@@ -144,11 +144,11 @@ void TreasuryQuest::made(const ZQData& turn) {
 }
 
 void TreasuryQuest::animCell() {
-    for (const auto& wick : m_wicks) engine::activate(wick, false);
+    for (const auto& wick : m_wicks) engine::setActive(wick, false);
     const engine::Object *to = at(m_win >= 1 ? m_placersShip : m_placersWater, m_pos),
                          *from = at(m_placersGun, m_mousePos + 1);
     if (!to || !from) return afterHit();
-    const engine::Vec3 start = from->place().position(), end = to->place().position();
+    const engine::Vec3 start = from->transform().position(), end = to->transform().position();
     m_ball->moveTo(start.x, start.y);
     m_ball->scaleTo(1, 1);
     m_ball->show();
@@ -162,7 +162,7 @@ void TreasuryQuest::animCell() {
 void TreasuryQuest::sink(std::int32_t pos, double from) {
     if (auto* ship = at(m_buttons, pos)) ship->setActive(false);
     engine::Animator* wreck = at(m_buttonsAnim, pos);
-    engine::activate(wreck, true);
+    engine::setActive(wreck, true);
     if (wreck) wreck->play("anim" + std::to_string(pos), from);
 }
 
@@ -170,7 +170,7 @@ void TreasuryQuest::onBallEnd() {
     m_ball->hide();
     if (m_win < 1) {
         engine::Animator* water = at(m_watersAnim, m_pos);
-        engine::activate(water, true);
+        engine::setActive(water, true);
         if (water) water->play("water");
         sounds().playBonusShootMiss(false);
         return callLater(&TreasuryQuest::afterHit, 2);
@@ -186,7 +186,7 @@ void TreasuryQuest::animWin() {
 }
 
 void TreasuryQuest::afterHit() {
-    for (const auto& water : m_watersAnim) engine::activate(water, false);
+    for (const auto& water : m_watersAnim) engine::setActive(water, false);
     writeInfoSteps();
     if (m_isLastHit) return;
     btnEnable(true);
@@ -200,7 +200,7 @@ void TreasuryQuest::writeInfoSteps() {
 
 void TreasuryQuest::ended() {
     sounds().stopBonusLoop();
-    engine::activate(m_bgBonus, false);
+    engine::setActive(m_bgBonus, false);
 }
 
 }  // namespace ZQ::Slot::Bonus

@@ -15,7 +15,7 @@ namespace ZQ::Slot::Bonus {
 class ZQVSlotBonusTreasuryQuest : public SideGame, public IZQVSlotBonus {
 public:
     template <class T>
-    using List = std::vector<engine::Ref<T>>;
+    using List = std::vector<engine::WeakRef<T>>;
 
     ZQVSlotBonusTreasuryQuest();
     void onBtnPress(std::int32_t pos);
@@ -30,10 +30,10 @@ public:
     List<engine::Object> m_placersShip, m_placersWater, m_placersGun;
     /// One for each direction.
     List<engine::Image> m_guns, m_wicks;
-    engine::Ref<engine::Animator> m_gunBlock;
-    engine::Ref<ZQVObject> m_ball;
-    engine::Ref<engine::Text> m_infoText;
-    engine::Ref<engine::Image> m_bgBonus;
+    engine::WeakRef<engine::Animator> m_gunBlock;
+    engine::WeakRef<ZQVObject> m_ball;
+    engine::WeakRef<engine::Text> m_infoText;
+    engine::WeakRef<engine::Image> m_bgBonus;
 
     std::int32_t m_attempts = 4, m_attemptCurrent = 1, m_mousePos = 6;
 

@@ -41,8 +41,8 @@ void Treasuryfind::prepare() {
     highlight_.buttons = m_buttons;
     highlight_.reset(true);
     flashTime_ = 0.5f;
-    engine::write(m_btnCollect->object().find<engine::Text>(), own("bonus_collect"));
-    engine::write(m_btnDecline->object().find<engine::Text>(), own("bonus_decline"));
+    engine::setText(m_btnCollect->object().find<engine::Text>(), own("bonus_collect"));
+    engine::setText(m_btnDecline->object().find<engine::Text>(), own("bonus_decline"));
     m_txtAttemptsTitle->setText(localizable("slots.bonus_left") + ":");
 }
 
@@ -73,7 +73,7 @@ void Treasuryfind::closeAll() {
         if (anim) anim->play("normal" + std::to_string(pos));
         light(pos, true);
     }
-    for (const auto& score : m_scores) engine::activate(score, false);
+    for (const auto& score : m_scores) engine::setActive(score, false);
 }
 
 void Treasuryfind::begin() {
@@ -97,7 +97,7 @@ void Treasuryfind::offered(const ZQData& turn) {
         if (!button) continue;
         button->enable(false);
         light(pos, last);
-        if (engine::Text* score = at(m_scores, pos)) score->place().setScale(engine::Vec3(last ? 1 : 0.7f));
+        if (engine::Text* score = at(m_scores, pos)) score->transform().setScale(engine::Vec3(last ? 1 : 0.7f));
     }
     showAttempts(std::max<std::int32_t>(0, m_attempts - static_cast<std::int32_t>(history.size())));
 }

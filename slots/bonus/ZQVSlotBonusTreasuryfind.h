@@ -21,12 +21,12 @@ public:
 
     /// The cells, then the two other buttons.
     Buttons m_buttons;
-    std::vector<engine::Ref<engine::Image>> m_treasureImage;
+    std::vector<engine::WeakRef<engine::Image>> m_treasureImage;
     std::vector<engine::SpritePtr> m_treasureSprite;
-    std::vector<engine::Ref<engine::Text>> m_scores;
-    engine::Ref<Common::ZQGameButton> m_btnCollect, m_btnDecline;
-    engine::Ref<engine::Text> m_txtAttempts, m_txtAttemptsTitle;
-    engine::Ref<engine::Object> m_gameover;
+    std::vector<engine::WeakRef<engine::Text>> m_scores;
+    engine::WeakRef<Common::ZQGameButton> m_btnCollect, m_btnDecline;
+    engine::WeakRef<engine::Text> m_txtAttempts, m_txtAttemptsTitle;
+    engine::WeakRef<engine::Object> m_gameover;
     std::int32_t m_attempts = 3, m_min = 0, m_max = 100;
 
     std::int32_t m_attemptsCurrent = 0, m_pos = 0;

@@ -41,7 +41,7 @@ public:
     std::int32_t m_id = 0;
     CardSuit m_suit = CardSuitNone;
     CardValue m_value = CardValueNone;
-    engine::Ref<engine::Image> m_digitalImage, m_suitImage, m_suitSmallImage, m_picImage, m_figureImage,
+    engine::WeakRef<engine::Image> m_digitalImage, m_suitImage, m_suitSmallImage, m_picImage, m_figureImage,
         m_backsideImage, m_jokerImage;
     /// By rank, from the 2 on; the suits in the order of CardSuit.
     Sprites m_digitalBlack, m_digitalRed, m_picBlack, m_picRed, m_suits;

@@ -9,7 +9,7 @@
 #include "game/table/ZQGameButton.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
-#include "ui/Arrival.h"
+#include "ui/EntranceAnimation.h"
 
 namespace ZQ::Slot::Gamble {
 
@@ -22,9 +22,9 @@ static const auto common = engine::Class<CardGamble>("ZQ::Slot::Gamble::CardGamb
                                .field("m_red", &CardGamble::m_red)
                                .field("m_black", &CardGamble::m_black)
                                .field("m_take", &CardGamble::m_take)
-                               .maybe("m_txt_bet", &CardGamble::m_txt_bet)
-                               .maybe("m_txt_win", &CardGamble::m_txt_win)
-                               .somewhere("m_txt_info", &CardGamble::m_txt_info)
+                               .optional("m_txt_bet", &CardGamble::m_txt_bet)
+                               .optional("m_txt_win", &CardGamble::m_txt_win)
+                               .inSomeTemplate("m_txt_info", &CardGamble::m_txt_info)
                                .operation("onTake", &CardGamble::onTake);
 static const auto declaration = engine::Class<CardColor>("ZQ::Slot::Gamble::ZQVSlotGambleCardColor")
                                     .base<CardGamble>()
@@ -51,7 +51,7 @@ void CardGamble::begin() {
     m_lastWin = staked_ = 0;
     lost_ = false;
     buttonsEnable(false, false);
-    engine::write(m_txt_info, "");
+    engine::setText(m_txt_info, "");
     show();
 }
 
@@ -59,9 +59,10 @@ void CardGamble::offered(const ZQData& turn) {
     if (lost_) return;
     const std::int64_t bet = turn.attrLong("bet"), before = std::exchange(staked_, bet);
     if (offers("exit")) m_lastWin = bet;
-    engine::write(m_txt_bet, ZQMSlotUtil::points(bet, false));
-    engine::write(m_txt_win, offers("deal") ? ZQMSlotUtil::points(2 * bet, false) : "");
-    if (m_txt_bet && before && bet > before) Arrival::land(m_txt_bet->object(), 1.9f, 1);  // he has guessed right
+    engine::setText(m_txt_bet, ZQMSlotUtil::points(bet, false));
+    engine::setText(m_txt_win, offers("deal") ? ZQMSlotUtil::points(2 * bet, false) : "");
+    if (m_txt_bet && before && bet > before)
+        EntranceAnimation::popIn(m_txt_bet->object(), 1.9f, 1);  // he has guessed right
     if (offers("exit"))
         callLater(&CardGamble::turnOfferShow, 0.5f);
     else if (offers("deal"))
@@ -71,7 +72,7 @@ void CardGamble::offered(const ZQData& turn) {
 void CardGamble::turnOfferShow() {
     const bool take = offers("exit");
     const bool guess = offers("deal");
-    engine::write(m_txt_info, guess ? question(take) : localizable("slots.game_only_take"));
+    engine::setText(m_txt_info, guess ? question(take) : localizable("slots.game_only_take"));
     buttonsEnable(guess, take);
 }
 
@@ -97,9 +98,9 @@ void CardGamble::made(const ZQData& turn) {
     lost_ = true;
     sounds().playDoubleLose();
     sounds().stopDoubleLoop(false);
-    engine::write(m_txt_bet, "");
-    engine::write(m_txt_win, "");
-    engine::write(m_txt_info, "");
+    engine::setText(m_txt_bet, "");
+    engine::setText(m_txt_win, "");
+    engine::setText(m_txt_info, "");
     callLater(&CardGamble::gambleExit, m_loseTime);
 }
 

@@ -17,8 +17,8 @@ class CardGamble : public SideGame, public IZQVSlotGamble {
 public:
     void onTake();
 
-    engine::Ref<Common::ZQGameButton> m_red, m_black, m_take;
-    engine::Ref<engine::Text> m_txt_bet, m_txt_win, m_txt_info;
+    engine::WeakRef<Common::ZQGameButton> m_red, m_black, m_take;
+    engine::WeakRef<engine::Text> m_txt_bet, m_txt_win, m_txt_info;
     /// What the last guess has won.
     std::int64_t m_lastWin = 0;
 
@@ -58,9 +58,9 @@ public:
 
     /// The cards by SUIT.
     Sprites m_cards;
-    std::vector<engine::Ref<engine::Image>> m_history;
-    engine::Ref<engine::Image> m_card;
-    engine::Ref<engine::Animator> m_animator;
+    std::vector<engine::WeakRef<engine::Image>> m_history;
+    engine::WeakRef<engine::Image> m_card;
+    engine::WeakRef<engine::Animator> m_animator;
     SUIT m_suit = BACK;
 
 protected:
@@ -82,7 +82,7 @@ class ZQVSlotGambleCardColorClassic : public ZQVSlotGambleCardColor {
 public:
     Sprites m_suits;
     Buttons m_buttons;
-    engine::Ref<engine::Image> m_black_big, m_red_big;
+    engine::WeakRef<engine::Image> m_black_big, m_red_big;
 
 protected:
     void prepare() override;

@@ -18,8 +18,8 @@ static const auto declaration = engine::Class<CardColorSuit>("ZQ::Slot::Gamble::
                                     .field("m_bubni", &CardColorSuit::m_bubni)
                                     .field("m_chervi", &CardColorSuit::m_chervi)
                                     .field("m_history", &CardColorSuit::m_history)
-                                    .maybe("m_txt_top1", &CardColorSuit::m_txt_top1)
-                                    .maybe("m_txt_top2", &CardColorSuit::m_txt_top2)
+                                    .optional("m_txt_top1", &CardColorSuit::m_txt_top1)
+                                    .optional("m_txt_top2", &CardColorSuit::m_txt_top2)
                                     .operation("onRed", &CardColorSuit::onRed)
                                     .operation("onBlack", &CardColorSuit::onBlack)
                                     .operation("onPiki", &CardColorSuit::onPiki)
@@ -34,8 +34,8 @@ CardColorSuit::ZQVSlotGambleCardColorSuit() {
 }
 
 void CardColorSuit::prepare() {
-    engine::write(m_txt_top1, own("gamble_top_text1"));
-    engine::write(m_txt_top2, own("gamble_top_text2"));
+    engine::setText(m_txt_top1, own("gamble_top_text1"));
+    engine::setText(m_txt_top2, own("gamble_top_text2"));
 }
 
 void CardColorSuit::begin() {

@@ -16,9 +16,9 @@ public:
     void onBubni() { turn("suit", 3); }
     void onChervi() { turn("suit", 4); }
 
-    engine::Ref<Common::ZQGameButton> m_piki, m_trefi, m_bubni, m_chervi;
-    std::vector<engine::Ref<ZQVSlotCard>> m_history;
-    engine::Ref<engine::Text> m_txt_top1, m_txt_top2;
+    engine::WeakRef<Common::ZQGameButton> m_piki, m_trefi, m_bubni, m_chervi;
+    std::vector<engine::WeakRef<ZQVSlotCard>> m_history;
+    engine::WeakRef<engine::Text> m_txt_top1, m_txt_top2;
     /// The cards that lie there; the next guess turns the one behind them.
     std::int32_t m_cards_count = 0;
 

@@ -17,10 +17,10 @@ public:
     void exitGame();
 
     /// The first one is the dealer's; the others have a button each.
-    std::vector<engine::Ref<ZQVSlotCard>> m_cards;
-    engine::Ref<engine::Text> m_txtBet, m_txtWin, m_txtStep;
-    engine::Ref<engine::Object> m_panelContinue;
-    engine::Ref<Common::ZQGameButton> m_btnYes, m_btnNo;
+    std::vector<engine::WeakRef<ZQVSlotCard>> m_cards;
+    engine::WeakRef<engine::Text> m_txtBet, m_txtWin, m_txtStep;
+    engine::WeakRef<engine::Object> m_panelContinue;
+    engine::WeakRef<Common::ZQGameButton> m_btnYes, m_btnNo;
     std::int64_t m_lastWin = 0;
     std::int32_t m_pos = 0, m_step = 1;
 

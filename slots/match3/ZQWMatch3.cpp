@@ -26,21 +26,21 @@ using Slots::ZQMSlotUtil;
 static const auto window = engine::Class<W>("ZQ::Slot::Match3::ZQWMatch3")
                                .base<Match3Window>()
                                .field("m_txtPoints", &W::m_txtPoints)
-                               .somewhere("m_txtSteps", &W::m_txtSteps)
+                               .inSomeTemplate("m_txtSteps", &W::m_txtSteps)
                                .field("m_score", &W::m_score)
                                .field("m_animTitle", &W::m_animTitle)
                                .field("m_progress", &W::m_progress)
-                               .somewhere("m_progressDouble", &W::m_progressDouble)
+                               .inSomeTemplate("m_progressDouble", &W::m_progressDouble)
                                .field("m_payTable", &W::m_payTable)
-                               .somewhere("m_boosters", &W::m_boosters)
-                               .maybe("m_back", &W::m_back);
+                               .inSomeTemplate("m_boosters", &W::m_boosters)
+                               .optional("m_back", &W::m_back);
 static const auto popup = engine::Class<ZQVMatch3Popup>("ZQ::Slot::Match3::ZQVMatch3Popup")
                               .base<ZQVObject>()
                               .field("m_txt1", &ZQVMatch3Popup::m_txt1)
                               .field("m_txt2", &ZQVMatch3Popup::m_txt2)
                               .field("m_txt3", &ZQVMatch3Popup::m_txt3)
-                              .maybe("m_backWin", &ZQVMatch3Popup::m_backWin)
-                              .maybe("m_backLose", &ZQVMatch3Popup::m_backLose);
+                              .optional("m_backWin", &ZQVMatch3Popup::m_backWin)
+                              .optional("m_backLose", &ZQVMatch3Popup::m_backLose);
 
 void ZQWMatch3::onCreate() {
     ZQVObject::onCreate();
@@ -93,8 +93,8 @@ void ZQWMatch3::clear() {
     eventUnsignAll();
     cancelCalls();
     m_txtPoints->setText("");
-    engine::write(m_txtSteps, "");
-    engine::activate(m_back, false);
+    engine::setText(m_txtSteps, "");
+    engine::setActive(m_back, false);
     if (m_field) m_field->clear();
 }
 
@@ -103,11 +103,11 @@ void ZQWMatch3::onMatch3InitEnd(ZQEvent&) {
     const ZQEM& events = m_model->events();
     show();
     bringToFront();
-    engine::activate(m_back, true);
+    engine::setActive(m_back, true);
     m_points = static_cast<std::int64_t>(m_model->win());
     m_model->state().set(MState::Wait);
-    engine::write(m_txtSteps, std::to_string(m_model->m_step));
-    engine::activate(m_progressDouble, m_model->isGamble());
+    engine::setText(m_txtSteps, std::to_string(m_model->m_step));
+    engine::setActive(m_progressDouble, m_model->isGamble());
     if (m_progressDouble) m_progressDouble->pointsSet();
     m_progress->hideProgress();
     m_payTable->initScores(*this);
@@ -157,7 +157,7 @@ void ZQWMatch3::onStepChange(ZQEvent&) {
 void ZQWMatch3::stepChange() {
     auto* steps = m_txtSteps ? m_txtSteps->get<ZQVObject>() : nullptr;
     const std::string text = std::to_string(m_model->m_step);
-    if (!steps) return engine::write(m_txtSteps, text);
+    if (!steps) return engine::setText(m_txtSteps, text);
     steps->onScaleEnd = [this, text](ZQVObject& small) {
         m_txtSteps->setText(text);
         small.onScaleEnd = [](ZQVObject& large) {
@@ -224,8 +224,8 @@ void ZQVMatch3Popup::winShow() {
     m_txt2->setStyle(isWon ? "win" : "lost");
     m_txt2->setText(isWon ? Match3Window::points(model.win(), true) : localizable("slots.round_over"));
     m_txt3->setText(isWon ? localizable("slots.round_currency") : "");
-    engine::activate(m_backWin, isWon);
-    engine::activate(m_backLose, !isWon);
+    engine::setActive(m_backWin, isWon);
+    engine::setActive(m_backLose, !isWon);
     if (isWon) m_match3->sounds()->play(&ZQVMatch3Sounds::bonus_win);
     callLater(&ZQVMatch3Popup::hidePopup, isWon ? 4.5f : 3.5f);
 }

@@ -44,15 +44,15 @@ public:
     /// What either kind of round has won, before the machine is told.
     static constexpr const char* eResult = "/event/match3/result";
 
-    engine::Ref<engine::Text> m_txtPoints, m_txtSteps;
-    engine::Ref<ZQVMatch3Score> m_score;
-    engine::Ref<ZQVMatch3Title> m_animTitle;
-    engine::Ref<ZQVMatch3Progress> m_progress;
-    engine::Ref<ZQVMatch3ProgressWin> m_progressDouble;
-    engine::Ref<ZQVMatch3PayTable> m_payTable;
-    engine::Ref<ZQVMatch3Boosters> m_boosters;
+    engine::WeakRef<engine::Text> m_txtPoints, m_txtSteps;
+    engine::WeakRef<ZQVMatch3Score> m_score;
+    engine::WeakRef<ZQVMatch3Title> m_animTitle;
+    engine::WeakRef<ZQVMatch3Progress> m_progress;
+    engine::WeakRef<ZQVMatch3ProgressWin> m_progressDouble;
+    engine::WeakRef<ZQVMatch3PayTable> m_payTable;
+    engine::WeakRef<ZQVMatch3Boosters> m_boosters;
     /// What lies behind the window while a round is on.
-    engine::Ref<engine::Object> m_back;
+    engine::WeakRef<engine::Object> m_back;
 
 private:
     void onMatch3InitEnd(ZQEvent& e);
@@ -72,7 +72,7 @@ private:
     void exit();
 
     std::shared_ptr<ZQMMatch3Model> m_model;
-    engine::Ref<Slots::ZQWSlot> m_slot;
+    engine::WeakRef<Slots::ZQWSlot> m_slot;
     /// What was won as it was shown; after each move, as the server counts it. This goes back to the machine.
     std::int64_t m_points = 0;
     std::int32_t m_stepInstead = 0;
@@ -83,15 +83,15 @@ class ZQVMatch3Popup : public ZQVObject {
 public:
     void onStart() override;
 
-    engine::Ref<engine::Text> m_txt1, m_txt2, m_txt3;
-    engine::Ref<engine::Object> m_backWin, m_backLose;
+    engine::WeakRef<engine::Text> m_txt1, m_txt2, m_txt3;
+    engine::WeakRef<engine::Object> m_backWin, m_backLose;
 
 private:
     void onAnimTurnEnd(ZQEvent& e);
     void winShow();
     void hidePopup() { hide(); }
 
-    engine::Ref<ZQWMatch3> m_match3;
+    engine::WeakRef<ZQWMatch3> m_match3;
 };
 
 }  // namespace ZQ::Slot::Match3

@@ -11,11 +11,11 @@
 
 static const auto tabs = engine::Class<ChatTabs>("ChatTabs")
                              .base<ZQVObject>()
-                             .maybe("m_chat", &ChatTabs::m_chat)
-                             .maybe("m_contacts", &ChatTabs::m_contacts)
-                             .maybe("m_header1", &ChatTabs::m_header1)
-                             .maybe("m_header2", &ChatTabs::m_header2)
-                             .maybe("m_header3", &ChatTabs::m_header3)
+                             .optional("m_chat", &ChatTabs::m_chat)
+                             .optional("m_contacts", &ChatTabs::m_contacts)
+                             .optional("m_header1", &ChatTabs::m_header1)
+                             .optional("m_header2", &ChatTabs::m_header2)
+                             .optional("m_header3", &ChatTabs::m_header3)
                              .operation("switchToChatUpdate", &ChatTabs::switchToChatUpdate);
 
 void ChatTabs::onAwake() {
@@ -24,9 +24,9 @@ void ChatTabs::onAwake() {
         m_contacts->m_contactGame = true;
         m_contacts->m_contactGameIsShow = false;
     }
-    engine::write(m_header1, localizable("game.chat"));
-    engine::write(m_header2, localizable("game.info"));
-    engine::write(m_header3, localizable("game.contact"));
+    engine::setText(m_header1, localizable("game.chat"));
+    engine::setText(m_header2, localizable("game.info"));
+    engine::setText(m_header3, localizable("game.contact"));
 }
 
 ZQVSelection* ChatTabs::tab(const std::string& value) const {

@@ -22,9 +22,9 @@ public:
     /// The one with this value; null when there is none.
     ZQVSelection* tab(const std::string& value) const;
 
-    engine::Ref<ZQVChat> m_chat;
-    engine::Ref<ZQVContacts> m_contacts;
-    engine::Ref<engine::Text> m_header1, m_header2, m_header3;
+    engine::WeakRef<ZQVChat> m_chat;
+    engine::WeakRef<ZQVContacts> m_contacts;
+    engine::WeakRef<engine::Text> m_header1, m_header2, m_header3;
 
 private:
     std::string last() const;

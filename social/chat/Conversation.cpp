@@ -26,11 +26,11 @@ static const auto declaration = engine::Class<Conversation>("Conversation")
                                     .field("m_historyPlace", &Conversation::m_historyPlace)
                                     .field("m_usersPlace", &Conversation::m_usersPlace)
                                     .field("m_input", &Conversation::m_input)
-                                    .maybe("m_inputPlaceholder", &Conversation::m_inputPlaceholder)
-                                    .maybe("m_caption", &Conversation::m_caption)
-                                    .maybe("m_captionHistory", &Conversation::m_captionHistory)
-                                    .maybe("m_panelSmiles", &Conversation::m_panelSmiles)
-                                    .maybe("m_smilesButton", &Conversation::m_smilesButton)
+                                    .optional("m_inputPlaceholder", &Conversation::m_inputPlaceholder)
+                                    .optional("m_caption", &Conversation::m_caption)
+                                    .optional("m_captionHistory", &Conversation::m_captionHistory)
+                                    .optional("m_panelSmiles", &Conversation::m_panelSmiles)
+                                    .optional("m_smilesButton", &Conversation::m_smilesButton)
                                     .field("m_commonUserCell", &Conversation::m_commonUserCell)
                                     .field("m_commonUserCellHolderPrefab", &Conversation::m_commonUserCellHolderPrefab)
                                     .operation("onTextEditEnd", &Conversation::onTextEditEnd)
@@ -60,13 +60,13 @@ void Conversation::talkTo(const std::string& whom) {
     const std::string next = whom.empty() || !session ? "" : Drafts::conversation(session->id(), whom);
     if (next == conversation_ || !m_input) return;
     if (!conversation_.empty()) {
-        eventUnsign(Drafts::eventBack(conversation_), &Conversation::onBack);
+        eventUnsign(Drafts::eventBack(conversation_), &Conversation::onDraftReturned);
         eventUnsign(Drafts::eventArrived(conversation_), &Conversation::onArrived);
     }
     leaveDraft();
     conversation_ = next;
     if (!conversation_.empty()) {
-        eventSign(Drafts::eventBack(conversation_), &Conversation::onBack);
+        eventSign(Drafts::eventBack(conversation_), &Conversation::onDraftReturned);
         eventSign(Drafts::eventArrived(conversation_), &Conversation::onArrived);
     }
     takeDraft();
@@ -123,7 +123,7 @@ void Conversation::engineResized() {
 void Conversation::showSmiles(bool shown) {
     if (m_panelSmiles) m_panelSmiles->setActive(shown);
     // The next press closes it.
-    if (m_smilesButton) m_smilesButton->setMeaning(reinterpret_cast<std::uintptr_t>(m_smilesButton.get()) + shown);
+    if (m_smilesButton) m_smilesButton->setContentId(reinterpret_cast<std::uintptr_t>(m_smilesButton.get()) + shown);
 }
 
 void Conversation::switchPanelSmiles() {
@@ -172,7 +172,7 @@ void Conversation::onTextClear() {
 
 /// With a keyboard one writes on. A finger has what it came for, and the keys on the screen go.
 void Conversation::goOnWriting() {
-    engine::machine().kind == engine::Machine::Kind::Desktop ? m_input->beginEditing() : m_input->endEditing();
+    engine::deviceInfo().kind == engine::DeviceInfo::Kind::Desktop ? m_input->beginEditing() : m_input->endEditing();
 }
 
 /// It grows with what is written, up to four lines.
@@ -181,7 +181,7 @@ void Conversation::fitLine(const std::string&) {
     auto* element = m_input->object().get<engine::LayoutElement>();
     if (!element || !m_input->label) return;
     const float line = m_input->label->lineHeight();
-    const float written = engine::wishOf(m_input->label->object(), 1).preferred;
+    const float written = engine::sizeHintOf(m_input->label->object(), 1).preferred;
     const float height = element->min.y + std::clamp(written, line, most * line) - line;
     if (height == element->preferred.y) return;
     const bool atEnd = isAtEnd();

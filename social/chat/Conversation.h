@@ -39,11 +39,11 @@ public:
     char32_t validateInput(const std::string& text, int index, char32_t character);
     void onUserShortPress1(const User& sender, const std::string& text);
 
-    engine::Ref<engine::ScrollView> m_historyScroll;
-    engine::Ref<engine::Object> m_historyPlace, m_usersPlace;
-    engine::Ref<engine::TextInput> m_input;
-    engine::Ref<engine::Text> m_inputPlaceholder, m_caption, m_captionHistory;
-    engine::Ref<engine::Object> m_panelSmiles, m_smilesButton;
+    engine::WeakRef<engine::ScrollView> m_historyScroll;
+    engine::WeakRef<engine::Object> m_historyPlace, m_usersPlace;
+    engine::WeakRef<engine::TextInput> m_input;
+    engine::WeakRef<engine::Text> m_inputPlaceholder, m_caption, m_captionHistory;
+    engine::WeakRef<engine::Object> m_panelSmiles, m_smilesButton;
     engine::Template<ZQVChatUserCell> m_commonUserCell;
     engine::Template<ZQVChatUserCellHolder> m_commonUserCellHolderPrefab;
 
@@ -58,7 +58,7 @@ protected:
     void talkTo(const std::string& whom);
     void scrollToEnd();
     /// The cell goes as soon as the end is in view: what one reads would jump before.
-    void drop(engine::Ref<MessageCell> cell) { dropped_.push_back(std::move(cell)); }
+    void drop(engine::WeakRef<MessageCell> cell) { dropped_.push_back(std::move(cell)); }
     void clearDropped();
     ZQVChatUserCellHolder* makeHolder(const User& user);
     void engineEnabled() override;
@@ -72,11 +72,11 @@ private:
     void leaveDraft();
     void goOnWriting();
     void fitLine(const std::string& text);
-    void onBack(ZQEvent&) { takeDraft(); }
+    void onDraftReturned(ZQEvent&) { takeDraft(); }
     void onArrived(ZQEvent& e);
     engine::Routine toEnd();
 
     std::string conversation_;  // as Drafts names it
     bool cut_ = false;          // the line had no room for the end of the draft, which waits
-    std::vector<engine::Ref<MessageCell>> dropped_;
+    std::vector<engine::WeakRef<MessageCell>> dropped_;
 };

@@ -91,7 +91,7 @@ void Drafts::listen() {
     eventSign("/chat/room_message", &Drafts::onRoomMessage);
     eventSign(ZQContact::eventName(), &Drafts::onContact);
     for (const char* end : {ZQSession::eventWake, ZQSession::eventReconnect, ZQSession::eventClose})
-        eventSign(end, &Drafts::onLineBroken);
+        eventSign(end, &Drafts::onDisconnected);
     eventSign(ZQSession::eventSleepTry, &Drafts::onSleep);
 }
 
@@ -125,7 +125,7 @@ void Drafts::onContact(ZQEvent& e) {
 
 /// Whatever was on its way then is never answered. A line that can't be brought back says so first, and the session
 /// ends, or sleeps on.
-void Drafts::onLineBroken(ZQEvent& e) {
+void Drafts::onDisconnected(ZQEvent& e) {
     if (e.isError()) return;
     auto lost = std::exchange(sent_, {});
     std::erase_if(lost, [](const Sent& sent) { return sent.heard; });

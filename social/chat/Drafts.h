@@ -69,7 +69,7 @@ private:
     std::vector<std::int32_t> partners(const std::set<std::string>& conversations) const;
     void onRoomMessage(ZQEvent& e);
     void onContact(ZQEvent& e);
-    void onLineBroken(ZQEvent& e);
+    void onDisconnected(ZQEvent& e);
     void onSleep(ZQEvent& e);
     void answered(const std::string& conversation, const std::string& text, bool ok);
     void putBack(const std::string& conversation, const std::string& text);

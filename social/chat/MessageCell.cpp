@@ -8,10 +8,10 @@
 
 static const auto declaration = engine::Class<MessageCell>("MessageCell")
                                     .base<ZQVObject>()
-                                    .maybe("m_text", &MessageCell::m_text)
-                                    .maybe("m_smileText", &MessageCell::m_smileText)
-                                    .maybe("m_time", &MessageCell::m_time)
-                                    .maybe("m_uiUser", &MessageCell::m_uiUser)
+                                    .optional("m_text", &MessageCell::m_text)
+                                    .optional("m_smileText", &MessageCell::m_smileText)
+                                    .optional("m_time", &MessageCell::m_time)
+                                    .optional("m_uiUser", &MessageCell::m_uiUser)
                                     .operation("shortPress", &MessageCell::shortPress)
                                     .operation("shortPress1", &MessageCell::shortPress1)
                                     .operation("longPress", &MessageCell::longPress);
@@ -34,7 +34,7 @@ void MessageCell::fill(const std::shared_ptr<ZQMUser>& sender, const std::string
         m_uiUser->setUser(sender, false);
     }
     const std::string shown = inFewLines(text);
-    engine::write(m_text, shown);
+    engine::setText(m_text, shown);
     if (m_smileText) m_smileText->setText(shown);
-    engine::write(m_time, time.substr(time.rfind(' ') + 1));
+    engine::setText(m_time, time.substr(time.rfind(' ') + 1));
 }

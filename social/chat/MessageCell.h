@@ -14,20 +14,20 @@ public:
     void fill(const std::shared_ptr<ZQMUser>& sender, const std::string& text, const std::string& time);
 
     // What its parts call; the second quotes what was said.
-    void shortPress() { tell(onUserButtonShortPressDelegate); }
-    void shortPress1() { tell(onUserButtonShortPress1Delegate); }
-    void longPress() { tell(onUserButtonLongPressDelegate); }
+    void shortPress() { notify(onUserButtonShortPressDelegate); }
+    void shortPress1() { notify(onUserButtonShortPress1Delegate); }
+    void longPress() { notify(onUserButtonLongPressDelegate); }
 
     /// With its smileys as signs, or as pictures.
-    engine::Ref<engine::Text> m_text;
-    engine::Ref<ZQVSmileText> m_smileText;
-    engine::Ref<engine::Text> m_time;
-    engine::Ref<ZQVUser> m_uiUser;
+    engine::WeakRef<engine::Text> m_text;
+    engine::WeakRef<ZQVSmileText> m_smileText;
+    engine::WeakRef<engine::Text> m_time;
+    engine::WeakRef<ZQVUser> m_uiUser;
     std::function<void()> onUserButtonShortPressDelegate, onUserButtonShortPress1Delegate,
         onUserButtonLongPressDelegate;
 
 private:
-    static void tell(std::function<void()> handler) {
+    static void notify(std::function<void()> handler) {
         if (handler) handler();
     }
 };

@@ -16,17 +16,17 @@ static const auto panel = engine::Class<SmilePanel>("SmilePanel")
                               .field("m_place", &SmilePanel::m_place)
                               .field("m_rows", &SmilePanel::m_rows)
                               .field("m_title", &SmilePanel::m_title)
-                              .somewhere("m_textInfo", &SmilePanel::m_textInfo)
-                              .somewhere("m_textSign", &SmilePanel::m_textSign)
+                              .inSomeTemplate("m_textInfo", &SmilePanel::m_textInfo)
+                              .inSomeTemplate("m_textSign", &SmilePanel::m_textSign)
                               .field("m_button", &SmilePanel::m_button);
 static const auto button = engine::Class<ZQVSmileButton>("ZQVSmileButton")
                                .base<ZQVObject>()
-                               .somewhere("m_text", &ZQVSmileButton::m_text)
+                               .inSomeTemplate("m_text", &ZQVSmileButton::m_text)
                                .operation("onClick", &ZQVSmileButton::onClick);
 
 void SmilePanel::onAwake() {
     m_title->setText(localizable("smile.title"));
-    tell(-1);
+    notify(-1);
     const auto& signs = ZQVSmileText::signs();
     for (int i = 0; i < static_cast<int>(signs.size()); ++i) {
         auto* made = m_button->instantiate<ZQVSmileButton>(m_place);
@@ -40,12 +40,12 @@ void SmilePanel::engineLateUpdate() {
     const auto* conversation = object().findAbove<Conversation>();
     if (!conversation) return;
     if (std::exchange(fresh_, false)) engine::world().updateLayouts();
-    const float others = engine::wishOf(object(), 1).preferred - m_rows->preferred.y;
+    const float others = engine::sizeHintOf(object(), 1).preferred - m_rows->preferred.y;
     const auto roomBelow = [&](const engine::Object& edge) {
-        const float top = edge.place().boundsIn(object().parent()->place()).top();
-        return top - place().anchored().y - place().position().y - others;
+        const float top = edge.transform().boundsIn(object().parent()->transform()).top();
+        return top - transform().anchoredPosition().y - transform().position().y - others;
     };
-    const float all = engine::wishOf(*m_place, 1).preferred;
+    const float all = engine::sizeHintOf(*m_place, 1).preferred;
     const auto* grid = m_place->get<engine::GridLayout>();
     const float row = grid ? grid->cellSize.y + grid->spacing.y : all;
     float height = roomBelow(conversation->m_historyScroll->object());
@@ -55,20 +55,20 @@ void SmilePanel::engineLateUpdate() {
     if (height != m_rows->preferred.y) m_rows->setPreferred({m_rows->preferred.x, height});
 }
 
-void SmilePanel::tell(int sign) {
+void SmilePanel::notify(int sign) {
     const bool known = sign >= 0;
-    engine::write(m_textInfo, known ? localizable(fmt::format("smile.s{}.name", sign + 1)) : "");
-    engine::write(m_textSign, known ? ZQVSmileText::signs()[static_cast<std::size_t>(sign)] : "");
+    engine::setText(m_textInfo, known ? localizable(fmt::format("smile.s{}.name", sign + 1)) : "");
+    engine::setText(m_textSign, known ? ZQVSmileText::signs()[static_cast<std::size_t>(sign)] : "");
 }
 
-void ZQVSmileButton::tell(bool touched) {
-    if (auto* panel = object().findAbove<SmilePanel>()) panel->tell(touched ? m_sign : -1);
+void ZQVSmileButton::notify(bool touched) {
+    if (auto* panel = object().findAbove<SmilePanel>()) panel->notify(touched ? m_sign : -1);
 }
 
 void ZQVSmileButton::onClick() {
     auto* conversation = object().findAbove<Conversation>();
     if (!conversation) return;
     conversation->onTextAddSmile(ZQVSmileText::signs()[static_cast<std::size_t>(m_sign)]);
-    if (const auto* panel = object().findAbove<SmilePanel>()) engine::input().rest(panel->place().bounds());
+    if (const auto* panel = object().findAbove<SmilePanel>()) engine::input().blockPresses(panel->transform().bounds());
     conversation->closePanelSmiles();
 }

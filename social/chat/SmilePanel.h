@@ -16,12 +16,12 @@ class SmilePanel : public ZQVObject {
 public:
     void onAwake() override;
     /// Says what a sign is called; -1 for none.
-    void tell(int sign);
+    void notify(int sign);
 
-    engine::Ref<engine::Object> m_place;
+    engine::WeakRef<engine::Object> m_place;
     /// They scroll where there is no room for all.
-    engine::Ref<engine::LayoutElement> m_rows;
-    engine::Ref<engine::Text> m_title, m_textInfo, m_textSign;
+    engine::WeakRef<engine::LayoutElement> m_rows;
+    engine::WeakRef<engine::Text> m_title, m_textInfo, m_textSign;
     engine::Template<ZQVSmileButton> m_button;
 
 protected:
@@ -40,14 +40,14 @@ class ZQVSmileButton : public ZQVObject,
                        public engine::PointerUpHandler {
 public:
     void onClick();
-    void pointerEnter(engine::PointerEvent&) override { tell(true); }
-    void pointerExit(engine::PointerEvent&) override { tell(false); }
-    void pointerDown(engine::PointerEvent&) override { tell(true); }
-    void pointerUp(engine::PointerEvent&) override { tell(false); }
+    void pointerEnter(engine::PointerEvent&) override { notify(true); }
+    void pointerExit(engine::PointerEvent&) override { notify(false); }
+    void pointerDown(engine::PointerEvent&) override { notify(true); }
+    void pointerUp(engine::PointerEvent&) override { notify(false); }
 
-    engine::Ref<ZQVSmileText> m_text;
+    engine::WeakRef<ZQVSmileText> m_text;
     int m_sign = 0;
 
 private:
-    void tell(bool touched);
+    void notify(bool touched);
 };

@@ -54,7 +54,7 @@ void SupportLetter::end(ZQEvent& e, const char* what) {
         if (m_text.starts_with(sent)) m_text.erase(0, m_text.find_first_not_of(" \n", sent.size()));
     }
     eventSend(eventSent(), this, e.m_error);
-    if (e.isError() && this == &own()) tell(e.m_error);
+    if (e.isError() && this == &own()) reportError(e.m_error);
 }
 
 /// In the form, or beside it.

@@ -1,10 +1,10 @@
 #pragma once
 #include "core/Names.h"
-#include "ui/LateError.h"
+#include "ui/BackgroundTask.h"
 
 /// What a player has written to support, a problem or a complaint, until it has arrived there. It goes on its way also
 /// when its form is closed.
-class SupportLetter : public LateError {
+class SupportLetter : public BackgroundTask {
 public:
     /// One for each player of this device: that of who is logged on.
     static SupportLetter& own();

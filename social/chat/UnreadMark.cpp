@@ -8,7 +8,7 @@ namespace {
 /// Is seen on the way to the contacts as long as something unread waits there.
 class UnreadMark : public engine::Component {
 public:
-    engine::Ref<engine::Object> mark;
+    engine::WeakRef<engine::Object> mark;
 
 protected:
     void engineUpdate() override {

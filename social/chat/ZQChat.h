@@ -4,7 +4,7 @@
 
 #include "core/Names.h"
 #include "core/ZQObject.h"
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 
 namespace ZQ::Modules::Chat {
 
@@ -63,7 +63,7 @@ public:
     Messages m_receive, m_history;
     /// Below 0 there is no limit.
     std::int32_t m_historyLength = 50000;
-    Models::InOrder<User, std::int32_t> m_users;
+    Models::OrderedMap<User, std::int32_t> m_users;
     /// It is known who is there; it has been asked.
     bool m_info = false, m_infoRun = false;
 

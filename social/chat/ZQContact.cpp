@@ -11,8 +11,8 @@
 #include "models/ZQStorage.h"
 #include "session/ZQSession.h"
 #include "social/chat/ChatLine.h"
-#include "social/chat/ContactNews.h"
 #include "social/chat/Drafts.h"
+#include "social/chat/MessageToast.h"
 #include "social/chat/ZQContactMessage.h"
 #include "ui/ISounds.h"
 
@@ -342,7 +342,7 @@ void ZQContact::announce(const Message& message, void (ISounds::*sound)(float de
     auto* sounds = ZQApplication::app()->sounds();
     if (sounds && now - std::exchange(rang_, now) > together) (sounds->*sound)(0, 1);
     const bool isOfNow = message->m_type == Type::typeUserMessage && message->m_date.empty();
-    if (caughtUp_ || isOfNow) ContactNews::tell(message);
+    if (caughtUp_ || isOfNow) MessageToast::showMessage(message);
 }
 
 bool ZQContact::isNews(const Message& message) const {

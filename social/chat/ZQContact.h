@@ -6,7 +6,7 @@
 
 #include "core/Names.h"
 #include "core/ZQObjectUpdate.h"
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 
 namespace ZQ::Models {
 class ZQMUserAward;
@@ -22,7 +22,7 @@ class ZQContactMessage;
 class ZQContact : public ZQObjectUpdate {
 public:
     using User = std::shared_ptr<ZQMUser>;
-    using Users = Models::InOrder<User, std::int32_t>;
+    using Users = Models::OrderedMap<User, std::int32_t>;
     using Message = std::shared_ptr<ZQContactMessage>;
     using Messages = std::map<std::int32_t, Message>;
 

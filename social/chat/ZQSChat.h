@@ -13,5 +13,5 @@ public:
     void onWake() override;
 
     engine::Template<ZQVChat> chatViewPrefab;
-    engine::Ref<ZQVChat> m_chatView;
+    engine::WeakRef<ZQVChat> m_chatView;
 };

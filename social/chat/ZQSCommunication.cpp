@@ -25,11 +25,11 @@ static const auto declaration = engine::Class<ZQSCommunication>("ZQSCommunicatio
                                     .field("contactSelection", &ZQSCommunication::contactSelection)
                                     .field("findSelection", &ZQSCommunication::findSelection)
                                     .field("reportSelection", &ZQSCommunication::reportSelection)
-                                    .maybe("chatLabel", &ZQSCommunication::chatLabel)
-                                    .maybe("contactLabel", &ZQSCommunication::contactLabel)
-                                    .maybe("findLabel", &ZQSCommunication::findLabel)
-                                    .maybe("reportLabel", &ZQSCommunication::reportLabel)
-                                    .maybe("headerLabel", &ZQSCommunication::headerLabel)
+                                    .optional("chatLabel", &ZQSCommunication::chatLabel)
+                                    .optional("contactLabel", &ZQSCommunication::contactLabel)
+                                    .optional("findLabel", &ZQSCommunication::findLabel)
+                                    .optional("reportLabel", &ZQSCommunication::reportLabel)
+                                    .optional("headerLabel", &ZQSCommunication::headerLabel)
                                     .operation("chatTabPress", &ZQSCommunication::chatTabPress)
                                     .operation("contactTabPress", &ZQSCommunication::contactTabPress)
                                     .operation("findTabPress", &ZQSCommunication::findTabPress)
@@ -45,16 +45,16 @@ bool ZQSCommunication::isNews() const {
 
 void ZQSCommunication::OnZQSceneCreate() {
     setCaption(localizable("contact.titleCommunication", "Contact"));
-    engine::write(headerLabel, localizable("contact.tabContactFull", "Profile"));
+    engine::setText(headerLabel, localizable("contact.tabContactFull", "Profile"));
     turnOffMessageNotification();
     m_chatView = chatViewPrefab->instantiate<ZQVChat>(chatTab);
     m_contactView = contactViewPrefab->instantiate<ZQVContacts>(contactTab);
     findViewPrefab->instantiate<ZQVObject>(findTab);
     m_reportView = reportViewPrefab->instantiate<ZQVBugReport>(reportTab);
-    engine::write(chatLabel, localizable("contact.tabChat", "Profile"));
-    engine::write(contactLabel, localizable("contact.tabContact", "Profile"));
-    engine::write(findLabel, localizable("contact.tabFind", "Profile"));
-    engine::write(reportLabel, localizable("contact.tabReport", "Profile"));
+    engine::setText(chatLabel, localizable("contact.tabChat", "Profile"));
+    engine::setText(contactLabel, localizable("contact.tabContact", "Profile"));
+    engine::setText(findLabel, localizable("contact.tabFind", "Profile"));
+    engine::setText(reportLabel, localizable("contact.tabReport", "Profile"));
 
     const auto user = m_context.share<ZQMUser>();
     const std::string word = m_context.as<std::string>("");
@@ -110,5 +110,5 @@ void ZQSCommunication::showTab(const engine::Object* page, const engine::Object*
     if (page != contactTab) m_contactView->contactClose();
     showOnly(page, {chatTab, contactTab, findTab, reportTab});
     showOnly(mark, {chatSelection, contactSelection, findSelection, reportSelection});
-    engine::write(headerLabel, localizable(header, "Profile"));
+    engine::setText(headerLabel, localizable(header, "Profile"));
 }

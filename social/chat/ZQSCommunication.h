@@ -30,12 +30,12 @@ public:
     engine::Template<ZQVContacts> contactViewPrefab;
     engine::Template<ZQVObject> findViewPrefab;
     engine::Template<ZQVBugReport> reportViewPrefab;
-    engine::Ref<ZQVChat> m_chatView;
-    engine::Ref<ZQVContacts> m_contactView;
-    engine::Ref<ZQVBugReport> m_reportView;
-    engine::Ref<engine::Object> chatTab, contactTab, findTab, reportTab;
-    engine::Ref<engine::Object> chatSelection, contactSelection, findSelection, reportSelection;
-    engine::Ref<engine::Text> chatLabel, contactLabel, findLabel, reportLabel, headerLabel;
+    engine::WeakRef<ZQVChat> m_chatView;
+    engine::WeakRef<ZQVContacts> m_contactView;
+    engine::WeakRef<ZQVBugReport> m_reportView;
+    engine::WeakRef<engine::Object> chatTab, contactTab, findTab, reportTab;
+    engine::WeakRef<engine::Object> chatSelection, contactSelection, findSelection, reportSelection;
+    engine::WeakRef<engine::Text> chatLabel, contactLabel, findLabel, reportLabel, headerLabel;
 
 private:
     void showTab(const engine::Object* page, const engine::Object* mark, const char* header);

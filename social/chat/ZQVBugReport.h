@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Names.h"
-#include "engine/Ref.h"
+#include "engine/WeakRef.h"
 #include "social/chat/SupportLetter.h"
 #include "ui/ZQVObject.h"
 #include "ui/ZQVSceneBase.h"
@@ -26,10 +26,10 @@ public:
     /// What who is logged on has written so far.
     static std::string& g_description() { return SupportLetter::own().m_text; }
 
-    engine::Ref<engine::Text> m_header, m_footer, m_descriptionText, m_emailText, m_sendText, m_exitText;
-    engine::Ref<engine::TextInput> m_description, m_email;
-    engine::Ref<engine::Button> m_send;
-    engine::Ref<engine::Object> m_before, m_after, m_reportIcon, m_complaintIcon;
+    engine::WeakRef<engine::Text> m_header, m_footer, m_descriptionText, m_emailText, m_sendText, m_exitText;
+    engine::WeakRef<engine::TextInput> m_description, m_email;
+    engine::WeakRef<engine::Button> m_send;
+    engine::WeakRef<engine::Object> m_before, m_after, m_reportIcon, m_complaintIcon;
     std::shared_ptr<ZQMUser> m_complaintUser;
 
 protected:

@@ -27,9 +27,9 @@ static std::map<std::string, std::weak_ptr<ZQChat>> rooms;
 
 void ZQVChat::onAwake() {
     Conversation::onAwake();
-    engine::write(m_inputPlaceholder, localizable("chat.room_place", "Type your message here"));
-    engine::write(m_caption, localizable("chat.chat_caption", "In chat"));
-    engine::write(m_captionHistory, localizable("chat.chat_captionHistory", "History"));
+    engine::setText(m_inputPlaceholder, localizable("chat.room_place", "Type your message here"));
+    engine::setText(m_caption, localizable("chat.chat_caption", "In chat"));
+    engine::setText(m_captionHistory, localizable("chat.chat_captionHistory", "History"));
 }
 
 /// Where another view had entered the room, who came and spoke since stands here already, and nobody else.

@@ -1,7 +1,7 @@
 #pragma once
 #include <deque>
 
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 #include "social/chat/Conversation.h"
 #include "ui/Waiting.h"
 
@@ -38,8 +38,8 @@ public:
     std::int32_t m_gameId = 0;
     std::shared_ptr<ZQChat> m_chat;
     std::string m_chatName;
-    ZQ::Models::InOrder<engine::Ref<ZQVChatUserCellHolder>, std::int32_t> m_users;
-    std::deque<std::pair<std::shared_ptr<ZQChatMessage>, engine::Ref<MessageCell>>> m_messages;
+    ZQ::Models::OrderedMap<engine::WeakRef<ZQVChatUserCellHolder>, std::int32_t> m_users;
+    std::deque<std::pair<std::shared_ptr<ZQChatMessage>, engine::WeakRef<MessageCell>>> m_messages;
 
 protected:
     bool say(const std::string& text) override;

@@ -21,16 +21,16 @@
 
 static const auto message = engine::Class<ZQVContactsMessage>("ZQVContactsMessage")
                                 .base<MessageCell>()
-                                .maybe("m_gift", &ZQVContactsMessage::m_gift)
-                                .maybe("m_award", &ZQVContactsMessage::m_award);
+                                .optional("m_gift", &ZQVContactsMessage::m_gift)
+                                .optional("m_award", &ZQVContactsMessage::m_award);
 static const auto contactCell = engine::Class<ZQVContactsUserCell>("ZQVContactsUserCell")
                                     .base<ZQVChatUserCell>()
                                     .field("HighlightSelection", &ZQVContactsUserCell::HighlightSelection)
                                     .field("Notification", &ZQVContactsUserCell::Notification);
 static const auto contactsUser = engine::Class<ZQVContactsUser>("ZQVContactsUser")
                                      .base<ZQVUser>()
-                                     .maybe("HighlightSelection", &ZQVContactsUser::HighlightSelection)
-                                     .maybe("Notification", &ZQVContactsUser::Notification);
+                                     .optional("HighlightSelection", &ZQVContactsUser::HighlightSelection)
+                                     .optional("Notification", &ZQVContactsUser::Notification);
 static const auto holderClass =
     engine::Class<ZQVContactsUserCellHolder>("ZQVContactsUserCellHolder").base<ZQVChatUserCellHolder>();
 static const auto contacts =
@@ -41,9 +41,9 @@ static const auto contacts =
         .field("m_contactsGiftMessageToAllCell", &ZQVContacts::m_contactsGiftMessageToAllCell)
         .field("m_contactsAwardMessageToAllCell", &ZQVContacts::m_contactsAwardMessageToAllCell)
         .field("m_contactsCompetitionMessageCell", &ZQVContacts::m_contactsCompetitionMessageCell)
-        .maybe("m_sendButton", &ZQVContacts::m_sendButton)
-        .maybe("m_deleteButton", &ZQVContacts::m_deleteButton)
-        .maybe("m_nobody", &ZQVContacts::m_nobody)
+        .optional("m_sendButton", &ZQVContacts::m_sendButton)
+        .optional("m_deleteButton", &ZQVContacts::m_deleteButton)
+        .optional("m_nobody", &ZQVContacts::m_nobody)
         .field("m_alphaOffline", &ZQVContacts::m_alphaOffline)
         .operation("onDeleteContactPress", &ZQVContacts::onDeleteContactPress);
 static const auto contactsScene = engine::Class<ZQSContacts>("ZQSContacts")
@@ -83,7 +83,7 @@ void ZQVContactsUserCellHolder::showMarks() {
 
 void ZQVContacts::onAwake() {
     Conversation::onAwake();
-    engine::write(m_caption, localizable("chat.contacts_caption", "Contacts"));
+    engine::setText(m_caption, localizable("chat.contacts_caption", "Contacts"));
     refresh();
 }
 
@@ -233,13 +233,13 @@ void ZQVContacts::refresh() {
     m_input->setInteractable(chosen);
     for (const engine::Object* button : {m_sendButton.get(), m_smilesButton.get()})
         if (button) button->get<engine::Selectable>()->setInteractable(chosen);
-    engine::write(m_inputPlaceholder, chosen ? localizable("chat.chat_place", "Type your message here")
-                                             : localizable("chat.contacts_place", "Choose a player to conversate"));
+    engine::setText(m_inputPlaceholder, chosen ? localizable("chat.chat_place", "Type your message here")
+                                               : localizable("chat.contacts_place", "Choose a player to conversate"));
     std::string caption = localizable(chosen ? "chat.contact_captionHistory" : "chat.chat_captionHistory");
     if (chosen && !m_userCurrent->m_nick().empty()) caption += " - " + m_userCurrent->m_nick();
-    engine::write(m_captionHistory, caption);
+    engine::setText(m_captionHistory, caption);
     // Who is only ignored is no contact.
-    engine::activate(m_deleteButton, chosen && m_userCurrent->m_id() > lastOfHouse && !m_userCurrent->isNobody());
+    engine::setActive(m_deleteButton, chosen && m_userCurrent->m_id() > lastOfHouse && !m_userCurrent->isNobody());
 }
 
 void ZQVContacts::addUser(const User& user, float alpha) {
@@ -247,7 +247,7 @@ void ZQVContacts::addUser(const User& user, float alpha) {
         auto* made = dynamic_cast<ZQVContactsUserCellHolder*>(makeHolder(user));
         if (!made) return;
         m_users[user->m_id()] = made;
-        engine::activate(m_nobody, false);
+        engine::setActive(m_nobody, false);
         made->onShortCellTouch = [this](const User& touched) { onUserShortPress(touched); };
         made->onLongCellTouch = [this](const User& touched) { onUserLongPress(touched); };
         if (user == m_userCurrent) made->turnOnHighlightSelection();
@@ -295,7 +295,7 @@ void ZQVContacts::addUsers() {
         for (const auto& [id, user] : std::vector(ignored.begin(), ignored.end()))
             if (user->m_online() == online) addUser(user, alpha(user));
     if (auto* chosen = holder(first)) chosen->object().toBack();  // before those who have news
-    engine::activate(m_nobody, m_contact->m_info && m_users.empty());
+    engine::setActive(m_nobody, m_contact->m_info && m_users.empty());
 }
 
 void ZQVContacts::clearMessages() {

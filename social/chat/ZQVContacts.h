@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "engine/Parts.h"
-#include "models/InOrder.h"
+#include "models/OrderedMap.h"
 #include "social/chat/Conversation.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQVChatUserCell.h"
@@ -21,26 +21,26 @@ class ZQVContactsMessage : public MessageCell {
 public:
     void setMessage(const std::shared_ptr<ZQContactMessage>& message);
 
-    engine::Ref<ZQVUserGiftCell> m_gift;
-    engine::Ref<ZQVUserAwardCell> m_award;
+    engine::WeakRef<ZQVUserGiftCell> m_gift;
+    engine::WeakRef<ZQVUserAwardCell> m_award;
 };
 
 /// A contact in the list; shows whether he is the one talked with, and whether
 /// something of his is unread.
 class ZQVContactsUserCell : public ZQVChatUserCell {
 public:
-    engine::Ref<engine::Object> HighlightSelection, Notification;
+    engine::WeakRef<engine::Object> HighlightSelection, Notification;
 };
 
 /// A contact outside of the list, with the same marks.
 class ZQVContactsUser : public ZQVUser {
 public:
-    void turnOnHighlightSelection() { engine::activate(HighlightSelection, true); }
-    void turnOffHighlightSelection() { engine::activate(HighlightSelection, false); }
-    void turnOnNotification() { engine::activate(Notification, true); }
-    void turnOffNotification() { engine::activate(Notification, false); }
+    void turnOnHighlightSelection() { engine::setActive(HighlightSelection, true); }
+    void turnOffHighlightSelection() { engine::setActive(HighlightSelection, false); }
+    void turnOnNotification() { engine::setActive(Notification, true); }
+    void turnOffNotification() { engine::setActive(Notification, false); }
 
-    engine::Ref<engine::Object> HighlightSelection, Notification;
+    engine::WeakRef<engine::Object> HighlightSelection, Notification;
 };
 
 class ZQVContactsUserCellHolder : public ZQVChatUserCellHolder {
@@ -80,17 +80,17 @@ public:
 
     engine::Template<ZQVContactsMessage> m_contactsUserMessageToAllCell, m_contactsMyMessageToAllCell,
         m_contactsGiftMessageToAllCell, m_contactsAwardMessageToAllCell, m_contactsCompetitionMessageCell;
-    engine::Ref<engine::Object> m_sendButton, m_deleteButton;
+    engine::WeakRef<engine::Object> m_sendButton, m_deleteButton;
     /// In place of a list without anybody.
-    engine::Ref<engine::Object> m_nobody;
+    engine::WeakRef<engine::Object> m_nobody;
     /// At a table, where the contacts are one tab of several: whether it is the
     /// one shown.
     bool m_contactGame = false, m_contactGameIsShow = true;
     float m_alphaOffline = 0.4f;
     /// Who is talked with.
     User m_userCurrent;
-    ZQ::Models::InOrder<engine::Ref<ZQVContactsUserCellHolder>, std::int32_t> m_users;
-    std::deque<std::pair<std::shared_ptr<ZQContactMessage>, engine::Ref<ZQVContactsMessage>>> m_messages;
+    ZQ::Models::OrderedMap<engine::WeakRef<ZQVContactsUserCellHolder>, std::int32_t> m_users;
+    std::deque<std::pair<std::shared_ptr<ZQContactMessage>, engine::WeakRef<ZQVContactsMessage>>> m_messages;
 
 protected:
     bool say(const std::string& text) override;
@@ -119,7 +119,7 @@ private:
     void onWaits(ZQEvent& e);
     void onUserUpdate(ZQEvent& e) { refresh(); }
 
-    engine::Ref<ZQContact> m_contact;
+    engine::WeakRef<ZQContact> m_contact;
     User m_userShow;  // to be chosen as soon as he stands in the list
     bool m_needUpdate = false, m_missed = false;
     bool toWrite_ = false;  // who is chosen next is to be written to
@@ -132,5 +132,5 @@ public:
     void onWake() override;
 
     engine::Template<ZQVContacts> contactViewPrefab;
-    engine::Ref<ZQVContacts> m_contactView;
+    engine::WeakRef<ZQVContacts> m_contactView;
 };

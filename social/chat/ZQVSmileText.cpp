@@ -10,7 +10,7 @@
 
 static const auto declaration = engine::Class<ZQVSmileText>("ZQVSmileText")
                                     .base<engine::Graphic>()
-                                    .somewhere("m_textField", &ZQVSmileText::m_textField);
+                                    .inSomeTemplate("m_textField", &ZQVSmileText::m_textField);
 
 namespace {
 

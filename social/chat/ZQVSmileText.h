@@ -21,7 +21,7 @@ public:
     const std::string& text() const { return m_text; }
     void draw(engine::Painter& painter) override;
 
-    engine::Ref<engine::Text> m_textField;
+    engine::WeakRef<engine::Text> m_textField;
     /// As it was written.
     std::string m_text;
 

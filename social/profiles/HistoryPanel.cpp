@@ -21,8 +21,8 @@ static const auto declaration = engine::Class<HistoryPanel>("HistoryPanel")
                                     .field("historyAltSelection", &HistoryPanel::historyAltSelection)
                                     .field("historyPlace", &HistoryPanel::historyPlace)
                                     .field("historyAltPlace", &HistoryPanel::historyAltPlace)
-                                    .somewhere("historyDropdown", &HistoryPanel::historyDropdown)
-                                    .somewhere("historyAltDropdown", &HistoryPanel::historyAltDropdown)
+                                    .inSomeTemplate("historyDropdown", &HistoryPanel::historyDropdown)
+                                    .inSomeTemplate("historyAltDropdown", &HistoryPanel::historyAltDropdown)
                                     .field("historyEmptyLabel", &HistoryPanel::historyEmptyLabel)
                                     .field("historyAltEmptyLabel", &HistoryPanel::historyAltEmptyLabel)
                                     .field("historyPrefab", &HistoryPanel::historyPrefab)
@@ -37,7 +37,7 @@ void HistoryPanel::open(const std::shared_ptr<ZQMUser>& user) {
     m_user = user;
     eventSign(user->eventHistory(), &HistoryPanel::onUserHistory);
     onHistoryGameTouch();
-    for (engine::Text* label : {historyEmptyLabel.get(), historyAltEmptyLabel.get()}) writeWait(label);
+    for (engine::Text* label : {historyEmptyLabel.get(), historyAltEmptyLabel.get()}) showLoadingText(label);
     user->queryHistory();
 }
 

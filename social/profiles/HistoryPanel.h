@@ -17,10 +17,10 @@ public:
     void onHistoryGameTouch() { showGames(true); }
     void onHistoryAltTouch() { showGames(false); }
 
-    engine::Ref<engine::Object> historyGameTab, historyAltTab, historyGameSelection, historyAltSelection;
-    engine::Ref<engine::Object> historyPlace, historyAltPlace;
-    engine::Ref<ZQVDropdown> historyDropdown, historyAltDropdown;
-    engine::Ref<engine::Text> historyEmptyLabel, historyAltEmptyLabel;
+    engine::WeakRef<engine::Object> historyGameTab, historyAltTab, historyGameSelection, historyAltSelection;
+    engine::WeakRef<engine::Object> historyPlace, historyAltPlace;
+    engine::WeakRef<ZQVDropdown> historyDropdown, historyAltDropdown;
+    engine::WeakRef<engine::Text> historyEmptyLabel, historyAltEmptyLabel;
     std::vector<engine::Template<ZQVHistoryCell>> historyPrefab;
     std::vector<engine::Template<ZQVHistoryAltCell>> historyAltPrefab;
 

@@ -21,7 +21,7 @@ static const auto base = engine::Class<KeepsakeCell>("KeepsakeCell")
                              .field("dateLabel", &KeepsakeCell::dateLabel)
                              .field("icon", &KeepsakeCell::icon)
                              .field("loader", &KeepsakeCell::loader)
-                             .maybe("buttonDelete", &KeepsakeCell::buttonDelete)
+                             .optional("buttonDelete", &KeepsakeCell::buttonDelete)
                              .operation("askDelete", &KeepsakeCell::askDelete);
 static const auto gift =
     engine::Class<ZQVUserGiftCell>("ZQVUserGiftCell").base<KeepsakeCell>().field("user", &ZQVUserGiftCell::user);
@@ -57,7 +57,7 @@ void KeepsakeCell::showForm(bool known) {
         part->object().setActive(known);
     loader->object().setActive(!known);
     const bool own = known && owned_->m_userTo() && owned_->m_userTo()->isMe();
-    engine::activate(buttonDelete, own);
+    engine::setActive(buttonDelete, own);
 }
 
 void KeepsakeCell::fillForm() {
@@ -75,7 +75,7 @@ void KeepsakeCell::askDelete() {
     question->setLabes(localizable(texts() + ".modalDeleteTitle"), localizable(texts() + ".modalDeleteYes"),
                        localizable(texts() + ".modalDeleteNo"), "");
     // Not the cell: the list may make its rows anew meanwhile.
-    const engine::Ref<KeepsakeList> list = dynamic_cast<KeepsakeList*>(m_list.get());
+    const engine::WeakRef<KeepsakeList> list = dynamic_cast<KeepsakeList*>(m_list.get());
     question->onYesPressDelegate = [list, owned = owned_] { list ? list->throwAway(owned) : owned->queryDelete(); };
 }
 

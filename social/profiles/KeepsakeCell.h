@@ -21,10 +21,10 @@ public:
     /// Asks first. The list that holds the cell then throws it away.
     void askDelete();
 
-    engine::Ref<engine::Text> nameLabel, textLabel, dateTitleLabel, dateLabel;
-    engine::Ref<KeepsakeIcon> icon;
-    engine::Ref<ZQVLoader> loader;
-    engine::Ref<engine::Button> buttonDelete;
+    engine::WeakRef<engine::Text> nameLabel, textLabel, dateTitleLabel, dateLabel;
+    engine::WeakRef<KeepsakeIcon> icon;
+    engine::WeakRef<ZQVLoader> loader;
+    engine::WeakRef<engine::Button> buttonDelete;
 
 protected:
     /// The words of the giver, or what stands for them.
@@ -44,7 +44,7 @@ private:
 class ZQVUserGiftCell : public KeepsakeCell {
 public:
     /// The giver.
-    engine::Ref<ZQVUser> user;
+    engine::WeakRef<ZQVUser> user;
 
 protected:
     std::string words(const ZQ::Models::OwnedKeepsake& owned) const override;

@@ -18,8 +18,8 @@
 static const auto keepsakeList = engine::Class<KeepsakeList>("KeepsakeList")
                                      .base<PlayerPage>()
                                      .field("place", &KeepsakeList::place_)
-                                     .maybe("emptyLabel", &KeepsakeList::emptyLabel)
-                                     .maybe("totalLabel", &KeepsakeList::totalLabel)
+                                     .optional("emptyLabel", &KeepsakeList::emptyLabel)
+                                     .optional("totalLabel", &KeepsakeList::totalLabel)
                                      .field("holder", &KeepsakeList::holder)
                                      .field("cells", &KeepsakeList::cells);
 static const auto gifts = engine::Class<ZQVUserGiftList>("ZQVUserGiftList")
@@ -48,7 +48,7 @@ void KeepsakeList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
     eventSign(eventList(), &KeepsakeList::onList);
     eventSign(ZQContact::eventName(), &KeepsakeList::onContact);
     if (layout && !owned()) return m_waiting.begin([this] { query(); }, layout);
-    if (!owned()) writeWait(emptyLabel);
+    if (!owned()) showLoadingText(emptyLabel);
     query();
 }
 
@@ -87,14 +87,14 @@ void KeepsakeList::reloadData() {
     }
     if (things) {
         const std::string nothing = things->empty() ? emptyText() + (m_user->isMe() ? "My" : "") : "gifts.ignored";
-        engine::write(emptyLabel, rows ? "" : localizable(nothing));
+        engine::setText(emptyLabel, rows ? "" : localizable(nothing));
     }
-    engine::write(totalLabel, things ? totalText(rows, word()) : "");
+    engine::setText(totalLabel, things ? totalText(rows, word()) : "");
 }
 
 void KeepsakeList::throwAway(const std::shared_ptr<ZQ::Models::OwnedKeepsake>& owned) {
     // What became of it stands in the list.
-    m_deleting.order([owned] { owned->queryDelete(); }, [this] { query(); });
+    m_deleting.beginOnce([owned] { owned->queryDelete(); }, [this] { query(); });
 }
 
 template <class Item>

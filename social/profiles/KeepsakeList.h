@@ -25,9 +25,9 @@ public:
     /// One of the rows came from somebody whom the player ignores.
     void leaveOut();
 
-    engine::Ref<engine::Object> place_;
+    engine::WeakRef<engine::Object> place_;
     /// What is said when there is nothing, and how many there are.
-    engine::Ref<engine::Text> emptyLabel, totalLabel;
+    engine::WeakRef<engine::Text> emptyLabel, totalLabel;
     engine::Template<ZQVScrollCellHolder> holder;
     /// Taken in turn.
     std::vector<engine::Template<KeepsakeCell>> cells;

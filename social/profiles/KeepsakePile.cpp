@@ -47,7 +47,7 @@ void ZQVAchievesCell::setStat(const std::shared_ptr<ZQMUserAwardStat>& stat, std
     setRow(row);
     const bool game = setGame(stat->m_gameId);
     m_velmaro->setActive(!game);
-    if (!game) engine::write(m_name, localizable("games.velmaro"));
+    if (!game) engine::setText(m_name, localizable("games.velmaro"));
     addPiles(stat->m_awards, &ZQ::Models::ZQMUserAwardStatElement::m_award);
 }
 

@@ -17,8 +17,8 @@ public:
     std::int32_t room() const { return m_capacity + m_textSize; }
 
     std::int32_t m_capacity = 3, m_textSize = 1;
-    engine::Ref<engine::Object> countPlace, icons;
-    engine::Ref<engine::Text> countLabel;
+    engine::WeakRef<engine::Object> countPlace, icons;
+    engine::WeakRef<engine::Text> countLabel;
     engine::Template<KeepsakeIcon> iconPrefab;
 };
 
@@ -26,7 +26,7 @@ public:
 class PileRow : public RecordRow {
 public:
     std::int32_t m_capacity = 10;
-    engine::Ref<engine::Object> piles;
+    engine::WeakRef<engine::Object> piles;
     engine::Template<KeepsakePile> pilePrefab;
 
 protected:
@@ -40,7 +40,7 @@ public:
     void setStat(const std::shared_ptr<ZQ::Models::ZQMUserAwardStat>& stat, std::int32_t row);
 
     /// The house's own mark.
-    engine::Ref<engine::Object> m_velmaro;
+    engine::WeakRef<engine::Object> m_velmaro;
 };
 
 /// The gifts of one giver.

@@ -15,8 +15,8 @@
 static const auto keepsakeStats = engine::Class<KeepsakeStats>("KeepsakeStats")
                                       .base<ZQVObject>()
                                       .field("place", &KeepsakeStats::place_)
-                                      .maybe("totalLabel", &KeepsakeStats::totalLabel)
-                                      .maybe("emptyLabel", &KeepsakeStats::emptyLabel);
+                                      .optional("totalLabel", &KeepsakeStats::totalLabel)
+                                      .optional("emptyLabel", &KeepsakeStats::emptyLabel);
 static const auto achievesList = engine::Class<AchievesList>("AchievesList")
                                      .base<KeepsakeStats>()
                                      .field("achievesPrefab", &AchievesList::achievesPrefab);
@@ -32,7 +32,7 @@ void KeepsakeStats::setUser(std::shared_ptr<ZQMUser> user) {
     m_user = std::move(user);
     eventSign(event(), &KeepsakeStats::onStat);
     eventSign(eventList(), &KeepsakeStats::onList);
-    if (emptyLabel && emptyLabel->text().empty() && place_->children().empty()) writeWait(emptyLabel);
+    if (emptyLabel && emptyLabel->text().empty() && place_->children().empty()) showLoadingText(emptyLabel);
     query();
 }
 
@@ -42,11 +42,11 @@ void KeepsakeStats::onList(ZQEvent&) {
 }
 
 void KeepsakeStats::onStat(ZQEvent& e) {
-    if (e.isError()) return engine::write(emptyLabel, errorText(e.m_error));
+    if (e.isError()) return engine::setText(emptyLabel, errorText(e.m_error));
     RecordRows rows(*place_);
     const std::int32_t total = addRows(rows);
-    engine::write(totalLabel, totalText(total, word()));
-    engine::write(emptyLabel, total ? "" : localizable(emptyText() + (m_user->isMe() ? "My" : "")));
+    engine::setText(totalLabel, totalText(total, word()));
+    engine::setText(emptyLabel, total ? "" : localizable(emptyText() + (m_user->isMe() ? "My" : "")));
 }
 
 std::string AchievesList::event() const {

@@ -17,8 +17,8 @@ class KeepsakeStats : public ZQVObject {
 public:
     void setUser(std::shared_ptr<ZQMUser> user);
 
-    engine::Ref<engine::Object> place_;
-    engine::Ref<engine::Text> totalLabel, emptyLabel;
+    engine::WeakRef<engine::Object> place_;
+    engine::WeakRef<engine::Text> totalLabel, emptyLabel;
 
 protected:
     virtual std::string event() const = 0;

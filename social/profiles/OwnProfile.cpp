@@ -33,16 +33,16 @@
 static const auto ownProfile = engine::Class<OwnProfile>("OwnProfile")
                                    .base<ZQVBaseProfile>()
                                    .field("loginLabel", &OwnProfile::loginLabel)
-                                   .somewhere("genderDropdown", &OwnProfile::genderDropdown)
-                                   .somewhere("languageDropdown", &OwnProfile::languageDropdown)
-                                   .somewhere("countryDropdown", &OwnProfile::countryDropdown)
-                                   .maybe("genderLabel", &OwnProfile::genderLabel)
-                                   .maybe("languageLabel", &OwnProfile::languageLabel)
-                                   .maybe("countryLabel", &OwnProfile::countryLabel)
-                                   .maybe("countryGeoLabel", &OwnProfile::countryGeoLabel)
-                                   .maybe("qrcodeLabel", &OwnProfile::qrcodeLabel)
+                                   .inSomeTemplate("genderDropdown", &OwnProfile::genderDropdown)
+                                   .inSomeTemplate("languageDropdown", &OwnProfile::languageDropdown)
+                                   .inSomeTemplate("countryDropdown", &OwnProfile::countryDropdown)
+                                   .optional("genderLabel", &OwnProfile::genderLabel)
+                                   .optional("languageLabel", &OwnProfile::languageLabel)
+                                   .optional("countryLabel", &OwnProfile::countryLabel)
+                                   .optional("countryGeoLabel", &OwnProfile::countryGeoLabel)
+                                   .optional("qrcodeLabel", &OwnProfile::qrcodeLabel)
                                    .field("soundToggle", &OwnProfile::soundToggle)
-                                   .somewhere("versionLabel", &OwnProfile::versionLabel)
+                                   .inSomeTemplate("versionLabel", &OwnProfile::versionLabel)
                                    .field("nickInput", &OwnProfile::nickInput)
                                    .field("passwordInput", &OwnProfile::passwordInput)
                                    .field("rotateButton", &OwnProfile::rotateButton)
@@ -71,7 +71,7 @@ void OwnProfile::onAwake() {
     if (countryDropdown)
         for (const auto& [id, name] : ZQCommon::countries())
             countryDropdown->addCellWithPicture(name, ZQVFlag::sprite(ZQCommon::stringToInt(id)));
-    engine::write(qrcodeLabel, localizable("profile.profile_qrcode"));
+    engine::setText(qrcodeLabel, localizable("profile.profile_qrcode"));
     const auto* sounds = ZQApplication::app()->sounds();
     soundToggle->boolValue(!sounds || sounds->isOn());
 }
@@ -91,8 +91,8 @@ void OwnProfile::onCreate() {
     eventSign(ZQSession::eventOpen, &OwnProfile::onSessionOpen);
     eventSign(m_user->eventAvatarDownloaded(), &OwnProfile::onAvatarDownloaded);
     eventSign(m_user->eventAvatarUploaded(), &OwnProfile::onAvatarUploaded);
-    engine::write(versionLabel,
-                  localizable("profile.version") + " " + ZQApplication::app()->navigator()->m_versionShort);
+    engine::setText(versionLabel,
+                    localizable("profile.version") + " " + ZQApplication::app()->navigator()->m_versionShort);
     fill();
     showAvatar();
 }
@@ -180,10 +180,10 @@ void OwnProfile::showChoices() {
     show(countryDropdown, "country", ZQCommon::countryPlace(m_countryId));
     if (countryDropdown) countryDropdown->likely = ZQCommon::countryPlace(m_user->m_countryGeo());
     if (genderDropdown) genderDropdown->setValue(m_genderId - 1);
-    engine::write(genderLabel, ZQCommon::genderById(m_genderId));
-    engine::write(languageLabel, ZQCommon::languageById(m_languageId));
-    engine::write(countryLabel, ZQCommon::countryById(m_countryId));
-    engine::write(countryGeoLabel, ZQCommon::countryById(m_user->m_countryGeo()));
+    engine::setText(genderLabel, ZQCommon::genderById(m_genderId));
+    engine::setText(languageLabel, ZQCommon::languageById(m_languageId));
+    engine::setText(countryLabel, ZQCommon::countryById(m_countryId));
+    engine::setText(countryGeoLabel, ZQCommon::countryById(m_user->m_countryGeo()));
     if (genderIcon) genderIcon->setSprite(genderSprite(m_genderId));
 }
 
@@ -306,7 +306,7 @@ void OwnProfile::onImageNotPicked(ZQEvent& e) {
 
 void OwnProfile::waitForPicture() {
     m_picture.begin(nullptr);
-    m_picture.hurry([this] {
+    m_picture.allowTimeout([this] {
         if (std::exchange(turns_, false)) return m_picture.fail(ZQError::errorUserAvatarChange);
         showRotate();
     });
@@ -381,7 +381,7 @@ void OwnProfile::onBuildAvatarToken(ZQEvent& e) {
 }
 
 static bool isComputer() {
-    return engine::machine().kind == engine::Machine::Kind::Desktop;
+    return engine::deviceInfo().kind == engine::DeviceInfo::Kind::Desktop;
 }
 
 /// A computer's Escape gives up what he has written: what is saved comes back. A phone's back key only closes the

@@ -37,14 +37,14 @@ public:
     void upload();
     void onRotateTouch();
 
-    engine::Ref<engine::Text> loginLabel, versionLabel;
+    engine::WeakRef<engine::Text> loginLabel, versionLabel;
     /// What was chosen, and where the server sees the player.
-    engine::Ref<engine::Text> genderLabel, languageLabel, countryLabel, countryGeoLabel;
-    engine::Ref<engine::Text> qrcodeLabel;
-    engine::Ref<engine::TextInput> nickInput, passwordInput;
-    engine::Ref<ZQVDropdown> genderDropdown, languageDropdown, countryDropdown;
-    engine::Ref<ZQVToggle> soundToggle;
-    engine::Ref<engine::Object> rotateButton;
+    engine::WeakRef<engine::Text> genderLabel, languageLabel, countryLabel, countryGeoLabel;
+    engine::WeakRef<engine::Text> qrcodeLabel;
+    engine::WeakRef<engine::TextInput> nickInput, passwordInput;
+    engine::WeakRef<ZQVDropdown> genderDropdown, languageDropdown, countryDropdown;
+    engine::WeakRef<ZQVToggle> soundToggle;
+    engine::WeakRef<engine::Object> rotateButton;
 
 protected:
     /// Something may have changed: filling the form says so too.

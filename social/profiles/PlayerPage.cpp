@@ -8,7 +8,7 @@
 static const auto page = engine::Class<PlayerPage>("PlayerPage").base<ZQVObject>();
 static const auto pageScene = engine::Class<PlayerPageScene>("PlayerPageScene")
                                   .base<ZQVSceneBase>()
-                                  .somewhere("m_page", &PlayerPageScene::m_page)
+                                  .inSomeTemplate("m_page", &PlayerPageScene::m_page)
                                   .field("m_title", &PlayerPageScene::m_title);
 static const auto giftScene = engine::Class<ZQSUserGift>("ZQSUserGift").base<PlayerPageScene>();
 static const auto awardScene = engine::Class<ZQSUserAward>("ZQSUserAward").base<PlayerPageScene>();
@@ -20,7 +20,7 @@ void leaveOut(const ZQVObject& view) {
 
 void PlayerPage::fail(Waiting& waiting, engine::Text* place, std::int64_t error) {
     failed_ = true;
-    if (!waiting.isWait()) return engine::write(place, errorText(error));
+    if (!waiting.isWait()) return engine::setText(place, errorText(error));
     waiting.fail(error);
     leaveOut(*this);
 }

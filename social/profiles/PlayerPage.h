@@ -34,7 +34,7 @@ class PlayerPageScene : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
 
-    engine::Ref<PlayerPage> m_page;
+    engine::WeakRef<PlayerPage> m_page;
     /// Of its caption.
     std::string m_title;
 };

@@ -16,19 +16,19 @@
 static const auto pages = engine::Class<ProfilePages>("ProfilePages")
                               .base<ZQVObject>()
                               .field("profilePlace", &ProfilePages::profilePlace)
-                              .somewhere("giftPlace", &ProfilePages::giftPlace)
-                              .somewhere("awardPlace", &ProfilePages::awardPlace)
-                              .somewhere("photoPlace", &ProfilePages::photoPlace)
+                              .inSomeTemplate("giftPlace", &ProfilePages::giftPlace)
+                              .inSomeTemplate("awardPlace", &ProfilePages::awardPlace)
+                              .inSomeTemplate("photoPlace", &ProfilePages::photoPlace)
                               .field("profileSelection", &ProfilePages::profileSelection)
-                              .somewhere("giftSelection", &ProfilePages::giftSelection)
-                              .somewhere("awardSelection", &ProfilePages::awardSelection)
-                              .somewhere("photoSelection", &ProfilePages::photoSelection)
+                              .inSomeTemplate("giftSelection", &ProfilePages::giftSelection)
+                              .inSomeTemplate("awardSelection", &ProfilePages::awardSelection)
+                              .inSomeTemplate("photoSelection", &ProfilePages::photoSelection)
                               .field("statSelection", &ProfilePages::statSelection)
                               .field("historySelection", &ProfilePages::historySelection)
                               .field("profilePrefab", &ProfilePages::profilePrefab)
-                              .somewhere("giftPrefab", &ProfilePages::giftPrefab)
-                              .somewhere("awardPrefab", &ProfilePages::awardPrefab)
-                              .somewhere("photoPrefab", &ProfilePages::photoPrefab)
+                              .inSomeTemplate("giftPrefab", &ProfilePages::giftPrefab)
+                              .inSomeTemplate("awardPrefab", &ProfilePages::awardPrefab)
+                              .inSomeTemplate("photoPrefab", &ProfilePages::photoPrefab)
                               .operation("profileTabPress", &ProfilePages::profileTabPress)
                               .operation("statTabPress", &ProfilePages::statTabPress)
                               .operation("historyTabPress", &ProfilePages::historyTabPress)
@@ -38,7 +38,7 @@ static const auto pages = engine::Class<ProfilePages>("ProfilePages")
 static const auto userInfo = engine::Class<ZQSUserInfo>("ZQSUserInfo")
                                  .base<ZQVSceneBase>()
                                  .field("m_pages", &ZQSUserInfo::m_pages)
-                                 .maybe("m_contacts", &ZQSUserInfo::m_contacts);
+                                 .optional("m_contacts", &ZQSUserInfo::m_contacts);
 static const auto profile = engine::Class<ZQSProfile>("ZQSProfile").base<ZQSUserInfo>();
 static const auto modal = engine::Class<ZQVModalUserInfo>("ZQVModalUserInfo")
                               .base<ZQVModal>()
@@ -121,7 +121,7 @@ void ZQSUserInfo::showContacts() {
     const auto user = m_context.share<ZQMUser>();
     const bool own = !user || user->isMe();
     const bool any = !own || !app->contact()->m_usersContact.empty() || !app->contact()->m_usersIgnore.empty();
-    const bool shown = any && app->isPad() && m_contacts->object().parent()->place().width() >= both;
+    const bool shown = any && app->isPad() && m_contacts->object().parent()->transform().width() >= both;
     if (shown == m_contacts->object().active()) return;
     shown ? m_contacts->open(own ? nullptr : user) : m_contacts->close();
 }

@@ -24,8 +24,8 @@ public:
     void awardTabPress() { showThings(awardPlace, awardPrefab, awardSelection); }
     void photoTabPress() { showThings(photoPlace, photoPrefab, photoSelection); }
 
-    engine::Ref<engine::Object> profilePlace, giftPlace, awardPlace, photoPlace;
-    engine::Ref<engine::Object> profileSelection, giftSelection, awardSelection, photoSelection, statSelection,
+    engine::WeakRef<engine::Object> profilePlace, giftPlace, awardPlace, photoPlace;
+    engine::WeakRef<engine::Object> profileSelection, giftSelection, awardSelection, photoSelection, statSelection,
         historySelection;
     engine::Template<ZQVBaseProfile> profilePrefab;
     engine::Template<PlayerPage> giftPrefab, awardPrefab, photoPrefab;
@@ -35,7 +35,7 @@ private:
     void showThings(engine::Object* place, const engine::Template<PlayerPage>& prefab, const engine::Object* selection);
 
     std::shared_ptr<ZQMUser> m_user;
-    engine::Ref<ZQVBaseProfile> m_content;
+    engine::WeakRef<ZQVBaseProfile> m_content;
 };
 
 /// A player's pages as a scene.
@@ -45,9 +45,9 @@ public:
     void OnZQSceneOpen() override;
     void onScreen(float width, float height) override { showContacts(); }
 
-    engine::Ref<ProfilePages> m_pages;
+    engine::WeakRef<ProfilePages> m_pages;
     /// Beside them on pads.
-    engine::Ref<ZQVProfileRightPanel> m_contacts;
+    engine::WeakRef<ZQVProfileRightPanel> m_contacts;
 
 protected:
     void begin(const std::shared_ptr<ZQMUser>& user);
@@ -74,8 +74,8 @@ public:
     void onBesidePress();
     void onHardBackButtonPress() override { onClosePress(); }
 
-    engine::Ref<ProfilePages> m_pages;
-    engine::Ref<engine::Text> m_title;
+    engine::WeakRef<ProfilePages> m_pages;
+    engine::WeakRef<engine::Text> m_title;
 
 protected:
     virtual std::string title(const ZQMUser& user) const;

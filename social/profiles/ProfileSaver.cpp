@@ -51,7 +51,7 @@ void ProfileSaver::end(std::int64_t error) {
     changes_.pop_front();
     const bool more = isBusy();
     eventSend(eventDone, {}, error);
-    if (error) tell(ZQError::errorUserProfileSave);
+    if (error) reportError(ZQError::errorUserProfileSave);
     if (more) send();
 }
 
@@ -66,7 +66,7 @@ void ProfileSaver::onSessionOpen(ZQEvent& e) {
 
 /// Whether the last one arrived nobody knows.
 void ProfileSaver::onSessionClose(ZQEvent&) {
-    if (!std::exchange(changes_, {}).empty()) tell(std::string("profile.profile_save_doubt"));
+    if (!std::exchange(changes_, {}).empty()) reportError(std::string("profile.profile_save_doubt"));
 }
 
 static std::shared_ptr<ZQImage> imageOf(const engine::TexturePtr& picture) {
@@ -83,7 +83,7 @@ void ProfileSaver::saveAvatar(const engine::TexturePtr& picture) {
 }
 
 void ProfileSaver::onAvatar(ZQEvent& e) {
-    if (e.isError()) tell(ZQError::errorUserAvatarChange);
+    if (e.isError()) reportError(ZQError::errorUserAvatarChange);
 }
 
 bool ProfileSaver::addPhoto(const engine::TexturePtr& picture) {
@@ -101,7 +101,7 @@ void ProfileSaver::onPhoto(ZQEvent& e) {
     if (e.isOk())
         user->photoAdd(ZQMUserPhoto::zqPhoto(sent.key()->id(), sent.key()->url()), 0);
     else if (user->isMe())
-        tell(ZQError::errorUserPhotoUpload);
+        reportError(ZQError::errorUserPhotoUpload);
     eventSend(eventPhoto, {}, e.m_error);
 }
 

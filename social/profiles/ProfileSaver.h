@@ -4,12 +4,12 @@
 
 #include "core/Names.h"
 #include "engine/Sprite.h"
-#include "ui/LateError.h"
+#include "ui/BackgroundTask.h"
 
 /// Saves what the player changes in his profile: one change after the other, and again when the line broke before the
 /// answer. Pictures go to a server of their own, and once. It outlives the forms, so that he hears of a failure
 /// wherever he is by then.
-class ProfileSaver : public LateError {
+class ProfileSaver : public BackgroundTask {
 public:
     /// Of the account, by their names on the line.
     using Values = std::map<std::string, std::string>;

@@ -10,15 +10,15 @@
 
 static const auto declaration = engine::Class<RecordRow>("RecordRow")
                                     .base<ZQVObject>()
-                                    .maybe("m_ground", &RecordRow::m_ground)
-                                    .maybe("m_game", &RecordRow::m_game)
-                                    .maybe("m_place", &RecordRow::m_place)
-                                    .maybe("m_name", &RecordRow::m_name)
-                                    .maybe("m_user", &RecordRow::m_user);
+                                    .optional("m_ground", &RecordRow::m_ground)
+                                    .optional("m_game", &RecordRow::m_game)
+                                    .optional("m_place", &RecordRow::m_place)
+                                    .optional("m_name", &RecordRow::m_name)
+                                    .optional("m_user", &RecordRow::m_user);
 
 void RecordRow::setRow(std::int32_t row) {
     if (m_ground) m_ground->setAlpha(row % 2 ? 0.1f : 0);
-    engine::write(m_place, fmt::format("{}.", row));
+    engine::setText(m_place, fmt::format("{}.", row));
 }
 
 bool RecordRow::setGame(std::int32_t gameId) {
@@ -27,7 +27,7 @@ bool RecordRow::setGame(std::int32_t gameId) {
         m_game->setSprite(icon);
         m_game->setColor({1, 1, 1, icon ? 0.7f : 0});
     }
-    if (icon) engine::write(m_name, localizable("games." + ZQConfig::handle(gameId)));
+    if (icon) engine::setText(m_name, localizable("games." + ZQConfig::handle(gameId)));
     return icon != nullptr;
 }
 

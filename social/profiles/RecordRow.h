@@ -14,9 +14,9 @@ class Text;
 /// A row in one of a profile's tables. Odd rows lie on a light ground.
 class RecordRow : public ZQVObject {
 public:
-    engine::Ref<engine::Image> m_ground, m_game;
-    engine::Ref<engine::Text> m_place, m_name;
-    engine::Ref<ZQVUser> m_user;
+    engine::WeakRef<engine::Image> m_ground, m_game;
+    engine::WeakRef<engine::Text> m_place, m_name;
+    engine::WeakRef<ZQVUser> m_user;
 
 protected:
     void setRow(std::int32_t row);

@@ -27,10 +27,10 @@ static const auto declaration = engine::Class<RelationButtons>("RelationButtons"
                                     .field("banButton", &RelationButtons::banButton)
                                     .field("unbanButton", &RelationButtons::unbanButton)
                                     .field("complaintButton", &RelationButtons::complaintButton)
-                                    .somewhere("friendActive", &RelationButtons::friendActive)
-                                    .maybe("friendInactive", &RelationButtons::friendInactive)
-                                    .somewhere("enemyActive", &RelationButtons::enemyActive)
-                                    .maybe("enemyInactive", &RelationButtons::enemyInactive)
+                                    .inSomeTemplate("friendActive", &RelationButtons::friendActive)
+                                    .optional("friendInactive", &RelationButtons::friendInactive)
+                                    .inSomeTemplate("enemyActive", &RelationButtons::enemyActive)
+                                    .optional("enemyInactive", &RelationButtons::enemyInactive)
                                     .field("m_toggles", &RelationButtons::m_toggles)
                                     .operation("onAddFriendTouch", &RelationButtons::onAddFriendTouch)
                                     .operation("onAddEnemyTouch", &RelationButtons::onAddEnemyTouch)
@@ -55,18 +55,18 @@ void RelationButtons::showRelation() {
     const bool ignored = m_user->m_ignore(), me = m_user->isMe();
     const bool free = !ignored && !me;
     const auto caption = [&](engine::Button& button, bool is, const char* relation, const char* make) {
-        engine::write(button.object().find<engine::Text>(), localizable(is ? relation : make));
-        button.object().setMeaning(reinterpret_cast<std::uintptr_t>(&button) + is);  // the next press takes it back
+        engine::setText(button.object().find<engine::Text>(), localizable(is ? relation : make));
+        button.object().setContentId(reinterpret_cast<std::uintptr_t>(&button) + is);  // the next press takes it back
         button.setInteractable(!me && (m_toggles || (free && !m_user->isFriend() && !m_user->isEnemy())));
     };
     m_relation->setRelation(m_user->m_relation(), ignored);
     relationLabel->setText(localizable(ignored ? "relation.r5" : fmt::format("relation.r{}", m_user->m_relation())));
     caption(*FriendButton, m_user->isFriend(), "relation.r3", "userinfo.relation_to_friend");
     caption(*EnemyButton, m_user->isEnemy(), "relation.r4", "userinfo.relation_to_enemy");
-    engine::activate(friendActive, m_user->isFriend());
-    engine::activate(friendInactive, !m_user->isFriend());
-    engine::activate(enemyActive, m_user->isEnemy());
-    engine::activate(enemyInactive, !m_user->isEnemy());
+    engine::setActive(friendActive, m_user->isFriend());
+    engine::setActive(friendInactive, !m_user->isFriend());
+    engine::setActive(enemyActive, m_user->isEnemy());
+    engine::setActive(enemyInactive, !m_user->isEnemy());
     RemoveButton->setInteractable(free && !m_user->isNobody());
     messageButton->setInteractable(free);
     banButton->setInteractable(free);

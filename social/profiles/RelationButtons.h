@@ -20,12 +20,12 @@ public:
     void onUnbanTouch();
     void onComplaintTouch();
 
-    engine::Ref<ZQVRelation> m_relation;
-    engine::Ref<engine::Text> relationLabel;
-    engine::Ref<engine::Button> FriendButton, EnemyButton, RemoveButton, messageButton, banButton, unbanButton,
+    engine::WeakRef<ZQVRelation> m_relation;
+    engine::WeakRef<engine::Text> relationLabel;
+    engine::WeakRef<engine::Button> FriendButton, EnemyButton, RemoveButton, messageButton, banButton, unbanButton,
         complaintButton;
     /// Shown with what is, or with what is not.
-    engine::Ref<engine::Object> friendActive, friendInactive, enemyActive, enemyInactive;
+    engine::WeakRef<engine::Object> friendActive, friendInactive, enemyActive, enemyInactive;
     /// A press on "friend" takes it back from one who is; else that is for "remove" alone.
     bool m_toggles = false;
 

@@ -27,8 +27,8 @@ static const auto declaration = engine::Class<StatPanel>("StatPanel")
                                     .field("statPlace", &StatPanel::statPlace)
                                     .field("gameStatPlace", &StatPanel::gameStatPlace)
                                     .field("emptyLabel", &StatPanel::emptyLabel)
-                                    .somewhere("statDropdown", &StatPanel::statDropdown)
-                                    .somewhere("gameStatDropdown", &StatPanel::gameStatDropdown)
+                                    .inSomeTemplate("statDropdown", &StatPanel::statDropdown)
+                                    .inSomeTemplate("gameStatDropdown", &StatPanel::gameStatDropdown)
                                     .field("statPrefab", &StatPanel::statPrefab)
                                     .field("gameStatPrefab", &StatPanel::gameStatPrefab)
                                     .operation("onStatChange", &StatPanel::onStatChange)
@@ -65,7 +65,7 @@ void StatPanel::open(const std::shared_ptr<ZQMUser>& user) {
     eventSign(user->eventGameStat(), &StatPanel::onUserGameStat);
     come_ = {};
     onStatGameTouch();
-    writeWait(emptyLabel);
+    showLoadingText(emptyLabel);
     user->queryStat();
     user->queryGameStat();
 }
@@ -80,11 +80,11 @@ void StatPanel::onUserGameStat(ZQEvent& e) {
 
 /// They come in any order.
 void StatPanel::came(const ZQEvent& e, Part part) {
-    if (e.isError()) return m_isStat ? void() : engine::write(emptyLabel, errorText(e.m_error));
+    if (e.isError()) return m_isStat ? void() : engine::setText(emptyLabel, errorText(e.m_error));
     come_.set(part);
     if (!come_.all()) return;
     m_isStat = true;
-    engine::write(emptyLabel, "");
+    engine::setText(emptyLabel, "");
     std::vector<std::string> played, contested;
     for (const std::int32_t game : games()) {
         if (!isWanted(game, "")) continue;

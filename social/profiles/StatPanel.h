@@ -39,10 +39,10 @@ public:
     void onStatGameTouch() { showGames(true); }
     void onGameStatTouch() { showGames(false); }
 
-    engine::Ref<engine::Object> statGameTab, gameStatTab, statGameSelection, gameStatSelection;
-    engine::Ref<engine::Object> statPlace, gameStatPlace;
-    engine::Ref<ZQVDropdown> statDropdown, gameStatDropdown;
-    engine::Ref<engine::Text> emptyLabel;
+    engine::WeakRef<engine::Object> statGameTab, gameStatTab, statGameSelection, gameStatSelection;
+    engine::WeakRef<engine::Object> statPlace, gameStatPlace;
+    engine::WeakRef<ZQVDropdown> statDropdown, gameStatDropdown;
+    engine::WeakRef<engine::Text> emptyLabel;
     std::vector<engine::Template<ZQVStatCell>> statPrefab;
     std::vector<engine::Template<ZQVGameStatCell>> gameStatPrefab;
 

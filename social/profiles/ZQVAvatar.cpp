@@ -5,8 +5,8 @@
 
 static const auto declaration = engine::Class<ZQVAvatar>("ZQVAvatar")
                                     .base<ZQVImage>()
-                                    .somewhere("m_button", &ZQVAvatar::m_button)
-                                    .somewhere("m_buttonImage", &ZQVAvatar::m_buttonImage)
+                                    .inSomeTemplate("m_button", &ZQVAvatar::m_button)
+                                    .inSomeTemplate("m_buttonImage", &ZQVAvatar::m_buttonImage)
                                     .operation("onButtonTouch", &ZQVAvatar::onButtonTouch);
 
 void setStateSprites(engine::Button& button, engine::Image& image, engine::SpritePtr normal,

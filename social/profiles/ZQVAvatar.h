@@ -17,8 +17,8 @@ public:
     void showButton(bool active);
     void onAwake() override;
 
-    engine::Ref<engine::Button> m_button;
-    engine::Ref<engine::Image> m_buttonImage;
+    engine::WeakRef<engine::Button> m_button;
+    engine::WeakRef<engine::Image> m_buttonImage;
     OnButtonTouchDelegate onAvatarButtonTouch;
 };
 

@@ -32,24 +32,24 @@ static const auto declaration = engine::Class<ZQVBaseProfile>("ZQVBaseProfile")
                                     .field("historyTab", &ZQVBaseProfile::historyTab)
                                     .field("m_avatar", &ZQVBaseProfile::m_avatar)
                                     .field("m_flag", &ZQVBaseProfile::m_flag)
-                                    .maybe("m_localFlag", &ZQVBaseProfile::m_localFlag)
+                                    .optional("m_localFlag", &ZQVBaseProfile::m_localFlag)
                                     .field("m_project", &ZQVBaseProfile::m_project)
                                     .field("nickLabel", &ZQVBaseProfile::nickLabel)
-                                    .somewhere("statusImage", &ZQVBaseProfile::statusImage)
-                                    .maybe("genderIcon", &ZQVBaseProfile::genderIcon)
-                                    .somewhere("statusLabel", &ZQVBaseProfile::statusLabel)
+                                    .inSomeTemplate("statusImage", &ZQVBaseProfile::statusImage)
+                                    .optional("genderIcon", &ZQVBaseProfile::genderIcon)
+                                    .inSomeTemplate("statusLabel", &ZQVBaseProfile::statusLabel)
                                     .field("LevelLabelProgress", &ZQVBaseProfile::LevelLabelProgress)
                                     .field("ratingLabel", &ZQVBaseProfile::ratingLabel)
-                                    .maybe("LevelLabelCurrent", &ZQVBaseProfile::LevelLabelCurrent)
-                                    .maybe("LevelLabelNext", &ZQVBaseProfile::LevelLabelNext)
-                                    .maybe("LevelLabelDesc", &ZQVBaseProfile::LevelLabelDesc)
+                                    .optional("LevelLabelCurrent", &ZQVBaseProfile::LevelLabelCurrent)
+                                    .optional("LevelLabelNext", &ZQVBaseProfile::LevelLabelNext)
+                                    .optional("LevelLabelDesc", &ZQVBaseProfile::LevelLabelDesc)
                                     .field("registerDateLabel", &ZQVBaseProfile::registerDateLabel)
                                     .field("registerDateShort", &ZQVBaseProfile::registerDateShort)
                                     .field("albumButtonLabel", &ZQVBaseProfile::albumButtonLabel)
                                     .field("giftButtonLabel", &ZQVBaseProfile::giftButtonLabel)
                                     .field("awardButtonLabel", &ZQVBaseProfile::awardButtonLabel)
-                                    .maybe("giftButtonLabelExt", &ZQVBaseProfile::giftButtonLabelExt)
-                                    .maybe("awardButtonLabelExt", &ZQVBaseProfile::awardButtonLabelExt)
+                                    .optional("giftButtonLabelExt", &ZQVBaseProfile::giftButtonLabelExt)
+                                    .optional("awardButtonLabelExt", &ZQVBaseProfile::awardButtonLabelExt)
                                     .operation("onGiftTouch", &ZQVBaseProfile::onGiftTouch)
                                     .operation("onAwardTouch", &ZQVBaseProfile::onAwardTouch)
                                     .operation("onAlbumTouch", &ZQVBaseProfile::onAlbumTouch);
@@ -125,8 +125,9 @@ void ZQVBaseProfile::showCounts() {
     albumButtonLabel->setText(std::to_string(m_user->m_photoCount()));
     giftButtonLabel->setText(std::to_string(m_user->m_giftCount()));
     awardButtonLabel->setText(std::to_string(m_user->m_awardCount()));
-    engine::write(giftButtonLabelExt, localizable("profile.profile_gifts") + std::to_string(m_user->m_giftCount()));
-    engine::write(awardButtonLabelExt, localizable("profile.profile_awards") + std::to_string(m_user->m_awardCount()));
+    engine::setText(giftButtonLabelExt, localizable("profile.profile_gifts") + std::to_string(m_user->m_giftCount()));
+    engine::setText(awardButtonLabelExt,
+                    localizable("profile.profile_awards") + std::to_string(m_user->m_awardCount()));
 }
 
 void ZQVBaseProfile::showMarks() {
@@ -137,16 +138,16 @@ void ZQVBaseProfile::showMarks() {
                              m_user->m_levelNext());
     ratingLabel->setText(std::move(level));
     LevelLabelProgress->setProgress(static_cast<float>(m_user->m_levelNextProgress()) / 100);
-    engine::write(LevelLabelCurrent, std::to_string(m_user->m_level()));
-    engine::write(LevelLabelNext, std::to_string(m_user->m_levelNext()));
-    engine::write(LevelLabelDesc, localizable("profile.profile_level1"));
+    engine::setText(LevelLabelCurrent, std::to_string(m_user->m_level()));
+    engine::setText(LevelLabelNext, std::to_string(m_user->m_levelNext()));
+    engine::setText(LevelLabelDesc, localizable("profile.profile_level1"));
     registerDateLabel->setText((registerDateShort ? "" : localizable("profile.profile_register") + " ") +
                                m_user->m_enterFirst().substr(0, m_user->m_enterFirst().find(' ')));
     m_flag->setFlag(m_localFlag ? m_user->m_country() : m_user->m_countryGeo());
     if (m_localFlag) m_localFlag->setFlag(m_user->m_countryGeo());
     m_project->object().setActive(true);
     m_project->setProject(m_user->m_projectAuth());
-    engine::write(statusLabel, m_user->m_statusName());
+    engine::setText(statusLabel, m_user->m_statusName());
     if (!statusImage) return;
     const auto* look = StatusLook::of(m_user->m_status());
     statusImage->setOverrideSprite(look ? look->icon() : nullptr);

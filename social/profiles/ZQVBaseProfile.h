@@ -29,22 +29,22 @@ public:
     void onAlbumTouch();
 
     std::shared_ptr<ZQMUser> m_user;
-    engine::Ref<engine::Object> profileTab, statTab, historyTab;
-    engine::Ref<ZQVAvatar> m_avatar;
+    engine::WeakRef<engine::Object> profileTab, statTab, historyTab;
+    engine::WeakRef<ZQVAvatar> m_avatar;
     /// Where the player is. A template with two has the other for that, and the first for the country that he named.
-    engine::Ref<ZQVFlag> m_flag, m_localFlag;
-    engine::Ref<ZQVProject> m_project;
-    engine::Ref<engine::Image> statusImage, genderIcon;
-    engine::Ref<ZQVProgerss> LevelLabelProgress;
-    engine::Ref<engine::Text> nickLabel, statusLabel, ratingLabel, registerDateLabel;
+    engine::WeakRef<ZQVFlag> m_flag, m_localFlag;
+    engine::WeakRef<ZQVProject> m_project;
+    engine::WeakRef<engine::Image> statusImage, genderIcon;
+    engine::WeakRef<ZQVProgerss> LevelLabelProgress;
+    engine::WeakRef<engine::Text> nickLabel, statusLabel, ratingLabel, registerDateLabel;
     /// The level in parts.
-    engine::Ref<engine::Text> LevelLabelCurrent, LevelLabelNext, LevelLabelDesc;
+    engine::WeakRef<engine::Text> LevelLabelCurrent, LevelLabelNext, LevelLabelDesc;
     /// The day alone: the template says what it is.
     bool registerDateShort = false;
     /// How many there are.
-    engine::Ref<engine::Text> albumButtonLabel, giftButtonLabel, awardButtonLabel;
+    engine::WeakRef<engine::Text> albumButtonLabel, giftButtonLabel, awardButtonLabel;
     /// The same, and of what.
-    engine::Ref<engine::Text> giftButtonLabelExt, awardButtonLabelExt;
+    engine::WeakRef<engine::Text> giftButtonLabelExt, awardButtonLabelExt;
 
 protected:
     /// The layout of the scene it stands in; none in a modal.

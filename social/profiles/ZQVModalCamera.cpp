@@ -47,7 +47,7 @@ void ZQVModalCamera::onCloseButtonPress() {
 
 void ZQVModalGallary::open() {
     ZQApplication::app()->sleepDisable();  // behind the gallery the client is none that was left
-    engine::Gallery& gallery = engine::Gallery::get();
+    engine::PhotoPicker& gallery = engine::PhotoPicker::get();
     gallery.picked.connect(this, &ZQVModalGallary::onPicked);
     gallery.pick(localizable("camera.select"), "image/png");
 }
@@ -57,7 +57,7 @@ void ZQVModalGallary::engineDisabled() {
 }
 
 void ZQVModalGallary::onPicked(const std::optional<std::string>& file) {
-    engine::Gallery::get().picked.disconnect(this, &ZQVModalGallary::onPicked);
+    engine::PhotoPicker::get().picked.disconnect(this, &ZQVModalGallary::onPicked);
     file ? OnPhotoPick(*file) : onCloseButtonPress();
 }
 

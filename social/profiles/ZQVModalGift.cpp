@@ -8,7 +8,7 @@
 
 static const auto giftModal = engine::Class<ZQVModalGift>("ZQVModalGift")
                                   .base<ZQVModal>()
-                                  .somewhere("cell", &ZQVModalGift::cell)
+                                  .inSomeTemplate("cell", &ZQVModalGift::cell)
                                   .field("titleLabel", &ZQVModalGift::titleLabel)
                                   .field("yesButtonLabel", &ZQVModalGift::yesButtonLabel)
                                   .field("noButtonLabel", &ZQVModalGift::noButtonLabel)

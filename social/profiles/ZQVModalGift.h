@@ -11,8 +11,8 @@ public:
     virtual void onNoPress();
     void onHardBackButtonPress() override { onYesPress(); }
 
-    engine::Ref<KeepsakeCell> cell;
-    engine::Ref<engine::Text> titleLabel, yesButtonLabel, noButtonLabel;
+    engine::WeakRef<KeepsakeCell> cell;
+    engine::WeakRef<engine::Text> titleLabel, yesButtonLabel, noButtonLabel;
 };
 
 /// The same with an award, which is thrown away only after another question.

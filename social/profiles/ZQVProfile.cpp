@@ -26,9 +26,9 @@ static const auto declaration = engine::Class<ZQVProfile>("ZQVProfile")
                                     .field("saveButton", &ZQVProfile::saveButton)
                                     .field("rememberToggle", &ZQVProfile::rememberToggle)
                                     .field("gameOptionToggle", &ZQVProfile::gameOptionToggle)
-                                    .somewhere("colorDropdown", &ZQVProfile::colorDropdown)
-                                    .somewhere("artDropdown", &ZQVProfile::artDropdown)
-                                    .maybe("themeBlock", &ZQVProfile::themeBlock)
+                                    .inSomeTemplate("colorDropdown", &ZQVProfile::colorDropdown)
+                                    .inSomeTemplate("artDropdown", &ZQVProfile::artDropdown)
+                                    .optional("themeBlock", &ZQVProfile::themeBlock)
                                     .operation("onBirthdayTouch", &ZQVProfile::onBirthdayTouch)
                                     .operation("onTyped", &ZQVProfile::onTyped)
                                     .operation("onSaveTouch", &ZQVProfile::onSaveTouch)
@@ -106,7 +106,7 @@ void ZQVProfile::fill() {
     showSave();
     birthdayLabel->setText(birthday(m_birthday));
     showBalance();
-    engine::activate(themeBlock, m_user->isStatusOrdinary());
+    engine::setActive(themeBlock, m_user->isStatusOrdinary());
 }
 
 void ZQVProfile::onSaveTouch() {

@@ -32,12 +32,12 @@ public:
     static std::string colorById(std::int32_t id);
     static std::string artById(std::int32_t id);
 
-    engine::Ref<engine::Text> balanceLabel, birthdayLabel, saveCaptionLabel;
-    engine::Ref<engine::Button> saveButton;
-    engine::Ref<ZQVToggle> rememberToggle, gameOptionToggle;
-    engine::Ref<ZQVDropdown> colorDropdown, artDropdown;
+    engine::WeakRef<engine::Text> balanceLabel, birthdayLabel, saveCaptionLabel;
+    engine::WeakRef<engine::Button> saveButton;
+    engine::WeakRef<ZQVToggle> rememberToggle, gameOptionToggle;
+    engine::WeakRef<ZQVDropdown> colorDropdown, artDropdown;
     /// What players of a higher status don't choose. Ours choose all: who has just bought one would miss his colours.
-    engine::Ref<engine::Object> themeBlock;
+    engine::WeakRef<engine::Object> themeBlock;
 
 protected:
     void changed() override { showSave(); }

@@ -7,8 +7,8 @@
 
 static const auto project = engine::Class<ZQVProject>("ZQVProject")
                                 .base<ZQVObject>()
-                                .somewhere("m_tex", &ZQVProject::m_tex)
-                                .somewhere("m_back", &ZQVProject::m_back);
+                                .inSomeTemplate("m_tex", &ZQVProject::m_tex)
+                                .inSomeTemplate("m_back", &ZQVProject::m_back);
 static const auto projectBG =
     engine::Class<ZQVProjectBG>("ZQVProjectBG").base<ZQVProject>().field("BG", &ZQVProjectBG::BG);
 

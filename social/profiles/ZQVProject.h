@@ -11,7 +11,7 @@ class ZQVProject : public ZQVObject {
 public:
     virtual void setProject(std::int32_t pid);
 
-    engine::Ref<engine::Image> m_tex, m_back;
+    engine::WeakRef<engine::Image> m_tex, m_back;
 
 protected:
     /// Null for a project without a badge.
@@ -25,5 +25,5 @@ class ZQVProjectBG : public ZQVProject {
 public:
     void setProject(std::int32_t pid) override;
 
-    engine::Ref<engine::Object> BG;
+    engine::WeakRef<engine::Object> BG;
 };

@@ -8,15 +8,15 @@
 
 static const auto rating = engine::Class<ZQVRating>("ZQVRating")
                                .base<ZQVObject>()
-                               .maybe("m_noRate", &ZQVRating::m_noRate)
-                               .maybe("m_silverRate1", &ZQVRating::m_silverRate1)
-                               .maybe("m_silverRate2", &ZQVRating::m_silverRate2)
-                               .maybe("m_silverRate3", &ZQVRating::m_silverRate3)
-                               .maybe("m_goldRate1", &ZQVRating::m_goldRate1)
-                               .maybe("m_goldRate2", &ZQVRating::m_goldRate2)
-                               .maybe("m_goldRate3", &ZQVRating::m_goldRate3)
-                               .maybe("m_level", &ZQVRating::m_level)
-                               .maybe("m_levelLabel", &ZQVRating::m_levelLabel);
+                               .optional("m_noRate", &ZQVRating::m_noRate)
+                               .optional("m_silverRate1", &ZQVRating::m_silverRate1)
+                               .optional("m_silverRate2", &ZQVRating::m_silverRate2)
+                               .optional("m_silverRate3", &ZQVRating::m_silverRate3)
+                               .optional("m_goldRate1", &ZQVRating::m_goldRate1)
+                               .optional("m_goldRate2", &ZQVRating::m_goldRate2)
+                               .optional("m_goldRate3", &ZQVRating::m_goldRate3)
+                               .optional("m_level", &ZQVRating::m_level)
+                               .optional("m_levelLabel", &ZQVRating::m_levelLabel);
 static const auto rating2 = engine::Class<ZQVRating2>("ZQVRating2").base<ZQVRating>();
 
 std::array<engine::Object*, 7> ZQVRating::marks() const {

@@ -14,9 +14,9 @@ public:
     /// Marks from 0 to 6, gold from 4 on; a level of -1 is none.
     virtual void setRating(std::int32_t n, double rate, std::int32_t level);
 
-    engine::Ref<engine::Object> m_noRate, m_silverRate1, m_silverRate2, m_silverRate3, m_goldRate1, m_goldRate2,
+    engine::WeakRef<engine::Object> m_noRate, m_silverRate1, m_silverRate2, m_silverRate3, m_goldRate1, m_goldRate2,
         m_goldRate3, m_level;
-    engine::Ref<engine::Text> m_levelLabel;
+    engine::WeakRef<engine::Text> m_levelLabel;
 
 protected:
     /// By the number they stand for.

@@ -5,12 +5,12 @@
 
 static const auto declaration = engine::Class<ZQVRelation>("ZQVRelation")
                                     .base<ZQVObject>()
-                                    .maybe("m_relationNobody", &ZQVRelation::m_relationNobody)
-                                    .somewhere("m_relationSelf", &ZQVRelation::m_relationSelf)
-                                    .somewhere("m_relationFriend", &ZQVRelation::m_relationFriend)
-                                    .somewhere("m_relationNeutral", &ZQVRelation::m_relationNeutral)
-                                    .somewhere("m_relationEnemy", &ZQVRelation::m_relationEnemy)
-                                    .somewhere("m_relationIgnore", &ZQVRelation::m_relationIgnore)
+                                    .optional("m_relationNobody", &ZQVRelation::m_relationNobody)
+                                    .inSomeTemplate("m_relationSelf", &ZQVRelation::m_relationSelf)
+                                    .inSomeTemplate("m_relationFriend", &ZQVRelation::m_relationFriend)
+                                    .inSomeTemplate("m_relationNeutral", &ZQVRelation::m_relationNeutral)
+                                    .inSomeTemplate("m_relationEnemy", &ZQVRelation::m_relationEnemy)
+                                    .inSomeTemplate("m_relationIgnore", &ZQVRelation::m_relationIgnore)
                                     .operation("onPress", &ZQVRelation::onPress);
 
 void ZQVRelation::setRelation(std::int32_t relation, bool ignore) {

@@ -11,6 +11,6 @@ public:
     void setRelation(std::int32_t relation, bool ignore);
     void onPress() { eventSend(eventRelationPress, this); }
 
-    engine::Ref<engine::Object> m_relationNobody, m_relationSelf, m_relationFriend, m_relationNeutral, m_relationEnemy,
-        m_relationIgnore;
+    engine::WeakRef<engine::Object> m_relationNobody, m_relationSelf, m_relationFriend, m_relationNeutral,
+        m_relationEnemy, m_relationIgnore;
 };

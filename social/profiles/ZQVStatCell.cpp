@@ -11,33 +11,33 @@
 
 static const auto stat = engine::Class<ZQVStatCell>("ZQVStatCell")
                              .base<RecordRow>()
-                             .maybe("m_win", &ZQVStatCell::m_win)
-                             .maybe("m_draw", &ZQVStatCell::m_draw)
-                             .maybe("m_lose", &ZQVStatCell::m_lose)
-                             .maybe("m_rate", &ZQVStatCell::m_rate);
+                             .optional("m_win", &ZQVStatCell::m_win)
+                             .optional("m_draw", &ZQVStatCell::m_draw)
+                             .optional("m_lose", &ZQVStatCell::m_lose)
+                             .optional("m_rate", &ZQVStatCell::m_rate);
 static const auto gameStat = engine::Class<ZQVGameStatCell>("ZQVGameStatCell")
                                  .base<RecordRow>()
-                                 .maybe("m_win", &ZQVGameStatCell::m_win)
-                                 .maybe("m_lose", &ZQVGameStatCell::m_lose)
-                                 .maybe("m_power", &ZQVGameStatCell::m_power)
-                                 .maybe("m_games", &ZQVGameStatCell::m_games)
-                                 .maybe("m_rate", &ZQVGameStatCell::m_rate);
+                                 .optional("m_win", &ZQVGameStatCell::m_win)
+                                 .optional("m_lose", &ZQVGameStatCell::m_lose)
+                                 .optional("m_power", &ZQVGameStatCell::m_power)
+                                 .optional("m_games", &ZQVGameStatCell::m_games)
+                                 .optional("m_rate", &ZQVGameStatCell::m_rate);
 static const auto history = engine::Class<ZQVHistoryCell>("ZQVHistoryCell")
                                 .base<RecordRow>()
-                                .maybe("m_date", &ZQVHistoryCell::m_date)
-                                .maybe("m_time", &ZQVHistoryCell::m_time)
-                                .maybe("m_bet", &ZQVHistoryCell::m_bet)
-                                .maybe("m_win", &ZQVHistoryCell::m_win)
-                                .maybe("m_rate", &ZQVHistoryCell::m_rate)
-                                .maybe("m_rateWin", &ZQVHistoryCell::m_rateWin)
-                                .maybe("m_players", &ZQVHistoryCell::m_players);
+                                .optional("m_date", &ZQVHistoryCell::m_date)
+                                .optional("m_time", &ZQVHistoryCell::m_time)
+                                .optional("m_bet", &ZQVHistoryCell::m_bet)
+                                .optional("m_win", &ZQVHistoryCell::m_win)
+                                .optional("m_rate", &ZQVHistoryCell::m_rate)
+                                .optional("m_rateWin", &ZQVHistoryCell::m_rateWin)
+                                .optional("m_players", &ZQVHistoryCell::m_players);
 static const auto historyAlt = engine::Class<ZQVHistoryAltCell>("ZQVHistoryAltCell")
                                    .base<RecordRow>()
-                                   .maybe("m_profit", &ZQVHistoryAltCell::m_profit)
-                                   .maybe("m_win", &ZQVHistoryAltCell::m_win)
-                                   .maybe("m_draw", &ZQVHistoryAltCell::m_draw)
-                                   .maybe("m_lose", &ZQVHistoryAltCell::m_lose)
-                                   .maybe("m_rate", &ZQVHistoryAltCell::m_rate);
+                                   .optional("m_profit", &ZQVHistoryAltCell::m_profit)
+                                   .optional("m_win", &ZQVHistoryAltCell::m_win)
+                                   .optional("m_draw", &ZQVHistoryAltCell::m_draw)
+                                   .optional("m_lose", &ZQVHistoryAltCell::m_lose)
+                                   .optional("m_rate", &ZQVHistoryAltCell::m_rate);
 
 static std::string whole(double number) {
     return std::to_string(ZQCommon::toLong(number));
@@ -58,10 +58,10 @@ static void writeChips(engine::Text* label, std::int64_t won, const std::string&
 void ZQVStatCell::setStat(const std::shared_ptr<ZQMUserStat>& stat, std::int32_t row) {
     setRow(row);
     setGame(stat ? stat->m_gameId : 0);
-    engine::write(m_win, stat ? std::to_string(stat->m_win) : "-");
-    engine::write(m_draw, stat ? std::to_string(stat->m_draw) : "-");
-    engine::write(m_lose, stat ? std::to_string(stat->m_lose) : "-");
-    engine::write(m_rate, stat ? whole(stat->m_rate) : "-");
+    engine::setText(m_win, stat ? std::to_string(stat->m_win) : "-");
+    engine::setText(m_draw, stat ? std::to_string(stat->m_draw) : "-");
+    engine::setText(m_lose, stat ? std::to_string(stat->m_lose) : "-");
+    engine::setText(m_rate, stat ? whole(stat->m_rate) : "-");
 }
 
 void ZQVGameStatCell::setStat(const std::shared_ptr<ZQMUserGameStat>& stat, std::int32_t row, std::int32_t gameId) {
@@ -71,11 +71,11 @@ void ZQVGameStatCell::setStat(const std::shared_ptr<ZQMUserGameStat>& stat, std:
     const auto played = stat->m_games.find(gameId);
     const ZQ::Models::Rivalry& source =
         played == stat->m_games.end() ? static_cast<const ZQ::Models::Rivalry&>(*stat) : *played->second;
-    engine::write(m_win, fmt::format("{:.1f}", source.m_scoreUser));
-    engine::write(m_lose, fmt::format("{:.1f}", source.m_score));
-    engine::write(m_power, fmt::format("{}%", source.m_power));
-    engine::write(m_games, std::to_string(source.m_gameCount));
-    engine::write(m_rate, ZQCommon::moneyFormatted4(source.m_balance));
+    engine::setText(m_win, fmt::format("{:.1f}", source.m_scoreUser));
+    engine::setText(m_lose, fmt::format("{:.1f}", source.m_score));
+    engine::setText(m_power, fmt::format("{}%", source.m_power));
+    engine::setText(m_games, std::to_string(source.m_gameCount));
+    engine::setText(m_rate, ZQCommon::moneyFormatted4(source.m_balance));
 }
 
 void ZQVHistoryCell::setHistory(const std::shared_ptr<ZQMUserGame>& game, std::int32_t row) {
@@ -83,14 +83,14 @@ void ZQVHistoryCell::setHistory(const std::shared_ptr<ZQMUserGame>& game, std::i
     setRow(row);
     setGame(game ? game->m_gameId : 0);
     if (!game) return;
-    engine::write(m_date, game->m_date);
-    engine::write(m_time, game->m_time);
-    engine::write(m_bet, std::to_string(game->m_bet));
+    engine::setText(m_date, game->m_date);
+    engine::setText(m_time, game->m_time);
+    engine::setText(m_bet, std::to_string(game->m_bet));
     const std::int64_t won = game->m_win - game->m_bet;
     writeChips(m_win, won, change(static_cast<double>(won), std::to_string(won)));
     const double risen = game->m_rate_after - game->m_rate_before;
-    engine::write(m_rate, fmt::format("{:.2f}", game->m_rate_after));
-    engine::write(m_rateWin, change(risen, fmt::format("{:.2f}", risen)));
+    engine::setText(m_rate, fmt::format("{:.2f}", game->m_rate_after));
+    engine::setText(m_rateWin, change(risen, fmt::format("{:.2f}", risen)));
     for (const auto& user : game->m_users)
         if (user) eventSign(user->eventMinimal(), &ZQVHistoryCell::onUsers);
     for (const auto& user : game->m_users)
@@ -108,7 +108,7 @@ void ZQVHistoryCell::onUsers(ZQEvent& e) {
         const bool won = std::any_of(winners.begin(), winners.end(), [&](auto& w) { return w.get() == user.get(); });
         players += (players.empty() ? "" : ", ") + (won ? "<b>" + nick + "</b>" : nick);
     }
-    engine::write(m_players, players);
+    engine::setText(m_players, players);
 }
 
 void ZQVHistoryCell::onRetire() {
@@ -121,8 +121,8 @@ void ZQVHistoryAltCell::setStat(const std::shared_ptr<ZQMUserHistoryAlt>& stat, 
     setPlayer(stat ? stat->m_user.get() : nullptr);
     if (!stat) return;
     writeChips(m_profit, ZQCommon::toLong(stat->m_profit), whole(stat->m_profit));
-    engine::write(m_win, std::to_string(stat->m_win));
-    engine::write(m_draw, std::to_string(stat->m_draw));
-    engine::write(m_lose, std::to_string(stat->m_lose));
-    engine::write(m_rate, whole(stat->m_rate));
+    engine::setText(m_win, std::to_string(stat->m_win));
+    engine::setText(m_draw, std::to_string(stat->m_draw));
+    engine::setText(m_lose, std::to_string(stat->m_lose));
+    engine::setText(m_rate, whole(stat->m_rate));
 }

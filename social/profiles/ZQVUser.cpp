@@ -24,30 +24,30 @@
 
 static const auto user = engine::Class<ZQVUser>("ZQVUser")
                              .base<ZQVObject>()
-                             .maybe("m_avatar", &ZQVUser::m_avatar)
-                             .maybe("m_avatarPlace", &ZQVUser::m_avatarPlace)
-                             .maybe("m_avatarPrefab", &ZQVUser::m_avatarPrefab)
-                             .maybe("m_flag", &ZQVUser::m_flag)
-                             .maybe("m_flagPlace", &ZQVUser::m_flagPlace)
-                             .maybe("m_flagPrefab", &ZQVUser::m_flagPrefab)
-                             .maybe("m_rating", &ZQVUser::m_rating)
-                             .maybe("m_ratingPlace", &ZQVUser::m_ratingPlace)
-                             .maybe("m_ratingPrefab", &ZQVUser::m_ratingPrefab)
-                             .maybe("m_rating2", &ZQVUser::m_rating2)
-                             .maybe("m_ratingPlace2", &ZQVUser::m_ratingPlace2)
-                             .maybe("m_ratingPrefab2", &ZQVUser::m_ratingPrefab2)
-                             .maybe("m_status", &ZQVUser::m_status)
+                             .optional("m_avatar", &ZQVUser::m_avatar)
+                             .optional("m_avatarPlace", &ZQVUser::m_avatarPlace)
+                             .optional("m_avatarPrefab", &ZQVUser::m_avatarPrefab)
+                             .optional("m_flag", &ZQVUser::m_flag)
+                             .optional("m_flagPlace", &ZQVUser::m_flagPlace)
+                             .optional("m_flagPrefab", &ZQVUser::m_flagPrefab)
+                             .optional("m_rating", &ZQVUser::m_rating)
+                             .optional("m_ratingPlace", &ZQVUser::m_ratingPlace)
+                             .optional("m_ratingPrefab", &ZQVUser::m_ratingPrefab)
+                             .optional("m_rating2", &ZQVUser::m_rating2)
+                             .optional("m_ratingPlace2", &ZQVUser::m_ratingPlace2)
+                             .optional("m_ratingPrefab2", &ZQVUser::m_ratingPrefab2)
+                             .optional("m_status", &ZQVUser::m_status)
                              .field("m_statusStar", &ZQVUser::m_statusStar)
-                             .maybe("m_project", &ZQVUser::m_project)
-                             .maybe("m_projectPlace", &ZQVUser::m_projectPlace)
-                             .maybe("m_projectPrefab", &ZQVUser::m_projectPrefab)
-                             .maybe("m_relation", &ZQVUser::m_relation)
-                             .maybe("m_relationPlace", &ZQVUser::m_relationPlace)
-                             .maybe("m_relationPrefab", &ZQVUser::m_relationPrefab)
-                             .maybe("m_nick", &ZQVUser::m_nick)
-                             .maybe("m_ratingLabel", &ZQVUser::m_ratingLabel)
-                             .maybe("infoButton", &ZQVUser::infoButton)
-                             .maybe("touchButton", &ZQVUser::touchButton)
+                             .optional("m_project", &ZQVUser::m_project)
+                             .optional("m_projectPlace", &ZQVUser::m_projectPlace)
+                             .optional("m_projectPrefab", &ZQVUser::m_projectPrefab)
+                             .optional("m_relation", &ZQVUser::m_relation)
+                             .optional("m_relationPlace", &ZQVUser::m_relationPlace)
+                             .optional("m_relationPrefab", &ZQVUser::m_relationPrefab)
+                             .optional("m_nick", &ZQVUser::m_nick)
+                             .optional("m_ratingLabel", &ZQVUser::m_ratingLabel)
+                             .optional("infoButton", &ZQVUser::infoButton)
+                             .optional("touchButton", &ZQVUser::touchButton)
                              .field("m_load", &ZQVUser::m_load)
                              .field("m_userInfoScreen", &ZQVUser::m_userInfoScreen)
                              .field("m_gameId", &ZQVUser::m_gameId)
@@ -73,7 +73,7 @@ void ZQVUser::onAwake() {
 }
 
 void ZQVUser::firstinit() {
-    const auto make = []<class Mark>(engine::Ref<Mark>& mark, engine::Object* place,
+    const auto make = []<class Mark>(engine::WeakRef<Mark>& mark, engine::Object* place,
                                      const engine::Template<ZQVObject>& prefab) {
         if (!mark && place && prefab) mark = prefab->template instantiate<Mark>(place);
     };
@@ -109,8 +109,8 @@ void ZQVUser::setUser(std::shared_ptr<ZQMUser> user, bool brut) {
     eventSign(ZQContact::eventName(), &ZQVUser::onContact);
     eventSign(m_user->eventAvatarDownloaded(), &ZQVUser::onAvatarDownload);
     if (m_user->isMe()) eventSign(ZQSession::eventAvatarRefresh, &ZQVUser::onAvatarRefresh);
-    write(m_nick, "");
-    write(m_ratingLabel, "");
+    setText(m_nick, "");
+    setText(m_ratingLabel, "");
     if (!m_user->isValid(ZQMUser::dataMinimal)) return m_user->queryMinimal();
     loadAvatar();
     fill_view();
@@ -146,7 +146,7 @@ void ZQVUser::loadAvatar() {
 
 void ZQVUser::fill_view() {
     if (!m_user) return;
-    write(m_nick, m_user->m_nick());
+    setText(m_nick, m_user->m_nick());
     showPart(m_load, false);
     showParts(true);
     showPart(m_relation, true);
@@ -164,7 +164,7 @@ void ZQVUser::setRatings() {
     const double rate = overall ? m_user->m_rating() : m_user->rate(m_gameId);
     if (m_rating) m_rating->setRating(stars, rate, m_user->m_level());
     if (m_rating2) m_rating2->setRating(stars, rate, overall ? m_user->m_level() : -1);
-    write(m_ratingLabel, std::to_string(ZQCommon::toLong(rate)));
+    setText(m_ratingLabel, std::to_string(ZQCommon::toLong(rate)));
 }
 
 void ZQVUser::setStatus() {
@@ -243,17 +243,17 @@ void ZQVUser::showProfile(const std::shared_ptr<ZQMUser>& user) {
 }
 
 // Both the handler and the user may be replaced by the call.
-static void tell(ZQVUser::OnUserButtonTouchDelegate handler, std::shared_ptr<ZQMUser> user) {
+static void notify(ZQVUser::OnUserButtonTouchDelegate handler, std::shared_ptr<ZQMUser> user) {
     if (handler) handler(user);
 }
 void ZQVUser::shortPress() {
-    tell(onUserButtonShortPressDelegate, m_user);
+    notify(onUserButtonShortPressDelegate, m_user);
 }
 void ZQVUser::longPress() {
-    tell(onUserButtonLongPressDelegate, m_user);
+    notify(onUserButtonLongPressDelegate, m_user);
 }
 void ZQVUser::m_onAvatarButtonTouch() {
-    tell(onUserAvatarButtonTouch, m_user);
+    notify(onUserAvatarButtonTouch, m_user);
 }
 
 void ZQVUser::setTouchButtonSprites(engine::SpritePtr normal, engine::SpritePtr highlighted, engine::SpritePtr pressed,

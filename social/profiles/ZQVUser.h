@@ -66,21 +66,21 @@ public:
     void onAwake() override;
     void onRetire() override;
 
-    engine::Ref<ZQVAvatar> m_avatar;
-    engine::Ref<ZQVFlag> m_flag;
-    engine::Ref<ZQVRating> m_rating, m_rating2;
-    engine::Ref<ZQVProject> m_project;
-    engine::Ref<ZQVRelation> m_relation;
-    engine::Ref<engine::Object> m_avatarPlace, m_flagPlace, m_ratingPlace, m_ratingPlace2, m_projectPlace,
+    engine::WeakRef<ZQVAvatar> m_avatar;
+    engine::WeakRef<ZQVFlag> m_flag;
+    engine::WeakRef<ZQVRating> m_rating, m_rating2;
+    engine::WeakRef<ZQVProject> m_project;
+    engine::WeakRef<ZQVRelation> m_relation;
+    engine::WeakRef<engine::Object> m_avatarPlace, m_flagPlace, m_ratingPlace, m_ratingPlace2, m_projectPlace,
         m_relationPlace;
     engine::Template<ZQVObject> m_avatarPrefab, m_flagPrefab, m_ratingPrefab, m_ratingPrefab2, m_projectPrefab,
         m_relationPrefab;
-    engine::Ref<engine::Image> m_status;
+    engine::WeakRef<engine::Image> m_status;
     /// The large status icons; else those for small places.
     bool m_statusStar = false;
-    engine::Ref<engine::Text> m_nick, m_ratingLabel;
-    engine::Ref<engine::Button> infoButton, touchButton;
-    engine::Ref<ZQVLoader> m_load;
+    engine::WeakRef<engine::Text> m_nick, m_ratingLabel;
+    engine::WeakRef<engine::Button> infoButton, touchButton;
+    engine::WeakRef<ZQVLoader> m_load;
     /// The scene of a player's profile.
     std::string m_userInfoScreen = "ZQSUserInfo";
     /// The game whose rating is shown; 0 for the level and the overall rating.
@@ -115,5 +115,5 @@ public:
     void setItem(engine::Value item) override;
     void onRetire() override;
 
-    engine::Ref<ZQVUser> UserView;
+    engine::WeakRef<ZQVUser> UserView;
 };

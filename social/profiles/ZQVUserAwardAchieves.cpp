@@ -12,16 +12,16 @@ static const auto declaration = engine::Class<ZQVUserAwardAchieves>("ZQVUserAwar
                                     .field("awardsTab", &ZQVUserAwardAchieves::awardsTab)
                                     .field("achievesSelection", &ZQVUserAwardAchieves::achievesSelection)
                                     .field("awardsSelection", &ZQVUserAwardAchieves::awardsSelection)
-                                    .maybe("awardStatTitle", &ZQVUserAwardAchieves::awardStatTitle)
-                                    .maybe("awardStatFrom", &ZQVUserAwardAchieves::awardStatFrom)
+                                    .optional("awardStatTitle", &ZQVUserAwardAchieves::awardStatTitle)
+                                    .optional("awardStatFrom", &ZQVUserAwardAchieves::awardStatFrom)
                                     .field("m_achieves", &ZQVUserAwardAchieves::m_achieves)
                                     .field("m_awards", &ZQVUserAwardAchieves::m_awards)
                                     .operation("achievesTabPress", &ZQVUserAwardAchieves::achievesTabPress)
                                     .operation("awardsTabPress", &ZQVUserAwardAchieves::awardsTabPress);
 
 void ZQVUserAwardAchieves::onAwake() {
-    engine::write(awardStatTitle, localizable("awards.titleAward"));
-    engine::write(awardStatFrom, localizable("awards.titleFrom"));
+    engine::setText(awardStatTitle, localizable("awards.titleAward"));
+    engine::setText(awardStatFrom, localizable("awards.titleFrom"));
 }
 
 void ZQVUserAwardAchieves::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {

@@ -12,11 +12,11 @@ public:
     void achievesTabPress() { showTab(true); }
     void awardsTabPress() { showTab(false); }
 
-    engine::Ref<engine::Object> achievesTab, awardsTab, achievesSelection, awardsSelection;
+    engine::WeakRef<engine::Object> achievesTab, awardsTab, achievesSelection, awardsSelection;
     /// Of the summary's columns.
-    engine::Ref<engine::Text> awardStatTitle, awardStatFrom;
-    engine::Ref<AchievesList> m_achieves;
-    engine::Ref<ZQVUserAwardList> m_awards;
+    engine::WeakRef<engine::Text> awardStatTitle, awardStatFrom;
+    engine::WeakRef<AchievesList> m_achieves;
+    engine::WeakRef<ZQVUserAwardList> m_awards;
 
 private:
     void showTab(bool achieves);

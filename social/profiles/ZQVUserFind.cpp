@@ -19,17 +19,17 @@
 static const auto form = engine::Class<ZQVUserFind>("ZQVUserFind")
                              .base<ZQVObject>()
                              .field("Nick", &ZQVUserFind::Nick)
-                             .somewhere("genderLabel", &ZQVUserFind::genderLabel)
-                             .somewhere("countryLabel", &ZQVUserFind::countryLabel)
-                             .somewhere("locCountryLabel", &ZQVUserFind::locCountryLabel)
-                             .somewhere("countryFlag", &ZQVUserFind::countryFlag)
-                             .somewhere("locCountryFlag", &ZQVUserFind::locCountryFlag)
-                             .maybe("genderDropdown", &ZQVUserFind::genderDropdown)
-                             .maybe("countryDropdown", &ZQVUserFind::countryDropdown)
-                             .maybe("locCountryDropdown", &ZQVUserFind::locCountryDropdown)
+                             .inSomeTemplate("genderLabel", &ZQVUserFind::genderLabel)
+                             .inSomeTemplate("countryLabel", &ZQVUserFind::countryLabel)
+                             .inSomeTemplate("locCountryLabel", &ZQVUserFind::locCountryLabel)
+                             .inSomeTemplate("countryFlag", &ZQVUserFind::countryFlag)
+                             .inSomeTemplate("locCountryFlag", &ZQVUserFind::locCountryFlag)
+                             .optional("genderDropdown", &ZQVUserFind::genderDropdown)
+                             .optional("countryDropdown", &ZQVUserFind::countryDropdown)
+                             .optional("locCountryDropdown", &ZQVUserFind::locCountryDropdown)
                              .field("ResultsPlace", &ZQVUserFind::ResultsPlace)
-                             .somewhere("TitleResults", &ZQVUserFind::TitleResults)
-                             .somewhere("picture", &ZQVUserFind::picture)
+                             .inSomeTemplate("TitleResults", &ZQVUserFind::TitleResults)
+                             .inSomeTemplate("picture", &ZQVUserFind::picture)
                              .field("UserCellHolderPrefab", &ZQVUserFind::UserCellHolderPrefab)
                              .field("UserCellPrefab", &ZQVUserFind::UserCellPrefab)
                              .operation("onGenderTouch", &ZQVUserFind::onGenderTouch)
@@ -87,18 +87,18 @@ void ZQVUserFind::onLocCountryTouch() {
 
 void ZQVUserFind::onGenderChange(const std::string& name, const std::string& id) {
     m_genderId = ZQCommon::stringToInt(id);
-    engine::write(genderLabel, name);
+    engine::setText(genderLabel, name);
 }
 
 void ZQVUserFind::onCountryChange(const std::string& name, const std::string& id) {
     m_countryId = ZQCommon::stringToInt(id);
-    engine::write(countryLabel, m_countryId ? name : localizable("userfind.anyCountry"));
+    engine::setText(countryLabel, m_countryId ? name : localizable("userfind.anyCountry"));
     if (countryFlag) countryFlag->setFlag(m_countryId);
 }
 
 void ZQVUserFind::onLocCountryChange(const std::string& name, const std::string& id) {
     m_glonasId = ZQCommon::stringToInt(id);
-    engine::write(locCountryLabel, m_glonasId ? name : localizable("userfind.anyPlace"));
+    engine::setText(locCountryLabel, m_glonasId ? name : localizable("userfind.anyPlace"));
     if (locCountryFlag) locCountryFlag->setFlag(m_glonasId);
 }
 
@@ -117,7 +117,7 @@ std::string ZQVUserFind::wanted() const {
 void ZQVUserFind::onFindTouch() {
     if (!search_.empty()) eventUnsign(search_, &ZQVUserFind::onUserFind);
     showUsers({});
-    engine::write(TitleResults, "");
+    engine::setText(TitleResults, "");
     const std::string nick = Nick->text();
     search_ = wanted();
     eventSign(search_, &ZQVUserFind::onUserFind);
@@ -132,12 +132,12 @@ void ZQVUserFind::onUserFind(ZQEvent& e) {
     m_waiting.end();
     const auto* found = e.m_data.as<ZQMFindUser>();
     const auto users = found ? found->m_users() : ZQMFindUser::Users();
-    engine::write(TitleResults, localizable(users.empty() ? "userfind.nobody" : "userfind.titleResult"));
+    engine::setText(TitleResults, localizable(users.empty() ? "userfind.nobody" : "userfind.titleResult"));
     showUsers(users);
 }
 
 void ZQVUserFind::showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users) {
-    engine::activate(picture, users.empty());
+    engine::setActive(picture, users.empty());
     while (!ResultsPlace->children().empty()) ResultsPlace->children().back()->destroyNow();
     for (std::size_t i = 0; i < std::min(users.size(), mostRows) && !UserCellPrefab.empty(); ++i)
         ZQVScrollCellHolder::add(*UserCellHolderPrefab, UserCellPrefab[i % UserCellPrefab.size()].get(), *ResultsPlace,

@@ -33,13 +33,13 @@ public:
     void onOnlineChange(bool online) { m_online = online; }
     void onFindTouch();
 
-    engine::Ref<engine::TextInput> Nick;
-    engine::Ref<engine::Text> genderLabel, countryLabel, locCountryLabel;
-    engine::Ref<ZQVFlag> countryFlag, locCountryFlag;
-    engine::Ref<ZQVDropdown> genderDropdown, countryDropdown, locCountryDropdown;
-    engine::Ref<engine::Object> ResultsPlace, picture;
+    engine::WeakRef<engine::TextInput> Nick;
+    engine::WeakRef<engine::Text> genderLabel, countryLabel, locCountryLabel;
+    engine::WeakRef<ZQVFlag> countryFlag, locCountryFlag;
+    engine::WeakRef<ZQVDropdown> genderDropdown, countryDropdown, locCountryDropdown;
+    engine::WeakRef<engine::Object> ResultsPlace, picture;
     /// Above the players that were found, and what stands there when there are none.
-    engine::Ref<engine::Text> TitleResults;
+    engine::WeakRef<engine::Text> TitleResults;
     engine::Template<ZQVScrollCellHolder> UserCellHolderPrefab;
     std::vector<engine::Template<ZQVUserCell>> UserCellPrefab;
     /// Ids; 0 for any.

@@ -14,11 +14,11 @@ public:
     /// Play together.
     void onPassTouch();
 
-    engine::Ref<engine::Text> onlineLabel, birthdayLabel, genderLabel, countryLabel, languageLabel, locCountryLabel,
+    engine::WeakRef<engine::Text> onlineLabel, birthdayLabel, genderLabel, countryLabel, languageLabel, locCountryLabel,
         cityLabel, passButtonLabel;
-    engine::Ref<RelationButtons> relations;
-    engine::Ref<engine::Button> passButton;
-    engine::Ref<engine::Image> passIcon;
+    engine::WeakRef<RelationButtons> relations;
+    engine::WeakRef<engine::Button> passButton;
+    engine::WeakRef<engine::Image> passIcon;
 
 private:
     void askWhere();

@@ -22,18 +22,18 @@
 #include "ui/ZQVPickerBase.h"
 
 static const auto photo =
-    engine::Class<ZQVAlbumPhoto>("ZQVAlbumPhoto").base<ZQVSimpleImage>().maybe("m_label", &ZQVAlbumPhoto::m_label);
+    engine::Class<ZQVAlbumPhoto>("ZQVAlbumPhoto").base<ZQVSimpleImage>().optional("m_label", &ZQVAlbumPhoto::m_label);
 static const auto photoCell = engine::Class<ZQVUserPhotoCell>("ZQVUserPhotoCell").base<ZQVAlbumPhoto>();
 static const auto album = engine::Class<ZQVUserPhoto>("ZQVUserPhoto")
                               .base<PlayerPage>()
                               .field("UserPhotoCellPlace", &ZQVUserPhoto::UserPhotoCellPlace)
                               .field("m_pager", &ZQVUserPhoto::m_pager)
-                              .maybe("m_counter", &ZQVUserPhoto::m_counter)
-                              .somewhere("m_empty", &ZQVUserPhoto::m_empty)
-                              .somewhere("m_prev", &ZQVUserPhoto::m_prev)
-                              .somewhere("m_next", &ZQVUserPhoto::m_next)
-                              .maybe("m_own", &ZQVUserPhoto::m_own)
-                              .maybe("m_del", &ZQVUserPhoto::m_del)
+                              .optional("m_counter", &ZQVUserPhoto::m_counter)
+                              .inSomeTemplate("m_empty", &ZQVUserPhoto::m_empty)
+                              .inSomeTemplate("m_prev", &ZQVUserPhoto::m_prev)
+                              .inSomeTemplate("m_next", &ZQVUserPhoto::m_next)
+                              .optional("m_own", &ZQVUserPhoto::m_own)
+                              .optional("m_del", &ZQVUserPhoto::m_del)
                               .field("cellPrefab", &ZQVUserPhoto::cellPrefab)
                               .operation("onCenterPhoto", &ZQVUserPhoto::onCenterPhoto)
                               .operation("add", &ZQVUserPhoto::add)
@@ -46,14 +46,14 @@ static const auto bar = engine::Class<ZQVNavBarAlbum>("ZQVNavBarAlbum")
                             .field("addButton", &ZQVNavBarAlbum::addButton)
                             .field("delButton", &ZQVNavBarAlbum::delButton)
                             .operation("onAddButtonPress", &ZQVNavBarAlbum::onAddButtonPress)
-                            .maybe("downloadButton", &ZQVNavBarAlbum::downloadButton)
+                            .optional("downloadButton", &ZQVNavBarAlbum::downloadButton)
                             .operation("onDelButtonPress", &ZQVNavBarAlbum::onDelButtonPress)
                             .operation("onDownloadButtonPress", &ZQVNavBarAlbum::onDownloadButtonPress)
                             .operation("onLeftButtonPress", &ZQVNavBarAlbum::onLeftButtonPress)
                             .operation("onRightButtonPress", &ZQVNavBarAlbum::onRightButtonPress);
 
 void ZQVAlbumPhoto::setLabel(const std::string& text) {
-    engine::write(m_label, text);
+    engine::setText(m_label, text);
 }
 
 void ZQVUserPhotoCell::show() {
@@ -64,14 +64,14 @@ void ZQVUserPhotoCell::show() {
 void ZQVUserPhoto::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
     m_user = std::move(user);
     m_layout = layout;
-    engine::activate(m_own, m_user->isMe());
+    engine::setActive(m_own, m_user->isMe());
     eventSign(m_user->eventPhotoList(), &ZQVUserPhoto::onPhotoList);
     eventSign(m_user->eventAlbumName(), &ZQVUserPhoto::onAlbum);
     eventSign(ProfileSaver::eventPhoto, &ZQVUserPhoto::onPhotoAdded);
     count(false);
-    engine::write(m_empty, "");
+    engine::setText(m_empty, "");
     if (layout) return m_waiting.begin([this] { m_user->queryAlbum(); }, layout);
-    writeWait(m_empty);
+    showLoadingText(m_empty);
     m_user->queryAlbum();
 }
 
@@ -99,8 +99,9 @@ void ZQVUserPhoto::update() {
     m_currentSelected = std::clamp(m_currentSelected, 0, std::max(static_cast<std::int32_t>(photos.size()) - 1, 0));
     m_pager->stop();
     m_pager->prevPage = -m_currentSelected;
-    auto& there = UserPhotoCellPlace->place();
-    there.setAnchored({static_cast<float>(-m_currentSelected) * m_pager->pageWidth(), there.anchored().y});
+    auto& there = UserPhotoCellPlace->transform();
+    there.setAnchoredPosition(
+        {static_cast<float>(-m_currentSelected) * m_pager->pageWidth(), there.anchoredPosition().y});
     for (const auto& photo : photos) {
         auto* place = cellPrefab->instantiate<ZQVUserPhotoCell>(UserPhotoCellPlace);
         place->m_photo = photo;
@@ -116,7 +117,7 @@ void ZQVUserPhoto::update() {
 /// Which photo it is for.
 void ZQVUserPhoto::tellDelete() {
     const auto& photo = m_PhotoPlaces[static_cast<std::size_t>(m_currentSelected)]->m_photo;
-    if (m_del) m_del->setMeaning(static_cast<std::uint64_t>(photo->m_id()));
+    if (m_del) m_del->setContentId(static_cast<std::uint64_t>(photo->m_id()));
 }
 
 void ZQVUserPhoto::onPhotoInfo(ZQEvent& e) {
@@ -138,14 +139,14 @@ void ZQVUserPhoto::onCenterPhoto(std::int32_t page) {
         }
     }
     count(true);
-    engine::write(m_empty, m_PhotoPlaces.empty() ? localizable("album.empty") : "");
+    engine::setText(m_empty, m_PhotoPlaces.empty() ? localizable("album.empty") : "");
 }
 
 void ZQVUserPhoto::count(bool known) {
     const std::size_t all = m_PhotoPlaces.size();
-    engine::activate(m_del, all > 0);
-    engine::activate(m_prev, m_currentSelected > 0 && all > 1);
-    engine::activate(m_next, static_cast<std::size_t>(m_currentSelected) + 1 < all);
+    engine::setActive(m_del, all > 0);
+    engine::setActive(m_prev, m_currentSelected > 0 && all > 1);
+    engine::setActive(m_next, static_cast<std::size_t>(m_currentSelected) + 1 < all);
     const std::string text =
         known ? fmt::format("{}{}/{}", localizable("album.titleAlbum"), all ? m_currentSelected + 1 : 0, all) : "";
     if (m_counter)
@@ -192,7 +193,7 @@ void ZQVUserPhoto::onImagePicked(ZQEvent& e) {
     const auto picture = e.m_data.share<engine::Texture>();
     if (!picture || !ProfileSaver::one().addPhoto(picture)) return;
     m_adding.begin(nullptr);
-    m_adding.hurry();
+    m_adding.allowTimeout();
 }
 
 void ZQVUserPhoto::del() {
@@ -202,13 +203,13 @@ void ZQVUserPhoto::del() {
     const auto address = session->photoUrlDel(std::to_string(photo->m_id()));
     if (!address) return;
     deleted_[*address] = photo;
-    m_changing.order(
+    m_changing.beginOnce(
         [=, this] { session->httpSend(*address, ZQDataPtr(), zqCallback(this, &ZQVUserPhoto::onPhotoDel)); },
         [this] {
             m_user->m_update[ZQMUser::dataPhotoList] = 0;  // the server knows whether it is gone
             m_user->queryAlbum();
         });
-    m_changing.hurry();
+    m_changing.allowTimeout();
 }
 
 void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
@@ -247,7 +248,7 @@ void ZQSUserPhoto::onNavigation(ZQEvent& e) {
 }
 
 void ZQSUserPhoto::onNavbarOption1ButtonPress() {
-    const auto then = [scene = engine::Ref(this)](void (ZQVUserPhoto::*act)()) {
+    const auto then = [scene = engine::WeakRef(this)](void (ZQVUserPhoto::*act)()) {
         return [=] {
             ZQVModalManager::manager()->modalHide<ZQVPicker4Buttons>(true);
             auto* shown = scene ? scene->album() : nullptr;
@@ -270,20 +271,20 @@ void ZQSUserPhoto::onNavbarOption1ButtonPress() {
 
 void ZQVNavBarAlbum::showOwn(bool own) {
     if (downloadButton) downloadButton->setInteractable(false);
-    engine::activate(optionButton, own);
-    engine::activate(infoButton, !own);
-    engine::activate(addButton, own);
-    engine::activate(delButton, own);
+    engine::setActive(optionButton, own);
+    engine::setActive(infoButton, !own);
+    engine::setActive(addButton, own);
+    engine::setActive(delButton, own);
 
     // The owner's buttons push the caption aside; over others' albums it stays in the middle.
     if (!caption || !backButton || !contactsButtonSimple) return;
     constexpr float gap = 24;
-    auto& place = caption->object().place();
-    const float right = (own ? delButton : contactsButtonSimple)->object().place().offsetMin().x - gap;
-    const float left = own ? backButton->object().place().offsetMax().x + gap : -right;
+    auto& place = caption->object().transform();
+    const float right = (own ? delButton : contactsButtonSimple)->object().transform().offsetMin().x - gap;
+    const float left = own ? backButton->object().transform().offsetMax().x + gap : -right;
     place.setOffsets({left, place.offsetMin().y}, {right, place.offsetMax().y});
 }
 
-void ZQVNavBarAlbum::tell(const char* command) {
+void ZQVNavBarAlbum::notify(const char* command) {
     eventSend(ZQNavigatorBase::eventNavbar, command);
 }

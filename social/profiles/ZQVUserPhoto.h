@@ -17,7 +17,7 @@ class ZQVAlbumPhoto : public ZQVSimpleImage {
 public:
     void setLabel(const std::string& text);
 
-    engine::Ref<engine::Text> m_label;
+    engine::WeakRef<engine::Text> m_label;
 };
 
 /// One of an album. The picture is fetched when it is first shown.
@@ -40,15 +40,15 @@ public:
     void save();
     void del();
 
-    engine::Ref<engine::Object> UserPhotoCellPlace;
-    engine::Ref<ZQVPager> m_pager;
+    engine::WeakRef<engine::Object> UserPhotoCellPlace;
+    engine::WeakRef<ZQVPager> m_pager;
     /// Where none stands the scene's caption counts.
-    engine::Ref<engine::Text> m_counter;
-    engine::Ref<engine::Text> m_empty;
+    engine::WeakRef<engine::Text> m_counter;
+    engine::WeakRef<engine::Text> m_empty;
     /// To the photos beside this one, for those who have no finger on the screen.
-    engine::Ref<engine::Object> m_prev, m_next;
+    engine::WeakRef<engine::Object> m_prev, m_next;
     /// What only the own player sees, and in it the way to throw a photo away.
-    engine::Ref<engine::Object> m_own, m_del;
+    engine::WeakRef<engine::Object> m_own, m_del;
     engine::Template<ZQVUserPhotoCell> cellPrefab;
 
 protected:
@@ -76,8 +76,8 @@ private:
     void onPhotoDel(ZQEvent& e);
 
     std::shared_ptr<ZQMUser> m_user;
-    engine::Ref<ZQVLayout> m_layout;
-    std::vector<engine::Ref<ZQVUserPhotoCell>> m_PhotoPlaces;
+    engine::WeakRef<ZQVLayout> m_layout;
+    std::vector<engine::WeakRef<ZQVUserPhotoCell>> m_PhotoPlaces;
     std::int32_t m_currentSelected = 0;
     /// The events of details that have not come yet.
     std::set<std::string> awaited_;
@@ -102,17 +102,17 @@ class ZQVNavBarAlbum : public ZQVNavBarLobby {
 public:
     void hideOptionButton() override { showOwn(false); }
     void showOptionButton() override { showOwn(true); }
-    void onAddButtonPress() { tell("albumAdd"); }
-    void onDelButtonPress() { tell("albumDel"); }
-    void onDownloadButtonPress() { tell("albumDownload"); }
-    void onLeftButtonPress() { tell("albumLeft"); }
-    void onRightButtonPress() { tell("albumRight"); }
+    void onAddButtonPress() { notify("albumAdd"); }
+    void onDelButtonPress() { notify("albumDel"); }
+    void onDownloadButtonPress() { notify("albumDownload"); }
+    void onLeftButtonPress() { notify("albumLeft"); }
+    void onRightButtonPress() { notify("albumRight"); }
 
-    engine::Ref<engine::Button> addButton, delButton;
+    engine::WeakRef<engine::Button> addButton, delButton;
     /// Never to be pressed: photos can't be saved yet.
-    engine::Ref<engine::Button> downloadButton;
+    engine::WeakRef<engine::Button> downloadButton;
 
 private:
     void showOwn(bool own);
-    void tell(const char* command);
+    void notify(const char* command);
 };

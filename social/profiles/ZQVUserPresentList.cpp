@@ -43,7 +43,7 @@ static const auto shop = engine::Class<ZQVUserPresentList>("ZQVUserPresentList")
                              .field("m_GiftIcon", &ZQVUserPresentList::m_GiftIcon)
                              .field("presentNameLabel", &ZQVUserPresentList::presentNameLabel)
                              .field("presentPriceLabel", &ZQVUserPresentList::presentPriceLabel)
-                             .maybe("presentPeriodDropdown", &ZQVUserPresentList::presentPeriodDropdown)
+                             .optional("presentPeriodDropdown", &ZQVUserPresentList::presentPeriodDropdown)
                              .field("presentText", &ZQVUserPresentList::presentText)
                              .field("buyButton", &ZQVUserPresentList::buyButton)
                              .field("doneLabel", &ZQVUserPresentList::doneLabel)
@@ -60,8 +60,8 @@ static const auto combined = engine::Class<ZQVUserGiftPresent>("ZQVUserGiftPrese
                                  .field("shopSelection", &ZQVUserGiftPresent::shopSelection)
                                  .field("m_received", &ZQVUserGiftPresent::m_received)
                                  .field("m_givers", &ZQVUserGiftPresent::m_givers)
-                                 .maybe("giftStatTitle", &ZQVUserGiftPresent::giftStatTitle)
-                                 .maybe("giftStatFrom", &ZQVUserGiftPresent::giftStatFrom)
+                                 .optional("giftStatTitle", &ZQVUserGiftPresent::giftStatTitle)
+                                 .optional("giftStatFrom", &ZQVUserGiftPresent::giftStatFrom)
                                  .field("presentTimes", &ZQVUserGiftPresent::presentTimes)
                                  .operation("onPeriodChange", &ZQVUserGiftPresent::onPeriodChange)
                                  .operation("presentsTabPress", &ZQVUserGiftPresent::presentsTabPress)
@@ -116,7 +116,7 @@ void ZQVUserPresentList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layou
     eventSign(ZQSession::eventBalanceUpdate, &ZQVUserPresentList::onBalance);
     const auto ask = [id = me->m_id()] { ZQApplication::app()->storage()->presentList(id); };
     if (layout) return m_waiting.begin(ask, layout);
-    writeWait(doneLabel);
+    showLoadingText(doneLabel);
     ask();
 }
 
@@ -180,8 +180,8 @@ void ZQVUserPresentList::showPrice() {
     presentPriceLabel->setText(sold ? std::to_string(price(count) / 100) : "-");
     const bool rich = ZQApplication::app()->session()->balance() >= price(count);
     buyButton->setInteractable(sold && rich);
-    engine::write(buyButton->object().find<engine::Text>(),
-                  localizable(sold && !rich ? "gifts.buy_poor" : "gifts.buy"));
+    engine::setText(buyButton->object().find<engine::Text>(),
+                    localizable(sold && !rich ? "gifts.buy_poor" : "gifts.buy"));
 }
 
 void ZQVUserPresentList::onBuyTouch() {
@@ -192,7 +192,7 @@ void ZQVUserPresentList::onBuyTouch() {
     data->attrAdd("gift.user_from", ZQMUser::zqMe()->m_id());
     data->attrAdd("gift.user_to", m_user->m_id());
     data->attrAdd("gift.info", ZQCommon::urlEncode(presentText->text()));
-    m_buying.order(
+    m_buying.beginOnce(
         [=, this] {
             ZQApplication::app()->session()->sendProxy("/user/gift/buy", data, this, &ZQVUserPresentList::onGift, true);
         },
@@ -219,14 +219,14 @@ void ZQVUserPresentList::onGift(ZQEvent& e) {
     presentText->setText("");
     doneLabel->setText(localizable("gifts.done") + m_selectedGift->m_name);
     // Who still presses "Buy" doesn't mean the gift that lies there now.
-    engine::input().rest(buyButton->place().bounds());
+    engine::input().blockPresses(buyButton->transform().bounds());
     showForm(false);
 }
 
 void ZQVUserGiftPresent::onAwake() {
     ZQVUserPresentList::onAwake();
-    engine::write(giftStatTitle, localizable("gifts.titleGift"));
-    engine::write(giftStatFrom, localizable("gifts.titleFrom"));
+    engine::setText(giftStatTitle, localizable("gifts.titleGift"));
+    engine::setText(giftStatFrom, localizable("gifts.titleFrom"));
 }
 
 void ZQVUserGiftPresent::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {

@@ -28,9 +28,9 @@ public:
     void setItem(engine::Value item) override;
     void onTouch();
 
-    engine::Ref<engine::Text> nameLabel, giftPrice, giftPeriod;
-    engine::Ref<KeepsakeIcon> icon;
-    engine::Ref<ZQVLoader> loader;
+    engine::WeakRef<engine::Text> nameLabel, giftPrice, giftPeriod;
+    engine::WeakRef<KeepsakeIcon> icon;
+    engine::WeakRef<ZQVLoader> loader;
 
 private:
     void onDataUpdate(ZQEvent& e);
@@ -50,17 +50,17 @@ public:
     bool isWritten() const override;
 
     /// Who gets the gift.
-    engine::Ref<ZQVUser> userView;
-    engine::Ref<engine::Object> ListView, BuyView, GiftCellPlace;
+    engine::WeakRef<ZQVUser> userView;
+    engine::WeakRef<engine::Object> ListView, BuyView, GiftCellPlace;
     engine::Template<ZQVScrollCellHolder> GiftCellHolderPrefab;
     engine::Template<ZQVPresentCell> GiftCellPrefab;
-    engine::Ref<KeepsakeIcon> m_GiftIcon;
-    engine::Ref<engine::Text> presentNameLabel, presentPriceLabel;
-    engine::Ref<ZQVDropdown> presentPeriodDropdown;
-    engine::Ref<engine::TextInput> presentText;
-    engine::Ref<engine::Button> buyButton;
+    engine::WeakRef<KeepsakeIcon> m_GiftIcon;
+    engine::WeakRef<engine::Text> presentNameLabel, presentPriceLabel;
+    engine::WeakRef<ZQVDropdown> presentPeriodDropdown;
+    engine::WeakRef<engine::TextInput> presentText;
+    engine::WeakRef<engine::Button> buyButton;
     /// What became of the last purchase.
-    engine::Ref<engine::Text> doneLabel;
+    engine::WeakRef<engine::Text> doneLabel;
 
 protected:
     /// Offers the times that the gift is sold for, its usual one chosen.
@@ -96,13 +96,13 @@ public:
     void giftsTabPress() { showTab(giftsTab, giftsSelection); }
     void shopTabPress() { showTab(shopTab, shopSelection); }
 
-    engine::Ref<engine::Object> presentsTab, giftsTab, shopTab, presentsSelection, giftsSelection, shopSelection;
-    engine::Ref<ZQVUserGiftList> m_received;
-    engine::Ref<GiversList> m_givers;
+    engine::WeakRef<engine::Object> presentsTab, giftsTab, shopTab, presentsSelection, giftsSelection, shopSelection;
+    engine::WeakRef<ZQVUserGiftList> m_received;
+    engine::WeakRef<GiversList> m_givers;
     /// Of the summary's columns.
-    engine::Ref<engine::Text> giftStatTitle, giftStatFrom;
+    engine::WeakRef<engine::Text> giftStatTitle, giftStatFrom;
     /// Their values are numbers of units.
-    engine::Ref<ZQVSelectableGroup> presentTimes;
+    engine::WeakRef<ZQVSelectableGroup> presentTimes;
 
 protected:
     void offerTimes() override;

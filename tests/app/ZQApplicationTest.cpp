@@ -29,11 +29,11 @@ namespace {
 
 struct Shell : testing::Test {
     ZQVRoot* begin(int width, int height, float dpi) {
-        auto& machine = engine::machine();
+        auto& machine = engine::deviceInfo();
         machine.width = width;
         machine.height = height;
         machine.dpi = dpi;
-        machine.kind = engine::Machine::Kind::Phone;
+        machine.kind = engine::DeviceInfo::Kind::Phone;
         return engine::templates::find("Canvas")->clone()->get<ZQVRoot>();
     }
     House house;
@@ -116,7 +116,7 @@ TEST_F(Shell, TurnsWithTheWindowAndOnDemand) {
     list->setOptions({{"one", nullptr}, {"two", nullptr}});
     list->open();
     EXPECT_EQ(engine::Dropdown::opened(), list);
-    engine::machine().width = 2500;
+    engine::deviceInfo().width = 2500;
     house.run(0.1);
     EXPECT_FALSE(engine::Dropdown::opened()) << "it would stay where it was";
     EXPECT_TRUE(root->isLandscape());
@@ -126,16 +126,16 @@ TEST_F(Shell, TurnsWithTheWindowAndOnDemand) {
     EXPECT_EQ(navigator->inView(), "ZQSHelp");
     EXPECT_EQ(root->scaler()->reference(), engine::Vec2(2048, 1152));
     root->scaler()->setReference({1, 1});
-    engine::machine().width = 1152;
+    engine::deviceInfo().width = 1152;
     house.run(0.1);
     EXPECT_EQ(root->scaler()->reference(), engine::Vec2(1, 1));
-    engine::machine().width = 2500;
+    engine::deviceInfo().width = 2500;
     house.run(0.1);
 
     ZQVRoot::current()->onRotateTouch(3);
     house.run(0.1);
     EXPECT_TRUE(root->isPortrait() && root->isPhone() && ZQApplication::app()->isActive());
-    EXPECT_EQ(engine::machine().width, 2048);
+    EXPECT_EQ(engine::deviceInfo().width, 2048);
     EXPECT_EQ(root->widthReferenceDefault(), 1152);
 }
 
@@ -198,11 +198,11 @@ TEST_F(Player, FindsWhatHeChoseAfterAnotherOneOnHisDevice) {
 }
 
 TEST_F(Shell, OnlyAPhoneHasAStoreToUpdateFrom) {
-    for (const auto kind : {engine::Machine::Kind::Phone, engine::Machine::Kind::Desktop}) {
+    for (const auto kind : {engine::DeviceInfo::Kind::Phone, engine::DeviceInfo::Kind::Desktop}) {
         ZQVRoot* root = begin(1152, 2048, 400);
-        engine::machine().kind = kind;
+        engine::deviceInfo().kind = kind;
         house.run(0.1);
-        const bool phone = kind == engine::Machine::Kind::Phone;
+        const bool phone = kind == engine::DeviceInfo::Kind::Phone;
         EXPECT_EQ(ZQApplication::app()->projectUpdateUrl(), phone ? "market://details?id=house.games.slots" : "");
         const auto* layout = ZQApplication::app()->navigator()->gotoSceneNoAnim("ZQSUpdate");
         EXPECT_EQ(layout->object().find("closeButton")->active(), phone);

@@ -48,17 +48,17 @@ struct BankTest : Player {
         if (bank) bank->destroy();
         bank = std::make_shared<ZQBank>();
         bank->create();
-        ear.eventSend("/event/session/locator");  // where the scripts are
-        ear.eventSend("/event/session/open");
+        recorder.eventSend("/event/session/locator");  // where the scripts are
+        recorder.eventSend("/event/session/open");
     }
     void load() {
-        ear.listen(ZQBank::eventLoaded);
-        ear.take();
+        recorder.listen(ZQBank::eventLoaded);
+        recorder.take();
         bank->getStore();
-        ASSERT_TRUE(house.until([&] { return !ear.heard.empty(); }));
+        ASSERT_TRUE(house.until([&] { return !recorder.heard.empty(); }));
     }
     std::int64_t earned() { return session().balance() - begin; }
-    std::int64_t balance(int id) { return house.server().the<localserver::People>().find(id)->balance; }
+    std::int64_t balance(int id) { return house.server().service<localserver::People>().find(id)->balance; }
     /// The next player on this device.
     void logOn(const std::function<bool()>& as) {
         session().shutdown();
@@ -181,7 +181,7 @@ TEST_F(BankTest, CreditsBothReceiptsOfOneProductBeforeItConfirms) {
 }
 
 TEST_F(BankTest, ShowsAStatusThatTheStoreDoesNotKnow) {
-    const auto* offers = ear.last.as<Offers>();
+    const auto* offers = recorder.last.as<Offers>();
     const auto status = std::find_if(offers->m_buys.begin(), offers->m_buys.end(),
                                      [](const auto& offer) { return offer->m_type == ZQMBuy::Status; });
     ASSERT_NE(status, offers->m_buys.end());
@@ -190,14 +190,14 @@ TEST_F(BankTest, ShowsAStatusThatTheStoreDoesNotKnow) {
 
 TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
     control("http 500 path=/cgi-bin/payment.cgi times=2");
-    ear.listen(ZQBank::eventBought);
+    recorder.listen(ZQBank::eventBought);
     bank->buyFeature(product);
     house.run(3);
     EXPECT_THAT(store->open, testing::SizeIs(1));
-    ear.take();
+    recorder.take();
     bank->buyFeature(product);
     house.run(3);
-    EXPECT_THAT(ear.take(), testing::Contains(std::string(ZQBank::eventBought) + "=0"));
+    EXPECT_THAT(recorder.take(), testing::Contains(std::string(ZQBank::eventBought) + "=0"));
     EXPECT_EQ(store->sold, 1);
     EXPECT_EQ(earned(), price);
     EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(product)));
@@ -231,10 +231,10 @@ TEST_F(BankTest, WhatSomebodyPaidIsNotForWhoLogsOnNext) {
     restart();
     load();
     house.run(70);
-    ear.listen(ZQBank::eventBought);
-    ear.take();
+    recorder.listen(ZQBank::eventBought);
+    recorder.take();
     bank->buyFeature(product);
-    EXPECT_THAT(ear.take(), testing::ElementsAre(fmt::format("{}={}", ZQBank::eventBought, ZQBank::othersOpen)));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre(fmt::format("{}={}", ZQBank::eventBought, ZQBank::othersOpen)));
     EXPECT_EQ(balance(session().id()), before);
     EXPECT_EQ(store->sold, 1);
     logOn(asAnna);
@@ -277,10 +277,10 @@ TEST_P(BankApproval, IsForWhoBoughtIt) {
     store->open.clear();
     logOn(asBella);
     const auto before = balance(session().id());
-    ear.listen(ZQBank::eventBought);
-    ear.take();
+    recorder.listen(ZQBank::eventBought);
+    recorder.take();
     bank->buyFeature(product);
-    EXPECT_THAT(ear.take(), testing::ElementsAre(fmt::format("{}={}", ZQBank::eventBought, ZQBank::othersOpen)));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre(fmt::format("{}={}", ZQBank::eventBought, ZQBank::othersOpen)));
     for (const auto& receipt : asked) store->purchased(product, receipt);
     house.run(3);
     EXPECT_EQ(balance(session().id()), before);
@@ -383,16 +383,16 @@ TEST_F(BankTest, ALateAnswerNeverCountsForTheNextOrder) {
 }
 
 TEST_F(BankTest, SaysWhatWasNotBought) {
-    ear.listen(ZQBank::eventBought);
-    ear.listen(ZQBank::eventFinished);
-    ear.take();
+    recorder.listen(ZQBank::eventBought);
+    recorder.listen(ZQBank::eventFinished);
+    recorder.take();
     store->outcomes[product] = ScriptedStore::Cancelled;
     bank->buyFeature(product);
-    EXPECT_THAT(ear.take(), testing::ElementsAre(std::string(ZQBank::eventFinished) + "=0"));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre(std::string(ZQBank::eventFinished) + "=0"));
     store->outcomes[product] = ScriptedStore::Refused;
     bank->buyFeature(product);
     house.run(3);
-    EXPECT_THAT(ear.take(), testing::Contains(std::string(ZQBank::eventBought) + "=1"));
+    EXPECT_THAT(recorder.take(), testing::Contains(std::string(ZQBank::eventBought) + "=1"));
     EXPECT_EQ(earned(), 0);
     EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(product)));
     // One of an earlier run may be refused because it was credited then.
@@ -400,7 +400,7 @@ TEST_F(BankTest, SaysWhatWasNotBought) {
     restart();
     load();
     house.run(3);
-    EXPECT_THAT(ear.take(), testing::Contains(std::string(ZQBank::eventBought) + "=0"));
+    EXPECT_THAT(recorder.take(), testing::Contains(std::string(ZQBank::eventBought) + "=0"));
 }
 
 TEST_F(BankTest, AResultWaitsForTheLine) {
@@ -475,15 +475,15 @@ TEST_F(BankOverATable, AWideWindowShowsAllPrices) {
     modal->bankStart();
     ASSERT_EQ(house.steps("wait ZQVModalBank/BankDaily"), "");
     for (const auto& [width, height] : {std::pair(1920, 1080), {1366, 688}, {1280, 800}}) {
-        engine::machine().width = width;
-        engine::machine().height = height;
+        engine::deviceInfo().width = width;
+        engine::deviceInfo().height = height;
         house.frame();
         house.frame();
         for (const std::string where : {"ZQSBank", "ZQVModalBank"}) {
-            const float end = engine::Steps::find(where + "/shelf").at(0)->place().bounds().y;
+            const float end = engine::Steps::find(where + "/shelf").at(0)->transform().bounds().y;
             const auto prices = engine::Steps::find(where + "/BankExchange/Buy");
             ASSERT_FALSE(prices.empty());
-            for (const auto* price : prices) EXPECT_GE(price->place().bounds().y, end) << where << ' ' << width;
+            for (const auto* price : prices) EXPECT_GE(price->transform().bounds().y, end) << where << ' ' << width;
         }
     }
 }
@@ -535,7 +535,7 @@ struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
         engine::setAddressOpener(nullptr);
     }
     std::string control(const std::string& command) { return house.server().control(command); }
-    std::int64_t money() { return house.server().the<localserver::People>().find(id)->balance; }
+    std::int64_t money() { return house.server().service<localserver::People>().find(id)->balance; }
     static std::string told() {
         const auto* notice = ZQVModalManager::manager()->modalGet<ZQVModalYesNo>();
         return notice ? notice->descrLabel->text() : "";
@@ -610,7 +610,7 @@ TEST_P(BankFault, APageTakesTheMoneyOnce) {
         expectTold(page.empty() ? "did not go through" : "The page opens there");
         if (page.empty()) return;
         const auto before = money();
-        session().httpSend(page, zqCallback(&ear, &Ear::hear));
+        session().httpSend(page, zqCallback(&recorder, &EventRecorder::hear));
         EXPECT_TRUE(house.until([&] { return money() == before + price; }));
     });
 }
@@ -660,9 +660,9 @@ TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     ASSERT_EQ(house.steps("wait BankDaily"), "");
     house.server().control("http 503 path=/v3_payment.php");
-    ear.listen(ZQBank::eventLoaded);
+    recorder.listen(ZQBank::eventLoaded);
     ZQApplication::app()->bank()->getStore();
-    ASSERT_TRUE(house.until([&] { return !ear.heard.empty(); }));
+    ASSERT_TRUE(house.until([&] { return !recorder.heard.empty(); }));
     EXPECT_EQ(house.steps("gone ZQVModalError\nwait BankDaily"), "");
     // But who pressed something reads that it failed.
     EXPECT_EQ(
@@ -714,9 +714,9 @@ TEST_F(BankOverATable, AnOlderListDoesNotTakeThePlaceOfANewerOne) {
 TEST_F(BankOverATable, APresentIsOfferedOnce) {
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     ASSERT_EQ(house.steps("ready BankDaily/Take\nserver \"line 700\""), "");
-    ear.listen(ZQBank::eventBought);
+    recorder.listen(ZQBank::eventBought);
     ASSERT_EQ(house.steps("tap BankDaily/Take"), "");
-    ASSERT_TRUE(house.until([&] { return !ear.heard.empty(); }));
+    ASSERT_TRUE(house.until([&] { return !recorder.heard.empty(); }));
     EXPECT_EQ(house.steps("gone BankDaily/bonus 0\nexpect BankDaily/wait \"Taken\"\nexpect BankDaily/wait \"In 23:5\""),
               "");
 }
@@ -732,7 +732,7 @@ TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
                  {"late 25000", "drop", "No answer came", 100'000}};
     constexpr std::int64_t begin = 100'000'000;
     auto& server = house.server();
-    const auto& balance = server.the<localserver::People>().find(session().id())->balance;
+    const auto& balance = server.service<localserver::People>().find(session().id())->balance;
     for (const auto& [host, meanwhile, told, paid] : cases) {
         SCOPED_TRACE(fmt::format("{} {}", host, meanwhile));
         server.control(fmt::format("balance {}", begin));
@@ -831,7 +831,7 @@ TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
     std::ofstream(program) << "#!/bin/sh\nexit 3\n";
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     setenv("PATH", (house.data().string() + ":" + std::getenv("PATH")).c_str(), 1);
-    engine::machine().headless = false;
+    engine::deviceInfo().headless = false;
     EXPECT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVModalYesNo"), "");
     while (!engine::isAddressRefused()) std::this_thread::yield();
     EXPECT_EQ(house.steps("expect ZQVModalYesNo \"No browser\""), "");
@@ -862,13 +862,13 @@ TEST_F(BankOverATable, WhoPressesOnAtOkBuysNothing) {
     house.run(2);
     const auto at = finger::middle(*engine::Steps::find("noButton").front());
     for (const bool heard : {true, false, false}) {
-        EXPECT_EQ(engine::input().hears(at), heard);
+        EXPECT_EQ(engine::input().acceptsPress(at), heard);
         engine::input().press(0, at);
         engine::input().release(0, at);
         house.run(0.8);
     }
     house.run(0.5);
-    EXPECT_TRUE(engine::input().hears(at));
+    EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
 /// What a buyer reads while hosts are out: never that it failed.

@@ -20,13 +20,13 @@ struct Localizator : testing::Test {
     ZQEventManager manager;
 
     Localizator() {
-        engine::machine().language = "en";
+        engine::deviceInfo().language = "en";
         told.eventSign(ZQLocalizator::eventInit, &Told::on);
     }
 };
 
 TEST_F(Localizator, AnswersInTheDevicesLanguageOnceItsTableIsRead) {
-    engine::machine().language = "uk";
+    engine::deviceInfo().language = "uk";
     EXPECT_EQ(ZQCommon::countryById(1), "");  // asked too early, and not remembered
     ZQLocalizator texts;
     ASSERT_TRUE(texts.create());

@@ -68,7 +68,7 @@ TEST_P(Answers, ComeAtOnce) {
     const auto& [way, line] = GetParam();
     House house;
     house.server();
-    engine::machine().kind = engine::Machine::Kind::Phone;
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     engine::templates::find("Canvas")->clone();
     ASSERT_EQ(house.steps(way.before), "");
     house.run(1);

@@ -34,7 +34,7 @@ std::string read(const std::string& road) {
 struct Client : testing::Test {
     Client() {
         house.server();
-        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         // No road pays: the product says how a purchase ends.
         auto store = std::make_unique<ScriptedStore>(
             std::vector<engine::Store::Product>{{"chips_10k", "Handful (Velmaro)", "", "EUR", 0.99},
@@ -46,12 +46,12 @@ struct Client : testing::Test {
         const auto photo = (house.data() / "photo.png").string();
         const auto png = engine::Bitmap{64, 48, std::vector<std::uint8_t>(64 * 48 * 4, 200)}.png();
         std::ofstream(photo, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
-        engine::Gallery::install(std::make_unique<ScriptedGallery>(photo));
+        engine::PhotoPicker::install(std::make_unique<ScriptedPhotoPicker>(photo));
         canvas = engine::templates::find("Canvas")->clone();
     }
     ~Client() override {
         engine::Store::install(nullptr);
-        engine::Gallery::install(nullptr);
+        engine::PhotoPicker::install(nullptr);
     }
     House house;
     engine::Object* canvas;
@@ -71,7 +71,7 @@ TEST_P(Roads, LeadWhereTheyShould) {
     }
     EXPECT_EQ(steps.failure(), "");
     EXPECT_EQ(failure(), "");
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 struct Look : Client {};

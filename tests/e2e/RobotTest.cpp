@@ -17,7 +17,7 @@ namespace {
 struct Robot : testing::TestWithParam<int> {
     Robot() : luck(static_cast<unsigned>(GetParam())) {
         house.server();
-        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         engine::templates::find("Canvas")->clone();
     }
 
@@ -95,7 +95,7 @@ TEST_P(Robot, AlwaysFindsAWayOn) {
         back.empty() ? key(engine::Key::Back) : press(*back.front());
     }
     EXPECT_TRUE(house.until(isHome, 60)) << "no way home; " << house.steps("wait Home 0");
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, Robot, testing::Range(1, 7), testing::PrintToStringParamName());

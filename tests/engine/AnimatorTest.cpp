@@ -15,14 +15,14 @@ using engine::Vec3;
 /// Writes down what clips tell, and may answer.
 class Hearer : public engine::Component {
 public:
-    void tell(const std::string& what) {
+    void notify(const std::string& what) {
         heard += what;
         if (answer) answer(what);
     }
     std::string heard;
     std::function<void(const std::string&)> answer;
 };
-const auto declaration = engine::Class<Hearer>("Hearer").operation("tell", &Hearer::tell);
+const auto declaration = engine::Class<Hearer>("Hearer").operation("tell", &Hearer::notify);
 
 struct AnimatorTest : testing::Test {
     void read(std::string_view states) {
@@ -53,18 +53,18 @@ TEST_F(AnimatorTest, ACardTurnsAndWaitsEdgeOnForItsFace) {
     };
     animator->play("turn");
     runs(0.1);
-    EXPECT_NEAR(object->place().scale().x, 0.6, 0.1);
+    EXPECT_NEAR(object->transform().scale().x, 0.6, 0.1);
     back->setActive(false);  // comes too early
     runs(0.05);
     EXPECT_TRUE(back->active());
     runs(2);
-    EXPECT_EQ(object->place().scale(), Vec3(0, 1, 1));
+    EXPECT_EQ(object->transform().scale(), Vec3(0, 1, 1));
     EXPECT_FALSE(back->active());
     waits = false;
     hearer->heard.clear();
     runs(1);
     EXPECT_EQ(hearer->heard, "middle end ");
-    EXPECT_EQ(object->place().scale(), Vec3(1));
+    EXPECT_EQ(object->transform().scale(), Vec3(1));
     EXPECT_FALSE(animator->playing());
     EXPECT_FALSE(back->active()) << "its face stays";
 }
@@ -73,31 +73,31 @@ TEST_F(AnimatorTest, AnotherStatePutsBackWhatTheLastOneMoved) {
     read(R"(<state name="hop *, *" loop="true"><move at="0 1" to="0,0 0,60"/></state>
             <state name="turn" next="rest"><angle at="0 1" to="0 90" ease="smooth"/></state>
             <state name="rest"/>)");
-    object->place().setAnchored({10, 20});
+    object->transform().setAnchoredPosition({10, 20});
     animator->setNumber("hop", 0);
     EXPECT_FALSE(animator->playing()) << "0 chooses nothing";
     animator->setNumber("hop", 7);
     EXPECT_EQ(animator->number("hop"), 7);
     runs(0.5);
-    EXPECT_NEAR(object->place().anchored().y, 50, 1.1);
+    EXPECT_NEAR(object->transform().anchoredPosition().y, 50, 1.1);
     animator->play("unknown");
     EXPECT_TRUE(animator->playing());
     animator->play("07");
-    EXPECT_EQ(object->place().anchored(), Vec2(10, 20));
+    EXPECT_EQ(object->transform().anchoredPosition(), Vec2(10, 20));
     runs(0.5);
     animator->play("turn");
-    EXPECT_EQ(object->place().anchored(), Vec2(10, 20));
+    EXPECT_EQ(object->transform().anchoredPosition(), Vec2(10, 20));
     runs(0.9);
-    EXPECT_GT(object->place().angles().z, 80);
+    EXPECT_GT(object->transform().angles().z, 80);
     runs(0.2);
-    EXPECT_NEAR(object->place().angles().z, 0, 0.01);
+    EXPECT_NEAR(object->transform().angles().z, 0, 0.01);
     EXPECT_FALSE(animator->playing());
 
     animator->play("hop 1");
     runs(0.5);
-    object->place().setAnchored({300, 300});  // somebody else took it elsewhere
+    object->transform().setAnchoredPosition({300, 300});  // somebody else took it elsewhere
     animator->stop();
-    EXPECT_EQ(object->place().anchored(), Vec2(300, 300));
+    EXPECT_EQ(object->transform().anchoredPosition(), Vec2(300, 300));
 }
 
 TEST_F(AnimatorTest, ALoopLosesNoNoticeAndStaysInStep) {
@@ -113,7 +113,7 @@ TEST_F(AnimatorTest, ALoopLosesNoNoticeAndStaysInStep) {
     engine::world().frame(0.33f);
     engine::world().frame(0.001f);
     EXPECT_EQ(hearer->heard, "abcabcabca");
-    EXPECT_EQ(object->place().scale(), other->place().scale());
+    EXPECT_EQ(object->transform().scale(), other->transform().scale());
     object->setActive(false);
     runs(1);
     object->setActive(true);

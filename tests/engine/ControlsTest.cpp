@@ -175,23 +175,24 @@ TEST_F(ControlsTest, ATemplateBindsTheStepsOfAPressAndOfADrag) {
 
 TEST_F(ControlsTest, GroupsAndClipsDecideWhatCanBeTouched) {
     Object* view = show(R"(<object name="back" fill="0 0 0 0"><Image/></object>
-                           <object name="clip" place="0 0 100 100"><Clip/>
+                           <object name="clip" place="0 0 100 100"><ClipRect/>
                              <object name="front" place="0 0 300 300"><Image/></object>
                            </object>)");
     EXPECT_EQ(input().at({500, 500})->name(), "front");
     EXPECT_EQ(input().at({600, 500})->name(), "back");
-    view->child("clip")->add<engine::Group>()->touchable = false;
+    view->child("clip")->add<engine::CanvasGroup>()->touchable = false;
     EXPECT_EQ(input().at({500, 500})->name(), "back");
 }
 
 TEST_F(ControlsTest, AControlShowsAtOnceThatItsGroupIsOff) {
-    Object* view = show(R"(<object name="Group"><Group/><object name="Button"><Image/><Button/></object></object>)");
+    Object* view =
+        show(R"(<object name="Group"><CanvasGroup/><object name="Button"><Image/><Button/></object></object>)");
     auto* button = view->find<engine::Button>();
     button->select();
-    view->find<engine::Group>()->setInteractable(false);
+    view->find<engine::CanvasGroup>()->setInteractable(false);
     EXPECT_EQ(button->state(), engine::Selectable::State::Disabled);
     EXPECT_FALSE(input().focused());
-    view->find<engine::Group>()->setInteractable(true);
+    view->find<engine::CanvasGroup>()->setInteractable(true);
     EXPECT_EQ(button->state(), engine::Selectable::State::Normal);
 }
 
@@ -201,7 +202,7 @@ TEST_F(ControlsTest, ARestingMouseEntersWhatAppearsUnderIt) {
     input().move(-1, {500, 500});
     house.frame();
     for (const bool there : {true, false}) {
-        late->object().place().setAnchored({there ? 0.f : 300.f, 0});
+        late->object().transform().setAnchoredPosition({there ? 0.f : 300.f, 0});
         late->object().setActive(true);
         house.frame();
         house.frame();
@@ -212,21 +213,21 @@ TEST_F(ControlsTest, ARestingMouseEntersWhatAppearsUnderIt) {
 TEST_F(ControlsTest, ACopyOfWhatIsOnTheScreenLooksTheSame) {
     Object* view = show(R"(
         <object name="Caption"><Text key="enter.login"/></object>
-        <object name="Photo"><Picture/></object>
+        <object name="Photo"><TextureRect/></object>
         <object name="Switch"><Toggle/></object>)");
     view->find<engine::Text>()->setText("written");
     const auto photo = std::make_shared<engine::Texture>(engine::Bitmap{1, 1, {0, 0, 0, 0}});
-    view->find<engine::Picture>()->setTexture(photo);
+    view->find<engine::TextureRect>()->setTexture(photo);
     view->find<engine::Toggle>()->setOn(true);
     const Object* copy = view->clone(canvas);
     EXPECT_EQ(copy->find<engine::Text>()->text(), "written");
-    EXPECT_EQ(copy->find<engine::Picture>()->texture(), photo);
+    EXPECT_EQ(copy->find<engine::TextureRect>()->texture(), photo);
     EXPECT_TRUE(copy->find<engine::Toggle>()->on());
 }
 
 TEST_F(ControlsTest, AHandlerMayDestroyItsOwnView) {
     for (const bool atOnce : {false, true}) {
-        engine::Ref<Object> view = show(R"(<use template="Button" name="go" click="onClick"/>)");
+        engine::WeakRef<Object> view = show(R"(<use template="Button" name="go" click="onClick"/>)");
         int clicks = 0;
         listener->clicked = [&] {
             EXPECT_EQ(++clicks, 1) << "it was on its way out";
@@ -261,11 +262,11 @@ TEST_F(ControlsTest, AButtonShowsItsStatesAndSubmitsByKey) {
     EXPECT_EQ(button->state(), State::Selected);
     strike({Key::Return});
     EXPECT_EQ(takeLog(), "clicked ");
-    const engine::Vec2 at = view->place().anchored();
-    view->place().setAnchored(at + engine::Vec2(2000, 0));
+    const engine::Vec2 at = view->transform().anchoredPosition();
+    view->transform().setAnchoredPosition(at + engine::Vec2(2000, 0));
     strike({Key::Return});
     EXPECT_EQ(takeLog(), "") << "its scene is just gone";
-    view->place().setAnchored(at);
+    view->transform().setAnchoredPosition(at);
     button->setInteractable(false);
     EXPECT_EQ(button->state(), State::Disabled);
     tap({500, 500});
@@ -274,7 +275,7 @@ TEST_F(ControlsTest, AButtonShowsItsStatesAndSubmitsByKey) {
 }
 
 const char* const list = R"(
-    <object name="list" place="0 0 400 400"><ScrollView/><Clip/><Image/>
+    <object name="list" place="0 0 400 400"><ScrollView/><ClipRect/><Image/>
       <object name="content" anchor="topEdge" pivot="0.5 1" place="0 0 0 1000">
         <use template="Button" name="row" anchor="top" place="0 -200 400 400" click="onClick"/>
       </object>
@@ -290,16 +291,16 @@ TEST_F(ControlsTest, ADragMovesTheListAndIsNoClick) {
         house.frame();
     }
     EXPECT_TRUE(scroll->dragging());
-    EXPECT_NEAR(scroll->content->place().anchored().y, 190, 1);
+    EXPECT_NEAR(scroll->content->transform().anchoredPosition().y, 190, 1);
     input().release(0, {500, 600});
     house.frame();
     EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
 
     // It glides on, slower and slower, and rests.
     EXPECT_GT(scroll->velocity().y, 500);
-    const float before = scroll->content->place().anchored().y;
+    const float before = scroll->content->transform().anchoredPosition().y;
     house.run(0.2);
-    EXPECT_GT(scroll->content->place().anchored().y, before + 50);
+    EXPECT_GT(scroll->content->transform().anchoredPosition().y, before + 50);
     ASSERT_TRUE(house.until([&] { return scroll->velocity() == Vec2(0); }));
 
     tap({500, 500});
@@ -316,7 +317,7 @@ TEST_F(ControlsTest, ATouchThatStopsAListPressesNothing) {
         EXPECT_EQ(scroll->velocity(), Vec2(0));
         EXPECT_EQ(takeLog().find("clicked") != std::string::npos, presses);
     }
-    scroll->content->place().setAnchored({0, -200});
+    scroll->content->transform().setAnchoredPosition({0, -200});
     house.run(0.1);
     EXPECT_GT(scroll->velocity().y, 300);  // springs back, which is no running
     tap({500, 500});
@@ -327,7 +328,7 @@ TEST_F(ControlsTest, AFingerMayWanderAsFarOnEveryScreen) {
     auto* scroll = show(list)->find<engine::ScrollView>();
     for (const auto& [dpi, id, way, clicks] :
          {std::tuple{0, 0, 12, false}, {400, 0, 18, true}, {400, 0, 22, false}, {400, -1, 12, false}}) {
-        engine::machine().dpi = static_cast<float>(dpi);
+        engine::deviceInfo().dpi = static_cast<float>(dpi);
         input().press(id, {500, 500});
         input().move(id, {500, 500 + way});
         house.frame();
@@ -340,7 +341,7 @@ TEST_F(ControlsTest, AFingerMayWanderAsFarOnEveryScreen) {
 }
 
 /// Two buttons at one place, of which the first is there; a third beside them.
-struct PressesTest : ControlsTest {
+struct PressFilterTest : ControlsTest {
     void SetUp() override {
         view = show(R"(<use template="Button" name="old" place="0 0 400 400" click="onClick"/>
                        <use template="Button" name="new" place="0 0 400 400" active="false" click="onClick"/>
@@ -362,10 +363,10 @@ struct PressesTest : ControlsTest {
     engine::Selectable* fresh = nullptr;
 };
 
-TEST_F(PressesTest, APressIsForWhatItsMakerHasSeen) {
+TEST_F(PressFilterTest, APressIsForWhatItsMakerHasSeen) {
     const struct {
         const char* what;
-        bool costly, steady, wasUsable, aside;
+        bool costly, alwaysPressable, wasUsable, aside;
         double after;
         bool heard;
     } cases[] = {{"what has just changed", false, false, true, false, 0.1, false},
@@ -380,7 +381,7 @@ TEST_F(PressesTest, APressIsForWhatItsMakerHasSeen) {
         change(false);
         view->child("old")->get<engine::Selectable>()->setInteractable(press.wasUsable);
         fresh->costly = press.costly;
-        fresh->steady = press.steady;
+        fresh->alwaysPressable = press.alwaysPressable;
         house.run(3);
         if (press.aside) {
             tap({100, 100});
@@ -392,7 +393,7 @@ TEST_F(PressesTest, APressIsForWhatItsMakerHasSeen) {
     }
 }
 
-TEST_F(PressesTest, WhoPressesOnMeansWhatWasThereBefore) {
+TEST_F(PressFilterTest, WhoPressesOnMeansWhatWasThereBefore) {
     for (const bool costly : {false, true}) {
         change(false);
         house.run(3);
@@ -408,27 +409,27 @@ TEST_F(PressesTest, WhoPressesOnMeansWhatWasThereBefore) {
     }
 }
 
-TEST_F(PressesTest, ARowThatShowsSomethingElseIsAnotherOne) {
+TEST_F(PressFilterTest, ARowThatShowsSomethingElseIsAnotherOne) {
     Object& row = fresh->object();
     change();
     for (const bool same : {true, false}) {
-        row.setMeaning(7);
+        row.setContentId(7);
         house.run(3);
-        row.setMeaning(same ? 7 : 8);
+        row.setContentId(same ? 7 : 8);
         house.frame();
         EXPECT_EQ(isHeard(), same);
         house.run(3);
         takeLog();
         input().press(0, {500, 500});
         house.frame();
-        row.setMeaning(same ? 8 : 9);
+        row.setContentId(same ? 8 : 9);
         input().release(0, {500, 500});
         house.frame();
         EXPECT_EQ(takeLog().find("clicked"), std::string::npos) << "it changed under the finger";
     }
 }
 
-TEST_F(PressesTest, AGreyButtonIsWaitedForOnlyWhereItCostsNothing) {
+TEST_F(PressFilterTest, AGreyButtonIsWaitedForOnlyWhereItCostsNothing) {
     change();
     // Buttons of tables have a second component that takes presses, and are switched off whole.
     fresh->object().add<engine::PressActions>();
@@ -443,9 +444,9 @@ TEST_F(PressesTest, AGreyButtonIsWaitedForOnlyWhereItCostsNothing) {
     }
 }
 
-TEST_F(PressesTest, WhoHasStoppedItGoesOnAtOnceUnlessHePressedTheGreyButtonToo) {
+TEST_F(PressFilterTest, WhoHasStoppedItGoesOnAtOnceUnlessHePressedTheGreyButtonToo) {
     auto* stop = view->child("old")->get<engine::Selectable>();
-    stop->steady = true;
+    stop->alwaysPressable = true;
     for (const bool grey : {false, true}) {
         change();
         house.run(3);
@@ -466,14 +467,14 @@ TEST_F(PressesTest, WhoHasStoppedItGoesOnAtOnceUnlessHePressedTheGreyButtonToo) 
     }
 }
 
-TEST_F(PressesTest, OneButtonForTheNextHandIsHeardOnceThatIsSeen) {
+TEST_F(PressFilterTest, OneButtonForTheNextHandIsHeardOnceThatIsSeen) {
     change();
     fresh->costly = true;
     for (engine::Object* told : {view, &fresh->object()}) {
-        told->setMeaning(1);
+        told->setContentId(1);
         house.run(3);
         ASSERT_TRUE(isHeard());
-        told->setMeaning(2);
+        told->setContentId(2);
         house.run(0.3);
         EXPECT_FALSE(isHeard());
         house.run(0.2);
@@ -483,7 +484,7 @@ TEST_F(PressesTest, OneButtonForTheNextHandIsHeardOnceThatIsSeen) {
     }
 }
 
-TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewhere) {
+TEST_F(PressFilterTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewhere) {
     ASSERT_TRUE(isHeard());
     const struct {
         bool costly;
@@ -493,7 +494,7 @@ TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewher
     for (const auto& press : cases) {
         view->child("old")->get<engine::Selectable>()->costly = press.costly;
         house.run(2);
-        input().rest({400, 400, 200, 200});
+        input().blockPresses({400, 400, 200, 200});
         for (int i = 0; i < 10; ++i) {
             house.run(press.rhythm);
             EXPECT_EQ(isHeard(), i >= press.unheard) << press.costly << " " << press.rhythm;
@@ -501,7 +502,7 @@ TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewher
         house.run(1.3);
         EXPECT_TRUE(isHeard());
     }
-    input().rest({400, 400, 200, 200});
+    input().blockPresses({400, 400, 200, 200});
     EXPECT_FALSE(isHeard());
     isHeard({300, 900});
     EXPECT_FALSE(isHeard()) << "nothing is there";
@@ -510,7 +511,7 @@ TEST_F(PressesTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewher
 }
 
 /// As who goes back, and meanwhile presses a tile that is still on its way.
-TEST_F(PressesTest, APressThatReachesNothingIsNoPause) {
+TEST_F(PressFilterTest, APressThatReachesNothingIsNoPause) {
     for (const bool reached : {false, true}) {
         change(false);
         fresh->costly = true;
@@ -525,7 +526,7 @@ TEST_F(PressesTest, APressThatReachesNothingIsNoPause) {
     }
 }
 
-TEST_F(PressesTest, WhoPressesAGreyPriceHasToSeeWhatFollows) {
+TEST_F(PressFilterTest, WhoPressesAGreyPriceHasToSeeWhatFollows) {
     auto* price = view->child("old")->get<engine::Selectable>();
     for (const bool costly : {false, true}) {
         price->costly = costly;
@@ -542,19 +543,19 @@ TEST_F(PressesTest, WhoPressesAGreyPriceHasToSeeWhatFollows) {
 }
 
 /// "Hit", pressed a moment too early; and pressed for the last hand, where it then is for the next one.
-TEST_F(PressesTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother) {
+TEST_F(PressFilterTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother) {
     auto* price = view->child("old")->get<engine::Selectable>();
     price->costly = true;
     const struct {
         std::uint64_t before, after;  // 0: nobody tells what it is for
     } cases[] = {{0, 0}, {1, 1}, {1, 2}};
     for (const auto& [before, after] : cases) {
-        if (before) view->setMeaning(before);
+        if (before) view->setContentId(before);
         price->setInteractable(false);
         house.run(3);
         EXPECT_FALSE(isHeard());
         price->setInteractable(true);
-        if (after) view->setMeaning(after);
+        if (after) view->setContentId(after);
         house.run(0.3);
         EXPECT_FALSE(isHeard());
         house.run(0.2);
@@ -565,7 +566,7 @@ TEST_F(PressesTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother) {
 }
 
 /// "Stand", pressed just as it is lit. Who may have meant what was there before has to look.
-TEST_F(PressesTest, APriceThatHeHasWaitedForIsHeardSoonAfterAPressThatWasTooEarly) {
+TEST_F(PressFilterTest, APriceThatHeHasWaitedForIsHeardSoonAfterAPressThatWasTooEarly) {
     auto* old = view->child("old")->get<engine::Selectable>();
     fresh->costly = true;
     const struct {
@@ -590,9 +591,9 @@ TEST_F(PressesTest, APriceThatHeHasWaitedForIsHeardSoonAfterAPressThatWasTooEarl
 }
 
 /// A question lies over the table until it is answered.
-TEST_F(PressesTest, WhereHeHasAnsweredItRests) {
+TEST_F(PressFilterTest, WhereHeHasAnsweredItRests) {
     listener->clicked = [&] {
-        input().answered();
+        input().blockAfterAnswer();
         view->child("old")->setActive(false);
     };
     EXPECT_TRUE(isHeard());
@@ -603,17 +604,17 @@ TEST_F(PressesTest, WhereHeHasAnsweredItRests) {
     house.run(1.3);
     EXPECT_TRUE(isHeard());
     house.run(1);
-    input().answered();  // by a key
+    input().blockAfterAnswer();  // by a key
     EXPECT_TRUE(isHeard());
 }
 
 /// As where a machine opens: "Spin" is heard, and what costs more waits for a pause.
-TEST_F(PressesTest, WhereOnlyPricesRestTheOthersAreHeard) {
+TEST_F(PressFilterTest, WhereOnlyPricesRestTheOthersAreHeard) {
     for (const bool costly : {false, true}) {
         fresh->costly = costly;
         change(false);
         house.run(3);
-        listener->clicked = [&] { input().answered(true); };
+        listener->clicked = [&] { input().blockAfterAnswer(true); };
         EXPECT_TRUE(isHeard());
         listener->clicked = nullptr;
         change();
@@ -627,7 +628,7 @@ TEST_F(PressesTest, WhereOnlyPricesRestTheOthersAreHeard) {
 }
 
 /// A picture takes an eighth of a second to draw, and one has to see it after that.
-TEST_F(PressesTest, ASlowMachineIsWaitedFor) {
+TEST_F(PressFilterTest, ASlowMachineIsWaitedFor) {
     const auto frame = [] {
         engine::Clock::advance(std::chrono::milliseconds(125));
         engine::world().frame(0.125f);
@@ -649,7 +650,7 @@ TEST_F(PressesTest, ASlowMachineIsWaitedFor) {
 }
 
 /// A tap takes a while, and what it does comes with its end.
-TEST_F(PressesTest, WhoTapsSlowlyKnowsWhatHeHasChanged) {
+TEST_F(PressFilterTest, WhoTapsSlowlyKnowsWhatHeHasChanged) {
     listener->clicked = [this] {
         view->child("old")->setActive(false);
         fresh->object().setActive(true);
@@ -663,11 +664,11 @@ TEST_F(PressesTest, WhoTapsSlowlyKnowsWhatHeHasChanged) {
     EXPECT_TRUE(isHeard());
 }
 
-TEST_F(PressesTest, NeighboursInAListAreNotTheSame) {
+TEST_F(PressFilterTest, NeighboursInAListAreNotTheSame) {
     Object& row = fresh->object();
     change();
     for (const std::uint64_t shown : {4, 5, 6, 7}) {
-        row.setMeaning(shown);
+        row.setContentId(shown);
         house.frame();
         EXPECT_FALSE(isHeard()) << shown;
         house.run(3);
@@ -702,14 +703,14 @@ TEST_F(ControlsTest, APressWandersWhereAllIsInViewAndMovesThePageAroundElse) {
         input().press(engine::Input::mouse, from);
         house.frame();
         Object* const rows = view->find("rows");
-        if (later) rows->place().setSize({400, static_cast<float>(later)});
+        if (later) rows->transform().setSize({400, static_cast<float>(later)});
         for (const float part : {0.5f, 1.f}) {
             input().move(engine::Input::mouse, from + Vec2(0, way * part));
             house.frame();
         }
         std::string what;
         for (const char* name : {"form", "rows"})
-            if (view->find(name)->place().anchored().y > 1) what += name;
+            if (view->find(name)->transform().anchoredPosition().y > 1) what += name;
         input().release(engine::Input::mouse, from + Vec2(0, way));
         house.frame();
         if (takeLog().find("clicked") != std::string::npos) what += "click";
@@ -727,7 +728,7 @@ TEST_F(ControlsTest, APressWandersWhereAllIsInViewAndMovesThePageAroundElse) {
 TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     Object* view = show(list);
     auto* scroll = view->find<engine::ScrollView>();
-    const auto top = [&] { return scroll->content->place().anchored().y; };
+    const auto top = [&] { return scroll->content->transform().anchoredPosition().y; };
     input().press(0, {500, 600});
     input().move(0, {500, 390});
     house.frame();
@@ -749,24 +750,24 @@ TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     scroll->setVelocity({0, 3000});
     house.run(0.2);
     EXPECT_FLOAT_EQ(top(), 600);
-    EXPECT_FALSE(scroll->rushes()) << "who touches it at its end means what lies there";
+    EXPECT_FALSE(scroll->isFlinging()) << "who touches it at its end means what lies there";
 }
 
 /// It stood far beyond its end, deaf and empty, until the finger left it.
 TEST_F(ControlsTest, AListThatGetsShorterUnderAFingerGoesOnFromItsEnd) {
     Object* view = show(list);
     Object* const content = view->find("content");
-    content->place().setSize({0, 9000});
+    content->transform().setSize({0, 9000});
     view->find<engine::ScrollView>()->setNormalizedPosition({0, 0});
     input().press(0, {500, 400});
     input().move(0, {500, 350});
     house.frame();
-    content->place().setSize({0, 1000});
+    content->transform().setSize({0, 1000});
     house.frame();
-    EXPECT_FLOAT_EQ(content->place().anchored().y, 600);
+    EXPECT_FLOAT_EQ(content->transform().anchoredPosition().y, 600);
     input().move(0, {500, 250});
     house.frame();
-    EXPECT_FLOAT_EQ(content->place().anchored().y, 500);
+    EXPECT_FLOAT_EQ(content->transform().anchoredPosition().y, 500);
 }
 
 TEST_F(ControlsTest, OfAToggleGroupTheOneSwitchedOnReportsLast) {
@@ -797,7 +798,7 @@ TEST_F(ControlsTest, ASliderFollowsTheFingerWithinItsRange) {
     EXPECT_EQ(slider->value(), 10);
     slider->setValue(10);
     EXPECT_EQ(takeLog(), "10 ");
-    const engine::Rect range = slider->handle->parent()->place().bounds();
+    const engine::Rect range = slider->handle->parent()->transform().bounds();
     input().press(0, {range.x + range.width * 0.31f, 500});
     input().move(0, {range.x + range.width * 0.52f, 500});
     input().release(0, {range.x - 50, 500});
@@ -814,14 +815,14 @@ TEST_F(ControlsTest, AFingerThatGoesUpOrDownOnASliderMovesThePage) {
                    <use template="{}" name="in" anchor="top" place="0 -400 600 120"/></object></object>)",
             height, control));
         const auto* slider = view->find<engine::Slider>();
-        const engine::Rect range = slider->handle->parent()->place().bounds();
+        const engine::Rect range = slider->handle->parent()->transform().bounds();
         const Vec2 end(range.right(), range.center().y);  // it stands at the other one
         input().press(finger, end);
         for (const float part : {0.5f, 1.f}) {
             input().move(finger, end + way * part);
             house.frame();
         }
-        std::string what = view->find("Form")->place().anchored().y > 50 ? "page " : "";
+        std::string what = view->find("Form")->transform().anchoredPosition().y > 50 ? "page " : "";
         input().release(finger, end + way);
         house.frame();
         if (slider->value() > 0.5f) what += control;
@@ -850,9 +851,9 @@ TEST_F(ControlsTest, ADropdownChoosesFromAListAboveEverything) {
     for (auto* toggle : canvas->child("DropdownCover")->findAll<engine::Toggle>(false))
         rows.push_back(&toggle->object());
     ASSERT_EQ(rows.size(), 3u);
-    EXPECT_GT(rows[2]->place().bounds().y, 0);  // no room below: it opens upwards
+    EXPECT_GT(rows[2]->transform().bounds().y, 0);  // no room below: it opens upwards
     const auto* longest = rows[1]->find<engine::Text>();
-    EXPECT_GE(longest->place().width(), longest->measure({}).x - 0.1f) << "all are read at one size";
+    EXPECT_GE(longest->transform().width(), longest->measure({}).x - 0.1f) << "all are read at one size";
     takeLog();
     const Vec2 chosen = middle(rows[2]);
     tap(chosen);
@@ -1118,9 +1119,9 @@ TEST_F(TextInputTest, AFingerThatMovesThePageWritesNothing) {
     field = view->find<engine::TextInput>();
     auto* page = view->find<engine::ScrollView>();
     house.frame();
-    const Vec2 at = field->place().bounds().center();
+    const Vec2 at = field->transform().bounds().center();
     swipe(at, {0, 200}, 10);
-    EXPECT_GT(page->content->place().anchored().y, 150);
+    EXPECT_GT(page->content->transform().anchoredPosition().y, 150);
     EXPECT_FALSE(field->editing());
     page->setNormalizedPosition({0, 1});
     tap(at);
@@ -1136,9 +1137,9 @@ TEST_F(TextInputTest, StaysInViewWhenAKeyboardTakesHalfOfThePage) {
                        ->child("Page");
     field = page->find<engine::TextInput>();
     const auto shown = [&](float height) {
-        page->place().setSize({900, height});
+        page->transform().setSize({900, height});
         house.run(0.1);
-        const engine::Rect view = page->place().bounds(), line = field->place().bounds();
+        const engine::Rect view = page->transform().bounds(), line = field->transform().bounds();
         return line.y >= view.y - 1 && line.top() <= view.top() + 1;
     };
     EXPECT_FALSE(shown(500)) << "nobody writes there";
@@ -1162,7 +1163,7 @@ struct LetterTest : TextInputTest {
     }
     bool caretShows() {
         house.frame();
-        const engine::Rect view = page->place().bounds(), caret = field->caretBounds();
+        const engine::Rect view = page->transform().bounds(), caret = field->caretBounds();
         return caret.y >= view.y - 1 && caret.top() <= view.top() + 1;
     }
     engine::ScrollView* page;
@@ -1211,7 +1212,7 @@ TEST_F(LetterTest, AFingerThatGoesUpOrDownMovesThePageAndSelectsNothing) {
     EXPECT_FALSE(selectedBy(0, {30, -100}));
     EXPECT_TRUE(selectedBy(0, {-200, 30}));
     EXPECT_TRUE(selectedBy(-1, {0, 100}));
-    page->place().setSize({900, 1000});
+    page->transform().setSize({900, 1000});
     EXPECT_TRUE(selectedBy(0, {0, 100})) << "the page shows all it has";
 }
 
@@ -1252,13 +1253,13 @@ TEST_F(TextInputTest, KeepsTheCaretInViewAndPutsItWhereOneTaps) {
     make("");
     tap({500, 500});
     type(std::string(200, 'w'));
-    const engine::Rect view = field->label->object().parent()->place().bounds();
+    const engine::Rect view = field->label->object().parent()->transform().bounds();
     Object* caret = field->object().child("in Input Caret")->children()[0];
-    EXPECT_NEAR(caret->place().bounds().right(), view.right(), 1);
+    EXPECT_NEAR(caret->transform().bounds().right(), view.right(), 1);
     house.frame();
     EXPECT_FALSE(field->label->culled());
     strike({Key::Home});
-    EXPECT_NEAR(caret->place().bounds().x, view.x, 1);
+    EXPECT_NEAR(caret->transform().bounds().x, view.x, 1);
     tap({view.right() - 2, 500});
     EXPECT_GT(field->caret(), 5);
     EXPECT_LT(field->caret(), 200);

@@ -58,7 +58,7 @@ struct Spectator : Tracked {
 };
 
 TEST(FilmTest, AFilmFollowsTheWorldsTime) {
-    machine().headless = true;
+    deviceInfo().headless = true;
     const std::string file = makeFilm();
     Spectator spectator;
     spectator.film = Video::get().open(file);
@@ -86,11 +86,11 @@ TEST(FilmTest, AFilmFollowsTheWorldsTime) {
 }
 
 TEST(FilmTest, AViewPlaysItsFilmAgainAndAgain) {
-    machine().headless = true;
+    deviceInfo().headless = true;
     const std::string file = makeFilm();
     Object* object = Object::make("film", &world().scene());
     auto* view = object->add<ZQVideoHelper>();
-    view->m_image = object->add<Picture>();
+    view->m_image = object->add<TextureRect>();
     view->m_clip = std::filesystem::relative(file, resources::folder()).string();
     std::string seen;
     for (int i = 0; i < 20; ++i) {
@@ -102,7 +102,7 @@ TEST(FilmTest, AViewPlaysItsFilmAgainAndAgain) {
 }
 
 TEST(FilmTest, AFilmWithSoundIsReadyAtOnce) {
-    machine().headless = true;
+    deviceInfo().headless = true;
     const std::string file = makeFilm(pictures() + sound);
     const auto film = Video::get().open(file);
     ASSERT_TRUE(film);
@@ -112,7 +112,7 @@ TEST(FilmTest, AFilmWithSoundIsReadyAtOnce) {
 }
 
 TEST(FilmTest, WhatIsNoFilmIsNeverReady) {
-    machine().headless = true;
+    deviceInfo().headless = true;
     const std::string heard = makeFilm(sound), cut = heard + ".cut";
     std::filesystem::copy_file(heard, cut);
     std::filesystem::resize_file(cut, std::filesystem::file_size(cut) / 2);
@@ -173,7 +173,7 @@ void webcams_class_init(WebcamsClass* kind) {
 }
 
 TEST(FilmTest, ACameraShowsWhatItSeesUntilItIsLost) {
-    machine().headless = true;
+    deviceInfo().headless = true;
     gst_init(nullptr, nullptr);
     gst_device_provider_register(nullptr, "webcams", GST_RANK_PRIMARY, webcams_get_type());
     Camera& camera = Camera::get();

@@ -19,33 +19,33 @@ struct Notices : engine::Tracked {
     std::string told;
 };
 
-struct ClipTest : testing::Test {
+struct ClipRectTest : testing::Test {
     House house;
     Object* window = Object::make("window");
     Object* content = Object::make("content", window);
     std::vector<std::unique_ptr<Notices>> notices;
 
-    ClipTest() {
-        window->place().setSizeDelta({100, 100});
-        window->add<engine::Clip>();
+    ClipRectTest() {
+        window->transform().setSizeDelta({100, 100});
+        window->add<engine::ClipRect>();
     }
     /// One below the other, each as high as the window; the first one fills it.
     Image* addRow() {
         Object* row = Object::make("row", content);
-        row->place().setAnchored({0, -100.f * static_cast<float>(notices.size())});
+        row->transform().setAnchoredPosition({0, -100.f * static_cast<float>(notices.size())});
         auto* image = row->add<Image>();
         notices.push_back(std::make_unique<Notices>(*image));
         return image;
     }
 };
 
-TEST_F(ClipTest, TellsEachRowWhenItComesIntoViewAndWhenItLeaves) {
+TEST_F(ClipRectTest, TellsEachRowWhenItComesIntoViewAndWhenItLeaves) {
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(addRow()->culled());
     house.frame();
     EXPECT_EQ(notices[0]->read(), "visible ");
     EXPECT_EQ(notices[1]->read() + notices[2]->read(), "");
 
-    content->place().setAnchored({0, 150});
+    content->transform().setAnchoredPosition({0, 150});
     house.frame();
     EXPECT_EQ(notices[0]->read(), "hidden ");
     EXPECT_EQ(notices[1]->read(), "visible ");
@@ -59,18 +59,18 @@ TEST_F(ClipTest, TellsEachRowWhenItComesIntoViewAndWhenItLeaves) {
     EXPECT_EQ(notices[1]->read(), "visible ");
 
     // Also when a press asks first who lies where.
-    window->get<engine::Clip>()->setEnabled(false);
+    window->get<engine::ClipRect>()->setEnabled(false);
     engine::drawOrder();
     house.frame();
     EXPECT_EQ(notices[0]->read(), "visible ");
 }
 
-TEST_F(ClipTest, ARowMadeFromANoticeIsSeenInTheSameFrame) {
+TEST_F(ClipRectTest, ARowMadeFromANoticeIsSeenInTheSameFrame) {
     struct Maker : engine::Tracked {
         void make(bool hidden) {
             if (!hidden) made = test->addRow();
         }
-        ClipTest* test = nullptr;
+        ClipRectTest* test = nullptr;
         Image* made = nullptr;
     } maker;
     maker.test = this;
@@ -81,37 +81,37 @@ TEST_F(ClipTest, ARowMadeFromANoticeIsSeenInTheSameFrame) {
     EXPECT_FALSE(maker.made->culled());
 }
 
-TEST_F(ClipTest, AClipWithinAClipShowsWhatBothShow) {
-    content->place().setSizeDelta({100, 100});
-    content->place().setAnchored({0, -80});
-    content->add<engine::Clip>();
+TEST_F(ClipRectTest, AClipWithinAClipShowsWhatBothShow) {
+    content->transform().setSizeDelta({100, 100});
+    content->transform().setAnchoredPosition({0, -80});
+    content->add<engine::ClipRect>();
     Image* above = addRow();
-    above->place().setSizeDelta({100, 20});
-    above->place().setAnchored({0, 70});
+    above->transform().setSizeDelta({100, 20});
+    above->transform().setAnchoredPosition({0, 70});
     house.frame();
     EXPECT_TRUE(above->culled());
-    above->place().setAnchored({0, 45});
+    above->transform().setAnchoredPosition({0, 45});
     house.frame();
     EXPECT_FALSE(above->culled());
 }
 
 TEST(CanvasTest, FitsItsReferenceToTheScreen) {
     House house;
-    auto& machine = engine::machine();
+    auto& machine = engine::deviceInfo();
     machine.width = 576;
     machine.height = 2048;
     Object* root = Object::make("root");
     auto* scaler = root->add<engine::CanvasScaler>();
     auto* canvas = root->add<engine::Canvas>();
     Object* child = Object::make("child", root);
-    child->place().setAnchors({0, 0}, {0, 0});
-    child->place().setPivot({0, 0});
+    child->transform().setAnchors({0, 0}, {0, 0});
+    child->transform().setPivot({0, 0});
     EXPECT_EQ(canvas->scale(), 0.5f);
-    EXPECT_EQ(root->place().size(), Vec2(1152, 4096));
-    EXPECT_EQ(child->place().bounds(), (engine::Rect{0, 0, 50, 50}));
+    EXPECT_EQ(root->transform().size(), Vec2(1152, 4096));
+    EXPECT_EQ(child->transform().bounds(), (engine::Rect{0, 0, 50, 50}));
 
     scaler->setMatch(1);
-    EXPECT_EQ(root->place().size(), Vec2(576, 2048));
+    EXPECT_EQ(root->transform().size(), Vec2(576, 2048));
     scaler->setMatch(0.5f);
     EXPECT_NEAR(canvas->scale(), std::sqrt(0.5f), 1e-5f);
     scaler->setReference({1, 1});
@@ -129,7 +129,7 @@ TEST(CanvasTest, FitsItsReferenceToTheScreen) {
         machine.width = width;
         machine.height = 1080;
         house.frame();
-        EXPECT_EQ(root->place().size().y, 540) << width;
+        EXPECT_EQ(root->transform().size().y, 540) << width;
     }
 }
 

@@ -424,7 +424,7 @@ TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {
     ASSERT_TRUE(server.until(done));
     EXPECT_EQ(one->state(), State::TimedOut);
     other->timeout = 10;
-    other->patience = 2;
+    other->idleTimeout = 2;
     other->send();
     ASSERT_TRUE(server.until(done));
     EXPECT_TRUE(other->ok());

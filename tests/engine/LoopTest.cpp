@@ -128,7 +128,7 @@ TEST_F(LoopTest, NoFrameRunsWhileThePlayerIsAwayButWhatWasSaidLeaves) {
 
 TEST_F(LoopTest, OnlyAPhoneSleepsWhileItsWindowIsHidden) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    engine::machine().headless = false;
+    engine::deviceInfo().headless = false;
     ASSERT_TRUE(engine::Screen::open({"test", 100, 100, false}));
     SDL_Window* window = SDL_GetWindowFromID(1);
     SDL_HideWindow(window);
@@ -136,7 +136,7 @@ TEST_F(LoopTest, OnlyAPhoneSleepsWhileItsWindowIsHidden) {
     Ticker::then = [&] {
         if (Ticker::frames == 3) {
             SDL_ShowWindow(window);
-            engine::machine().kind = engine::Machine::Kind::Phone;
+            engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         }
         if (Ticker::frames == 6) SDL_HideWindow(window);
         if (sleeper.after) engine::loop().quit();
@@ -149,7 +149,7 @@ TEST_F(LoopTest, OnlyAPhoneSleepsWhileItsWindowIsHidden) {
 
 TEST_F(LoopTest, WhoMinimisesTheWindowLetsGoOfWhatHeHolds) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    engine::machine().headless = false;
+    engine::deviceInfo().headless = false;
     ASSERT_TRUE(engine::Screen::open({"test", 100, 100, false}));
     Ticker::then = [&] {
         if (Ticker::frames == 1) engine::input().press(0, {5, 5});

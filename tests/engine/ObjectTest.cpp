@@ -45,8 +45,8 @@ public:
     } permission;
     std::string log, title;
     std::vector<std::string> names;
-    engine::Ref<Witness> friendly;
-    engine::Ref<Object> icon;
+    engine::WeakRef<Witness> friendly;
+    engine::WeakRef<Object> icon;
     int secret = 0;
     static inline std::string last;
     static inline std::function<void(Witness&)> onAwake;
@@ -54,7 +54,7 @@ public:
 const auto declaration = engine::Class<Witness>("Witness")
                              .field("title", &Witness::title)
                              .field("names", &Witness::names)
-                             .maybe("friendly", &Witness::friendly)
+                             .optional("friendly", &Witness::friendly)
                              .field("m_icon", &Witness::icon)
                              .operation("call", &Witness::call);
 
@@ -82,7 +82,7 @@ TEST_F(ObjectTest, StartsBeforeTheFirstUpdateAndNeverInsideTheCallThatMadeIt) {
 }
 
 TEST_F(ObjectTest, ADestroyedObjectIsWholeUntilTheEndOfTheFrame) {
-    engine::Ref<Witness> witness = Object::make("a")->add<Witness>();
+    engine::WeakRef<Witness> witness = Object::make("a")->add<Witness>();
     witness->object().destroy();
     witness->object().destroy();
     EXPECT_TRUE(witness->running());
@@ -104,7 +104,7 @@ TEST_F(ObjectTest, WhatIsPutBelowADestroyedObjectGoesWithIt) {
     parent->destroyNow();
     auto* late = Object::make("late", child)->add<Witness>();
     late->callLater(&Witness::call, 0.2f);
-    const engine::Ref<Witness> known = late;
+    const engine::WeakRef<Witness> known = late;
     for (int i = 0; i < 3; ++i) world().frame(0.1f);
     EXPECT_FALSE(known);
 }
@@ -133,7 +133,7 @@ TEST_F(ObjectTest, AClonesReferencesPointIntoTheCopy) {
     a->title = "title";
     a->secret = 7;
     a->icon = source;
-    source->place().setAnchored({3, 4});
+    source->transform().setAnchoredPosition({3, 4});
     Object* copy = source->clone();
     auto* copyA = copy->child("a")->get<Witness>();
     auto* copyB = copy->child("b")->get<Witness>();
@@ -142,7 +142,7 @@ TEST_F(ObjectTest, AClonesReferencesPointIntoTheCopy) {
     EXPECT_EQ(copyB->friendly, outside);
     EXPECT_EQ(copyA->title, "title");
     EXPECT_EQ(copyA->secret, 0);
-    EXPECT_EQ(copy->place().anchored(), engine::Vec2(3, 4));
+    EXPECT_EQ(copy->transform().anchoredPosition(), engine::Vec2(3, 4));
 }
 
 TEST_F(ObjectTest, DelayedCallsRunOnInactiveObjectsAndRoutinesStop) {
@@ -187,26 +187,26 @@ TEST_F(ObjectTest, APollMayAddOthers) {
 
 TEST_F(ObjectTest, PlacesAreRightAtOnceAlsoOnInactiveObjects) {
     Object* parent = Object::make("parent");
-    parent->place().setSizeDelta({200, 100});
+    parent->transform().setSizeDelta({200, 100});
     parent->setActive(false);
     Object* child = Object::make("child", parent);
-    child->place().setAnchors({0, 0}, {1, 1});
-    child->place().setOffsets({10, 20}, {-30, -40});
-    EXPECT_EQ(child->place().size(), engine::Vec2(160, 40));
-    EXPECT_EQ(child->place().position(), engine::Vec3(-10, -10, 0));
-    parent->place().setSize({400, 100});
-    parent->place().setScale(engine::Vec3(2));
-    EXPECT_EQ(child->place().bounds(), (engine::Rect{-380, -60, 720, 80}));
-    child->place().setAngles({0, 0, -90});
-    EXPECT_NEAR(child->place().angles().z, 270, 0.01f);
-    const auto before = child->place().worldPosition();
+    child->transform().setAnchors({0, 0}, {1, 1});
+    child->transform().setOffsets({10, 20}, {-30, -40});
+    EXPECT_EQ(child->transform().size(), engine::Vec2(160, 40));
+    EXPECT_EQ(child->transform().position(), engine::Vec3(-10, -10, 0));
+    parent->transform().setSize({400, 100});
+    parent->transform().setScale(engine::Vec3(2));
+    EXPECT_EQ(child->transform().bounds(), (engine::Rect{-380, -60, 720, 80}));
+    child->transform().setAngles({0, 0, -90});
+    EXPECT_NEAR(child->transform().angles().z, 270, 0.01f);
+    const auto before = child->transform().worldPosition();
     child->setParent(nullptr, true);
-    EXPECT_NEAR(glm::length(child->place().worldPosition() - before), 0, 0.001f);
+    EXPECT_NEAR(glm::length(child->transform().worldPosition() - before), 0, 0.001f);
 }
 
 TEST_F(ObjectTest, AColumnPlacesItsActiveChildrenAndFollowsTheirSizes) {
     Object* column = Object::make("column");
-    column->place().setSizeDelta({100, 300});
+    column->transform().setSizeDelta({100, 300});
     auto* layout = column->add<engine::ColumnLayout>();
     layout->spacing = 10;
     layout->expandWidth = true;
@@ -217,18 +217,18 @@ TEST_F(ObjectTest, AColumnPlacesItsActiveChildrenAndFollowsTheirSizes) {
     }
     rows[1]->object().setActive(false);
     world().updateLayouts();
-    EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 60, 100, 40}));
+    EXPECT_EQ(rows[2]->transform().boundsIn(column->transform()), (engine::Rect{-50, 60, 100, 40}));
     rows[0]->setPreferred({-1, 60});
     world().frame(0.1f);
-    EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 40, 100, 40}));
+    EXPECT_EQ(rows[2]->transform().boundsIn(column->transform()), (engine::Rect{-50, 40, 100, 40}));
     rows[0]->setEnabled(false);
     world().updateLayouts();
-    EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 100, 100, 40}));
+    EXPECT_EQ(rows[2]->transform().boundsIn(column->transform()), (engine::Rect{-50, 100, 100, 40}));
     rows[0]->setEnabled(true);
     world().updateLayouts();
     rows[0]->destroyComponent();
     world().frame(0.1f);
-    EXPECT_EQ(rows[2]->place().boundsIn(column->place()), (engine::Rect{-50, 100, 100, 40}));
+    EXPECT_EQ(rows[2]->transform().boundsIn(column->transform()), (engine::Rect{-50, 100, 100, 40}));
 }
 
 TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {
@@ -273,13 +273,13 @@ TEST_F(ObjectTest, AnObjectStandsWhereItsTemplateSaysInWhateverOrder) {
           <object name="other" anchor="0 0.5 1 1" fill="10 20 30 40" pivot="0 1"/>
         </object>)",
                                            "Page");
-    EXPECT_EQ(page->find("one")->place().boundsIn(page->place()), (engine::Rect{-490, 20, 960, 440}));
-    EXPECT_EQ(page->find("other")->place().boundsIn(page->place()), (engine::Rect{-490, 20, 960, 440}));
+    EXPECT_EQ(page->find("one")->transform().boundsIn(page->transform()), (engine::Rect{-490, 20, 960, 440}));
+    EXPECT_EQ(page->find("other")->transform().boundsIn(page->transform()), (engine::Rect{-490, 20, 960, 440}));
 }
 
 struct Asking : engine::Component {
-    engine::Ref<Asking> m_next;
-    engine::Ref<Witness> m_witness;
+    engine::WeakRef<Asking> m_next;
+    engine::WeakRef<Witness> m_witness;
     engine::Template<engine::Text> m_row;
 };
 const auto asking = engine::Class<Asking>("Asking")
@@ -291,7 +291,7 @@ struct Abstract : engine::Component {
 };
 const auto abstract = engine::Class<Abstract>("Abstract");
 struct Hopeless : engine::Component {
-    engine::Ref<Abstract> m_shape;
+    engine::WeakRef<Abstract> m_shape;
 };
 const auto hopeless = engine::Class<Hopeless>("Hopeless").field("m_shape", &Hopeless::m_shape);
 

@@ -28,14 +28,14 @@ TEST_F(PlatformTest, ReadsTheLanguageFromTheEnvironment) {
     setenv("LC_MESSAGES", "ru_RU.UTF-8", 1);
     setenv("LANG", "de_DE.UTF-8", 1);
     unsetenv("LANGUAGE");
-    EXPECT_EQ(engine::machine().language, "ru");
+    EXPECT_EQ(engine::deviceInfo().language, "ru");
 }
 
 TEST_F(PlatformTest, TheDataFolderIsItsOwnersAlone) {
     umask(0);
     setenv("XDG_DATA_HOME", (folder / "share").c_str(), 1);
     ASSERT_TRUE(engine::useDataFolder(engine::standardDataFolder("client")));
-    EXPECT_EQ(engine::machine().dataFolder, (folder / "share/client").string());
+    EXPECT_EQ(engine::deviceInfo().dataFolder, (folder / "share/client").string());
     EXPECT_EQ(fs::status(folder / "share/client").permissions(), fs::perms::owner_all);
     std::ofstream(folder / "file") << "x";
     EXPECT_FALSE(engine::useDataFolder((folder / "file/below").string()));
@@ -75,9 +75,9 @@ TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {
                             "https://a\nb", "market:details"})
         EXPECT_FALSE(engine::openAddress(bad)) << bad;
     const std::string address = "HTTPS://example.test/?a=$(touch pwned)&b='\";c";
-    engine::machine().headless = true;
+    engine::deviceInfo().headless = true;
     EXPECT_FALSE(engine::openAddress(address));
-    engine::machine().headless = false;
+    engine::deviceInfo().headless = false;
     ASSERT_TRUE(engine::openAddress(address));
     while (!fs::exists(wrote)) std::this_thread::yield();
     std::ifstream file(wrote);

@@ -100,10 +100,10 @@ struct ScreenTest : testing::Test {
     /// Counted from the lower left.
     static Object* put(Object* parent, engine::Rect at) {
         Object* object = Object::make("object", parent);
-        object->place().setAnchors({0, 0}, {0, 0});
-        object->place().setPivot({0, 0});
-        object->place().setAnchored({at.x, at.y});
-        object->place().setSizeDelta({at.width, at.height});
+        object->transform().setAnchors({0, 0}, {0, 0});
+        object->transform().setPivot({0, 0});
+        object->transform().setAnchoredPosition({at.x, at.y});
+        object->transform().setSizeDelta({at.width, at.height});
         return object;
     }
     static Object* paint(Object* parent, engine::Rect at, const Color& color) {
@@ -117,9 +117,9 @@ struct ScreenTest : testing::Test {
     }
     /// The same scene, all of it drawn anew, as after every change of the screen's size.
     static Bitmap wholePicture() {
-        engine::machine().width = 90;
+        engine::deviceInfo().width = 90;
         engine::Screen::picture();
-        engine::machine().width = 100;
+        engine::deviceInfo().width = 100;
         return engine::Screen::picture();
     }
     /// Red, green and blue as hexadecimal digits, counted from the lower left.
@@ -149,15 +149,15 @@ TEST_F(ScreenTest, DrawsInTheOrderOfTheTreeAndOfTheCanvases) {
 
 TEST_F(ScreenTest, ClipsMasksAndFades) {
     Object* clip = put(canvas, {10, 10, 40, 40});
-    clip->add<engine::Clip>();
+    clip->add<engine::ClipRect>();
     paint(clip, {20, 20, 100, 100}, red);
     Object* mask = put(canvas, {60, 60, 40, 40});
     mask->add<engine::SoftMask>()->setSprite(engine::sprites::find("kit/disc"));
     paint(mask, {-20, -20, 100, 100}, green);
     Object* faded = put(canvas, {60, 0, 40, 40});
-    faded->add<engine::Group>()->setAlpha(0.5f);
+    faded->add<engine::CanvasGroup>()->setAlpha(0.5f);
     Object* inner = put(faded, {0, 0, 40, 40});
-    inner->add<engine::Group>()->setAlpha(0.5f);
+    inner->add<engine::CanvasGroup>()->setAlpha(0.5f);
     paint(inner, {0, 0, 40, 40}, {1, 1, 1, 1});
     look();
     EXPECT_EQ(at(29, 40) + at(30, 40) + at(49, 49) + at(50, 49), "000000ff0000ff0000000000");
@@ -165,8 +165,8 @@ TEST_F(ScreenTest, ClipsMasksAndFades) {
     EXPECT_EQ(at(80, 20), "404040");
 
     // A later picture knows what has moved, faded or been switched since.
-    clip->place().setAnchored(clip->place().anchored() + engine::Vec2(0, 20));
-    inner->get<engine::Group>()->setAlpha(0);
+    clip->transform().setAnchoredPosition(clip->transform().anchoredPosition() + engine::Vec2(0, 20));
+    inner->get<engine::CanvasGroup>()->setAlpha(0);
     mask->get<engine::SoftMask>()->setEnabled(false);
     look();
     EXPECT_EQ(at(35, 49) + at(35, 50) + at(35, 70), "000000ff0000000000");
@@ -199,23 +199,23 @@ TEST_F(ScreenTest, WhatIsDrawnPieceByPieceLooksLikeAWholePicture) {
         objects.push_back(paint(canvas, {step * 8, step * 7.3f, 20, 15.5f}, {step / 12, 1 - step / 12, 0.5f, 0.6f}));
     }
     Object* clip = put(canvas, {50, 5, 40, 40});
-    clip->add<engine::Clip>();
+    clip->add<engine::ClipRect>();
     paint(clip, {-10, 20, 100, 100}, red);
     auto* text = put(canvas, {0, 50, 100, 50})->add<engine::Text>();
     text->setText("1");
     look();
     const std::function<void()> changes[] = {
         [&] {
-            objects[2]->place().setAnchored({70, 60});
+            objects[2]->transform().setAnchoredPosition({70, 60});
         },
         [&] { objects[7]->get<engine::Image>()->setColor(blue); },
         [&] {
-            objects[4]->place().setAngles({0, 0, 30}), objects[11]->place().setAnchored({3, 3});
+            objects[4]->transform().setAngles({0, 0, 30}), objects[11]->transform().setAnchoredPosition({3, 3});
         },
         [&] { objects[5]->setActive(false); },
         [&] { text->setText("234"); },
         [&] {
-            clip->place().setAnchored({45, 15});
+            clip->transform().setAnchoredPosition({45, 15});
         },
         [&] { objects[0]->toFront(), objects[5]->setActive(true); },
         [&] { clip->destroy(); },
@@ -240,7 +240,8 @@ TEST_F(ScreenTest, WhatMovesOverManyLayersLooksLikeAWholePicture) {
         paint(scene, {10, 0, 20, 100}, {0, 0, 1, 0.3f});
         std::vector<Bitmap> pictures;
         for (int i = 0; i < 300; ++i) {
-            moved->place().setAnchored({static_cast<float>(i * 7 % 50), static_cast<float>(i * 3 % 60) + 0.3f});
+            moved->transform().setAnchoredPosition(
+                {static_cast<float>(i * 7 % 50), static_cast<float>(i * 3 % 60) + 0.3f});
             if (i % 40 == 10) layers[static_cast<std::size_t>(i / 40)]->get<engine::Image>()->setColor(green);
             if (i % 50 == 0) text->setText(std::to_string(i));
             if (i % 90 == 60) layers[5]->setActive(!layers[5]->active());
@@ -579,7 +580,7 @@ TEST_F(TouchScreenTest, TurnsAsFarAsATilingDesktopAllows) {
     desktop = "x11";
     const auto width = [&](double seconds) {
         after(seconds);
-        return engine::machine().width;
+        return engine::deviceInfo().width;
     };
     given = {200, 100};
     engine::Screen::turn(false);
@@ -621,7 +622,7 @@ TEST(WindowTest, OpensAsItWasLeft) {
         EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, place}));
         SDL_GetDisplayBounds(0, &whole);
         SDL_Window* window = SDL_GetWindowFromID(1);
-        const std::string size = fmt::format("{}x{}", engine::machine().width, engine::machine().height);
+        const std::string size = fmt::format("{}x{}", engine::deviceInfo().width, engine::deviceInfo().height);
         if (width) {
             SDL_SetWindowPosition(window, 0, 0);
             SDL_SetWindowSize(window, width, height);
@@ -647,7 +648,8 @@ TEST(WindowTest, OpensAsItWasLeft) {
     engine::writeFile(place, "0 0 300 450 0");
     EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, place}));
     engine::Screen::turn(true);
-    EXPECT_EQ(fmt::format("{}x{}", engine::machine().width, engine::machine().height), "675x450") << "a turned one";
+    EXPECT_EQ(fmt::format("{}x{}", engine::deviceInfo().width, engine::deviceInfo().height), "675x450")
+        << "a turned one";
     engine::Screen::close();
 }
 

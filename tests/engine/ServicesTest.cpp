@@ -20,19 +20,19 @@ struct Customer : Tracked {
         Store::get().failed.connect(this, &Customer::onFailed);
         Store::get().purchased.connect(this, &Customer::onPurchased);
         Facebook::get().answered.connect(this, &Customer::onAnswered);
-        Gallery::get().picked.connect(this, &Customer::onPicked);
+        PhotoPicker::get().picked.connect(this, &Customer::onPicked);
     }
     void use() {
         Store::get().start({"chips"});
         Store::get().buy("chips");
         Facebook::get().login({});
-        Gallery::get().pick("", "image/png");
+        PhotoPicker::get().pick("", "image/png");
     }
     std::string log;
 };
 
 TEST(ServicesTest, TheDesktopSaysWhatItDoesNotHaveUntilAnotherIsInstalled) {
-    machine().headless = true;
+    deviceInfo().headless = true;
     Customer customer;
     customer.listen();
     customer.use();
@@ -42,7 +42,7 @@ TEST(ServicesTest, TheDesktopSaysWhatItDoesNotHaveUntilAnotherIsInstalled) {
 
     Store::install(std::make_unique<ScriptedStore>(std::vector{Store::Product{"chips", "", "", "EUR"}}));
     Facebook::install(std::make_unique<ScriptedNetwork<Facebook>>(SocialNetwork::Token{"t", "7"}));
-    Gallery::install(std::make_unique<ScriptedGallery>("a.png"));
+    PhotoPicker::install(std::make_unique<ScriptedPhotoPicker>("a.png"));
     customer.log.clear();
     customer.listen();
     customer.use();
@@ -105,13 +105,13 @@ struct FakeBus {
 };
 
 TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
-    machine().headless = false;
+    deviceInfo().headless = false;
     FakeBus bus("(uint32 0, {'uris': <['file:///home/me/a%20b.png']>})");
     Customer customer;
     customer.listen();
     for (const char* heard : {"/home/me/a b.png ", "none "}) {
         customer.log.clear();
-        Gallery::get().pick("Choose", "image/png");
+        PhotoPicker::get().pick("Choose", "image/png");
         while (customer.log.empty()) {
             g_main_context_iteration(nullptr, FALSE);  // the fake bus takes its callers here
             world().frame(0);
@@ -122,8 +122,8 @@ TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
     customer.log.clear();
     bus.ignored = true;
     EXPECT_TRUE(networkUntil([&] {
-        Gallery::get().withdraw();
-        Gallery::get().pick("Choose", "image/png");
+        PhotoPicker::get().withdraw();
+        PhotoPicker::get().pick("Choose", "image/png");
         g_main_context_iteration(nullptr, FALSE);
         world().frame(0);
         return !customer.log.empty();

@@ -56,7 +56,7 @@ struct SoundTest : testing::Test {
 };
 
 TEST_F(SoundTest, WithoutADeviceItStillSaysWhatWouldPlay) {
-    engine::machine().headless = true;
+    engine::deviceInfo().headless = true;
     EXPECT_FALSE(engine::soundClip("bank/none"));
     source->play();
     EXPECT_FALSE(source->playing());

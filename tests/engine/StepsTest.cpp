@@ -14,12 +14,12 @@ namespace {
 /// Tells what happened to its controls in a text.
 class Panel : public engine::Component {
 public:
-    void onPress(int number) { tell(fmt::format("pressed {}", number)); }
-    void onSlide(float value) { tell(fmt::format("slid to {:.1f}", value)); }
-    void onName(std::string name) { tell("hello <b>" + name + "</b>"); }
-    void onEnter(std::string name) { tell("entered " + name); }
-    void tell(const std::string& what) { told->setText(what); }
-    engine::Ref<engine::Text> told;
+    void onPress(int number) { notify(fmt::format("pressed {}", number)); }
+    void onSlide(float value) { notify(fmt::format("slid to {:.1f}", value)); }
+    void onName(std::string name) { notify("hello <b>" + name + "</b>"); }
+    void onEnter(std::string name) { notify("entered " + name); }
+    void notify(const std::string& what) { told->setText(what); }
+    engine::WeakRef<engine::Text> told;
 };
 const auto declaration = engine::Class<Panel>("Panel")
                              .field("told", &Panel::told)

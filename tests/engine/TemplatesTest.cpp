@@ -44,7 +44,7 @@ void collectMisled(const engine::Object& object, std::string& misled) {
 void collectFilled(const engine::Object& object, std::map<const engine::FieldInfo*, bool>& filled) {
     for (const engine::Component* component : object.components())
         component->classInfo().eachField([&](const engine::FieldInfo& field) {
-            if (field.need == engine::Need::somewhere) filled[&field] |= !field.unbound(*component);
+            if (field.need == engine::Need::inSomeTemplate) filled[&field] |= !field.unbound(*component);
         });
     for (const engine::Object* child : object.children()) collectFilled(*child, filled);
 }

@@ -89,7 +89,7 @@ TEST(TextLayoutTest, WhatHasNoGlyphIsABoxAndTakesNothingAlong) {
 TEST(TextTest, KnowsWhereItsCharactersStand) {
     House house;
     auto* text = engine::Object::make("text")->add<Text>();
-    text->place().setSizeDelta({400, 200});
+    text->transform().setSizeDelta({400, 200});
     text->setText("Привет\nмир");
     text->align = engine::Align::UpperLeft;
     const auto places = text->characterPlaces();

@@ -15,10 +15,10 @@ struct Thing : engine::Tracked, Face {
     Thing* other = nullptr;
 };
 
-TEST(Ref, ReadsAsNullOnceItsObjectIsGoneAndStaysSoInItsNextLife) {
+TEST(WeakRef, ReadsAsNullOnceItsObjectIsGoneAndStaysSoInItsNextLife) {
     auto thing = std::make_shared<Thing>();
-    engine::Ref<Thing> ref = thing;
-    engine::Ref<Face> face = thing.get();
+    engine::WeakRef<Thing> ref = thing;
+    engine::WeakRef<Face> face = thing.get();
     EXPECT_EQ(ref.get(), thing.get());
     thing->endLife();
     EXPECT_FALSE(ref);

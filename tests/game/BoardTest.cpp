@@ -65,7 +65,7 @@ struct Boards : Client {
         view->m_model(&board);
         for (const auto& cell : board.m_cells) {
             auto* made = ZQVBoardCell::cell(engine::Template<ZQVBoardCell>("Cell"), *view, *table);
-            made->place().setPosition({100 * cell->m_id() - 350, 0, 0});
+            made->object().transform().setPosition({100 * cell->m_id() - 350, 0, 0});
             made->m_model(cell.get());
             view->m_cells.emplace_back(made);
         }
@@ -79,7 +79,7 @@ struct Boards : Client {
         return view;
     }
 
-    engine::Ref<ZQVGame> table;
+    engine::WeakRef<ZQVGame> table;
 };
 
 TEST_F(Boards, PiecesKnowTheirCellAndTheirRank) {
@@ -159,7 +159,7 @@ TEST_F(Boards, APieceGlidesToItsCell) {
     const auto board = this->board(3);
     show(*board);
     const auto man = board->addShashka(0, this->man()), other = board->addShashka(1, this->man());
-    const engine::Ref<ZQVShashka> view = show(man), otherView = show(other);
+    const engine::WeakRef<ZQVShashka> view = show(man), otherView = show(other);
     const auto go = [&](int from, int to) {
         board->pathAdd(std::to_string(from), to);
         board->stepNextShashka(from);
@@ -168,7 +168,7 @@ TEST_F(Boards, APieceGlidesToItsCell) {
     };
     go(0, 1);
     house.run(0.5);
-    const float x = view->place().worldPosition().x;
+    const float x = view->transform().worldPosition().x;
     EXPECT_TRUE(x > board->cell(0)->m_view()->x() && !board->m_steps.empty());
     house.run(0.8);
     auto* cell = dynamic_cast<ZQVBoardCell*>(board->cell(1)->m_view());
@@ -176,7 +176,7 @@ TEST_F(Boards, APieceGlidesToItsCell) {
     EXPECT_EQ(cell->object().children().back(), &view->object()) << "above the one that stands there";
     EXPECT_EQ(cell->m_shashkas().size(), 2u);
     EXPECT_EQ(cell->shashka(), view.get());
-    EXPECT_EQ(view->place().position(), engine::Vec3(0));
+    EXPECT_EQ(view->transform().position(), engine::Vec3(0));
     view->moveTo(5, 5, 0.1f, 0, ZQVTweenMethod::Linear);  // its step is long gone
     house.run(0.3);
 
@@ -201,7 +201,7 @@ TEST_F(Boards, TouchesReachWhatCanBeTouched) {
     board->cell(1)->m_active(true);
     board->cell(1)->m_active(false);
     const auto tap = [&](int cell) {
-        const auto at = view->m_cells[static_cast<std::size_t>(cell)]->place().bounds().center();
+        const auto at = view->m_cells[static_cast<std::size_t>(cell)]->object().transform().bounds().center();
         const auto point = at / ZQApplication::app()->scale();
         table->touchesBegan(point);
         house.frame();
@@ -223,11 +223,11 @@ TEST_F(Boards, ADieRollsAndShowsItsFace) {
             if (ZQVRectTransformAlphaExtension::getAlpha(*skin) > 0) names += name + " ";
         return names;
     };
-    ear.listen("ZQ_EVENT_ROLL_DICE_START");
-    ear.listen("ZQ_EVENT_ROLL_DICE_STOP");
+    recorder.listen("ZQ_EVENT_ROLL_DICE_START");
+    recorder.listen("ZQ_EVENT_ROLL_DICE_STOP");
     die->rollTo(4);
     EXPECT_EQ(shown(), "dice_4 ");
-    EXPECT_TRUE(ear.take().empty() && !die->isRoll());
+    EXPECT_TRUE(recorder.take().empty() && !die->isRoll());
     die->Hide();
     EXPECT_EQ(shown(), "");
 
@@ -239,9 +239,9 @@ TEST_F(Boards, ADieRollsAndShowsItsFace) {
     EXPECT_TRUE(die->isRoll()) << "thrown anew";
     ASSERT_TRUE(house.until([&] { return !die->isRoll(); }));
     EXPECT_EQ(shown(), "dice_5 ");
-    EXPECT_EQ(ear.take(), (std::vector<std::string>{"ZQ_EVENT_ROLL_DICE_START=0", "ZQ_EVENT_ROLL_DICE_START=0",
-                                                    "ZQ_EVENT_ROLL_DICE_STOP=0"}));
-    EXPECT_EQ(*ear.last.as<std::int64_t>(), 1);
+    EXPECT_EQ(recorder.take(), (std::vector<std::string>{"ZQ_EVENT_ROLL_DICE_START=0", "ZQ_EVENT_ROLL_DICE_START=0",
+                                                         "ZQ_EVENT_ROLL_DICE_STOP=0"}));
+    EXPECT_EQ(*recorder.last.as<std::int64_t>(), 1);
     first->destroy();
     house.frame();
     EXPECT_EQ(table->finds<ZQVBoardDice>().size(), 1u);

@@ -29,7 +29,7 @@ TEST_F(Cards, HandsAndFieldsLieInLanes) {
     const auto row = hand(19);
     auto* line = ZQVCardHandLine::hand(row, *table, rectangle("Hand"), nullptr, true);
     EXPECT_EQ(at(*line, 0), "-270 0");
-    const float large = line->pieces().front()->place().scale().x;
+    const float large = line->pieces().front()->transform().scale().x;
     EXPECT_EQ(at(*line, 1), "-239 0") << "540 for 17 steps";
     EXPECT_EQ(at(*line, 18), "-270 -35") << "a second row, a third of a card lower";
     line->inSight = 100;
@@ -41,7 +41,7 @@ TEST_F(Cards, HandsAndFieldsLieInLanes) {
     house.run(0.5f);
     line->layAnew(false);
     house.run(0.3f);
-    EXPECT_EQ(line->pieces().front()->place().scale().x, large) << "a second card on the way makes it no later";
+    EXPECT_EQ(line->pieces().front()->transform().scale().x, large) << "a second card on the way makes it no later";
 
     const auto stack = hand(14, 20);
     auto* column = ZQVCardHandColumn::hand(stack, *table, rectangle("Hand"), nullptr);
@@ -126,10 +126,10 @@ TEST_F(Cards, ACardIsFlickedOrDraggedToAPlace) {
     table->offer = [&](std::int32_t) {
         auto* place = ZQVCard::card(mine->m_cardPrefab, *table);
         place->fit(mine->pieceSize(), false);
-        place->place().setWorldPosition(mine->m_cards[2]->place().worldPosition());
+        place->transform().setWorldPosition(mine->m_cards[2]->transform().worldPosition());
         place->m_index = 4;
         place->moveTo(place->x(), place->y() + 200);
-        mine->m_availCards = {engine::Ref<ZQVCard>(place)};
+        mine->m_availCards = {engine::WeakRef<ZQVCard>(place)};
     };
     drag(middle(*mine->m_cards[2]), engine::Vec2(0, 200) / ZQApplication::app()->scale());
     EXPECT_EQ(table->told, "places 3; drag 3 to 4; ");
@@ -168,13 +168,13 @@ TEST_F(Cards, ATapPlaysACardToTheFieldInItsSize) {
     auto* mine = ZQVCardHandActiveClick::handActive(cards, *table, nullptr, "Hand");
     house.run(1);
     mine->cardsPropertyActive(nullptr, true);
-    rectangle("Field").child("card")->place().setSize({120, 180});
+    rectangle("Field").child("card")->transform().setSize({120, 180});
     table->click = [&] { cards->cardFirst()->move(cards, field); };
     const engine::Vec2 at = middle(*mine->m_cards[0]);
     tap(at);
     tap(at);
     ASSERT_EQ(field->cardCount(), 1);
-    const auto& played = field->cardFirst()->m_view->place();
+    const auto& played = field->cardFirst()->m_view->transform();
     EXPECT_FLOAT_EQ(played.width() * played.scale().x, 120);
 }
 
@@ -183,9 +183,9 @@ TEST_F(Cards, TapsChooseACardAndPlayIt) {
     house.run(1);
     mine->cardsPropertyActive(nullptr, true);
     tap(middle(*mine->m_cards[0]));
-    EXPECT_FLOAT_EQ(mine->m_cards[0]->place().scale().x, 1.46f);
+    EXPECT_FLOAT_EQ(mine->m_cards[0]->transform().scale().x, 1.46f);
     tap(middle(*mine->m_cards[4]));
-    EXPECT_LT(mine->m_cards[0]->place().scale().x, 1);
+    EXPECT_LT(mine->m_cards[0]->transform().scale().x, 1);
     tap(middle(*mine->m_cards[4]));
     EXPECT_EQ(table->told, "places 1; places 5; click 5; ");
 }

@@ -12,21 +12,21 @@ namespace {
 struct ChatBeside : BlackjackHouse {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(BlackjackHouse::SetUp());
-        engine::machine().kind = engine::Machine::Kind::Desktop;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
         resize(1280, 800);
         ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30\ntap GameChatButton\nwait ZQVGameChatModal"),
                   "");
     }
     void resize(int width, int height) {
-        engine::machine().width = width;
-        engine::machine().height = height;
+        engine::deviceInfo().width = width;
+        engine::deviceInfo().height = height;
         house.run(0.2);
     }
     void type(const char* text) {
         engine::input().text(text);
         house.frame();
     }
-    static engine::Rect bounds(const char* name) { return engine::Steps::find(name).at(0)->place().bounds(); }
+    static engine::Rect bounds(const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); }
     static std::string line(const char* page) {
         return engine::Steps::find(std::string(page) + "/input").at(0)->get<engine::TextInput>()->text();
     }
@@ -46,13 +46,13 @@ TEST_F(ChatBeside, TheTableMakesRoomWhereThereIsSome) {
         EXPECT_NEAR(chat.x, beside ? edge : 0, 1) << width << "x" << height;
         for (const engine::Rect& part : {table, chat}) EXPECT_NEAR(part.height, height, 1) << width;
     }
-    TableTip::say(*engine::Steps::find("GameWindow").at(0)->find<ZQ::Game::Common::ZQVGame>(), "No chips left");
+    TableTip::showText(*engine::Steps::find("GameWindow").at(0)->find<ZQ::Game::Common::ZQVGame>(), "No chips left");
     house.run(0.3);
     EXPECT_NEAR(bounds("TableTip/Body").center().x, bounds("GameWindow").center().x, 1);
-    engine::machine().kind = engine::Machine::Kind::Phone;
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     house.frame();
     EXPECT_NEAR(bounds("ZQVGameChatModal").x, 0, 1) << "a pad has no keyboard";
-    engine::machine().kind = engine::Machine::Kind::Desktop;
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
     ASSERT_EQ(house.steps("tap closeButton\ngone ZQVGameChatModal"), "");
     EXPECT_NEAR(bounds("GameWindow").width, 1280, 1);
 }
@@ -80,7 +80,7 @@ TEST_F(ChatBeside, WhatOneTypesIsForTheChatAsLongAsTheTableIsSeen) {
     type("Hello");
     EXPECT_EQ(line("chatPage"), "Hello");
     // Escape leaves the line, and then the chat, whatever the table says.
-    TableTip::say(*engine::Steps::find("GameWindow").at(0)->find<ZQ::Game::Common::ZQVGame>(), "No chips left");
+    TableTip::showText(*engine::Steps::find("GameWindow").at(0)->find<ZQ::Game::Common::ZQVGame>(), "No chips left");
     house.run(0.3);
     EXPECT_EQ(house.steps("key back\nwait ZQVGameChatModal 0\nkey back\ngone ZQVGameChatModal 1"), "");
 }
@@ -90,21 +90,21 @@ TEST_F(ChatBeside, WhoSeesTheTableAndReadsTheChatIsToldOfNeither) {
         house.server().control(fmt::format("say 41 1001 _lang=en_{}", text));
         house.run(1);
     };
-    auto* speaker = house.server().the<localserver::People>().find(1001);
-    house.server().the<localserver::Lobby>().sit(table(), *speaker, 2);
+    auto* speaker = house.server().service<localserver::People>().find(1001);
+    house.server().service<localserver::Lobby>().sit(table(), *speaker, 2);
     say("First");
     EXPECT_FALSE(isSeen("NewMessage"));
     ASSERT_EQ(house.steps("tap Box1/Felt\nready Buttons/deal\nserver \"cards 7,20,5,6,12,4,2,9,22\"\n"
                           "tap Buttons/deal\nwait Buttons/stand 60\nready Buttons/stand"),
               "");
     house.run(1);
-    EXPECT_FALSE(isSeen("TableCall/Body"));
+    EXPECT_FALSE(isSeen("TurnReminder/Body"));
     ASSERT_EQ(house.steps("tap ZQVGameChatModal/Tabs/Info"), "");
     say("Second");
     EXPECT_TRUE(ZQApplication::app()->contact()->m_gameMessages);
     EXPECT_EQ(house.steps("tap GameChatButton\nexpect chatPage/ChatMessage[2] \"Second\""), "") << "it leads there";
     ASSERT_EQ(house.steps("tap infoButton\nwait TableMenu"), "");
-    EXPECT_TRUE(house.until([] { return isSeen("TableCall/Body"); }, 2));
+    EXPECT_TRUE(house.until([] { return isSeen("TurnReminder/Body"); }, 2));
 }
 
 TEST_F(ChatBeside, IsBackWithTheTableFromALetterToSomebodyThere) {

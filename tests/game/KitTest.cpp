@@ -72,21 +72,21 @@ TEST_F(Script, WaitsForNobodyWhoIsGone) {
 }
 
 TEST_F(Script, APauseTellsOfItsEndUnlessItWasDropped) {
-    struct Ear : ZQObject {
+    struct EventRecorder : ZQObject {
         void onPause(ZQEvent&) { ++heard; }
         int heard = 0;
     };
-    const auto ear = std::make_shared<Ear>();
-    ear->eventSign("ZQVAnimHandler::eventPause" + queue->uniqueName() + "_1", &Ear::onPause);
+    const auto recorder = std::make_shared<EventRecorder>();
+    recorder->eventSign("ZQVAnimHandler::eventPause" + queue->uniqueName() + "_1", &EventRecorder::onPause);
     queue->pause(100);
     house.run(0.2);
-    EXPECT_EQ(ear->heard, 1);
+    EXPECT_EQ(recorder->heard, 1);
     queue->clear();
     queue->pause(100);
     house.run(0.05);
     queue->clear();
     house.run(0.2);
-    EXPECT_EQ(ear->heard, 1);
+    EXPECT_EQ(recorder->heard, 1);
 }
 
 TEST_F(Script, AClearedOneIsHeldAndReleasedByNothingOld) {
@@ -126,7 +126,7 @@ TEST_F(Kit, AButtonThatCannotBeUsedIsGreyAndBlinksNoMore) {
     EXPECT_EQ(image->color(), Color(0.6f, 0.6f, 0.6f, 1));
     EXPECT_FALSE(kit->isEnable() || button->usable() || blink->active());
     kit->pointerDown(finger);
-    EXPECT_EQ(object->place().scale().x, 1);
+    EXPECT_EQ(object->transform().scale().x, 1);
     kit->enable(true);
     EXPECT_EQ(image->color(), Color());
     EXPECT_TRUE(button->usable() && blink->active());

@@ -233,15 +233,15 @@ TEST_F(Refusals, AreReadWhereARoundBeginsMeanwhile) {
 
 TEST_F(Refusals, ABoxShowsWhoHasTakenItLast) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
-    const auto& people = house.server().the<localserver::People>().all();
-    const auto tell = [&](const char* word, int user) {
+    const auto& people = house.server().service<localserver::People>().all();
+    const auto notify = [&](const char* word, int user) {
         house.server().control(
             fmt::format(R"(push /blackjack_sixdeck/1/41/{} <user id="{}"><place id="3"/></user>)", word, user));
     };
     for (auto person = people.begin(); person != std::next(people.begin(), 2); ++person) {
-        tell("place_join", person->first);
+        notify("place_join", person->first);
         EXPECT_EQ(house.steps(fmt::format("expect Box3/Place2 \"{}\"", person->second.name)), "");
-        tell("place_leave", person->first);
+        notify("place_leave", person->first);
     }
 }
 
@@ -273,11 +273,11 @@ TEST_F(Refusals, TheFirstAtATablePlaysAlsoWhereNobodySaysThatARoundRuns) {
     using namespace localserver;
     Server& server = house.server();
     server.on("/blackjack_sixdeck/1/41/waiter_to_player", [&](Call& call) {
-        server.the<Lobby>().sit(table(), *server.the<People>().find(call.session->user), 1);
+        server.service<Lobby>().sit(table(), *server.service<People>().find(call.session->user), 1);
         pugi::xml_node seated = call.answer.append_child("table");
         put(seated, "places", 3, "players", 1);
         put(seated.append_child("users").append_child("user"), "id", call.session->user, "places", 1);
-        server.the<Tables>().game(table()).fillGame(seated.append_child("game"), table());
+        server.service<Tables>().game(table()).fillGame(seated.append_child("game"), table());
     });
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt"), "");
     EXPECT_TRUE(house.until([&] { return book(1).child("place").child("game").attribute("bet").as_int() == 20; }));
@@ -339,8 +339,8 @@ TEST_F(Standstill, AndTheLineIsGoneToo) {
 TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     using namespace localserver;
-    auto* speaker = house.server().the<People>().find(1001);
-    house.server().the<Lobby>().sit(table(), *speaker, 2);
+    auto* speaker = house.server().service<People>().find(1001);
+    house.server().service<Lobby>().sit(table(), *speaker, 2);
     house.run(1);
     const auto* contact = ZQApplication::app()->contact();
     const auto said = [&](const char* meanwhile) {
@@ -406,7 +406,7 @@ TEST_F(Refusals, WhoLeftInTheMiddleOfAHandComesBackToIt) {
         ASSERT_EQ(house.steps("server \"cards 9,10,1,14,27,40,2,15,28\"\ntap Buttons/deal\nwait Buttons/stand"), "");
         ASSERT_LT(money(), table().bet);
         for (const int seat : {2, 3})
-            house.server().the<Lobby>().sit(table(), *house.server().the<People>().find(1000 + seat), seat);
+            house.server().service<Lobby>().sit(table(), *house.server().service<People>().find(1000 + seat), seat);
         house.run(0.6);
         ASSERT_EQ(house.steps(std::string(leave) + "\ngone ZQSGame\ntap TableCell/Chip"), "");
         EXPECT_EQ(house.steps(std::string(page) + "\nwait JoinButton\ntap JoinButton\nwait BlackjackPlayers_3"), "");
@@ -448,7 +448,7 @@ TEST_F(Refusals, AMachineGoesOnWhereItStoodStill) {
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSRoom"), "");
     const std::string name = machines::enter(house, "slots_pirates");
     ASSERT_TRUE(isSeen(name.c_str()));
-    const engine::Ref<engine::Object> machine = engine::Steps::find(name).front();
+    const engine::WeakRef<engine::Object> machine = engine::Steps::find(name).front();
     standStill(12);
     house.run(3);
     EXPECT_TRUE(machine);

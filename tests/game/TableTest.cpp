@@ -36,8 +36,8 @@ namespace {
 
 struct Table : Player {
     void SetUp() override {
-        engine::machine().width = 1152;
-        engine::machine().height = 2048;
+        engine::deviceInfo().width = 1152;
+        engine::deviceInfo().height = 2048;
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
         TableGame::readTemplates();
         ASSERT_THAT(engine::templates::problems(), testing::IsEmpty());
@@ -85,7 +85,7 @@ struct Table : Player {
     static constexpr std::int32_t stranger = 1001;
     QuietAdapter adapter;
     std::shared_ptr<TableGame> game;
-    engine::Ref<engine::Object> view;
+    engine::WeakRef<engine::Object> view;
 };
 
 }  // namespace
@@ -148,13 +148,13 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     EXPECT_EQ(modals->modalCount(), 0) << "another scene covers the table";
     view->setActive(true);
     // A word from the table stands in nobody's way.
-    TableTip::say(*view->get<ZQVGame>(), "No chips left");
+    TableTip::showText(*view->get<ZQVGame>(), "No chips left");
     house.run(0.2);
     game->eventSend("/event/game/info", "info");
     ASSERT_TRUE(modals->isModal<ZQVGameMenu>());
     modals->modalGet<ZQVGameMenu>()->onHardBackButtonPress();
     EXPECT_EQ(modals->modalCount(), 0);
-    TableTip::say(*view->get<ZQVGame>(), "No chips left");
+    TableTip::showText(*view->get<ZQVGame>(), "No chips left");
     modals->modalGet<TableTip>()->onHardBackButtonPress();
     EXPECT_EQ(modals->modalCount(), 0);
 
@@ -171,16 +171,16 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     view->get<ZQVGame>()->exit();
     house.run(0.3);
     EXPECT_TRUE(modals->modalGet<ZQVGameVoteExit>()->isShowModal());
-    const engine::Rect frame = modals->modalPlace->findPath("ZQVGameVoteExit/Frame")->place().bounds();
-    const engine::Vec2 yes = modals->modalPlace->findPath("ZQVGameVoteExit/buttonOk")->place().bounds().center();
+    const engine::Rect frame = modals->modalPlace->findPath("ZQVGameVoteExit/Frame")->transform().bounds();
+    const engine::Vec2 yes = modals->modalPlace->findPath("ZQVGameVoteExit/buttonOk")->transform().bounds().center();
     ASSERT_TRUE(house.until([&] { return modals->modalCount() == 0; }, 10));
     EXPECT_EQ(adapter.told, "") << "silence is a no";
-    EXPECT_FALSE(engine::input().hears(yes)) << "a yes that comes too late places no bet";
-    EXPECT_TRUE(engine::input().hears({yes.x, frame.y - 20})) << "the table goes on beside it";
+    EXPECT_FALSE(engine::input().acceptsPress(yes)) << "a yes that comes too late places no bet";
+    EXPECT_TRUE(engine::input().acceptsPress({yes.x, frame.y - 20})) << "the table goes on beside it";
     house.run(0.8);
-    EXPECT_FALSE(engine::input().hears(yes));
+    EXPECT_FALSE(engine::input().acceptsPress(yes));
     house.run(0.5);
-    EXPECT_TRUE(engine::input().hears(yes));
+    EXPECT_TRUE(engine::input().acceptsPress(yes));
     view->get<ZQVGame>()->exit();
     house.run(0.3);
     press("ZQVGameVoteExit/buttonOk");
@@ -209,13 +209,13 @@ TEST_F(Table, WhoPressesOnAfterItsQuestionPlaysNothing) {
         ASSERT_EQ(house.steps(fmt::format("tap {}", button)), "");
         house.run(0.7);
         EXPECT_EQ(ZQVModalManager::manager()->modalCount(), 0);
-        EXPECT_FALSE(engine::input().hears(at));
+        EXPECT_FALSE(engine::input().acceptsPress(at));
         engine::input().press(0, at);
         engine::input().release(0, at);
         house.run(0.6);
-        EXPECT_EQ(engine::input().hears(at), isHeard);
+        EXPECT_EQ(engine::input().acceptsPress(at), isHeard);
         house.run(1);
-        EXPECT_TRUE(engine::input().hears(at));
+        EXPECT_TRUE(engine::input().acceptsPress(at));
     }
 }
 

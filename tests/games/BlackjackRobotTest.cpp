@@ -2,10 +2,10 @@
 #include <random>
 
 #include "engine/Input.h"
-#include "engine/Placement.h"
 #include "engine/Selectable.h"
 #include "engine/Text.h"
 #include "engine/Toggle.h"
+#include "engine/Transform.h"
 #include "game/cards/ZQVCard.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
@@ -45,7 +45,7 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
     virtual void press() {
         static constexpr std::pair<int, int> windows[] = {{1152, 2048}, {1280, 800}, {2340, 1080}, {1366, 688}};
         if (GetParam() % 2 == 1 && upTo(5) == 0)
-            std::tie(engine::machine().width, engine::machine().height) = windows[upTo(3)];
+            std::tie(engine::deviceInfo().width, engine::deviceInfo().height) = windows[upTo(3)];
         const char* roots[] = {"Buttons", "Buttons", "Felt", "Coins"};
         pressBelow(roots[upTo(3)]);
     }
@@ -56,7 +56,7 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
                 if (control->usable()) offered.push_back(&control->object());
         if (offered.empty()) return;
         auto& chosen = *offered[upTo(offered.size() - 1)];
-        const engine::Vec2 at = chosen.place().bounds().center();
+        const engine::Vec2 at = chosen.transform().bounds().center();
         pressed += " " + chosen.name();
         engine::input().press(0, at);
         house.frame();
@@ -119,7 +119,7 @@ TEST_P(BlackjackRobot, SeesWhatTheBooksSay) {
         ASSERT_TRUE(playRound()) << "round " << round << pressed << house.steps("wait Nothing 0");
         EXPECT_TRUE(house.until([&] { return ZQApplication::app()->session()->balance() == money(); }, 3));
     }
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, BlackjackRobot, testing::Range(1u, 6u), testing::PrintToStringParamName());
@@ -186,7 +186,7 @@ TEST_F(BlackjackHouse, DealIsHeardRightAfterTheChipsAndNotAfterALostLine) {
     ASSERT_EQ(house.steps("gone BlackjackPlayers_3\nwait BlackjackPlayers_3 40\nready Buttons/deal"), "");
     house.run(5);
     EXPECT_EQ(model()->m_state, ZQMBlackjack::ZQBlackjackStateBet);
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 TEST_F(BlackjackHouse, TheSpaceBarDealsAndDrawsNoCard) {
@@ -216,7 +216,7 @@ TEST_F(BlackjackHouse, WhoPressesSitDownUntilTheTableIsThereBetsNothing) {
     ASSERT_TRUE(model());
     EXPECT_EQ(house.steps("expect Info \"Your bets: 0.00\""), "");
     house.run(1);
-    EXPECT_TRUE(engine::input().hears(at));
+    EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
 /// The first offer comes later than the table.
@@ -236,9 +236,9 @@ TEST_F(BlackjackHouse, WhoPressesOnAsHeGivesHisSeatUpTakesNoneAgain) {
     const auto at = finger::middle(*engine::Steps::find("TableMenu/WatchButton").at(0));
     ASSERT_EQ(house.steps("tap TableMenu/WatchButton\nwait BlackjackWatchers_3"), "");
     house.run(0.7);
-    EXPECT_FALSE(engine::input().hears(at));
+    EXPECT_FALSE(engine::input().acceptsPress(at));
     house.run(0.6);
-    EXPECT_TRUE(engine::input().hears(at));
+    EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
 /// The first box has twelve, and gets a two and a ten.
@@ -260,11 +260,11 @@ TEST_F(BlackjackHouse, HitPressedTooEarlyIsHeardSoonForTheSameHandOnly) {
         }
         ASSERT_TRUE(house.until([&] { return hit.get<engine::Selectable>()->usable(); }));
         house.run(0.3);
-        EXPECT_FALSE(engine::input().hears(at));
+        EXPECT_FALSE(engine::input().acceptsPress(at));
         house.run(0.2);
-        EXPECT_EQ(engine::input().hears(at), same);
+        EXPECT_EQ(engine::input().acceptsPress(at), same);
         house.run(0.6);
-        EXPECT_TRUE(engine::input().hears(at));
+        EXPECT_TRUE(engine::input().acceptsPress(at));
     }
 }
 
@@ -280,28 +280,29 @@ TEST_F(BlackjackHouse, WhoPressesAFreeBoxTwiceHasOnlySatDown) {
         const auto at = finger::middle(*engine::Steps::find("Box2/Felt").at(0));
         ASSERT_EQ(house.steps("tap Box2/Felt\nwait BlackjackPlayers_3"), "");
         house.run(0.5);
-        EXPECT_EQ(engine::input().hears(at), slow) << "who has waited for the answer has seen it";
+        EXPECT_EQ(engine::input().acceptsPress(at), slow) << "who has waited for the answer has seen it";
         for (int i = 0; i < 2; ++i) {
             engine::input().press(0, at);
             house.run(0.05);
             engine::input().release(0, at);
             house.run(0.35);
         }
-        EXPECT_TRUE(engine::input().hears(at)) << "who lays chips there need not pause for it";
+        EXPECT_TRUE(engine::input().acceptsPress(at)) << "who lays chips there need not pause for it";
     }
 }
 
 /// The players stand where its button is.
 TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready GameChatButton"), "");
-    house.server().the<localserver::Lobby>().sit(table(), *house.server().the<localserver::People>().find(1001), 2);
+    house.server().service<localserver::Lobby>().sit(table(), *house.server().service<localserver::People>().find(1001),
+                                                     2);
     house.run(1);
     const auto at = finger::middle(*engine::Steps::find("GameChatButton").at(0));
     ASSERT_EQ(house.steps("tap GameChatButton\nwait ZQVGameChatModal/ChatUser[2]"), "");
     house.run(0.7);
-    EXPECT_FALSE(engine::input().hears(at));
+    EXPECT_FALSE(engine::input().acceptsPress(at));
     house.run(0.4);
-    EXPECT_TRUE(engine::input().hears(at));
+    EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
 TEST_F(BlackjackHouse, WhoLooksElsewhereIsCalledWhileTheTableWaitsForHim) {
@@ -309,58 +310,58 @@ TEST_F(BlackjackHouse, WhoLooksElsewhereIsCalledWhileTheTableWaitsForHim) {
     EXPECT_EQ(house.steps(std::string(sit) + R"(
 wait BlackjackPlayers_3 30
 tap GameChatButton
-expect TableCall "Place your bets"
+expect TurnReminder "Place your bets"
 key back
-gone TableCall/Body 0.1
+gone TurnReminder/Body 0.1
 ready Box1/Felt
 tap Box1/Felt
 tap GameChatButton
-gone TableCall/Body 0.1
+gone TurnReminder/Body 0.1
 key back
 gone ZQVGameChatModal
 tap Buttons/deal
 wait Buttons/stand 15
-gone TableCall/Body 0.1
+gone TurnReminder/Body 0.1
 tap bankButton
-expect TableCall "Your turn"
+expect TurnReminder "Your turn"
 tap ZQVModalBank/Close
-gone TableCall/Body 0.1
+gone TurnReminder/Body 0.1
 tap infoButton
-expect TableCall "Your turn"
+expect TurnReminder "Your turn"
 tap HelpButton
 wait ZQSHelpTopic
 gone ZQVGameMenu
-wait TableCall/Body 0.1)"),
+wait TurnReminder/Body 0.1)"),
               "")
         << "whatever covers the table";
     house.server().control("write 1003 Hello");
     house.run(1);
-    EXPECT_TRUE(engine::Steps::find("ContactNews/Body").empty()) << "one line at a time, and the table's goes first";
+    EXPECT_TRUE(engine::Steps::find("MessageToast/Body").empty()) << "one line at a time, and the table's goes first";
     // What it knows is old once the line has been lost, and true again when the table is back.
     const auto loseLine = [this] {
         house.server().control("drop");
-        EXPECT_EQ(house.steps("gone TableCall"), "");
+        EXPECT_EQ(house.steps("gone TurnReminder"), "");
         return house.until([] { return ZQApplication::app()->session()->isActive(); }, 40);
     };
     ASSERT_TRUE(loseLine());
     house.run(3);
     EXPECT_EQ(house.steps(R"(
-gone TableCall 0.1
-wait ContactNews/Body
+gone TurnReminder 0.1
+wait MessageToast/Body
 tap ZQSHelpTopic/backButton
 wait Buttons/stand 20
 tap GameChatButton
-wait TableCall/Body)"),
+wait TurnReminder/Body)"),
               "");
     ASSERT_TRUE(loseLine());
     EXPECT_EQ(house.steps(R"(
-expect TableCall "Your turn"
+expect TurnReminder "Your turn"
 key back
 gone ZQVGameChatModal
 tap backButton
-wait TableCall/Body
+wait TurnReminder/Body
 tap ZQVGameVoteExit/buttonOk
-gone TableCall 0.1)"),
+gone TurnReminder 0.1)"),
               "");
 }
 
@@ -368,7 +369,7 @@ TEST_F(BlackjackHouse, AChipDropsOnItsPileAndTheServersWordChangesNothingThere) 
     house.server().control("table_set 41 timebet=900; line 60");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30\ntap Box1/Felt"), "");
     const auto* pile = engine::Steps::find("Box1/Bet").at(0)->get<ZQ::Game::Blackjack::ZQVBlackjackChipStack>();
-    const auto size = [&] { return pile->m_chips.back()->place().scale().x; };
+    const auto size = [&] { return pile->m_chips.back()->transform().scale().x; };
     ASSERT_TRUE(house.until([&] { return !pile->m_chips.empty(); }));
     const auto dropping = pile->m_chips.back();
     EXPECT_GT(size(), 1);
@@ -395,7 +396,7 @@ TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {
             ASSERT_EQ(model()->allBet(), 0);
             house.run(1);
         }
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 TEST_F(BlackjackHouse, ChipsOnABoxThatSomebodyElseGotComeBack) {
@@ -423,9 +424,9 @@ TEST_F(BlackjackHouse, TheLastSecondOfTheClockIsThereOnASlowLine) {
                                       sit)),
               "");
     const auto& strip = *engine::Steps::find("BlackjackGame").front()->find<ZQVBlackjackTimer>()->m_strip;
-    ASSERT_TRUE(house.until([&] { return strip.place().anchorMax().x > 0.7f; }));
+    ASSERT_TRUE(house.until([&] { return strip.transform().anchorMax().x > 0.7f; }));
     house.run(0.6);
-    EXPECT_LT(strip.place().anchorMax().x, 1);
+    EXPECT_LT(strip.transform().anchorMax().x, 1);
     EXPECT_EQ(house.steps("tap Buttons/hit\nexpect Box1/Total/txt \"19\""), "");
 }
 
@@ -510,8 +511,8 @@ TEST_F(BlackjackHouse, RepeatLeavesWhatLiesThereWhereItCantBePaid) {
                                       sit)),
               "");
     house.run(1);
-    EXPECT_TRUE(engine::Steps::find("ContactNews/Body").empty()) << "what the table says may stand in the same place";
-    EXPECT_EQ(house.steps("gone TableTip\nwait ContactNews/Body"), "");
+    EXPECT_TRUE(engine::Steps::find("MessageToast/Body").empty()) << "what the table says may stand in the same place";
+    EXPECT_EQ(house.steps("gone TableTip\nwait MessageToast/Body"), "");
     EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 2);
     EXPECT_EQ(model()->allBet(), 2);
 }
@@ -620,15 +621,15 @@ struct BlackjackWindow : BlackjackHouse {
     using Places = std::vector<engine::Rect>;
 
     void turn(int width, int height) {
-        engine::machine().width = width;
-        engine::machine().height = height;
+        engine::deviceInfo().width = width;
+        engine::deviceInfo().height = height;
         house.frame();
     }
-    static engine::Rect bounds(const char* name) { return engine::Steps::find(name).at(0)->place().bounds(); }
+    static engine::Rect bounds(const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); }
     static Places cards(const char* hand) {
         Places places;
         for (const auto* card : engine::Steps::find(hand).at(0)->findAll<ZQVCard>())
-            places.push_back(card->place().bounds());
+            places.push_back(card->transform().bounds());
         return places;
     }
     static bool isNear(const Places& some, const Places& others) {
@@ -725,10 +726,10 @@ TEST_F(BlackjackWindow, TheCallBackToTheTableLeavesATitleOfTwoLinesFree) {
     auto* title = engine::Steps::find("NavBarGame/caption").at(0)->get<engine::Text>();
     const auto isBelow = [&](const char* name, const char* opens) {
         title->setText(name);
-        EXPECT_EQ(house.steps(std::string("tap ") + opens + "\nwait TableCall/Body"), "");
+        EXPECT_EQ(house.steps(std::string("tap ") + opens + "\nwait TurnReminder/Body"), "");
         house.run(1);
-        const bool below = bounds("TableCall/Body").top() < title->place().bounds().center().y;
-        EXPECT_EQ(house.steps("key back\ngone TableCall/Body"), "");
+        const bool below = bounds("TurnReminder/Body").top() < title->transform().bounds().center().y;
+        EXPECT_EQ(house.steps("key back\ngone TurnReminder/Body"), "");
         return below;
     };
     EXPECT_FALSE(isBelow("Blackjack", "infoButton"));

@@ -114,7 +114,7 @@ struct Blackjack : Player {
 
     QuietAdapter adapter;
     std::shared_ptr<Game> game;
-    engine::Ref<engine::Object> view;
+    engine::WeakRef<engine::Object> view;
     const std::string bets =
         R"(<place id="1"><game all_bet="10" bet="10"/></place><place id="2"><game all_bet="20" bet="20"/></place>)";
     const std::string dealt = R"(<place id="1"><game all_bet="10" bet="10"/><cards deal="7,46" weights="16"/></place>
@@ -144,23 +144,23 @@ TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
 }
 
 TEST_F(Blackjack, AFinishThatOvertakesTheDealShowsTheWins) {
-    ear.listen(ZQEB::eShowWinForPlace);
-    ear.listen(ZQEB::eShowWinEnd);
+    recorder.listen(ZQEB::eShowWinForPlace);
+    recorder.listen(ZQEB::eShowWinEnd);
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
     state(R"(state="finish" dealer_cards="6,39" dealer_weights="18" deck="294")",
           dealt + R"(<place id="2"><win bet="40"/></place>)");
-    ASSERT_TRUE(house.until([this] { return ear.heard.size() == 2; }));
+    ASSERT_TRUE(house.until([this] { return recorder.heard.size() == 2; }));
     EXPECT_EQ(view->findPath("Box2/Bet")->get<ZQVBlackjackChipStack>()->m_value, 40) << "not the 20 that he bet";
     house.run(6);
     EXPECT_EQ(table().m_handDealer->toString(), "6,39");
-    EXPECT_THAT(ear.take(), testing::ElementsAre(std::string(ZQEB::eShowWinForPlace) + "=0",
-                                                 std::string(ZQEB::eShowWinForPlace) + "=0",
-                                                 std::string(ZQEB::eShowWinEnd) + "=0"));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre(std::string(ZQEB::eShowWinForPlace) + "=0",
+                                                      std::string(ZQEB::eShowWinForPlace) + "=0",
+                                                      std::string(ZQEB::eShowWinEnd) + "=0"));
 }
 
 TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
-    ear.listen(ZQEB::eTurnSend);
+    recorder.listen(ZQEB::eTurnSend);
     auto* felt = view->findPath("Box1/Felt")->get<ZQVBlackjackPlaceButton>();
     const auto touch = [&](int lies, int coin, bool removes) {
         state(R"(state="bet" timerspin="30" deck="300")",
@@ -169,9 +169,9 @@ TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
         table().coinIdSet(coin);
         table().m_isDelPosition = removes;
         table().box(1)->m_chips.forget();
-        ear.take();
+        recorder.take();
         felt->click();
-        const auto sent = ear.take().empty() ? nullptr : ear.last.share<ZQData>();
+        const auto sent = recorder.take().empty() ? nullptr : recorder.last.share<ZQData>();
         return sent ? fmt::format("{} {}", *sent->attr("action"), sent->attrInt("coins")) : "";
     };
     EXPECT_EQ(touch(0, 3, false), "bet_add 20");
@@ -181,9 +181,9 @@ TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
     EXPECT_EQ(touch(70, 3, true), "bet_del 20");
     EXPECT_EQ(touch(37, 3, true), "bet_del 2") << "what no coins make up";
     EXPECT_EQ(touch(0, 3, true), "") << "nor does it put any there";
-    ear.listen(ZQEB::ePlaceJoinSend);
+    recorder.listen(ZQEB::ePlaceJoinSend);
     view->findPath("Box3/Felt")->get<ZQVBlackjackPlaceButton>()->click();
-    EXPECT_THAT(ear.take(), testing::IsEmpty()) << "or take a free box";
+    EXPECT_THAT(recorder.take(), testing::IsEmpty()) << "or take a free box";
 }
 
 TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
@@ -195,10 +195,10 @@ TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
     felt->click();
     EXPECT_FALSE(shine->active()) << "it can't be paid";
     game->m_convention->m_bet = all;
-    ear.listen(ZQEB::ePlaceJoinSend);
+    recorder.listen(ZQEB::ePlaceJoinSend);
     felt->click();
     felt->click();
-    EXPECT_EQ(ear.take().size(), 1u);
+    EXPECT_EQ(recorder.take().size(), 1u);
     EXPECT_TRUE(shine->active());
     EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 40);
     for (int box = 1; box <= 2; ++box) table().box(box)->reset();
@@ -216,9 +216,9 @@ TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
     game->rootPlayerDelFromPlace(taken, nullptr);
     game->m_table->playerDelFromPlace(900, taken);
     house.frame();
-    ear.take();
+    recorder.take();
     felt->click();
-    EXPECT_EQ(ear.take().size(), 1u) << "free again";
+    EXPECT_EQ(recorder.take().size(), 1u) << "free again";
 }
 
 TEST_F(Blackjack, RepeatTakesBackWhatLiesAndBetsAsBefore) {
@@ -341,16 +341,16 @@ TEST_F(Blackjack, DealIsForgottenWhereAChipWasRefused) {
     auto* buttons = view->find<ZQVBlackjackButtons>();
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     offer(1, "bet_add,bet_del,clear_bet,deal");
-    ear.listen(ZQEB::eTurnSend);
+    recorder.listen(ZQEB::eTurnSend);
     table().chipsAdd(*table().box(1), 10);
-    const auto chip = ear.last.share<ZQData>();
+    const auto chip = recorder.last.share<ZQData>();
     buttons->deal();
-    ear.take();
+    recorder.take();
     table().onTurnRefused(chip);
-    EXPECT_THAT(ear.take(), testing::IsEmpty());
+    EXPECT_THAT(recorder.take(), testing::IsEmpty());
     EXPECT_TRUE(buttons->m_deal->interactable()) << "for what is left";
     buttons->deal();
-    EXPECT_EQ(ear.take().size(), 2u) << "no other offer comes";
+    EXPECT_EQ(recorder.take().size(), 2u) << "no other offer comes";
 }
 
 TEST_F(Blackjack, RepeatIsForWhoStillHasABoxThatHeBetOn) {
@@ -385,9 +385,9 @@ TEST_F(Blackjack, AHandIsPlayedByWhatHasBeenSeen) {
     EXPECT_FALSE(hit->interactable()) << "the card is on its way";
     house.run(0.65);
     EXPECT_TRUE(hit->interactable());
-    ear.listen(ZQEB::eTurnSend);
+    recorder.listen(ZQEB::eTurnSend);
     view->find<ZQVBlackjackButtons>()->hit();
-    EXPECT_EQ(ear.last.share<ZQData>()->toString(), R"(<turn action="hit" place="1"/>)");
+    EXPECT_EQ(recorder.last.share<ZQData>()->toString(), R"(<turn action="hit" place="1"/>)");
     table().onTurnMake(xml(R"(<place id="1"><turn action="hit" card="9"/></place>)"));
     house.run(1);
     EXPECT_FALSE(hit->interactable()) << "that offer is used up";
@@ -401,7 +401,7 @@ TEST_F(Blackjack, TheTimeToBetRunsOnWhileTheClientStandsStill) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     engine::world().frame(10);
     house.run(0.3);
-    EXPECT_NEAR(view->find<ZQVBlackjackTimer>()->m_strip->place().anchorMax().x, 10 / 30.f, 0.01f);
+    EXPECT_NEAR(view->find<ZQVBlackjackTimer>()->m_strip->transform().anchorMax().x, 10 / 30.f, 0.01f);
 }
 
 TEST_F(Blackjack, ACardIsToldWhenItLies) {
@@ -596,7 +596,7 @@ TEST_F(Blackjack, OfASplitTheLostChipsGoAsTheWinsBeginAndOneWordStandsAtATime) {
 
 TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {
     auto* pile = view->findPath("Box2/Bet")->get<ZQVBlackjackChipStack>();
-    const engine::Vec2 home = pile->place().anchored();
+    const engine::Vec2 home = pile->transform().anchoredPosition();
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     pile->setValue(137);
     EXPECT_EQ(pile->m_chips.size(), 7u) << "100, 20, 10, 2, 2, 2, and a last 2 for the rest of 1";
@@ -608,15 +608,15 @@ TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     pile->flyToDealer();
     house.run(0.3);
-    EXPECT_NE(pile->place().anchored(), home);
+    EXPECT_NE(pile->transform().anchoredPosition(), home);
     pile->setValue(-1);
-    EXPECT_EQ(pile->place().anchored(), home);
+    EXPECT_EQ(pile->transform().anchoredPosition(), home);
     house.run(1);
     EXPECT_EQ(pile->m_value, 20) << "a flight that was ended clears nothing";
     pile->flyToDealer();
     house.run(1);
     EXPECT_EQ(pile->m_value, 0);
-    EXPECT_EQ(pile->place().anchored(), home);
+    EXPECT_EQ(pile->transform().anchoredPosition(), home);
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 // Quick fingers at the real games, on a quick and on a slow machine: none of their presses is lost.
 #include "engine/Input.h"
-#include "engine/Placement.h"
 #include "engine/Selectable.h"
 #include "engine/Text.h"
+#include "engine/Transform.h"
 #include "localserver/Server.h"
 #include "tests/support/Finger.h"
 #include "tests/support/TableHouse.h"
@@ -13,7 +13,7 @@ namespace {
 struct Hands : testing::Test, testing::WithParamInterface<int> {
     Hands() {
         house.server();
-        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         startOptions().logon = "guest";
         engine::templates::find("Canvas")->clone();
     }

@@ -4,8 +4,8 @@
 #include "core/ZQCommon.h"
 #include "engine/Input.h"
 #include "engine/Parts.h"
-#include "engine/Placement.h"
 #include "engine/Selectable.h"
+#include "engine/Transform.h"
 #include "games/roulette/ChipStack.h"
 #include "games/roulette/Wheel.h"
 #include "games/roulette/ZQMRoulette.h"
@@ -44,7 +44,7 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
         if (!offered.empty()) press(*offered[upTo(offered.size() - 1)]);
     }
     void press(const engine::Object& what) {
-        const engine::Vec2 at = what.place().bounds().center();
+        const engine::Vec2 at = what.transform().bounds().center();
         engine::input().press(0, at);
         house.frame();
         engine::input().release(0, at);
@@ -116,7 +116,7 @@ TEST_P(RouletteRobot, IsPaidByTheRules) {
     for (int round = 0; round < 100 && !HasFailure(); ++round) playRound();
     EXPECT_GT(won, 10);
     EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, RouletteRobot, testing::Values(1u), testing::PrintToStringParamName());
 
@@ -142,7 +142,7 @@ TEST_P(RouletteTouch, TenNumbersGetTenChips) {
         for (const auto& [place, units] : stakes) EXPECT_EQ(units, 10) << place;
         EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
     }
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(TenthsOfASecond, RouletteTouch, testing::Values(1u, 3u, 5u),
                          testing::PrintToStringParamName());
@@ -159,7 +159,7 @@ TEST_P(RouletteHaste, SpinsRightAfterAChipAndAfterRepeat) {
         EXPECT_FALSE(model()->isSettled());
         ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 10)) << bet;
     }
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 TEST_P(RouletteHaste, SpinsByTheSpaceBar) {
     house.server().control("table_set 41 timebet=60 free=4");

@@ -109,7 +109,7 @@ struct Roulette : Player {
     }
     /// What the server hears meanwhile.
     std::string sent(const std::function<void()>& step) {
-        Ear server;
+        EventRecorder server;
         server.listen(ZQER::eTurnSend);
         step();
         last = server.last.share<ZQData>();
@@ -137,7 +137,7 @@ struct Roulette : Player {
 
     QuietAdapter adapter;
     std::shared_ptr<Game> game;
-    engine::Ref<engine::Object> view;
+    engine::WeakRef<engine::Object> view;
 };
 
 TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
@@ -167,7 +167,7 @@ TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
 
 TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
     const auto* bar = view->findPath("Timer/Track/Strip");
-    EXPECT_NEAR(bar->place().width(), bar->parent()->place().width() / 3, 1) << "10 of 30 s are over";
+    EXPECT_NEAR(bar->transform().width(), bar->parent()->transform().width() / 3, 1) << "10 of 30 s are over";
     struct Case {
         const char* why;
         int coin, place, lies;
@@ -278,7 +278,7 @@ TEST_F(Roulette, OnAPileDropsTheChipOfWhoHasBet) {
         int chips = 0;
         for (const auto* text : ZQVRoulettePrefabs::self()->space(18)->m_chipStack->object().findAll<engine::Text>()) {
             const auto* chip = text->object().parent();
-            if (chip->place().scale().x > 1) chips = 10 * chips + std::stoi(text->text());
+            if (chip->transform().scale().x > 1) chips = 10 * chips + std::stoi(text->text());
         }
         return chips;
     };
@@ -430,7 +430,7 @@ TEST_F(Roulette, APlaceIsLitUntilTheServerHasAnswered) {
 
 TEST_F(Roulette, AFingerThatSlidesOnLightsOnlyWhereItsChipLies) {
     offer("add,del");
-    const auto spot = [](int place) { return ZQVRoulettePrefabs::self()->space(place)->place().bounds().center(); };
+    const auto spot = [](int place) { return ZQVRoulettePrefabs::self()->space(place)->transform().bounds().center(); };
     const auto lit = [](int place) { return ZQVRoulettePrefabs::self()->space(place)->m_light->object().active(); };
     house.run(1);
     engine::input().press(0, spot(8));
@@ -495,24 +495,24 @@ TEST_F(Roulette, AChipThatTheTableDoesntTakeIsNotGoneWithoutAWord) {
 }
 
 TEST_F(Roulette, TheFeltLiesOnItsSideWhereThereIsMoreWidth) {
-    const auto at = [](const engine::Component& part) { return part.place().bounds().center(); };
+    const auto at = [](const engine::Component& part) { return part.transform().bounds().center(); };
     const auto* places = ZQVRoulettePrefabs::self();
-    view->place().setAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    view->transform().setAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
     for (const engine::Vec2 size : {engine::Vec2(1800, 760), engine::Vec2(900, 1900), engine::Vec2(1800, 760)}) {
-        view->place().setSize(size);
+        view->transform().setSize(size);
         house.run(0.1);
         const engine::Vec2 way = at(*places->space(7)) - at(*places->space(4));  // from 3 to 6
         EXPECT_EQ(way.x > 1, size.x > size.y);
         EXPECT_EQ(way.y < -1, size.x < size.y);
         EXPECT_LT(glm::distance(at(*places->space(18)->m_chipStack), at(*places->space(18))), 1);
         if (size.x > size.y) {
-            EXPECT_GT(view->find("TipPlace")->place().bounds().y, places->space(4)->place().bounds().top())
+            EXPECT_GT(view->find("TipPlace")->transform().bounds().y, places->space(4)->transform().bounds().top())
                 << "a press would reach the numbers below a word from the table";
         }
     }
-    const engine::Placement& wheel = view->find<Content::CameraManager>()->m_wheel->place();
+    const engine::Transform& wheel = view->find<Content::CameraManager>()->m_wheel->transform();
     for (float height = 400; height < 1000; height += 25) {
-        view->place().setSize({1280, height});
+        view->transform().setSize({1280, height});
         house.run(0.1);
         const float seen = wheel.scale().y * wheel.size().y;
         EXPECT_TRUE(seen < 1 || seen > 149) << "no larger than a stamp: " << seen;
@@ -657,7 +657,7 @@ TEST_F(Roulette, APressBesideTheLimitsClosesThemAndBetsNothing) {
         house.run(1.5);
         EXPECT_TRUE(limits->activeInTree());
     };
-    const auto at = ZQVRoulettePrefabs::self()->space(18)->place().bounds().center();
+    const auto at = ZQVRoulettePrefabs::self()->space(18)->transform().bounds().center();
     const auto press = [&] {
         return sent([&] {
             engine::input().press(0, at);
@@ -721,7 +721,7 @@ TEST_F(Roulette, CollectedChipsAreHeardOverTheWin) {
 TEST_F(Roulette, TheTimeToBetRunsOnWhileTheClientStandsStill) {
     engine::world().frame(10);
     house.run(1);
-    EXPECT_GT(view->find<ZQVRouletteTimer>()->m_timer->place().anchorMax().x, 19 / 30.f);
+    EXPECT_GT(view->find<ZQVRouletteTimer>()->m_timer->transform().anchorMax().x, 19 / 30.f);
 }
 
 TEST_F(Roulette, GivesBackTheTimeItFound) {

@@ -11,8 +11,8 @@ constexpr int ten = 9, ace = 13;  // of one suit, where the two is card 1
 /// The game of one box with a bet of 10 and the given cards: first his two, then the dealer's, the hidden one first.
 /// What comes back in the end.
 int play(const std::vector<int>& cards, const std::vector<std::string>& actions) {
-    std::mt19937 luck(1);
-    Shoe shoe(luck);
+    std::mt19937 rng(1);
+    Shoe shoe(rng);
     shoe.stack(cards);
     Box box;
     box.hand().bet = 10;
@@ -66,8 +66,8 @@ TEST(BlackjackRulesTest, PaysEveryHandWhatItIsWorth) {
 }
 
 TEST(BlackjackRulesTest, LeavesTheHouseItsSmallShare) {
-    std::mt19937 luck(7);
-    Shoe shoe(luck);
+    std::mt19937 rng(7);
+    Shoe shoe(rng);
     std::int64_t paid = 0, back = 0;
     constexpr int rounds = 100000, bet = 100;
     for (int round = 0; round < rounds; ++round) {
@@ -148,7 +148,7 @@ TEST_F(BlackjackTest, PlaysARoundAsItIsTold) {
     // Only the owner of a seat learns what he may do there.
     EXPECT_FALSE(
         boris.pushed("turn_offer").child("users").child("user").child("place").child("turn").attribute("actions"));
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 }
 
 // Whatever is played, the balance is what the messages said of bets and wins.
@@ -225,7 +225,7 @@ TEST_F(BlackjackTest, GoesOnWithWhoComesBack) {
     }
     EXPECT_EQ(rounds, 20);
     EXPECT_GT(losses, 10);
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 }
 
 TEST_F(BlackjackTest, PaysWhoLeftAndKeepsHisSeatUntilThen) {

@@ -64,8 +64,8 @@ public:
         return ask("turn_make", "<turn " + attributes + "/>").child("error").attribute("code").as_int();
     }
 
-    localserver::Person& person() { return *server_.the<localserver::People>().find(user); }
-    localserver::Table& place() { return *server_.the<localserver::Lobby>().table(number); }
+    localserver::Person& person() { return *server_.service<localserver::People>().find(user); }
+    localserver::Table& place() { return *server_.service<localserver::Lobby>().table(number); }
 
     int user = 0, number = 0, error = 0;
     std::string table;  // what its paths begin with

@@ -153,7 +153,7 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
 TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     visitor.openSocket();
     visitor.enroll("anna");
-    People& people = server.the<People>();
+    People& people = server.service<People>();
     const int game = playedGames().at("roulette_europe");
     const auto asked = [&](const std::string& word, const char* name = "win") {
         return visitor
@@ -218,7 +218,7 @@ TEST_F(HouseTest, TheFirstThreeOfATournamentGetMedals) {
         // Each wins less than the one before, and the first plays too few games.
         const std::int64_t win = 1'000'000 * (10 - std::ssize(guests));
         for (int round = guests.size() == 1 ? 4 : 5; round; --round)
-            server.the<People>().played("roulette_europe", {{guest.user, {0, win}}});
+            server.service<People>().played("roulette_europe", {{guest.user, {0, win}}});
     }
     Guest& winner = *guests[1];
     winner.person().interface = "ru";
@@ -281,7 +281,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
         return read;
     };
     const auto loses = [&](int games) {
-        for (; games; --games) house.the<People>().played("roulette_europe", {{anna->user, {1'000'000, 0}}});
+        for (; games; --games) house.service<People>().played("roulette_europe", {{anna->user, {1'000'000, 0}}});
     };
     loses(2);
     const auto info = anna->ask("/gamer/competition_info", about()).child("competition");
@@ -309,7 +309,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
 }
 
 TEST_F(HouseTest, AFlagFollowsTheCountryOrTheClientsLanguage) {
-    Person& person = *server.the<People>().find(Guest(server, "anna").user);
+    Person& person = *server.service<People>().find(Guest(server, "anna").user);
     for (const auto& [interface, given, country] :
          {std::tuple("ru", 0, 142), {"en", 0, 184}, {"en", 65, 65}, {"ru", 7, 7}}) {
         person.interface = interface;
@@ -398,20 +398,20 @@ TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
     EXPECT_TRUE(find("stolen", "ANN").child("error"));
     server.control(fmt::format("nick {} Алёна", visitor.user));
     for (const char* nick : {"алена", "АЛЁНА"}) EXPECT_EQ(found(nick), visitor.user) << nick;
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 
     Server twin(options());
-    EXPECT_EQ(twin.the<People>().find(1200)->nick, server.the<People>().find(1200)->nick);
+    EXPECT_EQ(twin.service<People>().find(1200)->nick, server.service<People>().find(1200)->nick);
     std::set<std::string> names;
-    for (const auto& [id, person] : server.the<People>().all())
+    for (const auto& [id, person] : server.service<People>().all())
         EXPECT_TRUE(names.insert(person.nick).second) << person.nick;
 }
 
 TEST_F(HouseTest, MadeUpPeopleHavePlayedWithOthersBeforeTheyWereLastSeen) {
     visitor.openSocket();
     visitor.enroll("ann");
-    for (const auto& [id, person] : server.the<People>().all()) {
-        if (!person.madeUp) continue;
+    for (const auto& [id, person] : server.service<People>().all()) {
+        if (!person.isBot) continue;
         const std::string about = fmt::format(R"(<user about="{}"/>)", id);
         for (const auto& game : visitor.ask("cmd_ctp", "/user/info/game", about).select_nodes(".//game")) {
             std::set<int> players;
@@ -458,7 +458,7 @@ TEST_F(HouseTest, EverybodyHasAFaceThatFollowsHisProfile) {
     const auto come = [this](Visitor& line, const char* login) {
         line.openSocket();
         line.enroll(login);
-        return server.the<People>().avatarOf(*server.the<People>().find(line.user));
+        return server.service<People>().avatarOf(*server.service<People>().find(line.user));
     };
     Visitor boris(server);
     const int unknown = come(visitor, "anna");

@@ -116,7 +116,7 @@ TEST_F(RouletteTest, TakesWhatTheLimitsAllowUntilTheBallRuns) {
     ASSERT_TRUE(anna.comeBack() && anna.enter());
     const auto place = seatOf(anna.ask("context").child("table").child("users"), anna);
     EXPECT_STREQ(place.child("game").attribute("stakes").value(), "1:5,18:18");
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 }
 
 TEST_F(RouletteTest, WaitsForWhoPlaysAlone) {

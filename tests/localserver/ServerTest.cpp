@@ -44,7 +44,7 @@ TEST_F(ServerTest, RegistersAndAnswersInBothShapes) {
         visitor.ask("cmd_ctp", "/session/user/profile/common/load", fmt::format(R"(<user id="{}"/>)", visitor.user));
     EXPECT_STREQ(wrapped.name(), "msg_ptc");
     EXPECT_EQ(wire::unescape(wrapped.child("ok").child("user").attribute("login").value()), "Яна");
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 }
 
 TEST_F(ServerTest, CountsTheClientsPacksInUnitsAndChecksTheirSignature) {
@@ -59,7 +59,7 @@ TEST_F(ServerTest, CountsTheClientsPacksInUnitsAndChecksTheirSignature) {
     EXPECT_EQ(second.closeCode, 1002);
     visitor.keys.key[0] ^= 1;
     EXPECT_FALSE(visitor.ask("cmd_cts", "/lobby/pong", "<timer/>"));
-    EXPECT_EQ(server.complaints().size(), 2u);
+    EXPECT_EQ(server.protocolErrors().size(), 2u);
 }
 
 TEST_F(ServerTest, RefusesAndRemembersPlayers) {
@@ -124,7 +124,7 @@ TEST_F(ServerTest, ComesBackToItsSessionAndLeavesOverHttp) {
     EXPECT_EQ(post("cmd_ctr", "/session/user/logout", who),
               R"(<msg_rtc id="1" path="/session/user/logout"><ok/></msg_rtc>)");
     EXPECT_THAT(post("cmd_ctr", "/session/user/logout", who), testing::HasSubstr(R"(<error id="1" code="1"/>)"));
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 }
 
 TEST_F(ServerTest, SpeaksTlsOnTheSamePort) {

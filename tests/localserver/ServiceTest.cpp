@@ -12,11 +12,11 @@ namespace {
 class Bell final : public Service {
 public:
     explicit Bell(Server& server) : Service(server) {
-        Lobby& lobby = server.the<Lobby>();
+        Lobby& lobby = server.service<Lobby>();
         lobby.onTable("ring", [this, &lobby](Call& call, Table& table, Person& person) {
             lobby.pushTable(table, "rang", [&](pugi::xml_node command) { put(command, "user", person.id); });
             this->server.after(0, [this, &lobby, id = table.id] { lobby.pushTable(*lobby.table(id), "rests", {}); });
-            this->server.the<People>().pay(person, -100);
+            this->server.service<People>().pay(person, -100);
             put(call.answer, "loud", "yes");
         });
         server.onScript("/bell.php", [](Call& call) {
@@ -32,10 +32,10 @@ public:
     void back(Session& session) override { note("back", session.user); }
     void ended(Session& session) override { note("ended", session.user); }
     void came(Table& table, Person& person) override {
-        if (!person.madeUp) note("came", table.id);
+        if (!person.isBot) note("came", table.id);
     }
     void left(Table& table, Person& person) override {
-        if (!person.madeUp) note("left", table.id);
+        if (!person.isBot) note("left", table.id);
     }
     void note(const char* what, int id) { notes.push_back(fmt::format("{} {}", what, id)); }
     std::vector<std::string> take() { return std::exchange(notes, {}); }
@@ -44,7 +44,7 @@ public:
 };
 
 struct ServiceTest : Visit {
-    Bell& bell = server.the<Bell>();
+    Bell& bell = server.service<Bell>();
     int create(Visitor& who, const char* handle) {
         return who.ask("cmd_cts", "/lobby/table_create", fmt::format(R"(<table room="1" handle="{}"/>)", handle))
             .child("table")
@@ -121,7 +121,7 @@ TEST_F(ServiceTest, ComingsAndGoingsChangeNoGame) {
     time += 10000;
     for (int turn = 0; turn < 20; ++turn) lively.draw(0, 9);
     lively.poll();
-    EXPECT_EQ(lively.luck()(), server.luck()());
+    EXPECT_EQ(lively.rng()(), server.rng()());
 }
 
 TEST_F(ServiceTest, KnowsWhoAsksAScript) {
@@ -139,7 +139,7 @@ TEST_F(ServiceTest, TablesHaveNumbersOfTheirOwnAndThoseForOneAnOwner) {
     std::set<int> seen;
     for (const char* handle : {"blackjack_sixdeck", "roulette_europe"})
         for (int room = 1; room <= 3; ++room)
-            for (const auto& [id, table] : server.the<Lobby>().room(handle, room)->tables)
+            for (const auto& [id, table] : server.service<Lobby>().room(handle, room)->tables)
                 EXPECT_TRUE(id > 1000 && seen.insert(id).second) << id;
 
     visitor.openSocket();

@@ -64,7 +64,7 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
     /// Three in a row, by somebody who sees what a swap matches and not what falls in.
     std::unique_ptr<slots::SideGame> playMatch3(int id, std::int64_t stake) {
         using namespace match3;
-        auto game = slots::SideGame::make(id, {machine, luck, cost, stake, {}, machine.info(id), {}});
+        auto game = slots::SideGame::make(id, {machine, rng, cost, stake, {}, machine.info(id), {}});
         pugi::xml_document document;
         pugi::xml_node bonus = document.append_child("bonus");
         game->offer(bonus.append_child("turn"));
@@ -103,7 +103,7 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
     /// Plays a game to its end, and answers it.
     std::unique_ptr<slots::SideGame> play(int id, const slots::Machine::Window& window) {
         if (id == 19) return playMatch3(id, 0);
-        auto game = slots::SideGame::make(id, {machine, luck, cost, 0, window, machine.info(id), {}});
+        auto game = slots::SideGame::make(id, {machine, rng, cost, 0, window, machine.info(id), {}});
         for (int tries = 0, place = 1; !game->over && tries < 200; ++tries, place = place % 12 + 1) {
             pugi::xml_document document;
             pugi::xml_node offer = document.append_child("turn"), move = document.append_child("turn");
@@ -124,7 +124,7 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
         std::array<double, reels> share{};  // of the windows in which a reel has it
         for (int i = 0; i < spins; ++i) {
             std::set<int> there;
-            for (const auto& [cell, shown] : machine.spin(luck))
+            for (const auto& [cell, shown] : machine.spin(rng))
                 if (shown == symbol) there.insert((cell - 1) % reels);
             for (const int reel : there) share.at(static_cast<std::size_t>(reel)) += 1.0 / spins;
         }
@@ -147,7 +147,7 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
     slots::Machine machine;
     slots::Stake stake;
     int cost = 0;
-    std::mt19937 luck{7};
+    std::mt19937 rng{7};
 };
 
 /// Whoever stays for an evening meets the games of his machine, and most of his stakes come back. The limits are wider
@@ -161,7 +161,7 @@ TEST_P(SlotRulesTest, GiveBackWhatTheFileSaysAndShowWhatTheyHave) {
     for (int i = 0; i < spins; ++i) {
         int rounds = 0, mult = 1, expanding = 0;
         for (bool paid = true; paid || rounds; paid = false) {
-            const auto window = machine.spin(luck);
+            const auto window = machine.spin(rng);
             double won = exact * cost * mult;
             if (!paid) --rounds;
             if (expanding) won += filling(expanding) * mult;
@@ -227,17 +227,17 @@ TEST_P(SlotRulesTest, LayEachCombination) {
     for (const auto& combination : document.document_element().child("combinations").children())
         for (int i = 0; i < 20; ++i) {
             const int id = combination.attribute("id").as_int();
-            const auto wins = machine.wins(machine.with(id, luck), stake);
+            const auto wins = machine.wins(machine.with(id, rng), stake);
             EXPECT_TRUE(std::any_of(wins.begin(), wins.end(), [id](auto& win) { return win.combination == id; })) << id;
         }
 }
 
 /// A move that is refused leaves the question open.
 TEST(SlotGamesTest, AskUntilTheyAreAnswered) {
-    std::mt19937 luck{7};
+    std::mt19937 rng{7};
     const slots::Machine machine;
     for (const auto& [id, info] : {std::pair{8, "12,3;2:3"}, std::pair{14, "5:4;0:3"}}) {
-        const auto game = slots::SideGame::make(id, {machine, luck, 20, 0, {}, info, {}});
+        const auto game = slots::SideGame::make(id, {machine, rng, 20, 0, {}, info, {}});
         const auto moves = [&](const char* action) {
             pugi::xml_document document;
             pugi::xml_node turn = document.append_child("turn");
@@ -252,9 +252,9 @@ TEST(SlotGamesTest, AskUntilTheyAreAnswered) {
 }
 
 TEST(SlotGamesTest, HaveNoJokerWhereTheHigherCardWins) {
-    std::mt19937 luck{7};
+    std::mt19937 rng{7};
     const slots::Machine machine;
-    const auto game = slots::SideGame::make(1, {machine, luck, 20, 10, {}, "", [] { return 53; }});
+    const auto game = slots::SideGame::make(1, {machine, rng, 20, 10, {}, "", [] { return 53; }});
     pugi::xml_document document;
     pugi::xml_node turn = document.append_child("turn");
     game->offer(turn);
@@ -262,12 +262,12 @@ TEST(SlotGamesTest, HaveNoJokerWhereTheHigherCardWins) {
 }
 
 TEST(SlotGamesTest, ShowADealersCardThatOthersBeatAsOftenAsTheyLose) {
-    std::mt19937 luck{7};
+    std::mt19937 rng{7};
     const slots::Machine machine;
     constexpr int games = 4000;
     std::int64_t won = 0;
     for (int i = 0; i < games; ++i) {
-        const auto game = slots::SideGame::make(1, {machine, luck, 20, 10, {}, "", {}});
+        const auto game = slots::SideGame::make(1, {machine, rng, 20, 10, {}, "", {}});
         pugi::xml_document document;
         pugi::xml_node turn = document.append_child("turn"), made = document.append_child("made");
         game->offer(turn);
@@ -281,7 +281,7 @@ TEST(SlotGamesTest, ShowADealersCardThatOthersBeatAsOftenAsTheyLose) {
 }
 
 TEST(SlotGamesTest, DealJokersOnlyWhenOrdered) {
-    std::mt19937 luck{7};
+    std::mt19937 rng{7};
     const slots::Machine machine;
     const auto deal = [&](slots::SideGame& game) {
         pugi::xml_document document;
@@ -290,20 +290,20 @@ TEST(SlotGamesTest, DealJokersOnlyWhenOrdered) {
         game.move(turn, made);
         return made.attribute("card").as_int();
     };
-    for (int i = 0; i < 500; ++i) EXPECT_LE(deal(*slots::SideGame::make(2, {machine, luck, 20, 10, {}, "", {}})), 52);
-    EXPECT_EQ(deal(*slots::SideGame::make(2, {machine, luck, 20, 10, {}, "", [] { return 53; }})), 53);
+    for (int i = 0; i < 500; ++i) EXPECT_LE(deal(*slots::SideGame::make(2, {machine, rng, 20, 10, {}, "", {}})), 52);
+    EXPECT_EQ(deal(*slots::SideGame::make(2, {machine, rng, 20, 10, {}, "", [] { return 53; }})), 53);
 }
 
 /// Of one deck, the suit that has come four times would come next in 9 of 48 games.
 TEST(SlotGamesTest, BringEachSuitAsOftenWhateverHasCome) {
-    std::mt19937 luck{7};
+    std::mt19937 rng{7};
     const slots::Machine machine;
     constexpr int games = 4000;
     int again = 0;
     for (int i = 0; i < games; ++i) {
         int card = 0;
         const auto game =
-            slots::SideGame::make(2, {machine, luck, 20, 10, {}, "", [&] { return ++card < 5 ? card : 0; }});
+            slots::SideGame::make(2, {machine, rng, 20, 10, {}, "", [&] { return ++card < 5 ? card : 0; }});
         for (int dealt = 1; dealt <= 5; ++dealt) {
             pugi::xml_document document;
             pugi::xml_node turn = document.append_child("turn"), made = document.append_child("made");
@@ -395,7 +395,7 @@ TEST_F(SlotsTest, FreeRoundsOutlastABrokenLineAndAVisit) {
     } while (now.starts_with("round"));
     EXPECT_EQ(last.child("game").attribute("winround").as_llong(), won);
     EXPECT_EQ(anna.person().balance, balance);
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 }
 
 TEST_F(SlotsTest, AFrozenSymbolWinsAsOftenAsTheFreeGamesSay) {
@@ -639,5 +639,5 @@ TEST_F(SlotsTest, EveryMachineGoesOnAndKeepsItsBooks) {
         }
         EXPECT_LT(refused, 60) << handle << " stands still at " << open;
     }
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 }

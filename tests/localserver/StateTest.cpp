@@ -133,7 +133,7 @@ TEST_F(StateTest, PlayersAndTheirThingsStay) {
     Visitor(*server).http("POST", "/tools/adduserpic.php?AddUserpic&key=" + boris.line().keys.key, form, type);
     server->control("give 1001 gift 7 note=luck");
     start();
-    const Person& person = *server->the<People>().find(boris.user);
+    const Person& person = *server->service<People>().find(boris.user);
     ASSERT_TRUE(person.gifts.size() == 1 && person.photos.size() == 1);
     EXPECT_TRUE(person.gifts[0].kind == 7 && person.gifts[0].from == 1001 && person.gifts[0].note == "luck");
     EXPECT_THAT(Visitor(*server).http("GET", "/userpic/" + person.photos[0].file), testing::EndsWith("PNG picture"));
@@ -170,17 +170,17 @@ TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
     EXPECT_TRUE(anna && guest.user && guest.user != anna);
     EXPECT_EQ(logOn("WORK", guest.login, guest.password).user, guest.user);
     EXPECT_NE(playNow("WORK").user, guest.user) << "he has only been there";
-    server->the<People>().find(anna)->quick = "OLD";  // as it was before
+    server->service<People>().find(anna)->quick = "OLD";  // as it was before
     start();
     EXPECT_NE(playNow("OLD").user, anna);
     EXPECT_EQ(playNow("HOME").user, guest.user);
-    const int next = server->the<People>().all().rbegin()->first + 1;  // he calls himself as the server would
+    const int next = server->service<People>().all().rbegin()->first + 1;  // he calls himself as the server would
     const int boris =
         enter("YARD", "/session/user/register", fmt::format(R"(login="player{}" password="secret")", next)).user;
     EXPECT_TRUE(boris);
     EXPECT_NE(playNow("YARD").user, boris);
 
-    People::setPassword(*server->the<People>().find(guest.user), "secret");
+    People::setPassword(*server->service<People>().find(guest.user), "secret");
     Visitor same(*server);
     same.openSocket();
     ASSERT_TRUE(same.enroll(guest.login));
@@ -205,7 +205,7 @@ TEST_F(StateTest, ThePhonesNextPlayerDoesNotComeInAsTheOneBefore) {
         EXPECT_NE(playByService(anothers, anothers).user, one.user);
     }
     for (int i = 0; i < 2; ++i) EXPECT_EQ(playByService("PHONE", "").user, first) << "who isn't signed in there";
-    server->the<People>().find(anna)->gcid = "p1";  // as it was before
+    server->service<People>().find(anna)->gcid = "p1";  // as it was before
     start();
     EXPECT_EQ(playByService("PAD", "p1").user, first);
     EXPECT_EQ(playByService("PAD", "p2").user, second);
@@ -290,7 +290,7 @@ TEST_F(StateTest, WhatLiesInAGameComesBack) {
         ASSERT_EQ(anna.turn(move), 0) << handle;
         EXPECT_LT(anna.person().balance, before) << handle;
         start();
-        EXPECT_EQ(server->the<People>().find(anna.user)->balance, before) << handle;
+        EXPECT_EQ(server->service<People>().find(anna.user)->balance, before) << handle;
     }
 }
 
@@ -378,9 +378,9 @@ TEST_F(StateTest, AGameBesideTheSpinsGoesOnWhereItWasLeft) {
 TEST_F(StateTest, AMatch3GameGoesOnWhereItWasLeft) {
     std::vector<int> colors(150);
     for (std::size_t i = 0; i < colors.size(); ++i) colors[i] = 1 + static_cast<int>(i) % 4;
-    std::mt19937 luck(7);
+    std::mt19937 rng(7);
     match3::Board board(match3::game, 7, 7);
-    board.deal(luck, 4);
+    board.deal(rng, 4);
     for (int x = 0; x < 7; x += 2) board.put({x, 6}, {match3::game.lightning, match3::Power::lightning});
     std::string dealt = board.text(), info;
     std::replace(dealt.begin(), dealt.end(), ';', '/');
@@ -434,7 +434,7 @@ TEST_F(StateTest, AMatch3GameThatItsPlayerCannotReachComesBackAsChips) {
         server->control(fmt::format("balance {}", before));
         ASSERT_EQ(anna.turn(R"(place="1" action="start" coins="1")"), 0);
         start();
-        EXPECT_EQ(server->the<People>().find(anna.user)->balance, after);
+        EXPECT_EQ(server->service<People>().find(anna.user)->balance, after);
     }
 }
 
@@ -449,7 +449,7 @@ TEST_F(StateTest, WhatIsPlayedIsCounted) {
         EXPECT_TRUE(anna.pushed("/gamer/stat_rating_update").child("user").attribute("rating_user"));
     }
     const int roulette = playedGames().at("roulette_europe"), machine = playedGames().at("slots_gusar");
-    auto& people = server->the<People>();
+    auto& people = server->service<People>();
     people.find(user)->days.push_back(  // older files have the whole day with everybody
         {roulette, server->dateTime(), 1000, 1000, {{user, {100, 100}}, {1001, {100, 0}}}});
     people.played("roulette_europe", {{user, {50000, 0}}, {1005, {100, 3600}}, {1006, {}}});
@@ -586,7 +586,7 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
                  fmt::format(R"(<contact id="{}" user="{}" message="a%26b" context=""/>)", anna.user, boris));
     }
     const auto given = [this] {
-        const auto& gifts = server->the<People>().find(1005)->gifts;
+        const auto& gifts = server->service<People>().find(1005)->gifts;
         return std::count_if(gifts.begin(), gifts.end(), [](const Keepsake& gift) { return gift.note == "a&b"; });
     };
     std::string guid;
@@ -612,7 +612,7 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
         if (visit == 1)
             guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="b"/>)", boris,
                                                    letter.attribute("userFrom").as_int()));
-        const int gift = server->the<People>().find(boris)->gifts.at(0).id;
+        const int gift = server->service<People>().find(boris)->gifts.at(0).id;
         ask(fmt::format(R"(cm="add_approve_mobile"><gift ids="{}"/>)", gift));
     }
 }
@@ -641,8 +641,8 @@ TEST_F(StateTest, ATalkKeepsItsLastTexts) {
 
 TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     const int user = Guest(*server, "anna").user;
-    const auto balance = [&] { return server->the<People>().find(user)->balance; };
-    for (int game = 0; game < 5; ++game) server->the<People>().played("roulette_europe", {{user, {100, 1000'100}}});
+    const auto balance = [&] { return server->service<People>().find(user)->balance; };
+    for (int game = 0; game < 5; ++game) server->service<People>().played("roulette_europe", {{user, {100, 1000'100}}});
     const std::int64_t before = balance();
     start();
     EXPECT_EQ(balance(), before);
@@ -651,7 +651,7 @@ TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     EXPECT_EQ(balance(), before + std::stoll(server->control("prizes")));
     EXPECT_GT(balance(), before);
     start();
-    const auto& medals = server->the<People>().find(user)->awards;
+    const auto& medals = server->service<People>().find(user)->awards;
     ASSERT_EQ(medals.size(), 2u) << "of the most chips and the best rate";
     EXPECT_TRUE(medals[0].from == People::house && medals[0].game == playedGames().at("roulette_europe"));
     EXPECT_TRUE(medals[0].unseen) << "he hears of it when he comes back";
@@ -676,7 +676,7 @@ TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {
             Visit::time += days * day + 60'000;
             server->poll();
         }
-        const Person& person = *server->the<People>().find(user);
+        const Person& person = *server->service<People>().find(user);
         return std::pair(person.status, person.balance / 100);
     };
     enum { ordinary = 1, vip = 3, club = 5 };
@@ -694,9 +694,9 @@ TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {
     }
     std::int64_t chips = 50000 - 3000 - 2 * 1000;
     EXPECT_EQ(pass(0, false), std::pair(int{vip}, chips)) << "the better one is worn";
-    EXPECT_EQ(server->the<People>().find(user)->gifts.size(), 1u);
+    EXPECT_EQ(server->service<People>().find(user)->gifts.size(), 1u);
     EXPECT_EQ(pass(2, false), std::pair(int{vip}, chips += 2 * 700));
-    EXPECT_TRUE(server->the<People>().find(user)->gifts.empty()) << "it was for a day";
+    EXPECT_TRUE(server->service<People>().find(user)->gifts.empty()) << "it was for a day";
     EXPECT_EQ(pass(2, true), std::pair(int{vip}, chips += 2 * 700));
     EXPECT_EQ(pass(3, false), std::pair(int{club}, chips += 3 * 700));
     EXPECT_EQ(pass(30, true), std::pair(int{ordinary}, chips += 7 * 200));
@@ -708,20 +708,20 @@ TEST_F(StateTest, TwoServersAndABrokenFileLoseNobody) {
     Guest(*server, "anna");
     {
         Server second(options);
-        EXPECT_THAT(second.complaints(), testing::ElementsAre(testing::HasSubstr("another game server")));
+        EXPECT_THAT(second.protocolErrors(), testing::ElementsAre(testing::HasSubstr("another game server")));
         Guest(second, "boris");
     }
     start();
-    EXPECT_TRUE(server->complaints().empty());
-    EXPECT_TRUE(server->the<People>().having(&Person::login, "anna"));
-    EXPECT_FALSE(server->the<People>().having(&Person::login, "boris"));
+    EXPECT_TRUE(server->protocolErrors().empty());
+    EXPECT_TRUE(server->service<People>().having(&Person::login, "anna"));
+    EXPECT_FALSE(server->service<People>().having(&Person::login, "boris"));
     knowsLocks = false;
     start();
-    EXPECT_TRUE(server->the<People>().having(&Person::login, "anna"));
+    EXPECT_TRUE(server->service<People>().having(&Person::login, "anna"));
 
     server.reset();
     std::ofstream(options.state) << "<state><player";
     start();
-    EXPECT_THAT(server->complaints(), testing::ElementsAre(testing::HasSubstr("could not be read")));
+    EXPECT_THAT(server->protocolErrors(), testing::ElementsAre(testing::HasSubstr("could not be read")));
     EXPECT_TRUE(std::filesystem::exists(options.state + ".unreadable"));
 }

@@ -41,7 +41,7 @@ TEST_F(TablesTest, LeadsToASeatAndTellsTheOthers) {
     EXPECT_TRUE(boris.ask("watcher_to_player", R"(<place id="3"/>)").child("table"));
     server.control(fmt::format("unseat user={}", boris.user));
     EXPECT_TRUE(boris.pushed("player_to_watcher").child("table").child("watchers").child("user"));
-    EXPECT_TRUE(server.complaints().empty());
+    EXPECT_TRUE(server.protocolErrors().empty());
 }
 
 TEST_F(TablesTest, IsOpenedByRulesAndClosedWithoutThem) {
@@ -63,8 +63,8 @@ TEST_F(TablesTest, IsOpenedByRulesAndClosedWithoutThem) {
     ASSERT_TRUE(boris.create("blackjack_sixdeck"));
     const int abandoned = boris.number;
     boris.ask("/lobby/lobby_return");
-    EXPECT_TRUE(server.the<Lobby>().table(anna.number));
-    EXPECT_FALSE(server.the<Lobby>().table(abandoned));
+    EXPECT_TRUE(server.service<Lobby>().table(anna.number));
+    EXPECT_FALSE(server.service<Lobby>().table(abandoned));
 }
 
 // Every step to a seat, and a bet: the line breaks before the server hears of it, or before its answer comes.
@@ -139,16 +139,16 @@ TEST_F(TablesTest, TheQuickSeatIsTheCheapest) {
     EXPECT_EQ(quick(""), 902);
     // One opens for who has no more than a few bets for those that are free.
     server.control("table_del 902; table_set 901 bet=50000");
-    const Table* cheap = server.the<Lobby>().table(quick(""));
+    const Table* cheap = server.service<Lobby>().table(quick(""));
     ASSERT_TRUE(cheap);
     EXPECT_EQ(cheap->bet, 2000);
     // Nobody plays for that: a table opens.
-    const Table* opened = server.the<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
+    const Table* opened = server.service<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
     ASSERT_TRUE(opened);
     EXPECT_EQ(opened->price(), 5000);
     // Nor is he sent away who has lost what he played for.
     server.control(fmt::format("balance 9000 user={}", anna.user));
-    const Table* left = server.the<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
+    const Table* left = server.service<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
     ASSERT_TRUE(left);
     EXPECT_EQ(left->bet, 2000);
 }
@@ -181,7 +181,7 @@ TEST_F(TablesTest, ATableUnderTheNumberOfAnotherOneHasAGameOfItsOwn) {
         server.control("table_set 901 bet=500 status=1:ordinary free=3" + room);
         Guest anna(server, "anna" + handle), boris(server, "boris" + handle);
         for (Guest* guest : {&anna, &boris}) ASSERT_TRUE(guest->join(handle, 901) && guest->enter());
-        server.the<Lobby>().leave(anna.place(), anna.person());
+        server.service<Lobby>().leave(anna.place(), anna.person());
         server.control("table_del 901; table_set 901 bet=500 status=1:ordinary" + room);
         server.poll();
         EXPECT_TRUE(anna.join(handle, 901) && anna.enter());

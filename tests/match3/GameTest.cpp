@@ -85,12 +85,12 @@ TEST_F(Match3Game, WhoPlaysWithoutAPauseIsHeardAsSoonAsThePiecesLie) {
         ASSERT_NO_FATAL_FAILURE(swap());
         ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
         for (const auto* cell : window().object().findAll<ZQVMatch3Cell>(false))
-            EXPECT_TRUE(engine::input().hears(cell->place().bounds().center())) << cell->object().name();
+            EXPECT_TRUE(engine::input().acceptsPress(cell->transform().bounds().center())) << cell->object().name();
     }
 }
 
 TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
-    localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000");
     ASSERT_EQ(house.steps("ready buttonStart"), "");
     int won = 0;
@@ -102,7 +102,8 @@ TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
         while (model().m_step) {
             ASSERT_NO_FATAL_FAILURE(move());
             const ZQ::Match3::ZQVMatch3ProgressWin& way = *window().m_progressWin;
-            EXPECT_FALSE(way.m_cursor->place().bounds().overlaps(way.m_txtGoal->place().bounds())) << model().m_score;
+            EXPECT_FALSE(way.m_cursor->transform().bounds().overlaps(way.m_txtGoal->transform().bounds()))
+                << model().m_score;
         }
         const std::int64_t score = model().m_score;
         const char* titles[] = {"Over", "Win", "Big", "Mega"};
@@ -114,12 +115,12 @@ TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
         EXPECT_EQ(session().m_balance, player.balance);
     }
     EXPECT_GT(won, 2);
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 // Whatever happens to the line or the visit: what was paid for is played to its end, and paid once.
 TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
-    localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control(lightnings);
     ASSERT_NO_FATAL_FAILURE(start());
     const std::int64_t paid = player.balance;
@@ -129,7 +130,7 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     const auto comesBack = [&](const char* steps) {
         const ZQMMatch3Board board = model().m_board;
         const auto [step, score] = std::pair(model().m_step, model().m_score);
-        const engine::Ref<ZQWMatch3> before(&window());
+        const engine::WeakRef<ZQWMatch3> before(&window());
         ASSERT_EQ(house.steps(steps), "");
         ASSERT_TRUE(house.until(
             [&] {
@@ -161,7 +162,7 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
 
 // Whatever the line does to the reports of the moves, the player is paid what the end shows.
 TEST_F(Match3Game, IsPaidWhatItShows) {
-    const localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     const struct {
         const char* fault;
         bool isHeard;
@@ -213,15 +214,15 @@ TEST_F(Match3Game, APieceThatIsTakenOutOfTheHandGoesBack) {
     ASSERT_NO_FATAL_FAILURE(start());
     const auto swap = model().possibleMoves(true);
     const ZQVMatch3Cell& piece = *window().field()->getCell(swap->fx, swap->fy);
-    const engine::Vec3 place = piece.place().worldPosition();
+    const engine::Vec3 place = piece.transform().worldPosition();
     const engine::Vec2 at(place), by((swap->sx - swap->fx) * 40, (swap->fy - swap->sy) * 40);
     engine::input().press(0, at);
     engine::input().move(0, at + by);
     house.run(0.2);
-    EXPECT_NE(piece.place().worldPosition(), place);
+    EXPECT_NE(piece.transform().worldPosition(), place);
     engine::input().cancel(0);
     house.run(1);
-    EXPECT_EQ(piece.place().worldPosition(), place);
+    EXPECT_EQ(piece.transform().worldPosition(), place);
     EXPECT_EQ(model().m_step, 5);
 }
 
@@ -293,7 +294,7 @@ TEST_F(Match3Game, WhoHasPaidIsNotToldThatHeCannot) {
 
 // He chooses a higher bet in the first game, and has had enough after the second.
 TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
-    const localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000");
     comeAnew();
     ASSERT_EQ(house.steps("ready buttonStart\ntap Bet1\ntap CheckAuto"), "");
@@ -325,7 +326,7 @@ TEST_F(Match3Game, ABoardIsDealtWhenTheLastOneHasFallen) {
     ASSERT_NO_FATAL_FAILURE(start());
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
     ASSERT_TRUE(house.until(isReady, 30));
-    const engine::Ref<ZQVMatch3Cell> last(window().field()->getCell(0, 0));
+    const engine::WeakRef<ZQVMatch3Cell> last(window().field()->getCell(0, 0));
     EXPECT_TRUE(window().m_animTitle->m_shadow->object().active());
     ASSERT_EQ(house.steps("tap buttonStart"), "");
     house.run(0.3);
@@ -339,15 +340,15 @@ TEST_F(Match3Game, IsPlayedByTheHousesRulesAndNotByThePlayersFile) {
     ZQMMatch3Convention rules("slots_d3avozivo");
     rules.m_bet = rules.m_chipPrice = 2500;
     rules.storeConvention(rules.saveConvention());
-    const std::string& table = house.server().the<localserver::People>().find(session().m_user)->table;
+    const std::string& table = house.server().service<localserver::People>().find(session().m_user)->table;
     EXPECT_EQ(house.steps("server \"table_del " + table + "\"\nwait ZQSLobby\ngone ZQSGame"), "");
     enter();
-    EXPECT_EQ(house.server().the<localserver::Lobby>().table(std::stoi(table))->bet, 100);
+    EXPECT_EQ(house.server().service<localserver::Lobby>().table(std::stoi(table))->bet, 100);
 }
 
 /// He chooses it during a game at 1,000, and leaves sooner or later.
 TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
-    localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000; balance 90000000");
     comeAnew();
     const auto isOn = [] { return model().state().isWait(); };
@@ -427,9 +428,9 @@ TEST_F(Match3Game, WhoPressesOnAtItsTileChoosesNoBet) {
         engine::input().release(0, at);
         house.run(0.9);
     };
-    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->place().bounds(); };
-    engine::machine().width = 1920;
-    engine::machine().height = 1080;
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->transform().bounds(); };
+    engine::deviceInfo().width = 1920;
+    engine::deviceInfo().height = 1080;
     comeAnew();
     ASSERT_EQ(house.steps("ready buttonStart"), "");
     const engine::Rect bet = bounds("Bet5");
@@ -449,7 +450,7 @@ TEST_F(Match3Game, WhoPressesOnAtItsTileChoosesNoBet) {
 
 /// The table comes back slowly, and he changes his mind too early.
 TEST_F(Match3Game, BetsWaitForTheFirstOffer) {
-    const localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000; balance 90000000");
     comeAnew();
     ASSERT_EQ(house.steps("ready buttonStart\ntap Bet3"), "");
@@ -469,7 +470,7 @@ TEST_F(Match3Game, BetsWaitForTheFirstOffer) {
 
 /// Who has seen "You win!" finds the chips in the lobby, however early he goes back.
 TEST_F(Match3Game, WhoGoesBackFromAGameThatIsOverIsPaidFirst) {
-    localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     std::int64_t paid = 0;
     const auto plays = [&] {
         house.server().control(lightnings);
@@ -534,29 +535,29 @@ TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
         has(balance);
         EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby" + std::string(note) + "\ngone ZQSGame"), "");
     };
-    leaves(2500, "\nexpect GameNote \"It goes on\"");
+    leaves(2500, "\nexpect ResumeHint \"It goes on\"");
     enter();
-    leaves(2499, "\nexpect GameNote \"Three in a Row\"");
+    leaves(2499, "\nexpect ResumeHint \"Three in a Row\"");
     has(490000);
     enter();
     ASSERT_TRUE(house.until([] { return window().isOpen(); }));
     ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
-    const char* logout = "ready yesButton\ntap yesButton\nwait ZQSLogonLast\ngone GameNote 0.1";
+    const char* logout = "ready yesButton\ntap yesButton\nwait ZQSLogonLast\ngone ResumeHint 0.1";
     EXPECT_EQ(house.steps(logout), "");
     // Nor does it stay for who comes next.
     EXPECT_EQ(house.steps("gone ZQSGame\ntap logonButton\nwait ZQSLobby 20"), "");
     enter();
-    leaves(490000, "\nwait GameNote");
+    leaves(490000, "\nwait ResumeHint");
     EXPECT_EQ(house.steps("key back\n" + std::string(logout)), "");
 }
 
 /// Also for who leaves before he sees its board, and has paid. Not once its last move is made, nor where his start has
 /// never left.
 TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
-    const localserver::Person& player = *house.server().the<localserver::People>().find(session().m_user);
+    const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     const std::int64_t before = player.balance;
     EXPECT_EQ(house.steps("ready buttonStart\nserver \"line 700\"\ntap buttonStart\ntap backButton\nwait ZQSLobby\n"
-                          "wait GameNote 0.1\ngone ZQSGame\nserver \"line 0\""),
+                          "wait ResumeHint 0.1\ngone ZQSGame\nserver \"line 0\""),
               "");
     EXPECT_TRUE(house.until([&] { return player.balance == before - 5000; }));
     enter();
@@ -564,14 +565,14 @@ TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
     EXPECT_EQ(house.steps("server \"silent path=/match3.php times=1\"\ntap backButton"), "");
     house.run(2);
-    EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby\ngone GameNote 0.1\ngone ZQSGame"), "");
+    EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby\ngone ResumeHint 0.1\ngone ZQSGame"), "");
     enter();
     ASSERT_TRUE(house.until(isReady, 60));
     ASSERT_NO_FATAL_FAILURE(start());
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
     house.server().control("offers 5000");
     ASSERT_TRUE(house.until(isReady, 30));
-    EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby\ngone GameNote 0.1"), "");
+    EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby\ngone ResumeHint 0.1"), "");
     const std::int64_t left = player.balance;
     house.run(10);
     EXPECT_EQ(player.balance, left);
@@ -580,26 +581,26 @@ TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
 /// Where nobody wants to press anything else. Who is sent out for being away reads it as long as he likes.
 TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
     const auto leaves = [this] {
-        ASSERT_EQ(house.steps("tap backButton\nwait ZQSLobby\nexpect GameNote \"game waits\"\ngone ZQSGame"), "");
+        ASSERT_EQ(house.steps("tap backButton\nwait ZQSLobby\nexpect ResumeHint \"game waits\"\ngone ZQSGame"), "");
         house.run(10);
     };
     ASSERT_NO_FATAL_FAILURE(start());
     for (const engine::Vec2 size : {engine::Vec2(1152, 2048), engine::Vec2(1280, 800), engine::Vec2(2340, 1080)}) {
-        engine::machine().width = static_cast<int>(size.x);
-        engine::machine().height = static_cast<int>(size.y);
+        engine::deviceInfo().width = static_cast<int>(size.x);
+        engine::deviceInfo().height = static_cast<int>(size.y);
         house.run(0.5);
         ASSERT_NO_FATAL_FAILURE(leaves());
-        const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->place().bounds(); };
+        const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); };
         for (const char* other : {"blackjack_sixdeck", "slots_d3avozivo", "backButton", "infoButton"})
-            EXPECT_FALSE(bounds("GameNote/body").overlaps(bounds(other))) << other << " " << size.x;
-        EXPECT_EQ(house.steps("tap slots\nwait ZQSCategory\ngone ZQSLobby\nwait GameNote 0.1\ntap backButton\n"
-                              "wait ZQSLobby\ngone ZQSCategory\ntap GameNote/body\ngone GameNote 0.1"),
+            EXPECT_FALSE(bounds("ResumeHint/body").overlaps(bounds(other))) << other << " " << size.x;
+        EXPECT_EQ(house.steps("tap slots\nwait ZQSCategory\ngone ZQSLobby\nwait ResumeHint 0.1\ntap backButton\n"
+                              "wait ZQSLobby\ngone ZQSCategory\ntap ResumeHint/body\ngone ResumeHint 0.1"),
                   "");
         enter();
     }
     ASSERT_NO_FATAL_FAILURE(leaves());
-    EXPECT_EQ(house.steps("server \"balance 2400\"\nexpect GameNote \"25 chips\"\nserver \"balance 490000\"\n"
-                          "expect GameNote \"It goes on\"\ntap infoButton\ngone GameNote 1\ngone ZQSLobby\n"
+    EXPECT_EQ(house.steps("server \"balance 2400\"\nexpect ResumeHint \"25 chips\"\nserver \"balance 490000\"\n"
+                          "expect ResumeHint \"It goes on\"\ntap infoButton\ngone ResumeHint 1\ngone ZQSLobby\n"
                           "tap backButton"),
               "");
     enter();
@@ -609,10 +610,10 @@ TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
             house.run(1);
         }
         EXPECT_EQ(
-            house.steps("server lobby_timeout\nwait ZQSFatal\nexpect ZQSFatal/waits \"game waits\"\ngone GameNote"),
+            house.steps("server lobby_timeout\nwait ZQSFatal\nexpect ZQSFatal/waits \"game waits\"\ngone ResumeHint"),
             "");
         house.run(60);
-        EXPECT_EQ(house.steps("wait ZQSFatal/waits\ntap closeButton\ngone ZQSFatal\ngone GameNote 0.1"), "");
+        EXPECT_EQ(house.steps("wait ZQSFatal/waits\ntap closeButton\ngone ZQSFatal\ngone ResumeHint 0.1"), "");
         ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
         ASSERT_EQ(house.steps("wait Match3Window 40"), "") << "he is led back to his table";
     }
@@ -710,7 +711,7 @@ TEST_F(Match3Game, ALightningsBoltsEndAtTheirPieces) {
         [&] {
             for (const auto* effect : window().field()->object().findAll<ZQVMatch3Effect>())
                 if (effect->object().name() == "Bullet" && effect->object().active())
-                    bolts[&effect->object()] = engine::Vec2(effect->place().worldPosition());
+                    bolts[&effect->object()] = engine::Vec2(effect->transform().worldPosition());
             return model().m_step == 4 && model().state().isWait();
         },
         60));
@@ -718,7 +719,7 @@ TEST_F(Match3Game, ALightningsBoltsEndAtTheirPieces) {
     const auto pieces = window().field()->object().findAll<ZQVMatch3Cell>();
     for (const auto& bolt : bolts)
         EXPECT_TRUE(std::any_of(pieces.begin(), pieces.end(), [end = bolt.second](const auto* piece) {
-            return glm::distance(engine::Vec2(piece->place().worldPosition()), end) < 30;  // a frame of its flight
+            return glm::distance(engine::Vec2(piece->transform().worldPosition()), end) < 30;  // a frame of its flight
         }));
 }
 

@@ -32,7 +32,7 @@ struct Match3Round : Player {
     }
     static const ZQMMatch3Model& round() { return find()->round(); }
     static Match3Model& model() { return *find()->model(); }
-    localserver::Person& player() { return *house.server().the<localserver::People>().find(session().m_user); }
+    localserver::Person& player() { return *house.server().service<localserver::People>().find(session().m_user); }
     void spin(const char* order) {
         const auto isReady = [button = ZQApplication::app()->navigator()->LastSceneInStack()->object().find(
                                   "btnSpin")] { return button->get<engine::Button>()->interactable(); };
@@ -79,11 +79,11 @@ TEST_F(Match3Round, ABonusPaysWhatItShows) {
     EXPECT_GT(won, 0);
     EXPECT_EQ(player().balance, before + won * 100);
     EXPECT_EQ(house.steps("ready btnSpin"), "");
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 TEST_F(Match3Round, BeginsFromNumbersWithoutAServer) {
-    ear.listen(ZQWMatch3::eInitWindowEnd);
+    recorder.listen(ZQWMatch3::eInitWindowEnd);
     const struct {
         std::vector<std::int32_t> numbers;
         const char* says;
@@ -93,7 +93,7 @@ TEST_F(Match3Round, BeginsFromNumbersWithoutAServer) {
     for (const auto& [numbers, says] : cases) {
         find()->hide();
         find()->initMatch3(19, numbers);
-        EXPECT_EQ(ear.take().size(), *says ? 1u : 0u);
+        EXPECT_EQ(recorder.take().size(), *says ? 1u : 0u);
         EXPECT_EQ(find()->isShow(), *says != 0);
         EXPECT_THAT(find()->m_txtPoints->text(), testing::StartsWith(says));
         if (*says) {
@@ -114,7 +114,7 @@ TEST_F(Match3Round, BeginsFromNumbersWithoutAServer) {
 
 TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
     int doubled = 0, lost = 0;
-    ear.listen(ZQWMatch3::eResult);
+    recorder.listen(ZQWMatch3::eResult);
     // Double-ups go on until one is won and one is lost.
     for (int number = 0; number < 12 || (number < 60 && !(doubled && lost)); ++number) {
         SCOPED_TRACE(number);
@@ -127,7 +127,7 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
         }
         ASSERT_NO_FATAL_FAILURE(begin());
         if (number == 2) {
-            const engine::Ref left(find());  // the next one may get its address
+            const engine::WeakRef left(find());  // the next one may get its address
             ASSERT_EQ(house.steps("server \"drop\""), "");
             ASSERT_TRUE(house.until([&] { return find() && find() != left; }, 60));
             ASSERT_NO_FATAL_FAILURE(begin());
@@ -143,13 +143,13 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
         if (isDouble) won ? ++doubled : ++lost;
         EXPECT_EQ(player().balance, before + won * 100);
         EXPECT_EQ(session().m_balance, player().balance);
-        EXPECT_EQ(ear.last.as<std::int64_t>(-1), won);
+        EXPECT_EQ(recorder.last.as<std::int64_t>(-1), won);
         EXPECT_EQ(find()->object().find<ZQVMatch3Popup>()->m_txt2->text(),
                   won ? Match3Window::points(static_cast<double>(won)) : "GAME OVER");
     }
     EXPECT_GT(doubled, 0);
     EXPECT_GT(lost, 0);
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 // A line that breaks, and a booster that was won before.
@@ -162,7 +162,7 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     session().m_user = own;
     ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
     ASSERT_NO_FATAL_FAILURE(begin());
-    const engine::Ref before(find());
+    const engine::WeakRef before(find());
     ASSERT_EQ(house.steps("server \"drop\""), "");
     ASSERT_TRUE(house.until([&] { return find() && find() != before; }, 60));
     ASSERT_NO_FATAL_FAILURE(begin());
@@ -199,7 +199,7 @@ TEST_F(Match3Round, TheHighestBetOpensAllBoosters) {
     const auto isOpen = [] { return find()->m_boosters->m_toggles[Match3Model::SwapFar - 1]->isEnable(); };
     ASSERT_NO_FATAL_FAILURE(begin());
     EXPECT_TRUE(isOpen());
-    const engine::Ref before(find());
+    const engine::WeakRef before(find());
     ASSERT_EQ(house.steps("server \"drop\""), "");
     ASSERT_TRUE(house.until([&] { return find() && find() != before; }, 60));
     ASSERT_NO_FATAL_FAILURE(begin());
@@ -279,7 +279,7 @@ TEST_F(Match3Round, AChestIsSeenUntilItIsOpen) {
 
     // What it holds stands over the board, in whatever column it came down.
     model().m_chestScoreResult = 30000;
-    const engine::Placement& board = find()->field()->place();
+    const engine::Transform& board = find()->field()->transform();
     for (const std::int32_t column : {0, 6}) {
         for (std::int32_t i = 0; i < 7; ++i) model().setCell(i, 6, {1, i == column ? Chest : None});
         find()->eventSend(model().events().eAnimChestScore);
@@ -287,7 +287,7 @@ TEST_F(Match3Round, AChestIsSeenUntilItIsOpen) {
         const auto texts = find()->m_score->object().findAll<engine::Text>();
         const auto shown = std::find_if(texts.rbegin(), texts.rend(), [](auto* text) { return !text->text().empty(); });
         ASSERT_NE(shown, texts.rend());
-        const engine::Placement& text = (*shown)->place();
+        const engine::Transform& text = (*shown)->transform();
         const float half = (*shown)->measure({}).x / 2;
         EXPECT_GE(text.worldPoint({-half, 0, 0}).x, board.worldPoint({-board.width() / 2, 0, 0}).x) << column;
         EXPECT_LE(text.worldPoint({half, 0, 0}).x, board.worldPoint({board.width() / 2, 0, 0}).x) << column;

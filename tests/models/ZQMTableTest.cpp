@@ -60,7 +60,7 @@ TEST_F(Tables, ArePartsOfTheirPath) {
 }
 
 TEST_F(Tables, ReadWhatTheServerTellsOfARoom) {
-    auto& lobby = house.server().the<localserver::Lobby>();
+    auto& lobby = house.server().service<localserver::Lobby>();
     for (const char* path : {"blackjack_sixdeck.1", "/roulette_europe/2"}) {
         ZQMRoom room(path);
         localserver::Room& real = *lobby.room(room.m_handle, room.m_id());

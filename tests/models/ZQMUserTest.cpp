@@ -73,7 +73,7 @@ TEST_F(ZQMUserTest, OnlyTheOwnEntryIsKeptOnTheDevice) {
 
 TEST_F(ZQMUserTest, RatingsMakeLevels) {
     const auto user = zqUser(5);
-    ear.listen(user->eventRating());
+    recorder.listen(user->eventRating());
     struct Case {
         std::int32_t rating, level, next, progress, star;
     };
@@ -90,9 +90,9 @@ TEST_F(ZQMUserTest, RatingsMakeLevels) {
         EXPECT_EQ(user->m_levelNextProgress(), c.progress) << c.rating;
         EXPECT_EQ(user->levelStar(), c.star) << c.rating;
     }
-    EXPECT_EQ(ear.take().size(), 7u);
+    EXPECT_EQ(recorder.take().size(), 7u);
     user->m_rating(0);
-    EXPECT_TRUE(ear.take().empty());
+    EXPECT_TRUE(recorder.take().empty());
 }
 
 TEST_F(ZQMUserTest, StarsAreGivenByTheOwnThresholds) {
@@ -117,21 +117,21 @@ TEST_F(ZQMUserTest, StarsAreGivenByTheOwnThresholds) {
         other->stat(54)->m_rate = rate;
         EXPECT_EQ(other->rateStar(54), expected) << rate;
     }
-    ear.listen(me->eventStat());
+    recorder.listen(me->eventStat());
     me->stat(54)->update(zqDataFromString(R"(<user game_id="0" result="1" rating_user="99"/>)"));
-    EXPECT_TRUE(ear.take().empty());
+    EXPECT_TRUE(recorder.take().empty());
     me->stat(54)->update(zqDataFromString(R"(<user game_id="54" result="1" rating_user="99"/>)"));
-    EXPECT_EQ(ear.take().size(), 1u);
+    EXPECT_EQ(recorder.take().size(), 1u);
     EXPECT_EQ(me->stat(54)->m_win, 4);
     EXPECT_EQ(me->rate(54), 99);
 }
 
 TEST_F(ZQMUserTest, WhatComesAloneStaysInFrontOfTheFirstWholeList) {
     const auto user = zqUser(5);
-    ear.listen(user->eventAwardList());
+    recorder.listen(user->eventAwardList());
     ZQMUserAward::zqAward(4, user);
     ZQMUserAward::zqAward(1, user);
-    EXPECT_EQ(ear.take().size(), 2u);
+    EXPECT_EQ(recorder.take().size(), 2u);
     user->setAwards(zqDataFromString(
         R"(<awards><award id="2" user_to="9" user_id_to="5" user_from="6" award="3" own_from="2000-01-01 10:00:00"
            own_till="2999-12-31" info="well%20done"/><award id="3" own_from="2000-01-01" own_till="2001-01-01"/></awards>)"));
@@ -187,13 +187,13 @@ TEST_F(ZQMUserTest, GroupsAreShownByWeightCountAndDay) {
 TEST_F(ZQMUserTest, AlbumsTellOfTheirChanges) {
     ZQSession::s_urlImg = "pictures";
     const auto user = zqUser(5);
-    ear.listen(user->eventAlbumName());
+    recorder.listen(user->eventAlbumName());
     const auto photo = ZQMUserPhoto::zqPhoto(3, "1234567_abc.jpg");
     EXPECT_EQ(photo->m_url(), "https://pictures/userpic/67/1234567_abc.jpg");
     user->photoAdd(photo, true);
-    EXPECT_TRUE(ear.take().empty() && user->isFirst(ZQMUser::dataPhotoList));
+    EXPECT_TRUE(recorder.take().empty() && user->isFirst(ZQMUser::dataPhotoList));
     user->photoAdd(ZQMUserPhoto::zqPhoto(4), 0);
-    EXPECT_EQ(ear.take().size(), 1u);
+    EXPECT_EQ(recorder.take().size(), 1u);
     EXPECT_EQ(user->m_photoList()[1], photo);
     EXPECT_FALSE(user->photoDel(2));
     EXPECT_EQ(user->photoDel(1), photo);
@@ -214,9 +214,9 @@ TEST_F(ZQMUserTest, AvatarsHaveTheirAddresses) {
     EXPECT_EQ(zqMe()->m_avatarUrlDownloadBig(),
               "https://pictures/apple/avatar/" + device + "@2x/a17@2x~" + device + ".png?");
     EXPECT_EQ(zqMe()->m_avatarUrlUpload(), "https://pictures/tools/avatarset.php?key=KEY");
-    ear.listen(zqMe()->eventAvatarUploaded());
+    recorder.listen(zqMe()->eventAvatarUploaded());
     zqMe()->avatarUpload(nullptr);
-    EXPECT_EQ(ear.take(), std::vector<std::string>{"/event/user/avatar/uploaded/7=1"});
+    EXPECT_EQ(recorder.take(), std::vector<std::string>{"/event/user/avatar/uploaded/7=1"});
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ using localserver::put;
 struct ZQStorageTest : Player {
     static ZQStorage& storage() { return *ZQApplication::app()->storage(); }
     bool hears(std::size_t events, double seconds = 10) {
-        return house.until([=, this] { return ear.heard.size() >= events; }, seconds);
+        return house.until([=, this] { return recorder.heard.size() >= events; }, seconds);
     }
     /// Writes down whom minimal profiles are asked for, and answers for all of
     /// them but 13.
@@ -44,7 +44,7 @@ TEST_F(ZQStorageTest, FiftyProfilesAreOneRequest) {
     watchProfiles();
     std::string ids;
     for (int id = 1001; id <= 1050; ++id) {
-        ear.listen(zqUser(id)->eventMinimal());
+        recorder.listen(zqUser(id)->eventMinimal());
         for (int widgets = 0; widgets < 2; ++widgets) storage().userMinimal(id);
         ids += (ids.empty() ? "" : ",") + std::to_string(id);
     }
@@ -53,9 +53,9 @@ TEST_F(ZQStorageTest, FiftyProfilesAreOneRequest) {
     EXPECT_EQ(asked, std::vector<std::string>{ids});
     EXPECT_EQ(zqUser(1050)->m_nick(), "Nick 1050");
     EXPECT_EQ(zqUser(1050)->m_rating(), 12);
-    ear.take();
+    recorder.take();
     storage().userMinimal(1001);
-    EXPECT_EQ(ear.take(), std::vector<std::string>{"/event/user/minimal/1001=0"});  // before the ask returns
+    EXPECT_EQ(recorder.take(), std::vector<std::string>{"/event/user/minimal/1001=0"});  // before the ask returns
     house.run(2);
     EXPECT_EQ(asked.size(), 1u);
 }
@@ -63,17 +63,17 @@ TEST_F(ZQStorageTest, FiftyProfilesAreOneRequest) {
 TEST_F(ZQStorageTest, EverybodyHearsHowItWent) {
     watchProfiles();
     for (const int id : {12, 13}) {
-        ear.listen(zqUser(id)->eventMinimal());
-        ear.listen(zqUser(id)->eventUpdate());
+        recorder.listen(zqUser(id)->eventMinimal());
+        recorder.listen(zqUser(id)->eventUpdate());
         storage().userMinimal(id);
     }
     ASSERT_TRUE(hears(4));
-    EXPECT_THAT(ear.take(), testing::ElementsAre("/event/user/minimal/12=0", "/event/user/update/12=0",
-                                                 "/event/user/minimal/13=1", "/event/user/update/13=1"));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre("/event/user/minimal/12=0", "/event/user/update/12=0",
+                                                      "/event/user/minimal/13=1", "/event/user/update/13=1"));
     house.server().control("error 5 path=/user/info/list times=1");
     storage().userMinimal(13);
     ASSERT_TRUE(hears(2));
-    EXPECT_THAT(ear.take(), testing::ElementsAre("/event/user/minimal/13=5", "/event/user/update/13=5"));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre("/event/user/minimal/13=5", "/event/user/update/13=5"));
     storage().userMinimal(13);
     EXPECT_TRUE(hears(2));
     EXPECT_EQ(asked.size(), 2u);
@@ -81,10 +81,10 @@ TEST_F(ZQStorageTest, EverybodyHearsHowItWent) {
 
 TEST_F(ZQStorageTest, ANewNameIsToldOnceWhateverBringsIt) {
     const auto user = zqUser(1004);
-    ear.listen(user->eventMinimal());
+    recorder.listen(user->eventMinimal());
     storage().userMinimal(1004);
     ASSERT_TRUE(hears(1));
-    ear.take();
+    recorder.take();
     house.server().control("nick 1004 Newcomer");
     for (int visit = 0; visit < 2; ++visit) {
         user->firstShortLoaded = user->firstCommonLoaded = false;
@@ -93,15 +93,15 @@ TEST_F(ZQStorageTest, ANewNameIsToldOnceWhateverBringsIt) {
         ASSERT_TRUE(house.until([&] { return user->firstCommonLoaded; }));
     }
     EXPECT_EQ(user->m_nick(), "Newcomer");
-    EXPECT_EQ(ear.take().size(), 1u) << "each time all faces are loaded anew";
+    EXPECT_EQ(recorder.take().size(), 1u) << "each time all faces are loaded anew";
 
-    ear.listen(zqMe()->eventMinimal());
+    recorder.listen(zqMe()->eventMinimal());
     house.server().control(fmt::format("nick {} Bella", session().id()));  // on another device
     for (int visit = 0; visit < 2; ++visit) {
         session().profileLoad();
         house.run(1);
     }
-    EXPECT_EQ(ear.take().size(), 1u);
+    EXPECT_EQ(recorder.take().size(), 1u);
 }
 
 TEST_F(ZQStorageTest, ALostConnectionLeavesNobodyUnanswered) {
@@ -112,7 +112,7 @@ TEST_F(ZQStorageTest, ALostConnectionLeavesNobodyUnanswered) {
          {zqUser(1001)->eventMinimal(), zqUser(1002)->eventMinimal(), zqUser(1001)->eventAwardList(),
           zqUser(1001)->eventPresentList(), top->eventInfoName(), top->eventInfoWinName(), "/event/find/user/" + search,
           ZQMGift::zqGift(3)->eventInfoName()})
-        ear.listen(event);
+        recorder.listen(event);
     storage().userMinimal(1001);
     storage().userAwardList(1001);
     storage().presentList(1001);
@@ -120,14 +120,14 @@ TEST_F(ZQStorageTest, ALostConnectionLeavesNobodyUnanswered) {
     storage().findUser("a", 0, false, 0, 0);
     storage().giftInfo(3);
     house.run(2);
-    EXPECT_TRUE(ear.heard.empty());
+    EXPECT_TRUE(recorder.heard.empty());
     house.server().control("clear; drop");
     house.run(0.1);
     storage().userMinimal(1002);  // while the connection is away
     ASSERT_TRUE(hears(8, 30));
     house.run(2);
-    EXPECT_EQ(ear.heard.size(), 8u);
-    for (const std::string& event : ear.heard) EXPECT_TRUE(event.ends_with("=0")) << event;
+    EXPECT_EQ(recorder.heard.size(), 8u);
+    for (const std::string& event : recorder.heard) EXPECT_TRUE(event.ends_with("=0")) << event;
 }
 
 TEST_F(ZQStorageTest, EveryKindOfDataComes) {
@@ -152,14 +152,14 @@ TEST_F(ZQStorageTest, EveryKindOfDataComes) {
                           {&ZQStorage::userGiftStat, user->eventGiftStat()},
                           {&ZQStorage::presentList, user->eventPresentList()}};
     for (const Kind& kind : kinds) {
-        ear.listen(kind.event);
+        recorder.listen(kind.event);
         (storage().*kind.ask)(1003);
     }
-    const auto& album = house.server().the<localserver::People>().find(1004)->photos;
+    const auto& album = house.server().service<localserver::People>().find(1004)->photos;
     storage().userShort(1004);  // what else comes counts them itself
     ASSERT_TRUE(hears(std::size(kinds)));
     EXPECT_EQ(zqUser(1004)->m_photoCount(), std::ssize(album));
-    for (const Kind& kind : kinds) EXPECT_THAT(ear.heard, testing::Contains(kind.event + "=0"));
+    for (const Kind& kind : kinds) EXPECT_THAT(recorder.heard, testing::Contains(kind.event + "=0"));
     EXPECT_FALSE(user->m_nick().empty() || user->m_name().empty() || user->m_cityGeoName.empty());
     EXPECT_GT(user->m_level(), 0);
     EXPECT_TRUE(std::any_of(user->m_statList().begin(), user->m_statList().end(),
@@ -195,7 +195,7 @@ TEST_F(ZQStorageTest, DetailsOfThingsComeTogether) {
     const auto gift = storage().m_userGifts.begin()->second;
     const auto photo = storage().m_photos.begin()->second;
     for (const std::string& event : {award->eventInfoName(), gift->eventInfoName(), photo->eventInfoName()})
-        ear.listen(event);
+        recorder.listen(event);
     award->queryInfo();
     gift->queryInfo();
     storage().userPhotoInfo(photo->m_id());
@@ -204,20 +204,20 @@ TEST_F(ZQStorageTest, DetailsOfThingsComeTogether) {
     EXPECT_FALSE(award->m_award->m_name.empty() || gift->m_info.empty() || photo->m_title().empty());
     photo->m_title("");
     EXPECT_TRUE(photo->skipQuery()) << "few photos have a title";
-    ear.take();
+    recorder.take();
     award->queryInfo();
-    EXPECT_EQ(ear.take().size(), 1u);
+    EXPECT_EQ(recorder.take().size(), 1u);
 }
 
 TEST_F(ZQStorageTest, WhatAnAnswerLeavesOutIsAFailure) {
     house.server().on("/gift/info", [](Call& call) {
         put(call.answer.append_child("gifts").append_child("gift"), "id", 5, "unit_price", 300);
     });
-    for (const int id : {5, 8}) ear.listen(ZQMGift::zqGift(id)->eventInfoName());
+    for (const int id : {5, 8}) recorder.listen(ZQMGift::zqGift(id)->eventInfoName());
     for (const int id : {5, 8, 5}) storage().giftInfo(id);
     ASSERT_TRUE(hears(2));
     house.run(1);
-    EXPECT_THAT(ear.take(), testing::ElementsAre("/gift/info/5=0", "/gift/info/8=1"));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre("/gift/info/5=0", "/gift/info/8=1"));
     EXPECT_EQ(ZQMGift::zqGift(5)->m_unitPrice, 300);
 }
 
@@ -234,7 +234,7 @@ TEST_F(ZQStorageTest, EachPhotoIsARequestAlsoAfterALostLine) {
             house.server().control("drop");
             house.run(0.1);
         }
-        ear.listen(photo->eventInfoName());
+        recorder.listen(photo->eventInfoName());
         storage().userPhotoInfo(id);
     }
     ASSERT_TRUE(hears(4, 30));
@@ -246,7 +246,7 @@ TEST_F(ZQStorageTest, ARefusedDropKeepsTheThing) {
     me->setAwards(zqDataFromString(R"(<awards><award id="71" user_to="0"/><award id="72"/></awards>)"));
     const auto award = ZQMUserAward::award(71);
     award->m_userTo(me);
-    ear.listen(me->eventAwardList());
+    recorder.listen(me->eventAwardList());
     bool refuse = true;
     house.server().on("/user/award/drop", [&](Call& call) { call.error = refuse ? 4 : 0; });
     award->queryDelete();
@@ -256,29 +256,30 @@ TEST_F(ZQStorageTest, ARefusedDropKeepsTheThing) {
     award->queryDelete();
     ASSERT_TRUE(hears(2));
     EXPECT_EQ(me->awards(), "72");
-    EXPECT_EQ(ear.heard[0], ear.heard[1]);
+    EXPECT_EQ(recorder.heard[0], recorder.heard[1]);
 }
 
 TEST_F(ZQStorageTest, AHalfLoadedTopIsAskedForAgain) {
     const auto top = ZQMTop::zqTop("blackjack_sixdeck");
-    ear.listen(top->eventInfoName());
-    ear.listen(top->eventInfoWinName());
+    recorder.listen(top->eventInfoName());
+    recorder.listen(top->eventInfoWinName());
     house.server().control("error 5 path=/top/userwingame times=1");
     top->queryInfo();
     ASSERT_TRUE(hears(2));
-    EXPECT_THAT(ear.take(), testing::UnorderedElementsAre(top->eventInfoName() + "=0", top->eventInfoWinName() + "=5"));
+    EXPECT_THAT(recorder.take(),
+                testing::UnorderedElementsAre(top->eventInfoName() + "=0", top->eventInfoWinName() + "=5"));
     EXPECT_FALSE(top->usersGet().empty());
     EXPECT_FALSE(top->isValid());
     top->queryInfo();
     ASSERT_TRUE(hears(2));
-    ear.take();
+    recorder.take();
     ASSERT_FALSE(top->usersWinGet().empty());
     EXPECT_GT(top->usersWinGet()[0]->m_rate, 0);
     const auto& best = top->usersGet()[0];
     EXPECT_EQ(best->m_place, 1);
     EXPECT_EQ(best->m_user->rate(54), best->m_rate);
     top->queryInfo();
-    EXPECT_EQ(ear.take().size(), 2u);  // fresh now
+    EXPECT_EQ(recorder.take().size(), 2u);  // fresh now
 }
 
 TEST_F(ZQStorageTest, SearchesAreKeptAndTheKeyIsNotLogged) {
@@ -290,7 +291,7 @@ TEST_F(ZQStorageTest, SearchesAreKeptAndTheKeyIsNotLogged) {
         auto users = call.answer.append_child("users");
         for (const int id : {1005, 0, 1002}) put(users.append_child("user"), "id", id);
     });
-    ear.listen("/event/find/user/" + key);
+    recorder.listen("/event/find/user/" + key);
     storage().findUser("a+b c", 2, true, 0, 7);
     storage().findUser("a+b c", 2, true, 0, 7);
     ASSERT_TRUE(hears(1));
@@ -301,12 +302,12 @@ TEST_F(ZQStorageTest, SearchesAreKeptAndTheKeyIsNotLogged) {
               std::string::npos)
         << sent[0];
     EXPECT_EQ(ZQCommon::logHistory().find(session().key()), std::string::npos);
-    const auto search = ear.last.share<ZQMFindUser>();
+    const auto search = recorder.last.share<ZQMFindUser>();
     ASSERT_TRUE(search);
     ASSERT_EQ(search->m_users().size(), 2u);
     EXPECT_EQ(search->m_users()[0], zqUser(1005));
     storage().findUser("a+b c", 2, true, 0, 7);
-    EXPECT_EQ(ear.heard.size(), 2u);
+    EXPECT_EQ(recorder.heard.size(), 2u);
 }
 
 TEST_F(ZQStorageTest, APictureOfTheAvatarBeforeIsNotKept) {
@@ -317,7 +318,7 @@ TEST_F(ZQStorageTest, APictureOfTheAvatarBeforeIsNotKept) {
         return localserver::HttpAnswer{200, "image/png", std::string(png.begin(), png.end()), {}};
     });
     const auto user = zqUser(1001);
-    ear.listen(user->eventAvatarDownloaded());
+    recorder.listen(user->eventAvatarDownloaded());
     user->m_avatar(3);
     user->avatarDownload();
     user->m_avatar(5);
@@ -330,12 +331,12 @@ TEST_F(ZQStorageTest, APictureOfTheAvatarBeforeIsNotKept) {
 }
 
 TEST_F(ZQStorageTest, TheOwnAvatarIsSentAndKeptForTheNextStart) {
-    ear.listen(zqMe()->eventAvatarUploaded());
+    recorder.listen(zqMe()->eventAvatarUploaded());
     const auto picture = ZQImage::imageEmpty();
     picture->imageSet(std::make_shared<engine::Texture>(engine::Bitmap{2, 1, std::vector<std::uint8_t>(8, 255)}));
     zqMe()->avatarUpload(picture);
     ASSERT_TRUE(hears(1));
-    EXPECT_TRUE(ear.take()[0].ends_with("=0"));
+    EXPECT_TRUE(recorder.take()[0].ends_with("=0"));
     ASSERT_TRUE(ZQApplication::app()->lastImage());
     EXPECT_EQ(ZQApplication::app()->lastImage()->image()->width(), 2);
     EXPECT_EQ(ZQCommon::logHistory().find(session().key()), std::string::npos);

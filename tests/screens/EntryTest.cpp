@@ -35,7 +35,7 @@ const engine::Class<RouletteRoom> room = engine::Class<RouletteRoom>("RouletteRo
 struct Entry : testing::Test {
     void SetUp() override {
         house.server();
-        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         engine::templates::find("Canvas")->clone();
         ASSERT_EQ(house.steps("wait ZQSEnter 20\ngone ZQSAppLoad"), "");
     }
@@ -293,7 +293,7 @@ wait ZQSRemind
 gone ZQSHelp)"),
               "");
     const engine::Vec2 back = finger::middle(*engine::Steps::find("backButton").at(0));
-    EXPECT_TRUE(engine::input().hears(back)) << "who goes back through many scenes needn't wait";
+    EXPECT_TRUE(engine::input().acceptsPress(back)) << "who goes back through many scenes needn't wait";
     // Nobody learns who has an account here, whatever a server says.
     house.server().control("error 1 path=/passremind times=1");
     EXPECT_EQ(house.steps("tap remindButton\nexpect resultText \"If somebody plays with this address\"\n"

@@ -41,7 +41,7 @@ TEST_F(LobbyBars, OnePlaceShowsTheLatestNews) {
     house.run(0.6);
     EXPECT_EQ(news(), "contactsButton");
     EXPECT_EQ(bar->mailText->text(), "3");
-    const auto size = [](const ZQVNavBarLobby& of) { return of.mailText->object().parent()->place().scale().x; };
+    const auto size = [](const ZQVNavBarLobby& of) { return of.mailText->object().parent()->transform().scale().x; };
     EXPECT_GT(size(*bar), 1) << "they have just come";
     auto* next = engine::templates::find("NavBarLobby")->clone()->get<ZQVNavBarLobby>();
     next->sceneOpen();
@@ -62,7 +62,7 @@ TEST_F(LobbyBars, OnePlaceShowsTheLatestNews) {
 }
 
 TEST_F(LobbyBars, PressesBecomeWords) {
-    ear.listen("/event/navigator/navigation");
+    recorder.listen("/event/navigator/navigation");
     using Bar = ZQVNavBarLobby;
     const std::pair<void (Bar::*)(), const char*> presses[] = {{&Bar::onContactsButtonPress, "contact"},
                                                                {&Bar::onAwardsButtonPress, "awards2"},
@@ -70,12 +70,12 @@ TEST_F(LobbyBars, PressesBecomeWords) {
                                                                {&Bar::onProfileButtonPress, "profile2"}};
     for (const auto& [press, word] : presses) {
         (bar->*press)();
-        EXPECT_EQ(ear.last, word);
+        EXPECT_EQ(recorder.last, word);
     }
-    ear.take();
-    ear.listen("/event/game/info");
+    recorder.take();
+    recorder.listen("/event/game/info");
     engine::templates::find("NavBarGame")->clone()->get<ZQVNavBarGame>()->onInfoButtonPress();
-    EXPECT_THAT(ear.take(), testing::ElementsAre("/event/game/info=0"));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre("/event/game/info=0"));
 }
 
 TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
@@ -99,12 +99,12 @@ TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
     send("/event/session/balance/update", 0);
     EXPECT_EQ(tools->GetCash(), "0.00");
 
-    ear.listen("/event/navigator/navigation");
+    recorder.listen("/event/navigator/navigation");
     tools->disableBankButton();
     tools->onBankButtonPress();
     tools->onStatusButtonPress();
     tools->onProfileButtonPress();
-    EXPECT_EQ(ear.take().size(), 1u);
+    EXPECT_EQ(recorder.take().size(), 1u);
 
     // While nobody is logged on it shows nobody.
     const auto user = session().m_user;

@@ -162,8 +162,8 @@ TEST_F(TableViews, LargeTablesInviteAskOrStayClosed) {
 TEST_F(TableViews, ANameThatComesWhileNobodyLooksHasItsRoom) {
     auto* view = make<ZQVBigTable>("BigTable");
     const auto seated = table(3, 0);
-    seated->playerAdd(house.server().the<localserver::People>().all().begin()->first, 1);
-    view->place().setSize({800, 600});
+    seated->playerAdd(house.server().service<localserver::People>().all().begin()->first, 1);
+    view->transform().setSize({800, 600});
     view->setTableModel(seated);
     house.frame();
     view->object().setActive(false);
@@ -172,7 +172,7 @@ TEST_F(TableViews, ANameThatComesWhileNobodyLooksHasItsRoom) {
     house.run(0.1);
     const auto* nick = view->finds<ZQVUser>().front()->nick();
     EXPECT_NE(nick->text(), "");
-    EXPECT_GT(nick->place().size().x, 0);
+    EXPECT_GT(nick->transform().size().x, 0);
 }
 
 TEST_F(TableViews, TheGamesTableIsNotChangedByThePanel) {

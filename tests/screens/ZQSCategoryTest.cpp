@@ -144,7 +144,7 @@ TEST_F(Lobby, CountsComeWithAnswersAndPushes) {
         if (const std::string key = room->path(".");
             !testing::Matches(testing::Contains(testing::StartsWith(key)))(counts))
             counts.push_back(key + ":0,9");
-    const auto nameAt = [&] { return cell("blackjack_sixdeck.1")->Name->object().place().bounds().y; };
+    const auto nameAt = [&] { return cell("blackjack_sixdeck.1")->Name->object().transform().bounds().y; };
     const float crowded = nameAt();
     lobby->updateInfo(counts);
     house.frame();
@@ -226,7 +226,7 @@ TEST_F(Lobby, AMaskedTileIsItsIconAlone) {
 TEST_F(Lobby, TheGridFollowsTheScreen) {
     const auto columns = [&](float width, float height) {
         lobby->GridLayOutGroup->get<engine::LayoutElement>()->ignore = true;
-        lobby->GridLayOutGroup->place().setSize({width, height});
+        lobby->GridLayOutGroup->transform().setSize({width, height});
         lobby->onScreen(width, height);
         return lobby->GridLayOutGroup->columns;
     };
@@ -308,7 +308,7 @@ TEST_F(Lobby, OnAComputerEscapeDoesWhatTheArrowDoesButLogsNobodyOut) {
     EXPECT_EQ(strike(), "ZQSLobby");
     EXPECT_EQ(strike(), "ZQSLobby?");
     EXPECT_EQ(strike(), "ZQSLobby");
-    engine::machine().kind = engine::Machine::Kind::Phone;
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     press("slots");
     EXPECT_EQ(strike(), "ZQSCategory?");
 }

@@ -196,8 +196,8 @@ TEST_F(Room, MovesNothingUnderTheFingerAsItFillsTheGaps) {
         engine::ScrollView& list = *room->CellCollectionPlace;
         list.setNormalizedPosition({0, from});
         house.frame();
-        const engine::Vec2 finger = list.object().place().bounds().center();
-        const auto drawn = [&] { return list.content->place().bounds().top(); };
+        const engine::Vec2 finger = list.object().transform().bounds().center();
+        const auto drawn = [&] { return list.content->transform().bounds().top(); };
         engine::input().press(0, finger);
         house.run(0.1);
         engine::input().move(0, finger + engine::Vec2(0, from * 100));
@@ -274,10 +274,10 @@ TEST_F(Room, ThatWasLeftBeforeItWasFilledWaitsOn) {
 
 TEST_F(Room, KeepsItsPlaceForWhoComesBackFromATable) {
     enter();
-    auto& content = room->CellCollectionPlace->content->place();
-    content.setAnchored({content.anchored().x, 300});
+    auto& content = room->CellCollectionPlace->content->transform();
+    content.setAnchoredPosition({content.anchoredPosition().x, 300});
     house.run(0.5);
-    const float place = content.anchored().y;
+    const float place = content.anchoredPosition().y;
     ASSERT_GT(place, 100);
     room->onQuickPlay();
     house.run(3);
@@ -286,7 +286,7 @@ TEST_F(Room, KeepsItsPlaceForWhoComesBackFromATable) {
     navigator().sceneBack(false);
     house.run(3);
     EXPECT_TRUE(room->m_isInRoom);
-    EXPECT_NEAR(content.anchored().y, place, 1);
+    EXPECT_NEAR(content.anchoredPosition().y, place, 1);
 }
 
 TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
@@ -404,7 +404,7 @@ TEST_F(Room, OfAGameThatTheClientLacksLeadsToTheLobby) {
     navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("bura.1"));
     house.run(2);
     EXPECT_EQ(topName(), "ZQSLobby scene");
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 TEST_F(Room, AnswersThatComeTooLateDisturbNobody) {
@@ -469,7 +469,7 @@ struct Details : Room {
     }
     bool isInRoom() {
         house.run(2);
-        return !house.server().the<localserver::Lobby>().room("blackjack_sixdeck", 1)->guests.empty();
+        return !house.server().service<localserver::Lobby>().room("blackjack_sixdeck", 1)->guests.empty();
     }
     /// What the client asks about rooms and tables from now on.
     std::string asked() { return std::exchange(asked_, {}); }
@@ -607,12 +607,12 @@ TEST_F(Room, AWideWindowShowsSixTables) {
     furnish({"31", "32", "33", "34", "35", "36", "37"});
     enter();
     for (const auto& [width, height, seen] : {std::tuple(1280, 800, 6), {1920, 1080, 6}, {1366, 688, 3}}) {
-        engine::machine().width = width;
-        engine::machine().height = height;
+        engine::deviceInfo().width = width;
+        engine::deviceInfo().height = height;
         house.run(0.5);
-        const engine::Rect list = room->CellCollectionPlace->place().bounds();
+        const engine::Rect list = room->CellCollectionPlace->transform().bounds();
         const auto tables = room->m_collection->finds<ZQVQuickTableCell>();
-        EXPECT_EQ(std::ranges::count_if(tables, [&](auto* cell) { return cell->place().bounds().y > list.y - 1; }),
+        EXPECT_EQ(std::ranges::count_if(tables, [&](auto* cell) { return cell->transform().bounds().y > list.y - 1; }),
                   seen)
             << width;
         EXPECT_EQ(house.steps("tap Filter1\nhold Filter1 1.2"), "") << width;
@@ -622,8 +622,8 @@ TEST_F(Room, AWideWindowShowsSixTables) {
 /// Upright, and held sideways with its cut-out on the left.
 struct Phone : Room, testing::WithParamInterface<std::pair<engine::Vec2, engine::Rect>> {
     Phone() {
-        auto& machine = engine::machine();
-        machine.kind = engine::Machine::Kind::Phone;
+        auto& machine = engine::deviceInfo();
+        machine.kind = engine::DeviceInfo::Kind::Phone;
         machine.dpi = 460;
         machine.width = static_cast<int>(GetParam().first.x);
         machine.height = static_cast<int>(GetParam().first.y);
@@ -641,32 +641,32 @@ TEST_P(Phone, HasRoomForARoom) {
     room->m_collection->onCellTouch(table(31), nullptr);
     house.run(3);  // the names have come
     const auto bounds = [](const engine::Component& view, const char* name) {
-        return view.object().find(name)->place().bounds();
+        return view.object().find(name)->transform().bounds();
     };
     const auto isInside = [](const engine::Rect& inner, const engine::Rect& outer) {
         return inner.x > outer.x - 1 && inner.right() < outer.right() + 1;
     };
-    EXPECT_TRUE(isInside(bounds(*room, "WrapperPlace"), room->place().bounds()));
+    EXPECT_TRUE(isInside(bounds(*room, "WrapperPlace"), room->transform().bounds()));
     EXPECT_FALSE(bounds(*room->m_layout, "bankButton").overlaps(bounds(*room->m_layout, "ratingButton")));
     const auto& drawing = *room->TableInfo->m_bigTable;
     for (const auto* user : drawing.finds<ZQVUser>()) {
-        const engine::Rect nick = user->nick()->place().bounds();
-        EXPECT_TRUE(isInside(nick, drawing.place().bounds())) << user->nick()->text();
-        EXPECT_LT(nick.top(), room->TableInfo->place().bounds().top()) << user->nick()->text();
+        const engine::Rect nick = user->nick()->transform().bounds();
+        EXPECT_TRUE(isInside(nick, drawing.transform().bounds())) << user->nick()->text();
+        EXPECT_LT(nick.top(), room->TableInfo->transform().bounds().top()) << user->nick()->text();
         EXPECT_GT(nick.y, bounds(*room->TableInfo, "Ways").top()) << user->nick()->text();
     }
     room->showTop2Tab();
     house.run(2);
     const engine::Object& best = *room->top2Tab;
-    EXPECT_GT(best.find("Rows")->place().bounds().height, 2 * best.find("myCell")->place().bounds().height);
+    EXPECT_GT(best.find("Rows")->transform().bounds().height, 2 * best.find("myCell")->transform().bounds().height);
 }
 
 TEST_P(Phone, HasRoomForThreeInARow) {
     ASSERT_EQ(house.steps("wait ZQSLobby 20\ntap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby"), "");
     const auto& game = top<ZQVSceneBase>()->object();
-    const auto height = static_cast<float>(engine::machine().height);
+    const auto height = static_cast<float>(engine::deviceInfo().height);
     for (const char* name : {"tfPoints", "buttonStart"}) {
-        const engine::Rect place = game.find(name)->place().bounds();
+        const engine::Rect place = game.find(name)->transform().bounds();
         EXPECT_GE(place.y, 0) << name;
         EXPECT_LE(place.top(), height) << name;
     }

@@ -48,8 +48,8 @@ struct Listener : ZQObject {
 /// The client on a phone, open.
 struct Device : testing::Test {
     Device() {
-        engine::machine().kind = engine::Machine::Kind::Phone;
-        engine::machine().dpi = 400;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
+        engine::deviceInfo().dpi = 400;
         engine::templates::find("Canvas")->clone();
         EXPECT_TRUE(house.until([] { return ZQApplication::app() && ZQApplication::app()->isOpen(); }, 30));
     }
@@ -174,7 +174,7 @@ TEST_F(Device, APickedPictureOrItsAbsenceIsTold) {
     Listener listener{ZQMedia::eventCameraTake, ZQMedia::eventCameraClose};
     const auto file = (house.data() / "picture.png").string();
     const auto pick = [&](std::optional<std::string> chosen) {
-        engine::Gallery::install(std::make_unique<ScriptedGallery>(std::move(chosen)));
+        engine::PhotoPicker::install(std::make_unique<ScriptedPhotoPicker>(std::move(chosen)));
         ZQMedia::uploadPhoto("", 0);
         EXPECT_FALSE(app().m_sleepDisable);
         return listener.take();
@@ -188,7 +188,7 @@ TEST_F(Device, APickedPictureOrItsAbsenceIsTold) {
     EXPECT_EQ(pick(file), "take0 ");
     EXPECT_EQ(listener.taken->width(), 1024);
     EXPECT_EQ(listener.taken->height(), 50);
-    engine::Gallery::install(nullptr);  // the desktop's own, which a run without a window hasn't
+    engine::PhotoPicker::install(nullptr);  // the desktop's own, which a run without a window hasn't
     ZQMedia::uploadPhoto();
     EXPECT_EQ(listener.take(), "close2 ");
 }
@@ -199,7 +199,7 @@ TEST_F(Device, TheCameraTakesUprightSquares) {
             std::make_unique<ScriptedCamera>(std::vector<std::string>{"back", "front"}, counted(), turned));
         auto* camera = engine::Object::make("camera", &engine::world().scene())->add<ZQVCameraPhone>();
         camera->acceptButton = engine::Object::make("accept", &camera->object())->add<engine::Button>();
-        camera->cameraImage = engine::Object::make("live", &camera->object())->add<engine::Picture>();
+        camera->cameraImage = engine::Object::make("live", &camera->object())->add<engine::TextureRect>();
         return camera;
     };
     for (const auto& [turned, pixels] : {std::pair{0, "1256"}, {90, "5162"}, {180, "6521"}, {270, "2615"}}) {

@@ -144,7 +144,7 @@ TEST_F(AssetStorage, TakesTheVersionForThisClientOrTheNearestBefore) {
 
 TEST(Archives, TellHowMuchHasComeAndEndWithTheConnection) {
     House house;
-    const std::string whole = bundleFile("common_3");
+    const std::string whole = readBundleFile("common_3");
     TinyServer server([&](TinyServer::Peer& peer) {
         if (peer.request().empty()) return;
         peer.out = fmt::format("HTTP/1.1 200 OK\r\nContent-Length: {}\r\n\r\n", whole.size());
@@ -173,7 +173,7 @@ TEST(Archives, OnlyWhatIsWholeIsKeptAndItIsReadWhenAskedFor) {
     const auto put = [&](std::size_t at, const std::string& bytes) {
         std::fstream(kept, std::ios::in | std::ios::out | std::ios::binary).seekp(static_cast<long>(at)) << bytes;
     };
-    const std::string whole = bundleFile("common_3");
+    const std::string whole = readBundleFile("common_3");
     const std::size_t text = whole.find("<object");
 
     put(text, std::string(20, '\0'));  // as a machine leaves it that lost its power
@@ -190,7 +190,7 @@ TEST(Archives, OnlyWhatIsWholeIsKeptAndItIsReadWhenAskedFor) {
 }
 
 TEST(Archives, OnlyWholeArchivesAreRead) {
-    const std::string whole = bundleFile("common_3");
+    const std::string whole = readBundleFile("common_3");
     const auto files = engine::readArchive(whole);
     ASSERT_TRUE(files);
     EXPECT_TRUE(files->contains("templates/commonModule"));

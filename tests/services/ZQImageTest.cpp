@@ -36,7 +36,7 @@ struct ZQImageTest : Client {
         });
     }
     std::string address(const std::string& path) { return house.server().address() + path; }
-    ZQCallbackPtr tell(Listener& who) { return zqCallback(&who, &Listener::hear); }
+    ZQCallbackPtr notify(Listener& who) { return zqCallback(&who, &Listener::hear); }
 
     std::vector<localserver::HttpRequest> sent;
     std::shared_ptr<ZQImage> image = ZQImage::imageEmpty();
@@ -48,8 +48,8 @@ TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
     page("/good", 200, png(numbered(3, 2)));
     page("/gone", 404, png(numbered(3, 2)));
     page("/page", 200, "<html/>");
-    image->fromHttp(address("/gone"), tell(first));
-    image->fromHttp(address("/good"), tell(second));
+    image->fromHttp(address("/gone"), notify(first));
+    image->fromHttp(address("/good"), notify(second));
     ASSERT_TRUE(house.until([&] { return !second.errors.empty(); }));
     EXPECT_EQ(second.errors, std::vector<std::int64_t>{0});
     EXPECT_EQ(image->image()->width(), 3);
@@ -59,7 +59,7 @@ TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
     EXPECT_EQ(image->image()->width(), 1024);
     for (const char* path : {"/gone", "/page"}) {
         second.errors.clear();
-        image->fromHttp(address(path), tell(second));
+        image->fromHttp(address(path), notify(second));
         ASSERT_TRUE(house.until([&] { return !second.errors.empty(); }));
         EXPECT_EQ(second.errors, std::vector<std::int64_t>{1}) << path;
         EXPECT_FALSE(image->image()) << path;
@@ -76,7 +76,7 @@ TEST_F(ZQImageTest, ComesOnASlowLineHoweverLongItTakes) {
         peer.out += picture.substr(sent, come - sent);
         sent = come;
     });
-    image->fromHttp(server.url(), tell(first));
+    image->fromHttp(server.url(), notify(first));
     for (int part = 1; part <= 5; ++part) {
         come = picture.size() * part / 5;
         ASSERT_TRUE(server.until([&] { return sent == come; }));
@@ -89,12 +89,12 @@ TEST_F(ZQImageTest, ComesOnASlowLineHoweverLongItTakes) {
 TEST_F(ZQImageTest, LoadsOnceWhatManyShow) {
     page("/stock", 200, png(numbered(3, 2)));
     auto other = ZQImage::imageEmpty(), third = ZQImage::imageEmpty();
-    image->fromHttpShared(address("/stock"), tell(first));
-    other->fromHttpShared(address("/stock"), tell(second));
+    image->fromHttpShared(address("/stock"), notify(first));
+    other->fromHttpShared(address("/stock"), notify(second));
     image = nullptr;  // who asked first has lost interest
     ASSERT_TRUE(house.until([&] { return !second.errors.empty(); }));
     EXPECT_TRUE(first.errors.empty());
-    third->fromHttpShared(address("/stock"), tell(second));
+    third->fromHttpShared(address("/stock"), notify(second));
     EXPECT_EQ(second.errors, (std::vector<std::int64_t>{0, 0}));
     EXPECT_EQ(third->image(), other->image());
     EXPECT_EQ(sent.size(), 1u);
@@ -102,7 +102,7 @@ TEST_F(ZQImageTest, LoadsOnceWhatManyShow) {
     other = third = nullptr;  // nobody has it any more
     page("/stock", 404, "");
     other = ZQImage::imageEmpty();
-    other->fromHttpShared(address("/stock"), tell(second));
+    other->fromHttpShared(address("/stock"), notify(second));
     ASSERT_TRUE(house.until([&] { return second.errors.size() == 3; }));
     EXPECT_EQ(second.errors.back(), 1);
 }
@@ -110,8 +110,8 @@ TEST_F(ZQImageTest, LoadsOnceWhatManyShow) {
 TEST_F(ZQImageTest, SendsTheSquareInTheMiddleAsAForm) {
     page("/upload", 200, R"(<ok id="12" url="a.png"/>)");
     image->imageSet(std::make_shared<engine::Texture>(numbered(7, 5)));
-    ASSERT_TRUE(image->toHttp(address("/upload?key=secret"), tell(first), true));
-    EXPECT_FALSE(image->toHttp(address("/upload"), tell(second), false));
+    ASSERT_TRUE(image->toHttp(address("/upload?key=secret"), notify(first), true));
+    EXPECT_FALSE(image->toHttp(address("/upload"), notify(second), false));
     ASSERT_TRUE(house.until([&] { return !first.errors.empty(); }));
     EXPECT_TRUE(second.errors.empty());
     EXPECT_EQ(image->id(), 12);
@@ -146,7 +146,7 @@ TEST_F(ZQImageTest, TellsHowAnUploadWent) {
                           {500, "<html/>", 1}}) {
         page("/upload", c.status, c.answer);
         first.errors.clear();
-        ASSERT_TRUE(image->toHttp(address("/upload"), tell(first), false));
+        ASSERT_TRUE(image->toHttp(address("/upload"), notify(first), false));
         ASSERT_TRUE(house.until([&] { return !first.errors.empty(); }));
         EXPECT_EQ(first.errors[0], c.error) << c.answer;
     }
@@ -165,7 +165,7 @@ TEST_F(ZQImageTest, HasTimeForAnUploadByItsLength) {
         image->imageSet(std::make_shared<engine::Texture>(std::move(photo)));
         answers = engine::Clock::elapsed() + std::chrono::seconds(150);
         first.errors.clear();
-        ASSERT_TRUE(image->toHttp(server.url(), tell(first), false));
+        ASSERT_TRUE(image->toHttp(server.url(), notify(first), false));
         ASSERT_TRUE(server.until([&] { return server.accepted > 0; }));
         for (int part = 0; part < 4; ++part) {
             engine::Clock::advance(std::chrono::seconds(40));
@@ -198,7 +198,7 @@ TEST_F(ZQImageTest, TurnsClockwiseAndReadsFiles) {
     image->rotate();
     EXPECT_EQ(image->image()->width(), 2);
     EXPECT_EQ(image->image()->bitmap().pixels[(2 * 2 + 0) * 4], 16 + 2);  // lower left: was lower right
-    EXPECT_TRUE(image->fromFile("missing.png", tell(first)));
+    EXPECT_TRUE(image->fromFile("missing.png", notify(first)));
     EXPECT_EQ(first.errors, std::vector<std::int64_t>{1});
     EXPECT_FALSE(image->image());
 }

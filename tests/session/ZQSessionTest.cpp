@@ -23,10 +23,10 @@ using namespace std::string_literals;
 namespace {
 
 /// Writes down the events it listens to, with their errors.
-class Ear : public ZQObject {
+class EventRecorder : public ZQObject {
 public:
     void listen(std::initializer_list<const char*> events) {
-        for (const char* event : events) eventSign(event, &Ear::hear);
+        for (const char* event : events) eventSign(event, &EventRecorder::hear);
     }
     void hear(ZQEvent& e) { heard += fmt::format("{}={} ", e.m_name.substr(e.m_name.find('/', 7) + 1), e.m_error); }
     void close(ZQEvent&) { ZQApplication::app()->session()->close(); }
@@ -52,19 +52,19 @@ struct Online : testing::Test {
         return house.until([] { return !session().isOpen(); }, seconds);
     }
     bool enroll() { return session().registrationVelmaro("anna", "secret + 20%20", "Анна") && opens(); }
-    void expectNoComplaints() { EXPECT_THAT(house.server().complaints(), testing::IsEmpty()); }
+    void expectNoComplaints() { EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty()); }
 
     House house;
-    Ear ear;
+    EventRecorder recorder;
 };
 
 using ZQSessionTest = Online;
 
 TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
-    ear.listen({"/event/session/create", "/event/session/open", "/event/session/shutdown", "/event/session/logout",
-                "/event/session/close", "/event/session/location"});
+    recorder.listen({"/event/session/create", "/event/session/open", "/event/session/shutdown", "/event/session/logout",
+                     "/event/session/close", "/event/session/location"});
     ASSERT_TRUE(enroll());
-    EXPECT_EQ(ear.take(), "create=0 open=0 location=0 ");
+    EXPECT_EQ(recorder.take(), "create=0 open=0 location=0 ");
     const std::int32_t anna = session().id();
     const std::string key = session().key();
     EXPECT_GT(session().balance(), 0);
@@ -75,7 +75,7 @@ TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
 
     ASSERT_TRUE(session().shutdown());
     ASSERT_TRUE(closes());
-    EXPECT_EQ(ear.take(), "shutdown=0 close=0 shutdown=0 logout=0 ");
+    EXPECT_EQ(recorder.take(), "shutdown=0 close=0 shutdown=0 logout=0 ");
     EXPECT_EQ(session().key(), "");
     EXPECT_EQ(secrets::hideAddress("https://host/log/" + key), "https://host/log/***");
 
@@ -111,24 +111,25 @@ TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
 }
 
 TEST_F(ZQSessionTest, StaysClosedWhenSomebodyClosesItMeanwhile) {
-    ear.listen({"/event/session/open", "/event/session/close"});
-    for (const char* event : {"/event/session/create", "/event/session/close"}) ear.eventSign(event, &Ear::close);
+    recorder.listen({"/event/session/open", "/event/session/close"});
+    for (const char* event : {"/event/session/create", "/event/session/close"})
+        recorder.eventSign(event, &EventRecorder::close);
     ASSERT_TRUE(session().logonGuest());
     ASSERT_TRUE(house.until([] { return session().isOpen(); }) && closes());
     house.run(1);
-    EXPECT_EQ(ear.take(), "close=0 open=1 ");
+    EXPECT_EQ(recorder.take(), "close=0 open=1 ");
     EXPECT_FALSE(session().isLogon());
 }
 
 TEST_F(ZQSessionTest, KnowsItsAccount) {
     ASSERT_TRUE(enroll());
     house.run(1);
-    ear.listen({"/event/session/balance/update", "/event/session/status/update", "/event/session/rating/update",
-                "/event/session/avatar/refresh", "/event/session/profile/load", "/event/session/profile/save"});
+    recorder.listen({"/event/session/balance/update", "/event/session/status/update", "/event/session/rating/update",
+                     "/event/session/avatar/refresh", "/event/session/profile/load", "/event/session/profile/save"});
     const auto me = ZQMUser::zqMe();
     house.server().control("balance 4999; status 3; rating 54 1 1600");
     house.run(1);
-    EXPECT_EQ(ear.take(), "balance/update=0 status/update=0 rating/update=0 ");
+    EXPECT_EQ(recorder.take(), "balance/update=0 status/update=0 rating/update=0 ");
     EXPECT_TRUE(session().isBalanceLow());
     EXPECT_EQ(me->m_status(), 3);
     EXPECT_EQ(me->rate(54), 1600);
@@ -152,22 +153,22 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     me->m_nick("");
     ASSERT_TRUE(session().profileLoad());
     house.run(1);
-    EXPECT_EQ(ear.take(), "profile/save=0 avatar/refresh=0 profile/load=0 ");
+    EXPECT_EQ(recorder.take(), "profile/save=0 avatar/refresh=0 profile/load=0 ");
     EXPECT_EQ(me->m_nick(), "Аня + 20%20");
     EXPECT_EQ(me->m_login(), "anna");
     EXPECT_EQ(me->m_gender(), 2);
     ASSERT_TRUE(session().profileSave({}, "newer + 20%20"));
     house.run(1);
     EXPECT_EQ(ZQApplication::app()->lastPassword(), "newer + 20%20");
-    const auto* anna = house.server().the<localserver::People>().find(session().id());
-    EXPECT_TRUE(localserver::People::opens(*anna, "newer + 20%20"));
+    const auto* anna = house.server().service<localserver::People>().find(session().id());
+    EXPECT_TRUE(localserver::People::isPassword(*anna, "newer + 20%20"));
 
     // What changed while the line was down.
     house.server().control("drop; balance 123400; status 5");
     house.run(8);
     EXPECT_EQ(session().balance(), 123400);
     EXPECT_EQ(me->m_status(), 5);
-    EXPECT_EQ(ear.take(), "profile/save=0 balance/update=0 status/update=0 ");
+    EXPECT_EQ(recorder.take(), "profile/save=0 balance/update=0 status/update=0 ");
 
     // A refusal ends nothing, and a late answer takes nothing back.
     house.server().control("error 5 path=/session/user/profile/common/load times=1; drop");
@@ -199,19 +200,19 @@ TEST_F(ZQSessionTest, BeginsWithWhatBelongsToItAlone) {
 }
 
 TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
-    ear.listen({"/event/session/last", "/event/session/remind", "/event/session/secret", "/event/session/close"});
-    const auto atRest = [this] { return house.until([this] { return !ear.heard.empty(); }); };
+    recorder.listen({"/event/session/last", "/event/session/remind", "/event/session/secret", "/event/session/close"});
+    const auto atRest = [this] { return house.until([this] { return !recorder.heard.empty(); }); };
     ASSERT_TRUE(session().lastQuick(ZQApplication::app()->code()));
     EXPECT_FALSE(session().remind("anna@example.com"));
     ASSERT_TRUE(atRest());
-    EXPECT_EQ(ear.take(), "last=1 ");
+    EXPECT_EQ(recorder.take(), "last=1 ");
     ASSERT_TRUE(enroll());
     session().shutdown();
     ASSERT_TRUE(closes());
     ZQApplication::app()->lastClear();
-    ear.take();
+    recorder.take();
     ASSERT_TRUE(session().lastQuick(ZQApplication::app()->code()) && atRest());
-    EXPECT_EQ(ear.take(), "last=0 ");
+    EXPECT_EQ(recorder.take(), "last=0 ");
     EXPECT_EQ(ZQApplication::app()->lastNick(), "Анна");
     std::string address;
     house.server().onHttp("/passremind.php", [&](const localserver::HttpRequest& request) {
@@ -219,10 +220,10 @@ TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
         return localserver::HttpAnswer{.body = "<ok/>"};
     });
     ASSERT_TRUE(session().remind("new+anna@example.com") && atRest());
-    EXPECT_EQ(ear.take(), "remind=0 ");
+    EXPECT_EQ(recorder.take(), "remind=0 ");
     EXPECT_EQ(address, "new+anna@example.com");
     ASSERT_TRUE(session().secret("vk", "token", "5") && atRest());
-    EXPECT_EQ(ear.take(), "secret=0 ");
+    EXPECT_EQ(recorder.take(), "secret=0 ");
     ASSERT_TRUE(session().logonSecret("vk", "token", "5") && opens());
     expectNoComplaints();
     EXPECT_THAT(ZQCommon::logHistory(), testing::Not(testing::ContainsRegex("anna(@|%40)")));
@@ -258,8 +259,8 @@ TEST_F(ZQSessionTest, NoFileIsNamedAfterTheCodeThatOpensTheAccount) {
 
 TEST_F(ZQSessionTest, IsNotEndedByWhatWasAskedBefore) {
     house.server().control("silent path=/tools/locator.php times=1");
-    ear.listen({"/event/session/last"});
-    ASSERT_TRUE(session().lastQuick("DEVICE") && house.until([this] { return !ear.heard.empty(); }, 20));
+    recorder.listen({"/event/session/last"});
+    ASSERT_TRUE(session().lastQuick("DEVICE") && house.until([this] { return !recorder.heard.empty(); }, 20));
     ASSERT_TRUE(session().logonGuest() && opens());
     house.run(60);
     EXPECT_TRUE(session().isValid());
@@ -269,8 +270,8 @@ TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
     ASSERT_TRUE(enroll());
     session().shutdown();
     ASSERT_TRUE(closes());
-    ear.listen({"/event/session/logon/last", "/event/session/logon/guest", "/event/session/create",
-                "/event/session/open", "/event/session/lost"});
+    recorder.listen({"/event/session/logon/last", "/event/session/logon/guest", "/event/session/create",
+                     "/event/session/open", "/event/session/lost"});
     struct {
         const char* command;
         const char* heard;
@@ -288,12 +289,12 @@ TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
         ASSERT_TRUE(session().logonLast("anna", "secret + 20%20"));
         EXPECT_TRUE(closes(40));
         house.run(1);
-        EXPECT_EQ(ear.take(), one.heard) << one.command;
+        EXPECT_EQ(recorder.take(), one.heard) << one.command;
         house.server().control("clear");
     }
     session().logonVelmaro("anna", "wrong");
     EXPECT_TRUE(closes());
-    EXPECT_EQ(ear.take(), "create=10018 open=10018 ");
+    EXPECT_EQ(recorder.take(), "create=10018 open=10018 ");
 }
 
 TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
@@ -316,64 +317,64 @@ TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
         {"silent path=/lobby/pong times=1", "lost=10006 close=0 ", false},
         {"clear; block; close 1000", "block=0 close=0 ", false},
     };
-    ear.listen({"/event/session/disconnect", "/event/session/reconnect", "/event/session/restore",
-                "/event/session/open", "/event/session/message", "/event/session/user/ban", "/event/session/user/kill",
-                "/event/session/user/drop", "/event/session/user/timeout", "/event/session/lost",
-                "/event/session/block", "/event/session/close"});
+    recorder.listen({"/event/session/disconnect", "/event/session/reconnect", "/event/session/restore",
+                     "/event/session/open", "/event/session/message", "/event/session/user/ban",
+                     "/event/session/user/kill", "/event/session/user/drop", "/event/session/user/timeout",
+                     "/event/session/lost", "/event/session/block", "/event/session/close"});
     for (const auto& one : cases) {
         if (!session().isOpen()) {
             house.server().control("clear");
             ASSERT_TRUE(session().logonQuick("DEVICE") && opens()) << one.command;
         }
         house.run(1);
-        ear.take();
+        recorder.take();
         house.server().control(one.command);
         const std::size_t length = std::string_view(one.heard).size();
-        house.until([&] { return ear.heard.size() >= length; }, 60);
+        house.until([&] { return recorder.heard.size() >= length; }, 60);
         house.run(1);
-        EXPECT_EQ(ear.take(), one.heard) << one.command;
+        EXPECT_EQ(recorder.take(), one.heard) << one.command;
         EXPECT_EQ(session().isOpen(), one.stays) << one.command;
     }
 }
 
 TEST_F(ZQSessionTest, LogsOutOverALineThatBreaks) {
     ASSERT_TRUE(enroll());
-    ear.listen({"/event/session/logout", "/event/session/lost"});
+    recorder.listen({"/event/session/logout", "/event/session/lost"});
     house.server().control("silent path=/session/user/logout times=1");
     ASSERT_TRUE(session().shutdown());
     house.run(1);
     house.server().control("drop");
     EXPECT_TRUE(closes(2));
-    EXPECT_EQ(ear.take(), "logout=0 ");
+    EXPECT_EQ(recorder.take(), "logout=0 ");
 }
 
 TEST_F(ZQSessionTest, HandsOutAnswersInOrderAndKeepsItsOwnRequests) {
     ASSERT_TRUE(enroll());
     house.run(2);
-    ear.listen({"/lobby/news"});
+    recorder.listen({"/lobby/news"});
     house.server().control("late 3000 path=/bankerfun/balance_get");
-    session().sendServer("/bankerfun/balance_get", nullptr, &ear, &Ear::answered);
+    session().sendServer("/bankerfun/balance_get", nullptr, &recorder, &EventRecorder::answered);
     house.run(1);
     house.server().control("push /lobby/news id=pending");
-    session().sendServer("/gamer/top_stars", nullptr, &ear, &Ear::answered);
-    session().sendProxy("/session/user/profile/common/load", nullptr, &ear, &Ear::answered, false);
+    session().sendServer("/gamer/top_stars", nullptr, &recorder, &EventRecorder::answered);
+    session().sendProxy("/session/user/profile/common/load", nullptr, &recorder, &EventRecorder::answered, false);
     house.run(1.5);
-    EXPECT_EQ(ear.take(), "/lobby/news=0 answer=0 ");  // the last one goes another way
+    EXPECT_EQ(recorder.take(), "/lobby/news=0 answer=0 ");  // the last one goes another way
     house.run(3);
-    EXPECT_EQ(ear.take(), "answer=0 answer=0 ");
-    session().sendServer("/gamer/top_stars", nullptr, &ear, &Ear::answered);
+    EXPECT_EQ(recorder.take(), "answer=0 answer=0 ");
+    session().sendServer("/gamer/top_stars", nullptr, &recorder, &EventRecorder::answered);
     EXPECT_TRUE(session().sessionQuery());  // over HTTP
     house.run(1);
-    EXPECT_EQ(ear.take(), "answer=0 ");
+    EXPECT_EQ(recorder.take(), "answer=0 ");
     EXPECT_TRUE(session().isValid());
 }
 
 TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
-    ear.listen({"/event/session/sleep", "/event/session/wake", "/event/session/open", "/event/session/expire",
-                "/event/session/close"});
+    recorder.listen({"/event/session/sleep", "/event/session/wake", "/event/session/open", "/event/session/expire",
+                     "/event/session/close"});
     ASSERT_TRUE(enroll());
     auto* app = ZQApplication::app();
-    ear.take();
+    recorder.take();
     bool left = false;
     house.server().watch([&](const std::string& path) { return left = left || path == "/lobby/room_leave", true; });
     session().sendServer("/lobby/room_leave", nullptr);
@@ -383,40 +384,40 @@ TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
     EXPECT_TRUE(left) << "what was pressed just before";
     app->wake();
     ASSERT_TRUE(house.until([this] { return session().isActive(); }));
-    EXPECT_EQ(ear.take(), "sleep=0 wake=0 open=0 ");
+    EXPECT_EQ(recorder.take(), "sleep=0 wake=0 open=0 ");
 
     // The network comes back later than the client, and breaks once more.
     app->sleep();
     house.server().control("http 503 path=/proxy times=8; cut 0 path=/session/user/wake times=1");
     app->wake();
     ASSERT_TRUE(house.until([this] { return session().isActive(); }, 14));
-    EXPECT_EQ(ear.take(), "sleep=0 wake=0 open=0 ");
+    EXPECT_EQ(recorder.take(), "sleep=0 wake=0 open=0 ");
 
     app->sleep();
     house.run(1);
     app->wake();
     app->sleep();  // before the server has answered
-    EXPECT_EQ(ear.take(), "sleep=0 wake=10010 sleep=0 ");
+    EXPECT_EQ(recorder.take(), "sleep=0 wake=10010 sleep=0 ");
     house.run(121);
     EXPECT_TRUE(session().isExpire());
     app->wake();
     ASSERT_TRUE(closes());
-    EXPECT_EQ(ear.take(), "wake=10011 expire=10011 close=0 ");
+    EXPECT_EQ(recorder.take(), "wake=10011 expire=10011 close=0 ");
 
     ASSERT_TRUE(session().logonVelmaro("anna", "secret + 20%20") && opens());
     house.run(1);
     app->sleep();
-    house.server().the<localserver::People>().find(session().id())->blocked = true;
+    house.server().service<localserver::People>().find(session().id())->blocked = true;
     app->wake();
     ASSERT_TRUE(closes());
-    EXPECT_EQ(ear.take(), "open=0 sleep=0 wake=10011 expire=10011 close=0 ");
+    EXPECT_EQ(recorder.take(), "open=0 sleep=0 wake=10011 expire=10011 close=0 ");
 }
 
 /// The player turns the network on in the phone's settings.
 TEST_F(ZQSessionTest, SleepsWhileTheLineIsRestored) {
     ASSERT_TRUE(enroll());
-    ear.listen({"/event/session/sleep", "/event/session/wake", "/event/session/open", "/event/session/lost",
-                "/event/session/close"});
+    recorder.listen({"/event/session/sleep", "/event/session/wake", "/event/session/open", "/event/session/lost",
+                     "/event/session/close"});
     house.server().control("http 503 path=/proxy; drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     house.run(3);
@@ -426,23 +427,23 @@ TEST_F(ZQSessionTest, SleepsWhileTheLineIsRestored) {
     house.server().control("clear");
     ZQApplication::app()->wake();
     EXPECT_TRUE(house.until([] { return session().isActive(); }));
-    EXPECT_EQ(ear.take(), "sleep=0 wake=0 open=0 ");
+    EXPECT_EQ(recorder.take(), "sleep=0 wake=0 open=0 ");
 }
 
 TEST_F(ZQSessionTest, BlamesTheRightSideForSilence) {
-    ear.listen({"/event/session/user/timeout", "/event/session/lost"});
+    recorder.listen({"/event/session/user/timeout", "/event/session/lost"});
     for (const bool frozen : {true, false}) {
         ASSERT_TRUE(session().logonGuest() && opens());
         house.server().control("silent path=/lobby/pong times=1");
         house.run(2);
         if (frozen) engine::Clock::advance(std::chrono::seconds(40));
         EXPECT_TRUE(closes(40));
-        EXPECT_EQ(ear.take(), frozen ? "user/timeout=0 " : "lost=10006 ");
+        EXPECT_EQ(recorder.take(), frozen ? "user/timeout=0 " : "lost=10006 ");
     }
 }
 
 TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
-    ear.listen({"/event/session/global", "/event/session/locator", "/event/session/open"});
+    recorder.listen({"/event/session/global", "/event/session/locator", "/event/session/open"});
     auto& server = house.server();
     const std::string dead = "http://127.0.0.1:9/dead";
     const auto list = [](const std::string& url) { return fmt::format(R"(u="{}")", ZQCommon::urlEncode(url)); };
@@ -451,7 +452,7 @@ TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
                                              list(server.address(true) + "/tools/locator.php")),
                                  false);
     ASSERT_TRUE(session().logonGuest() && opens());
-    EXPECT_EQ(ear.take(), "global=0 locator=1 locator=0 open=0 ");
+    EXPECT_EQ(recorder.take(), "global=0 locator=1 locator=0 open=0 ");
     EXPECT_EQ(session().locatorFind(dead), 1);
     EXPECT_THAT(*ZQApplication::app()->readString("app.global.config"),
                 testing::HasSubstr(fmt::format("<ls><l {}", list(session().locatorUrl()))));  // for the next start
@@ -461,12 +462,12 @@ TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
     server.control("error 10008 path=/tools/locator.php");
     session().shutdown();
     ASSERT_TRUE(closes() && session().logonGuest() && opens());
-    EXPECT_EQ(ear.take(), "global=0 locator=0 open=0 ");
+    EXPECT_EQ(recorder.take(), "global=0 locator=0 open=0 ");
     session().shutdown();
     ASSERT_TRUE(closes());
     house.run(31);
     ASSERT_TRUE(session().logonGuest() && closes());
-    EXPECT_EQ(ear.take(), "global=0 locator=10008 open=10008 ");
+    EXPECT_EQ(recorder.take(), "global=0 locator=10008 open=10008 ");
 }
 
 TEST_F(ZQSessionTest, KeepsNothingOfTheWayToAHotelsPage) {
@@ -501,43 +502,45 @@ TEST_F(ZQSessionTest, ForgetsAddressesOnlyWhenItIsTold) {
 }
 
 TEST_F(ZQSessionTest, TriesAgainWhileTheServerIsAway) {
-    ear.listen({"/event/session/socket/connect", "/event/session/socket/reconnect", "/event/session/open",
-                "/event/session/lost"});
+    recorder.listen({"/event/session/socket/connect", "/event/session/socket/reconnect", "/event/session/open",
+                     "/event/session/lost"});
     auto& server = house.server();
     server.control("http 503 path=/proxy times=2");
     ASSERT_TRUE(session().logonGuest() && opens());
-    EXPECT_EQ(ear.take(), "socket/connect=10001 socket/connect=10001 socket/connect=0 open=0 ");
+    EXPECT_EQ(recorder.take(), "socket/connect=10001 socket/connect=10001 socket/connect=0 open=0 ");
     server.control("http 503 path=/proxy times=8; drop");
     house.run(24);
-    EXPECT_THAT(ear.take(), testing::EndsWith("socket/reconnect=10001 socket/reconnect=0 open=0 "));
+    EXPECT_THAT(recorder.take(), testing::EndsWith("socket/reconnect=10001 socket/reconnect=0 open=0 "));
     server.control("http 503 path=/proxy; drop");
     EXPECT_TRUE(closes(30));
-    EXPECT_THAT(ear.take(), testing::EndsWith(" lost=10006 "));
+    EXPECT_THAT(recorder.take(), testing::EndsWith(" lost=10006 "));
 }
 
 TEST_F(ZQSessionTest, LendsAnExchangeAgainWithoutItsPast) {
     house.server().control("late 2000 path=/tools");
     const std::string address = house.server().address();
-    ASSERT_TRUE(session().httpSend(address + "/tools/locator.php", zqCallback(&ear, &Ear::answered)));
+    ASSERT_TRUE(session().httpSend(address + "/tools/locator.php", zqCallback(&recorder, &EventRecorder::answered)));
     session().clean();
-    ASSERT_TRUE(session().httpSend(address + "/locator/locator.xml", zqCallback(&ear, &Ear::answered)));
+    ASSERT_TRUE(session().httpSend(address + "/locator/locator.xml", zqCallback(&recorder, &EventRecorder::answered)));
     house.run(3);
-    EXPECT_EQ(ear.take(), "answer=0 ");
+    EXPECT_EQ(recorder.take(), "answer=0 ");
     EXPECT_FALSE(session().httpSend("", nullptr));
 }
 
 TEST_F(ZQSessionTest, AsksForTextsBesideTrees) {
     for (int i = 0; i < 8; ++i)
-        session().httpSend(house.server().address() + "/control", "help", zqCallback(&ear, &Ear::answered));
+        session().httpSend(house.server().address() + "/control", "help",
+                           zqCallback(&recorder, &EventRecorder::answered));
     house.run(1);
-    EXPECT_EQ(ear.take(), "answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 ");
+    EXPECT_EQ(recorder.take(), "answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 answer=0 ");
 }
 
 TEST_F(ZQSessionTest, IsNotEndedByASilentHost) {
-    ASSERT_TRUE(session().httpSend(house.server().address() + "/locator/locator.xml", zqCallback(&ear, &Ear::timed)));
-    ASSERT_TRUE(house.until([this] { return !ear.heard.empty(); }));
+    ASSERT_TRUE(session().httpSend(house.server().address() + "/locator/locator.xml",
+                                   zqCallback(&recorder, &EventRecorder::timed)));
+    ASSERT_TRUE(house.until([this] { return !recorder.heard.empty(); }));
     // The exchange's own end comes first, with time for the session to notice.
-    EXPECT_THAT(ZQCommon::stringToInt(ear.take()),
+    EXPECT_THAT(ZQCommon::stringToInt(recorder.take()),
                 testing::AllOf(testing::Ge(1000), testing::Lt(session().m_requestTimeout - 1000)));
 }
 

@@ -9,10 +9,10 @@ TEST_F(Client, TheControlsOfAMachineStandInAFrameLikeTheReels) {
         engine::templates::read(R"(<object name="window"><Canvas/><use template="SlotMachine" name="Slots"/></object>)",
                                 "window")
             ->clone();
-    const auto at = [&](const char* path) { return machine->findPath(path)->place().bounds(); };
+    const auto at = [&](const char* path) { return machine->findPath(path)->transform().bounds(); };
     const auto turn = [&](int width, int height) {
-        engine::machine().width = width;
-        engine::machine().height = height;
+        engine::deviceInfo().width = width;
+        engine::deviceInfo().height = height;
         house.run(0.1);
     };
     turn(1152, 2048);

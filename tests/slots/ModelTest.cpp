@@ -131,12 +131,12 @@ TEST_F(Machine, UnderstandsWhatIsOffered) {
 
 /// Else it would make the same move twice. One that was made or refused leaves it waiting for the next.
 TEST_F(Machine, TellsAGameOnceWhatItIsOffered) {
-    ear.listen(ZQES::eBonusTurnOffer);
+    recorder.listen(ZQES::eBonusTurnOffer);
     const auto told = [&](int left) {
         hear(Adapter::eventTurnOffer,
              fmt::format(R"(<place><game freeround="{}"/><bonus id="14"><turn actions="end"/></bonus></place>)", left));
         EXPECT_EQ(model->freeround(), left);  // all else that it says counts
-        return ear.take().size();
+        return recorder.take().size();
     };
     EXPECT_EQ(told(1), 1);
     EXPECT_EQ(told(2), 0);

@@ -7,10 +7,10 @@
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
-#include "engine/Placement.h"
 #include "engine/Platform.h"
 #include "engine/Steps.h"
 #include "engine/Template.h"
+#include "engine/Transform.h"
 #include "engine/World.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
@@ -40,7 +40,7 @@ namespace {
 struct SlotRobot : testing::TestWithParam<std::string> {
     SlotRobot() {
         house.server();
-        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         engine::templates::find("Canvas")->clone();
         startOptions().logon = "guest";
     }
@@ -85,7 +85,7 @@ struct SlotRobot : testing::TestWithParam<std::string> {
         std::string seen;
         for (const auto& part : machine.m_reels) {
             const auto* reel = dynamic_cast<const ZQVSlotReel*>(part.get());
-            const engine::Rect column = reel->place().bounds();
+            const engine::Rect column = reel->transform().bounds();
             std::map<float, std::string> rows;
             for (const auto& cell : reel->m_slots)
                 if (const engine::Vec2 at = finger::middle(cell->object()); column.contains(at) && cell->shownSprite())
@@ -115,7 +115,7 @@ struct SlotRobot : testing::TestWithParam<std::string> {
 
 TEST_P(SlotRobot, PlaysAHundredSpins) {
     ASSERT_TRUE(enter());
-    auto& people = house.server().the<localserver::People>();
+    auto& people = house.server().service<localserver::People>();
     localserver::Person* player = people.find(static_cast<int>(ZQMUser::zqMe()->m_id()));
     ASSERT_TRUE(player);
     std::string done;
@@ -149,7 +149,7 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
     }
     ASSERT_TRUE(machine()) << done;
     EXPECT_GE(machine()->m_spins, 100) << done;
-    EXPECT_THAT(house.server().complaints(), testing::IsEmpty());
+    EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
 /// With this switch only what wins a game is shown.
@@ -201,7 +201,7 @@ TEST_P(SlotPlayer, DoesNotSeeHisStakeComeBack) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"combination 7\"\ntap btnSpin"), "");
     const auto* chips = machine()->m_txtBalance.get();
-    ASSERT_TRUE(house.until([&] { return chips->place().scale().x < 0.9f; }, 20));
+    ASSERT_TRUE(house.until([&] { return chips->transform().scale().x < 0.9f; }, 20));
     machine()->spin();
     const std::string left = chips->text();
     for (int i = 0; i < 20; ++i) {
@@ -283,9 +283,9 @@ TEST_P(SlotPlayer, SeesNoReelEnd) {
         house.frame();
         for (const auto& part : machine()->m_reels) {
             const auto* reel = dynamic_cast<const ZQVSlotReel*>(part.get());
-            const engine::Rect column = reel->place().bounds();
+            const engine::Rect column = reel->transform().bounds();
             float covered = 0;
-            for (const auto& cell : reel->m_slots) covered += column.cut(cell->place().bounds()).height;
+            for (const auto& cell : reel->m_slots) covered += column.cut(cell->transform().bounds()).height;
             ASSERT_NEAR(covered, column.height, 1) << "frame " << frame;
         }
     }
@@ -733,7 +733,7 @@ gone SlotRedOrBlackClassic
 tap backButton
 wait ZQSCategory
 gone ZQSGame
-gone GameNote 0.1
+gone ResumeHint 0.1
 tap slots_gusar
 wait SlotsGusar 20
 expect Info "No win")"),
@@ -748,18 +748,18 @@ ready btnGamble
 tap btnGamble
 ready SlotRedOrBlackClassic/Red
 tap backButton
-expect GameNote "Hussars"
+expect ResumeHint "Hussars"
 gone ZQSGame
 tap slots_gusar
 wait SlotRedOrBlackClassic/Red 20
-gone GameNote 0.5
+gone ResumeHint 0.5
 # What his last guess has come to is not known yet.
 ready SlotRedOrBlackClassic/Red
 server "line 500"
 tap SlotRedOrBlackClassic/Red
 tap backButton
 gone ZQSGame
-gone GameNote 0.1
+gone ResumeHint 0.1
 server "line 0"
 tap slots_gusar
 wait SlotRedOrBlackClassic/Red 20
@@ -768,7 +768,7 @@ server "balance 2400"
 expect Money/Balance "24"
 tap backButton
 gone ZQSGame
-gone GameNote 0.1)"),
+gone ResumeHint 0.1)"),
               "");
 }
 /// Once started, the wheels turn three times by themselves: here for 10 stakes, for 4, and for nothing.
@@ -786,7 +786,7 @@ tap btnSpin
 wait SlotMultiRoulette 30
 ready SlotMultiRoulette/btnSpin
 tap backButton
-expect GameNote "game waits at "
+expect ResumeHint "game waits at "
 gone ZQSGame
 tap slots_gusar
 wait SlotMultiRoulette 20
@@ -796,7 +796,7 @@ server "line 500"
 tap SlotMultiRoulette/btnSpin
 tap backButton
 gone ZQSGame
-gone GameNote 0.1
+gone ResumeHint 0.1
 server "line 0"
 tap slots_gusar
 wait SlotMultiRoulette 20
@@ -810,7 +810,7 @@ expect SlotMultiRoulette/info "Spin 2"
 server "balance 2400"
 expect Money/Balance "24"
 tap backButton
-expect GameNote "as soon as you have 25 chips"
+expect ResumeHint "as soon as you have 25 chips"
 gone ZQSGame
 server "balance 990000")"),
               "");
@@ -823,7 +823,7 @@ server "balance 990000")"),
 expect SlotMultiRoulette/info "Spin 3"
 tap backButton
 gone ZQSGame
-gone GameNote 0.1)"),
+gone ResumeHint 0.1)"),
               "");
 }
 TEST_P(SlotPlayer, ReadsThatFreeGamesWaitForChips) {
@@ -836,15 +836,15 @@ tap btnSpin)"),
         EXPECT_TRUE(house.until([&] { return machine() && machine()->hasFreeGames(); }, 20));
         EXPECT_EQ(house.steps(fmt::format("tap backButton\nwait ZQSCategory\n{}\ngone ZQSGame", note)), "");
     };
-    leaves("expect GameNote \"It goes on when you come back\"");
+    leaves("expect ResumeHint \"It goes on when you come back\"");
     EXPECT_EQ(house.steps("tap slots_gusar\nwait SlotsGusar 20\nserver \"balance 0\""), "");
     ASSERT_TRUE(house.until([] { return ZQApplication::app()->session()->balance() < 2500; }));
-    leaves("expect GameNote \"as soon as you have 25 chips\"");
+    leaves("expect ResumeHint \"as soon as you have 25 chips\"");
 }
 TEST_P(SlotPlayer, SeesThatFreeGamesEndAuto) {
     ASSERT_TRUE(enter());
     const engine::Toggle& toggle = *machine()->m_toggleAutospin;
-    const auto* look = toggle.get<engine::Group>();
+    const auto* look = toggle.get<engine::CanvasGroup>();
     ASSERT_TRUE(look);
     ASSERT_EQ(house.steps("server \"bonus 0\"\ntap toggleAutospin"), "");
     ASSERT_TRUE(
@@ -895,9 +895,9 @@ TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
 TEST(Tablet, BuysNothingForWhoPressesTheTileOn) {
     House house;
     house.server();
-    engine::machine().width = 2048;
-    engine::machine().height = 1536;
-    engine::machine().kind = engine::Machine::Kind::Phone;
+    engine::deviceInfo().width = 2048;
+    engine::deviceInfo().height = 1536;
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     engine::templates::find("Canvas")->clone();
     startOptions().logon = "guest";
     ASSERT_EQ(house.steps("wait ZQSLobby 20\ntap slots\nwait ZQSCategory\ngone ZQSLobby\nwait slots_mystery"), "");
@@ -914,7 +914,7 @@ TEST(Tablet, BuysNothingForWhoPressesTheTileOn) {
     }
     house.run(1);
     ASSERT_TRUE(slot());
-    EXPECT_TRUE(slot()->m_btnBetMax->place().bounds().contains(place));
+    EXPECT_TRUE(slot()->m_btnBetMax->transform().bounds().contains(place));
     EXPECT_EQ(slot()->m_spins, 0);
 }
 INSTANTIATE_TEST_SUITE_P(Machines, SlotPlayer, testing::Values("slots_gusar"),

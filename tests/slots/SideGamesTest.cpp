@@ -10,10 +10,10 @@
 #include "engine/Image.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
-#include "engine/Placement.h"
 #include "engine/Platform.h"
 #include "engine/Steps.h"
 #include "engine/Template.h"
+#include "engine/Transform.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/ZQGameButton.h"
 #include "localserver/Lobby.h"
@@ -43,9 +43,9 @@ using ZQ::Slot::Slots::ZQMSlotModel;
 struct Seated {
     explicit Seated(const std::string& handle, engine::Vec2 size = {1152, 2048}) {
         house.server();
-        engine::machine().width = static_cast<int>(size.x);
-        engine::machine().height = static_cast<int>(size.y);
-        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::deviceInfo().width = static_cast<int>(size.x);
+        engine::deviceInfo().height = static_cast<int>(size.y);
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         engine::templates::find("Canvas")->clone();
         startOptions().logon = "guest";
         machine = machines::enter(house, handle);
@@ -170,7 +170,7 @@ TEST(SideGames, AreDarkFromAPressToItsAnswer) {
             if (control.empty()) continue;
             SCOPED_TRACE(control);
             ASSERT_EQ(seat.house.steps("ready " + control + "\nserver \"line 700\"\ntap " + control), "");
-            const engine::Ref<engine::Image> picture(
+            const engine::WeakRef<engine::Image> picture(
                 engine::Steps::find(control).front()->get<ZQ::Slot::Common::ZQGameButton>()->m_image);
             const auto isDark = [&] { return picture->color().r < 1; };
             seat.house.run(0.3);
@@ -198,7 +198,7 @@ ready SlotRedOrBlack/Take/Button)"),
         seat.house.run(seen < 3 ? 0.45 : 0.9);
     }
     seat.house.run(0.5);
-    EXPECT_TRUE(largest.isEnable() && largest.place().bounds().contains(take));
+    EXPECT_TRUE(largest.isEnable() && largest.transform().bounds().contains(take));
     EXPECT_EQ(seat.slot()->m_spins, before);
     EXPECT_EQ(seat.house.steps("server \"balance 1234500\"\nexpect Money/Balance \"12,345\""), "");
 }
@@ -208,11 +208,11 @@ TEST(SlotMachines, TakeASlippedThumbForNoAnswer) {
     Seated seat("slots_gusar", {2340, 1080});
     ASSERT_EQ(seat.house.steps("ready btnBetMax\ntap btnBetMax\nwait ZQVModalYesNo"), "");
     seat.house.run(0.5);
-    const engine::Rect yes = engine::Steps::find("yesButton").front()->place().bounds(),
-                       both = yes.cut(seat.slot()->m_panel->place().bounds());
+    const engine::Rect yes = engine::Steps::find("yesButton").front()->transform().bounds(),
+                       both = yes.cut(seat.slot()->m_panel->transform().bounds());
     ASSERT_GT(both.width, 100);
     const engine::Vec2 slipped{both.right() - 10, both.top() - 10};
-    EXPECT_FALSE(engine::input().hears(slipped));
+    EXPECT_FALSE(engine::input().acceptsPress(slipped));
     // Who means it presses on.
     for (int i = 0; i < 3; ++i) {
         engine::input().press(0, slipped);
@@ -237,8 +237,8 @@ tap SlotHighCard/Card2
 ready SlotHighCard/No)"),
               "");
     seat.house.run(0.5);
-    const engine::Rect spin = seat.slot()->m_btnSpin->place().bounds();
-    const engine::Vec2 place = engine::Steps::find("SlotHighCard/No").front()->place().bounds().cut(spin).center();
+    const engine::Rect spin = seat.slot()->m_btnSpin->transform().bounds();
+    const engine::Vec2 place = engine::Steps::find("SlotHighCard/No").front()->transform().bounds().cut(spin).center();
     const int before = seat.slot()->m_spins;
     for (const double after : {0.6, 0.1}) {
         engine::input().press(0, place);
@@ -253,7 +253,7 @@ ready SlotHighCard/No)"),
 TEST(SideGames, ShowThatTheWheelsAreNotStoppedYet) {
     Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps("server \"bonus 9\"\ntap btnSpin\nwait SlotFreespinWheels 20"), "");
-    const auto* words = engine::Steps::find("SlotFreespinWheels/btnStop/Row").front()->get<engine::Group>();
+    const auto* words = engine::Steps::find("SlotFreespinWheels/btnStop/Row").front()->get<engine::CanvasGroup>();
     EXPECT_LT(words->alpha(), 0.5f);
     ASSERT_EQ(seat.house.steps("ready SlotFreespinWheels/btnSpin\ntap SlotFreespinWheels/btnSpin\n"
                                "ready SlotFreespinWheels/btnStop"),
@@ -332,8 +332,8 @@ TEST(SideGames, ShowHowMuchTheyHaveWon) {
                                                chips)),
                   "");
         const auto& sign = *dynamic_cast<ZQVSlotBonusTreasuryfind*>(seat.game())->m_gameover;
-        EXPECT_GT(sign.place().scale().x, last) << chips;
-        last = sign.place().scale().x;
+        EXPECT_GT(sign.transform().scale().x, last) << chips;
+        last = sign.transform().scale().x;
         ASSERT_EQ(seat.house.steps("gone SlotDig\nexpect Info \"points won\""), "");
         EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
     }
@@ -345,7 +345,7 @@ TEST(SideGames, LeaveWhatWasFoundAsItWas) {
         std::string names;
         for (const auto& treasure : dynamic_cast<ZQVSlotBonusTreasuryfind*>(seat.game())->m_treasureImage)
             if (treasure->object().active())
-                names += fmt::format("{} {:.2f} ", treasure->sprite()->name, treasure->place().scale().x);
+                names += fmt::format("{} {:.2f} ", treasure->sprite()->name, treasure->transform().scale().x);
         return names;
     };
     for (int place = 1; place <= 2; ++place) {
@@ -373,7 +373,7 @@ TEST(SideGames, LeaveTheWrecksOfShipsThatWereHit) {
     const auto wreck = [&] {
         const auto& all = dynamic_cast<ZQVSlotBonusTreasuryQuest*>(seat.game())->m_buttonsAnim;
         EXPECT_FALSE(all[1]->object().active());
-        return std::pair(all[0]->object().active(), all[0]->object().place().bounds().center().y);
+        return std::pair(all[0]->object().active(), all[0]->object().transform().bounds().center().y);
     };
     const auto before = wreck();
     EXPECT_TRUE(before.first);
@@ -396,8 +396,8 @@ wait SlotRace/Score 20)"),
     seat.house.run(1);
     const auto* race = dynamic_cast<ZQVSlotBonusRacegame*>(seat.game());
     ASSERT_TRUE(race);
-    EXPECT_LT(race->m_chip->place().scale().x, 0);
-    const engine::Placement& score = race->m_score->place();
+    EXPECT_LT(race->m_chip->transform().scale().x, 0);
+    const engine::Transform& score = race->m_score->transform();
     EXPECT_GT(score.worldPoint({1, 0, 0}).x, score.worldPoint({0, 0, 0}).x);
 }
 
@@ -425,7 +425,7 @@ TEST(SideGames, AreNotSaidToWaitWhileTheyEnd) {
                                                ship, ship < 4 ? 0 : 4000)),
                   "");
     ASSERT_TRUE(seat.house.until([&] { return seat.game()->m_actions == "end"; }));
-    EXPECT_EQ(seat.house.steps("tap backButton\ngone ZQSGame\ngone GameNote 0.1"), "");
+    EXPECT_EQ(seat.house.steps("tap backButton\ngone ZQSGame\ngone ResumeHint 0.1"), "");
 }
 
 /// Also before they begin, and when the server refuses a move, which ends the visit.
@@ -434,25 +434,25 @@ TEST(SideGames, AreSaidToWaitOnceTheyAreWon) {
     ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin"), "");
     ASSERT_TRUE(seat.house.until(
         [&] { return seat.slot()->m_modelSlot->isActionBonus(0) && !seat.slot()->isSpinOrStopping(); }, 20));
-    EXPECT_EQ(seat.house.steps("tap backButton\nexpect GameNote \"game waits at \"\ngone ZQSGame\n" + seat.tile + R"(
+    EXPECT_EQ(seat.house.steps("tap backButton\nexpect ResumeHint \"game waits at \"\ngone ZQSGame\n" + seat.tile + R"(
 expect Info "Bonus!"
 ready SlotCannon/Place1/Ship
-gone GameNote
+gone ResumeHint
 server "refuse turn_make 9001005"
 tap SlotCannon/Place1/Ship
 gone ZQSGame
-expect GameNote "game waits at ")"),
+expect ResumeHint "game waits at ")"),
               "");
 }
 
 TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
     Seated seat("slots_gusar", {2048, 1536});
-    const engine::Rect reels = engine::Steps::find("Cabinet/Window").front()->place().bounds(),
-                       spin = seat.slot()->m_btnSpin->place().bounds();
+    const engine::Rect reels = engine::Steps::find("Cabinet/Window").front()->transform().bounds(),
+                       spin = seat.slot()->m_btnSpin->transform().bounds();
     EXPECT_GT(reels.width, 0.6f * 2048);
     EXPECT_GT(spin.width, 200);
     ASSERT_EQ(seat.house.steps("tap btnInfo\nwait Pays/Close"), "");
-    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->place().bounds(); };
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->transform().bounds(); };
     EXPECT_FALSE(bounds("Pays/Wild/Text").overlaps(bounds("Pays/Close")));
 }
 
@@ -460,7 +460,7 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
 /// blindly.
 TEST(SlotMachines, HearWhoPressesOnWhereTheirTileWas) {
     Seated seat("slots_mystery", {2340, 1080});
-    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->place().bounds(); };
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->transform().bounds(); };
     for (const char* button : {"btnSpin", "toggleAutospin", "btnBetMax"}) {
         const engine::Rect there = bounds(button);
         ASSERT_EQ(seat.house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame"), "");
@@ -531,14 +531,14 @@ TEST(SideGames, EndOnceThoughOffersAreLate) {
     ASSERT_EQ(seat.house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\nserver \"offers 12000\"\n" + seat.tile),
               "");
     ASSERT_TRUE(seat.house.until([&] { return seat.game(); }, 30));
-    Ear ear;
-    ear.listen(ZQGameCentralizedSlot::eventTurnError);
+    EventRecorder recorder;
+    recorder.listen(ZQGameCentralizedSlot::eventTurnError);
     const auto* wheels = dynamic_cast<ZQVSlotBonusFreespinAndMultiOnRoulette*>(seat.game());
     ASSERT_TRUE(wheels && seat.house.until([&] { return wheels->m_winMulty > 0; }));
     EXPECT_FALSE(wheels->m_btnSpin->isEnable());  // they turn by themselves, and once
     seat.playOn(120);
     seat.house.run(15);
-    EXPECT_THAT(ear.take(), testing::IsEmpty());
+    EXPECT_THAT(recorder.take(), testing::IsEmpty());
 }
 
 /// Offers every move of a game beside the spins twice, as a server may to who has come back.
@@ -550,9 +550,9 @@ struct Echo : ZQObject {
         const auto* place = e.m_data.as<ZQData>();
         if (!place->isNode("bonus") || std::exchange(isSecond, !isSecond)) return;
         const std::int32_t user = ZQApplication::app()->session()->m_user;
-        const std::string& table = server.the<localserver::People>().find(user)->table;
+        const std::string& table = server.service<localserver::People>().find(user)->table;
         server.control(fmt::format(R"(push {}/turn_offer <users><user id="{}">{}</user></users>)",
-                                   server.the<localserver::Lobby>().table(std::stoi(table))->path(), user,
+                                   server.service<localserver::Lobby>().table(std::stoi(table))->path(), user,
                                    place->toString()));
     }
     localserver::Server& server;

@@ -43,7 +43,7 @@ struct SlotVideo : testing::Test {
         films = made.get();
         engine::Video::install(std::move(made));
         screen = engine::Object::make("Screen");
-        picture = screen->add<engine::Picture>();
+        picture = screen->add<engine::TextureRect>();
     }
     ~SlotVideo() override { engine::Video::install(nullptr); }
 
@@ -51,7 +51,7 @@ struct SlotVideo : testing::Test {
     ZQ::Common::Events::ZQEventManager bus;
     Films* films;
     engine::Object* screen;
-    engine::Picture* picture;
+    engine::TextureRect* picture;
 };
 
 TEST_F(SlotVideo, ACharacterPlaysItsScenesAsOftenAsAsked) {

@@ -8,7 +8,7 @@
 #include "tests/support/House.h"
 
 /// A file of the bundles that the build made.
-inline std::string bundleFile(const char* name) {
+inline std::string readBundleFile(const char* name) {
     const auto folder = std::filesystem::path(engine::resources::folder()).parent_path() / "bundles";
     std::ifstream file(folder / name, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
@@ -16,7 +16,7 @@ inline std::string bundleFile(const char* name) {
 
 /// The client that starts next knows those bundles and where the house's server has them.
 inline void offerBundles(House& house) {
-    const auto assets = zqDataFromString(bundleFile("assets.xml"));
+    const auto assets = zqDataFromString(readBundleFile("assets.xml"));
     assets->attrAdd("bundles_url", house.server().address());
     assets->attrAdd("bundles_xml_url", house.server().address() + "/bundles.xml");
     engine::resources::add("catalogue", {{"xml/assets", assets->toString()}});

@@ -50,7 +50,7 @@ void Companion::live(int line, const std::string& steps) {
         const std::string address = server.substr(0, server.find('\n'));
         engine::Network::trust(server.substr(address.size() + 1));
         startOptions().server = address;
-        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         engine::templates::find("Canvas")->clone();
         engine::Steps played(steps, "companion", address);
         do {

@@ -2,20 +2,20 @@
 
 #include "engine/Input.h"
 #include "engine/Object.h"
-#include "engine/Placement.h"
 #include "engine/Platform.h"
 #include "engine/Selectable.h"
 #include "engine/Steps.h"
+#include "engine/Transform.h"
 
 namespace finger {
 
 engine::Vec2 middle(engine::Object& object) {
-    return object.place().bounds().center();
+    return object.transform().bounds().center();
 }
 
 std::vector<engine::Object*> reached(const std::vector<engine::Object*>& objects) {
-    const engine::Rect screen{0, 0, static_cast<float>(engine::machine().width),
-                              static_cast<float>(engine::machine().height)};
+    const engine::Rect screen{0, 0, static_cast<float>(engine::deviceInfo().width),
+                              static_cast<float>(engine::deviceInfo().height)};
     std::vector<engine::Object*> reached;
     for (auto* object : objects) {
         const auto* control = object->get<engine::Selectable>();

@@ -20,7 +20,7 @@ House::House() {
     data_ = std::filesystem::path(engine::resources::folder()).parent_path() / "testdata" / std::to_string(getpid());
     std::filesystem::remove_all(data_);
     engine::useDataFolder(data_.string());
-    engine::machine().headless = true;
+    engine::deviceInfo().headless = true;
     engine::credentials::keepInMemory();
     engine::loop().prepare();
 }

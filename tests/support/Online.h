@@ -10,9 +10,9 @@
 #include "tests/support/House.h"
 
 /// Writes down what it hears: event names with their errors.
-class Ear : public ZQObject {
+class EventRecorder : public ZQObject {
 public:
-    void listen(const std::string& event) { eventSign(event, &Ear::hear); }
+    void listen(const std::string& event) { eventSign(event, &EventRecorder::hear); }
     void hear(ZQEvent& e) {
         heard.push_back(fmt::format("{}={}", e.m_name, e.m_error));
         last = e.m_data;
@@ -32,7 +32,7 @@ struct Client : testing::Test {
     static ZQSession& session() { return *ZQApplication::app()->session(); }
 
     House house;
-    Ear ear;
+    EventRecorder recorder;
 };
 
 /// One whose player is logged on.

@@ -70,12 +70,12 @@ struct PiecesAtTable : Player {
     engine::Object& rectangle(const char* name) { return *table->object().find(name); }
     std::string at(const PileView& pile, std::size_t piece) {
         house.run(1);
-        const auto place = pile.pieces()[piece]->place().position();
+        const auto place = pile.pieces()[piece]->transform().position();
         return fmt::format("{} {}", std::round(place.x), std::round(place.y));
     }
     /// In the table's points.
     engine::Vec2 middle(const engine::Component& piece) {
-        return piece.place().bounds().center() / ZQApplication::app()->scale();
+        return piece.transform().bounds().center() / ZQApplication::app()->scale();
     }
     void drag(engine::Vec2 from, engine::Vec2 way) {
         table->touchesBegan(from);
@@ -96,6 +96,6 @@ struct PiecesAtTable : Player {
 
     QuietAdapter adapter;
     engine::Object* scene = nullptr;
-    engine::Ref<PieceTable> table;
+    engine::WeakRef<PieceTable> table;
     std::shared_ptr<TableGame> game;
 };

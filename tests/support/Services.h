@@ -62,8 +62,8 @@ struct ScriptedNetwork : Network {
 };
 
 /// The player picks this file, or none.
-struct ScriptedGallery : engine::Gallery {
-    explicit ScriptedGallery(std::optional<std::string> file) : file(std::move(file)) {}
+struct ScriptedPhotoPicker : engine::PhotoPicker {
+    explicit ScriptedPhotoPicker(std::optional<std::string> file) : file(std::move(file)) {}
     void pick(const std::string&, const std::string&) override {
         permission("Granted");
         picked(file);

@@ -9,7 +9,7 @@
 /// A screen of 1000 × 1000 pixels, which are also the templates' units, and a finger.
 struct Stage : testing::Test {
     Stage() {
-        engine::machine().width = engine::machine().height = 1000;
+        engine::deviceInfo().width = engine::deviceInfo().height = 1000;
         canvas = engine::Object::make("canvas");
         canvas->add<engine::Canvas>();
     }
@@ -22,7 +22,7 @@ struct Stage : testing::Test {
         house.run(0.5);
         return view;
     }
-    static engine::Vec2 middle(const engine::Object* object) { return object->place().bounds().center(); }
+    static engine::Vec2 middle(const engine::Object* object) { return object->transform().bounds().center(); }
     void tap(engine::Vec2 at) {
         engine::input().press(0, at);
         engine::input().release(0, at);

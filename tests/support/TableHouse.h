@@ -23,7 +23,7 @@ struct TableHouse : testing::Test {
 
     void SetUp() override {
         house.server();
-        engine::machine().kind = engine::Machine::Kind::Phone;
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
         startOptions().logon = "guest";
         engine::templates::find("Canvas")->clone();
         ASSERT_EQ(house.steps(fmt::format(R"(
@@ -52,12 +52,15 @@ struct TableHouse : testing::Test {
         engine::loop().pause(false);
     }
 
-    localserver::Table& table() { return *house.server().the<localserver::Lobby>().table(41); }
-    std::int64_t money() { return house.server().the<localserver::People>().find(ZQMUser::zqMe()->m_id())->balance; }
+    localserver::Table& table() { return *house.server().service<localserver::Lobby>().table(41); }
+    std::int64_t money() {
+        return house.server().service<localserver::People>().find(ZQMUser::zqMe()->m_id())->balance;
+    }
     /// What the server has of a seat.
     pugi::xml_document book(int seat) {
         pugi::xml_document book;
-        house.server().the<localserver::Tables>().game(table()).fillPlace(book.append_child("place"), table(), seat);
+        house.server().service<localserver::Tables>().game(table()).fillPlace(book.append_child("place"), table(),
+                                                                              seat);
         return book;
     }
     static bool isSeen(const char* name) { return !engine::Steps::find(name).empty(); }

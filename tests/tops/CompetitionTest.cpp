@@ -45,7 +45,7 @@ struct CompetitionBoard : Player {
         return board->topTab->object().find(name)->get<engine::Text>()->text();
     }
 
-    engine::Ref<ZQVCompetition> board;
+    engine::WeakRef<ZQVCompetition> board;
     std::map<std::string, int> questions;
     bool refuses = false;
 };
@@ -100,7 +100,7 @@ TEST_F(CompetitionBoard, MayNameItselfBeforeItsGame) {
 /// As at a table, where it is opened behind another tab.
 TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
     auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
-    page->place().setSize({1000, 500});
+    page->transform().setSize({1000, 500});
     page->setActive(false);
     auto* top = engine::templates::find("GameTops")->clone(page)->get<ZQVTop>();
     const auto own = ZQMUser::zqMe()->stat(ZQConfig::gameId("slots_treasuryfind"));
@@ -110,9 +110,9 @@ TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
     page->setActive(true);
     house.run(1);
     const auto& list = *top->m_list;
-    const engine::Rect chosen = (*list.m_tops.find("slots_treasuryfind"))->place().boundsIn(list.place());
-    EXPECT_GE(chosen.y, list.place().rect().y - 1);
-    EXPECT_LE(chosen.top(), list.place().rect().top() + 1);
+    const engine::Rect chosen = (*list.m_tops.find("slots_treasuryfind"))->transform().boundsIn(list.transform());
+    EXPECT_GE(chosen.y, list.transform().rect().y - 1);
+    EXPECT_LE(chosen.top(), list.transform().rect().top() + 1);
     EXPECT_NE(top->m_captionUsers->text(), "Best players");
     EXPECT_TRUE(house.until([&] { return top->m_myCell->m_rate->text().ends_with(" 12"); }));
     list.m_tops.begin()->second->m_cell->get<ZQVTopCell>()->onButtonPress();
@@ -123,12 +123,12 @@ TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
 /// As in a room, which stays below the table.
 TEST_F(CompetitionBoard, WinningsFollowTheOwnGames) {
     auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
-    page->place().setSize({1000, 500});
+    page->transform().setSize({1000, 500});
     auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
     top->m_list->m_winTop = true;
     top->showGame("blackjack_sixdeck");
     const auto win = [&](std::int64_t chips) {
-        house.server().the<localserver::People>().played("blackjack_sixdeck", {{session().id(), {0, chips * 100}}});
+        house.server().service<localserver::People>().played("blackjack_sixdeck", {{session().id(), {0, chips * 100}}});
         house.run(1);
     };
     const auto shows = [&](const char* chips) {
@@ -150,7 +150,7 @@ TEST_F(CompetitionBoard, WinningsFollowTheOwnGames) {
 
 TEST_F(CompetitionBoard, TheRichestHaveWhatTheBarShows) {
     auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
-    page->place().setSize({1000, 500});
+    page->transform().setSize({1000, 500});
     auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
     top->m_list->m_winTop = true;
     top->topOpen("top_rich", true);
@@ -180,7 +180,7 @@ TEST_F(CompetitionBoard, AnEmptyTopOutlivesARefusal) {
     refuses = true;
     for (const bool seen : {false, true, true}) {
         page->setActive(seen);
-        house.server().the<localserver::People>().played("blackjack_sixdeck", {{session().id(), {0, 3000}}});
+        house.server().service<localserver::People>().played("blackjack_sixdeck", {{session().id(), {0, 3000}}});
         house.run(2);
     }
     EXPECT_TRUE(top->m_myCell->m_rate->text().ends_with(" 90")) << top->m_myCell->m_rate->text();

@@ -39,7 +39,7 @@ struct Wheels : Stage {
         told = view->get<Rows>();
         return view->find<Picker>();
     }
-    static float place(const Picker* wheel) { return wheel->content->place().anchored().y; }
+    static float place(const Picker* wheel) { return wheel->content->transform().anchoredPosition().y; }
     Rows* told = nullptr;
 };
 
@@ -159,21 +159,21 @@ struct Pages : Stage {
 
 TEST_F(Pages, ASwipeTurnsOnePageAndASlowDragTheNearest) {
     ZQVPager* book = pager(3);
-    const auto place = [&] { return book->content->place().anchored().x; };
+    const auto transform = [&] { return book->content->transform().anchoredPosition().x; };
     swipe({700, 500}, {-300, 0}, 4);
     house.run(2);
     EXPECT_EQ(told->changed, std::vector{1});
-    EXPECT_NEAR(place(), -800, 1);
+    EXPECT_NEAR(transform(), -800, 1);
     swipe({700, 500}, {-200, 0}, 120);  // slow, and not half a page
     house.run(2);
     EXPECT_EQ(told->changed, std::vector{1});
-    EXPECT_NEAR(place(), -800, 1);
+    EXPECT_NEAR(transform(), -800, 1);
     book->next();
     house.run(2);
     book->next();
     house.run(2);
     EXPECT_EQ(told->changed, (std::vector{1, 2}));
-    EXPECT_NEAR(place(), -1600, 1);
+    EXPECT_NEAR(transform(), -1600, 1);
 
     pager(0)->next();
     house.run(0.5);

@@ -6,13 +6,13 @@
 
 namespace {
 
-using engine::machine;
+using engine::deviceInfo;
 using engine::Vec2;
 
 struct Fitted : testing::Test {
     Fitted() {
-        machine().width = 1000;
-        machine().height = 2000;
+        deviceInfo().width = 1000;
+        deviceInfo().height = 2000;
     }
     engine::Object* put(const char* name, const std::string& inside) {
         return engine::templates::read(fmt::format(R"(<object name="{}"><Canvas/>{}</object>)", name, inside), name)
@@ -27,19 +27,19 @@ struct Told : engine::Tracked {
 };
 
 TEST_F(Fitted, TheSafeAreaFollowsTheCutOuts) {
-    machine().kind = engine::Machine::Kind::Phone;
-    machine().safeArea = {0, 100, 1000, 1800};
+    deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
+    deviceInfo().safeArea = {0, 100, 1000, 1800};
     put("bare", "<ZQVSafeArea/>");
     const auto* area = put("fitted", R"(<ZQVSafeArea/><object name="SafeArea" fill="0 0 0 0"/>)")->child("SafeArea");
     Told told;
     ZQVSafeArea::onOrientationChange.connect(&told, &Told::onTurn);
     house.run(0.1);
-    EXPECT_EQ(area->place().bounds(), machine().safeArea);
+    EXPECT_EQ(area->transform().bounds(), deviceInfo().safeArea);
     EXPECT_EQ(ZQVSafeArea::GetSafeAreaSize(), Vec2(1000, 1800));
-    std::swap(machine().width, machine().height);
-    machine().safeArea = {100, 0, 1800, 1000};
+    std::swap(deviceInfo().width, deviceInfo().height);
+    deviceInfo().safeArea = {100, 0, 1800, 1000};
     house.run(0.1);
-    EXPECT_EQ(area->place().bounds(), machine().safeArea);
+    EXPECT_EQ(area->transform().bounds(), deviceInfo().safeArea);
     EXPECT_EQ(told.turns, 1);
     EXPECT_TRUE(ZQVSafeArea::isLandscape());
 }
@@ -49,8 +49,8 @@ TEST_F(Fitted, APopupIsNoLargerThanTheScreen) {
         xMargins="-300" yMargins="-20"/></object>)")
                       ->child("popup");
     house.run(0.1);
-    EXPECT_EQ(popup->place().size(), Vec2(400, 1960));
-    EXPECT_EQ(popup->place().anchored(), Vec2(0, -20));
+    EXPECT_EQ(popup->transform().size(), Vec2(400, 1960));
+    EXPECT_EQ(popup->transform().anchoredPosition(), Vec2(0, -20));
 }
 
 TEST_F(Fitted, AFormFillsItsPlaceInItsFirstPicture) {
@@ -58,20 +58,21 @@ TEST_F(Fitted, AFormFillsItsPlaceInItsFirstPicture) {
         <use template="FormLines" name="View"><LayoutElement preferred="500 900"/></use></object>)")
                      ->find("View");
     house.frame();
-    EXPECT_EQ(view->child("Lines")->place().size(), view->place().size());
+    EXPECT_EQ(view->child("Lines")->transform().size(), view->transform().size());
 }
 
 TEST_F(Fitted, ABoardIsAsLargeAsTheWayOutAllows) {
     auto* window = put("window", R"(<object name="frame" fill="0 0 0 0"><BoardFrame corner="true"/>
         <object name="board" place="0 0 100 100"/></object><object name="backButton" anchor="topLeft" place="84 -72 120 120"/>)");
-    const engine::Placement &board = window->find("board")->place(), &exit = window->find("backButton")->place();
+    const engine::Transform &board = window->find("board")->transform(),
+                            &exit = window->find("backButton")->transform();
     const struct {
         int width, height;
         float side;
     } screens[] = {{1000, 2000, 1000}, {1000, 1000, 856}, {1100, 1000, 944}, {2000, 1000, 1000}};
     for (const auto& [width, height, side] : screens) {
-        machine().width = width;
-        machine().height = height;
+        deviceInfo().width = width;
+        deviceInfo().height = height;
         house.run(0.1);
         EXPECT_NEAR(board.bounds().width, side, 1) << width;
         EXPECT_FALSE(board.bounds().overlaps(exit.bounds())) << width;

@@ -114,7 +114,7 @@ TEST_F(Controls, ATapInvertsASwitchAndADragLeavesItAtTheNearerEnd) {
 
 /// The mouse would drag the handle.
 TEST_F(Controls, TheWordsBesideASwitchSwitchItAndMoveThePage) {
-    Object* view = put(R"(<object name="Page" place="0 0 800 400"><ScrollView content="Rows"/><Clip/><Image/>
+    Object* view = put(R"(<object name="Page" place="0 0 800 400"><ScrollView content="Rows"/><ClipRect/><Image/>
         <object name="Rows" anchor="topEdge" pivot="0.5 1" place="0 0 0 900">
           <use template="Toggle" name="t" anchor="top" place="0 -200 600 120"><set at="Label" Text.text="Sounds"/></use>
         </object></object>)");
@@ -145,15 +145,15 @@ TEST_F(Controls, AGroupKnowsItsEntriesByPlaceAndValue) {
         R"xml(<ZQVSelectableGroup><m_pages><item value="p0"/><item value="p1"/><item value="p2"/></m_pages></ZQVSelectableGroup>
         <use template="Tab" name="a"/><use template="Tab" name="b" change="onPageSelect(0)"><set ZQVSelection.m_value="0"/></use>
         <use template="Tab" name="c" change="onPageSelect(0)"/>
-        <object name="p0"><Clip/></object><object name="p1"><Clip/></object><object name="p2"><Clip/></object>)xml");
+        <object name="p0"><ClipRect/></object><object name="p1"><ClipRect/></object><object name="p2"><ClipRect/></object>)xml");
     auto* group = view->get<ZQVSelectableGroup>();
     ASSERT_EQ(group->getSelectableCount(), 3);
     EXPECT_EQ(group->selectedIndex(), -1);
     EXPECT_EQ(group->getSelectable("0"), group->getSelectable(0));  // the first of two with this value
     group->setSelected("2");
     EXPECT_EQ(group->selectedIndex(), 2);
-    EXPECT_FALSE(view->child("p2")->get<engine::Clip>()->enabled());
-    EXPECT_TRUE(view->child("p0")->get<engine::Clip>()->enabled());
+    EXPECT_FALSE(view->child("p2")->get<engine::ClipRect>()->enabled());
+    EXPECT_TRUE(view->child("p0")->get<engine::ClipRect>()->enabled());
     group->setSelected(1);
     EXPECT_EQ(group->selected(), group->getSelectable(1));
     group->setSelected(7);

@@ -29,7 +29,7 @@ public:
         waiting.begin([this] { send("/lobby/point_info"); }, in);
     }
     void order() {
-        waiting.order([this] { send("/lobby/point_info"); }, [this] { ++lookedUp; });
+        waiting.beginOnce([this] { send("/lobby/point_info"); }, [this] { ++lookedUp; });
     }
     void onAnswer(ZQEvent&) {
         ++answered;
@@ -157,7 +157,7 @@ TEST_F(Waits, EachEndsItsOwnAlone) {
 
 TEST_F(Waits, WhatStandsInASceneStaysUntilItsWaitIsSeen) {
     const auto isTouched = [&] {
-        return engine::input().at(view->object().place().bounds().center()) == &view->object();
+        return engine::input().at(view->object().transform().bounds().center()) == &view->object();
     };
     ASSERT_TRUE(isTouched());
     view->waiting.begin(nullptr, view->m_layout);

@@ -18,17 +18,17 @@ std::function<void()> always;
 
 class Stage : public ZQVSceneBase {
 public:
-    void OnZQSceneCreate() override { tell("create"); }
-    void OnZQSceneOpen() override { tell("open"); }
-    void OnZQSceneShowBegin() override { tell("show"); }
-    void OnZQSceneShowEnd() override { tell("shown"); }
-    void OnZQSceneHideBegin() override { tell("hide"); }
-    void OnZQSceneHideEnd() override { tell("hidden"); }
-    void OnZQSceneClose() override { tell("close"); }
-    void OnZQSceneDestroy() override { tell("destroy"); }
+    void OnZQSceneCreate() override { notify("create"); }
+    void OnZQSceneOpen() override { notify("open"); }
+    void OnZQSceneShowBegin() override { notify("show"); }
+    void OnZQSceneShowEnd() override { notify("shown"); }
+    void OnZQSceneHideBegin() override { notify("hide"); }
+    void OnZQSceneHideEnd() override { notify("hidden"); }
+    void OnZQSceneClose() override { notify("close"); }
+    void OnZQSceneDestroy() override { notify("destroy"); }
 
 private:
-    void tell(const std::string& hook) {
+    void notify(const std::string& hook) {
         const std::string step = m_layout->object().name() + " " + hook;
         heard += step + ", ";
         if (always) always();
@@ -92,10 +92,10 @@ TEST_F(Scenes, SlideInAndBackInOneOrderOfSteps) {
     navigator.gotoScene("b");
     EXPECT_EQ(take(), "a hide, b create, b open, b show, ");
     EXPECT_FALSE(navigator.canPressBack());
-    EXPECT_GT(navigator.m_layouts.back()->place().position().x, 0);
+    EXPECT_GT(navigator.m_layouts.back()->transform().position().x, 0);
     settle();
     EXPECT_EQ(take(), "b shown, a hidden, a close, ");
-    EXPECT_EQ(navigator.m_layouts.back()->place().position().x, 0);
+    EXPECT_EQ(navigator.m_layouts.back()->transform().position().x, 0);
     EXPECT_EQ(stack(), "ZQSAppLoad a b! ");
     navigator.sceneBack(false);
     EXPECT_EQ(take(), "b hide, a open, a show, ");
@@ -118,14 +118,14 @@ TEST_F(Scenes, OneThatIsCalledBackBeforeItWasGoneOpensAnew) {
 
 TEST_F(Scenes, OneThatIsCalledOffTurnsRoundWhereItIs) {
     for (const bool isCovering : {false, true}) {
-        const engine::Placement& b = navigator.gotoScene("b")->place();
+        const engine::Transform& b = navigator.gotoScene("b")->transform();
         const float beside = b.position().x;
         house.run(0.1);
         const float from = b.position().x;
         EXPECT_TRUE(from > 0 && from < beside);
         isCovering ? navigator.scenePopToAndPush({"a"}, "c") : void(navigator.sceneBack(false));
         EXPECT_EQ(b.position().x, from);
-        EXPECT_EQ(navigator.m_layouts.back()->place().position().x, 0);
+        EXPECT_EQ(navigator.m_layouts.back()->transform().position().x, 0);
         for (float before = from, frames = 0; frames < 12; ++frames, before = b.position().x) {
             house.frame();
             EXPECT_GT(b.position().x, before);
@@ -136,7 +136,7 @@ TEST_F(Scenes, OneThatIsCalledOffTurnsRoundWhereItIs) {
 }
 
 TEST_F(Scenes, ANavigatorMayHaveTransitionsOfItsOwn) {
-    const auto x = [&](std::size_t index) { return navigator.m_layouts[index]->place().position().x; };
+    const auto x = [&](std::size_t index) { return navigator.m_layouts[index]->transform().position().x; };
     for (const bool cut : {false, true}) {
         navigator.openFromLeft("b");
         settle();
@@ -253,7 +253,7 @@ TEST_F(Scenes, CutShortTransitionsEndAtTheirPlace) {
     navigator.gotoScene("d");
     settle();
     EXPECT_EQ(stack(), "ZQSAppLoad a b d! ");
-    for (const auto& layout : navigator.m_layouts) EXPECT_EQ(layout->place().position().x, 0);
+    for (const auto& layout : navigator.m_layouts) EXPECT_EQ(layout->transform().position().x, 0);
     navigator.sceneBack(false);
     navigator.stop();
     house.frame();

@@ -51,7 +51,7 @@ struct Buttons : Stage {
     }
 
     ZQEventManager manager;
-    engine::Ref<Clicks> clicks;
+    engine::WeakRef<Clicks> clicks;
 };
 
 TEST_F(Buttons, TellSingleDoubleAndLongPressesApart) {
@@ -223,7 +223,7 @@ TEST_F(Buttons, WhoeverHearsOfAControlMayDestroyIt) {
           "<use template=\"Picker\" name=\"c\"><set Picker.onItemStop=\"onBye\"/>" + rows + "</use>",
           "<use template=\"Pager\" name=\"c\"><set ZQVPager.onPageChanged=\"onBye\"/>" + page + "</use>"}) {
         show(control);
-        const engine::Ref<Object> view = &clicks->object();
+        const engine::WeakRef<Object> view = &clicks->object();
         press({0.05, 0.05, 1.1});
         if (view) swipe({500, 500}, {-300, 300}, 4);
         house.run(5);

@@ -29,13 +29,13 @@ TEST(LogPanel, ComesAndGoesBySwipesFromTheEdge) {
     EXPECT_FALSE(swipe({10, 500}, {110, 500}));
     EXPECT_TRUE(swipe({10, 500}, {111, 500}));
     const auto& lines = ZQVDebug::mInstance->lines;
-    const auto place = [&] { return lines->place().anchored().y; };
+    const auto transform = [&] { return lines->transform().anchoredPosition().y; };
     EXPECT_LT(lines->text().find("line 249 <b>"), lines->text().find("line 49 <b>"));
     EXPECT_EQ(lines->text().find("line 48 "), std::string::npos);
     EXPECT_TRUE(swipe({300, 500}, {300, 900}));
-    EXPECT_EQ(place(), 0);
+    EXPECT_EQ(transform(), 0);
     EXPECT_TRUE(swipe({100, 500}, {100, 900}));
-    EXPECT_GT(place(), 300);
+    EXPECT_GT(transform(), 300);
     EXPECT_FALSE(swipe({200, 500}, {10, 500}));
     EXPECT_FALSE(ZQVDebug::mInstance->panel->active());
 }
@@ -48,7 +48,7 @@ TEST(LogPanel, FramesWhatATesterLooksForOnce) {
         const auto& all = ZQVDebug::mInstance->object().children();
         return std::count_if(all.begin(), all.end(), [](const auto& o) { return o->active(); });
     };
-    const engine::Rect drawn = ZQVDebug::mInstance->object().children().back()->place().bounds();
+    const engine::Rect drawn = ZQVDebug::mInstance->object().children().back()->transform().bounds();
     EXPECT_NEAR(drawn.x, bounds.x, 0.1);
     EXPECT_NEAR(drawn.top(), bounds.top(), 0.1);
     EXPECT_NEAR(drawn.right(), bounds.right(), 0.1);

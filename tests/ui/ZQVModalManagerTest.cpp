@@ -56,13 +56,13 @@ TEST_F(Modals, AnAnswerClosesTheQuestionAndMayAskTheNext) {
 TEST_F(Modals, ASecondPressAtTheAnswerBuysNothingBehindIt) {
     place->add<engine::Canvas>();
     engine::Object* price = engine::templates::find("Button")->clone(place);
-    price->place().setSize({5000, 5000});
+    price->transform().setSize({5000, 5000});
     price->get<engine::Button>()->costly = true;
     Buyer buyer;
     price->get<engine::Button>()->clicked.connect(&buyer, &Buyer::buy);
     auto* question = modals.modalShow<ZQVModalYesNo>();
     house.run(0.5);
-    const auto at = question->noButton->place().bounds().center();
+    const auto at = question->noButton->transform().bounds().center();
     const auto press = [&] {
         engine::input().press(0, at);
         engine::input().release(0, at);
@@ -87,7 +87,7 @@ TEST_F(Modals, AYesIsForTheQuestionThatWasRead) {
     const auto asks = [&](const std::string& what) {
         question->setLabes(what, "Yes", "No", "");
         house.frame();
-        return engine::input().hears(question->yesButton->place().bounds().center());
+        return engine::input().acceptsPress(question->yesButton->transform().bounds().center());
     };
     asks("Leave?");
     house.run(1);

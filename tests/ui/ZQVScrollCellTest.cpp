@@ -95,16 +95,16 @@ TEST_F(LongList, FindsWhatComesIntoViewFromARowThatIsNot) {
         return !mark->get<engine::Image>()->culled();
     };
     EXPECT_FALSE(seen());
-    mark->place().setWorldPosition({500, 500, 0});
+    mark->transform().setWorldPosition({500, 500, 0});
     EXPECT_TRUE(seen());
-    scroll->content->place().setAnchored({0, 700});  // with its row it goes on, and out
+    scroll->content->transform().setAnchoredPosition({0, 700});  // with its row it goes on, and out
     EXPECT_FALSE(seen());
-    mark->place().setAnchored({0, 0});
+    mark->transform().setAnchoredPosition({0, 0});
     EXPECT_FALSE(seen());
-    mark->place().setSize({100, 40000});
+    mark->transform().setSize({100, 40000});
     EXPECT_TRUE(seen());
-    view->find("list")->get<engine::Clip>()->setEnabled(false);
-    mark->place().setSize({50, 50});
+    view->find("list")->get<engine::ClipRect>()->setEnabled(false);
+    mark->transform().setSize({50, 50});
     EXPECT_TRUE(seen());  // nothing clips it
 }
 

@@ -61,7 +61,7 @@ TEST_F(Sounds, AShotIsHeardAfterItsDelay) {
     setenv("SDL_AUDIODRIVER", "disk", 1);  // writes to a file what a device would play
     setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
     setenv("SDL_DISKAUDIODELAY", "1", 1);
-    engine::machine().headless = false;
+    engine::deviceInfo().headless = false;
     auto* sounds = player("slots");
     sounds->playMessage(0.5f);
     sounds->soundSwitch(false);  // comes too late for it

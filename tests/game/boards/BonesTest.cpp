@@ -163,7 +163,7 @@ TEST_F(Bones, ABoneIsDraggedOrTappedToAPlaceOfTheChain) {
     const auto chain = ZQMBoneField::field("66");
     auto* field = ZQVBoneField::field(chain, *table, "Field");
     ZQVBoneHandActive* hand = nullptr;
-    engine::Ref<ZQVBone> place;
+    engine::WeakRef<ZQVBone> place;
     table->offer = [&](std::int32_t id) {
         const auto model = ZQMBone::bone();
         model->m_id(id);

@@ -41,7 +41,7 @@ struct Talk : Player {
         house.run(2);
         return dynamic_cast<Scene*>(navigator.LastSceneInStack());
     }
-    void tell(const std::string& command) { house.server().control(command); }
+    void notify(const std::string& command) { house.server().control(command); }
     /// Somebody else takes the device: who has been here before, or the newcomer Boris.
     void change(const char* login) {
         session().shutdown();
@@ -70,13 +70,13 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
     auto* upper = open<ZQVSceneBase>("ZQSChat")->find<ZQVChat>();
     EXPECT_EQ(upper->m_chat, lower->m_chat);
     EXPECT_FALSE(upper->m_users.empty());
-    tell("say 1 1003 hello");
+    notify("say 1 1003 hello");
     ASSERT_TRUE(house.until([&] { return upper->m_messages.size() == 1 && lower->m_messages.size() == 1; }));
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(2);
-    tell("say 1 1003 again");
+    notify("say 1 1003 again");
     EXPECT_TRUE(house.until([&] { return lower->m_messages.size() == 2; }));
-    for (int i = 0; i < 1000; ++i) tell("say 1 1003 " + std::string(768, 'x'));
+    for (int i = 0; i < 1000; ++i) notify("say 1 1003 " + std::string(768, 'x'));
     EXPECT_TRUE(house.until([&] { return ZQChat::s_chatHistory["1"].size() > 1000; }));
     EXPECT_EQ(lower->m_messages.size(), 30u);
     house.run(1);
@@ -89,12 +89,12 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
     house.run(0.2);
 
     // What goes for the newest takes nothing else along, not even for a frame.
-    tell("say 1 1003 short");
+    notify("say 1 1003 short");
     float gap = 0;
     for (int i = 0; i < 60; ++i) {
         house.frame();
-        const float end = lower->m_historyPlace->children().back()->place().bounds().y;
-        gap = std::max(gap, end - lower->m_historyScroll->place().bounds().y);
+        const float end = lower->m_historyPlace->children().back()->transform().bounds().y;
+        gap = std::max(gap, end - lower->m_historyScroll->transform().bounds().y);
     }
     EXPECT_EQ(ZQChat::s_chatHistory["1"].back()->m_text, "short");
     EXPECT_LT(gap, 20);
@@ -108,10 +108,10 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
 /// A second one lies over it, as after "Write" in a profile, and begins with the contacts.
 TEST_F(Talk, ARoomIsWholeHoweverLateItsFirstLook) {
     const auto* lower = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
-    tell("say 1 1003 hello");
+    notify("say 1 1003 hello");
     ASSERT_TRUE(house.until([&] { return lower->m_messages.size() == 1; }));
     auto* scene = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004));
-    tell("say 1 1099 again");  // a newcomer
+    notify("say 1 1099 again");  // a newcomer
     ASSERT_TRUE(house.until([&] { return lower->m_messages.size() == 2; }));
     scene->chatTabPress();
     house.run(0.5);
@@ -123,15 +123,15 @@ TEST_F(Talk, ARoomIsWholeHoweverLateItsFirstLook) {
 TEST_F(Talk, NoTextIsLostWithoutAWord) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     EXPECT_EQ(types(*chat, "one"), "");
-    tell("error 7 path=/chat/room_message times=1");
+    notify("error 7 path=/chat/room_message times=1");
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "one"; }));
-    tell("silent path=/chat/room_message times=1");
+    notify("silent path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, "two"), "");
     house.run(1);
-    tell("drop");
+    notify("drop");
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "two"; }, 30));
     chat->m_chat->m_enter = false;
-    tell("late 3000 path=/chat/user_add times=1");
+    notify("late 3000 path=/chat/user_add times=1");
     EXPECT_EQ(types(*chat, "three"), "three") << "not sent at all";
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(2);
@@ -139,7 +139,7 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     EXPECT_EQ(chat->m_input->text(), "three") << "what one was writing waits for his return";
 
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
-    tell("error 7 path=/chat/room_message times=1");
+    notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, "four"), "");
     chat->m_input->setText("five");
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "four five"; }));
@@ -149,7 +149,7 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     Drafts::all().sent(Drafts::conversation(session().id(), Drafts::room("1")), "six");
     EXPECT_EQ(types(*chat, "seven"), "");
     house.run(1);
-    tell("drop");
+    notify("drop");
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "six"; }, 30));
 
     chat->m_input->setText("");
@@ -166,7 +166,7 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
 /// The server tells it again when its line is back.
 TEST_F(Talk, WhatWasSaidBeforeIsNotTakenForTheSameWordsThatWereLost) {
     open<ZQSCommunication>("ZQSCommunication");
-    tell(fmt::format("say 1 {} hello", session().id()));  // on another device
+    notify(fmt::format("say 1 {} hello", session().id()));  // on another device
     house.run(1);
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(2);
@@ -207,8 +207,8 @@ TEST_F(Talk, WhatWasSaidLastStaysInViewInALowerWindow) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     for (int i = 0; i < 30; ++i) types(*chat, fmt::format("line {}", i));
     const auto resize = [&](int height) {
-        engine::machine().width = 1280;
-        engine::machine().height = height;
+        engine::deviceInfo().width = 1280;
+        engine::deviceInfo().height = height;
         house.run(1);
         return chat->m_historyScroll->normalizedPosition().y;
     };
@@ -221,31 +221,31 @@ TEST_F(Talk, WhatWasSaidLastStaysInViewInALowerWindow) {
 }
 
 TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
-    engine::machine().width = 2400;
-    engine::machine().height = 1080;
+    engine::deviceInfo().width = 2400;
+    engine::deviceInfo().height = 1080;
     house.run(0.1);
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     chat->openPanelSmiles();
     house.run(0.1);
-    const engine::Placement& panel = chat->m_panelSmiles->place();
-    EXPECT_LE(panel.bounds().top(), chat->m_historyScroll->place().bounds().top()) << "the heading stays in view";
+    const engine::Transform& panel = chat->m_panelSmiles->transform();
+    EXPECT_LE(panel.bounds().top(), chat->m_historyScroll->transform().bounds().top()) << "the heading stays in view";
     const auto& smileys = chat->m_panelSmiles->get<SmilePanel>()->m_place->children();
-    EXPECT_LT(smileys.back()->place().bounds().y, panel.bounds().y) << "the rest scrolls";
-    const float end = chat->m_panelSmiles->get<SmilePanel>()->m_rows->place().bounds().y;
+    EXPECT_LT(smileys.back()->transform().bounds().y, panel.bounds().y) << "the rest scrolls";
+    const float end = chat->m_panelSmiles->get<SmilePanel>()->m_rows->transform().bounds().y;
     EXPECT_TRUE(std::any_of(smileys.begin(), smileys.end(), [end](const engine::Object* smiley) {
-        return std::abs(smiley->place().bounds().center().y - end) < 20;
+        return std::abs(smiley->transform().bounds().center().y - end) < 20;
     })) << "about half a row tells that there are more";
-    const auto first = smileys.front()->place().bounds().center();
+    const auto first = smileys.front()->transform().bounds().center();
     EXPECT_EQ(house.steps("tap SmileButton"), "");
     EXPECT_TRUE(house.until([&] { return !chat->m_input->text().empty(); }));
-    EXPECT_FALSE(engine::input().hears(first)) << "a second press quotes nothing";
+    EXPECT_FALSE(engine::input().acceptsPress(first)) << "a second press quotes nothing";
 }
 
 TEST_F(Talk, WhoAsksForSmileysTwiceSeesThem) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_EQ(house.steps("ready smilesButton"), "");
     house.run(2);
-    const auto at = engine::Steps::find("smilesButton").front()->place().bounds().center();
+    const auto at = engine::Steps::find("smilesButton").front()->transform().bounds().center();
     const auto press = [&] {
         engine::input().press(0, at);
         engine::input().release(0, at);
@@ -263,7 +263,7 @@ TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
     const std::string lost(500, 'a'), written(500, 'b');
-    tell("error 7 path=/chat/room_message times=1");
+    notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, lost), "");
     chat->m_input->setText(written);
     house.run(2);
@@ -273,7 +273,7 @@ TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {
     house.run(1);
 
     // Together they are too long, too, when the writer comes back to them.
-    tell("error 7 path=/chat/room_message times=1");
+    notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, lost), "");
     chat->m_input->setText(written);
     house.run(2);
@@ -322,7 +322,7 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     const auto back = [] { ZQApplication::app()->navigator()->sceneBack(false); };
 
     // Behind another tab.
-    tell("error 7 path=/chat/room_message times=1");
+    notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*scene->m_chatView, "one"), "");
     scene->contactTabPress();
     house.run(2);
@@ -330,7 +330,7 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     EXPECT_EQ(scene->m_chatView->m_input->text(), "one");
 
     // Out of the screen: the first one is refused, the second arrives.
-    tell("error 7 path=/chat/room_message times=1");
+    notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*scene->m_chatView, "two"), "");
     EXPECT_EQ(types(*scene->m_chatView, "three"), "");
     back();
@@ -340,12 +340,12 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     EXPECT_EQ(scene->m_chatView->m_input->text(), "two");
 
     // Its line breaks after he has gone.
-    tell("silent path=/contact/send times=1");
+    notify("silent path=/contact/send times=1");
     scene->contactTabPress();
     EXPECT_EQ(types(*scene->m_contactView, "four"), "");
     back();
     house.run(1);
-    tell("drop");
+    notify("drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
     house.run(1);
@@ -381,7 +381,7 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
         EXPECT_EQ(types(*scene->m_chatView, text), "");
         ZQApplication::app()->sleep();
         house.run(5);
-        tell("clear");
+        notify("clear");
         ZQApplication::app()->wake();
         ASSERT_TRUE(house.until([] { return session().isActive(); }));
         house.run(1);
@@ -393,7 +393,7 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     EXPECT_EQ(said("late"), 2) << "the room tells both again";
 
     // Once, also when the room has told of it, and only the answer is missing.
-    tell("late 1000 path=/chat/room_message times=1");
+    notify("late 1000 path=/chat/room_message times=1");
     EXPECT_EQ(types(*scene->m_chatView, "twice"), "");
     house.run(0.8);
     ZQApplication::app()->sleep();
@@ -403,7 +403,7 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     EXPECT_EQ(said("twice"), 1);
 
     // Unless the line was dead.
-    tell("silent");
+    notify("silent");
     house.run(5);
     sendAndSleep("lost");
     EXPECT_EQ(scene->m_chatView->m_input->text(), "lost");
@@ -423,10 +423,10 @@ TEST_F(Talk, WhatWasWrittenLastArrivesThoughTheWindowIsClosedAtOnce) {
 
 TEST_F(Talk, TheWindowMayBeClosedWhileTheLineIsLostWithAText) {
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
-    tell("silent path=/contact/send; http 500");
+    notify("silent path=/contact/send; http 500");
     EXPECT_EQ(types(*view, "bye"), "");
     house.run(1);
-    tell("drop");
+    notify("drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     house.run(1);
     engine::loop().quit();
@@ -457,8 +457,8 @@ TEST_F(Talk, OnlyTheReturnKeySends) {
 TEST_F(Talk, WhoPressesOnWordsWithoutANameWritesOn) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
-    tell("late 5000 path=/user/info/list");
-    tell("say 1 1099 hello");
+    notify("late 5000 path=/user/info/list");
+    notify("say 1 1099 hello");
     ASSERT_EQ(house.steps("tap Line/input\nwait ChatMessage"), "");
     engine::input().text("one");
     EXPECT_EQ(house.steps("tap ChatMessage/Back"), "");
@@ -470,7 +470,7 @@ TEST_F(Talk, WhoPressesOnWordsWithoutANameWritesOn) {
 
 TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {
     const auto other = ZQMUser::zqUser(1003);
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     auto* view = open<ZQSCommunication>("ZQSCommunication", other)->m_contactView.get();
     contact().send(ZQContactMessage::message("1003", ZQContactMessage::typeUserIgnoreAdd, "", other, "", ""));
@@ -481,7 +481,7 @@ TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {
     EXPECT_FALSE(view->m_nobody->active());
 
     // Nothing unseen of his is left to look at.
-    tell("write 1004 hello; give 1004 gift 3; write 1005 hello; give 1005 award 5");
+    notify("write 1004 hello; give 1004 gift 3; write 1005 hello; give 1005 award 5");
     ASSERT_TRUE(house.until([] { return contact().hasMessagesCt() == 2 && contact().hasGifts(); }));
     for (const auto& [id, type] :
          {std::pair(1004, ZQContactMessage::typeUserIgnoreAdd), std::pair(1005, ZQContactMessage::typeUserContactDel)})
@@ -491,7 +491,7 @@ TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {
 }
 
 TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
-    tell("give 1003 gift 3; give 1004 gift 4; give 1005 award 5");
+    notify("give 1003 gift 3; give 1004 gift 4; give 1005 award 5");
     ASSERT_TRUE(house.until([] { return contact().m_receiveGift.size() == 2 && contact().hasAwards(); }));
     auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
     ASSERT_EQ(view->m_users.size(), 3u);
@@ -514,7 +514,7 @@ TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
     house.run(1);
     EXPECT_FALSE(contact().hasGifts());
     EXPECT_EQ(view->m_users.size(), 3u);
-    tell("give 1006 gift 3");
+    notify("give 1006 gift 3");
     EXPECT_TRUE(house.until([&] { return marked() == 1; }));
     auto* scene = view->object().findAbove<ZQSCommunication>();
     scene->chatTabPress();
@@ -530,7 +530,7 @@ TEST_F(Talk, TheServerIsToldOnceWhatWasSeen) {
     });
     const auto toldAfter = [&](const std::string& gifts) {
         told = 0;
-        tell(gifts);
+        notify(gifts);
         house.run(2);
         return told / 2;  // the request and its answer
     };
@@ -549,7 +549,7 @@ TEST_F(Talk, TheServerIsToldOnceWhatWasSeen) {
 }
 
 TEST_F(Talk, WhatNobodySeesStaysUnread) {
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     auto* view = engine::templates::find("ContactsView")->clone()->get<ZQVContacts>();
     view->m_contactGame = true;
@@ -565,12 +565,12 @@ TEST_F(Talk, WhatNobodySeesStaysUnread) {
     EXPECT_EQ(view->m_messages.size(), 1u);
     EXPECT_FALSE(contact().hasMessages());
 
-    tell("write 1004 hello");
+    notify("write 1004 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     const auto* other = view->m_users.find(1004);
     ASSERT_TRUE(other && *other);
     EXPECT_TRUE((*other)->needTurnOnNotification);
-    tell("error 7 path=/contact/send times=1");
+    notify("error 7 path=/contact/send times=1");
     EXPECT_EQ(types(*view, "for 1003 only"), "");
     view->onUserShortPress(ZQMUser::zqUser(1004));
     EXPECT_FALSE((*other)->needTurnOnNotification);
@@ -589,7 +589,7 @@ TEST_F(Talk, WhatNobodySeesStaysUnread) {
 }
 
 TEST_F(Talk, WhatIsWrittenTooEarlyGoesOutOnceTheRoomIsOpen) {
-    tell("error 7 path=/chat/user_add times=1");
+    notify("error 7 path=/chat/user_add times=1");
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_FALSE(chat->m_chat->isEnter());
     EXPECT_EQ(types(*chat, "hello"), "hello");
@@ -607,13 +607,13 @@ TEST_F(Talk, WhatIsWrittenTooEarlyGoesOutOnceTheRoomIsOpen) {
 }
 
 TEST_F(Talk, WhatComesBehindAnotherSceneIsReadAfterwards) {
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
     ASSERT_EQ(view->m_messages.size(), 1u);
     ASSERT_FALSE(contact().hasMessages());
     open<ZQVSceneBase>("ZQSUserFind");
-    tell("write 1003 again");
+    notify("write 1003 again");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(2);
@@ -625,7 +625,7 @@ TEST_F(Talk, WhatIsSaidBehindAnotherSceneKeepsItsOrder) {
     const auto user = ZQMUser::zqUser(1003);
     const auto* lower = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
     auto* upper = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
-    tell("write 1003 question");
+    notify("write 1003 question");
     ASSERT_TRUE(house.until([&] { return upper->m_messages.size() == 1; }));
     EXPECT_EQ(types(*upper, "answer"), "");
     ASSERT_TRUE(house.until([&] { return upper->m_messages.size() == 2; }));
@@ -637,7 +637,7 @@ TEST_F(Talk, WhatIsSaidBehindAnotherSceneKeepsItsOrder) {
     // Back before the next scene was there: this one was never gone.
     ZQApplication::app()->navigator()->gotoScene("ZQSUserInfo", user);
     house.run(0.1);
-    tell("write 1003 really?");
+    notify("write 1003 really?");
     house.run(0.1);
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(1);
@@ -647,12 +647,12 @@ TEST_F(Talk, WhatIsSaidBehindAnotherSceneKeepsItsOrder) {
 
 TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {
     change(nullptr);
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
-    tell("write 1003 again");
+    notify("write 1003 again");
     ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 2; }));
-    tell("write 1004 unseen");
+    notify("write 1004 unseen");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     for (int logon = 0; logon < 3; ++logon) {
         change("boris");
@@ -663,7 +663,7 @@ TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {
     }
 
     // Nor is what was read marked when it comes to an open list.
-    tell("line 2500");
+    notify("line 2500");
     change("boris");
     view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1005))->m_contactView.get();
     EXPECT_TRUE(contact().m_historyUser[1003].empty());
@@ -679,10 +679,10 @@ TEST_F(Talk, WhatNobodySawBeforeAReadTextIsNewUntilItIsSeen) {
         contact().send(ZQContactMessage::message("1003", type, "", user, "", ""));
     };
     send(ZQContactMessage::typeUserIgnoreAdd);
-    tell("write 1003 unseen");
+    notify("write 1003 unseen");
     house.run(1);
     send(ZQContactMessage::typeUserIgnoreDel);
-    tell("write 1003 seen");
+    notify("write 1003 seen");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     for (const int unseen : {1, 0, 0}) {
         open<ZQSCommunication>("ZQSCommunication", user);
@@ -697,7 +697,7 @@ TEST_F(Talk, WhatNobodySawBeforeAReadTextIsNewUntilItIsSeen) {
 TEST_F(Talk, OfTwoWhoWroteMeanwhileTheOneNotChosenStaysUnread) {
     const auto write = [&] {
         for (const int id : {1003, 1004}) {
-            tell(fmt::format("write {} hello", id));
+            notify(fmt::format("write {} hello", id));
             house.run(1);
         }
         ASSERT_EQ(contact().hasMessagesCt(), 2);
@@ -760,14 +760,14 @@ TEST_F(Talk, WhoTalksWithAllSeesThatSomebodyWroteToHim) {
 }
 
 TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
     ASSERT_TRUE(view->m_userCurrent);
     EXPECT_EQ(view->m_userCurrent->m_id(), 1004);
     EXPECT_EQ(types(*view, "hello"), "");
     EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
-    tell("drop");
+    notify("drop");
     house.run(5);
     EXPECT_EQ(view->m_input->text(), "") << "it was sent";
 
@@ -782,11 +782,11 @@ TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
     EXPECT_EQ(view->m_messages.size(), 2u);
 
     // If only the answer is missing, he knows that it was said.
-    tell("late 9000 path=/contact/send times=1");
+    notify("late 9000 path=/contact/send times=1");
     view->m_input->setText("");
     EXPECT_EQ(types(*view, "last"), "");
     ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 3; }));
-    tell("drop");
+    notify("drop");
     house.run(8);
     EXPECT_EQ(view->m_input->text(), "");
     EXPECT_EQ(view->m_messages.size(), 3u);
@@ -800,12 +800,12 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
 
     // The second one fails, and the next logon tells of the first one anew.
-    tell("silent path=/contact/send times=1");
+    notify("silent path=/contact/send times=1");
     EXPECT_EQ(types(*view, "ok"), "");
     house.run(1);
     session().shutdown();
     ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
-    tell("late 1000 path=/contact/obtain times=1");  // the texts are faster than the list
+    notify("late 1000 path=/contact/obtain times=1");  // the texts are faster than the list
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
     ASSERT_TRUE(house.until([] { return session().isValid(); }));
     EXPECT_TRUE(house.until([&] { return other->m_notify(); })) << "who left before it came back finds it";
@@ -822,7 +822,7 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     // Of two sent at once the second is refused.
     view->m_input->setText("");
     house.server().watch([this, first = true](const std::string& path) mutable {
-        if (path == "/contact/send" && std::exchange(first, false)) tell("error 7 path=/contact/send times=1");
+        if (path == "/contact/send" && std::exchange(first, false)) notify("error 7 path=/contact/send times=1");
         return true;
     });
     EXPECT_EQ(types(*view, "ok"), "");
@@ -833,7 +833,7 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
 
     // Both say it as the phone falls asleep.
     EXPECT_EQ(types(*view, "yes"), "");
-    tell("write 1004 yes");
+    notify("write 1004 yes");
     nap();
     EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 5; }));
 
@@ -848,7 +848,7 @@ TEST_F(Talk, TheSameWordsAreToldApart) {
     view->m_input->setText("");
 
     // A text that was heard after all leaves no mark on whom it was for.
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     ASSERT_TRUE(house.until([&] { return view->m_users.contains(1003); }));
     EXPECT_EQ(types(*view, "heard"), "");
     view->onUserShortPress(ZQMUser::zqUser(1003));
@@ -868,7 +868,7 @@ TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
     house.server().watch([this, first = true](const std::string& path) mutable {
         if (path == "/chat/room_message" && std::exchange(first, false))
-            tell("error 7 path=/chat/room_message times=1");
+            notify("error 7 path=/chat/room_message times=1");
         return true;
     });
     EXPECT_EQ(types(*chat, "ok"), "");
@@ -881,33 +881,33 @@ TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
     EXPECT_EQ(types(*chat, "yes"), "");
     nap();
     ASSERT_TRUE(house.until([] { return session().isActive(); }));
-    tell("late 9000 path=/chat/room_message times=1");
+    notify("late 9000 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, "yes"), "");
     ASSERT_TRUE(house.until([&] { return chat->m_messages.size() == 3; }));
-    tell("drop");
+    notify("drop");
     house.run(8);
     EXPECT_EQ(chat->m_input->text(), "");
 
     // Who leaves and logs out before the answers finds what nobody has read, and that only.
     const int anna = session().id();
-    tell("silent path=/chat/room_message times=2");
+    notify("silent path=/chat/room_message times=2");
     EXPECT_EQ(types(*chat, "lost"), "");
     EXPECT_EQ(types(*chat, "said again"), "");
     house.run(1);
-    tell("late 9000 path=/chat/room_message times=1");
+    notify("late 9000 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, "heard"), "");
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(1);
     change(nullptr);
     open<ZQSCommunication>("ZQSCommunication");
-    tell(fmt::format("say 1 {} said again", anna));  // on another device
+    notify(fmt::format("say 1 {} said again", anna));  // on another device
     house.run(1);
     change("anna");
     EXPECT_EQ(open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input->text(), "lost");
 }
 
 TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
-    tell("error 7 path=/contact/add; error 7 path=/contact/send");
+    notify("error 7 path=/contact/add; error 7 path=/contact/send");
     for (const int id : {1003, 1004}) {
         auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(id))->m_contactView.get();
         EXPECT_EQ(types(*view, std::to_string(id)), "");
@@ -925,18 +925,18 @@ TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
 }
 
 TEST_F(Talk, WhoseContactsCouldNotBeReadGetsThemWhenHeLooks) {
-    tell("error 7 path=/contact/obtain times=1; drop");
+    notify("error 7 path=/contact/obtain times=1; drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
     house.run(1);
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     house.run(1);
     ASSERT_FALSE(contact().hasMessages());
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003))->m_contactView.get();
     EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
 
     // Or when he writes.
-    tell("error 7 path=/contact/obtain times=1; drop");
+    notify("error 7 path=/contact/obtain times=1; drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
     house.run(1);
@@ -960,9 +960,9 @@ TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {
 }
 
 TEST_F(Talk, WhoLeavesWhileTheLineIsDownLooksLikeIt) {
-    auto& writer = *house.server().the<localserver::People>().find(1003);
+    auto& writer = *house.server().service<localserver::People>().find(1003);
     writer.present = true;
-    tell("still on; write 1003 hello");
+    notify("still on; write 1003 hello");
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003))->m_contactView.get();
     const auto looks = [&](float alpha) {
         return house.until(
@@ -970,7 +970,7 @@ TEST_F(Talk, WhoLeavesWhileTheLineIsDownLooksLikeIt) {
     };
     ASSERT_TRUE(looks(1));
     for (const bool present : {false, true}) {
-        tell("drop");
+        notify("drop");
         writer.present = present;
         EXPECT_TRUE(looks(present ? 1 : view->m_alphaOffline));
     }
@@ -980,7 +980,7 @@ TEST_F(Talk, WhoLeavesWhileTheLineIsDownLooksLikeIt) {
     house.server().on("/contact/obtain", [](localserver::Call& call) {
         localserver::put(call.answer.append_child("contact"), "id", call.session->user);
     });
-    tell("drop");
+    notify("drop");
     EXPECT_TRUE(house.until([&] { return !view->m_deleteButton->active(); }));
 }
 
@@ -991,7 +991,7 @@ TEST_F(Talk, AFriendStaysOneWhoIsWrittenToBeforeTheContactsCome) {
     ASSERT_TRUE(house.until([&] { return contact().send(add); }));
     open<ZQVSceneBase>("ZQSUserInfo", user);  // known, so that his profile waits for nothing
     ASSERT_TRUE(user->isFriend());
-    tell("late 6000 path=/contact/obtain times=1");
+    notify("late 6000 path=/contact/obtain times=1");
     change("anna");
     open<ZQVSceneBase>("ZQSUserInfo", user);
     ASSERT_FALSE(contact().m_info);
@@ -1014,7 +1014,7 @@ TEST_F(Talk, ToWriteToAContactLeadsBackToTheContacts) {
     // Whom he turns to next stays chosen, whatever comes.
     contacts->contactOpen(other);
     contacts->contactUpdate(false);
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     house.run(2);
     EXPECT_EQ(contacts->m_userCurrent, other);
     // From a profile that covers them.
@@ -1063,7 +1063,7 @@ TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
     house.run(1);
     scene->m_contactView->m_input->setText("");
     writes(*scene->m_contactView->m_input, "to one");
-    tell("write 1004 hi");
+    notify("write 1004 hi");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     scene = open<ZQSCommunication>("ZQSCommunication");  // by the envelope
     EXPECT_EQ(scene->m_contactView->m_userCurrent, user);
@@ -1076,7 +1076,7 @@ TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
     house.run(1);
     EXPECT_NE(ZQApplication::app()->navigator()->LastSceneInStack(), found);
     // On a phone the keys would cover half of the screen.
-    engine::machine().kind = engine::Machine::Kind::Phone;
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     for (const engine::Value& page : {engine::Value(), engine::Value(std::string("find")), engine::Value(user)}) {
         open<ZQSCommunication>("ZQSCommunication", page);
         house.run(1);
@@ -1087,14 +1087,14 @@ TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
 /// His profile lies over the talk, which nobody sees meanwhile.
 TEST_F(Talk, BelowAProfileNothingIsRead) {
     const auto user = ZQMUser::zqUser(1003);
-    auto& writer = *house.server().the<localserver::People>().find(1003);
+    auto& writer = *house.server().service<localserver::People>().find(1003);
     std::tie(writer.present, writer.handle, writer.room, writer.table) =
         std::tuple(true, "roulette_europe", "1", "1001");
     auto* contacts = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
     const auto comesBelow = [&](const char* text) {
         contacts->onUserShortPress(user);
         ASSERT_EQ(house.steps("wait ZQVModalUserInfo"), "");
-        tell(fmt::format("write 1003 {}", text));
+        notify(fmt::format("write 1003 {}", text));
         house.run(1);
         EXPECT_TRUE(user->m_notify());
         EXPECT_EQ(contact().hasMessagesCt(), 1);
@@ -1113,8 +1113,8 @@ TEST_F(Talk, BelowAProfileNothingIsRead) {
 }
 
 TEST_F(Talk, ContactsStandBesideAProfile) {
-    tell("write 1003 hello");
-    tell("write 1004 hello");
+    notify("write 1003 hello");
+    notify("write 1004 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessagesCt() == 2; }));
     auto* scene = open<ZQSUserInfo>("ZQSUserInfo", ZQMUser::zqUser(1003));
     scene->m_contacts->open(ZQMUser::zqUser(1003));
@@ -1122,17 +1122,17 @@ TEST_F(Talk, ContactsStandBesideAProfile) {
     EXPECT_EQ(scene->m_contacts->m_contacts->m_userCurrent->m_id(), 1003);
     EXPECT_EQ(contact().hasMessagesCt(), 1);
     scene->m_contacts->close();
-    tell("write 1003 again");
+    notify("write 1003 again");
     EXPECT_TRUE(house.until([] { return contact().hasMessagesCt() == 2; })) << "nobody has seen it";
 }
 
 TEST_F(Talk, ContactsStandBesideTheOwnProfileOnceThereAreAny) {
-    engine::machine().width = 1920;
-    engine::machine().height = 1080;
+    engine::deviceInfo().width = 1920;
+    engine::deviceInfo().height = 1080;
     house.run(0.1);
     auto* scene = open<ZQSUserInfo>("ZQSProfileMy");
     EXPECT_FALSE(scene->m_contacts->object().active());
-    tell("write 1003 hello");
+    notify("write 1003 hello");
     EXPECT_TRUE(house.until([&] { return scene->m_contacts->object().active(); }));
     house.run(1);
     const auto* writer = scene->m_contacts->m_contacts->m_users.find(1003);
@@ -1147,7 +1147,7 @@ TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
         call.error = 1;
     });
     const int anna = session().id();
-    tell("late 2000 path=/support/log.php times=1");
+    notify("late 2000 path=/support/log.php times=1");
     SupportLetter::own().m_text = "a letter";
     SupportLetter::own().send(nullptr);
     change(nullptr);
@@ -1193,8 +1193,8 @@ TEST_F(Talk, SupportReadsWhatWasWrittenAndFindsTheLog) {
 }
 
 TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
-    engine::machine().width = 2048;  // where "Done" takes the place of "Send"
-    engine::machine().height = 1152;
+    engine::deviceInfo().width = 2048;  // where "Done" takes the place of "Send"
+    engine::deviceInfo().height = 1152;
     house.run(0.1);
     contact().m_userComplaint = ZQMUser::zqUser(1003);
     auto* form = open<ZQSCommunication>("ZQSCommunication")->m_reportView.get();
@@ -1206,7 +1206,7 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     engine::input().key(engine::Key::Tab, true);
     house.run(0.1);
     EXPECT_TRUE(form->m_email->editing());
-    tell("error 1 path=/support times=1");
+    notify("error 1 path=/support times=1");
     form->send();
     EXPECT_FALSE(form->m_send->interactable());
     ASSERT_TRUE(house.until([&] { return form->m_after->active(); }));
@@ -1215,7 +1215,7 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     EXPECT_TRUE(form->m_complaintIcon->active());
     ASSERT_EQ(house.steps("tap ZQSError/closeButton\ngone ZQSError\ntap ReportForm/send"), "");
     house.frame();
-    const engine::Vec2 send = form->m_send->place().bounds().center();
+    const engine::Vec2 send = form->m_send->transform().bounds().center();
     form->m_description->setText("longer, and more");
     ASSERT_TRUE(house.until([&] { return form->m_after->active(); }));
     house.run(0.6);

@@ -52,11 +52,11 @@ TEST_F(Keepsakes, AreThrownAwayAlsoWhenTheListIsMadeAnewMeanwhile) {
     ASSERT_EQ(gifts.size(), 2u);
     const auto gone = gifts[0]->getItem().share<ZQMUserGift>();
     gifts[0]->askDelete();
-    ear.eventSend(me->eventGiftList());
+    recorder.eventSend(me->eventGiftList());
     ASSERT_EQ(house.steps("tap yesButton"), "");
     ASSERT_TRUE(house.until([&] { return me->m_giftList()->size() == 1; }));
     EXPECT_NE(me->m_giftList()->front(), gone);
-    EXPECT_EQ(house.server().the<localserver::People>().find(me->m_id())->gifts.size(), 1u);
+    EXPECT_EQ(house.server().service<localserver::People>().find(me->m_id())->gifts.size(), 1u);
 }
 
 TEST_F(Keepsakes, FollowWhomTheirOwnerIgnores) {
@@ -94,10 +94,10 @@ TEST_F(Keepsakes, APictureBelongsToWhatItWasAskedFor) {
     icon->show(chocolate.get());
     EXPECT_TRUE(house.until([&] { return kept(3); }));
     EXPECT_FALSE(kept(1));
-    const auto sent = house.server().complaints().size();
+    const auto sent = house.server().protocolErrors().size();
     icon->show(chocolate.get());
     EXPECT_TRUE(icon->m_mainImage->object().active()) << "it was kept";
-    EXPECT_EQ(house.server().complaints().size(), sent);
+    EXPECT_EQ(house.server().protocolErrors().size(), sent);
 
     auto* row = engine::templates::find("KeepsakePicture")->clone()->get<KeepsakeIcon>();
     row->show(ZQMGift::zqGift(2).get());

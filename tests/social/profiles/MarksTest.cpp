@@ -33,10 +33,10 @@ TEST_F(Marks, AnAwaitedNameKeepsItsPlaceAmongTheBest) {
     engine::Object* view =
         put(R"(<use template="BestUser" name="best"><set at="Words"><object name="rate"/></set></use>)");
     const auto* rate = view->find("rate");
-    const auto before = rate->place().bounds();
+    const auto before = rate->transform().bounds();
     view->find("nick")->setActive(false);
     house.frame();
-    EXPECT_EQ(rate->place().bounds(), before);
+    EXPECT_EQ(rate->transform().bounds(), before);
 }
 
 TEST_F(Marks, StarsOrTheLevel) {

@@ -4,10 +4,10 @@
 
 #include "engine/Input.h"
 #include "engine/Loop.h"
-#include "engine/Placement.h"
 #include "engine/Platform.h"
 #include "engine/Steps.h"
 #include "engine/TextInput.h"
+#include "engine/Transform.h"
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
 #include "screens/ZQVNavigator.h"
@@ -27,7 +27,8 @@ struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
         luck.seed(GetParam());
-        engine::machine().kind = engine::Machine::Kind::Phone;  // a computer's Escape would give up what he has written
+        engine::deviceInfo().kind =
+            engine::DeviceInfo::Kind::Phone;  // a computer's Escape would give up what he has written
         written["nickInput"].words = {"Anna"};
         written["passwordInput"].words = {"secret"};
         ASSERT_TRUE(house.until([] { return find("ZQSLobby"); }));
@@ -50,11 +51,11 @@ struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
         }
     }
     void look() {
-        const auto& me = *house.server().the<localserver::People>().find(session().id() ? session().id() : id);
+        const auto& me = *house.server().service<localserver::People>().find(session().id() ? session().id() : id);
         id = me.id;
         follow("nickInput", me.nick, [&](const std::string& word) { return word == me.nick; });
         follow("passwordInput", me.typed,
-               [&](const std::string& word) { return localserver::People::opens(me, word); });
+               [&](const std::string& word) { return localserver::People::isPassword(me, word); });
         for (const char* error : {"ZQSError", "ZQVModalError", "ZQSFatal"})
             if (find(error) && !std::exchange(told, true)) {
                 note(error);
@@ -98,7 +99,7 @@ struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
     void touch(const std::string& name) {
         const auto* object = find(name);
         if (!object) return;
-        const auto place = object->place().bounds();
+        const auto place = object->transform().bounds();
         touch(engine::Vec2(place.right() - place.width * 0.1f, place.center().y));
     }
     void strike(std::initializer_list<engine::Key> keys) {

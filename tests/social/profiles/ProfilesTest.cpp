@@ -46,7 +46,7 @@ namespace {
 struct Profiles : Player {
     std::string control(const std::string& command) { return house.server().control(command); }
     static ZQVNavigator& navigator() { return *ZQApplication::app()->navigator(); }
-    localserver::Person& person(int id) { return *house.server().the<localserver::People>().find(id); }
+    localserver::Person& person(int id) { return *house.server().service<localserver::People>().find(id); }
     localserver::Person& me() { return person(session().id()); }
     static bool isThere(const std::string& name) {
         const auto found = engine::Steps::find(name);
@@ -60,7 +60,7 @@ struct Profiles : Player {
     }
     /// Whether that closes it.
     bool pressBeside(const char* modal) {
-        const auto edge = ZQVModalManager::manager()->modalGet(modal)->object().find("Veil")->place().bounds();
+        const auto edge = ZQVModalManager::manager()->modalGet(modal)->object().find("Veil")->transform().bounds();
         engine::input().press(0, {edge.x + 4, edge.y + 4});
         house.frame();
         engine::input().release(0, {edge.x + 4, edge.y + 4});
@@ -285,7 +285,7 @@ TEST_F(Profiles, TheOwnNumbersFollowWhatHappens) {
         return ZQMUser::zqMe()->m_historyList().at(0)->m_games.size();
     };
     EXPECT_EQ(games(), 0u);
-    house.server().the<localserver::People>().played("blackjack_sixdeck", {{me().id, {100, 200}}});
+    house.server().service<localserver::People>().played("blackjack_sixdeck", {{me().id, {100, 200}}});
     house.run(1);
     EXPECT_EQ(games(), 1u);
 }
@@ -346,7 +346,7 @@ TEST_F(Profiles, AStrayKeyInThePasswordKeepsNothingElseBack) {
     EXPECT_EQ(house.steps("gone saveCaptionLabel\ntype NickField/nickInput \"Bella\"\ntap saveButton\n"
                           "expect Head/Nick \"Bella\""),
               "");
-    EXPECT_TRUE(localserver::People::opens(me(), "secret"));
+    EXPECT_TRUE(localserver::People::isPassword(me(), "secret"));
 }
 
 TEST_F(Profiles, WhoLooksAtTheWheelsHasNoBirthdayYet) {
@@ -371,7 +371,7 @@ TEST_F(Profiles, TheBirthdaysWheelsFollowEachOtherAsItsDateIsWritten) {
         ZQLocalizator::localizator()->m_language = russian ? "ru" : "en";
         const auto* picker = ZQVModalManager::DataPickerShow();
         house.run(0.5);
-        const auto left = [](const auto& wheel) { return wheel->object().place().bounds().x; };
+        const auto left = [](const auto& wheel) { return wheel->object().transform().bounds().x; };
         EXPECT_EQ(left(picker->pickerDay) < left(picker->pickerMonth), russian);
         EXPECT_LT(left(picker->pickerMonth), left(picker->pickerYear));
         ZQVModalManager::manager()->modalHideAll();
@@ -386,7 +386,7 @@ TEST_F(Profiles, TheOwnPictureComesWhenTheLineIsBack) {
     control("clear; drop");
     ASSERT_EQ(house.steps("wait Head/MainImage 40"), "");
     // One that was on its way before may still fail.
-    ear.eventSend(ZQMUser::zqMe()->eventAvatarDownloaded(), {}, 1);
+    recorder.eventSend(ZQMUser::zqMe()->eventAvatarDownloaded(), {}, 1);
     EXPECT_TRUE(isThere("Head/MainImage"));
 }
 
@@ -404,7 +404,7 @@ TEST_F(Profiles, ARefusedEditStaysInTheForm) {
 
 /// On a phone back closes the keyboard; and who types and presses X has pressed it.
 TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
-    engine::machine().kind = engine::Machine::Kind::Phone;
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\"\nkey back\nexpect Head/Nick \"Bella\"\n"
                           "gone ZQVWait\ntype nickInput \"Clara\"\ntap ZQVModalProfile/Close\ngone ZQVModalProfile 2"),
@@ -442,7 +442,7 @@ TEST_F(Profiles, OverATableAGiftToOneselfLeadsToTheOwnProfile) {
 TEST_F(Profiles, EscapeOnAComputerGivesUpWhatOneWrites) {
     const auto kept = [this] {
         house.run(2);
-        return localserver::People::opens(me(), "secret");
+        return localserver::People::isPassword(me(), "secret");
     };
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype passwordInput \"holi\"\nkey back"), "");
@@ -483,12 +483,12 @@ TEST_F(Profiles, OverATableWhoseNameIsRefusedIsToldAndChangesNoPassword) {
     engine::input().text("Bella");
     EXPECT_EQ(house.steps("wait ZQVModalError\ntap closeButton\ngone ZQVModalError\ntap ZQVModalProfile/Close"), "");
     house.run(2);
-    EXPECT_TRUE(localserver::People::opens(me(), "secret"));
+    EXPECT_TRUE(localserver::People::isPassword(me(), "secret"));
 }
 
 /// A press on the password selects all of it, for the next key to replace.
 TEST_F(Profiles, OverATableAStrayKeyIsNoNewPassword) {
-    engine::machine().kind = engine::Machine::Kind::Phone;
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage"), "");
     const struct {
@@ -498,7 +498,7 @@ TEST_F(Profiles, OverATableAStrayKeyIsNoNewPassword) {
                  {"и\u0306", "tap nickInput"},
                  {"x", "tap Tabs/Stat\ntap Tabs/Profile"},
                  {"x", "tap ZQVModalProfile/Close\ngone ZQVModalProfile"}};
-    const auto isPassword = [this](const char* text) { return localserver::People::opens(me(), text); };
+    const auto isPassword = [this](const char* text) { return localserver::People::isPassword(me(), text); };
     for (const auto& [letter, way] : cases) {
         ASSERT_EQ(house.steps(fmt::format("type passwordInput \"{}\"\n{}", letter, way)), "");
         house.run(2);
@@ -521,7 +521,7 @@ TEST_F(Profiles, WhatWasTypedIsSavedThoughTheWindowIsClosedAtOnce) {
     engine::input().text("holiday24");
     const auto& me = this->me();
     control("late 300 path=/session/user/profile/common/save");
-    ear.listen("/lobby/news");
+    recorder.listen("/lobby/news");
     engine::loop().finish = [this, finish = engine::loop().finish] {
         control("push /lobby/news");
         house.server().poll();
@@ -531,9 +531,9 @@ TEST_F(Profiles, WhatWasTypedIsSavedThoughTheWindowIsClosedAtOnce) {
     const auto frames = engine::world().frameNumber();
     engine::loop().run([] {});
     EXPECT_EQ(engine::world().frameNumber(), frames + 1);
-    EXPECT_THAT(ear.take(), testing::IsEmpty());
+    EXPECT_THAT(recorder.take(), testing::IsEmpty());
     EXPECT_EQ(me.nick, "Bella");
-    EXPECT_TRUE(localserver::People::opens(me, "holiday24"));
+    EXPECT_TRUE(localserver::People::isPassword(me, "holiday24"));
     EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
 }
 
@@ -546,7 +546,7 @@ TEST_F(Profiles, WhoLogsOutRightAfterTypingIsRememberedWithHisNewPassword) {
     auto* session = ZQApplication::app()->session();
     ASSERT_TRUE(session->shutdown());
     EXPECT_TRUE(house.until([&] { return !session->isOpen(); }));
-    EXPECT_TRUE(localserver::People::opens(me, "holiday24"));
+    EXPECT_TRUE(localserver::People::isPassword(me, "holiday24"));
     EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
 }
 
@@ -554,16 +554,16 @@ TEST_F(Profiles, WhoLogsOutRightAfterTypingIsRememberedWithHisNewPassword) {
 struct NewPassword : Profiles {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
-        ear.listen(ZQSession::eventProfileLoad);
+        recorder.listen(ZQSession::eventProfileLoad);
         open("ZQVModalProfile", ZQMUser::zqMe());
-        ASSERT_TRUE(house.until([this] { return !ear.take().empty(); }));
+        ASSERT_TRUE(house.until([this] { return !recorder.take().empty(); }));
         control(
             "late 5000 path=/session/user/profile/common/load; late 7000 path=/session/user/logout; "
             "silent path=/lobby/room_leave");
         ASSERT_TRUE(session().profileLoad());
         session().sendServer("/lobby/room_leave", nullptr);
         ASSERT_EQ(house.steps("type passwordInput \"holiday24\"\nsubmit"), "");
-        ASSERT_TRUE(house.until([&] { return localserver::People::opens(me(), "holiday24"); }));
+        ASSERT_TRUE(house.until([&] { return localserver::People::isPassword(me(), "holiday24"); }));
         house.run(1);  // this answer is here
     }
     void TearDown() override {
@@ -605,7 +605,7 @@ TEST_F(Profiles, OverATableEveryChangeIsSavedAtOnce) {
     ASSERT_EQ(house.steps("type nickInput \"\"\ntype passwordInput \"holiday24\"\nexpect nickInput \"Bella\"\n"
                           "submit"),
               "");
-    EXPECT_TRUE(house.until([&] { return localserver::People::opens(me(), "holiday24"); }));
+    EXPECT_TRUE(house.until([&] { return localserver::People::isPassword(me(), "holiday24"); }));
     EXPECT_EQ(me().nick, "Bella");
     // Who has gone hears of a failure, too.
     control("error 1 times=1 path=/session/user/profile/common/save");
@@ -870,17 +870,17 @@ struct Album : Profiles {
         const auto file = (house.data() / "photo.png").string();
         const auto png = engine::Bitmap{64, 48, std::vector<std::uint8_t>(64 * 48 * 4, 200)}.png();
         std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
-        engine::Gallery::install(std::make_unique<ScriptedGallery>(file));
+        engine::PhotoPicker::install(std::make_unique<ScriptedPhotoPicker>(file));
     }
-    void TearDown() override { engine::Gallery::install(nullptr); }
+    void TearDown() override { engine::PhotoPicker::install(nullptr); }
 };
 
 TEST_F(Album, OnlyItsOwnerChangesIt) {
     open("ZQSUserPhoto", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("wait PhotoCell/MainImage\ngone addButton\ngone delButton"), "");
     const auto photos = person(1004).photos.size();
-    ear.eventSend(ZQNavigatorBase::eventNavbar, "albumDel");
-    ear.eventSend(ZQNavigatorBase::eventNavbar, "albumAdd");
+    recorder.eventSend(ZQNavigatorBase::eventNavbar, "albumDel");
+    recorder.eventSend(ZQNavigatorBase::eventNavbar, "albumAdd");
     house.run(2);
     EXPECT_EQ(person(1004).photos.size(), photos);
     EXPECT_TRUE(me().photos.empty());
@@ -907,7 +907,7 @@ TEST_F(Album, ARefusedChangeIsNone) {
     EXPECT_EQ(me().photos.size(), 2u);
     ASSERT_EQ(house.steps("expect caption \"2/2\"\ntap delButton\nexpect caption \"1/1\""), "");
     house.run(0.6);
-    EXPECT_FALSE(engine::input().hears(finger::middle(*engine::Steps::find("delButton").at(0))))
+    EXPECT_FALSE(engine::input().acceptsPress(finger::middle(*engine::Steps::find("delButton").at(0))))
         << "a second press doesn't mean the next photo";
     ASSERT_EQ(me().photos.size(), 1u);
     EXPECT_EQ(me().photos[0].id, first) << "the one in view was meant";
@@ -933,9 +933,9 @@ TEST_F(Album, WhoPressesDeleteAgainKeepsTheOthers) {
     ASSERT_TRUE(house.until([&] { return me().photos.size() == 2; }));
     const auto at = finger::middle(*engine::Steps::find("photoPlace/Delete").at(0));
     house.run(0.6);
-    EXPECT_FALSE(engine::input().hears(at));
+    EXPECT_FALSE(engine::input().acceptsPress(at));
     house.run(0.6);
-    EXPECT_TRUE(engine::input().hears(at));
+    EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
 TEST_F(Album, APhotoThatFailedIsAskedForAgain) {
@@ -972,49 +972,49 @@ TEST_F(Album, ItsMenuDoesAllThatItsOwnerCan) {
 }
 
 TEST_F(Album, TheGallerysModalHandsOverOnePicture) {
-    ear.listen(ZQMedia::eventCameraTake);
+    recorder.listen(ZQMedia::eventCameraTake);
     ZQMedia::uploadPhoto();
-    ear.take();
+    recorder.take();
     ZQVModalManager::manager()->modalShow("ZQVModalGallary", {}, true);
     EXPECT_EQ(house.steps("gone ZQVModalGallary"), "");
-    EXPECT_EQ(ear.take(), std::vector<std::string>{"/event/user/camera/take=0"});
-    EXPECT_EQ(ear.last.as<engine::Texture>()->width(), 48) << "the middle of 64 by 48";
+    EXPECT_EQ(recorder.take(), std::vector<std::string>{"/event/user/camera/take=0"});
+    EXPECT_EQ(recorder.last.as<engine::Texture>()->width(), 48) << "the middle of 64 by 48";
 }
 
 /// Its window stands beside the client's until somebody picks.
-struct OpenGallery : engine::Gallery {
+struct OpenGallery : engine::PhotoPicker {
     void pick(const std::string&, const std::string&) override {}
 };
 
 TEST_F(Album, WhoAsksLastGetsThePicture) {
-    engine::Gallery::install(std::make_unique<OpenGallery>());
+    engine::PhotoPicker::install(std::make_unique<OpenGallery>());
     const auto avatar = me().avatar;
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons\n"
                           "tap Tabs/Photos\ntap photoPlace/Add"),
               "");
     house.run(1);
-    engine::Gallery::get().picked((house.data() / "photo.png").string());
+    engine::PhotoPicker::get().picked((house.data() / "photo.png").string());
     EXPECT_EQ(house.steps("expect photoPlace/counter \"1/1\""), "");
     EXPECT_EQ(me().avatar, avatar);
 
     ASSERT_EQ(house.steps("tap photoPlace/Add\ntap Tabs/Profile\ntap Take\ntap ZQVPicker2Buttons/First\n"
                           "wait ZQVModalCamera"),
               "");
-    engine::Gallery::get().picked((house.data() / "photo.png").string());
+    engine::PhotoPicker::get().picked((house.data() / "photo.png").string());
     house.run(1);
     EXPECT_EQ(me().avatar, avatar) << "the chooser was too late to be withdrawn";
 }
 
 /// Who goes back to the client's window presses anywhere in it.
 TEST_F(Album, APressBesideLosesNoPictureThatIsBeingChosen) {
-    engine::Gallery::install(std::make_unique<OpenGallery>());
+    engine::PhotoPicker::install(std::make_unique<OpenGallery>());
     const auto avatar = me().avatar;
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons"), "");
     house.run(1);
     ASSERT_FALSE(pressBeside("ZQVModalProfile"));
-    engine::Gallery::get().picked((house.data() / "photo.png").string());
+    engine::PhotoPicker::get().picked((house.data() / "photo.png").string());
     EXPECT_TRUE(house.until([&] { return me().avatar != avatar; }));
     EXPECT_EQ(house.steps("gone ZQVWait"), "");
     EXPECT_TRUE(pressBeside("ZQVModalProfile"));
@@ -1024,10 +1024,10 @@ TEST_F(Album, APictureThatIsPickedWhileTheOldOneTurnsStays) {
     const std::string take = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons\n";
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\n" + take + "wait rotateButton\ngone ZQVWait"), "");
-    engine::Gallery::install(std::make_unique<OpenGallery>());
+    engine::PhotoPicker::install(std::make_unique<OpenGallery>());
     control("late 2000 path=/avatar_big; late 4000 path=/tools/avatarset.php");
     ASSERT_EQ(house.steps(take + "tap rotateButton\nwait ZQVWait"), "");
-    engine::Gallery::get().picked((house.data() / "photo.png").string());
+    engine::PhotoPicker::get().picked((house.data() / "photo.png").string());
     house.run(1);
     bool again = false;
     house.server().watch([&](const std::string& path) { return again |= path == "/tools/avatarset.php", true; });
@@ -1038,7 +1038,7 @@ TEST_F(Album, APictureThatIsPickedWhileTheOldOneTurnsStays) {
 TEST_F(Album, AFileThatIsNoPictureIsNamedSo) {
     const auto file = (house.data() / "photo.txt").string();
     std::ofstream(file) << "no picture";
-    engine::Gallery::install(std::make_unique<ScriptedGallery>(file));
+    engine::PhotoPicker::install(std::make_unique<ScriptedPhotoPicker>(file));
     open("ZQSUserPhoto", ZQMUser::zqMe());
     EXPECT_EQ(house.steps("tap addButton\nwait ZQSError\nexpect ZQSError \"picture\""), "");
 }
@@ -1088,7 +1088,7 @@ TEST_F(Album, NobodyWaitsLongForASilentPhotoServer) {
     ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait\n" + take), "");
     house.run(8);
     EXPECT_TRUE(covered());
-    ear.eventSend(ProfileSaver::eventDone, {}, 1);  // a name is refused meanwhile
+    recorder.eventSend(ProfileSaver::eventDone, {}, 1);  // a name is refused meanwhile
     house.run(3);
     EXPECT_FALSE(covered());
     for (const bool again : {false, true}) {
@@ -1178,7 +1178,7 @@ TEST_F(Shop, WhatIsShownIsBought) {
     ASSERT_EQ(person(1004).gifts.size(), before + 1);
     EXPECT_EQ(person(1004).gifts[0].note, "20%20 + 5");
     EXPECT_EQ(me().balance, 100000 - 9000);
-    const auto gift = engine::Steps::find("PresentCell").at(0)->place().bounds().center();
+    const auto gift = engine::Steps::find("PresentCell").at(0)->transform().bounds().center();
     EXPECT_EQ(house.steps("tap PresentCell\nready buyButton"), "");
     engine::input().press(0, gift);  // sideways "Buy" lies there
     engine::input().release(0, gift);

@@ -53,7 +53,7 @@ TEST_F(Records, AGameTellsWhatItBroughtAndWhoWon) {
         EXPECT_EQ(view->m_win->text(), g.won);
         EXPECT_EQ(view->m_rateWin->text(), g.risen);
     }
-    ear.eventSend(first->eventMinimal());
+    recorder.eventSend(first->eventMinimal());
     EXPECT_EQ(view->m_players->text(), "<\u200Bb>Ann, <b>Bob</b>");  // a nick is no tag
 }
 

@@ -29,7 +29,7 @@ struct Widget : Player {
 TEST_F(Widget, AsksForWhatIsMissingAndFillsItself) {
     auto* view = row();
     const auto user = ZQMUser::zqUser(1022);
-    ear.listen(user->eventPostUpdate());
+    recorder.listen(user->eventPostUpdate());
     view->setUser(user, false);
     EXPECT_TRUE(view->object().find("load")->active());
     EXPECT_FALSE(shown(view->m_avatar));
@@ -37,17 +37,17 @@ TEST_F(Widget, AsksForWhatIsMissingAndFillsItself) {
     EXPECT_EQ(view->nick()->text(), user->m_nick());
     EXPECT_EQ(view->m_rating->m_levelLabel->text(), std::to_string(user->m_level()));
     EXPECT_TRUE(shown(view->touchButton));
-    EXPECT_FALSE(ear.take().empty());
+    EXPECT_FALSE(recorder.take().empty());
 
     view->setUser(user, false);
-    EXPECT_TRUE(ear.take().empty());
+    EXPECT_TRUE(recorder.take().empty());
     view->setUser(user, true);  // fresh data: filled inside the call
-    EXPECT_EQ(ear.take().size(), 1u);
+    EXPECT_EQ(recorder.take().size(), 1u);
 
-    ear.eventSend(user->eventMinimal(), {}, 1);
+    recorder.eventSend(user->eventMinimal(), {}, 1);
     EXPECT_FALSE(shown(view->m_avatar) || shown(view->nick()) || shown(view->touchButton));
     view->reset();
-    ear.eventSend(user->eventMinimal());
+    recorder.eventSend(user->eventMinimal());
     EXPECT_TRUE(shown(view->m_avatar) && shown(view->m_relation));
 
     const auto next = known(1001);
@@ -56,7 +56,7 @@ TEST_F(Widget, AsksForWhatIsMissingAndFillsItself) {
     EXPECT_FALSE(shown(view->m_avatar->m_mainImage)) << "that of the one before";
 
     view->setUser(nullptr, false);
-    ear.eventSend(user->eventMinimal());
+    recorder.eventSend(user->eventMinimal());
     EXPECT_FALSE(shown(view->m_avatar));
     EXPECT_EQ(view->m_avatar->m_mainImage->overrideSprite(), nullptr);
 }
@@ -80,8 +80,8 @@ TEST_F(Widget, MayLoseItsUserWhileItsNewsAreTold) {
     for (const auto& next : {std::shared_ptr<ZQMUser>(), ZQMUser::zqUser(1033)}) {
         screen.view->setUser(user, true);
         screen.next = next;
-        ear.eventSend(user->eventMinimal());
-        ear.eventSend(user->eventAvatarDownloaded());
+        recorder.eventSend(user->eventMinimal());
+        recorder.eventSend(user->eventAvatarDownloaded());
         EXPECT_FALSE(shown(screen.view->m_avatar));
     }
 }
@@ -127,11 +127,11 @@ TEST_F(Widget, ARelationIsPressedForItsOwnPlayerAlone) {
     auto message = std::make_shared<ZQContactMessage>();
     message->m_sender = views[0]->m_user;
     for (auto* view : views) view->m_user->m_relation(ZQMUser::relationFriend);
-    ear.eventSend(fmt::format("/e/contact/{}", session().id()), message);
+    recorder.eventSend(fmt::format("/e/contact/{}", session().id()), message);
     EXPECT_TRUE(views[0]->m_relation->m_relationFriend->active());
     EXPECT_FALSE(views[1]->m_relation->m_relationFriend->active());
     message->m_type = ZQContactMessage::typeInfo;
-    ear.eventSend(fmt::format("/e/contact/{}", session().id()), message);
+    recorder.eventSend(fmt::format("/e/contact/{}", session().id()), message);
     EXPECT_TRUE(views[1]->m_relation->m_relationFriend->active()) << "the contacts came later than the faces";
 }
 

@@ -1,0 +1,269 @@
+#include "localserver/BotChat.h"
+
+#include <algorithm>
+
+#include "localserver/Contacts.h"
+
+namespace localserver {
+
+namespace {
+
+const Offered<BotChat> declaration;
+
+constexpr std::int64_t waiting = 10 * 60'000;  // at a table
+constexpr std::int64_t patience = 2 * 60'000;  // until somebody who plays with others has a free seat beside him
+constexpr std::int64_t evening = 12 * 60 * 60'000;
+constexpr int redRose = 1;
+
+Saying titleOf(const std::string& handle) {
+    if (handle.starts_with("blackjack")) return {"blackjack", "блэкджека"};
+    if (handle.starts_with("roulette")) return {"roulette", "рулетки"};
+    return {"gaming", "для игры"};
+}
+
+constexpr Saying greetingSayings[] = {
+    {"Hello!", "Привет!"},
+    {"Hi!", "Здравствуйте!"},
+    {"Hi there!", "Приветствую!"},
+    {"Welcome!", "Добро пожаловать!"},
+    {"Hey, good to see you!", "О, привет!"},
+    {"Nice to see you here!", "Приятно вас видеть!"},
+    {"Hello, I'm glad you're here!", "Здравствуйте, хорошо, что вы пришли!"},
+    {"Hello, hello!", "Привет-привет!"},
+    {"Good to have you here!", "Хорошо, что вы здесь!"},
+    {"Hi, nice to have you with us!", "Привет, хорошо, что вы с нами!"},
+    {"Hello, make yourself at home!", "Здравствуйте, будьте как дома!"},
+    {"A warm hello to you!", "Тёплый вам привет!"},
+    {"Hey there!", "Моё почтение!"},
+    {"Hi, come in!", "Привет, заходите!"},
+    {"Hello from me!", "Привет от меня!"},
+    {"Greetings!", "Вам здесь рады!"},
+};
+// To one player, whatever he has written.
+constexpr Saying invitationSayings[] = {
+    {"I'm at a {} table just now, and there's a free seat beside me.",
+     "Я сейчас за столом {}, и рядом со мной есть свободное место."},
+    {"There's a free seat at my {} table, if you feel like company.",
+     "За моим столом {} есть свободное место, если хочется компании."},
+    {"Come and sit with me for a while: I'm at a {} table, and there's room.",
+     "Посидите со мной немного: я за столом {}, и место есть."},
+    {"I'm keeping a seat free for you at my {} table.", "Держу для вас место за моим столом {}."},
+    {"You'll find me at a {} table. There's a seat for you, too.",
+     "Меня можно найти за столом {}. Для вас там тоже есть место."},
+    {"If you'd like some company: I'm at a {} table, with room for you.",
+     "Если хочется компании: я за столом {}, и место для вас найдётся."},
+    {"I'll be at my {} table for a while, and there's room. You're welcome to join me.",
+     "Я ещё побуду за столом {}, и место есть. Присоединяйтесь, если захочется."},
+    {"My {} table has a free seat. It would be nice to see you there.",
+     "За моим столом {} есть место. Приятно будет вас там увидеть."},
+    {"There's room for you at my {} table. Do come over if you like.",
+     "За моим столом {} хватит места и для вас. Заглядывайте."},
+    {"It would be good to have you beside me. I'm at a {} table with a free seat.",
+     "Хорошо бы посидеть рядом с вами. Я за столом {}, и есть свободное место."},
+    {"I'm sitting at a {} table, and your company would be welcome. A seat is free.",
+     "Сижу за столом {}, и ваша компания будет мне приятна. Место есть."},
+    {"A seat is free at my {} table, and I'd like it to be yours.",
+     "За моим столом {} свободно место. Пусть оно будет вашим."},
+    {"We could sit together for a bit: there's a free seat at my {} table.",
+     "Можно посидеть вместе: за моим столом {} есть свободное место."},
+    {"I'm at a {} table just now, and the next seat isn't taken. Join me?",
+     "Я сейчас за столом {}, и место рядом не занято. Составите компанию?"},
+    {"The seat next to mine is free, at a {} table. Sit down with me if you like.",
+     "Место рядом с моим за столом {} свободно. Садитесь, если хочется."},
+    {"Here at my {} table there's a place for you.", "Здесь, за моим столом {}, для вас есть место."},
+};
+// To all in the hall, also just after somebody has said there what weighs on him.
+constexpr Saying callSayings[] = {
+    {"There's a free seat at my {} table, if anybody feels like it.",
+     "За моим столом {} есть свободное место, если кому-то захочется."},
+    {"I'm at a {} table, and the seat beside me is free.", "Я за столом {}, и место рядом со мной свободно."},
+    {"Nobody has to sit alone: there's room at my {} table.",
+     "Никто не должен сидеть один: за моим столом {} есть место."},
+    {"My {} table has a free seat. Everybody is welcome.", "За моим столом {} есть место. Рады всем."},
+    {"I'm keeping a seat free at my {} table.", "Держу свободное место за моим столом {}."},
+    {"If you're looking for company: there's room at my {} table.",
+     "Если кто-то ищет компанию: за моим столом {} есть место."},
+    {"Who'd like to sit with me? I'm at a {} table.", "Кто посидит со мной? Я за столом {}."},
+    {"It's better together: my {} table has a free seat.", "Вместе лучше: за моим столом {} есть место."},
+    {"I'll be at a {} table for a while, and there's room.", "Я ещё побуду за столом {}, и место там есть."},
+    {"You're welcome to sit with me: a seat is free at my {} table.",
+     "Можно посидеть со мной: за моим столом {} не занято место."},
+    {"There's a place for one more at my {} table.", "За моим столом {} есть место ещё для одного."},
+    {"I'd be glad of company: I'm at a {} table with a free seat.",
+     "Буду за столом {} и обрадуюсь компании: есть свободное место."},
+};
+// To who sits there already.
+constexpr Saying companionSayings[] = {
+    {"It's good to sit here with you.", "Хорошо сидеть здесь с вами."},
+    {"It's good to have you beside me.", "Хорошо, что вы рядом."},
+    {"I'm right here beside you.", "Я тут, рядом с вами."},
+    {"I'll stay at this table with you for a while.", "Я ещё побуду с вами за этим столом."},
+    {"I'm not leaving yet: let's sit here together.", "Я пока не ухожу, посидим вместе."},
+    {"You have company here: I'm staying for now.", "Здесь вы в компании: я пока остаюсь."},
+    {"I'm here at the table, too.", "Я тоже здесь, за столом."},
+    {"I like sitting at one table with you.", "Мне нравится сидеть с вами за одним столом."},
+    {"Let's keep each other company for a bit.", "Побудем немного вместе."},
+    {"I'm staying beside you for a while.", "Я ещё посижу рядом с вами."},
+};
+constexpr Saying thanksSayings[] = {
+    {"Thank you for the gift!", "Спасибо за подарок!"},
+    {"What a lovely gift, thank you!", "Какой чудесный подарок, спасибо!"},
+    {"Thank you, that's very kind of you!", "Спасибо, вы очень добры!"},
+    {"A gift for me? Thank you so much!", "Подарок мне? Большое спасибо!"},
+    {"How thoughtful of you, thank you!", "Как мило с вашей стороны, спасибо!"},
+    {"Thanks a lot, I like your gift very much!", "Огромное спасибо, ваш подарок мне очень нравится!"},
+    {"Many thanks for the nice surprise!", "Спасибо за приятный сюрприз!"},
+    {"I'm smiling at your gift. Thank you!", "Смотрю на ваш подарок и улыбаюсь. Спасибо!"},
+    {"Thank you! Your gift makes me happy.", "Спасибо! Ваш подарок меня очень радует."},
+    {"Thank you with all my heart!", "Спасибо от всего сердца!"},
+    {"That's so nice of you. Thank you!", "Это так приятно. Спасибо вам!"},
+    {"Your gift is beautiful, thank you!", "Ваш подарок прекрасен, спасибо!"},
+};
+// To who has just won much beside them.
+constexpr Saying praiseSayings[] = {
+    {"Congratulations!", "Поздравляю!"},
+    {"What a win!", "Вот это выигрыш!"},
+    {"Wow, that was a big one!", "Ого, вот это да!"},
+    {"Well won!", "Отличный выигрыш!"},
+    {"That was lovely to watch!", "Приятно было посмотреть!"},
+    {"Now that's what I call luck!", "Вот это я понимаю, удача!"},
+    {"I'm happy for you!", "Радуюсь вместе с вами!"},
+    {"Bravo!", "Браво!"},
+    {"You made that look easy!", "Как легко у вас это вышло!"},
+    {"That deserves a toast!", "За такое стоит поднять бокал!"},
+};
+
+}  // namespace
+
+const std::span<const Saying> BotChat::greetings = greetingSayings, BotChat::invitations = invitationSayings,
+                              BotChat::calls = callSayings, BotChat::companions = companionSayings,
+                              BotChat::thanks = thanksSayings, BotChat::praises = praiseSayings;
+
+BotChat::BotChat(Server& server)
+    : Service(server),
+      people_(server.service<People>()),
+      lobby_(server.service<Lobby>()),
+      dice_(server.options().gameSeed.value_or(server.options().seed)) {
+    if (server.options().greets) server.every(1000, [this] { keepPromises(); });
+}
+
+/// Who isn't here can't answer, and nobody does where players want to hear only what they ordered.
+bool BotChat::hears(int player, int to) {
+    const Person* person = people_.find(to);
+    return server.options().greets && person && person->isBot && person->present && !people_.isBot(player);
+}
+
+void BotChat::wrote(int player, int to) {
+    const Pair pair{to, player};
+    const auto promise = promises_.find(pair);
+    if (!hears(player, to) || (promise != promises_.end() && promise->second.written)) return;
+    if (!answering_.insert(pair).second) return;
+    server.after(draw(5000, 10'000), [this, pair] { answer(pair, server.now() + patience); });
+}
+
+void BotChat::gave(int player, int to) {
+    if (!hears(player, to)) return;
+    server.after(draw(5000, 10'000), [this, player, to] {
+        Person& giver = *people_.find(player);
+        Contacts& contacts = server.service<Contacts>();
+        if (const std::string text = say(giver, thanks); !text.empty()) contacts.answer(to, player, text, true);
+        if (draw(0, 3)) return;
+        giver.gifts.insert(giver.gifts.begin(),
+                           {people_.nextItem(), redRose, player, to, 0, 0, server.dateTime(), server.dateTime(-7), ""});
+        contacts.gave("gift", giver.gifts.front());
+    });
+}
+
+/// As soon as it is true, and the player can hear it.
+void BotChat::answer(Pair pair, std::int64_t till) {
+    const auto [host, player] = pair;
+    Contacts& contacts = server.service<Contacts>();
+    const std::string text = contacts.hears(player, host) ? invite(host, player, invitations) : "";
+    if (text.empty() && server.now() < till) {
+        server.after(2000, [this, pair, till] { answer(pair, till); });
+        return;
+    }
+    answering_.erase(pair);
+    if (text.empty()) return;
+    promises_[pair].written = true;
+    contacts.answer(host, player, text, false);
+}
+
+std::string BotChat::invite(int host, int player, std::span<const Saying> sayings) {
+    Person &speaker = *people_.find(host), &guest = *people_.find(player);
+    if (fresh(guest, sayings).empty()) return {};  // nobody waits for who hears nothing of it
+    Promise& promise = promises_[{host, player}];
+    promise.till = server.now() + waiting;
+    const Table* table = lobby_.receive(speaker, guest);
+    const Table* place = lobby_.table(static_cast<int>(wire::number(speaker.table)));
+    if (place && std::count(place->places.begin(), place->places.end(), player)) return say(guest, companions);
+    if (!table) return {};
+    promise.handle = table->room->handle;
+    return say(guest, sayings, promise.handle);
+}
+
+int BotChat::hostOf(const Table& table, int player) {
+    for (auto& [pair, promise] : promises_) {
+        const Person* host = people_.find(pair.first);
+        if (pair.second == player && host && host->table == std::to_string(table.id) &&
+            !std::exchange(promise.met, true))
+            return host->id;
+    }
+    return 0;
+}
+
+/// What he hasn't heard this evening.
+std::vector<Saying> BotChat::fresh(const Person& player, std::span<const Saying> sayings) {
+    auto& said = said_[player.id];
+    std::erase_if(said, [this](const auto& one) { return one.second + evening < server.now(); });
+    std::vector<Saying> left;
+    for (const Saying& one : sayings)
+        if (!said.count(one.english)) left.push_back(one);
+    return left;
+}
+
+std::string BotChat::say(const Person& player, std::span<const Saying> sayings, const std::string& handle) {
+    const std::vector<Saying> left = fresh(player, sayings);
+    if (left.empty()) return {};
+    const Saying one = left[static_cast<std::size_t>(draw(0, static_cast<int>(left.size()) - 1))];
+    said_[player.id][one.english] = server.now();
+    const bool russian = player.interface == "ru";
+    const Saying game = titleOf(handle);
+    return fmt::format(fmt::runtime(russian ? one.russian : one.english), russian ? game.russian : game.english);
+}
+
+/// His table may have been closed since, or filled by other players.
+void BotChat::keepPromises() {
+    std::erase_if(promises_, [this](const auto& entry) {
+        const auto& [pair, promise] = entry;
+        Person *host = people_.find(pair.first), *player = people_.find(pair.second);
+        const bool holds = host && player && server.now() < promise.till;
+        if (holds && !promise.handle.empty()) lobby_.receive(*host, *player, promise.handle);
+        if (!holds && host && player) lobby_.release(*host, *player);
+        return !holds;
+    });
+}
+
+void BotChat::save(pugi::xml_node state) const {
+    for (const auto& [pair, promise] : promises_)
+        put(state.append_child("promise"), "by", pair.first, "to", pair.second, "till", server.dateOf(promise.till),
+            "game", promise.handle, "written", promise.written);
+    for (const auto& [player, said] : said_)
+        for (const auto& [text, moment] : said)
+            if (!people_.find(player)->guest)
+                put(state.append_child("said"), "to", player, "text", text, "since", server.dateOf(moment));
+}
+
+void BotChat::load(pugi::xml_node state) {
+    if (!server.options().greets) return;
+    // The clock may have been ahead when this was written.
+    for (const pugi::xml_node node : state.children("promise"))
+        promises_[{node.attribute("by").as_int(), node.attribute("to").as_int()}] = {
+            std::min(server.momentOf(node.attribute("till").as_llong()), server.now() + waiting),
+            node.attribute("game").value(), node.attribute("written").as_bool()};
+    for (const pugi::xml_node node : state.children("said"))
+        said_[node.attribute("to").as_int()][node.attribute("text").value()] =
+            std::min(server.momentOf(node.attribute("since").as_llong()), server.now());
+}
+
+}  // namespace localserver

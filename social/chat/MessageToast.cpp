@@ -1,0 +1,192 @@
+#include "social/chat/MessageToast.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQVRoot.h"
+#include "core/FilledText.h"
+#include "engine/Class.h"
+#include "engine/Layout.h"
+#include "engine/Text.h"
+#include "engine/Utf8.h"
+#include "engine/World.h"
+#include "models/ZQMAward.h"
+#include "models/ZQMGift.h"
+#include "models/ZQMUser.h"
+#include "models/ZQMUserAward.h"
+#include "models/ZQMUserGift.h"
+#include "screens/ZQVNavigator.h"
+#include "session/ZQSession.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
+#include "social/chat/ZQVSmileText.h"
+#include "social/profiles/KeepsakeIcon.h"
+#include "ui/EntranceAnimation.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVNavBarBase.h"
+#include "ui/ZQVSceneBase.h"
+
+static const auto declaration = engine::Class<MessageToast>("MessageToast")
+                                    .base<ZQVObject>()
+                                    .field("m_body", &MessageToast::m_body)
+                                    .field("m_text", &MessageToast::m_text)
+                                    .field("m_medal", &MessageToast::m_medal)
+                                    .field("m_plaque", &MessageToast::m_plaque)
+                                    .field("m_words", &MessageToast::m_words)
+                                    .field("m_icon", &MessageToast::m_icon);
+
+// Seconds.
+static constexpr double letter = 5, keepsake = 7, hanging = 3;
+
+/// What was given or won; nothing of a letter.
+static const ZQ::Models::Keepsake* keepsakeOf(const ZQContactMessage& message) {
+    if (message.m_award) return message.m_award->entry();
+    return message.m_gift ? message.m_gift->entry() : nullptr;
+}
+
+/// Nothing while it isn't known who it is from.
+static std::string wordsOf(const ZQContactMessage& message) {
+    const auto* given = keepsakeOf(message);
+    const std::string title = given ? given->m_name : "", &name = message.m_sender->m_nick();
+    if (message.m_award) return message.m_text.empty() ? title : message.m_text;
+    if (name.empty()) return "";
+    return message.m_gift ? filledText("contact.newsGift", {{"#gift#", title}, {"#name#", name}})
+                          : name + ": " + message.m_text;
+}
+
+void MessageToast::showMessage(const Message& message) {
+    static const engine::Template<MessageToast> sheet("MessageToast");
+    static engine::WeakRef<MessageToast> current;
+    constexpr std::size_t most = 3;
+    const auto* root = ZQVRoot::current();
+    if (!current && root) current = sheet->instantiate<MessageToast>(root->CallPlace);
+    if (!current) return;
+    message->m_sender->queryMinimal();
+    current->waiting_.push_back(message);
+    if (current->waiting_.size() > most) current->waiting_.pop_front();
+}
+
+void MessageToast::giveWay(engine::Object& to) {
+    std::erase_if(before_, [](const auto& gone) { return !gone; });
+    before_.emplace_back(&to);
+}
+
+void MessageToast::engineLateUpdate() {
+    const auto* app = ZQApplication::app();
+    if (!app || (!shown_ && waiting_.empty())) return;
+    const auto isOld = [&](const Message& message) { return !app->contact()->isNews(message); };
+    std::erase_if(waiting_, isOld);
+    if (shown_ && (left_ <= 0 || isOld(shown_))) shown_ = nullptr;
+    const bool isFree = app->session()->isActive() &&
+                        std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
+    if (!shown_ && isFree) {
+        // Who is still unknown holds nobody up.
+        const auto next = std::ranges::find_if(waiting_, [](const auto& one) { return !wordsOf(*one).empty(); });
+        if (next != waiting_.end()) {
+            shown_ = *next;
+            waiting_.erase(next);
+            left_ = keepsakeOf(*shown_) ? keepsake : letter;
+            form_ = nullptr;
+            read_ = 0;
+        }
+    }
+    auto* now = shown_ && isFree ? form() : nullptr;
+    for (engine::Object* one : {m_body.get(), m_plaque.get()}) one->setActive(one == now);
+    if (!now) return;
+    const double before = std::exchange(left_, left_ - engine::world().realDelta());
+    const bool goesOn = before > half_ && left_ <= half_;
+    // Not while a scene slides in.
+    const engine::Rect free = room();
+    const bool isMoved = free == std::exchange(seen_, free) && free != room_;
+    const bool isNew = std::exchange(form_, now) != now;
+    if (isNew) half_ = left_ / 2;
+    if (isNew || goesOn || isMoved) write();
+    if (!isNew) return;
+    (now == m_plaque.get() ? m_icon : m_medal)->show(keepsakeOf(*shown_));
+    EntranceAnimation::popIn(*now, 1.1f);
+    EntranceAnimation::popIn(m_medal->object(), 0.2f, 0.5f);
+}
+
+/// A medal that he has won hangs in the lobby at first, where nothing is in play.
+engine::Object* MessageToast::form() const {
+    if (!keepsakeOf(*shown_)) return m_body;
+    const bool hangs =
+        shown_->m_award && left_ > keepsake - hanging && ZQApplication::app()->navigator()->inView() == "ZQSLobby";
+    return hangs ? m_body : m_plaque;
+}
+
+/// From the upper edge down: between a bar's buttons, two at each end, or, where a board stands beside its controls and
+/// takes the whole height, above these. An upright window without a bar has one button in a corner.
+engine::Rect MessageToast::room() const {
+    constexpr float button = 162, distance = 12, least = 64;
+    engine::Rect all = transform().rect();
+    auto* navigator = ZQApplication::app()->navigator();
+    const auto* scene = navigator->sceneCount() ? navigator->LastSceneInStack() : nullptr;
+    const auto* layout = scene ? scene->m_layout.get() : nullptr;
+    const auto* bar = layout ? layout->object().find<ZQVNavBarBase>(false) : nullptr;
+    if (bar) {
+        const engine::Rect free = bar->transform().boundsIn(transform());
+        all.x = free.x;
+        all.width = free.width;
+    } else if (layout) {
+        for (const auto* fold : layout->object().findAll<engine::FoldLayout>(false)) {
+            const engine::Rect whole = fold->transform().boundsIn(transform());
+            const auto& parts = fold->object().children();
+            if (whole.width < whole.height || whole.height < 0.9f * all.height || parts.empty()) continue;
+            const engine::Rect controls = parts.back()->transform().boundsIn(transform());
+            const float height = std::max(all.top() - controls.top() - distance, least);
+            return {controls.x, all.top() - height, controls.width, height};
+        }
+    }
+    const float buttons = bar || all.width > all.height ? 2 * button : button;
+    return {all.x + buttons, all.y, all.width - 2 * buttons, all.height};
+}
+
+/// One line, or as much of the words as two shorter ones hold, or three in an upright window: strangers write long
+/// texts, and below lie titles. Two lines would hide half of a title: they hide the whole of it. What a plaque has no
+/// room for follows on it.
+void MessageToast::write() {
+    constexpr float beside = 24, above = 12, oneLine = 1150, twoLines = 900, title = 124;
+    const bool isPlaque = form_ == m_plaque, hangs = !isPlaque && keepsakeOf(*shown_);
+    room_ = room();
+    m_medal->object().setActive(hangs);
+    const std::string words = wordsOf(*shown_);
+    std::u32string all = engine::toCharacters(hangs ? filledText("contact.newsAward", {{"#award#", words}}) : words);
+    std::ranges::replace(all, U'\n', U' ');
+    ZQVSmileText& text = isPlaque ? *m_words : *m_text;
+    const engine::Text& label = *text.m_textField;
+    const float line = label.lineHeight();
+    const float lines = std::clamp(std::floor((room_.height - above) / line), 1.f, room_.width < twoLines ? 3.f : 2.f);
+    const float height = isPlaque ? std::min(std::max(lines * line + 2 * above, title), room_.height) : 0;
+    const float picture = std::min(height, room_.width / 3);  // beside a large one words would be split
+    text.setText(engine::toUtf8(all));
+    const float room =
+        std::min(room_.width - picture - 2 * beside, isPlaque || label.measure({}).x <= oneLine ? oneLine : twoLines);
+    if (read_ >= all.size() || left_ > half_) read_ = 0;
+    const bool goesOn = isPlaque && left_ <= half_ && read_;
+    if (goesOn) all.erase(0, all.find_first_not_of(U' ', read_));
+    const auto fits = [&](std::size_t length) {
+        text.setText(engine::toUtf8(all.substr(0, length)) + (length < all.size() ? "…" : ""));
+        return label.measure(room).y < (lines + 0.5f) * line;
+    };
+    if (!fits(all.size())) {
+        std::size_t longest = 0, tooLong = all.size();
+        while (longest + 1 < tooLong) {
+            const std::size_t middle = (longest + tooLong) / 2;
+            (fits(middle) ? longest : tooLong) = middle;
+        }
+        if (isPlaque && !goesOn) {
+            const std::size_t blank = all.rfind(U' ', std::min(longest, all.size() * 3 / 5));  // no last word alone
+            read_ = longest = blank == std::u32string::npos || !blank ? longest : blank;
+        }
+        fits(longest);
+    }
+    engine::Vec2 size = label.measure(room) + engine::Vec2(2 * beside, above);
+    if (isPlaque) {
+        size = {size.x + picture, height};
+        m_icon->transform().setSize(engine::Vec2(picture));
+        text.transform().setOffsets({picture + above, above}, {-beside, -above / 2});
+    } else if (hangs || size.y > 2 * line) {  // beside a ribbon half a title is seen, too
+        size.y = std::min(std::max(size.y + 16, title), room_.height);
+    }
+    form_->transform().setSize(size);
+    form_->transform().setAnchoredPosition({room_.center().x, form_->transform().anchoredPosition().y});
+}

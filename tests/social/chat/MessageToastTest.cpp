@@ -1,0 +1,224 @@
+#include "social/chat/MessageToast.h"
+
+#include "core/ZQCommon.h"
+#include "engine/Loop.h"
+#include "engine/Platform.h"
+#include "engine/Steps.h"
+#include "engine/Text.h"
+#include "models/ZQMUser.h"
+#include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
+#include "tests/localserver/Visitor.h"
+#include "tests/support/Online.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+/// What stands at the upper edge while people write to the player.
+struct News : Player {
+    void SetUp() override {
+        ASSERT_NO_FATAL_FAILURE(Player::SetUp());
+        house.run(3);
+        notify("nick 1003 Rada; nick 1004 Anna; nick 1005 Lev");
+    }
+    void notify(const std::string& command) { house.server().control(command); }
+    static std::string line() {
+        for (const char* form : {"MessageToast/Body/text", "MessageToast/Plaque/text"})
+            if (const auto found = engine::Steps::find(form); !found.empty())
+                return found[0]->get<engine::Text>()->text();
+        return "";
+    }
+    /// One after the other, until nothing more comes.
+    std::vector<std::string> lines() {
+        std::vector<std::string> all;
+        house.until([] { return !line().empty(); }, 3);
+        for (std::string last; !line().empty(); house.frame())
+            if (line() != last) all.push_back(last = line());
+        return all;
+    }
+    static ZQContact& contact() { return *ZQApplication::app()->contact(); }
+
+    /// Somebody else in the house; he needs no line of the player's.
+    struct Boris : Visitor {
+        explicit Boris(House& house) : Visitor(house.server()) {
+            openSocket();
+            enroll("boris");
+        }
+        void writes(const std::string& text) {
+            ask("cmd_cts", "/contact/send",
+                fmt::format(R"(<contact id="{}" user="{}" message="{}" context=""/>)", user, session().id(),
+                            ZQCommon::urlEncode(text)));
+        }
+    };
+};
+
+TEST_F(News, IsSaidForFiveSecondsEach) {
+    notify("write 1003 <b>Hi</b>");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    house.run(4.8);
+    EXPECT_EQ(line(), "Rada: <b>Hi</b>");
+    house.run(0.4);
+    EXPECT_EQ(line(), "");
+
+    // The last three. Whose name isn't known yet holds nobody up.
+    notify("late 12000 path=/user/info/list times=1; write 1005 late; write 1003 one; write 1003 two");
+    EXPECT_THAT(lines(), ElementsAre("Rada: one", "Rada: two"));
+    EXPECT_THAT(lines(), ElementsAre("Lev: late"));
+    notify("write 1003 1; write 1003 2; write 1003 3; write 1003 4");
+    EXPECT_THAT(lines(), ElementsAre("Rada: 2", "Rada: 3", "Rada: 4"));
+}
+
+TEST_F(News, OfAMedalHangsFromItsWordsInTheLobbyAndLiesBesideThemElsewhere) {
+    notify("give 1004 award 23 note=first");
+    ASSERT_EQ(house.steps("wait MessageToast/Body/Medal/MainImage"), "");
+    EXPECT_THAT(lines(), ElementsAre("Medal: first", "first"));
+    notify("give 1004 award 23");
+    ASSERT_TRUE(house.until([] { return line() == "Medal: Tournament gold"; }));
+    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
+    house.frame();
+    EXPECT_EQ(line(), "Tournament gold");
+    ASSERT_EQ(house.steps("wait MessageToast/Plaque/Icon/MainImage\ngone MessageToast/Plaque"), "");
+    notify("give 1004 gift 1");
+    ASSERT_TRUE(house.until([] { return line() == "A gift from Anna: Red rose"; }));
+    house.run(6.8);
+    EXPECT_FALSE(line().empty());
+    house.run(0.4);
+    EXPECT_TRUE(line().empty());
+
+    // What there is no room for follows, and no word waits for a picture.
+    notify(
+        "late 20000 path=/apple/award; give 1004 award 22 "
+        "note=Blackjack,%20Most%20chips%20won:%20first%20place%20and%20250%20000%20chips");
+    const auto all = lines();
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_THAT(all[0], testing::AllOf(testing::StartsWith("Blackjack"), testing::EndsWith("…")));
+    EXPECT_THAT(all[1], testing::EndsWith("250 000 chips"));
+}
+
+TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
+    notify("rating 54 1 1500; rating 54 1 1501; rating 54 1 1502");
+    ASSERT_TRUE(house.until([] { return contact().m_awards.contains("92"); }));
+    house.run(4);
+    EXPECT_EQ(line(), "");
+    EXPECT_THAT(lines(), ElementsAre("Medal: First wins", "First wins"));
+    notify("rating 54 1 1503");
+    house.run(5);
+    EXPECT_THAT(lines(), testing::IsEmpty()) << "he has it";
+
+    // What has no number is no medal.
+    contact().notifyAddAwards({"10", "0"});
+    EXPECT_TRUE(house.until([] { return contact().m_awards.contains("10"); }));
+    house.run(4);
+    EXPECT_THAT(lines(), ElementsAre("Medal: Jackpot", "Jackpot"));
+}
+
+TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {
+    Boris boris(house);
+    std::string text = "one\ntwo\n\nthree";
+    for (int i = 0; i < 200; ++i) text += " wow";
+    boris.writes(text);
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    EXPECT_THAT(line(), testing::AllOf(testing::HasSubstr("one two  three wow wow"), testing::EndsWith("…")));
+    const auto& place = engine::Steps::find("MessageToast/Body")[0]->transform();
+    EXPECT_LT(place.height(), 150);
+    EXPECT_LE(place.width(), engine::Steps::find("MessageToast")[0]->transform().width() - 600);
+}
+
+TEST_F(News, InAnUprightWindowWithoutABarLeavesItsOneButtonFree) {
+    engine::deviceInfo().width = 1080;
+    engine::deviceInfo().height = 2340;
+    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
+    notify("write 1004 There is a free seat beside me at the blackjack table");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    EXPECT_EQ(line(), "Anna: There is a free seat beside me at the blackjack table");
+    house.run(1);
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); };
+    EXPECT_FALSE(bounds("MessageToast/Body").overlaps(bounds("Match3Window/backButton")));
+}
+
+struct WideNews : News {
+    void SetUp() override {
+        engine::deviceInfo().width = 1280;
+        engine::deviceInfo().height = 800;
+        ASSERT_NO_FATAL_FAILURE(News::SetUp());
+    }
+};
+
+TEST_F(WideNews, HidesNothingThatIsPlayedWith) {
+    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
+    const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); };
+    for (const char* command : {"write 1004 ", "give 1004 award 23 note="}) {
+        notify(command + std::string(300, 'w'));
+        ASSERT_TRUE(house.until([] { return !line().empty(); }));
+        const bool isLetter = command[0] == 'w';
+        const engine::Rect news = bounds(isLetter ? "MessageToast/Body" : "MessageToast/Plaque");
+        for (const char* part : {"Match3Window/Board", "Match3Window/Controls", "Match3Window/backButton"})
+            EXPECT_FALSE(news.overlaps(bounds(part))) << command << part;
+        house.until([] { return line().empty(); });
+    }
+}
+
+TEST_F(News, IsOnlyWhatNobodyHasRead) {
+    // He talks with her.
+    ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", ZQMUser::zqUser(1003));
+    house.run(2);
+    notify("write 1003 here; give 1003 gift 1; write 1004 there");
+    EXPECT_THAT(lines(), ElementsAre("Anna: there"));
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+
+    // He begins to while her line waits.
+    notify("write 1004 one; write 1003 two; write 1004 three");
+    ASSERT_TRUE(house.until([] { return line() == "Anna: one"; }));
+    ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", ZQMUser::zqUser(1003));
+    EXPECT_THAT(lines(), ElementsAre("Anna: one", "Anna: three"));
+    ZQApplication::app()->navigator()->sceneBack(false);
+    house.run(2);
+
+    // He ignores him at once.
+    notify("write 1005 psst; write 1005 hey");
+    ASSERT_TRUE(house.until([] { return line() == "Lev: psst"; }));
+    contact().send(
+        ZQContactMessage::message("", ZQContactMessage::typeUserIgnoreAdd, "", ZQMUser::zqUser(1005), "", ""));
+    house.run(0.1);
+    EXPECT_EQ(line(), "");
+}
+
+TEST_F(News, OfTheLineIsSaidAfterItsLossAndOfTheLogonNever) {
+    Boris boris(house);
+    boris.writes("before");
+    EXPECT_THAT(lines(), ElementsAre("boris: before"));
+    notify(fmt::format("drop user={}", session().id()));
+    house.server().poll();
+    boris.writes("meanwhile");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }, 30));
+    EXPECT_THAT(lines(), ElementsAre("boris: meanwhile"));
+
+    engine::loop().pause(true);
+    house.run(1);
+    boris.writes("asleep");
+    house.run(20);
+    boris.writes("asleep, too");
+    engine::loop().pause(false);
+    EXPECT_THAT(lines(), ElementsAre("boris: asleep", "boris: asleep, too"));
+
+    // Who has pressed "Log out" may lend his device.
+    notify("late 3000 path=/session/user/logout times=1; write 1003 private");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    session().shutdown();
+    house.run(0.1);
+    notify("write 1003 private, too");
+    const auto seen = [this](auto until) {
+        bool any = false;
+        EXPECT_TRUE(house.until([&] { return any |= !line().empty(), until(); }));
+        return any;
+    };
+    EXPECT_FALSE(seen([] { return !session().isOpen(); }));
+    notify("write 1003 late");
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    EXPECT_FALSE(seen([] { return contact().hasMessages(); }));
+    EXPECT_THAT(lines(), testing::IsEmpty());
+}
+
+}  // namespace

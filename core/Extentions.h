@@ -6,7 +6,7 @@ namespace ZQ::Common {
 
 class Extentions {
 public:
-    /// An absent text as an empty one.
+    /// Returns an absent text as an empty one.
     static std::string safe(const char* str) { return str ? str : ""; }
     static std::string safe(const std::optional<std::string>& str) { return str.value_or(std::string()); }
 };

@@ -7,8 +7,8 @@ std::string ZQ::Common::filledDigits(std::int64_t number, std::string_view patte
     const bool below = left.front() == '-';
     if (below) left.erase(0, 1);
     if (number == 0) left.clear();
-    std::string written;  // from the right
-    std::size_t end = 0;  // behind the highest digit
+    std::string written;  // the result, from right to left
+    std::size_t end = 0;  // the position behind the highest digit
     for (auto sign = pattern.rbegin(); sign != pattern.rend(); ++sign) {
         if (*sign != '#' && *sign != '0') {
             written += *sign;

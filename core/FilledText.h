@@ -6,10 +6,10 @@
 
 namespace ZQ::Common {
 
-/// What stands in a text for what is only known later, "#win#", and its value.
+/// Marks in a text that are replaced by values, such as "#win#".
 using TextMarks = std::initializer_list<std::pair<std::string_view, std::string>>;
 
-/// The text of a key in the player's language, its marks filled in wherever they stand.
+/// Returns the text of a key in the player's language, with all its marks replaced.
 std::string filledText(std::string_view key, TextMarks marks);
 
 }  // namespace ZQ::Common

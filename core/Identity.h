@@ -19,19 +19,19 @@ using ZQ::Common::Events::ZQEvent;
 using ZQ::Common::Events::ZQEventSchedule;
 using ZQEventPtr = std::shared_ptr<ZQEvent>;
 
-/// A name that may be absent, which is not the same as empty.
+/// An optional name. An absent name differs from an empty one.
 using ZQName = std::optional<std::string_view>;
 
-/// What handles an event: an operation of the receiver.
+/// A handler of events: an operation of the receiver.
 using ZQAction = void (engine::Tracked::*)(ZQEvent&);
-/// The plain kind takes any value.
+/// A handler that takes any value instead of an event.
 using ZQMethod = void (engine::Tracked::*)(const engine::Value&);
 
 namespace ZQ::Common {
 
-/// What plain objects and views have in common: an id and a name from one process-wide count, and short-hands to the
-/// event bus, the texts and the log. On the bus the object itself is sender, receiver and owner, so that its end
-/// releases everything it registered. Without an event manager the short-hands do nothing.
+/// The common part of plain objects and views: an id and a name from one process-wide count, and shortcuts to the event
+/// bus, the texts and the log. On the bus the object itself is sender, receiver and owner, so its end releases
+/// everything it registered. Without an event manager the shortcuts do nothing.
 class Identity {
 public:
     Identity() : m_uniqueId(useNextId()) {}
@@ -42,11 +42,11 @@ public:
     static std::int32_t useNextId();
     static std::atomic<std::int32_t> m_idNext;
 
-    /// The short name of the run-time class; asked for in a constructor it is that constructor's class.
+    /// Returns the short name of the run-time class. Inside a constructor that is the constructor's own class.
     virtual std::string className() const;
     std::int32_t uniqueId() const { return m_uniqueId; }
     std::string uniqueName() const;
-    /// An event name private to this object.
+    /// Returns an event name that only this object uses.
     std::string uniqueEvent(std::string_view name) const;
 
     std::string localizable(std::string_view name, std::string_view empty = {}) const;
@@ -71,7 +71,7 @@ public:
     std::shared_ptr<ZQEventSchedule> eventScheduleGlobal(ZQName name, std::int64_t count, std::int64_t period,
                                                          std::int64_t delay, engine::Value data = {});
     bool eventUnscheduleGlobal(ZQName name);
-    /// One call of an own operation, at the bus's next update or now.
+    /// Calls one of this object's own operations once: callbackDelay() at the bus's next update, callbackSend() now.
     template <class T>
     std::shared_ptr<ZQCallback> callbackDelay(void (T::*action)(ZQEvent&), ZQEventPtr data = nullptr) {
         return callDelay(static_cast<ZQAction>(action), std::move(data));
@@ -86,7 +86,7 @@ public:
     void logErr(std::string_view log, std::string_view color = "red") const;
 
 protected:
-    /// The object that the bus knows.
+    /// Returns the object that the bus knows.
     virtual engine::Tracked& tracked() = 0;
 
 private:

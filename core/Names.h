@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-// The services and models that everybody passes around, named without their headers.
+// Forward declarations of the services and models that most files pass around.
 
 namespace ZQ::Common {
 class ZQApplication;

@@ -11,7 +11,7 @@ constexpr std::string_view names[] = {"password", "key",          "sid",       "
                                       "token",    "secret",       "quick",     "gcid",          "code",
                                       "device",   "external_key", "mobile_id", "mobile%5Fid",   "login",
                                       "email",    "receipt",      "jsonData",  "purchaseToken", "signature"};
-/// A device's code is longer, an error's is not.
+/// Longer codes are those of devices, which are secret. Error codes stay readable.
 constexpr std::size_t longestErrorCode = 15;
 constexpr std::string_view hidden = "***";
 
@@ -19,7 +19,7 @@ bool isWord(char c) {
     return std::isalnum(static_cast<unsigned char>(c)) || c == '_';
 }
 
-/// The secret's name that a text ends with; empty when it ends with another one.
+/// Returns the secret attribute's name at the end of a text, or nothing if it ends with another word.
 std::string_view nameAtEnd(std::string_view text) {
     for (const std::string_view name : names) {
         if (!text.ends_with(name)) continue;
@@ -30,9 +30,9 @@ std::string_view nameAtEnd(std::string_view text) {
     return {};
 }
 
-/// Where a value begins and ends in the text behind its equals sign.
+/// Returns where the value behind an equals sign begins and ends.
 std::pair<std::size_t, std::size_t> findValue(std::string_view text, bool encoded) {
-    // A quotation mark of the other kind opens nothing: it ends the value that the sign stands in, or belongs to it.
+    // Only a quotation mark of the same kind ends a quoted value.
     static constexpr std::string_view quotes[][2] = {{"\"", "'"}, {"%22", "%27"}};
     for (const std::string_view quote : quotes[encoded])
         if (text.starts_with(quote)) return {quote.size(), std::min(text.find(quote, quote.size()), text.size())};
@@ -46,13 +46,13 @@ std::pair<std::size_t, std::size_t> findValue(std::string_view text, bool encode
     return {0, end};
 }
 
-std::mutex lock;  // other threads log, too
+std::mutex lock;  // other threads write to the log, too
 std::vector<std::string>& kept() {
     static std::vector<std::string> kept;
     return kept;
 }
 
-/// Some addresses have a secret in their path.
+/// Replaces the remembered secrets. Some addresses have one in their path.
 std::string hideKept(std::string text) {
     const std::lock_guard held(lock);
     for (const std::string& secret : kept())

@@ -2,18 +2,18 @@
 #include <string>
 #include <string_view>
 
-/// Texts as the log may show them. ZQCommon hides what stands behind an equals sign in every entry; addresses, and
-/// secrets that stand alone, pass here first.
+/// Removes secrets from texts before they reach the log. ZQCommon hides the values of secret attributes in every log
+/// entry by itself; addresses, and secrets that stand alone, must pass these functions first.
 namespace ZQ::Common::secrets {
 
-/// Attributes and parameters that let somebody in (passwords, session values, tokens, the device's code) lose their
-/// values, whether the text is plain or percent-encoded.
+/// Removes the values of attributes and parameters that give access (passwords, session values, tokens, the device's
+/// code), in plain and in percent-encoded text.
 std::string hide(std::string_view text);
-/// Hides this text, too, wherever it stands from now on.
+/// Remembers this secret: from now on hide() removes it wherever it stands.
 void keep(std::string secret);
-/// Scheme, host and path: what stands behind them may be a secret.
+/// Returns scheme, host and path. The query behind them may hold a secret.
 std::string hideAddress(std::string_view url);
-/// Enough of a secret to tell two apart.
+/// Returns a short part of a secret, enough to tell two secrets apart.
 std::string hint(std::string_view secret);
 
 }  // namespace ZQ::Common::secrets

@@ -5,7 +5,7 @@ namespace {
 
 constexpr char32_t invalid = 0xFFFD;
 
-/// Takes one character off the front.
+/// Removes the first character from the text and returns it.
 char32_t next(std::string_view& text) {
     const auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char lead = byte(0);

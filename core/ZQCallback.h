@@ -3,17 +3,17 @@
 
 namespace ZQ::Common::Events {
 
-/// A receiver and the operation that answers for it: a subscription, a queued call, or what a request calls when it is
-/// done. Does nothing once its receiver is gone.
+/// A receiver and the operation to call on it: a subscription, a queued call, or the handler of a request's answer.
+/// Does nothing once its receiver is gone.
 class ZQCallback : public ZQObject {
 public:
-    /// Whether there was somebody and something to call.
+    /// Calls the operation. Returns false if there is no receiver or no operation.
     bool call() { return execute(m_data); }
     bool execute() { return execute(m_data); }
     bool execute(const engine::Value& data);
-    /// An event in hand need not be looked for again.
+    /// Passes this event on, instead of looking for one in a value.
     bool execute(const ZQEventPtr& event);
-    /// When `store` is set, the data replaces the stored.
+    /// With `store`, `data` also replaces the stored data.
     bool execute(std::string_view name, const engine::Value& data, bool store);
     bool isSame(const engine::Tracked* receiver, ZQAction action) const {
         return m_action == action && m_receiver.get() == receiver;
@@ -29,7 +29,8 @@ public:
 std::shared_ptr<ZQCallback> zqCallback(engine::Value sender, engine::Tracked* receiver, ZQMethod method,
                                        ZQAction action, engine::Value data);
 
-/// The receiver and one of its operations, which takes an event or any value; then data, or a sender before it all.
+/// Makes a callback from a receiver and one of its operations, which takes an event or any value. `sender` and `data`
+/// are optional.
 template <class T>
 std::shared_ptr<ZQCallback> zqCallback(T* receiver, void (T::*action)(ZQEvent&), engine::Value data = {}) {
     return zqCallback({}, receiver, nullptr, static_cast<ZQAction>(action), std::move(data));

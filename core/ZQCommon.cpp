@@ -35,7 +35,7 @@ void appendEscape(std::string& text, unsigned char byte, const char* digits = "0
     text += digits[byte & 15];
 }
 
-/// `zero` is what "%00" stands for.
+/// `zero` replaces "%00".
 std::u16string decodeUrl(std::string_view str, char16_t zero) {
     const std::u16string in = utf16::units(str);
     std::u16string out;
@@ -54,7 +54,7 @@ std::u16string decodeUrl(std::string_view str, char16_t zero) {
             return static_cast<char32_t>(ZQCommon::urlCode(in[i + 3 * escape + 1], in[i + 3 * escape + 2]));
         };
         const char32_t lead = byte(0);
-        // A byte that begins nothing takes three more with it.
+        // An invalid first byte takes three more bytes with it.
         const std::size_t escapes = lead < 0x80                   ? 1
                                     : lead >= 0xC0 && lead < 0xE0 ? 2
                                     : lead >= 0xE0 && lead < 0xF0 ? 3
@@ -78,7 +78,8 @@ std::u16string decodeUrl(std::string_view str, char16_t zero) {
     return out;
 }
 
-/// The longer one goes round over the shorter one: surplus text meets the key again, a surplus key the text.
+/// Combines both texts with xor. The shorter one is repeated until the longer one ends, so a longer key changes a
+/// character more than once.
 template <class Text>
 void fold(Text& text, const Text& key) {
     if (text.empty() || key.empty()) return;
@@ -103,7 +104,7 @@ std::optional<std::int64_t> wholeNumber(std::string_view text) {
     return number;
 }
 
-/// With "." as decimal sign, "," may stand before groups of three digits.
+/// If "." is the decimal sign, "," may separate groups of three digits.
 std::optional<double> decimalNumber(std::string_view text, char point) {
     text = trimmed(text);
     std::string plain;
@@ -148,7 +149,7 @@ Whole cut(double number) {
     using Limits = std::numeric_limits<Whole>;
     if (std::isnan(number)) return 0;
     if (number <= static_cast<double>(Limits::min())) return Limits::min();
-    // The largest 64-bit number is none of a double's; the next one up is.
+    // A double can't hold the largest 64-bit number, only the next one above it.
     if (number >= std::ldexp(1.0, Limits::digits)) return Limits::max();
     return static_cast<Whole>(number);
 }
@@ -169,7 +170,7 @@ struct Secure {
     static constexpr result_type max() { return std::numeric_limits<result_type>::max(); }
     result_type operator()() {
         result_type bits = 0;
-        // Cannot fail for so few bytes; a guessable id would be worse than none.
+        // This can't fail for so few bytes. An id that can be guessed would be worse than a crash.
         if (getentropy(&bits, sizeof bits) != 0) std::abort();
         return bits;
     }
@@ -189,7 +190,7 @@ Number draw(Generator& generator, Number min, Number max) {
     return std::uniform_int_distribution<Number>(min, max)(generator);
 }
 
-/// Letters A to Y with never more digits than letters among them, 1 to 8.
+/// Makes a word of letters (A to Y) and digits (1 to 8), which never has more digits than letters.
 template <class Generator>
 std::string word(Generator& generator, std::int32_t length) {
     std::string word;
@@ -279,7 +280,7 @@ std::string ZQCommon::xorEncode2(std::string_view decode, std::string_view key) 
 
 std::string ZQCommon::xorDecode2(std::string_view encode, std::string_view key) {
     if (key.empty()) return std::string(encode);
-    // Unlike in addresses, lower-case digits count as none here.
+    // Unlike in web addresses, lower-case digits count as 0 here.
     const auto value = [](char c) { return c >= 'a' ? 0 : hexValue(c); };
     std::u16string units;
     for (std::size_t i = 0; i + 1 < encode.size(); i += 2)
@@ -386,7 +387,7 @@ std::string ZQCommon::stringBase64ToBytes(std::string_view text) {
     int count = 0;
     for (const char c : text) {
         const std::size_t value = alphabet.find(c);
-        if (value == std::string_view::npos) continue;  // line breaks and the filling at the end
+        if (value == std::string_view::npos) continue;  // skips line breaks and the padding at the end
         bits = bits << 6 | static_cast<std::uint32_t>(value);
         count += 6;
         if (count < 8) continue;

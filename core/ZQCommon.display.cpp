@@ -11,20 +11,21 @@ namespace {
 
 using Amount = std::uint64_t;
 
-/// An amount's sign and size; the smallest number has no positive counterpart in its own type.
+/// Returns the sign and the size of an amount. The size is unsigned, since the smallest number has no positive
+/// counterpart.
 std::pair<std::string, Amount> split(std::int64_t money) {
     return money < 0 ? std::pair("-", Amount(0) - static_cast<Amount>(money))
                      : std::pair("", static_cast<Amount>(money));
 }
 
-/// Tenths of a unit, with the unit's letter in place of the decimal sign.
+/// Writes an amount in tenths of a unit, with the unit's letter as decimal sign: 1M5.
 std::string lettered(Amount money, Amount unit, char letter) {
     if (money % unit == 0) return fmt::format("{}{}", money / unit, letter);
     const Amount tenths = (money + unit / 20) / (unit / 10);
     return fmt::format("{}{}{}", tenths / 10, letter, tenths % 10);
 }
 
-/// Whole chips below 10 M, with commas, and the shorter forms above it.
+/// Below 10 million: whole chips with commas. Above: the shorter forms.
 std::string grouped(Amount chips) {
     if (chips < 1'000) return fmt::format("{}", chips);
     if (chips < 1'000'000) return fmt::format("{},{:03}", chips / 1'000, chips % 1'000);
@@ -34,7 +35,7 @@ std::string grouped(Amount chips) {
     return fmt::format("{},{:03}M", chips / 1'000'000'000, chips / 1'000'000 % 1'000);
 }
 
-/// What a name is sorted by: neither capitals nor marks on letters count.
+/// Returns the key that names are sorted by: it ignores capitals and accents.
 std::u32string alphabetical(std::string_view name) {
     constexpr std::string_view withoutMarks = "aaaaaaaceeeeiiiidnooooo/ouuuuypy";  // U+00E0 to U+00FF
     std::u32string key = engine::toCharacters(name);
@@ -49,7 +50,7 @@ std::u32string alphabetical(std::string_view name) {
 struct Table {
     const char* prefix;
     int first, last;
-    bool sorted = false;  // all but the first
+    bool sorted = false;  // by name, except the first entry
     ZQCommon::Names names = {};
 
     const ZQCommon::Names& get() {
@@ -57,7 +58,7 @@ struct Table {
         names.clear();
         for (int id = first; id <= last; ++id)
             names.emplace_back(std::to_string(id), ZQLocalizator::text(prefix + std::to_string(id)));
-        // Names asked for before there are any texts are asked for again.
+        // Until the texts are loaded, the table is made again with each call.
         complete = ZQLocalizator::isLoaded();
         if (sorted)
             std::ranges::stable_sort(names.begin() + 1, names.end(), {},
@@ -77,7 +78,7 @@ struct Table {
 Table countryTable{"country.c", 0, 193, true}, genderTable{"gender.g", 0, 3}, languageTable{"language.l", 0, 4},
     monthTable{"month.m", 1, 12};
 
-/// A word character of a mail address. Letters beyond ASCII are welcome in any language.
+/// Whether the character may stand in a word of an email address. Letters beyond ASCII are allowed.
 bool isWord(char c) {
     return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_' || (c & 0x80);
 }
@@ -195,7 +196,7 @@ bool ZQCommon::checkEmail(std::string_view email) {
     if (email.ends_with('\n')) email.remove_suffix(1);
     const std::size_t at = email.find('@');
     if (at == std::string_view::npos) return false;
-    // A text with a dot at an end or two in a row has an empty piece.
+    // Empty pieces come from a dot at either end, or from two dots in a row.
     const auto pieces = [](std::string_view text) {
         std::vector<std::string_view> pieces;
         for (std::size_t dot; (dot = text.find('.')) != std::string_view::npos; text.remove_prefix(dot + 1))

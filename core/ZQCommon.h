@@ -16,23 +16,24 @@ struct Color;
 
 namespace ZQ::Common {
 
-/// What everybody needs: the clock, the log, codecs, numbers, texts and names.
+/// Shared helpers: the clock, the log, codecs, numbers, texts and names.
 class ZQCommon {
 public:
     ZQCommon() = delete;
 
-    // The clock. Stamps are milliseconds since the year 1. now() begins at the device's local time and then only counts
-    // on, whatever happens to the device's clock: the base of every period and time-out. The others tell the real time.
+    // The clock. Time stamps are milliseconds since the year 1. now() begins at the device's local time and then only
+    // counts on, also when the device's clock is changed: every period and time-out is based on it. The other functions
+    // return the real time.
     static std::int64_t now();
     static std::int64_t nowUtc();
     static std::string nowUtcDateTime();
     static std::string nowDateTime();
     static std::string localDateTime(std::string datetime) { return datetime; }
-    /// Local time of day of a nowUtc() stamp.
+    /// Returns the local time of day of a nowUtc() time stamp.
     static std::string timeFromMilliseconds(std::int64_t time);
 
-    // The log keeps its newest entries in memory for support reports. Colour words only decorate console output.
-    // Entries may be written from any thread.
+    // The log keeps its newest entries in memory for support reports. Colour names only affect console output. Any
+    // thread may write entries.
     static void log(std::string_view data) { log({}, data); }
     static void log(std::string_view name, std::string_view data, std::string_view color = {});
     static void logAdd(std::string_view name, std::string_view data, std::string_view color);
@@ -44,24 +45,23 @@ public:
 
     static inline std::int32_t m_logMax = 800;
     static inline bool m_logConsole = false, m_logScreen = false;
-    /// Entries waiting for logFlush(); none while nothing is deferred.
+    /// Entries that wait for logFlush(). Not set while entries are written at once.
     static inline std::optional<std::deque<std::string>> m_logQueue;
     static inline std::string m_log = "\n";
-    /// Where flushed entries go while m_logScreen is on; set by the panel that shows them.
+    /// Receives flushed entries while m_logScreen is on. Set by the panel that shows them.
     static inline void (*m_logPanel)(const std::string& entry) = nullptr;
 
-    // Free text in attributes travels percent-encoded:
-    // only ASCII letters and digits stand for themselves.
-    // Decoding turns "+" into a blank and "%00" into the digit 0.
+    // Free text in attributes is percent-encoded: only ASCII letters and digits stay as they are. Decoding turns "+"
+    // into a blank, and "%00" into the digit 0.
     static std::string urlEncode(std::string_view str);
     static std::string urlDecode(std::string_view str);
     static std::int32_t urlCode(std::int32_t high, std::int32_t low);
-    /// The usual form, as web addresses have it.
+    /// The standard form, as in web addresses.
     static std::string urlEncodeStd(std::string_view str);
     static std::string urlDecodeStd(std::string_view str);
 
-    // Scramblers with a key, no protection. The first works on bytes, the others write and read UTF-16 units in
-    // hexadecimal; xorDecode3() overlooks dashes.
+    // Obfuscation with a key; it protects nothing. The first pair works on bytes, the others write and read UTF-16
+    // units in hexadecimal. xorDecode3() ignores dashes.
     static std::string xorEncode(std::string_view decode, std::string_view key);
     static std::string xorDecode(std::string_view encode, std::string_view key) { return xorEncode(encode, key); }
     static std::string xorEncode2(std::string_view decode, std::string_view key);
@@ -70,17 +70,17 @@ public:
     static std::string xorDecode3(std::string_view encode, std::string_view key);
     static std::int64_t balanceDecode(std::string_view enc, std::string_view key);
 
-    // Numbers and flags in texts, in one format whatever the device's language. What is none gives 0, what is too large
-    // the nearest possible number.
+    // Numbers and flags as text, in the same format for every device language. A text that is no number gives 0; a
+    // number out of range gives the nearest possible one.
     static bool stringToBool(std::string_view text);
     static std::int32_t stringToInt(std::string_view text);
     static std::int64_t stringToLong(std::string_view text);
     static double stringToDouble(std::string_view text);
-    /// Cut towards zero, kept in range; not-a-number gives 0.
+    /// Rounds towards zero and keeps the number in range. Not-a-number gives 0.
     static std::int32_t toInt(double number);
     static std::int64_t toLong(double number);
 
-    // Joins leave out the separator while nothing is written yet. Splitting cuts at every character of `separator`.
+    // Joining writes no separator before the first written item. Splitting cuts at every character of `separator`.
     static std::string arrayToString(const std::vector<engine::Value>& list, std::string_view separator);
     static std::string listIntToString(const std::vector<std::int32_t>& list, std::string_view separator);
     static std::string listStringToString(const std::vector<std::string>& list, std::string_view separator);
@@ -98,24 +98,24 @@ public:
     static std::string fromUnicodeToUtf8(std::string_view text) { return bytesToString(text); }
     static std::string fromBigEndianUnicodeToUtf8(std::string_view text) { return bytesToString(text); }
 
-    // Chance, from one generator that starts differently in every run.
+    // Random numbers, from one generator that starts differently in every run.
     static std::int32_t getRnd(std::int32_t seed);
     static std::int32_t getRnd(std::int32_t min, std::int32_t max);
-    /// From 0 to 1, both possible.
+    /// Returns a number from 0 to 1, both included.
     static double getRndFraction();
     static std::string getRndWord(std::int32_t length);
-    /// For ids that must differ between all machines: straight from the operating system's secure source.
+    /// For ids that must be unique across all machines: uses the operating system's secure source.
     static std::string getRndWordSecure(std::int32_t length);
     static void discrete_cdf(std::vector<double>& cdf, const std::vector<double>& probabilities);
     static double inverse_discrete_cdf(double probability, const std::vector<double>& _cdf,
                                        const std::vector<double>& values);
-    /// One of the values, each with its probability; the last one takes what is left.
+    /// Returns one of the values, each with its probability. The last value takes the rest.
     static double pmf(const std::vector<double>& values, const std::vector<double>& probabilities,
                       std::vector<double>& cdf);
     static double pmf(const std::vector<double>& values, const std::vector<double>& probabilities);
 
-    // How players see times and money. The first and the last money form take whole chips, the numbered ones
-    // hundredths.
+    // Times and money as players see them. moneyFormatted() and moneyFormattedPokerShort() take whole chips, the
+    // numbered functions hundredths.
     static std::string timeFormatted(std::int32_t seconds, bool brk);
     static std::string moneyFormatted(std::int64_t money);
     static std::string moneyFormatted2(std::int64_t money);
@@ -123,16 +123,16 @@ public:
     static std::string moneyFormatted4(std::int64_t money);
     static std::string moneyFormattedPokerShort(std::int64_t money);
 
-    /// Names in the player's language by their ids as texts, in the order in which lists show them.
+    /// Pairs of an id, as text, and a name in the player's language, in the order in which lists show them.
     using Names = std::vector<std::pair<std::string, std::string>>;
-    /// By name, after the one for "not given".
+    /// Sorted by name, after the entry for "not given".
     static const Names& countries();
     static const Names& genders();
     static const Names& gendersWithUnknown() { return genders(); }
     static const Names& languages();
     static const Names& months();
     static std::string countryById(std::int32_t cid);
-    // Where a country stands in countries(), for lists that know their choices by that, and which one stands there.
+    // The position of a country in countries(), for lists that select by position, and the country at a position.
     static std::int32_t countryPlace(std::int32_t cid);
     static std::int32_t countryAt(std::int32_t place);
     static std::string genderById(std::int32_t gid);

@@ -10,10 +10,10 @@
 namespace ZQ::Common {
 namespace {
 
-/// Milliseconds from the year 1 to 1970.
+/// Milliseconds between the year 1 and 1970.
 constexpr std::int64_t epoch = 62'135'596'800'000;
 
-/// As local clocks showed that moment, whatever time of the year it is now, or as UTC.
+/// Formats a time stamp as UTC, or as the local clock showed it at that moment (with the daylight saving time of then).
 std::string format(std::int64_t milliseconds, const char* pattern, bool local) {
     const std::time_t seconds = (milliseconds - epoch) / 1000;
     std::tm time{};
@@ -22,13 +22,13 @@ std::string format(std::int64_t milliseconds, const char* pattern, bool local) {
     return {text, std::strftime(text, sizeof text, pattern, &time)};
 }
 
-/// One message to the developer's console.
+/// Writes an entry to the developer's console.
 void console(const std::string& entry) {
     std::fwrite(entry.data(), 1, entry.size(), stdout);
     std::fputc('\n', stdout);
 }
 
-/// In colour only the header and the first line of the text are shown.
+/// In colour only the header and the first line of the text are kept.
 std::string colored(const std::string& entry, std::string_view color) {
     const std::size_t header = entry.find('\n'), line = entry.find('\n', header + 1);
     return fmt::format("<color={0}>{1}</color>\n<color={0}>{2}</color>", color, entry.substr(0, header),
@@ -84,7 +84,7 @@ void ZQCommon::logFlush() {
         const std::lock_guard lock(m_logQueueLock);
         entries.swap(*m_logQueue);
     }
-    // Whoever shows an entry may log something itself.
+    // Handlers of an entry may write to the log themselves.
     for (std::string& entry : entries) {
         entry += '\n';
         if (m_logConsole) console(entry);

@@ -14,10 +14,10 @@
 namespace ZQ::Common {
 namespace {
 
-/// Writing, copying and freeing a tree go down level by level, so what comes from outside may only be so deep.
+/// Writing, copying and freeing a tree are recursive, so trees from outside may only have this many levels.
 constexpr int maxDepth = 200;
 
-/// Takes the first name off a dotted path.
+/// Removes the first name from a dotted path and returns it.
 std::string_view takeName(std::string_view& path) {
     const std::size_t dot = path.find('.');
     const std::string_view name = path.substr(0, dot);
@@ -25,7 +25,7 @@ std::string_view takeName(std::string_view& path) {
     return name;
 }
 
-/// Splits "user.login" into "user" and "login"; false for a key alone.
+/// Splits "user.login" into "user" and "login". Returns false if there is only a key.
 bool splitKey(std::string_view& path, std::string_view& key) {
     const std::size_t dot = path.rfind('.');
     key = dot == std::string_view::npos ? path : path.substr(dot + 1);
@@ -259,7 +259,7 @@ std::string ZQData::toPrettyString() const {
     return out;
 }
 
-/// Turns what the parser found into elements.
+/// Turns the parser's nodes into elements.
 struct ZQData::Reader {
     static bool read(const pugi::xml_node& from, ZQData& to, int depth) {
         if (depth > maxDepth) return false;
@@ -275,7 +275,7 @@ struct ZQData::Reader {
             if (dots == 0)
                 to.set(name, attribute.value());
             else
-                to.attrAdd(name, attribute.value());  // lands below the element
+                to.attrAdd(name, attribute.value());  // a dotted name belongs to an element below
         }
         for (auto node = from.first_child(); node; node = node.next_sibling()) {
             if (node.type() == pugi::node_pcdata)
@@ -295,7 +295,7 @@ bool ZQData::fromString(std::string_view data) {
         return false;
     };
     pugi::xml_document document;
-    // As a fragment, so that what stands outside the outermost element is seen.
+    // Parses a fragment, so that text outside the outermost element is noticed.
     const auto result =
         document.load_buffer(data.data(), data.size(), pugi::parse_default | pugi::parse_fragment, pugi::encoding_utf8);
     const pugi::xml_node outermost = document.first_child();
@@ -318,7 +318,7 @@ bool ZQData::fromResource(std::string_view path) {
 
 bool ZQData::loaded(bool ok) {
     if (const auto cb = std::exchange(m_cb, nullptr)) {
-        // A shared element stays alive with the event that tells of it.
+        // The event keeps a shared element alive.
         const auto shared = weak_from_this().lock();
         const engine::Value self = shared ? engine::Value(shared) : engine::Value(this);
         cb->execute(zqEvent(eventFromHttp, ok ? 0 : 1, self, self, self));

@@ -15,11 +15,12 @@ namespace ZQ::Common {
 template <class T>
 concept Number = (std::integral<T> && !std::same_as<T, bool>) || std::floating_point<T>;
 
-/// An element of a data tree: a name, a text, attributes in the order they were first set, and child elements. Every
-/// exchange with the server, every data file and setting is one, written as XML.
+/// An element of a data tree: a name, a text, attributes in the order they were first set, and child elements. Messages
+/// to and from the server, data files and settings are such trees, written as XML.
 ///
-/// Paths are names joined by dots; each takes the first child of that name, and for attributes the last name is the
-/// key: "user.login". Elements are shared, one may be a child of several: clone() makes an independent copy.
+/// A path is a list of names joined by dots. Each name selects the first child of that name; in an attribute's path the
+/// last name is the attribute's key: "user.login". An element may be the child of several others: clone() makes an
+/// independent copy.
 class ZQData : public ZQObject, public std::enable_shared_from_this<ZQData> {
 public:
     static constexpr const char* eventFromHttp = "/event/zqdata/load/http";
@@ -28,16 +29,16 @@ public:
 
     const std::string& name() const { return m_name; }
     void nameSet(std::string_view name) { m_name = name; }
-    /// Absent in a new element, empty in one that was read without a text.
+    /// Not set in a new element, empty in one that was read without a text.
     const std::optional<std::string>& data() const { return m_data; }
     void dataSet(std::optional<std::string> data) { m_data = std::move(data); }
     bool isName(std::string_view name) const { return m_name == name; }
 
-    /// Attributes and children, without the text.
+    /// Copies attributes and children, but not the text.
     ZQDataPtr clone() const { return clone(m_name); }
     ZQDataPtr clone(std::string_view name) const;
 
-    /// The code that an element named "error" carries; 0 for all others.
+    /// Returns the code of an element named "error", and 0 for all others.
     std::int32_t error() const;
     bool isError() const { return error() != 0; }
 
@@ -46,15 +47,15 @@ public:
     std::int32_t nodeIndex(std::string_view name) const;
     std::int32_t nodeCount() const { return static_cast<std::int32_t>(m_nodes.size()); }
     bool isNode(std::string_view path) const { return find(path) != nullptr; }
-    /// A single name makes a new child, and nothing when there is one of that name. A longer path makes what is missing
-    /// and answers the element at its end, new or not.
+    /// With a single name: adds a child, or returns null if there is one of that name. With a longer path: adds the
+    /// missing elements, and returns the last one, whether it is new or not.
     ZQDataPtr nodeAdd(std::string_view path);
     ZQDataPtr nodeAdd(ZQDataPtr node);
-    /// Below the element at the path, which is made where it is missing.
+    /// Adds the node below the element at the path, which is made if it is missing.
     ZQDataPtr nodeAdd(ZQDataPtr node, std::string_view path);
     void nodeDel(std::string_view name);
 
-    // Reading changes nothing. Writing and attrDel() make the elements that are missing on the way.
+    // Reading changes nothing. Writing and attrDel() add missing elements of the path.
     bool isAttr(std::string_view path) const { return value(path) != nullptr; }
     std::optional<std::string> attr(std::string_view path) const;
     std::optional<std::string> attrStr(std::string_view path) const { return attr(path); }
@@ -69,7 +70,7 @@ public:
     const std::string& attrValue(std::int32_t i) const { return m_attrs.at(i).value; }
 
     void attrAdd(std::string_view path, std::string_view data);
-    /// Truth values are written in two ways: attrAddBool().
+    /// For truth values use attrAddBool(): they have two written forms.
     template <Number T>
     void attrAdd(std::string_view path, T data) {
         attrAdd(path, numberText(data));
@@ -78,7 +79,7 @@ public:
     void attrAddInt(std::string_view path, std::int32_t data) { attrAdd(path, data); }
     void attrAddLong(std::string_view path, std::int64_t data) { attrAdd(path, data); }
     void attrAddBool(std::string_view path, bool data, bool useTruFalse = false);
-    /// Only an attribute that exists.
+    /// Changes an attribute only if it exists.
     bool attrSet(std::string_view path, std::string_view data);
     template <Number T>
     bool attrSet(std::string_view path, T data) {
@@ -87,19 +88,19 @@ public:
     bool attrDel(std::string_view path);
 
     std::string toString() const;
-    /// A line for each direct child, for the log.
+    /// Returns a line for each direct child, for the log.
     std::string toPrettyString() const;
     std::string toBytes() const { return toString(); }
-    /// On malformed text it is false and the element stays as it was; with something behind the outermost element it is
-    /// false too, but the element is filled.
+    /// Returns false for malformed text, and leaves the element as it was. Text behind the outermost element also gives
+    /// false, but the element is filled.
     bool fromString(std::string_view data);
-    /// A resource of the client, named without extension.
+    /// Reads one of the client's resources, named without its extension.
     bool fromResource(std::string_view path);
-    /// The same by the name of a file; the handler is called before this returns, with the element as sender, data and
-    /// info.
+    /// The same for a file name. The handler is called before this function returns, with the element as sender, data
+    /// and info.
     bool fromWebResource(ZQName path);
     bool fromWebResource(ZQName path, std::shared_ptr<ZQCallback> cb);
-    /// Fills the element from a web address, then calls the handler that was set. Run by a component.
+    /// Fills the element from a web address, then calls the handler m_cb. Must be run as a component's routine.
     engine::Routine WaitForRequest(std::string path);
 
     struct Attribute {
@@ -128,16 +129,17 @@ private:
     const std::string* value(std::string_view path) const;
     std::string* own(std::string_view key);
     void set(std::string_view key, std::string_view data);
-    /// The element at the end of a path, made where it is missing.
+    /// Returns the element at the end of a path, and adds what is missing.
     ZQData* make(std::string_view path);
-    /// Splits the key off an attribute's path and answers the element that has it, made where it is missing.
+    /// Splits the key off an attribute's path. Returns the element that holds the attribute, and adds it if it is
+    /// missing.
     ZQData* makeOwner(std::string_view& path);
     void write(std::string& out, const char* beforeChild) const;
     bool loaded(bool ok);
 };
 
 ZQDataPtr zqData(std::string_view name = {});
-// Null when it cannot be read.
+// These return null if the data can't be read.
 ZQDataPtr zqDataFromString(std::string_view data);
 ZQDataPtr zqDataFromResource(std::string_view path);
 ZQDataPtr zqDataFromWebResource(ZQName path);

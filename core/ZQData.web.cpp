@@ -4,7 +4,7 @@
 namespace ZQ::Common {
 
 engine::Routine ZQData::WaitForRequest(std::string path) {
-    const auto self = weak_from_this().lock();  // lives on until the answer is read
+    const auto self = weak_from_this().lock();  // keeps the element alive until the answer is read
     const auto request = engine::HttpRequest::make("GET", path);
     request->send();
     const engine::Wait answer = engine::finished(*request);

@@ -4,8 +4,8 @@
 
 namespace ZQ::Common::Events {
 
-/// What happened: a name, a result (0 is success) and what came with it. Its data may be anything a Value holds and
-/// lives as long as the event does.
+/// An event: a name, a result (0 is success) and its data. The data may be anything that a Value holds, and lives as
+/// long as the event.
 class ZQEvent : public ZQObject {
 public:
     bool isOk() const { return m_error == 0; }

@@ -65,7 +65,7 @@ std::shared_ptr<ZQEventSchedule> zqEventSchedule(ZQEventPtr event, std::int64_t 
     schedule->m_period = period;
     schedule->m_delay = delay;
     schedule->m_build = ZQCommon::now();
-    // The schedule keeps its event; its event knows the schedule weakly.
+    // The schedule owns its event; the event refers to its schedule only weakly.
     if (schedule->m_event && schedule->m_event->m_info.empty()) schedule->m_event->m_info = schedule.get();
     return schedule;
 }
@@ -337,7 +337,7 @@ std::int64_t ZQEventManager::eventScheduleCount(ZQName name) const {
 }
 
 void ZQEventManager::onUpdate(std::int64_t now) {
-    // Answers that have arrived come before the time-outs that a long stop has made due.
+    // After a long standstill, answers that have arrived are handled before the time-outs that are due.
     serveQueue();
     serveSchedules(now);
 }
@@ -371,7 +371,7 @@ bool ZQEventManager::fires(const std::shared_ptr<ZQEventSchedule>& schedule, std
     const std::int64_t due =
         schedule->m_last >= 1 ? schedule->m_last + schedule->m_period : schedule->m_build + schedule->m_delay;
     const auto listed = m_schedule.find(schedule->m_event->m_name);
-    // A handler may have cancelled it, or put another one of the same name in its place.
+    // A handler may have cancelled the schedule, or replaced it by another one of the same name.
     if (now < due || listed == m_schedule.end() || listed->second != schedule) return false;
     if (schedule->m_countAll >= 1 && schedule->m_count >= schedule->m_countAll) return false;
     if (schedule->m_first == 0) schedule->m_first = now;

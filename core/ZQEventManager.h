@@ -17,9 +17,9 @@ public:
 std::shared_ptr<ZQEventSchedule> zqEventSchedule(ZQEventPtr event, std::int64_t count, std::int64_t period,
                                                  std::int64_t delay);
 
-/// The one event bus: events by name to their subscribers, at once or at the next update, and the schedules. Other
-/// threads may use it, too: what they send at once runs on their own thread, what they delay on the main loop.
-/// Receivers are known weakly; one whose life has ended is skipped and forgotten.
+/// The event bus. It delivers events to the subscribers of their name, at once or at the next update, and runs
+/// schedules. Other threads may use it: events that they send at once are handled on their own thread, delayed ones on
+/// the main loop. Receivers are held weakly; dead ones are skipped and removed.
 class ZQEventManager : public ZQObjectUpdate {
 public:
     ZQEventManager();
@@ -35,15 +35,15 @@ public:
     bool eventIsSign(const engine::Tracked* receiver, ZQName name) const;
     std::int64_t eventSignCount(ZQName name) const;
 
-    /// The event when it was delivered or queued, null when nobody is subscribed to its name.
+    /// Returns the event if it was delivered or queued, and null if nobody is subscribed to its name.
     ZQEventPtr eventSend(const ZQEventPtr& e);
     ZQEventPtr eventSend(engine::Tracked* sender, ZQName name, engine::Value data, std::int64_t error = 0);
     ZQEventPtr eventDelay(engine::Tracked* sender, ZQName name, engine::Value data, std::int64_t error = 0);
     std::shared_ptr<ZQCallback> callbackSend(engine::Tracked* receiver, ZQAction action, ZQEventPtr data);
     std::shared_ptr<ZQCallback> callbackDelay(engine::Tracked* receiver, ZQAction action, ZQEventPtr data);
 
-    /// Owned by the manager itself when there is no sender. A schedule that has already fired keeps timing from its
-    /// last firing when it is made again; who needs a fresh start cancels it first.
+    /// Without a sender the manager itself owns the schedule. Making a schedule again that has already fired keeps the
+    /// time of its last firing; to start afresh, cancel it first.
     std::shared_ptr<ZQEventSchedule> eventSchedule(engine::Tracked* sender, ZQName name, std::int64_t count,
                                                    std::int64_t period, std::int64_t delay, engine::Value data = {});
     std::shared_ptr<ZQEventSchedule> eventSchedule(engine::Tracked* sender, std::int64_t count, std::int64_t period,
@@ -59,7 +59,7 @@ public:
     virtual void rootCreate() {}
     virtual void rootUpdate() {}
 
-    /// False beside a living manager.
+    /// Fails while another manager exists.
     bool onCreate() override;
     void onDestroy() override;
     void onUpdate(std::int64_t now) override;
@@ -71,7 +71,7 @@ private:
     };
     template <class T>
     using Table = std::unordered_map<std::string, T, Hash, std::equal_to<>>;
-    /// Never changed once made: a send walks over it while handlers sign and unsign.
+    /// Never changed after its creation, so a send can walk over it while handlers subscribe and unsubscribe.
     using Subscribers = std::shared_ptr<const std::vector<std::shared_ptr<ZQCallback>>>;
     struct Queued {
         ZQEventPtr event;
@@ -80,22 +80,22 @@ private:
 
     Subscribers subscribers(ZQName name) const;
     bool removeFirst(std::string_view name, const engine::Tracked* receiver, ZQAction action, bool keepName);
-    /// Names that only receivers without a life are subscribed to; looked for when many names have come. `last` ends
-    /// what they kept.
+    /// Removes names whose subscribers are all dead. Called when many names have been added. The removed lists move to
+    /// `last`, whose end frees them.
     void forgetTheDead(std::vector<Subscribers>& last);
     bool deliver(const ZQEventPtr& e);
     void serveQueue();
     void serveSchedules(std::int64_t now);
-    /// Whether it is its time; counts the firing.
+    /// Returns whether the schedule is due, and counts the firing.
     bool fires(const std::shared_ptr<ZQEventSchedule>& schedule, std::int64_t now);
-    /// `schedule` is not one of the list's own.
+    /// `schedule` must not be a reference into the list itself.
     void dropSchedule(const std::shared_ptr<ZQEventSchedule>& schedule);
     bool owns(const engine::Tracked* owner, const ZQEventSchedule& schedule) const;
 
     static std::atomic<ZQEventManager*> m_manager;
     static std::int64_t m_sheduleCount;
-    /// Of all tables and lists here. No handler runs under it, and what is removed ends after it is free again: either
-    /// may wait for a thread that waits for this lock.
+    /// Guards all tables and lists here. No handler runs while it is held, and removed objects are destroyed only after
+    /// it is released: both may wait for a thread that waits for this lock.
     mutable std::recursive_mutex m_lock;
     Table<Subscribers> m_event;
     std::size_t m_eventLimit = 100;

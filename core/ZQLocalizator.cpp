@@ -74,7 +74,7 @@ bool ZQLocalizator::init() {
     eventSend(eventInitTry);
     if (m_dlc) {
         logMsg("fromWebResource...");
-        // onInit() tells how it went, also when it failed.
+        // onInit() reports the result, also a failure.
         return zqData()->fromWebResource("xml/localizator/languages.xml", zqCallback(this, &ZQLocalizator::onInit));
     }
     logMsg("fromResource...");

@@ -4,8 +4,8 @@
 
 namespace ZQ::Common {
 
-/// Every visible text in the player's language: Russian or English, by the device's language. There is one for the
-/// whole process; a second one cannot be created.
+/// All visible texts in the player's language: Russian or English, depending on the device's language. The process has
+/// one; creating a second one fails.
 class ZQLocalizator : public ZQObject {
 public:
     static constexpr const char* eventInitTry = "/event/localizator/init/try";
@@ -19,18 +19,18 @@ public:
     static std::string languageSystem();
     static std::string language();
     static std::string languageDefault();
-    /// What has not two letters is replaced by the system's language.
+    /// A value that doesn't have two letters is replaced by the system's language.
     static void languageDefault(ZQName languageDefault);
     static std::string locale() { return language() + "_" + language(); }
     static bool isLanguage(std::string_view language) { return ZQLocalizator::language() == language; }
-    /// The text of a key, or `empty` when there is none.
+    /// Returns the text of a key, or `empty` if there is none.
     static std::string text(std::string_view name, std::string_view empty = {});
 
-    /// Reads the table; eventInit tells how it went.
+    /// Reads the table of texts. eventInit reports the result.
     bool init();
     void onInit(ZQEvent& e);
     bool loadData(ZQDataPtr data);
-    /// Adds the texts of another table whose keys are new.
+    /// Adds texts of another table. Existing keys keep their texts.
     void addData(const ZQDataPtr& data);
     std::string localize(std::string_view name, std::string_view empty) const;
 
@@ -40,7 +40,7 @@ public:
     static inline ZQLocalizator* s_localizator = nullptr;
     ZQDataPtr m_data;
     std::string m_language, m_languageSystem, m_languageDefault;
-    /// The table comes as downloadable content.
+    /// Whether the table is downloaded rather than shipped.
     bool m_dlc = false;
 
 private:

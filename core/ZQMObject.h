@@ -3,8 +3,8 @@
 
 namespace ZQ::Common {
 
-/// Base of every model: a number, a key, and the index under which collections file it (the key or the number's text).
-/// A constructor cannot reach a derived onIndexChange(): models that need it set their id or key once they stand.
+/// Base of every model: a number, a key, and the index that collections use (the key, or the number as text).
+/// Constructors don't reach a derived onIndexChange(): models that need it set their id or key after construction.
 class ZQMObject : public ZQObject {
 public:
     ZQMObject() = default;

@@ -18,7 +18,7 @@ std::atomic<std::int32_t> Identity::m_idNext = 0;
 std::int32_t Identity::useNextId() {
     std::int32_t id = ++m_idNext;
     while (id <= 0) {
-        m_idNext.compare_exchange_strong(id, 1);  // 1 was the first object of the process
+        m_idNext.compare_exchange_strong(id, 1);  // 1 is the id of the process's first object
         id = ++m_idNext;
     }
     return id;
@@ -129,7 +129,8 @@ void Identity::logErr(std::string_view log, std::string_view color) const {
 }
 
 ZQObject::~ZQObject() {
-    // Subscriptions and queued calls end with the object's life by themselves, schedules are looked up by their owner.
+    // Subscriptions and queued calls end by themselves with the object's life. Schedules are found by their owner, so
+    // they must be removed here.
     if (auto* manager = ZQEventManager::manager(); manager && known()) manager->eventUnscheduleAll(this);
 }
 

@@ -3,8 +3,8 @@
 
 namespace ZQ::Common {
 
-/// Root of every plain object: an identity on the bus and in the log, and a life that is created and destroyed once.
-/// Destroying, and the destructor of an object that nobody destroyed, release its subscriptions, schedules and calls.
+/// Base of every plain object: an identity on the bus and in the log, created and destroyed once. destroy(), or else
+/// the destructor, releases its subscriptions, schedules and calls.
 class ZQObject : public engine::Tracked, public Identity {
 public:
     ~ZQObject() override;
@@ -13,11 +13,11 @@ public:
     bool isDestroy() const { return m_destroy; }
 
     virtual bool create();
-    /// A new object is created only with the first, a destroyed one only with the second.
+    /// A new object is created only with `createEnable`, a destroyed one only with `recreateEnble`.
     virtual bool create(bool createEnable, bool recreateEnble);
     virtual bool onCreate() { return true; }
     virtual void destroy();
-    /// The object's subscriptions still stand and its handlers are still called.
+    /// Called while the object's subscriptions still stand: its handlers can still be called.
     virtual void onDestroy() {}
 
     bool m_create = false;

@@ -5,15 +5,15 @@
 
 namespace ZQ::Common {
 
-/// An object that its owner updates as often as it likes and that runs its own work only when started, not paused, and
-/// past its delay and period. All times are milliseconds of the common clock.
+/// An object that its owner updates as often as it likes. onUpdate() runs only while the object is started and not
+/// paused, and only after its delay and period. All times are milliseconds of ZQCommon::now().
 class ZQObjectUpdate : public ZQObject {
 public:
     using ZQObject::create;
     bool create() override;
     void destroy() override;
 
-    /// The first run comes at the later of start + delay and start + period.
+    /// The first run comes at start + delay or start + period, whichever is later.
     bool start(std::int64_t period, std::int64_t delay = 0);
     void stop();
     void pause();
@@ -31,13 +31,13 @@ public:
 
     std::int64_t m_timeCreate = 0, m_timeDestroy = 0, m_timeDelay = 0, m_timePeriod = 0;
     std::int64_t m_timeStart = 0, m_timeStop = 0, m_timePause = 0;
-    /// Of the latest run, which may end on a thread of its own while another one starts.
+    /// The time of the latest run. Atomic, since a run may end on a thread of its own while another one starts.
     std::atomic<std::int64_t> m_timeLast = 0;
-    /// What lay between the latest run and the one before.
+    /// The time between the latest run and the one before.
     std::int64_t m_timeLastPeriod = 0;
 };
 
-/// A timed object without work of its own.
+/// An object that only keeps time.
 class ZQTimer : public ZQObjectUpdate {};
 
 }  // namespace ZQ::Common

@@ -51,7 +51,7 @@ void ZQStateMachine::restartMachine() {
     m_currentStates.clear();
 }
 
-/// The groups that what is current may still grow into.
+/// Collects the groups that contain all current states.
 void ZQStateMachine::findCandidates() {
     m_currentUnstableStates.clear();
     for (const auto& group : m_unstableStates)
@@ -65,8 +65,8 @@ void ZQStateMachine::enter(const ZQStableStatePtr& state) {
     state->doStep();
 }
 
-/// The state to act on: the passing one when its group is whole and complete, another that is not complete yet, or the
-/// given one.
+/// Returns the state to act on: the passing state if its group is current and complete, another state of the group that
+/// isn't complete yet, or the given one.
 ZQStableStatePtr ZQStateMachine::pass(const ZQStableStatePtr& state) {
     if (m_currentUnstableStates.size() != 1) return state;
     const auto group = m_currentUnstableStates.front();

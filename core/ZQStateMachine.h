@@ -6,7 +6,7 @@
 
 namespace ZQ::Common {
 
-/// A state that is complete once it was stepped often enough, and whose action runs when it is entered.
+/// A state that is complete after a number of steps. Its action runs when the state is entered.
 class ZQStableState : public ZQObject {
 public:
     ZQStableState(std::string_view name, ZQCallbackPtr action, std::int32_t steps)
@@ -15,7 +15,7 @@ public:
     void clear() { m_step = 0; }
     bool isOver() const { return m_step >= m_desiredNumberOfSteps; }
     bool doStep();
-    /// Only on the first step. `p` replaces the action's own data.
+    /// Runs the action, only on the first step. `p` replaces the action's own data.
     bool doAction(const engine::Value& p);
 
     std::string m_name;
@@ -24,7 +24,7 @@ public:
 };
 using ZQStableStatePtr = std::shared_ptr<ZQStableState>;
 
-/// A group of states that, once exactly they are current and complete, give way to the passing state.
+/// A group of states. Once exactly these are current and complete, they are replaced by the passing state.
 class ZQUnstableState : public ZQObject {
 public:
     ZQUnstableState(std::vector<ZQStableStatePtr> states, ZQStableStatePtr passing)
@@ -42,7 +42,7 @@ public:
     explicit ZQStateMachine(std::string_view name) : m_name(name) {}
 
     void clear();
-    /// The known state when the name is taken.
+    /// Returns the existing state if the name is taken.
     ZQStableStatePtr addStableStateToLibrary(std::string_view name, std::int32_t steps = 1) {
         return addStableStateToLibrary(name, nullptr, steps);
     }
@@ -51,13 +51,14 @@ public:
                                                                ZQStableStatePtr passing);
     void restartMachine();
 
-    // False when the state is unknown, nothing is current yet, or the state's steps do not fit the request.
+    // These return false if the state is unknown, if nothing is current yet, or if the state's steps don't fit the
+    // request.
     bool startState(std::string_view name);
     bool goToState(std::string_view name, const engine::Value& p = {}) { return goTo(name, true, p); }
     bool goToStateWithoutAction(std::string_view name, const engine::Value& p = {}) { return goTo(name, false, p); }
     bool addState(std::string_view name, const engine::Value& p = {}) { return add(name, true, p); }
     bool addStateWithoutAction(std::string_view name, const engine::Value& p = {}) { return add(name, false, p); }
-    /// It need not be current.
+    /// The state need not be current.
     bool doStepForState(std::string_view name, const engine::Value& p = {});
     bool delState(std::string_view name, const engine::Value& p = {});
     bool checkState(std::string_view name) const;

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::string_view ruleMarkers = "><+*";
 
-/// What follows each marker; none when the text breaks the rules.
+/// Reads the value behind each marker. Returns nothing if the text breaks the rules.
 std::optional<std::array<std::optional<double>, ruleMarkers.size()>> readRules(std::string_view rules) {
     std::array<std::optional<double>, ruleMarkers.size()> values;
     std::optional<double>* last = nullptr;
@@ -94,7 +94,7 @@ bool ZQStateMachine2::actionDelPath(std::string_view action, std::string_view pa
     return found && std::erase(found->m_actions, named(m_actionsLibrary, action)) > 0;
 }
 
-/// The action as it is attached there, while a path runs.
+/// Returns the action that is attached at this place. Null while no path runs.
 std::shared_ptr<ZQStateMachine2::ZQAction> ZQStateMachine2::attached(Place place, std::string_view action) const {
     if (!m_run) return nullptr;
     switch (place) {

@@ -23,10 +23,10 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
 }
 
 constexpr std::string_view markers = "+:.*";
-/// Tries, time-out, first delay, later delay.
+/// The number of tries, the time-out, the delay of the first try, and that of later ones.
 using Marked = std::array<std::optional<std::int32_t>, markers.size()>;
 
-/// The values behind a condition's name, each after its marker; what follows their digits is ignored.
+/// Reads the values behind a condition's name, each after its marker. Characters behind a value's digits are ignored.
 std::optional<Marked> readMarked(std::string_view text) {
     Marked values;
     for (std::size_t at = text.find_first_of(markers); at != text.npos;) {
@@ -303,7 +303,7 @@ ZQStateMachine2::ConditionPtr ZQStateMachine2::readCondition(const ZQPath& path,
     made->m_delay1 = delay1.value_or(0);
     if (made->m_attempts > 1) made->m_delay2 = delay2.value_or(0);
     if (made->m_attempts >= 1 && made->m_timeOut >= 0) {
-        // From here on it holds for all tries together. Without a time-out there is nothing to add up.
+        // From here on the time-out covers all tries together. Without one there is nothing to add up.
         made->m_timeOut += made->m_delay1 + (made->m_attempts - 1) * (made->m_timeOut + made->m_delay2);
         made->m_timeOutSource = ZQConditionTimeoutSourcePathString;
     } else {

@@ -7,19 +7,19 @@
 
 namespace ZQ::Common {
 
-/// Runs procedures of several steps. It has states, conditions (one job each, done by the machine's owner) and paths
-/// that lead from state to state. A path's steps are written as a text: "a;b+3:5000.100*500,c" does a, then b and c
-/// together; b gets 3 tries within 5000 ms each, the first after 100 ms, the later ones after 500 ms.
+/// Runs procedures of several steps. The machine has states, conditions (single jobs, done by the machine's owner) and
+/// paths that lead from state to state. A path's steps are written as text: "a;b+3:5000.100*500,c" does a, then b and c
+/// together. Here b gets 3 tries of up to 5000 ms each, the first after 100 ms, the later ones after 500 ms.
 ///
-/// The machine announces a condition by its event. The owner takes it (conditionWork) and reports it done or failed, in
-/// the event's handler or later. The path's end event then tells how all of it went. Conditions' and paths' events
-/// carry the run's context as data and the name of the condition or path as info, so that one handler can serve them
-/// all:
+/// The machine announces a condition by its event. The owner takes it with conditionWork() and reports it done or
+/// failed, in the event's handler or later. The path's end event then reports the result of the whole path. The events
+/// of conditions and paths carry the run's context as data and the name of the condition or path as info, so one
+/// handler can serve all:
 ///
 ///     for (const auto& step : steps) m_state->conditionNew(step.condition, this, &ZQSession::onStep);
 ///
-/// Handlers may do anything to the machine, also end the run and begin another one. Times are milliseconds; below 0
-/// there is no time-out.
+/// Handlers may do anything to the machine, also end the run and begin another one. Times are milliseconds; a negative
+/// time-out means none.
 class ZQStateMachine2 : public ZQObject {
 public:
     static constexpr std::int64_t errorTimeout = 30001;
@@ -32,7 +32,7 @@ public:
         ZQConditionStatusWork = 2,  // taken by the owner
         ZQConditionStatusDone = 3
     };
-    /// Where a time-out comes from; the default ones follow defaultTimeout().
+    /// The origin of a time-out. Default ones follow defaultTimeout().
     enum ZQConditionTimeoutSource {
         ZQConditionTimeoutSourceDefault,
         ZQConditionTimeoutSourceConstructor,
@@ -40,7 +40,7 @@ public:
     };
     enum ZQPathTimeoutSource { ZQPathTimeoutSourceDefault, ZQPathTimeoutSourceConstructor };
 
-    /// Counts requests made while a path runs and sends its event at those that its rule allows.
+    /// Counts requests while a path runs, and sends its event for those requests that its rule allows.
     class ZQAction : public ZQObject {
     public:
         ZQAction(std::string_view name, ZQName eventName);
@@ -115,7 +115,8 @@ public:
     ~ZQStateMachine2() override;
     void onDestroy() override;
 
-    // Declaring. An empty event name gets a generated one, no event name means no event. False changes nothing.
+    // Declarations. For an empty event name one is generated; without an event name no event is sent. Functions that
+    // return false have changed nothing.
     void reset();
     bool defaultTimeout(std::int64_t timeout);
     void print() const;
@@ -150,7 +151,7 @@ public:
     bool conditionContext(std::string_view condition, engine::Value context);
     engine::Value conditionContext(std::string_view condition) const;
 
-    /// Without a time-out of its own a path gets the sum of its steps'; none when a condition in it has none.
+    /// A path without a time-out gets the sum of its steps' time-outs, or none if one of its conditions has none.
     bool pathNew(std::string_view path, ZQName conditions, std::optional<std::int64_t> timeout = {}) {
         return declare(path, conditions, "", "", timeout, {}, {});
     }
@@ -173,7 +174,7 @@ public:
                  std::optional<std::int64_t> timeout = {}) {
         return pathNew(path, conditions, "", "", receiverBegin, methodBegin, receiverEnd, methodEnd, timeout);
     }
-    /// One target for each source state.
+    /// Each source state has one target.
     bool pathAdd(std::string_view path, std::string_view state1, std::string_view state2);
     bool pathExist(std::string_view path) const;
     std::optional<std::string> pathEventBegin(std::string_view path) const;
@@ -185,22 +186,22 @@ public:
     std::vector<std::string> pathStatesFrom(std::string_view path, std::string_view stateTo) const;
     std::optional<std::string> pathName(std::string_view stateFrom, std::string_view stateTo) const;
 
-    // Running. One path at a time; false when another one runs or this one does not start from the current state.
+    // Running. Only one path runs at a time. Returns false if another one runs, or if this one doesn't start from the
+    // current state.
     bool pathBegin(std::string_view path, engine::Value context = {});
     bool pathBeginToDefault();
     bool conditionWork(std::string_view condition);
     bool conditionDone(std::string_view condition);
-    /// The next try follows while there is one, unless it is the end.
+    /// Starts the next try, if there is one and `end` is false.
     bool conditionFail(std::string_view condition, std::int64_t error, bool end = false);
-    /// Goes back to an earlier condition of the running path: it and all behind it are to be done again, with new
-    /// tries.
+    /// Goes back to an earlier condition of the running path. It and all later ones are done again, with new tries.
     bool pathBack(std::string_view condition);
     bool pathFail(std::int64_t error);
     bool pathFail(std::string_view path, std::int64_t error);
-    /// Drops the run, if any, without an event. So do the next two.
+    /// Drops the run, if any, without an event. The next two functions do so too.
     void clear();
     bool stateCurrent(std::string_view state);
-    /// Puts the machine into a run whose listed conditions ("a,b") are at work.
+    /// Puts the machine into the middle of a run, with the listed conditions ("a,b") at work.
     bool current(std::string_view state, std::string_view path, std::string_view conditions);
 
     std::optional<std::string> stateCurrent() const;
@@ -221,10 +222,10 @@ public:
     std::int32_t conditionAttemptsCurrent(std::string_view condition) const;
     std::int32_t conditionAttemptsLeft(std::string_view condition) const;
     std::optional<std::string> conditionCurrent() const;
-    /// Where the machine stands, and an event of its: what owners log with each.
+    /// Returns the machine's position and one of its events, for the owner's log.
     std::string trace(const ZQEvent& e) const;
 
-    // How the last transition went.
+    // The result of the last transition.
     const std::optional<std::string>& historyStateFrom() const { return m_historyStateFrom; }
     const std::optional<std::string>& historyStateTo() const { return m_historyStateTo; }
     const std::optional<std::string>& historyStatePrev() const { return m_historyStatePrev; }

@@ -53,7 +53,7 @@ void ZQStateMachine2::begin(const std::shared_ptr<ZQPath>& path) {
     pathStepNext(run);
 }
 
-/// Starts what has not started in the current step, and goes on to the next one when all of it is done.
+/// Starts the current step's conditions that haven't started yet, and goes on to the next step once all are done.
 void ZQStateMachine2::pathStepNext(const RunPtr& run) {
     while (!run->over) {
         if (run->m_conditionIndexCurrent >= run->m_conditionsPathCurrent.size()) {
@@ -63,7 +63,8 @@ void ZQStateMachine2::pathStepNext(const RunPtr& run) {
         bool done = true;
         for (const auto& condition : run->m_conditionsPathCurrent[run->m_conditionIndexCurrent]) {
             if (condition->m_status == ZQConditionStatusDone) continue;
-            // Also when it gets done meanwhile: that report has then taken the next step already.
+            // Even if the condition is done by the time conditionRun() returns: its report has already taken the next
+            // step.
             done = false;
             if (condition->m_status == ZQConditionStatusNone) conditionRun(*run, condition);
             if (run->over) return;
@@ -153,7 +154,7 @@ void ZQStateMachine2::pathStepBack(const ZQCondition* condition, std::int64_t er
     drop(error);
 }
 
-/// The end event comes last: its handler finds the machine idle.
+/// The end event comes last, so its handler finds the machine idle.
 void ZQStateMachine2::drop(std::int64_t error) {
     const auto path = m_run->m_pathCurrent;
     const auto context = path->m_context;
@@ -257,7 +258,7 @@ bool ZQStateMachine2::current(std::string_view state, std::string_view path, std
     if (!restored || !restored->stateExist(state)) return false;
     const auto run = newRun(restored);
     if (!conditions.empty()) {
-        // The listed ones stand in one step and are at work; all else up to there is done.
+        // The listed conditions stand in one step and are at work. All earlier steps are done.
         Step* step = nullptr;
         for (std::size_t from = 0, to; from <= conditions.size(); from = to + 1) {
             to = std::min(conditions.find(',', from), conditions.size());

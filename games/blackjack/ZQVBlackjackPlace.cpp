@@ -61,7 +61,8 @@ void ZQVBlackjackPlace::initPlace() {
     eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlace::onShowWinEnd);
 }
 
-/// A table that lies sideways has room beside a name: a press there is one on the box.
+/// A table that lies sideways has room beside a name: a press there is one on the box, and gold lies below the name
+/// alone.
 void ZQVBlackjackPlace::engineLateUpdate() {
     const ZQVGameUser* player = m_placeBase ? m_placeBase->m_user.get() : nullptr;
     const ZQVUser* user = player ? player->m_user.get() : nullptr;
@@ -70,7 +71,9 @@ void ZQVBlackjackPlace::engineLateUpdate() {
     constexpr float margin = 16;
     const float beside =
         user->transform().rect().right() - user->nick()->transform().boundsIn(user->transform()).right() - margin;
-    user->touchButton->transform().setOffsets({0, 0}, {table->isLandscape() ? -std::max(0.f, beside) : 0, 0});
+    const engine::Vec2 end(table->isLandscape() ? -std::max(0.f, beside) : 0, 0);
+    user->touchButton->transform().setOffsets({0, 0}, end);
+    m_placeBase->m_own->transform().setOffsets({0, 0}, end);
 }
 
 void ZQVBlackjackPlace::deal(const std::string& cards, const std::shared_ptr<ZQMCardHand>& hand, float pause) {
@@ -191,8 +194,8 @@ void ZQVBlackjackPlaceInfo::setState() {
 }
 
 void ZQVBlackjackPlaceInfo::shadow(bool shaded) {
-    if (m_image) m_image->setTint(shaded ? engine::Color(0.4f, 0.4f, 0.4f, 1) : engine::Color());
-    if (m_txt) m_txt->setTint(shaded ? engine::Color(0.5f, 0.5f, 0.5f, 1) : engine::Color());
+    if (m_image) m_image->setTint(shaded ? engine::Color(0.7f, 0.7f, 0.7f, 1) : engine::Color());
+    if (m_txt) m_txt->setTint(shaded ? engine::Color(0.75f, 0.75f, 0.75f, 1) : engine::Color());
 }
 
 void ZQVBlackjackPlaceInfo::tip(const std::string& key, float duration, float delay, bool won) {

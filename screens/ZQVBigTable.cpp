@@ -43,6 +43,7 @@ static const auto bigTable = engine::Class<ZQVBigTable>("ZQVBigTable")
                                  .field("SpritePlace_up", &ZQVBigTable::SpritePlace_up)
                                  .field("SpritePlace_yellow_up", &ZQVBigTable::SpritePlace_yellow_up)
                                  .field("SpritePlace_close", &ZQVBigTable::SpritePlace_close)
+                                 .field("SpritePlace_chair", &ZQVBigTable::SpritePlace_chair)
                                  .field("SpritePlace_down", &ZQVBigTable::SpritePlace_down)
                                  .field("SpritePlace_yellow_down", &ZQVBigTable::SpritePlace_yellow_down)
                                  .field("SpritePlace_hl", &ZQVBigTable::SpritePlace_hl)
@@ -176,22 +177,24 @@ void ZQVBigTable::fitNames() {
 }
 
 int ZQVBigTable::placeButtonType() const {
-    if (!m_table || ZQApplication::app()->navigator()->isGame() || !TableLook::canPlay(*m_table)) return 3;
+    if (ZQApplication::app()->navigator()->isGame()) return 4;
+    if (!m_table || !TableLook::canPlay(*m_table)) return 3;
     return m_table->m_private ? 2 : 1;
 }
 
-static engine::SpritePtr choose(int type, const engine::SpritePtr& open, const engine::SpritePtr& password,
-                                const engine::SpritePtr& closed) {
-    return type == 1 ? open : type == 2 ? password : type == 3 ? closed : nullptr;
+engine::SpritePtr ZQVBigTable::choose(int type, const engine::SpritePtr& open,
+                                      const engine::SpritePtr& password) const {
+    const engine::SpritePtr sprites[] = {nullptr, open, password, SpritePlace_close, SpritePlace_chair};
+    return type > 0 && type < std::ssize(sprites) ? sprites[type] : nullptr;
 }
 engine::SpritePtr ZQVBigTable::buttonSpriteNormal(int type) const {
-    return choose(type, SpritePlace_up, SpritePlace_yellow_up, SpritePlace_close);
+    return choose(type, SpritePlace_up, SpritePlace_yellow_up);
 }
 engine::SpritePtr ZQVBigTable::buttonSpritePresed(int type) const {
-    return choose(type, SpritePlace_down, SpritePlace_yellow_down, SpritePlace_close);
+    return choose(type, SpritePlace_down, SpritePlace_yellow_down);
 }
 engine::SpritePtr ZQVBigTable::buttonSpriteHL(int type) const {
-    return choose(type, SpritePlace_hl, SpritePlace_yellow_hl, SpritePlace_close);
+    return choose(type, SpritePlace_hl, SpritePlace_yellow_hl);
 }
 
 void ZQVBigTable::go(void (IZQNavbarSegue::*way)(), bool watch) {

@@ -31,7 +31,7 @@ public:
     const engine::Template<ZQVObject>& getPlacePrefab(int placeCount, int nom) const;
     ZQVUser* addUserView(engine::Object& parent, const engine::Template<ZQVObject>& prefab);
     void resetUserView(int placeCount, int nom);
-    /// 1 open, 2 with a password, 3 closed.
+    /// 1 open, 2 with a password, 3 closed, 4 merely free: the player is at a table already.
     int placeButtonType() const;
     engine::SpritePtr buttonSpriteNormal(int type) const;
     engine::SpritePtr buttonSpritePresed(int type) const;
@@ -53,7 +53,7 @@ public:
     engine::WeakRef<engine::Text> m_betLabel, m_timeLabel, m_infoL, m_infoM, m_infoR;
     engine::WeakRef<engine::Object> m_buttonPlay, m_buttonPlayPass, m_buttonPlayLock, m_buttonWatch, m_buttonWatchPass,
         m_buttonWatchLock;
-    engine::SpritePtr SpritePlace_up, SpritePlace_yellow_up, SpritePlace_close, SpritePlace_down,
+    engine::SpritePtr SpritePlace_up, SpritePlace_yellow_up, SpritePlace_close, SpritePlace_chair, SpritePlace_down,
         SpritePlace_yellow_down, SpritePlace_hl, SpritePlace_yellow_hl;
     engine::SpritePtr SpriteInfo_up, SpriteInfo_hl, SpriteInfo_down;
     std::vector<placeGroup> places;
@@ -67,6 +67,7 @@ protected:
     void engineResized() override { callLater(&ZQVBigTable::fitNames, 0); }
 
 private:
+    engine::SpritePtr choose(int type, const engine::SpritePtr& open, const engine::SpritePtr& password) const;
     /// Names take the room that the view's edges and the other seats leave them.
     void fitNames();
     void onUser(ZQEvent&) { callLater(&ZQVBigTable::fitNames, 0); }

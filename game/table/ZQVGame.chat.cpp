@@ -8,9 +8,11 @@
 #include "game/table/ZQVSlidingSubView.h"
 #include "models/ZQMUser.h"
 #include "social/chat/ChatTabs.h"
+#include "social/chat/MessageToast.h"
 #include "social/chat/ZQChat.h"
 #include "social/chat/ZQChatMessage.h"
 #include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
 #include "ui/ISounds.h"
 #include "ui/ZQVModalManager.h"
 
@@ -70,8 +72,13 @@ void ZQVGame::onChat(ZQEvent& e) {
     if (const auto* panel = chatPanel(); panel && panel->m_tabs->isSwitchToChat()) return;
     m_chatSubview->lightenPicker();
     if (ZQVModalManager::manager()->isModal<ZQVGameChat>()) return;
+    // What was said before the player came, or while the line was lost, stands in the chat.
+    const bool isOfNow = message->m_date.empty();
     // What was said while the line was lost comes together: one sound for all of it.
-    const bool rang = std::exchange(ZQApplication::app()->contact()->m_gameMessages, true) && !message->m_date.empty();
+    const bool rang = std::exchange(ZQApplication::app()->contact()->m_gameMessages, true) && !isOfNow;
+    if (isOfNow && !covered_)
+        MessageToast::showMessage(ZQContactMessage::message("", ZQContactMessage::typeTableMessage, "",
+                                                            message->m_sender, nullptr, message->m_text, ""));
     if (auto* sounds = ZQApplication::app()->sounds(); sounds && !rang) sounds->playMessage(0);
 }
 

@@ -15,6 +15,7 @@
 #include "social/chat/MessageToast.h"
 #include "social/chat/ZQContactMessage.h"
 #include "ui/ISounds.h"
+#include "ui/ZQVModalManager.h"
 
 namespace ZQ::Modules::Chat {
 
@@ -347,6 +348,11 @@ void ZQContact::announce(const Message& message, void (ISounds::*sound)(float de
 
 bool ZQContact::isNews(const Message& message) const {
     if (message->m_sender == m_user) return !leaves_;  // a medal that he has won
+    if (message->m_type == Type::typeTableMessage) {
+        const auto* modals = ZQVModalManager::manager();
+        const bool isChatOpen = modals->isModal("ZQVGameChatModal") || modals->isModal("ZQVGameChat");
+        return !leaves_ && m_gameMessages && !isChatOpen;
+    }
     const auto talk = m_historyUser.find(message->m_sender->m_id());
     return !leaves_ && talk != m_historyUser.end() && message->m_sender->m_notify() &&
            std::find(talk->second.begin(), talk->second.end(), message) != talk->second.end();

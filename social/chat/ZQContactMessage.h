@@ -28,7 +28,8 @@ public:
         typeUserMessage,
         typeUserAward,
         typeUserGift,
-        typeUserCompetition
+        typeUserCompetition,
+        typeTableMessage  // said to all at the player's table
     };
     // What a private text is about.
     static constexpr const char *contextNone = "", *contextBank = "bank", *contextTop = "top";

@@ -194,7 +194,7 @@ TEST_F(TableViews, TheGamesTableIsNotChangedByThePanel) {
     played->playerDel(1001);
     house.run(0.1);
     EXPECT_EQ(panel->m_bigTable->m_table, played);
-    EXPECT_EQ(panel->m_bigTable->placeButtonType(), 3);
+    EXPECT_EQ(panel->m_bigTable->placeButtonType(), 4) << "merely free";
 }
 
 TEST_F(TableViews, ThePasswordTravelsEncoded) {

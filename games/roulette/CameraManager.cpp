@@ -32,21 +32,24 @@ CameraView::Pose CameraView::poseOf(const engine::Object& object) {
 }
 
 /// The felt takes the width, and the height that its numbers can use: on a wide screen it lies on its side. Above it is
-/// the wheel, which may find no room there until it turns.
+/// the wheel, which may find no room there until it turns. Where it turns beside the felt it is as high as there is
+/// room.
 CameraView::Rooms CameraView::rooms() const {
     const engine::Rect all = transform().boundsIn(manager_->m_table->parent()->transform());
-    constexpr float leastWheel = 150;
+    constexpr float leastWheel = 150, flat = 0.7f;
     float felt = all.width > all.height ? std::min(all.height, all.width * 0.4f) : all.height * 0.865f;
     if (all.height - felt < leastWheel) felt = all.height;
     const engine::Vec2 size(all.width, felt);
-    if (!spins) return {{all.x, all.y + felt, all.width, all.height - felt}, {all.x, all.y, all.width, felt}, size};
-    if (all.width > 2 * all.height)
-        return {{all.x, all.y, all.width * 0.44f, all.height},
-                {all.x + all.width * 0.46f, all.y, all.width * 0.54f, all.height},
-                size};
+    const engine::Rect left{all.x, all.y, all.width * 0.44f, all.height};
+    const bool beside = all.width > 2 * all.height;
+    const float wheel = beside ? std::clamp(left.height / left.width, flat, 1.f) : flat;
+    if (!spins)
+        return {{all.x, all.y + felt, all.width, all.height - felt}, {all.x, all.y, all.width, felt}, size, wheel};
+    if (beside) return {left, {all.x + all.width * 0.46f, all.y, all.width * 0.54f, all.height}, size, wheel};
     return {{all.x, all.y + all.height * 0.46f, all.width, all.height * 0.54f},
             {all.x, all.y, all.width, all.height * 0.45f},
-            size};
+            size,
+            wheel};
 }
 
 CameraView::Pose CameraView::goal(const engine::Object& object, const engine::Rect& room) {
@@ -83,6 +86,9 @@ void CameraView::show() {
     const float t = passed_ / duration, part = t * t * (3 - 2 * t);
     const Rooms rooms = this->rooms();
     if (manager_->m_table->transform().size() != rooms.size) manager_->m_table->transform().setSize(rooms.size);
+    engine::Transform& wheel = manager_->m_wheel->transform();
+    if (const engine::Vec2 drawn(wheel.width(), wheel.width() * rooms.wheelHeight); wheel.size() != drawn)
+        wheel.setSize(drawn);
     move(*manager_->m_wheel, wheelFrom_, goal(*manager_->m_wheel, rooms.wheel), part);
     move(*manager_->m_table, tableFrom_, goal(*manager_->m_table, rooms.felt), part);
 }

@@ -43,6 +43,7 @@ private:
         engine::Rect wheel, felt;
         /// Of the felt while one bets; otherwise it is the same one, only smaller.
         engine::Vec2 size{0};
+        float wheelHeight = 0;  // for each unit of its width
     };
     Rooms rooms() const;
     struct Pose {

@@ -33,9 +33,7 @@ void Wheel::onStart() {
     m_state = StateSpin::Standby;
     m_spinIndex = ZQCommon::getRnd(0, Spins::count - 1);
     arraysFill();
-    // One looks at the table from the side; the ball is round from everywhere.
-    m_ball->parent()->transform().setAngles({-50, 0, 0});
-    m_ball->transform().setAngles({50, 0, 0});
+    engineResized();
     turn(0);
     putBall(m_ballPositions.front());
     eventSign(ZQER::eChangeState, &Wheel::onChangeState);
@@ -46,6 +44,14 @@ void Wheel::onStart() {
     late_ = true;
     // Nor was there one for a spin that has ended since.
     if (model_ && model_->isOnShow() && model_->m_state != ZQMRoulette::ZQRouletteStateBetStop) showWinEnd();
+}
+
+void Wheel::engineResized() {
+    constexpr float above = 57;  // of the room that it has
+    const float seen = (transform().height() - above) / transform().width();
+    const float angle = glm::degrees(std::acos(std::clamp(seen, 0.f, 1.f)));
+    m_ball->parent()->transform().setAngles({-angle, 0, 0});
+    m_ball->transform().setAngles({angle, 0, 0});  // it is round from everywhere
 }
 
 void Wheel::onChangeState(ZQEvent& e) {
@@ -81,12 +87,17 @@ void Wheel::spinStart() {
     if (!isFatal) return;
     m_state = StateSpin::SpinStart;
     eventSend(ZQER::eWheelSpin, this);
-    if (!model_ || model_->wantsWheel()) CameraManager::Spin();  // under who still bets the felt rests
+    // Under a finger that goes on betting the felt rests: it has a second of real time to say so.
+    callLater(&Wheel::showSpin, engine::world().timeScale());
     m_spinIndex = std::exchange(count, (count + 1) % Spins::count);
     arraysFill();
     idleSpeed();
     m_countSpinning = 0;
     putBall(m_ballPositions.front());
+}
+
+void Wheel::showSpin() {
+    if (m_state == StateSpin::SpinStart && (!model_ || model_->wantsWheel())) CameraManager::Spin();
 }
 
 void Wheel::betStop(std::int32_t number) {

@@ -56,6 +56,8 @@ public:
 
 protected:
     void engineUpdate() override;
+    /// The higher it is, the steeper one looks down on it.
+    void engineResized() override;
 
 private:
     struct Recording;
@@ -69,6 +71,7 @@ private:
     void putBall(engine::Vec3 position);
     void turn(float yaw);
     WinSequence* results() const;
+    void showSpin();
     void showResult();
     void showWinEnd();
     void finish();

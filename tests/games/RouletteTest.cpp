@@ -457,13 +457,17 @@ TEST_F(Roulette, AFingerThatSlidesOnLightsOnlyWhereItsChipLies) {
 
 TEST_F(Roulette, TheFeltRestsUnderWhoStillBetsAndNothingIsBetOnOneThatMoves) {
     const auto spin = [&] { view->find<ZQVRouletteButtons>()->Spin(); };
-    const auto moves = [&](const std::function<void()>& before) {
+    const auto moves = [&](
+                           const std::function<void()>& before, const std::function<void()>& soon = [] {}) {
         table().leaveAsPlayer();
         enter(R"(<data><game><roulette state="bet_start" history="17,37,5" timerspin="20"/></game></data>)");
         house.run(1);
         before();
         state("spin_start");
-        house.run(0.2);
+        house.run(0.7);
+        EXPECT_FALSE(Content::CameraManager::isMoving());
+        soon();
+        house.run(0.5);
         return Content::CameraManager::isMoving();
     };
     EXPECT_FALSE(moves([] {}));
@@ -471,6 +475,7 @@ TEST_F(Roulette, TheFeltRestsUnderWhoStillBetsAndNothingIsBetOnOneThatMoves) {
         spin();
         touch(18);
     })) << "he bets on";
+    EXPECT_FALSE(moves(spin, [&] { touch(18); })) << "he bets on after all";
     EXPECT_TRUE(moves(spin));
     offer("add");
     EXPECT_EQ(touch(18), "");
@@ -517,6 +522,10 @@ TEST_F(Roulette, TheFeltLiesOnItsSideWhereThereIsMoreWidth) {
         const float seen = wheel.scale().y * wheel.size().y;
         EXPECT_TRUE(seen < 1 || seen > 149) << "no larger than a stamp: " << seen;
     }
+    view->transform().setSize({1980, 1100});
+    Content::CameraManager::Spin();
+    house.run(1);
+    EXPECT_GT(wheel.bounds().height, 0.9f * view->find("Scene")->transform().bounds().height);
 }
 
 TEST_F(Roulette, ATableEnteredDuringASpinShowsItsNumber) {

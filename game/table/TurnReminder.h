@@ -8,10 +8,12 @@ namespace ZQ::Game::Common {
 class ZQVGame;
 }
 
-/// Calls back who looks at something else while his table waits for him, at the upper edge of whatever covers it.
+/// Says that the table waits for its player, at the upper edge of whatever covers it. A press there leads back to the
+/// table.
 class TurnReminder : public ZQVObject {
 public:
     static TurnReminder* begin(ZQ::Game::Common::ZQVGame& table);
+    void press();
 
     engine::WeakRef<engine::Object> m_body;
     engine::WeakRef<engine::Text> m_text;
@@ -20,8 +22,6 @@ protected:
     void engineUpdate() override;
 
 private:
-    void stand();
-
     engine::WeakRef<ZQ::Game::Common::ZQVGame> table_;
     double next_ = 0;
 };

@@ -207,6 +207,8 @@ public:
     virtual ZQVModal* modalProfileMenu();
     /// By another scene, or by anything that is open over it and more than a word.
     bool isCovered() const;
+    /// Closes whatever covers the table, and comes back to it from another scene.
+    void uncover();
 
     // The table's own chat room (ZQVGame.chat.cpp), as long as the player is at the table.
     virtual void onChatCreate();

@@ -3,11 +3,13 @@
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGameResult.h"
 #include "game/table/ZQVGameChat.h"
+#include "game/table/ZQVGameChatModal.h"
 #include "game/table/ZQVGameMenu.h"
 #include "game/table/ZQVGameResult.h"
 #include "game/table/ZQVGameVotes.h"
 #include "models/ZQMUser.h"
 #include "screens/IZQVGameWindow.h"
+#include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
 
 namespace ZQ::Game::Common {
@@ -152,6 +154,20 @@ bool ZQVGame::isCovered() const {
         over += !table || !table->givesWay();
     }
     return covered_ || over > 0;
+}
+
+void ZQVGame::uncover() {
+    auto* modals = ZQVModalManager::manager();
+    const auto listed = modals->m_modals;
+    for (auto modal = listed.rbegin(); modal != listed.rend(); ++modal) {
+        // One may have closed with another, and a tip covers nothing.
+        if (!*modal || (*modal)->givesWay() || (modal->get() == chatPanel() && isChatBeside())) continue;
+        if (auto* table = dynamic_cast<ZQVGameModal*>(modal->get()))
+            table->hideModal();
+        else
+            modals->modalHide(*modal);
+    }
+    if (covered_) ZQNavigatorBase::navigator()->scenePopTo({"ZQSGame"});
 }
 
 namespace {

@@ -6,6 +6,7 @@
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Parts.h"
+#include "engine/Text.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGamePlace.h"
 #include "game/table/ZQMGameUser.h"
@@ -247,6 +248,7 @@ void ZQVGamePlace::update() {
     auto* frame = m_placeBase ? m_placeBase->m_avatarFrame.get() : nullptr;
     const bool free = !model_->m_user, offer = free && spectator;
     if (offer) dim(1);
+    markOwn();
     engine::setActive(join, offer);
     if (join) join->setInteractable(offer);
     engine::setActive(joinNo, free && !offer);
@@ -259,6 +261,16 @@ void ZQVGamePlace::update() {
         if (auto* sounds = ZQApplication::app()->sounds()) sounds->stopTimeout();
     setScoreGame(model_->m_scoreGame);
     setScoreRound(model_->m_scoreRound);
+}
+
+void ZQVGamePlace::markOwn() {
+    auto* plate = m_placeBase ? m_placeBase->m_own.get() : nullptr;
+    if (!plate) return;
+    const bool own = model_->m_user && isMyPlace();
+    plate->setActive(own);
+    const auto* user = m_placeBase->m_user ? m_placeBase->m_user->m_user.get() : nullptr;
+    if (auto* nick = user ? user->nick() : nullptr)
+        nick->setColor(engine::textStyle(own ? "badge" : nick->style())->color);
 }
 
 void ZQVGamePlace::dim(float alpha) {

@@ -171,6 +171,7 @@ private:
     void showTimers();
     void warn();
     void dim(float alpha);
+    void markOwn();
 
     std::string align_;
     ZQMGamePlacePtr model_;

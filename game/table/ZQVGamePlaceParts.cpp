@@ -44,7 +44,8 @@ static const auto base = engine::Class<ZQVGamePlaceBase>("ZQ::Game::Common::Plac
                              .field("m_user", &ZQVGamePlaceBase::m_user)
                              .field("m_joinButton", &ZQVGamePlaceBase::m_joinButton)
                              .field("m_joinNoButton", &ZQVGamePlaceBase::m_joinNoButton)
-                             .field("m_avatarFrame", &ZQVGamePlaceBase::m_avatarFrame);
+                             .field("m_avatarFrame", &ZQVGamePlaceBase::m_avatarFrame)
+                             .optional("m_own", &ZQVGamePlaceBase::m_own);
 static const auto baseMy = engine::Class<ZQVGamePlaceBaseMy>("ZQ::Game::Common::Place::ZQVGamePlaceBaseMy")
                                .base<ZQVGamePlaceBase>()
                                .inSomeTemplate("m_buttonEmpty", &ZQVGamePlaceBaseMy::m_buttonEmpty)

@@ -67,6 +67,8 @@ public:
     engine::WeakRef<ZQVGameUser> m_user;
     engine::WeakRef<engine::Button> m_joinButton, m_joinNoButton;
     engine::WeakRef<engine::Object> m_avatarFrame;
+    /// Lies below the player's own name.
+    engine::WeakRef<engine::Object> m_own;
 };
 
 /// The own seat's, with the buttons that a game uses.

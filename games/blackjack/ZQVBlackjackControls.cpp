@@ -1,5 +1,6 @@
 #include "games/blackjack/ZQVBlackjackControls.h"
 
+#include "core/FilledText.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
@@ -13,6 +14,7 @@
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjack.h"
+#include "models/ZQMUser.h"
 
 using namespace ZQ::Game::Blackjack;
 
@@ -174,7 +176,7 @@ void ZQVBlackjackButtons::deal() {
 void ZQVBlackjackPlaceButton::onCreate() {
     ZQVBlackjackPiece::onCreate();
     const auto box = this->box();
-    light(m_model->m_state != State::ZQBlackjackStateGame || (box && box->m_isTurnGame) ? 1 : 0.5f);
+    light(m_model->m_state != State::ZQBlackjackStateGame || (box && box->m_isTurnGame) ? 1 : 0.4f);
     for (const char* change : {ZQEB::eChips, ZQEB::ePlaceLeave, ZQEB::eTurnOfferBet, ZQEB::eErrorTurn})
         eventSign(change, &ZQVBlackjackPlaceButton::onChange);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjackPlaceButton::onTurnOfferGame);
@@ -189,14 +191,24 @@ void ZQVBlackjackPlaceButton::light(float alpha) {
     if (m_image) m_image->setAlpha(alpha);
 }
 
+/// During the bets the player's boxes are lit; while they have none, those that they can take.
 void ZQVBlackjackPlaceButton::refresh() {
     const auto box = this->box();
-    if (m_btn) m_btn->setInteractable(box && box->canBet());
+    if (m_btn) m_btn->setInteractable(box && (box->canBet() || isTaken()));
+    if (m_model->m_state == State::ZQBlackjackStateBet)
+        light(box && (m_model->placeMy() ? box->isMyPlace() : box->canBet()) ? 1 : 0.4f);
     engine::setActive(m_shine.get(), box && box->m_chips.isBusy());
+}
+
+bool ZQVBlackjackPlaceButton::isTaken() const {
+    const auto box = this->box();
+    return m_model->m_state == State::ZQBlackjackStateBet && m_model->placeMy() && box && box->m_user &&
+           !box->isMyPlace();
 }
 
 void ZQVBlackjackPlaceButton::click() {
     const auto box = this->box();
+    if (isTaken()) return say(filledText("blackjack.game.taken", {{"#name#", box->m_user->m_user->m_nick()}}));
     if (!box || !box->canBet()) return;
     const bool free = !box->m_user && !box->m_chips.isBusy();
     if (m_model->isDelLeft()) lightCoin();
@@ -260,7 +272,6 @@ void ZQVBlackjackPlaceButton::onTurnOfferGame(ZQEvent& e) {
 }
 
 void ZQVBlackjackPlaceButton::onChangeState(ZQEvent&) {
-    if (m_model->m_state == State::ZQBlackjackStateBet) light(1);
     refresh();
 }
 

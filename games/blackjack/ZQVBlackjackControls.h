@@ -60,6 +60,8 @@ public:
 
 private:
     bool watches() const;
+    /// By somebody else, while the player bets on a box of their own.
+    bool isTaken() const;
     void light(float alpha);
     void refresh();
     void onChange(ZQEvent& e) { refresh(); }

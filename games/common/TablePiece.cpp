@@ -65,6 +65,10 @@ void TableCoin::onCreate() {
     if (auto* toggle = get<engine::Toggle>(); toggle && m_id == m_chips->coinId()) toggle->setOn(true);
 }
 
+void TableCoin::pointerExit(engine::PointerEvent& event) {
+    if (m_id > 0 && event.pressed == &object()) get<engine::Toggle>()->setOn(true);
+}
+
 void TableCoin::onChangeCoin() {
     const auto* toggle = get<engine::Toggle>();
     if (m_chips && toggle && toggle->on()) m_chips->coinIdSet(m_id);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/Pointer.h"
 #include "ui/ZQVObject.h"
 
 class ChipGame;
@@ -32,9 +33,11 @@ private:
 };
 
 /// A coin to bet with, or, without a number, the sign that takes chips off.
-class TableCoin : public TablePiece {
+class TableCoin : public TablePiece, public engine::PointerExitHandler {
 public:
     void onCreate() override;
+    /// A coin that is dragged away is chosen, too.
+    void pointerExit(engine::PointerEvent& event) override;
     void onChangeCoin();
 
     engine::WeakRef<engine::Text> m_txt;

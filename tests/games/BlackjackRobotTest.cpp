@@ -7,6 +7,7 @@
 #include "engine/Toggle.h"
 #include "engine/Transform.h"
 #include "game/cards/ZQVCard.h"
+#include "game/table/TableTip.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
 #include "games/blackjack/ZQVBlackjackPiece.h"
@@ -365,6 +366,27 @@ gone TurnReminder 0.1)"),
               "");
 }
 
+TEST_F(BlackjackHouse, WhatANeighbourSaysIsReadAtTheTableUntilTheChatOpens) {
+    house.server().control("table_set 41 timebet=900");
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
+    auto* speaker = house.server().service<localserver::People>().find(1001);
+    house.server().service<localserver::Lobby>().sit(table(), *speaker, 2);
+    house.run(1);
+    ASSERT_EQ(house.steps("server \"say 41 1001 _lang=en_Lucky!\"\nexpect MessageToast/Body \": Lucky!\"\n"
+                          "tap GameChatButton\ngone MessageToast/Body 0.5\ntap ZQVGameChatModal/Tabs/Contacts\n"
+                          "server \"say 41 1001 _lang=en_Again\""),
+              "");
+    house.run(1);
+    EXPECT_FALSE(isSeen("MessageToast/Body")) << "the chat is open";
+}
+
+TEST_F(BlackjackHouse, ADraggedCoinIsChosenButTheSignThatTakesChipsOffIsNot) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30\ndrag Coins/Coin1 0 300"), "");
+    EXPECT_EQ(model()->coinId(), 1);
+    ASSERT_EQ(house.steps("drag Coins/Remove 0 300"), "");
+    EXPECT_FALSE(model()->m_isDelPosition);
+}
+
 TEST_F(BlackjackHouse, AChipDropsOnItsPileAndTheServersWordChangesNothingThere) {
     house.server().control("table_set 41 timebet=900; line 60");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30\ntap Box1/Felt"), "");
@@ -719,22 +741,23 @@ TEST_F(BlackjackWindow, APressBesideOnesOwnNameBets) {
     }
 }
 
-TEST_F(BlackjackWindow, TheCallBackToTheTableLeavesATitleOfTwoLinesFree) {
+TEST_F(BlackjackWindow, ThePressOnTheReminderLeadsBackToTheTable) {
     turn(1080, 2340);
     house.server().control("table_set 41 timebet=900");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
-    auto* title = engine::Steps::find("NavBarGame/caption").at(0)->get<engine::Text>();
-    const auto isBelow = [&](const char* name, const char* opens) {
-        title->setText(name);
-        EXPECT_EQ(house.steps(std::string("tap ") + opens + "\nwait TurnReminder/Body"), "");
+    auto& table = *engine::Steps::find("BlackjackGame").at(0)->get<ZQVGame>();
+    for (const char* way :
+         {"tap GameChatButton", "tap bankButton", "tap infoButton\ntap ProfileButton\nwait ZQVModalProfile",
+          "tap infoButton\ntap HelpButton\nwait ZQSHelpTopic", "tap backButton"}) {
+        ASSERT_EQ(house.steps(std::string(way) + "\nwait TurnReminder/Body"), "");
         house.run(1);
-        const bool below = bounds("TurnReminder/Body").top() < title->transform().bounds().center().y;
-        EXPECT_EQ(house.steps("key back\ngone TurnReminder/Body"), "");
-        return below;
-    };
-    EXPECT_FALSE(isBelow("Blackjack", "infoButton"));
-    EXPECT_TRUE(isBelow("Blackjack\n(L) 10K", "infoButton"));
-    EXPECT_FALSE(isBelow("Blackjack\n(L) 10K", "GameChatButton")) << "whose buttons lie there";
+        if (isSeen("NavBarGame/caption"))
+            EXPECT_GE(bounds("TurnReminder/Body").y + 1, bounds("NavBarGame/caption").top()) << "it covers the title";
+        TableTip::showText(table, "A word from the table");
+        house.run(0.3);
+        EXPECT_EQ(house.steps("tap TurnReminder/Body\ngone TurnReminder/Body 1\nready Box1/Felt"), "") << way;
+        EXPECT_FALSE(table.isCovered()) << way;
+    }
 }
 
 TEST_F(BlackjackWindow, WideWindowsHaveAWideTableAndPhonesTheirOwn) {

@@ -6,6 +6,7 @@
 #include "core/ZQData.h"
 #include "game/cards/ZQVCard.h"
 #include "game/cards/ZQVCardDeck.h"
+#include "game/table/TableTip.h"
 #include "games/blackjack/AudioManager.h"
 #include "games/blackjack/ZQABlackjack.h"
 #include "games/blackjack/ZQEB.h"
@@ -22,6 +23,7 @@
 #include "screens/ZQVNavigator.h"
 #include "tests/support/Online.h"
 #include "tests/support/TableGame.h"
+#include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 #include "ui/ZQVTweens.h"
 
@@ -210,7 +212,9 @@ TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
     game->rootPlayerAddToPlace(game->m_table->placeById(3), nullptr);
     EXPECT_FALSE(shine->active());
     EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 0);
-    EXPECT_FALSE(felt->m_btn->interactable());
+    felt->click();
+    EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 0) << "somebody else's";
+    EXPECT_NE(ZQVModalManager::manager()->modalGet<TableTip>(), nullptr) << "who plays there is said";
 
     const auto taken = game->m_table->placeById(3);
     game->rootPlayerDelFromPlace(taken, nullptr);

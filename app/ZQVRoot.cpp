@@ -19,6 +19,10 @@
 #include "engine/World.h"
 #include "services/ZQFile.h"
 #include "social/chat/Conversation.h"
+#include "ui/ScaledFill.h"
+#include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVSceneBase.h"
 #include "ui/ZQVSoundPlayer.h"
 
 namespace ZQ::Common {
@@ -31,6 +35,7 @@ const engine::Class<ZQVRoot> declaration = engine::Class<ZQVRoot>("ZQ::Common::Z
                                                .inSomeTemplate("Sounds", &ZQVRoot::Sounds)
                                                .field("NavigatorPlace", &ZQVRoot::NavigatorPlace)
                                                .field("ModalPlace", &ZQVRoot::ModalPlace)
+                                               .field("OverScenes", &ZQVRoot::OverScenes)
                                                .field("CallPlace", &ZQVRoot::CallPlace)
                                                .field("MainWindow", &ZQVRoot::MainWindow)
                                                .field("BlockInterface", &ZQVRoot::BlockInterface)
@@ -94,6 +99,13 @@ void ZQVRoot::engineUpdate() {
         manager->eventSend(this, "escape", {});
 }
 
+void ZQVRoot::engineLateUpdate() {
+    auto* navigator = ZQNavigatorBase::navigator();
+    const auto* scene = navigator && navigator->sceneCount() ? navigator->LastSceneInStack() : nullptr;
+    if (scene && scene->m_layout && OverScenes)
+        fillScaled(OverScenes->transform(), scene->m_layout->transform().scale().x);
+}
+
 void ZQVRoot::engineDestroyed() {
     if (m_current == this) stop();
 }
@@ -142,6 +154,16 @@ void ZQVRoot::start() {
         m_sounds = object().add<ZQAbstractSoundPlayer>();
     }
     app->setSounds(m_sounds);
+}
+
+/// From `usual` points on, a window twice as wide has letters 1.4 times as large. Screens that tell their density are
+/// measured by it: those of phones and pads have fewer points.
+float ZQVRoot::barSceneScale() {
+    constexpr float usual = 1280, pointsPerInch = 96;
+    const engine::DeviceInfo& machine = engine::deviceInfo();
+    const float density = machine.dpi > 0 ? machine.dpi / pointsPerInch : engine::Screen::density();
+    const float points = engine::Canvas::usableWidth() / density;
+    return machine.kind == engine::DeviceInfo::Kind::Desktop && points > usual ? std::sqrt(usual / points) : 1;
 }
 
 /// By the diagonal in inches. A phone need not tell its density, and a desktop does only when it was started as

@@ -63,6 +63,8 @@ public:
     bool isLD() const { return m_scale <= 1; }
     bool isSD() const { return m_scale > 1 && m_scale <= 2; }
     bool isHD() const { return m_scale > 2; }
+    /// How large scenes with bars are drawn, compared with games: less than 1 in large windows, which then show more.
+    static float barSceneScale();
     float dpi() const;
     int width() const;
     int height() const;
@@ -81,6 +83,8 @@ public:
     engine::WeakRef<engine::Object> Sounds;
     engine::WeakRef<ISounds> m_sounds;
     engine::WeakRef<engine::Object> NavigatorPlace, ModalPlace, MainWindow, BlockInterface;
+    /// Holds ModalPlace and CallPlace, and is drawn as large as the scene in view.
+    engine::WeakRef<engine::Object> OverScenes;
     /// For what is said over all that is open.
     engine::WeakRef<engine::Object> CallPlace;
     /// What is seen beside the display's cut-outs, where the interface does not reach.
@@ -95,6 +99,7 @@ public:
 protected:
     void engineAwake() override;
     void engineUpdate() override;
+    void engineLateUpdate() override;
     void engineDestroyed() override;
 
 private:

@@ -15,13 +15,16 @@ const Class<CanvasScaler> scaler = Class<CanvasScaler>("engine::CanvasScaler")
 
 std::vector<Canvas*> canvases;
 
-/// Wider screens count as no wider than that.
-constexpr float widest = 19.5f / 9;
-
 }  // namespace
 
 Canvas* Canvas::above(const Object& object) {
     return object.findAbove<Canvas>();
+}
+
+float Canvas::usableWidth() {
+    constexpr float widest = 19.5f / 9;
+    const Vec2 screen(deviceInfo().width, deviceInfo().height);
+    return std::min(screen.x, screen.y * widest);
 }
 
 float Canvas::scale() const {
@@ -60,8 +63,7 @@ void Canvas::fit() {
     const Vec2 screen = glm::max(Vec2(deviceInfo().width, deviceInfo().height), Vec2(1));
     float scale = 1;
     if (const auto* scaler = get<CanvasScaler>(); scaler && scaler->enabled()) {
-        // What lies below each other has to find room on the widest screens, too.
-        const Vec2 counted(std::min(screen.x, screen.y * widest), screen.y);
+        const Vec2 counted(std::max(usableWidth(), 1.f), screen.y);
         // Multiplied, not added: twice as wide and half as high stays as it is.
         const Vec2 ratio = counted / glm::max(scaler->reference(), Vec2(1));
         const float match = std::clamp(scaler->match(), 0.f, 1.f);

@@ -12,6 +12,9 @@ public:
     /// Screen pixels for one unit of its templates.
     float scale() const;
     static Canvas* above(const Object& object);
+    /// The screen's width in pixels, up to the widest shape that is made use of: what lies below each other has to find
+    /// room, too.
+    static float usableWidth();
 
 protected:
     void engineAwake() override;

@@ -147,7 +147,7 @@ void Dropdown::fillList(Object& list) {
 void Dropdown::placeList(Object& list, const Object& canvas) {
     const Rect whole = canvas.transform().bounds(), &safe = deviceInfo().safeArea;
     const Rect screen = safe.width > 0 ? whole.cut(safe) : whole;
-    const float unit = whole.width / canvas.transform().width(), margin = 48 * unit;
+    const float unit = list.transform().worldScale().x, margin = 48 * unit;
     world().updateLayouts();
     float wider = 0;
     for (const Text* text : list.findAll<Text>())

@@ -1,6 +1,7 @@
 #include "screens/ZQSRoomQuick.h"
 
 #include "app/ZQConfig.h"
+#include "app/ZQVRoot.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
@@ -72,7 +73,7 @@ static constexpr std::int64_t askedForBalance = 600000;
 static constexpr std::int64_t settled = 1500;
 /// What the client says when a room could not be entered.
 static constexpr std::int64_t roomIsClosed = 20008;
-/// From this proportion on the content keeps its width and stands in the middle.
+/// From this proportion on the content keeps its width, in the canvas' units, and stands in the middle.
 static constexpr float widest = 1.777777f, wrapperWidth = 2048;
 /// From this size on the filters stand beside the tables, which may get as low as the last one, to be seen in two
 /// lines.
@@ -114,7 +115,7 @@ void ZQSRoomQuick::OnZQSceneResize() {
     placeFilters();
     if (m_applying || !WrapperPlace || transform().height() <= 0) return;
     const bool whole = transform().width() / transform().height() < widest;
-    const float width = whole ? 0 : std::min(transform().width(), wrapperWidth);
+    const float width = whole ? 0 : std::min(transform().width(), wrapperWidth / ZQVRoot::barSceneScale());
     engine::Transform& wrapper = WrapperPlace->transform();
     if (whole == m_correctAspectRatio && wrapper.sizeDelta().x == width) return;
     m_applying = true;

@@ -6,6 +6,7 @@
 #include "engine/Graphic.h"
 #include "engine/Text.h"
 #include "engine/World.h"
+#include "ui/ScaledFill.h"
 #include "ui/ZQVNavBarBase.h"
 
 namespace ZQ::Modules::Navigator {
@@ -42,6 +43,15 @@ static constexpr float cutout = 10;
 template <class T>
 static engine::WeakRef<T> make(ZQVObject* type, engine::Object* place) {
     return type && place ? type->instantiate<T>(place) : nullptr;
+}
+
+void ZQVLayoutNavbar::engineEnabled() {
+    ZQVLayout::engineEnabled();
+    engineUpdate();
+}
+
+void ZQVLayoutNavbar::engineUpdate() {
+    fillScaled(transform(), ZQVRoot::barSceneScale());
 }
 
 void ZQVLayoutNavbar::onConstruct() {

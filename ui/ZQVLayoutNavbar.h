@@ -49,6 +49,11 @@ public:
     engine::WeakRef<ZQVStatusBar> m_statusBar;
     engine::WeakRef<ZQVWait> m_waitView;
 
+protected:
+    void engineEnabled() override;
+    /// Follows the size of the window.
+    void engineUpdate() override;
+
 private:
     void onCover(ZQEvent& e);
     /// By the wait view; before that it only keeps touches away.

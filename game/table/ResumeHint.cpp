@@ -8,7 +8,10 @@
 #include "screens/ZQSCategory.h"
 #include "screens/ZQSFatal.h"
 #include "session/ZQSession.h"
+#include "ui/ScaledFill.h"
 #include "ui/ZQNavigatorBase.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVSceneBase.h"
 
 static const auto declaration = engine::Class<ResumeHint>("ResumeHint")
                                     .base<ZQVObject>()
@@ -49,6 +52,7 @@ void ResumeHint::engineUpdate() {
     const bool stays = scene == m_over || dynamic_cast<ZQSCategory*>(scene);
     if (!stays || !ZQApplication::app()->session()->isLogon()) return end();
     m_over = scene;
+    fillScaled(transform(), scene->m_layout->transform().scale().x);
     if (m_isFare != ZQSCategory::isFare()) write();
 }
 

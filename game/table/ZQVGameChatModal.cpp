@@ -16,6 +16,7 @@
 #include "screens/ZQVNavigator.h"
 #include "social/chat/ChatTabs.h"
 #include "social/chat/Conversation.h"
+#include "ui/ScaledFill.h"
 #include "ui/Tabs.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSelectable.h"
@@ -65,13 +66,6 @@ bool ZQVGameChatModal::hasRoom() {
            size.x * (1 - part) > size.y;
 }
 
-/// Puts something between two parts of the window's width, `scale` as large as it is drawn elsewhere.
-static void stand(engine::Transform& place, float from, float to, float scale) {
-    const engine::Vec2 middle((from + to) / 2, 0.5f), half = engine::Vec2(to - from, 1) / (2 * scale);
-    place.setAnchors(middle - half, middle + half);
-    place.setScale(engine::Vec3(scale));
-}
-
 /// All are drawn as in a window that is as wide as the table's part. Over that, too, is said what is said over all.
 void ZQVGameChatModal::makeRoom() {
     auto* window = !m_isPanel && !isRetire() && hasRoom() ? gameWindow() : nullptr;
@@ -81,8 +75,8 @@ void ZQVGameChatModal::makeRoom() {
     const float rest = beside_ ? 1 - part : 1;
     const auto* root = ZQVRoot::current();
     for (engine::Object* shown : {table_ ? table_.get() : table, root ? root->CallPlace.get() : nullptr})
-        if (shown) stand(shown->transform(), 0, rest, rest);
-    stand(transform(), beside_ ? rest : 0, 1, rest);
+        if (shown) fillScaled(shown->transform(), rest, 0, rest);
+    fillScaled(transform(), rest, beside_ ? rest : 0, 1);
     engine::setActive(ground, beside_);
     table_ = table;
     engine::input().blockAfterClose();  // what was pressed for it lies elsewhere now

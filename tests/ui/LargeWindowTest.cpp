@@ -4,6 +4,7 @@
 #include "engine/Template.h"
 #include "screens/ZQVNavigator.h"
 #include "tests/support/Online.h"
+#include "tests/support/TableHouse.h"
 #include "ui/ZQVLayout.h"
 
 namespace {
@@ -51,7 +52,8 @@ TEST_F(LargeWindow, HasRoomInsteadOfLargerLetters) {
         EXPECT_NEAR(unit(scene) / usual, letters, 0.001f) << width;
         EXPECT_NEAR(unit(*root.MainWindow) / usual, game, 0.001f) << width;
         const engine::Rect whole{0, 0, static_cast<float>(width), static_cast<float>(height)};
-        for (const engine::Object* place : {&scene, root.ModalPlace.get(), root.CallPlace.get()}) {
+        for (const engine::Object* place :
+             std::initializer_list<const engine::Object*>{&scene, root.ModalPlace, root.CallPlace}) {
             EXPECT_EQ(unit(*place), unit(scene)) << width;
             const engine::Rect bounds = place->transform().bounds();
             EXPECT_NEAR(bounds.x, 0, 0.01f) << width;
@@ -61,23 +63,22 @@ TEST_F(LargeWindow, HasRoomInsteadOfLargerLetters) {
     }
 }
 
-TEST_F(LargeWindow, GamesAndWhatLiesOverThemStayLarge) {
-    resize(2560, 1600);
-    auto* navigator = ZQApplication::app()->navigator();
-    const auto& root = *ZQVRoot::current();
-    const float game = unit(*root.MainWindow);
-    const auto* table = navigator->gotoSceneNoAnim("ZQSGame");
-    house.frame();
-    EXPECT_EQ(unit(table->object()), game);
-    EXPECT_EQ(unit(*root.ModalPlace), game);
-    const auto* bank = navigator->gotoSceneNoAnim("ZQSBank");
-    house.frame();
-    EXPECT_LT(unit(bank->object()), game);
-    EXPECT_EQ(unit(*root.ModalPlace), unit(bank->object()));
-    EXPECT_EQ(unit(table->object()), game) << "it waits below";
-    navigator->sceneBack(true);
-    house.frame();
-    EXPECT_EQ(unit(*root.ModalPlace), game);
+TEST_F(BlackjackHouse, ModalsAreAsLargeAsTheSceneBelowThem) {
+    auto& machine = engine::deviceInfo();
+    machine.width = 2560;
+    machine.height = 1600;
+    machine.kind = DeviceInfo::Kind::Desktop;
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
+    const auto unit = [](const char* name) { return engine::Steps::find(name).at(0)->transform().worldScale().x; };
+    const float table = unit("GameWindow");
+    EXPECT_EQ(unit("ModalPlace"), table);
+    ASSERT_EQ(house.steps("tap infoButton\nwait TableMenu\ntap HelpButton\nwait ZQSHelpTopic"), "");
+    EXPECT_EQ(unit("GameWindow"), table) << "it is still seen beside the scene that comes";
+    ASSERT_EQ(house.steps("gone ZQSGame"), "");
+    EXPECT_NEAR(unit("ModalPlace"), table / std::sqrt(2.f), 0.001f);
+    ASSERT_EQ(house.steps("key back\ngone ZQSHelpTopic"), "");
+    EXPECT_EQ(unit("ModalPlace"), table);
+    EXPECT_EQ(unit("GameWindow"), table);
 }
 
 }  // namespace

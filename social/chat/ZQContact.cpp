@@ -118,6 +118,7 @@ void ZQContact::clear() {
     m_usersIgnore.clear();
     m_awards.clear();
     m_gifts.clear();
+    seenGifts_.clear();
     caughtUp_ = leaves_ = false;
 }
 

@@ -59,6 +59,8 @@ public:
     bool isOpen() const;
     bool isOnline() const { return m_online; }
     bool isOnline(std::int32_t uid) const;
+    /// The player is logging out: what is uncovered by that is not read.
+    bool isLeaving() const { return leaves_; }
     /// The own player, a contact or somebody ignored; none for everybody else.
     User user(std::int32_t uid) const;
 
@@ -176,8 +178,8 @@ private:
     void onUserGift2(ZQEvent& e);
     void onUserGift3(ZQEvent& e);
     template <class Record>
-    void keepsake(const std::shared_ptr<Record>& record, std::int32_t type,
-                  std::shared_ptr<Record> ZQContactMessage::*);
+    void keepsake(const std::shared_ptr<Record>& record, std::int32_t type, std::shared_ptr<Record> ZQContactMessage::*,
+                  const std::string& seen = {});
     void onUserStat(ZQEvent& e);
     bool notify(const char* command, const char* path, const std::vector<std::string>& ids,
                 void (ZQContact::*answered)(ZQEvent&));
@@ -193,6 +195,8 @@ private:
     bool caughtUp_ = false, leaves_ = false;
     /// The guids of texts that were read on this device, the oldest first: the server may tell them as new once more.
     std::deque<std::string> read_;
+    /// When gifts came that were seen in an earlier visit, until their records are here.
+    std::map<std::int32_t, std::string> seenGifts_;
     /// Of whom the server has told since the list was asked for.
     std::set<std::int32_t> changed_;
     /// As what somebody is to be added, until the server has told of it.

@@ -44,6 +44,8 @@ void ZQContact::onUserGift2(ZQEvent& e) {
     const auto data = pushed(e);
     if (!data || isIgnored(data->attrInt("contact.userFrom"))) return;
     const auto record = ZQMUserGift::zqGift(data->attrInt("contact.message"), m_user);
+    if (data->attr("contact.message_new") == "0")
+        seenGifts_[record->m_id()] = data->attr("contact.message_date").value_or("");
     eventSign(record->eventInfoName(), &ZQContact::onUserGift3);
     record->queryInfo();
 }
@@ -54,16 +56,26 @@ void ZQContact::onUserGift3(ZQEvent& e) {
         userGift(std::static_pointer_cast<ZQMUserGift>(record->shared_from_this()));
 }
 
+/// `seen` is the date of one that was seen in an earlier visit: it stands where it came, and is no news.
 template <class Record>
 void ZQContact::keepsake(const std::shared_ptr<Record>& record, std::int32_t type,
-                         std::shared_ptr<Record> ZQContactMessage::*member) {
+                         std::shared_ptr<Record> ZQContactMessage::*member, const std::string& seen) {
     if (!record->m_userFrom() || !record->m_userTo()) return;
     const auto giver = record->m_userFrom()->shared_from_this(), owner = record->m_userTo()->shared_from_this();
     if (giver->m_ignore() || giver->isMe()) return;
-    giver->m_notify(true);
     const auto message = ZQContactMessage::message(std::to_string(giver->m_id()), type, "", giver, owner,
                                                    line::withoutLanguage(record->m_info), "");
     (*message).*member = record;
+    if (!seen.empty()) {
+        message->m_new = 0;
+        message->m_date = seen;
+        auto& talk = m_historyUser[giver->m_id()];
+        talk.insert(
+            std::ranges::find_if(talk, [&](const Message& one) { return one->m_date.empty() || one->m_date > seen; }),
+            message);
+        return raise(message);
+    }
+    giver->m_notify(true);
     message->m_new = 1;
     received(giver);
     raise(message, 0, true);
@@ -79,7 +91,8 @@ void ZQContact::userAward(const std::shared_ptr<ZQMUserAward>& award) {
 void ZQContact::userGift(const std::shared_ptr<ZQMUserGift>& gift) {
     if (!isOpen() || !m_online || !gift || !m_gifts.insert(std::to_string(gift->m_id())).second) return;
     if (gift->m_userTo()) gift->m_userTo()->giftAdd(gift, 0, false);
-    keepsake(gift, ZQContactMessage::typeUserGift, &ZQContactMessage::m_gift);
+    const auto seen = seenGifts_.extract(gift->m_id());
+    keepsake(gift, ZQContactMessage::typeUserGift, &ZQContactMessage::m_gift, seen ? seen.mapped() : "");
 }
 
 void ZQContact::onUserAward(ZQEvent& e) {

@@ -164,7 +164,8 @@ void ZQVContacts::contactUpdate(bool force) {
 
 bool ZQVContacts::isHidden() const {
     const auto* scene = object().findAbove<ZQVSceneBase>();
-    if (!object().activeInTree() || (scene && !scene->isInView()) || (m_contactGame && !m_contactGameIsShow))
+    if (!object().activeInTree() || (scene && !scene->isInView()) || (m_contactGame && !m_contactGameIsShow) ||
+        (m_contact && m_contact->isLeaving()))
         return true;
     const auto* modals = ZQVModalManager::manager();
     const auto* own = object().findAbove<ZQVModal>();
@@ -173,7 +174,7 @@ bool ZQVContacts::isHidden() const {
         if (modal == own) return false;
         if (modal && !modal->givesWay()) return true;
     }
-    return false;
+    return own && own->isRetire();  // it ended together with what covered it
 }
 
 void ZQVContacts::engineEnabled() {

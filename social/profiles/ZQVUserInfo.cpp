@@ -50,6 +50,7 @@ void ZQVUserInfo::open() {
 
 /// Whether he is here, and at which table. Of what fails behind a profile that is being read nobody is told.
 void ZQVUserInfo::askWhere() {
+    m_user->m_update[ZQMUser::dataLocation] = 0;  // what was known a moment ago may have changed
     m_user->queryCommon();
     m_user->queryLocation();
 }

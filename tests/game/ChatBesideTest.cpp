@@ -107,6 +107,19 @@ TEST_F(ChatBeside, WhoSeesTheTableAndReadsTheChatIsToldOfNeither) {
     EXPECT_TRUE(house.until([] { return isSeen("TurnReminder/Body"); }, 2));
 }
 
+TEST_F(ChatBeside, ALetterBelowAProfileStaysUnreadBehindAComplaint) {
+    const auto user = ZQMUser::zqUser(1001);
+    house.server().control("write 1001 one");
+    ASSERT_EQ(house.steps("tap ZQVGameChatModal/Tabs/Contacts\nexpect ZQVGameChatModal \"one\""), "");
+    ZQVUser::showProfile(user);
+    ASSERT_EQ(house.steps("wait ZQVModalUserInfo"), "");
+    house.server().control("write 1001 two");
+    house.run(1);
+    ASSERT_TRUE(user->m_notify());
+    EXPECT_EQ(house.steps("tap ZQVModalUserInfo/complaintButton\nwait ZQSCommunication\ngone ZQSGame"), "");
+    EXPECT_TRUE(user->m_notify());
+}
+
 TEST_F(ChatBeside, IsBackWithTheTableFromALetterToSomebodyThere) {
     ZQVUser::showProfile(ZQMUser::zqUser(1001));
     EXPECT_EQ(house.steps("tap ZQVModalUserInfo/messageButton\nwait ZQSCommunication\ngone ZQSGame\n"

@@ -1112,6 +1112,35 @@ TEST_F(Talk, BelowAProfileNothingIsRead) {
     EXPECT_TRUE(contact().hasMessages());
 }
 
+TEST_F(Talk, WhatIsUncoveredWhileThePlayerLeavesIsNotRead) {
+    change(nullptr);
+    open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003));
+    ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
+    house.run(1);
+    notify("write 1003 unseen");
+    house.run(1);
+    ASSERT_EQ(house.steps("tap ZQVModalExit/yesButton"), "");
+    ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
+    ASSERT_TRUE(session().logonVelmaro("boris", "secret"));
+    EXPECT_TRUE(house.until([] { return contact().hasMessagesCt() == 1; }));
+}
+
+TEST_F(Talk, AGiftStaysInItsTalk) {
+    change(nullptr);
+    notify("write 1003 before; give 1003 gift 3");
+    house.run(1);
+    open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003));
+    house.run(1);
+    notify("write 1003 after");
+    house.run(1);
+    change("boris");
+    const auto& talk = contact().m_historyUser[1003];
+    ASSERT_TRUE(house.until([&] { return talk.size() == 3; }));
+    EXPECT_EQ(talk[1]->m_type, ZQContactMessage::typeUserGift);
+    EXPECT_FALSE(ZQMUser::zqUser(1003)->m_notify());
+    EXPECT_FALSE(contact().hasGifts());
+}
+
 TEST_F(Talk, ContactsStandBesideAProfile) {
     notify("write 1003 hello");
     notify("write 1004 hello");

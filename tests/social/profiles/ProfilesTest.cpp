@@ -684,6 +684,12 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSUserGift"), "");
     EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1003"; }));
 
+    // A profile that opens asks, however lately it was known.
+    ASSERT_EQ(house.steps("tap backButton\ngone ZQSUserInfo"), "");
+    goes("1002");
+    open("ZQSUserInfo", user);
+    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1002"; }, 4));
+
     // Nobody who reads is told of a refusal, and however often he comes and goes, few are asked.
     control("error 1 path=/user/info/common; error 1 path=/lobby/user_find");
     goes("");

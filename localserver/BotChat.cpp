@@ -11,8 +11,8 @@ namespace {
 const Offered<BotChat> declaration;
 
 constexpr std::int64_t waiting = 10 * 60'000;  // at a table
-constexpr std::int64_t patience = 2 * 60'000;  // until somebody who plays with others has a free seat beside him
 constexpr std::int64_t evening = 12 * 60 * 60'000;
+constexpr std::int64_t solitude = 30 * 60'000;  // after bad news
 constexpr int redRose = 1;
 
 Saying titleOf(const std::string& handle) {
@@ -21,25 +21,7 @@ Saying titleOf(const std::string& handle) {
     return {"gaming", "для игры"};
 }
 
-constexpr Saying greetingSayings[] = {
-    {"Hello!", "Привет!"},
-    {"Hi!", "Здравствуйте!"},
-    {"Hi there!", "Приветствую!"},
-    {"Welcome!", "Добро пожаловать!"},
-    {"Hey, good to see you!", "О, привет!"},
-    {"Nice to see you here!", "Приятно вас видеть!"},
-    {"Hello, I'm glad you're here!", "Здравствуйте, хорошо, что вы пришли!"},
-    {"Hello, hello!", "Привет-привет!"},
-    {"Good to have you here!", "Хорошо, что вы здесь!"},
-    {"Hi, nice to have you with us!", "Привет, хорошо, что вы с нами!"},
-    {"Hello, make yourself at home!", "Здравствуйте, будьте как дома!"},
-    {"A warm hello to you!", "Тёплый вам привет!"},
-    {"Hey there!", "Моё почтение!"},
-    {"Hi, come in!", "Привет, заходите!"},
-    {"Hello from me!", "Привет от меня!"},
-    {"Greetings!", "Вам здесь рады!"},
-};
-// To one player, whatever he has written.
+// To one player.
 constexpr Saying invitationSayings[] = {
     {"I'm at a {} table just now, and there's a free seat beside me.",
      "Я сейчас за столом {}, и рядом со мной есть свободное место."},
@@ -135,9 +117,9 @@ constexpr Saying praiseSayings[] = {
 
 }  // namespace
 
-const std::span<const Saying> BotChat::greetings = greetingSayings, BotChat::invitations = invitationSayings,
-                              BotChat::calls = callSayings, BotChat::companions = companionSayings,
-                              BotChat::thanks = thanksSayings, BotChat::praises = praiseSayings;
+const std::span<const Saying> BotChat::invitations = invitationSayings, BotChat::calls = callSayings,
+                              BotChat::companions = companionSayings, BotChat::thanks = thanksSayings,
+                              BotChat::praises = praiseSayings;
 
 BotChat::BotChat(Server& server)
     : Service(server),
@@ -153,12 +135,51 @@ bool BotChat::hears(int player, int to) {
     return server.options().greets && person && person->isBot && person->present && !people_.isBot(player);
 }
 
-void BotChat::wrote(int player, int to) {
+const Topic& BotChat::read(int player, const std::string& text) {
+    const Topic& topic = topicOf(text);
+    if (topic.then == Topic::Then::quiet) alone_[player] = server.now() + solitude;
+    const auto isLatin = [](unsigned char c) { return std::isalpha(c); };
+    if (text.find_first_of("\xD0\xD1") != text.npos)  // how Cyrillic letters begin
+        russian_.insert(player);
+    else if (std::ranges::any_of(text, isLatin))
+        russian_.erase(player);
+    return topic;
+}
+
+std::string BotChat::answer(int speaker, int player, const Topic& topic) {
+    if (topic.answers.empty()) return {};
+    std::string text = topic.then == Topic::Then::company ? invite({speaker, player}, invitations) : "";
+    for (const auto sayings : {topic.answers, neutral()})
+        if (text.empty()) text = say(*people_.find(player), sayings);
+    return text;
+}
+
+/// One answer to all that was written meanwhile: to what weighs most.
+void BotChat::wrote(int player, int to, const std::string& letter) {
+    if (!hears(player, to)) return;
     const Pair pair{to, player};
+    const Topic* topic = &read(player, letter);
+    Answer& next = answers_[pair];
+    server.cancel(next.timer);
+    next = {next.topic ? std::min(next.topic, topic) : topic,
+            server.after(draw(3000, 9000), [this, pair] { answerLetter(pair); })};
+}
+
+void BotChat::answerLetter(Pair pair) {
+    const Topic& topic = *answers_.extract(pair).mapped().topic;
+    send(pair, answer(pair.first, pair.second, topic));
+    if (topic.then != Topic::Then::invitation) return;
+    server.after(draw(4000, 8000), [this, pair] {
+        const bool isHeard = server.service<Contacts>().hears(pair.second, pair.first);
+        if (isHeard && !answers_.contains(pair)) send(pair, offer(pair, invitations));
+    });
+}
+
+void BotChat::send(Pair pair, const std::string& text) {
+    if (text.empty()) return;
     const auto promise = promises_.find(pair);
-    if (!hears(player, to) || (promise != promises_.end() && promise->second.written)) return;
-    if (!answering_.insert(pair).second) return;
-    server.after(draw(5000, 10'000), [this, pair] { answer(pair, server.now() + patience); });
+    const bool invites = promise != promises_.end() && promise->second.text == text;
+    server.service<Contacts>().answer(pair.first, pair.second, text, invites ? promise->second.till : 0);
 }
 
 void BotChat::gave(int player, int to) {
@@ -166,7 +187,7 @@ void BotChat::gave(int player, int to) {
     server.after(draw(5000, 10'000), [this, player, to] {
         Person& giver = *people_.find(player);
         Contacts& contacts = server.service<Contacts>();
-        if (const std::string text = say(giver, thanks); !text.empty()) contacts.answer(to, player, text, true);
+        if (const std::string text = say(giver, thanks); !text.empty()) contacts.answer(to, player, text);
         if (draw(0, 3)) return;
         giver.gifts.insert(giver.gifts.begin(),
                            {people_.nextItem(), redRose, player, to, 0, 0, server.dateTime(), server.dateTime(-7), ""});
@@ -174,32 +195,26 @@ void BotChat::gave(int player, int to) {
     });
 }
 
-/// As soon as it is true, and the player can hear it.
-void BotChat::answer(Pair pair, std::int64_t till) {
-    const auto [host, player] = pair;
-    Contacts& contacts = server.service<Contacts>();
-    const std::string text = contacts.hears(player, host) ? invite(host, player, invitations) : "";
-    if (text.empty() && server.now() < till) {
-        server.after(2000, [this, pair, till] { answer(pair, till); });
-        return;
-    }
-    answering_.erase(pair);
-    if (text.empty()) return;
-    promises_[pair].written = true;
-    contacts.answer(host, player, text, false);
+/// An invitation that nobody has asked for.
+std::string BotChat::offer(Pair pair, std::span<const Saying> sayings) {
+    const auto last = invited_.find(pair);
+    const bool isKnown = last != invited_.end() && server.now() - last->second < evening;
+    const bool isBusy = alone_[pair.second] > server.now() || !people_.find(pair.second)->table.empty();
+    return isKnown || isBusy ? "" : invite(pair, sayings);
 }
 
-std::string BotChat::invite(int host, int player, std::span<const Saying> sayings) {
-    Person &speaker = *people_.find(host), &guest = *people_.find(player);
+std::string BotChat::invite(Pair pair, std::span<const Saying> sayings) {
+    Person &speaker = *people_.find(pair.first), &guest = *people_.find(pair.second);
     if (fresh(guest, sayings).empty()) return {};  // nobody waits for who hears nothing of it
-    Promise& promise = promises_[{host, player}];
+    Promise& promise = promises_[pair];
     promise.till = server.now() + waiting;
     const Table* table = lobby_.receive(speaker, guest);
     const Table* place = lobby_.table(static_cast<int>(wire::number(speaker.table)));
-    if (place && std::count(place->places.begin(), place->places.end(), player)) return say(guest, companions);
-    if (!table) return {};
-    promise.handle = table->room->handle;
-    return say(guest, sayings, promise.handle);
+    const bool isBeside = place && std::count(place->places.begin(), place->places.end(), guest.id);
+    if (!isBeside && !table) return {};
+    invited_[pair] = server.now();
+    if (!isBeside) promise.handle = table->room->handle;
+    return promise.text = isBeside ? say(guest, companions) : say(guest, sayings, promise.handle);
 }
 
 int BotChat::hostOf(const Table& table, int player) {
@@ -227,7 +242,7 @@ std::string BotChat::say(const Person& player, std::span<const Saying> sayings, 
     if (left.empty()) return {};
     const Saying one = left[static_cast<std::size_t>(draw(0, static_cast<int>(left.size()) - 1))];
     said_[player.id][one.english] = server.now();
-    const bool russian = player.interface == "ru";
+    const bool russian = player.interface == "ru" || russian_.contains(player.id);
     const Saying game = titleOf(handle);
     return fmt::format(fmt::runtime(russian ? one.russian : one.english), russian ? game.russian : game.english);
 }
@@ -247,7 +262,10 @@ void BotChat::keepPromises() {
 void BotChat::save(pugi::xml_node state) const {
     for (const auto& [pair, promise] : promises_)
         put(state.append_child("promise"), "by", pair.first, "to", pair.second, "till", server.dateOf(promise.till),
-            "game", promise.handle, "written", promise.written);
+            "game", promise.handle);
+    for (const auto& [pair, moment] : invited_)
+        if (server.now() - moment < evening)
+            put(state.append_child("invitation"), "by", pair.first, "to", pair.second, "since", server.dateOf(moment));
     for (const auto& [player, said] : said_)
         for (const auto& [text, moment] : said)
             if (!people_.find(player)->guest)
@@ -260,7 +278,11 @@ void BotChat::load(pugi::xml_node state) {
     for (const pugi::xml_node node : state.children("promise"))
         promises_[{node.attribute("by").as_int(), node.attribute("to").as_int()}] = {
             std::min(server.momentOf(node.attribute("till").as_llong()), server.now() + waiting),
-            node.attribute("game").value(), node.attribute("written").as_bool()};
+            node.attribute("game").value(),
+            {}};
+    for (const pugi::xml_node node : state.children("invitation"))
+        invited_[{node.attribute("by").as_int(), node.attribute("to").as_int()}] =
+            std::min(server.momentOf(node.attribute("since").as_llong()), server.now());
     for (const pugi::xml_node node : state.children("said"))
         said_[node.attribute("to").as_int()][node.attribute("text").value()] =
             std::min(server.momentOf(node.attribute("since").as_llong()), server.now());

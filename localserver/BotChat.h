@@ -1,31 +1,29 @@
 #pragma once
-#include <span>
-
 #include "localserver/Lobby.h"
+#include "localserver/SmallTalk.h"
 
 namespace localserver {
 
-/// A sentence in both languages. "{}" stands for what is played.
-struct Saying {
-    const char* english;
-    const char* russian;
-};
-
-/// What the made-up people say to players. They understand nothing, so they say what suits any letter, and see to it
-/// that it is true: who speaks of a free seat waits beside one, for ten minutes. Nobody reads the same twice in an
-/// evening.
+/// What the made-up people say to players. They answer by the topic of what they read, and see to it that their words
+/// are true: who speaks of a free seat waits beside one, for ten minutes. Nobody reads the same sentence twice in an
+/// evening, and nobody is invited twice by the same person without having asked.
 class BotChat final : public Service {
 public:
     explicit BotChat(Server& server);
 
-    std::string greeting(const Person& player) { return say(player, greetings); }
+    std::string greeting(const Person& player) { return say(player, greetings()); }
     std::string praise(const Person& player) { return say(player, praises); }
-    /// What one of them says to all in the hall once he waits for the player at a table. Empty if he can't now.
-    std::string invitation(int host, int player) { return invite(host, player, calls); }
+    /// What one of them says to all in the hall once he waits for the player at a table. Empty if he can't now, or
+    /// shouldn't.
+    std::string invitation(int host, int player) { return offer({host, player}, calls); }
     /// Who waits at this table for the player who comes there now; 0 if nobody does, or he was there before.
     int hostOf(const Table& table, int player);
+    /// Reads what a player has said or written: its topic, its language, and whether he wants to be left alone.
+    const Topic& read(int player, const std::string& text);
+    /// What one of them answers to a player. Empty where silence is better, or when all has been said.
+    std::string answer(int speaker, int player, const Topic& topic);
     /// A player wrote to somebody, or gave him something.
-    void wrote(int player, int to);
+    void wrote(int player, int to, const std::string& letter);
     void gave(int player, int to);
     int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); }
 
@@ -36,15 +34,21 @@ private:
     using Pair = std::pair<int, int>;  // who speaks, and the player
     struct Promise {
         std::int64_t till = 0;
-        std::string handle;    // what is played there
-        bool written = false;  // he has answered a letter
-        bool met = false;      // the player came
+        std::string handle;  // what is played there
+        std::string text;    // how the player was invited
+        bool met = false;    // the player came
     };
-    static const std::span<const Saying> greetings, invitations, calls, companions, thanks, praises;
+    struct Answer {
+        const Topic* topic = nullptr;
+        Server::Timer timer = 0;
+    };
+    static const std::span<const Saying> invitations, calls, companions, thanks, praises;
 
     bool hears(int player, int to);
-    void answer(Pair pair, std::int64_t till);
-    std::string invite(int host, int player, std::span<const Saying> sayings);
+    void answerLetter(Pair pair);
+    void send(Pair pair, const std::string& text);
+    std::string offer(Pair pair, std::span<const Saying> sayings);
+    std::string invite(Pair pair, std::span<const Saying> sayings);
     std::vector<Saying> fresh(const Person& player, std::span<const Saying> sayings);
     std::string say(const Person& player, std::span<const Saying> sayings, const std::string& handle = {});
     void keepPromises();
@@ -53,7 +57,10 @@ private:
     Lobby& lobby_;
     std::mt19937 dice_;  // its own: people and tables come out as they did
     std::map<Pair, Promise> promises_;
-    std::set<Pair> answering_;                                 // who is about to
+    std::map<Pair, Answer> answers_;                           // that somebody is typing
+    std::map<Pair, std::int64_t> invited_;                     // when each invited a player last
+    std::map<int, std::int64_t> alone_;                        // until when a player is invited by nobody
+    std::set<int> russian_;                                    // players who write so, whatever their client speaks
     std::map<int, std::map<std::string, std::int64_t>> said_;  // to each player, and when
 };
 

@@ -1,7 +1,7 @@
 #include <fmt/format.h>
 #include <algorithm>
-#include <cctype>
 #include <deque>
+#include <utility>
 
 #include "localserver/BotChat.h"
 
@@ -11,19 +11,6 @@ namespace {
 
 constexpr const char* hall = "1";  // where the lobby talks
 constexpr std::size_t regulars = 12;
-
-bool isGreeting(const std::string& said) {
-    std::string text = wire::lowerCase(wire::unescape(said));
-    if (text.starts_with("_lang=")) text.erase(0, text.find('_', 6) + 1);
-    const auto begins = [&text](std::string_view word) {
-        return text.starts_with(word) &&
-               (text.size() == word.size() || !std::isalpha(static_cast<unsigned char>(text[word.size()])));
-    };
-    constexpr std::string_view greetings[] = {"hello",          "hi",           "hey",    "good morning", "good day",
-                                              "good afternoon", "good evening", "привет", "здравствуй",   "доброе утро",
-                                              "добрый день",    "добрый вечер"};
-    return std::any_of(std::begin(greetings), std::end(greetings), begins);
-}
 
 /// Where people talk: the lobby's room, and one for each table, named by its id, for everybody who is there.
 class ChatRooms final : public Service {
@@ -155,7 +142,34 @@ private:
         return users[static_cast<std::size_t>(talk_.draw(0, static_cast<int>(users.size()) - 1))];
     }
 
-    /// Somebody came in, or greets all.
+    /// One of them answers, sometimes a second one, never all.
+    void reply(const std::string& room, int user) {
+        const Heard heard = std::exchange(heard_[user], {});
+        const Topic* topic = heard.topic;
+        std::vector<int> others = companyOf(room, user);
+        if (others.empty()) return;
+        int speaker = anyOf(others);
+        const auto isHere = [&](int id) { return std::ranges::find(others, id) != others.end(); };
+        const auto last = std::ranges::find_if(said_[room].rbegin(), said_[room].rend(),
+                                               [&](const Line& line) { return isHere(line.from); });
+        if (isHere(heard.to))
+            speaker = heard.to;
+        else if (last != said_[room].rend() && talk_.draw(0, 2))
+            speaker = last->from;  // who talks with him goes on
+        const std::string text = talk_.answer(speaker, user, *topic);
+        if (text.empty()) return;
+        greeted_[user] = server.now();
+        say(room, speaker, wire::escape(text));
+        if (others.size() < 3 || topic->then == Topic::Then::company || talk_.draw(0, 2)) return;
+        greeting_[user] = server.after(talk_.draw(1000, 3000), [this, room, user, speaker, topic] {
+            std::vector<int> rest = companyOf(room, user);
+            std::erase(rest, speaker);
+            const std::string more = rest.empty() ? "" : talk_.answer(rest.front(), user, *topic);
+            if (!more.empty()) say(room, anyOf(rest), wire::escape(more));
+        });
+    }
+
+    /// Somebody came in.
     void greet(const std::string& room, int user) {
         if (!server.options().greets) return;
         greeting_[user] = server.after(talk_.draw(3000, 7000), [this, room, user] {
@@ -250,9 +264,17 @@ private:
                     call.error = 1;
                     return;
                 }
-                say(room, user, text, message.attribute("gift_id").as_int());
+                const int gift = message.attribute("gift_id").as_int();
+                say(room, user, text, gift);
                 server.cancel(greeting_[user]);  // it would be the answer to this
-                if (isGreeting(text)) greet(room, user);
+                if (gift || !server.options().greets || companyOf(room, user).empty()) return;
+                const std::string words = wire::unescape(text);
+                auto& [topic, to] = heard_[user];
+                const Topic* next = &talk_.read(user, words);
+                topic = topic ? std::min(topic, next) : next;
+                for (const int other : companyOf(room, user))
+                    if (words.find(people_.find(other)->nick) != words.npos) to = other;
+                greeting_[user] = server.after(talk_.draw(3000, 7000), [this, room, user] { reply(room, user); });
             });
     }
 
@@ -261,10 +283,15 @@ private:
     People& people_;
     Lobby& lobby_;
     BotChat& talk_;
-    std::vector<int> guests_;                              // of the lobby's room
-    std::set<const Session*> visitors_;                    // by which the real ones came there
-    std::map<std::string, std::deque<Line>> said_;         // the last lines of each room
-    std::map<int, Server::Timer> greeting_;                // or praise of each player, in a moment
+    std::vector<int> guests_;                       // of the lobby's room
+    std::set<const Session*> visitors_;             // by which the real ones came there
+    std::map<std::string, std::deque<Line>> said_;  // the last lines of each room
+    struct Heard {
+        const Topic* topic = nullptr;
+        int to = 0;  // whom the player named
+    };
+    std::map<int, Heard> heard_;                           // from each player, until it is answered
+    std::map<int, Server::Timer> greeting_;                // praise of each player, or an answer, in a moment
     std::map<int, std::int64_t> greeted_;                  // when each was
     std::map<int, std::int64_t> praised_;                  // the same for his great wins
     std::map<int, std::int64_t> called_;                   // before when nobody calls each to a table

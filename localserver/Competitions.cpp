@@ -225,24 +225,28 @@ private:
                            minutes = (length - (server.now() - round.since)) / 60'000;
         const auto last = invited_.find(user);
         if (minutes < needed || (last != invited_.end() && server.now() - last->second < evening)) return;
-        if (write(user, [&](bool russian) {
-                return fmt::format(
-                    fmt::runtime(russian ? "Вы в турнире! Сыграйте {} раундов за {} мин: победителю {}"
-                                         : "You're in a tournament! {} rounds in {} min: the winner gets {}"),
-                    needed, minutes, inThousands(round.prize / 100));
-            }))
+        if (write(
+                user,
+                [&](bool russian) {
+                    return fmt::format(
+                        fmt::runtime(russian ? "Вы в турнире! Сыграйте {} раундов за {} мин: победителю {}"
+                                             : "You're in a tournament! {} rounds in {} min: the winner gets {}"),
+                        needed, minutes, inThousands(round.prize / 100));
+                },
+                server.now() + minutes * 60'000))
             invited_[user] = server.now();
     }
     /// The house writes three letters in half an hour at most, and none beside a medal: whether this was one of them.
+    /// `till` is the moment until which it is true, 0 if it stays so.
     template <class Text>
-    bool write(int user, Text text) {
+    bool write(int user, Text text, std::int64_t till = 0) {
         constexpr std::int64_t most = 3, time = 30 * 60'000, pause = 60'000;
         auto& letters = letters_[user];
         while (!letters.empty() && server.now() - letters.front() >= time) letters.pop_front();
         const bool pesters = std::ssize(letters) >= most || (!letters.empty() && server.now() - letters.back() < pause);
         if (pesters || !server.options().greets || server.sessionsOf(user).empty()) return false;
         letters.push_back(server.now());
-        server.service<Contacts>().mention(user, text(people_.find(user)->interface == "ru"));
+        server.service<Contacts>().answer(People::house, user, text(people_.find(user)->interface == "ru"), till);
         return true;
     }
     void goOn(Contest& contest) {

@@ -76,6 +76,13 @@ void Contacts::relations() {
         listening_.insert(call.session);
         for (Text& text : texts_[owner])
             if (!text.told) notify(text, owner, true);
+        // Clients forget when they end what was given. They put it between the letters, by its date.
+        for (const Keepsake& gift : people_.find(owner)->gifts)
+            if (!gift.unseen && find(owner, gift.from))
+                this->server.push(*call.session, "/contact/message_gift", [&](pugi::xml_node command) {
+                    put(command.append_child("contact"), "guid", guid(), "userFrom", gift.from, "message", gift.id,
+                        "message_date", gift.since, "message_new", 0);
+                });
     });
     for (const char* path : {"/contact/add", "/contact/change", "/contact/del"})
         on(path, [this, path, removes = std::string_view(path).ends_with("del")](Call& call, pugi::xml_node asked) {
@@ -100,7 +107,7 @@ void Contacts::relations() {
         }
         put(call.answer.append_child("contact"), "id", owner, "user", user, "message", message, "context", context);
         write(owner, user, message, context);
-        server.service<BotChat>().wrote(owner, user);
+        server.service<BotChat>().wrote(owner, user, wire::unescape(message));
     });
 }
 
@@ -149,7 +156,7 @@ void Contacts::write(int from, int to, const std::string& message, const std::st
 
 void Contacts::began(Session& session) {
     auto& texts = texts_[session.user];
-    std::erase_if(texts, [](const Text& text) { return text.passing; });
+    std::erase_if(texts, [this](const Text& text) { return text.till && text.till <= server.now() && !text.answered; });
     for (Text& text : texts) text.told = 0;
 }
 
@@ -185,19 +192,16 @@ void Contacts::award(Person& person, int kind, int game, const std::string& note
     gave("award", person.awards.front());
 }
 
-void Contacts::answer(int from, int to, const std::string& text, bool lasts) {
+void Contacts::answer(int from, int to, const std::string& text, std::int64_t till) {
     write(from, to, wire::escape(text), "");
-    texts_[to].back().answered = !lasts;
-}
-
-void Contacts::mention(int user, const std::string& text) {
-    write(People::house, user, wire::escape(text), "");
-    texts_[user].back().passing = true;
+    texts_[to].back().till = till;
 }
 
 void Contacts::gave(const std::string& kind, Keepsake& item) {
     server.service<BotChat>().gave(item.from, item.owner);
     item.unseen = true;
+    if (!people_.isBot(item.owner) && item.from != People::house && !find(item.owner, item.from))
+        set(item.owner, item.from, "neutral", "/contact/add");
     server.push(listeners(item.owner), "/contact/message_" + kind, [&](pugi::xml_node command) {
         put(command.append_child("contact"), "guid", guid(), "userFrom", item.from, "message", item.id);
     });
@@ -282,9 +286,10 @@ void Contacts::save(pugi::xml_node state) const {
             put(state.append_child("contact"), "id", owner, "user", contact.user, "type", contact.relation);
     for (const auto& [owner, texts] : texts_)
         for (const Text& text : texts) {
-            if (text.passing) continue;
-            put(state.append_child("letter"), "of", owner, "from", text.from, "to", text.to, "text", text.message,
-                "context", text.context, "date", text.date, "guid", text.guid, "answered", text.answered);
+            pugi::xml_node letter = state.append_child("letter");
+            put(letter, "of", owner, "from", text.from, "to", text.to, "text", text.message, "context", text.context,
+                "date", text.date, "guid", text.guid, "answered", text.answered);
+            if (text.till) put(letter, "till", server.dateOf(text.till));
         }
 }
 
@@ -298,7 +303,8 @@ void Contacts::load(pugi::xml_node state) {
         texts_[node.attribute("of").as_int(to)].push_back(
             {node.attribute("from").as_int(), to, node.attribute("text").value(), node.attribute("context").value(),
              node.attribute("date").value(), known.empty() ? guid() : known,
-             node.attribute("answered").as_bool(node.attribute("visits").as_int() > 1)});
+             node.attribute("answered").as_bool(node.attribute("visits").as_int() > 1), 0,
+             node.attribute("till") ? server.momentOf(node.attribute("till").as_llong()) : 0});
     }
 }
 

@@ -13,12 +13,11 @@ public:
 
     /// The house gives somebody an award. He hears of it now, or when he comes back.
     void award(Person& person, int kind, int game, const std::string& note);
-    /// One of the made-up people answers a player. What doesn't last is no news any more at his next visit.
-    void answer(int from, int to, const std::string& text, bool lasts);
+    /// One of the made-up people writes to a player. `till` is the moment until which it is true, 0 if it stays so: a
+    /// letter that isn't true any more and was never answered is gone at the player's next visit.
+    void answer(int from, int to, const std::string& text, std::int64_t till = 0);
     /// Whether a player reads at once what somebody among his contacts writes.
     bool hears(int player, int from) { return !listeners(player).empty() && find(player, from); }
-    /// The house tells somebody what counts now: nobody finds it in his letters another day.
-    void mention(int user, const std::string& text);
     /// The owner of a gift or an award ("gift", "award") hears that he got it.
     void gave(const std::string& kind, Keepsake& item);
 
@@ -40,7 +39,7 @@ private:
         std::string message, context, date, guid;  // the first two as they came
         bool answered = false;                     // new until then: nobody tells what he has read
         std::int64_t told = 0;                     // when, in this visit; or comingVisit
-        bool passing = false;                      // gone with it
+        std::int64_t till = 0;                     // the moment until which it is true, 0 for ever
         bool isWith(int other) const { return from == other || to == other; }
     };
 

@@ -327,6 +327,11 @@ void Lobby::release(const Person& host, const Person& player) {
     if (place->hosts[host.id].empty()) place->hosts.erase(host.id);
 }
 
+void Lobby::support(const Table& table, Person& host) {
+    constexpr int enough = 200;  // bets: the highest one many times over
+    if (table.hosts.count(host.id)) host.balance = std::max(host.balance, std::int64_t{enough} * table.bet);
+}
+
 // Somebody sits down, gets up, opens a table or closes one.
 void Lobby::move() {
     server.after(still_ ? 1000 : server.draw(200, 1200), [this] { move(); });

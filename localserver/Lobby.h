@@ -75,6 +75,8 @@ public:
     /// Null while no seat is free there, or he can't get up from another one: he does so between two rounds only.
     Table* receive(Person& host, const Person& player, const std::string& handle = {});
     void release(const Person& host, const Person& player);
+    /// Somebody made up who waits for a player here always has the money to go on.
+    void support(const Table& table, Person& host);
     void changed(const Table& table);
     Table& open(Room& room, int creator = 0, int id = 0);  // 0: the next free number
     void close(Table& table);

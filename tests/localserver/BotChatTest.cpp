@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "Guest.h"
+#include "localserver/SmallTalk.h"
 
 using namespace localserver;
 
@@ -36,8 +37,15 @@ struct BotChatTest : testing::Test {
             if (person.isBot && person.present) list.push_back(&person);
         return list;
     }
-    static void write(Guest& from, int to) {
-        from.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="a" context=""/>)", from.user, to));
+    static void write(Guest& from, int to, const std::string& letter = "Let's play together") {
+        from.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="{}" context=""/>)", from.user, to,
+                                              wire::escape(letter)));
+    }
+    /// What one player reads for this letter within a quarter of a minute.
+    std::vector<std::string> answers(Guest& to, int from, const std::string& letter) {
+        write(to, from, letter);
+        pass(18);
+        return letters(to);
     }
     static std::unique_ptr<Guest> enter(Server& server, const std::string& name) {
         auto guest = std::make_unique<Guest>(server, name);
@@ -71,10 +79,10 @@ TEST_F(BotChatTest, WhoInvitesWaitsTenMinutesBesideAFreeSeat) {
     auto anna = enter(*server, "anna");
     Person* host = hosts()[3];
     write(*anna, host->id);
-    pass(4);
+    pass(2);
     EXPECT_TRUE(letters(*anna).empty()) << "he has to type";
     write(*anna, host->id);
-    pass(8);
+    pass(9);
     EXPECT_EQ(letters(*anna).size(), 1u);
     ASSERT_TRUE(tableOf(*host));
     const std::string game = host->handle;
@@ -100,18 +108,83 @@ TEST_F(BotChatTest, WhoInvitesWaitsTenMinutesBesideAFreeSeat) {
     start();
     host = server->service<People>().find(id);
     anna = enter(*server, "anna");
-    const auto known = anna->pushed("/contact/message").child("contact");
-    EXPECT_STREQ(known.attribute("message_new").value(), "0") << "nobody is called to a table of yesterday";
-    letters(*anna);
-    pass(9 * 60);
+    auto known = anna->pushed("/contact/message").child("contact");
+    while (known && known.attribute("userFrom").as_int() != id)
+        known = anna->pushed("/contact/message").child("contact");
+    EXPECT_STREQ(known.attribute("message_new").value(), "1") << "she may not have read it";
+    pass(5 * 60);
     EXPECT_EQ(host->handle, game);
-    write(*anna, id);
-    pass(15);
-    EXPECT_TRUE(letters(*anna).empty()) << "once in ten minutes";
     EXPECT_TRUE(joins(*anna, *host));
     pass(6);
     EXPECT_EQ(anna->pushed("/chat/room_message").child("message").attribute("user_from_id").as_int(), id)
         << "he is glad that she came";
+
+    // Nobody is called to a table of yesterday.
+    pass(10 * 60);
+    anna = enter(*server, "anna");
+    EXPECT_THAT(letters(*anna), testing::IsEmpty());
+}
+
+TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
+    // In each row all are about the same thing, and no two rows are.
+    const std::vector<std::string> rows[] = {
+        {"Hello!", "Hiiii", "good evening all", "Всем привет", "_lang=ru_Здравствуйте"},
+        {"Hello, how are you?", "Fine, thanks. And you?", "Как дела?", "Хорошо, а у вас?"},
+        {"Thank you!", "Thanks for the invitation", "Спасибо большое"},
+        {"No thanks, maybe later", "Нет, спасибо", "Не хочу играть"},
+        {"Bye, thanks for everything", "Good night!", "Пока", "Спокойной ночи"},
+        {"Hi! My dog died today.", "I’m so sad", "Мне грустно", "Плохой день"},
+        {"I lost everything :(", "Опять не повезло"},
+        {"I won!", "Я выиграла!"},
+        {"Are you a bot?", "Is anybody real here?", "Вы настоящий человек?"},
+        {"How do you like it here?", "Вам здесь нравится?"},
+        {"Hello, how do I play?", "Как играть в блэкджек?"},
+        {"Where are you from?", "Ты откуда?"},
+        {"Let's play!", "Where are you?", "Поиграем вместе?"},
+        {"Shut up, idiot", "Заткнись"},
+        {"What's the weather like?", "Какая у вас погода?"},
+        {"[Max]: \"Hello\"\nIt's raining", "Пока не знаю", "У нас снег"},
+    };
+    std::set<const Topic*> topics;
+    for (const auto& row : rows) {
+        const Topic& topic = topicOf(row[0]);
+        EXPECT_TRUE(topics.insert(&topic).second) << row[0];
+        for (const std::string& letter : row) EXPECT_EQ(&topicOf(letter), &topic) << letter;
+    }
+}
+
+TEST_F(BotChatTest, NobodyIsInvitedTwiceOrWhenSad) {
+    auto anna = enter(*server, "anna");
+    const int first = hosts()[3]->id, second = hosts()[4]->id;
+    EXPECT_EQ(answers(*anna, first, "Hello!").size(), 2u) << "and an invitation";
+    EXPECT_EQ(answers(*anna, first, "Hello!").size(), 1u);
+    EXPECT_EQ(answers(*anna, first, "You idiot").size(), 0u);
+    pass(31 * 60);
+    EXPECT_EQ(answers(*anna, second, "My dog died").size(), 1u);
+    EXPECT_EQ(answers(*anna, second, "Hello!").size(), 1u);
+}
+
+TEST_F(BotChatTest, InTheHallOneOrTwoAnswerEachWord) {
+    auto anna = enter(*server, "anna");
+    anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
+    const auto hear = [&] {
+        int heard = 0;
+        while (const auto line = anna->pushed("/chat/room_message").child("message"))
+            heard += line.attribute("user_from_id").as_int() != anna->user;
+        return heard;
+    };
+    pass(10);
+    hear();
+    std::set<int> counts;
+    for (int i = 0; i < 8; ++i) {
+        anna->ask("/chat/room_message",
+                  fmt::format(R"(<message room_id="1" user_from_id="{}" text="Thanks"/>)", anna->user));
+        pass(2);
+        EXPECT_EQ(hear(), 0) << "they have to type";
+        pass(8);
+        counts.insert(hear());
+    }
+    EXPECT_EQ(counts, std::set({1, 2}));
 }
 
 TEST_F(BotChatTest, WhoSitsBesideAPlayerStaysAndInvitesHimNowhere) {
@@ -126,6 +199,7 @@ TEST_F(BotChatTest, WhoSitsBesideAPlayerStaysAndInvitesHimNowhere) {
     const auto said = letters(*anna);
     ASSERT_EQ(said.size(), 1u);
     EXPECT_EQ(said[0].find("seat"), std::string::npos) << said[0];
+    person.balance = 0;
     pass(9 * 60);
     EXPECT_EQ(person.table, "900");
 }
@@ -151,7 +225,7 @@ TEST_F(BotChatTest, NobodyReadsTheSameTwice) {
     std::size_t count = 0;
     for (int i = 0; i < 12; ++i) {
         const int to = hosts()[static_cast<std::size_t>(i)]->id;
-        write(*anna, to);
+        write(*anna, to, "Спасибо");
         anna->line().ask(
             "cmd_ctp", "/user/gift/buy",
             fmt::format(R"(<gift gift="1" period="86400" user_from="{}" user_to="{}" info=""/>)", anna->user, to));

@@ -609,6 +609,8 @@ TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
         EXPECT_TRUE(!seen || letter.attribute("guid").value() == guid) << "by which clients know it";
         guid = letter.attribute("guid").value();
         EXPECT_EQ(letter.attribute("message_new").as_int(), visit < 2) << "who hasn't answered may not have read it";
+        const auto card = guest.pushed("/contact/message_gift").child("contact");
+        EXPECT_STREQ(card.attribute("message_new").value(), seen ? "0" : "");
         if (visit == 1)
             guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="b"/>)", boris,
                                                    letter.attribute("userFrom").as_int()));

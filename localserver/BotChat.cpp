@@ -149,8 +149,11 @@ const Topic& BotChat::read(int player, const std::string& text) {
 std::string BotChat::answer(int speaker, int player, const Topic& topic) {
     if (topic.answers.empty()) return {};
     std::string text = topic.then == Topic::Then::company ? invite({speaker, player}, invitations) : "";
+    const Person& reader = *people_.find(player);
+    if (topic.matters && fresh(reader, topic.answers).empty())
+        for (const Saying& one : topic.answers) said_[player].erase(one.english);
     for (const auto sayings : {topic.answers, neutral()})
-        if (text.empty()) text = say(*people_.find(player), sayings);
+        if (text.empty()) text = say(reader, sayings);
     return text;
 }
 

@@ -6,7 +6,7 @@ namespace localserver {
 
 /// What the made-up people say to players. They answer by the topic of what they read, and see to it that their words
 /// are true: who speaks of a free seat waits beside one, for ten minutes. Nobody reads the same sentence twice in an
-/// evening, and nobody is invited twice by the same person without having asked.
+/// evening, unless it matters, and nobody is invited twice by the same person without having asked.
 class BotChat final : public Service {
 public:
     explicit BotChat(Server& server);
@@ -22,6 +22,8 @@ public:
     const Topic& read(int player, const std::string& text);
     /// What one of them answers to a player. Empty where silence is better, or when all has been said.
     std::string answer(int speaker, int player, const Topic& topic);
+    /// What another one adds.
+    std::string second(int player, const Topic& topic) { return say(*people_.find(player), topic.answers); }
     /// A player wrote to somebody, or gave him something.
     void wrote(int player, int to, const std::string& letter);
     void gave(int player, int to);

@@ -160,11 +160,12 @@ private:
         if (text.empty()) return;
         greeted_[user] = server.now();
         say(room, speaker, wire::escape(text));
-        if (others.size() < 3 || topic->then == Topic::Then::company || talk_.draw(0, 2)) return;
+        const bool isCommon = *topic->words && topic->then != Topic::Then::company && !topic->matters;
+        if (others.size() < 3 || !isCommon || talk_.draw(0, 2)) return;
         greeting_[user] = server.after(talk_.draw(1000, 3000), [this, room, user, speaker, topic] {
             std::vector<int> rest = companyOf(room, user);
             std::erase(rest, speaker);
-            const std::string more = rest.empty() ? "" : talk_.answer(rest.front(), user, *topic);
+            const std::string more = rest.empty() ? "" : talk_.second(user, *topic);
             if (!more.empty()) say(room, anyOf(rest), wire::escape(more));
         });
     }

@@ -118,13 +118,14 @@ constexpr Saying persona[] = {
     {"I'm simply somebody who plays here every day.", "Просто играю здесь каждый день."},
 };
 constexpr Saying opinions[] = {
-    {"I like it here, above all in company.", "Мне здесь нравится, особенно в компании."},
+    {"I like it here, and roulette most of all.", "Мне здесь нравится, а больше всего рулетка."},
     {"I like the tables best: you're never alone there.", "Больше всего люблю столы: там никогда не бывает одиноко."},
+    {"It's nice here. Blackjack is my favourite.", "Здесь хорошо. Больше всего люблю блэкджек."},
     {"Every game has something. I never tire of them.", "В каждой игре что-то есть. Они мне не надоедают."},
-    {"It's nice here. Try roulette if you want it calm.", "Здесь хорошо. Если хочется покоя, попробуйте рулетку."},
-    {"Blackjack, if I may choose: it makes me think.", "Если выбирать, то блэкджек: там есть над чем подумать."},
-    {"I feel at home here.", "Чувствую себя здесь как дома."},
-    {"It's a good place for an evening.", "Здесь приятно провести вечер."},
+    {"I like it all: roulette for calm, blackjack for thinking.",
+     "Мне нравится всё: рулетка для покоя, блэкджек для ума."},
+    {"I feel at home at any table here.", "Чувствую себя как дома за любым столом."},
+    {"Very nice! I could play roulette all evening.", "Очень хорошо! В рулетку могу играть весь вечер."},
 };
 constexpr Saying wellBeing[] = {
     {"Very well, thank you! And you?", "Очень хорошо, спасибо! А у вас?"},
@@ -190,6 +191,10 @@ constexpr Saying unknown[] = {
     {"That's more than I know, I'm afraid.", "Боюсь, этого я не знаю."},
     {"No idea, sorry!", "Понятия не имею, извините!"},
     {"Somebody in support may know that.", "Возможно, это знают в поддержке."},
+    {"That's a hard one.", "Трудный вопрос."},
+    {"I'd like to know that, too.", "Это и мне интересно."},
+    {"You've got me there!", "Тут я пас!"},
+    {"I'd have to guess.", "Могу только гадать."},
 };
 constexpr Saying confusion[] = {
     {"Never mind me!", "Не обращайте внимания!"},
@@ -209,6 +214,20 @@ constexpr Saying anything[] = {
     {"It's good to have somebody to chat with.", "Хорошо, когда есть с кем поговорить."},
     {"I understand.", "Понимаю."},
     {"Let me think about that for a moment.", "Дайте мне немного над этим подумать."},
+    {"Thanks for sharing that.", "Спасибо, что поделились."},
+    {"I'm listening.", "Слушаю вас."},
+    {"Tell me more, if you like.", "Расскажите ещё, если хочется."},
+    {"I'll think about that.", "Подумаю об этом."},
+    {"I'm with you.", "Я с вами."},
+    {"That's how it goes.", "Так оно и бывает."},
+    {"I hear you.", "Слышу вас."},
+    {"Such things happen.", "Бывает и так."},
+    {"You never know.", "Всякое бывает."},
+    {"Is that so?", "Вот как?"},
+    {"Fair enough.", "Что ж, понятно."},
+    {"I can imagine.", "Могу себе представить."},
+    {"You're easy to talk to.", "С вами легко говорить."},
+    {"I'm glad you told me.", "Хорошо, что вы об этом сказали."},
 };
 
 using Then = Topic::Then;
@@ -228,7 +247,7 @@ constexpr Topic topics[] = {
      Then::quiet},
     {"kill myself,killing myself,want to die,wanna die,suicid*,end my life,dont want to live,no reason to live,"
      "покончить с собой,покончу с собой,не хочу жить,хочу умереть,суицид*,самоуби*,незачем жить",
-     despair, Then::quiet},
+     despair, Then::quiet, true},
     {"died,dead,passed away,funeral*,is sick,im sick,i am sick,is ill,im ill,i am ill,hospital*,cancer,divorc*,broke "
      "up,"
      "left me,lost my job,lost my wife,lost my husband,lost my mother,lost my father,lost my dog,lost my cat,got fired,"
@@ -252,7 +271,7 @@ constexpr Topic topics[] = {
      "человек,"
      "реальные люди,вы человек,ты человек,ты живой,ты живая,вы живой,вы живая,вы живые,ты настоящ*,вы настоящ*,"
      "вы реальн*,ты реальн*,вы компьютер,ты компьютер,программа,нейросеть,искусственный интеллект",
-     truth},
+     truth, Then::nothing, true},
     {"no thank*,no thx,not now,not today,maybe later,another time,i dont want,dont want to play,im busy,i am busy,"
      "нет спасибо,спасибо нет,не хочу,не сейчас,не сегодня,может позже,может потом,в другой раз,как нибудь потом,"
      "я занят,я занята,некогда",
@@ -341,6 +360,18 @@ constexpr Topic topics[] = {
      "наступающим,"
      "с днем рождения,хорошего дня,хорошего вечера,приятного*,приятной игры,хорошей игры",
      luck},
+    {"im fine,i am fine,fine thank*,good thank*,well thank*,=fine,=fine here,im good,i am good,im ok,im "
+     "okay,=good,=great,=very well,im well,all good,not "
+     "bad,"
+     "im great,im happy,i am happy,love it here,i like it here,like this place,its nice here,nice place,nice game,cool "
+     "game,"
+     "great game,fun game,i like this,i love this,i love it,good day,"
+     "хорошо спасибо,спасибо хорошо,нормально спасибо,спасибо нормально,отлично спасибо,все хорошо,все отлично,все "
+     "нормально,=нормально,=норм,=хорошо,=отлично,=прекрасно,=замечательно,неплохо,у меня "
+     "хорошо,"
+     "у меня все,рад,рада,я счастлив*,мне нравится,мне тут нравится,мне здесь нравится,хорошо здесь,здесь хорошо,"
+     "тут хорошо,тут весело,здесь весело,классная игра,крутая игра,весело,обожаю",
+     gladness, Then::invitation},
     {"thank*,thx,=ty,ty so much,ty very much,tnx,tks,cheers,much appreciated,appreciate*,"
      "спасибо*,благодар*,спс,спасиб*,пасиб*,мерси,spasibo",
      welcomes},
@@ -357,16 +388,6 @@ constexpr Topic topics[] = {
      "меня,выходи замуж",
      compliments},
     {"sorry,my bad,excuse me,pardon,apolog*,извини*,прости*,сорри,сори,прошу прощения,виноват*", noMatter},
-    {"im fine,i am fine,=fine,=fine here,im good,i am good,im ok,im okay,=good,=great,=very well,im well,all good,not "
-     "bad,"
-     "im great,im happy,i am happy,love it here,i like it here,like this place,its nice here,nice place,nice game,cool "
-     "game,"
-     "great game,fun game,i like this,i love this,i love it,good day,"
-     "все хорошо,все отлично,все нормально,=нормально,=норм,=хорошо,=отлично,=прекрасно,=замечательно,неплохо,у меня "
-     "хорошо,"
-     "у меня все,рад,рада,я счастлив*,мне нравится,мне тут нравится,мне здесь нравится,хорошо здесь,здесь хорошо,"
-     "тут хорошо,тут весело,здесь весело,классная игра,крутая игра,весело,обожаю",
-     gladness, Then::invitation},
     {"hello*,hi,hiya,hey*,hallo,helo,hullo,howdy,yo,greetings,good morning,=morning,good day,good afternoon,good "
      "evening,"
      "=evening,gm,anybody here,anyone here,is anybody,is anyone,you there,dont you answer,answer me,im back,i am back,"

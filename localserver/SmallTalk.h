@@ -20,10 +20,11 @@ struct Topic {
     };
 
     /// In small letters, without apostrophes, with a comma between two. "hey*" begins a word, "=ok" is the whole
-    /// letter.
+    /// letter. Empty for what nobody has understood.
     const char* words;
     std::span<const Saying> answers;  // none: they keep silent
     Then then = Then::nothing;
+    bool matters = false;  // nothing else will do once all answers have been given
 };
 
 /// What a letter is about; there is a topic for any letter. The weightier of two topics has the lower address.

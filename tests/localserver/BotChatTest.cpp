@@ -164,6 +164,18 @@ TEST_F(BotChatTest, NobodyIsInvitedTwiceOrWhenSad) {
     EXPECT_EQ(answers(*anna, second, "Hello!").size(), 1u);
 }
 
+TEST_F(BotChatTest, ABotSaysSoHoweverOftenItIsAsked) {
+    auto anna = enter(*server, "anna");
+    const std::string question = "Are you a bot?";
+    std::set<std::string> truth;
+    for (const Saying& one : topicOf(question).answers) truth.insert(one.english);
+    for (int i = 0; i < 8; ++i) {
+        const auto said = answers(*anna, hosts()[3]->id, question);
+        ASSERT_EQ(said.size(), 1u);
+        EXPECT_TRUE(truth.contains(said[0])) << said[0];
+    }
+}
+
 TEST_F(BotChatTest, InTheHallOneOrTwoAnswerEachWord) {
     auto anna = enter(*server, "anna");
     anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));

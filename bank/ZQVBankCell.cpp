@@ -58,7 +58,9 @@ static const auto status = engine::Class<ZQVBankStatusCell>("ZQVBankStatusCell")
                                .inSomeTemplate("m_buy", &ZQVBankStatusCell::m_buy)
                                .optional("m_price", &ZQVBankStatusCell::m_price)
                                .optional("m_currency", &ZQVBankStatusCell::m_currency)
-                               .optional("m_period", &ZQVBankStatusCell::m_period);
+                               .optional("m_period", &ZQVBankStatusCell::m_period)
+                               .inSomeTemplate("m_left", &ZQVBankStatusCell::m_left)
+                               .inSomeTemplate("m_leftImg", &ZQVBankStatusCell::m_leftImg);
 static const auto externalStatus =
     engine::Class<ZQVBankExternalStatusCell>("ZQVBankExternalStatusCell").base<ZQVBankStatusCell>();
 static const auto exchange = engine::Class<ZQVBankExchangeCell>("ZQVBankExchangeCell")
@@ -204,6 +206,9 @@ void ZQVBankStatusCell::setModel(const std::shared_ptr<ZQMBuy>& offer) {
     setText(m_period, std::to_string(offer->m_amountStatusPeriod) + localizable("bank.bankDays"));
     setText(m_amount, wholeText(offer->m_amountStatusPoints) +
                           localizable(m_usesIconForPts ? "bank.bankPerDay" : "bank.bankPointsPerDay"));
+    const std::int64_t days = offer->m_info->attrLong("days_left");
+    setText(m_left, localizable("bank.bankDaysLeft") + std::to_string(days));
+    setActive(m_leftImg, days > 0);
     if (m_hi)
         m_hi->setSprite(
             ZQ::Modules::Prefab::ZQVSpriteStorage::getSprite("bankStatuses", picture() + offer->m_amountStatus));

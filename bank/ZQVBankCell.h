@@ -84,6 +84,9 @@ public:
 
     engine::WeakRef<engine::Image> m_hi;
     engine::WeakRef<engine::Text> m_price, m_currency, m_period;
+    /// How long the player still has this status, and the badge around it. Hidden without the status.
+    engine::WeakRef<engine::Text> m_left;
+    engine::WeakRef<engine::Image> m_leftImg;
     /// Grey while the status can't be had.
     engine::WeakRef<engine::Button> m_buy;
 

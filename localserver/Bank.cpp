@@ -4,7 +4,7 @@
 #include <set>
 #include <utility>
 
-#include "localserver/People.h"
+#include "localserver/Contacts.h"
 
 namespace localserver {
 
@@ -30,11 +30,13 @@ constexpr Sold shelf[] = {
     {"exchange", "swap_club_7", "Club for chips", "Клуб за фишки", 100'000, 0, 0, "club", 5, 7, 200},
 };
 
-/// What a day's visit brings, the first day's present first. After the last it begins anew.
-constexpr int presents[] = {500, 600, 700, 800, 1000, 1500, 3000};  // chips
-constexpr std::int64_t day = 24 * 60 * 60 * 1000, firstAid = 2 * 60 * 60 * 1000;
-constexpr int aid = 300;                      // chips for who has next to none
+/// The daily bonus in chips, from the first day on. After the last it begins again.
+constexpr int presents[] = {1000, 1500, 2000, 2500, 3000, 4000, 5000};
+constexpr std::int64_t minute = 60 * 1000, hour = 60 * minute, day = 24 * hour;
+constexpr int aid = 1000;                     // chips for a player who owns less than aidBelow
 constexpr std::int64_t aidBelow = 2500 * 10;  // hundredths
+/// How long the player waits after each help of a day; after the last again as long.
+constexpr std::int64_t aidWaits[] = {2 * minute, 4 * minute, 6 * minute, 8 * minute, 10 * minute};
 
 /// What a player gets once, and not everybody is offered.
 struct Present {
@@ -92,11 +94,11 @@ public:
         for (const auto& [text, id] : receipts_) put(state.append_child("receipt"), "text", text, "id", id);
         for (const auto& [user, visit] : visits_)
             put(state.append_child("visit"), "user", user, "next", server.dateOf(visit.next), "days", visit.days, "aid",
-                server.dateOf(visit.aid));
+                server.dateOf(visit.aid), "aids", visit.aids);
         for (const auto& [user, group] : taken_) put(state.append_child("taken"), "user", user, "group", group);
         for (const auto& [user, list] : worn_)
             for (const Status& status : list)
-                put(state.append_child("status"), "user", user, "id", status.id, "chips", status.chips, "days",
+                put(state.append_child("status"), "user", user, "id", status.id, "chips", status.chips, "left",
                     status.days, "next", server.dateOf(status.next));
     }
     void load(pugi::xml_node state) override {
@@ -107,15 +109,16 @@ public:
         for (const pugi::xml_node node : state.children("receipt"))
             receipts_[node.attribute("text").value()] = node.attribute("id").as_int();
         for (const pugi::xml_node node : state.children("visit"))
-            visits_[node.attribute("user").as_int()] = {due(node.attribute("next"), day),
-                                                        node.attribute("days").as_int(),
-                                                        due(node.attribute("aid"), firstAid)};
+            visits_[node.attribute("user").as_int()] = {
+                due(node.attribute("next"), day), node.attribute("days").as_int(),
+                due(node.attribute("aid"), *std::rbegin(aidWaits)), node.attribute("aids").as_int()};
         for (const pugi::xml_node node : state.children("taken"))
             taken_.emplace(node.attribute("user").as_int(), node.attribute("group").value());
         for (const pugi::xml_node node : state.children("status"))
             worn_[node.attribute("user").as_int()].push_back(
-                {node.attribute("id").as_int(), node.attribute("chips").as_int(), node.attribute("days").as_int(),
-                 due(node.attribute("next"), day)});
+                {node.attribute("id").as_int(), node.attribute("chips").as_int(),
+                 // In older files each day is paid at its end, the last one too.
+                 node.attribute("left").as_int(node.attribute("days").as_int() + 1), due(node.attribute("next"), day)});
         goOn();
     }
 
@@ -124,11 +127,12 @@ private:
         std::int64_t next = 0;  // when the next present is due
         int days = 0;           // presents taken of this round
         std::int64_t aid = 0;   // when help is due again
+        int aids = 0;           // helps taken since the last daily bonus
     };
-    /// One that was bought, with chips at the end of each of its days.
+    /// One that was bought, with chips at the beginning of each of its days.
     struct Status {
-        int id = 0, chips = 0, days = 0;  // the days that are still to end
-        std::int64_t next = 0;            // when the first of them does
+        int id = 0, chips = 0, days = 0;  // the days that are left, with the one that has begun
+        std::int64_t next = 0;            // when that one ends
     };
 
     /// Whoever bought several has the chips of all, and wears the one that is worth most.
@@ -149,11 +153,14 @@ private:
             Person* person = people_.find(user);
             if (!person || list.empty()) continue;
             for (Status& status : list)
-                for (; status.days && status.next <= server.now(); --status.days, status.next += day)
-                    people_.pay(*person, status.chips * 100);
+                for (; status.days && status.next <= server.now(); status.next += day)
+                    if (--status.days) people_.pay(*person, status.chips * 100);
             if (std::erase_if(list, [](const Status& status) { return !status.days; })) wear(*person);
         }
     }
+
+    /// With the chips that lie on a table: they may be taken back.
+    bool isPoor(const Person& person) const { return person.balance + server.inPlay(person.id) < aidBelow; }
 
     std::int64_t left(std::int64_t due) const { return due > server.now() ? (due - server.now() + 999) / 1000 : 0; }
 
@@ -169,7 +176,7 @@ private:
     void list(pugi::xml_node answer, const Person& person, bool russian) {
         const Visit& visit = visits_[person.id];
         const int today = visit.days % static_cast<int>(std::size(presents));
-        auto daily = offer(answer, "free.progress", 1, "free_day", russian ? "Подарок дня" : "Daily present",
+        auto daily = offer(answer, "free.progress", 1, "free_day", russian ? "Подарок дня" : "Daily bonus",
                            presents[today] * 100);
         put(daily, "price", 0, "currency", "", "profit", 0);
         put(daily.append_child("info"), "next_buy", left(visit.next));
@@ -183,8 +190,11 @@ private:
         auto help = offer(answer, "free.timer", 2, "free_aid", russian ? "Фишки в помощь" : "Helping hand", aid * 100);
         put(help, "price", 0, "currency", "", "profit", 0);
         put(help.append_child("info"), "next_buy", left(visit.aid), "min_balance", aidBelow);
-        // Of two that are to come clients show the larger one, and who needs help looks for the next.
-        if (left(visit.next) && left(visit.aid) && person.balance < aidBelow)
+        // Clients know nothing of chips on a table. Of two offers that are to come they show the larger one, and a
+        // player without chips looks for the next one.
+        if (!isPoor(person) && person.balance < aidBelow)
+            answer.remove_child(help);
+        else if (left(visit.next) && left(visit.aid) && isPoor(person))
             answer.remove_child(visit.next > visit.aid ? daily : help);
 
         if (rare_) listRare(answer, person, russian);
@@ -195,6 +205,9 @@ private:
             put(node, "price", sold.price, "currency", sold.days && sold.group[0] == 'e' ? "" : "EUR", "profit",
                 sold.profit);
             if (sold.days) put(node, "status", sold.status, "period", sold.days, "period_points", sold.pointsPerDay);
+            const auto& statuses = worn_[person.id];
+            if (const auto own = std::ranges::find(statuses, sold.statusId, &Status::id); own != statuses.end())
+                put(node.append_child("info"), "days_left", own->days);
             if (rare_ && sold.chips)
                 put(node.append_child("info"), "progress", 1, "bonus", 1, "bonus_label",
                     russian ? "+1 шаг" : "+1 step");
@@ -273,12 +286,13 @@ private:
             const int chips = presents[visit.days % static_cast<int>(std::size(presents))];
             ++visit.days;
             visit.next = server.now() + day;
+            visit.aids = 0;
             people_.pay(person, chips * 100);
             return true;
         }
         if (product == "free_aid") {
-            if (left(visit.aid) || person.balance >= aidBelow) return false;
-            visit.aid = server.now() + firstAid;
+            if (left(visit.aid) || !isPoor(person)) return false;
+            visit.aid = server.now() + aidWaits[std::min(visit.aids++, static_cast<int>(std::size(aidWaits)) - 1)];
             people_.pay(person, aid * 100);
             return true;
         }
@@ -294,18 +308,32 @@ private:
             if (exchange && person.balance < sold.price) return false;
             if (!exchange && store_ && !paid) return false;
             people_.pay(person, exchange ? -sold.price : sold.chips + sold.profit);
-            if (sold.statusId) {
-                auto& list = worn_[person.id];
-                auto known = std::find_if(list.begin(), list.end(),
-                                          [&sold](const Status& status) { return status.id == sold.statusId; });
-                if (known == list.end())
-                    known = list.insert(known, {sold.statusId, sold.pointsPerDay, 0, server.now() + day});
-                known->days += sold.days;
-                wear(person);
-            }
+            if (sold.statusId) giveStatus(person, sold);
             return true;
         }
         return false;
+    }
+
+    /// The first day is paid at once. One that the player has already lasts longer.
+    void giveStatus(Person& person, const Sold& sold) {
+        goOn();  // a day may have ended within the last minute
+        auto& list = worn_[person.id];
+        auto status = std::ranges::find(list, sold.statusId, &Status::id);
+        const bool isNew = status == list.end();
+        if (isNew) {
+            status = list.insert(status, {sold.statusId, sold.pointsPerDay, 0, server.now() + day});
+            people_.pay(person, status->chips * 100);
+        }
+        status->days += sold.days;
+        const std::int64_t hours = (status->next - server.now() + hour - 1) / hour;
+        const bool russian = person.interface == "ru";
+        const char* letter = isNew ? (russian ? "Ваш статус принёс {0} фишек. Ещё {0} — через {1} ч."
+                                              : "Your status brought {0} chips. The next {0} come in {1} h.")
+                                   : (russian ? "Вашему статусу осталось дней: {2}. Ещё {0} фишек — через {1} ч."
+                                              : "Your status lasts {2} more days. The next {0} chips come in {1} h.");
+        server.service<Contacts>().answer(People::house, person.id,
+                                          fmt::format(fmt::runtime(letter), status->chips, hours, status->days), true);
+        wear(person);
     }
 
     /// "NUMBER:PRODUCT". A store may hand the same one out again, to whoever asks: it is worth something once.

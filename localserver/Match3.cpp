@@ -36,6 +36,7 @@ struct Match {
     std::int64_t bet() const { return worths[coins - 1] * pointsToWin; }
     std::int64_t win() const { return score < pointsToWin ? 0 : worths[coins - 1] * score; }
     bool isOver() const { return reported || steps >= moves; }
+    std::int64_t worth() const { return isOver() ? win() : std::max(bet(), win()); }
 };
 
 struct Record {
@@ -85,8 +86,11 @@ public:
     /// One that waits for its player is kept itself. Who has reached the goal has won, however many moves are left.
     std::int64_t atStake(int user) const override {
         const auto match = matches_.find(user);
-        if (match == matches_.end() || waits(user, match->second)) return 0;
-        return match->second.isOver() ? match->second.win() : std::max(match->second.bet(), match->second.win());
+        return match == matches_.end() || waits(user, match->second) ? 0 : match->second.worth();
+    }
+    std::int64_t inPlay(int user) const override {
+        const auto match = matches_.find(user);
+        return match == matches_.end() || people_.find(user)->handle != handle ? 0 : match->second.worth();
     }
 
 private:

@@ -25,7 +25,6 @@ static const Offered<People> declaration;
 
 constexpr int howMany = 300;
 constexpr int firstMadeUp = 1001;
-constexpr std::int64_t firstMoney = 500000;
 constexpr std::int64_t houseOpened = 1790845200;  // 1 October 2026: made-up people have been here since before
 
 struct Words {
@@ -127,7 +126,7 @@ Person& People::add(const std::string& login) {
     do person.id = ++lastPlayer_;
     while (isOfDevice(person));
     person.city = &cities[0];
-    person.balance = firstMoney;
+    person.balance = std::int64_t{server.options().firstChips} * 100;
     person.registered = person.lastSeen = server.dateTime();
     return people_[person.id] = std::move(person);
 }

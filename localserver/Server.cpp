@@ -570,4 +570,10 @@ std::int64_t Server::atStake(int user) const {
     return sum;
 }
 
+std::int64_t Server::inPlay(int user) const {
+    std::int64_t sum = 0;
+    for (const Service* service : order_) sum += service->inPlay(user);
+    return sum;
+}
+
 }  // namespace localserver

@@ -35,6 +35,7 @@ struct Options {
     std::string match3Key = "40718263";     // scrambles what a match-3 game sends, 8 digits that clients know
     std::function<std::int64_t()> clock;    // milliseconds; the server's own when left out
     bool greets = false;                    // the made-up people talk to players
+    int firstChips = 9000;                  // a newcomer's
 };
 
 /// A player who logged on. It outlives its socket, so that a client can come back to it.
@@ -94,6 +95,8 @@ public:
     virtual void load(pugi::xml_node) {}
     /// What a player has put into a game that no run takes up again, in hundredths: he gets it back.
     virtual std::int64_t atStake(int /*user*/) const { return 0; }
+    /// The same without games that the player has left and may come back to: only chips that are played for right now.
+    virtual std::int64_t inPlay(int user) const { return atStake(user); }
 
     Server& server;
 };
@@ -175,6 +178,8 @@ public:
     T& service();
     /// What lies of a player's money in all games together.
     std::int64_t atStake(int user) const;
+    /// The part of it that is played for right now.
+    std::int64_t inPlay(int user) const;
     /// Tells every service: server.notify(&Service::came, table, person).
     template <class... Things>
     void notify(void (Service::*what)(Things&...), Things&... things) {

@@ -34,6 +34,7 @@ public:
     bool awaits(const Table& table, int) override { return machineOf(table) != nullptr; }
     Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
     std::int64_t atStake(int user) const override;
+    std::int64_t inPlay(int user) const override;
     void left(Table&, Person&) override { giveBack(); }  // before he can press the next game
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
@@ -279,6 +280,11 @@ std::int64_t Slots::atStake(int user) const {
     for (const auto& [whose, play] : plays_)
         if (whose.second == user) sum += play.atStake();
     return sum;
+}
+
+std::int64_t Slots::inPlay(int user) const {
+    const auto play = plays_.find({people_.find(user)->handle, user});
+    return play == plays_.end() ? 0 : play->second.atStake();
 }
 
 // Who is at no table and has so little that no client lets him in again, wherever it went, can't reach what waits in a

@@ -379,7 +379,7 @@ TEST_F(BankTest, ALateAnswerNeverCountsForTheNextOrder) {
     bank->getFeature("free_aid");  // too early, which nobody needs to hear
     house.run(25);
     EXPECT_THAT(bought.heard, testing::ElementsAre("free_aid=0", fmt::format("{}={}", product, ZQBank::noAnswer)));
-    EXPECT_EQ(session().balance(), 30'100);
+    EXPECT_EQ(session().balance(), 100'100);
 }
 
 TEST_F(BankTest, SaysWhatWasNotBought) {
@@ -589,7 +589,7 @@ struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
 
 TEST_P(BankFault, AnExchangeIsNotRepeatedUnwarned) {
     atEachMessage("drag shelf 0 900\ntap BankExchange[2]/Buy", "tap yesButton", [](std::int64_t earned) {
-        EXPECT_THAT(earned, testing::AnyOf(0, -100'000));
+        EXPECT_THAT(earned, testing::AnyOf(0, -100'000, -80'000)) << "the first time a day's chips come back";
         expectTold(earned ? "Done" : "did not go through");
     });
 }
@@ -726,7 +726,7 @@ TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
     const struct {
         const char *host, *meanwhile, *told;
         std::int64_t paid;
-    } cases[] = {{"late 25000", "", "Done", 100'000},
+    } cases[] = {{"late 25000", "", "Done", 80'000},  // a new status pays its first day
                  {"late 60000", "", "No answer came", 100'000},
                  {"silent", "", "No answer came", 0},
                  {"late 25000", "drop", "No answer came", 100'000}};
@@ -933,7 +933,7 @@ TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {
 
     load("balance 100");
     EXPECT_EQ(house.steps("tap BankFree/Take/bonus/Take"), "");
-    EXPECT_TRUE(house.until([&] { return session().balance() == 30'100; }));
+    EXPECT_TRUE(house.until([&] { return session().balance() == 100'100; }));
 
     load("store on");  // which has nothing to sell here
     EXPECT_THAT(modal->finds<ZQVBankCell>(), testing::SizeIs(1));

@@ -334,29 +334,86 @@ TEST_F(HouseTest, ShowsWhateverClientsHaveANameFor) {
         EXPECT_THAT(Visitor(server).http("GET", picture), testing::HasSubstr("\x89PNG")) << picture;
 }
 
-TEST_F(HouseTest, WhoHasNoChipsReadsWhatComesNext) {
-    visitor.openSocket();
-    visitor.enroll("anna");
-    const auto bank = [&](const char* command, const char* product = "") {
+namespace {
+
+/// A player and the bank, as clients ask it.
+struct HelpingHand : Visit {
+    std::string bank(const char* command, const char* product = "") {
         return Visitor(server).http("POST", "/v3_payment.php",
                                     fmt::format(R"(<data><user key="{}" cm="{}" product_id="{}"/></data>)",
-                                                visitor.keys.key, command, product));
-    };
-    const auto offered = [&](const char* chips) {
-        server.control(fmt::format("balance {}00", chips));
+                                                anna.line().keys.key, command, product));
+    }
+    void has(int chips) { server.control(fmt::format("balance {}00 user={}", chips, anna.user)); }
+    /// Whether somebody with so many chips gets help.
+    bool helps(int chips) {
+        has(chips);
+        bank("create", "free_aid");
+        return anna.person().balance == (chips + 1000) * 100;
+    }
+    Guest anna{server, "anna"};
+};
+
+}  // namespace
+
+TEST_F(HelpingHand, TheBankListsWhatAPlayerWithoutChipsGetsNext) {
+    const auto offered = [&](int chips) {
+        has(chips);
         const std::string list = bank("list");
         return std::pair(list.find("free_day") != std::string::npos, list.find("free_aid") != std::string::npos);
     };
     using Offered = std::pair<bool, bool>;
     bank("create", "free_day");
-    EXPECT_EQ(offered("20"), Offered(true, true)) << "help is there now";
-    bank("create", "free_aid");
-    EXPECT_EQ(offered("20"), Offered(false, true));
-    EXPECT_EQ(offered("250"), Offered(true, true));
-    time += 23 * 60 * 60'000;
-    offered("20");
-    bank("create", "free_aid");
-    EXPECT_EQ(offered("20"), Offered(true, false));
+    EXPECT_EQ(offered(20), Offered(true, true)) << "help is there now";
+    EXPECT_TRUE(helps(20));
+    EXPECT_EQ(offered(20), Offered(false, true));
+    EXPECT_EQ(offered(250), Offered(true, true));
+    time += 24 * 60 * 60'000 - 60'000;
+    EXPECT_TRUE(helps(20));
+    EXPECT_EQ(offered(20), Offered(true, false)) << "the daily bonus comes a minute earlier";
+}
+
+TEST_F(HelpingHand, ComesAgainAfterALittleLongerEachTime) {
+    EXPECT_FALSE(helps(250));
+    for (const int minutes : {2, 4, 6, 8, 10, 10}) {
+        EXPECT_TRUE(helps(249));
+        time += minutes * 60'000 - 1;
+        EXPECT_FALSE(helps(0)) << minutes;
+        ++time;
+    }
+    bank("create", "free_day");
+    EXPECT_TRUE(helps(0));
+    time += 2 * 60'000;
+    EXPECT_TRUE(helps(0)) << "each day begins with the shortest wait";
+}
+
+/// Or help could be had by betting everything and taking it back. A game that the player has left must not count: a
+/// client lets nobody back to it without chips.
+TEST_F(HelpingHand, CountsTheChipsThatAreInPlay) {
+    server.control("still on; table_set 900 free=3 bet=50000 observe=yes room=blackjack_sixdeck.1");
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
+    anna.pushed("turn_offer");
+    ASSERT_EQ(anna.turn(R"(place="1" action="bet_add" coins="20")"), 0);
+    EXPECT_FALSE(helps(0));
+    EXPECT_THAT(bank("list"), testing::Not(testing::HasSubstr("free_aid"))) << "clients would say that it is ready";
+    anna.ask("/lobby/lobby_return");
+
+    has(1000);
+    server.control(fmt::format("match3_rating 50000 user={}", anna.user));
+    ASSERT_TRUE(anna.create("slots_d3avozivo") && anna.enter(1));
+    ASSERT_EQ(anna.turn(R"(place="1" action="start" coins="3")"), 0);
+    EXPECT_FALSE(helps(0));
+    anna.ask("/lobby/lobby_return");
+    EXPECT_TRUE(helps(0));
+
+    time += 2 * 60'000;
+    has(1000);
+    ASSERT_TRUE(anna.create("slots_gusar") && anna.enter(1));
+    server.control(fmt::format("combination 1 user={}", anna.user));
+    ASSERT_EQ(anna.turn(R"(place="1" action="bet" coins="5,1:20")"), 0);
+    ASSERT_EQ(anna.turn(R"(place="1" action="2")"), 0);
+    EXPECT_FALSE(helps(30));
+    anna.ask("/lobby/lobby_return");
+    EXPECT_TRUE(helps(30));
 }
 
 TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {

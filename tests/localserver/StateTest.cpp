@@ -694,14 +694,14 @@ TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {
                                                   anna.line().keys.key, product)),
                 testing::EndsWith("<ok/>"));
     }
-    std::int64_t chips = 50000 - 3000 - 2 * 1000;
+    std::int64_t chips = 50000 - 3000 - 2 * 1000 + 700;  // the first day of each is paid at once
     EXPECT_EQ(pass(0, false), std::pair(int{vip}, chips)) << "the better one is worn";
     EXPECT_EQ(server->service<People>().find(user)->gifts.size(), 1u);
     EXPECT_EQ(pass(2, false), std::pair(int{vip}, chips += 2 * 700));
     EXPECT_TRUE(server->service<People>().find(user)->gifts.empty()) << "it was for a day";
     EXPECT_EQ(pass(2, true), std::pair(int{vip}, chips += 2 * 700));
-    EXPECT_EQ(pass(3, false), std::pair(int{club}, chips += 3 * 700));
-    EXPECT_EQ(pass(30, true), std::pair(int{ordinary}, chips += 7 * 200));
+    EXPECT_EQ(pass(3, false), std::pair(int{club}, chips += 2 * 700 + 200));
+    EXPECT_EQ(pass(30, true), std::pair(int{ordinary}, chips += 6 * 200));
     EXPECT_EQ(pass(30, true), std::pair(int{ordinary}, chips));
     Visit::time = began;
 }

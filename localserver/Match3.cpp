@@ -19,6 +19,9 @@ constexpr int pointsToWin = 100;
 constexpr std::int64_t worths[] = {50, 200, 1000, 5000, 50000};  // of a point, in hundredths, by the bet's number
 constexpr int ratings[] = {0, 20000, 30000, 40000, 50000};       // that open the bets
 constexpr int topRating = 100000;
+/// The games that a rating is the average of, more or less. A player who always takes the move with the most points
+/// opens the second, third and fourth bet after about 3, 6 and 9 games.
+constexpr double remembered = 7.25;
 
 // For each move the client refills the board from the poorest, the middle or the best of three places in the list of
 // colours. So often each is said, out of ten: it leaves the house its share.
@@ -242,7 +245,7 @@ void Match3::finish(Match& match, Record& record) {
     record.bestBefore = record.best;
     // Who keeps scoring twice what wins is at the top.
     const double shown = std::min<double>(match.score, 2 * pointsToWin) / (2 * pointsToWin) * topRating;
-    record.rating += (shown - record.rating) / 10;
+    record.rating += (shown - record.rating) / remembered;
     record.best = std::max(record.best, record.rating);
 }
 

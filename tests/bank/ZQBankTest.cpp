@@ -208,6 +208,18 @@ TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
     EXPECT_EQ(control("receipts"), "2");
 }
 
+/// Some hosts refuse a receipt that they have credited already.
+TEST_F(BankTest, ARefusedSecondCheckIsNoFailedPurchase) {
+    control("http 500 path=/cgi-bin/payment.cgi times=1");  // credited, but the answer is lost
+    control("error 3 path=/cgi-bin/payment.cgi times=1");
+    recorder.listen(ZQBank::eventBought);
+    recorder.take();
+    bank->buyFeature(product);
+    house.run(3);
+    EXPECT_THAT(recorder.take(), testing::ElementsAre(std::string(ZQBank::eventBought) + "=0"));
+    EXPECT_EQ(earned(), price);
+}
+
 TEST_F(BankTest, AFailedListOnlyDelaysWhatWasPaidBefore) {
     store->outcomes[product] = ScriptedStore::Late;
     bank->buyFeature(product);

@@ -126,6 +126,20 @@ TEST_F(ZQMUserTest, StarsAreGivenByTheOwnThresholds) {
     EXPECT_EQ(me->rate(54), 99);
 }
 
+TEST_F(ZQMUserTest, EachResultHasACountOfItsOwn) {
+    const auto stat = zqMe()->stat(54);
+    const auto counts = [&] { return std::array{stat->m_win, stat->m_draw, stat->m_lose}; };
+    const struct {
+        int told, pushed;  // the same result, as each update() takes it
+        std::array<int, 3> counts;
+    } results[] = {{1, 1, {2, 0, 0}}, {0, 2, {2, 2, 0}}, {-1, 3, {2, 2, 2}}};
+    for (const auto& result : results) {
+        stat->update(result.told, 0, 0);
+        stat->update(zqDataFromString(fmt::format(R"(<user game_id="54" result="{}"/>)", result.pushed)));
+        EXPECT_EQ(counts(), result.counts);
+    }
+}
+
 TEST_F(ZQMUserTest, WhatComesAloneStaysInFrontOfTheFirstWholeList) {
     const auto user = zqUser(5);
     recorder.listen(user->eventAwardList());

@@ -100,6 +100,11 @@ TEST_F(Contacts, AFriendWhoIsWrittenToAtOnceStaysOne) {
     house.server().control("error 2 path=/contact/add times=1");
     ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationEnemy));
     house.run(1);
+    ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationNeutral));
+    house.run(1);
+    EXPECT_TRUE(other->isNeutral()) << "the refused request counts no more";
+    ASSERT_TRUE(send(Message::typeUserContactDel, ZQContact::relationNeutral));
+    house.run(1);
     ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationFriend));
     ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationNeutral));
     house.run(1);

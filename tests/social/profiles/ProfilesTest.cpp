@@ -614,6 +614,16 @@ TEST_F(Profiles, OverATableEveryChangeIsSavedAtOnce) {
               "");
 }
 
+TEST_F(Profiles, TwoChangesAtOnceAreSavedOneAfterTheOther) {
+    recorder.listen(ProfileSaver::eventDone);
+    for (const char* nick : {"Bella", "Clara"}) ProfileSaver::one().save({{"nick", nick}});
+    for (const char* nick : {"Bella", "Clara"}) {
+        recorder.take();
+        ASSERT_TRUE(house.until([this] { return !recorder.heard.empty(); }));
+        EXPECT_EQ(me().nick, nick) << "its own answer has come";
+    }
+}
+
 TEST_F(Profiles, OverATableTheTitleIsTheNameOfToday) {
     ZQMUser::zqUser(1004)->m_nick("Old");
     control("nick 1004 Newcomer");

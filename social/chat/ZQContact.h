@@ -7,6 +7,7 @@
 #include "core/Names.h"
 #include "core/ZQObjectUpdate.h"
 #include "models/OrderedMap.h"
+#include "models/ZQMUser.h"
 
 namespace ZQ::Models {
 class ZQMUserAward;
@@ -28,11 +29,11 @@ public:
 
     /// What somebody is to the own player. Ignoring is no matter of the server's: see ZQMUser::m_ignore.
     enum Relation : std::int32_t {
-        relationNobody,
-        relationSelf,
-        relationNeutral,
-        relationFriend,
-        relationEnemy,
+        relationNobody = ZQMUser::relationNobody,
+        relationSelf = ZQMUser::relationMe,
+        relationNeutral = ZQMUser::relationNeutral,
+        relationFriend = ZQMUser::relationFriend,
+        relationEnemy = ZQMUser::relationEnemy,
         relationIgnore
     };
     static const char* relationStr(std::int32_t relation);

@@ -34,12 +34,12 @@ static const auto popup = engine::Class<ZQVMatch3Popup>("ZQ::Game::Match3::ZQVMa
 void ZQVMatch3Balance::onCreate() {
     ZQVObject::onCreate();
     m_match3 = m_context.as<ZQWMatch3>();
-    show();
+    showBalance();
     eventSign(eBalanceFromServerShow, &ZQVMatch3Balance::onBalanceFromServerShow);
     eventSign(ZQSession::eventBalanceUpdate, &ZQVMatch3Balance::onBalance);
 }
 
-void ZQVMatch3Balance::show() {
+void ZQVMatch3Balance::showBalance() {
     const std::int64_t hundredths = ZQApplication::app()->session()->m_balance;
     engine::setText(m_tfBalance, Match3Window::points(static_cast<double>(hundredths / 100), true));
 }
@@ -47,15 +47,15 @@ void ZQVMatch3Balance::show() {
 /// Chips that were bought, given or spent. The game's own win comes before the server says that it is over: it waits
 /// for "You win!".
 void ZQVMatch3Balance::onBalance(ZQEvent&) {
-    if (m_match3 && !m_match3->isOver()) show();
+    if (m_match3 && !m_match3->isOver()) showBalance();
 }
 
 void ZQVMatch3Balance::onBalanceFromServerShow(ZQEvent&) {
     const auto* model = m_match3 ? m_match3->model() : nullptr;
     const double won = model ? model->win() / model->pointsToWin() : 0;
-    if (won < 1) return show();
+    if (won < 1) return showBalance();
     if (auto* animator = get<engine::Animator>()) animator->play(won >= 2 ? "big" : "small");
-    if (!m_txtBalanceObj) return show();
+    if (!m_txtBalanceObj) return showBalance();
     pulse(0);
 }
 
@@ -64,7 +64,7 @@ void ZQVMatch3Balance::pulse(std::size_t stage) {
         float scale, alpha, delay;
     } stages[] = {{0.7f, 0.5f, 0.2f}, {1, 0.1f, 0.2f}, {1.2f, 0.6f, 0.2f}, {1, 1, 0}};
     if (stage == std::size(stages)) return;
-    if (stage == 2) show();
+    if (stage == 2) showBalance();
     const auto& [scale, alpha, delay] = stages[stage];
     m_txtBalanceObj->onScaleEnd = [this, stage](ZQVObject&) { pulse(stage + 1); };
     m_txtBalanceObj->alphaTo(alpha, 0.2f, stage ? delay : 0);

@@ -16,7 +16,7 @@ class ZQVMatch3Balance : public ZQVObject {
 public:
     void onCreate() override;
     /// The balance as the server knows it, at once.
-    void show();
+    void showBalance();
 
     static constexpr const char* eBalanceFromServerShow = "/event/m3/eBalanceFromServerShow";
 

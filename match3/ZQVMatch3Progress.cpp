@@ -88,15 +88,15 @@ void ZQVMatch3ProgressWin::onCreate() {
 
 void ZQVMatch3ProgressWin::reset() {
     m_points = 0;
-    show();
+    showPoints();
 }
 
 void ZQVMatch3ProgressWin::pointsSet() {
     m_points = m_model->win();
-    show();
+    showPoints();
 }
 
-void ZQVMatch3ProgressWin::show() {
+void ZQVMatch3ProgressWin::showPoints() {
     const double needed = m_model->pointsToWin();
     const bool isReached = needed > 0 && m_points >= needed;
     const auto climbed = static_cast<float>(needed > 0 ? std::min(m_points / needed, 2.0) / 2 : 0);
@@ -119,7 +119,7 @@ void ZQVMatch3ProgressWin::onAnimCombStart(ZQEvent& e) {
     if (!comb) return;
     const double before = m_points, needed = m_model->pointsToWin();
     m_points = std::min(m_points + m_model->m_price * comb->score(), m_model->win());
-    show();
+    showPoints();
     if (needed > 0 && before < needed && m_points >= needed) eventSend(m_model->events().eAnimWin);
 }
 

@@ -47,7 +47,7 @@ private:
     void onAnimCombStart(ZQEvent& e);
     void onAnimTurnEnd(ZQEvent& e);
     void onTitleShowEnd(ZQEvent& e) { reset(); }
-    void show();
+    void showPoints();
 
     engine::WeakRef<Match3Model> m_model;
     double m_points = 0;

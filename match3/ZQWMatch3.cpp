@@ -316,7 +316,7 @@ void ZQWMatch3::dealt(const ZQData& info, std::int32_t step, std::int32_t score)
     m_model->state().set(MState::Wait);
     m_end = step ? End::None : End::Untold;
     texts();
-    m_animBalance->show();
+    m_animBalance->showBalance();
 }
 
 void ZQWMatch3::onScriptStartEnd(ZQEvent& e) {
@@ -435,7 +435,7 @@ void ZQWMatch3::onServerStartError(ZQEvent&) {
 void ZQWMatch3::onScriptError(ZQEvent&) {
     m_isOpen = true;
     m_checkAuto->isOn(false);
-    m_animBalance->show();
+    m_animBalance->showBalance();
     engine::setText(m_buttonStart->object().find<engine::Text>(), localizable("match3.again"));  // for nothing more
     startReady();
     m_popup->notStarted();

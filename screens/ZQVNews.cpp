@@ -62,16 +62,16 @@ static std::array<std::int32_t, 4> dateOf(const ZQMNews& item) {
 
 void ZQVNews::onStart() {
     engine::setText(m_title, localizable("lobby.titleNews", "News"));
-    show();
+    showList();
     if (m_list.empty()) eventSign(ZQNews::eventList, &ZQVNews::onList);  // the player was faster
 }
 
 void ZQVNews::onList(ZQEvent& e) {
     eventUnsign(e.m_name, &ZQVNews::onList);
-    show();
+    showList();
 }
 
-void ZQVNews::show() {
+void ZQVNews::showList() {
     const auto old = m_newsPlace->children();
     for (engine::Object* shown : old) shown->destroyNow();
     m_list = ZQApplication::app()->news()->news();

@@ -43,7 +43,7 @@ public:
 
 private:
     void onList(ZQEvent& e);
-    void show();
+    void showList();
     void createItem(const std::shared_ptr<ZQMNews>& item);
 };
 

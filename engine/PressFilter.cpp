@@ -1,6 +1,7 @@
 #include "engine/PressFilter.h"
 
 #include "engine/Input.h"
+#include "engine/Log.h"
 #include "engine/Painter.h"
 #include "engine/Selectable.h"
 #include "engine/World.h"
@@ -15,6 +16,23 @@ constexpr milliseconds reaction{200}, again{400}, calm{800}, pause{1200};
 constexpr seconds againCostly{1}, pressesOn{2};
 constexpr std::uint64_t effect = 2;                           // frames until one sees what a press did
 constexpr PressFilter::Time soon = PressFilter::Time::max();  // with the next frame
+
+std::string refusal;  // the rule that acceptsPress() has refused a press by, for the log
+
+bool refuse(std::string rule) {
+    refusal = std::move(rule);
+    return false;
+}
+
+/// The names from the root down to the control that a press there would reach.
+std::string controlAt(Vec2 place) {
+    const Object* object = input().at(place);
+    while (object && !object->get<PointerClickHandler>() && !object->get<PointerDownHandler>())
+        object = object->parent();
+    std::string path;
+    for (; object; object = object->parent()) path = path.empty() ? object->name() : object->name() + "/" + path;
+    return path;
+}
 
 }  // namespace
 
@@ -110,7 +128,7 @@ bool PressFilter::rests(Vec2 place, const Thing* thing) const {
 bool PressFilter::acceptsPress(Vec2 place, float slack) {
     if (snapshots_.empty() || world().visibleChanges() != changes_) look(soon);
     const Thing* thing = snapshots_.back().at(place);
-    if (rests(place, thing)) return false;
+    if (rests(place, thing)) return refuse("presses are blocked here for a while");
     if (!thing || !thing->usable || thing->alwaysPressable) return true;
     const bool there = isThere(place, slack, *thing);
     Time own = thing->costly ? Time(reaction) : Time(0);
@@ -131,8 +149,13 @@ bool PressFilter::acceptsPress(Vec2 place, float slack) {
         if (gone >= own && gone >= reaction) break;
         const Thing* before = snapshots_[i].at(place);
         if (before && before->usable && before->contentId == thing->contentId) continue;
-        if (own > Time(0) && gone < own) return false;
-        if (before && before->usable && gone < reaction && next.poll > known) return false;
+        const auto inMs = [](Time time) { return std::chrono::duration_cast<milliseconds>(time).count(); };
+        const auto age = inMs(std::max(gone, Time(0)));
+        if (own > Time(0) && gone < own)
+            return refuse(
+                fmt::format("usable for {} ms, needs {} ms{}", age, inMs(own), thing->costly ? " (costly)" : ""));
+        if (before && before->usable && gone < reaction && next.poll > known)
+            return refuse(fmt::format("something else was here {} ms ago", age));
     }
     return true;
 }
@@ -140,6 +163,7 @@ bool PressFilter::acceptsPress(Vec2 place, float slack) {
 bool PressFilter::pressed(Vec2 place, float slack) {
     const bool heard = acceptsPress(place, slack);
     const Thing* thing = snapshots_.back().at(place);
+    if (!heard && thing && thing->usable) logInfo("Press on {} refused: {}", controlAt(place), refusal);
     const bool bySomething = heard && thing && thing->usable;
     const bool rested = rests(place, thing);
     if (rested) {

@@ -2,6 +2,7 @@
 #include "engine/Class.h"
 #include "engine/Dropdown.h"
 #include "engine/Image.h"
+#include "engine/Log.h"
 #include "engine/PointerActions.h"
 #include "engine/ScrollView.h"
 #include "engine/Slider.h"
@@ -391,6 +392,15 @@ TEST_F(PressFilterTest, APressIsForWhatItsMakerHasSeen) {
         house.run(press.after);
         EXPECT_EQ(isHeard(), press.heard) << press.what;
     }
+}
+
+TEST_F(PressFilterTest, ARefusalIsLoggedWithItsControlAndRule) {
+    static std::string logged;
+    engine::setLog([](const std::string& line, bool) { logged += line; });
+    change();
+    EXPECT_FALSE(isHeard());
+    engine::setLog(nullptr);
+    EXPECT_THAT(logged, testing::HasSubstr("/new refused: something else was here"));
 }
 
 TEST_F(PressFilterTest, WhoPressesOnMeansWhatWasThereBefore) {

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -377,7 +378,8 @@ std::string Lobby::count(const std::string& key) {
     if (const auto own = counters.find(key); own != counters.end()) return fmt::format("{}:{}", key, own->second());
     if (found == rooms_.end() || found->second.rules.seats == 1) {
         const int hall = std::accumulate(key.begin(), key.end(), 0);
-        return fmt::format("{}:{}", key, 20 + hall % 90 + (hall + beat_ * 7) % 10);
+        const double pace = 0.15 + hall % 11 * 0.03;  // each rises and falls by itself
+        return fmt::format("{}:{}", key, 26 + hall % 90 + std::lround(6 * std::sin(hall + beat_ * pace)));
     }
     std::size_t people = found->second.guests.size();
     for (const auto& [id, table] : found->second.tables)

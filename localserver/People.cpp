@@ -6,6 +6,7 @@
 
 #include "localserver/Hosted.h"
 #include "localserver/Password.h"
+#include "localserver/Past.h"
 #include "localserver/Picture.h"
 
 namespace localserver {
@@ -233,51 +234,64 @@ void People::pay(Person& person, std::int64_t hundredths) {
     }
 }
 
-void People::played(const std::string& handle, const std::map<int, Outcome>& round) {
-    constexpr std::size_t remembered = 200;  // an hour among people who come and go makes up to thirty
-    const int game = playedGames().at(handle);
-    auto along = round;
-    std::erase_if(along, [](const auto& one) { return !one.second.bet && !one.second.win; });  // only sat there
-    const auto sameOnes = [&along](const GameDay& day) {
-        return std::equal(day.players.begin(), day.players.end(), along.begin(), along.end(),
-                          [](const auto& a, const auto& b) { return a.first == b.first; });
-    };
-    for (const auto& [id, own] : along) {
-        Person* person = find(id);
-        if (!person || person->isBot) continue;
-        const int result = own.result();
-        GameRecord& record = person->games.try_emplace(game, GameRecord{1000}).first->second;
-        const double before = record.rate;
-        ++(result == 1 ? record.wins : result == 2 ? record.draws : record.losses);
-        record.rate = std::max(0.0, before + (result == 1 ? 1.5 : result == 2 ? 0 : -0.5));
-        ++record.experience;
-        record.profit += static_cast<double>(own.win - own.bet) / 100;
-        person->rating += result == 1 ? 2 : 1;
+bool GameDay::isLike(const GameDay& other) const {
+    const auto date = [](const GameDay& day) { return std::string_view(day.last).substr(0, day.last.find(' ')); };
+    return game == other.game && date(*this) == date(other) &&
+           std::equal(players.begin(), players.end(), other.players.begin(), other.players.end(),
+                      [](const auto& a, const auto& b) { return a.first == b.first; });
+}
 
-        const std::string now = server.dateTime(), today = now.substr(0, now.find(' '));
-        auto& days = person->days;
-        auto day = std::find_if(days.begin(), days.end(), [&](const GameDay& one) {
-            return one.game == game && one.rounds && one.last.starts_with(today) && sameOnes(one);
-        });
-        if (day == days.end()) {
-            days.insert(days.begin(), {game, now, before, before, {}});
-            if (days.size() > remembered) days.pop_back();
-        } else {
-            std::rotate(days.begin(), day, std::next(day));
-        }
-        day = days.begin();
-        day->last = now;
-        // Other people may have played along meanwhile: the difference stays what was won with these.
-        day->rateBefore += before - day->rateAfter;
-        day->rateAfter = record.rate;
-        ++day->rounds;
-        day->won += result == 1 ? 1 : result == 2 ? 0.5 : 0;
-        for (const auto& [player, outcome] : along) {
-            day->players[player].bet += outcome.bet;
-            day->players[player].win += outcome.win;
-        }
+/// Rounds that somebody has played with the same people.
+void People::count(Person& person, const GameDay& played) {
+    constexpr std::size_t remembered = 200;  // an hour among people who come and go makes up to thirty
+    const Tally& own = played.players.at(person.id);
+    const int losses = played.rounds - own.wins - own.draws;
+    GameRecord& record = person.games.try_emplace(played.game, GameRecord{1000}).first->second;
+    const double before = record.rate;
+    record.wins += own.wins;
+    record.draws += own.draws;
+    record.losses += losses;
+    record.rate = std::max(0.0, before + own.wins * 1.5 - losses * 0.5);
+    record.experience += played.rounds;
+    record.profit += static_cast<double>(own.win - own.bet) / 100;
+    person.rating += played.rounds + own.wins;
+    person.lastSeen = std::max(person.lastSeen, played.last);
+
+    auto& days = person.days;
+    auto day = std::find_if(days.begin(), days.end(),
+                            [&played](const GameDay& one) { return one.rounds && one.isLike(played); });
+    if (day == days.end()) {
+        days.insert(days.begin(), {played.game, played.last, before, before});
+        if (days.size() > remembered) days.pop_back();
+    } else {
+        std::rotate(days.begin(), day, std::next(day));
+    }
+    day = days.begin();
+    day->last = played.last;
+    // Other people may have played along meanwhile: the difference stays what was won with these.
+    day->rateBefore += before - day->rateAfter;
+    day->rateAfter = record.rate;
+    day->rounds += played.rounds;
+    for (const auto& [player, tally] : played.players) {
+        Tally& sum = day->players[player];
+        sum.bet += tally.bet;
+        sum.win += tally.win;
+        sum.wins += tally.wins;
+        sum.draws += tally.draws;
+    }
+}
+
+void People::played(const std::string& handle, const std::map<int, Outcome>& round) {
+    GameDay now{playedGames().at(handle), server.dateTime(), 0, 0, {}, 1};
+    for (const auto& [id, outcome] : round)
+        if (outcome.bet || outcome.win) now.players[id].add(outcome);  // the others only sat there
+    for (const auto& [id, own] : now.players) {
+        Person* person = find(id);
+        if (!person) continue;
+        count(*person, now);
         for (Session* session : server.sessionsOf(id))
-            tellRecord(*session, std::to_string(game), std::to_string(result), fmt::format("{}", record.rate));
+            tellRecord(*session, std::to_string(now.game), std::to_string(own.result()),
+                       fmt::format("{}", person->games[now.game].rate));
     }
     server.notify(&Service::scored, handle, round);
 }
@@ -289,6 +303,8 @@ void People::tellRecord(Session& session, const std::string& game, const std::st
 }
 
 void People::makeUp() {
+    const std::int64_t now = server.dateOf(server.now()) / 1000;
+    std::vector<Regular> regulars;
     for (int i = 0; i < howMany; ++i) {
         Person& person = people_[firstMadeUp + i];
         person.id = firstMadeUp + i;
@@ -326,19 +342,24 @@ void People::makeUp() {
         person.status = server.drawOf(statuses);
         static constexpr int projects[] = {43, 44, 45, 50};
         person.project = server.drawOf(projects);
-        person.rating = std::round(std::pow(10, server.draw(10, 60) / 10.0));
+        const int evenings = static_cast<int>(std::pow(10, server.draw(10, 60) / 40.0 - 0.2));  // 1 to 19
         person.balance = static_cast<std::int64_t>(std::pow(10, server.draw(40, 85) / 10.0));
         const int age = server.draw(30, 3000);
-        person.registered = dateTime(houseOpened - std::int64_t{age} * 24 * 60 * 60);
-        person.lastSeen = server.dateTime(server.draw(0, std::min(age, 40)));
+        const std::int64_t registered = std::min(houseOpened, now) - std::int64_t{age} * 24 * 60 * 60;
+        int away = server.draw(0, std::min(age, 40));
         person.present = server.draw(0, 2) > 0;
-        if (person.present) person.lastSeen = server.dateTime();
+        if (person.present) away = 0;
+        person.registered = dateTime(registered);
+        person.lastSeen = server.dateTime(away);
+        regulars.push_back({person.id, registered, away, evenings, person.balance});
         person.name = given;
         person.address = russian ? person.city->russian : person.city->english;
         person.hobby = say(server.drawOf(hobbies), russian);
         person.credo = say(server.drawOf(credos), russian);
         person.meet = say(server.drawOf(meetings), russian);
     }
+    for (const GameDay& day : makePast(regulars, server.options().seed, now))
+        for (const auto& [id, tally] : day.players) count(people_[id], day);
     for (auto& [id, person] : people_) giveThings(person);
     Person& self = people_[house];
     self.id = house;
@@ -351,43 +372,41 @@ void People::makeUp() {
     self.present = true;
 }
 
+/// Whether a medal can be won in this game. The kinds 13 to 19 are for every game.
+static bool isFor(int kind, int game) {
+    const char* const only = kind <= 2 || kind == 20   ? "blackjack"
+                             : kind >= 6 && kind <= 8  ? "roulette"
+                             : kind >= 9 && kind <= 12 ? "slots"
+                                                       : "";
+    return std::ranges::any_of(playedGames(),
+                               [&](const auto& one) { return one.second == game && one.first.starts_with(only); });
+}
+
 void People::giveThings(Person& person) {
     const bool russian = person.language == 1;
-    for (const auto& [handle, game] : playedGames()) {
-        // Each record has dice of its own, so that a new game changes nothing else about people.
-        std::seed_seq seed{server.options().seed, static_cast<unsigned>(person.id), static_cast<unsigned>(game)};
-        std::mt19937 dice(seed);
-        const auto upTo = [&dice](int most) { return std::uniform_int_distribution<int>(0, most)(dice); };
-        if (upTo(2) == 0) continue;
-        GameRecord& record = person.games[game];
-        record.wins = upTo(400);
-        record.losses = upTo(400);
-        record.draws = upTo(40);
-        record.rate = 1000 + record.wins * 1.5 - record.losses;
-        record.experience = record.wins + record.draws + record.losses;
-        record.profit = (record.wins - record.losses) * 250.0;
-    }
-    const auto keepsake = [&](int kinds) {
+    const auto keepsake = [&](bool won) {
         Keepsake item;
         item.id = nextItem();
-        item.kind = server.draw(1, kinds);
+        item.kind = server.draw(1, 24);
         item.owner = person.id;
         item.from = firstMadeUp + server.draw(0, howMany - 1);
-        item.game =
-            std::next(playedGames().begin(), server.draw(0, static_cast<int>(playedGames().size()) - 1))->second;
+        const GameDay& evening = server.drawOf(person.days);
+        item.game = evening.game;
         item.price = server.draw(1, 50) * 10000;
-        item.since = server.dateTime(server.draw(1, 300));
+        const std::string day = server.dateTime(server.draw(1, 300));
+        item.since = won ? evening.last : std::max(day, person.registered);
         item.till = server.dateTime(-server.draw(20, 300));
         item.note = say(server.drawOf(notes), russian);
         return item;
     };
-    for (int i = server.draw(1, 6); i > 0; --i) {
-        Keepsake& award = person.awards.emplace_back(keepsake(24));
+    for (int i = person.days.empty() ? 0 : server.draw(1, 6); i > 0; --i) {
+        Keepsake& award = person.awards.emplace_back(keepsake(true));
+        if (!isFor(award.kind, award.game)) award.kind = 13 + award.kind % 7;
         award.from = house;
         award.till = server.dateTime(-centuryOfDays);
         award.note = {};  // clients say what it is for
     }
-    for (int i = server.draw(1, 8); i > 0; --i) person.gifts.push_back(keepsake(24));
+    for (int i = person.days.empty() ? 0 : server.draw(1, 8); i > 0; --i) person.gifts.push_back(keepsake(false));
     for (int i = server.draw(1, 4); i > 0; --i) {
         const int id = nextItem();
         person.photos.push_back(
@@ -482,9 +501,10 @@ void People::save(pugi::xml_node state) const {
         for (const GameDay& day : person.days) {
             pugi::xml_node played = node.append_child("day");
             put(played, "game", day.game, "since", day.last, "before", day.rateBefore, "after", day.rateAfter, "rounds",
-                day.rounds, "won", day.won);
-            for (const auto& [player, outcome] : day.players)
-                put(played.append_child("player"), "id", player, "bet", outcome.bet, "win", outcome.win);
+                day.rounds);
+            for (const auto& [player, tally] : day.players)
+                put(played.append_child("player"), "id", player, "bet", tally.bet, "win", tally.win, "wins", tally.wins,
+                    "draws", tally.draws);
         }
         eachField(person, [&node](const char* name, const auto& value) {
             if constexpr (std::is_convertible_v<decltype(value), std::string>)
@@ -498,6 +518,7 @@ void People::save(pugi::xml_node state) const {
 void People::load(pugi::xml_node state) {
     lastPlayer_ = state.child("numbers").attribute("player").as_int(lastPlayer_);
     lastItem_ = std::max(lastItem_, state.child("numbers").attribute("item").as_int());
+    DaysOfPeople withMadeUp;
     for (const pugi::xml_node node : state.children("player")) {
         const int id = node.attribute("id").as_int();
         if (people_.contains(id)) continue;  // one of the made-up people
@@ -505,7 +526,7 @@ void People::load(pugi::xml_node state) {
         person.id = id;
         person.balance = node.attribute("balance").as_llong();
         loadThings(node, person);
-        loadRecords(node, person);
+        loadRecords(node, person, withMadeUp);
         eachField(person, [&node](const char* name, auto& value) {
             using Value = std::remove_reference_t<decltype(value)>;
             const pugi::xml_attribute kept = node.attribute(name);
@@ -522,13 +543,23 @@ void People::load(pugi::xml_node state) {
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
         closeToDevices(person);  // older files know marks of everybody
     }
+    // Made-up people begin anew with each run. What they have played with players is counted again, in its time.
+    for (auto& [id, days] : withMadeUp) {
+        Person& person = people_[id];
+        days.insert(days.end(), person.days.begin(), person.days.end());
+        std::sort(days.begin(), days.end(), [](const GameDay& a, const GameDay& b) { return a.last < b.last; });
+        person.games.clear();
+        person.days.clear();
+        person.rating = 0;
+        for (const GameDay& day : days) count(person, day);
+    }
     for (const pugi::xml_node node : state.children("present"))
         if (Person* owner = find(node.attribute("user_to").as_int()))
             owner->gifts.insert(owner->gifts.begin(), loadThing(node, *owner));
     removeExpired();
 }
 
-void People::loadRecords(pugi::xml_node player, Person& person) {
+void People::loadRecords(pugi::xml_node player, Person& person, DaysOfPeople& withMadeUp) {
     for (const pugi::xml_node node : player.children("record")) {
         const auto number = [&node](const char* name) { return node.attribute(name).as_double(); };
         const auto count = [&node](const char* name) { return node.attribute(name).as_int(); };
@@ -541,11 +572,24 @@ void People::loadRecords(pugi::xml_node player, Person& person) {
                                                         node.attribute("before").as_double(),
                                                         node.attribute("after").as_double(),
                                                         {},
-                                                        node.attribute("rounds").as_int(),
-                                                        node.attribute("won").as_double()});
+                                                        node.attribute("rounds").as_int()});
         for (const pugi::xml_node other : node.children("player"))
-            day.players[other.attribute("id").as_int()] = {other.attribute("bet").as_llong(),
-                                                           other.attribute("win").as_llong()};
+            day.players[other.attribute("id").as_int()] = {
+                {other.attribute("bet").as_llong(), other.attribute("win").as_llong()},
+                other.attribute("wins").as_int(),
+                other.attribute("draws").as_int()};
+        if (const pugi::xml_attribute won = node.attribute("won")) {  // older files count for their player only
+            Tally& own = day.players[person.id];
+            own.wins = static_cast<int>(won.as_double());
+            own.draws = own.won() < won.as_double();
+            continue;
+        }
+        for (const auto& [id, tally] : day.players) {
+            if (!isBot(id) || !day.rounds) continue;
+            auto& days = withMadeUp[id];
+            if (std::none_of(days.begin(), days.end(), [&day](const GameDay& one) { return one.isLike(day); }))
+                days.push_back(day);
+        }
     }
 }
 

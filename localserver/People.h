@@ -25,14 +25,30 @@ struct Outcome {
     int result() const { return win > bet ? 1 : win == bet ? 2 : 3; }
 };
 
+/// The sum of several rounds.
+struct Tally : Outcome {
+    int wins = 0, draws = 0;
+
+    void add(const Outcome& round) {
+        bet += round.bet;
+        win += round.win;
+        wins += round.result() == 1;
+        draws += round.result() == 2;
+    }
+    /// A draw is half won.
+    double won() const { return wins + draws / 2.0; }
+};
+
 /// What somebody played of one game with the same people on one day.
 struct GameDay {
     int game = 0;
-    std::string last;  // when its last round ended; of the first one in older files
-    double rateBefore = 0, rateAfter = 0;
-    std::map<int, Outcome> players;
+    std::string last;                      // when its last round ended; of the first one in older files
+    double rateBefore = 0, rateAfter = 0;  // of its owner
+    std::map<int, Tally> players;
     int rounds = 0;  // 0 in older files, where it is a whole day with everybody
-    double won = 0;  // of them; a draw is half won
+
+    /// Whether both are of the same game, day and people.
+    bool isLike(const GameDay& other) const;
 };
 
 /// A medal is for good.
@@ -141,10 +157,12 @@ private:
     void commands();
     void makeUp();
     void giveThings(Person& person);
+    void count(Person& person, const GameDay& played);
     void seen(const Session& session);
     void removeExpired();
     void tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate);
-    void loadRecords(pugi::xml_node player, Person& person);
+    using DaysOfPeople = std::map<int, std::vector<GameDay>>;
+    void loadRecords(pugi::xml_node player, Person& person, DaysOfPeople& withMadeUp);
     Keepsake loadThing(pugi::xml_node node, const Person& owner);
     void loadThings(pugi::xml_node player, Person& person);
 

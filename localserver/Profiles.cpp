@@ -1,12 +1,8 @@
 #include <fmt/format.h>
 #include <algorithm>
-#include <ctime>
 #include <functional>
-#include <iomanip>
-#include <sstream>
 
 #include "localserver/Contacts.h"
-#include "localserver/Hosted.h"
 #include "localserver/People.h"
 
 namespace localserver {
@@ -129,32 +125,6 @@ private:
         return 100 * wins / std::max(1, gamesOf(*player));
     }
 
-    // The past is made up when somebody asks, and comes out the same every time.
-    struct Past {
-        explicit Past(const Person& person) : whose(person), dice(static_cast<unsigned>(person.id)) {}
-        int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice); }
-        // One that several play together.
-        int game() {
-            std::vector<int> games;
-            for (const auto& [handle, rules] : Hosted::games())
-                if (rules.seats > 1) games.push_back(rules.game);
-            return games[static_cast<std::size_t>(draw(0, static_cast<int>(games.size()) - 1))];
-        }
-        /// Some time of a day, so many before he was last seen.
-        std::string time(int daysBefore) {
-            std::tm date{};
-            std::istringstream(whose.lastSeen) >> std::get_time(&date, "%Y-%m-%d");
-            date.tm_mday -= daysBefore;
-            date.tm_sec = draw(9 * 60 * 60, 24 * 60 * 60 - 1);
-            date.tm_isdst = -1;
-            return dateTime(std::mktime(&date));
-        }
-        /// Somebody else. Two halves of the people have nobody in common.
-        int other(int half) { return 1001 + (whose.id - 1001 + draw(1, 149) + half * 150) % 300; }
-        const Person& whose;
-        std::mt19937 dice;
-    };
-
     /// How somebody did when an opponent played along.
     struct Rivalry {
         int games = 0;
@@ -167,21 +137,15 @@ private:
         std::map<std::pair<int, int>, Rivalry> rivals;  // by opponent and game
         for (const GameDay& day : person.days) {
             if (!day.rounds) continue;
-            const Outcome& own = day.players.at(person.id);
-            for (const auto& [id, outcome] : day.players) {
+            const Tally& own = day.players.at(person.id);
+            for (const auto& [id, tally] : day.players) {
                 if (id == person.id) continue;
                 Rivalry& rival = rivals[{id, day.game}];
                 rival.games += day.rounds;
-                rival.won += day.won;
+                rival.won += own.won();
                 rival.balance += own.win - own.bet;
                 rival.last = std::max(rival.last, day.last);
             }
-        }
-        Past past(person);
-        for (int i = person.isBot ? past.draw(2, 8) : 0; i > 0; --i) {
-            const int games = past.draw(1, 60), won = past.draw(0, games);
-            rivals[{past.other(past.draw(0, 1)), past.game()}] = {
-                games, static_cast<double>(won), (2 * won - games) * 5000, past.time(past.draw(1, 90))};
         }
         pugi::xml_node list = user.append_child("opponents");
         for (const auto& [who, rival] : rivals)
@@ -191,7 +155,6 @@ private:
     }
 
     void history(const Person& person, pugi::xml_node user) {
-        Past past(person);
         user.attribute("id").set_value(fmt::format("{}:0", person.id).c_str());  // the history of all games
         pugi::xml_node list = user.append_child("games");
         for (const GameDay& day : person.days) {
@@ -201,30 +164,6 @@ private:
                 put(game.append_child("player"), "id", id, "start_time", day.last, "bet", outcome.bet, "win",
                     outcome.win, "rate_before", day.rateBefore, "rate_after", day.rateAfter, "result",
                     outcome.result());
-        }
-        if (!person.isBot) return;
-        int daysBefore = 0;
-        std::map<int, double> rates;  // before the games told so far, the latest first
-        for (int i = 0; i < 20; ++i) {
-            const int played = past.game();
-            const auto record = person.games.find(played);
-            double& rate =
-                rates.try_emplace(played, record == person.games.end() ? 1000 : record->second.rate).first->second;
-            pugi::xml_node game = list.append_child("game");
-            put(game, "log_id", person.id * 100 + i, "id", played);
-            daysBefore += past.draw(1, 3);
-            const std::string when = past.time(daysBefore);
-            const int bet = past.draw(1, 20) * 1000;
-            const int winner = past.draw(0, 2);
-            for (int seat = 0; seat < 3; ++seat) {
-                const int gain = seat == winner ? 6 : -3;
-                const double after = seat ? past.draw(900, 1600) : rate;
-                if (!seat) rate -= gain;
-                pugi::xml_node player = game.append_child("player");
-                put(player, "id", seat ? past.other(seat - 1) : person.id, "start_time", when, "bet", bet, "win",
-                    seat == winner ? bet * 2 : 0, "rate_before", after - gain, "rate_after", after, "result",
-                    seat == winner ? 1 : 3);
-            }
         }
     }
 

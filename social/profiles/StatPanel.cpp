@@ -97,14 +97,15 @@ void StatPanel::came(const ZQEvent& e, Part part) {
     onGameStatChange(gameStat_.fill(gameStatDropdown, std::move(contested)));
 }
 
-/// Those played most go first.
+/// Those played most go first. Among equals, those that the client hasn't stand last.
 std::vector<std::int32_t> StatPanel::games() const {
-    std::vector<std::pair<std::int32_t, std::int32_t>> played;
+    std::vector<std::tuple<std::int32_t, bool, std::int32_t>> played;
     for (const auto& [id, stat] : m_user->m_statList())
-        played.emplace_back(stat ? stat->m_win + stat->m_draw + stat->m_lose : -1, id);
-    std::stable_sort(played.begin(), played.end(), [](const auto& a, const auto& b) { return a.first > b.first; });
+        played.emplace_back(stat ? -stat->m_win - stat->m_draw - stat->m_lose : 1,
+                            !ZQConfig::isIncludedGame(ZQConfig::handle(id)), id);
+    std::sort(played.begin(), played.end());
     std::vector<std::int32_t> ids;
-    for (const auto& [count, id] : played) ids.push_back(id);
+    for (const auto& [count, missing, id] : played) ids.push_back(id);
     return ids;
 }
 

@@ -1,7 +1,6 @@
 #include "bank/ZQBank.h"
 
 #include <fstream>
-#include <thread>
 
 #include "app/ZQVRoot.h"
 #include "bank/BankShelf.h"
@@ -16,6 +15,7 @@
 #include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
+#include "tests/support/TinyServer.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalError.h"
 #include "ui/ZQVModalManager.h"
@@ -844,8 +844,8 @@ TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     setenv("PATH", (house.data().string() + ":" + std::getenv("PATH")).c_str(), 1);
     engine::deviceInfo().headless = false;
-    EXPECT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVModalYesNo"), "");
-    while (!engine::isAddressRefused()) std::this_thread::yield();
+    ASSERT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVModalYesNo"), "");
+    ASSERT_TRUE(networkUntil(engine::isAddressRefused));
     EXPECT_EQ(house.steps("expect ZQVModalYesNo \"No browser\""), "");
 }
 

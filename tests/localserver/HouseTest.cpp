@@ -80,6 +80,31 @@ TEST_F(HouseTest, CountsPlayersTheSameForEverybody) {
     const std::string changed = next(visitor);
     EXPECT_THAT(changed, testing::AllOf(testing::Ne(""), testing::Ne(told)));
     EXPECT_EQ(next(other), changed);
+
+    // The halls' numbers rise and fall by a few people, each by itself.
+    std::string halls;
+    for (const auto& [handle, rules] : Hosted::games())
+        if (rules.seats == 1) halls += (halls.empty() ? "" : ";") + handle + ".1";
+    const auto counts = [](const std::string& info) {
+        std::vector<int> numbers;
+        for (const std::string& hall : wire::split(info, ';'))
+            numbers.push_back(static_cast<int>(wire::number(hall.substr(hall.find(':') + 1))));
+        return numbers;
+    };
+    std::vector<int> before =
+        counts(visitor.ask("cmd_cts", "/lobby/point_info", fmt::format(R"(<point path="{}"/>)", halls))
+                   .child("point")
+                   .attribute("info")
+                   .value());
+    for (int beat = 0; beat < 20; ++beat) {
+        time += 5000;
+        const std::vector<int> now = counts(next(visitor));
+        std::set<int> steps;
+        for (std::size_t hall = 0; hall < now.size(); ++hall) steps.insert(now.at(hall) - before.at(hall));
+        EXPECT_THAT(steps, testing::Each(testing::AllOf(testing::Ge(-3), testing::Le(3)))) << beat;
+        EXPECT_GT(steps.size(), 1u) << beat;
+        before = now;
+    }
 }
 
 TEST_F(HouseTest, WhoIsStillOnHisWayInHearsOfAnotherDeviceAfterwards) {
@@ -466,22 +491,65 @@ TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
         EXPECT_TRUE(names.insert(person.nick).second) << person.nick;
 }
 
-TEST_F(HouseTest, MadeUpPeopleHavePlayedWithOthersBeforeTheyWereLastSeen) {
+TEST_F(HouseTest, MadeUpPeoplesPagesAgree) {
     visitor.openSocket();
     visitor.enroll("ann");
+    const auto number = [](pugi::xml_node node, const char* name) { return node.attribute(name).as_double(); };
+    std::map<std::string, std::ptrdiff_t> missing;  // pages that don't list a game yet, of those who played it
     for (const auto& [id, person] : server.service<People>().all()) {
         if (!person.isBot) continue;
-        const std::string about = fmt::format(R"(<user about="{}"/>)", id);
-        for (const auto& game : visitor.ask("cmd_ctp", "/user/info/game", about).select_nodes(".//game")) {
-            std::set<int> players;
-            for (const pugi::xml_node player : game.node().children("player")) {
-                EXPECT_TRUE(players.insert(player.attribute("id").as_int()).second) << id;
-                EXPECT_LT(player.attribute("start_time").value(), person.lastSeen) << id;
+        SCOPED_TRACE(id);
+        const auto page = [&, id = id](const char* path, const char* element = "user") {
+            const std::string about = fmt::format(R"(<{} about="{}"/>)", element, id);
+            return visitor.ask("cmd_ctp", path, about).child("ok").child("users").child("user");
+        };
+        std::map<int, double> won, rates;                // by game
+        std::map<std::pair<int, int>, double> balances;  // by opponent and game
+        for (const pugi::xml_node game : page("/user/info/game").child("games")) {
+            const int played = game.attribute("id").as_int();
+            const pugi::xml_node own = game.find_child_by_attribute("id", std::to_string(id).c_str());
+            EXPECT_GT(own.attribute("start_time").value(), person.registered);
+            EXPECT_LT(own.attribute("start_time").value(), person.lastSeen);
+            rates.emplace(played, number(own, "rate_after"));  // the last one stands first
+            const double balance = number(own, "win") - number(own, "bet");
+            won[played] += balance;
+            std::string what = game.attribute("log_id").value();
+            for (const pugi::xml_node player : game) {
+                what += fmt::format(" {}:{}", player.attribute("id").value(), player.attribute("win").value());
+                if (player != own) balances[{player.attribute("id").as_int(), played}] += balance;
             }
+            missing.try_emplace(what, std::distance(game.begin(), game.end())).first->second -= 1;
         }
-        for (const auto& opponent : visitor.ask("cmd_ctp", "/user/info/game/stat", about).select_nodes(".//opponent"))
-            EXPECT_NE(opponent.node().attribute("id").as_int(), id);
+
+        double rounds = 0, rating = 0;
+        std::size_t games = 0;
+        for (const pugi::xml_node game : page("/user/info/stat").child("games")) {
+            const int played = game.attribute("id").as_int();
+            EXPECT_EQ(number(game, "profit") * 100, won[played]);
+            EXPECT_EQ(number(game, "rate"), rates[played]);
+            const double all = number(game, "win") + number(game, "draw") + number(game, "loss");
+            EXPECT_EQ(number(game, "exp"), all);
+            rounds += all;
+            rating += all + number(game, "win");
+            ++games;
+        }
+        EXPECT_EQ(games, rates.size());
+        EXPECT_EQ(number(page("/user/info/common"), "rate_fun"), rating);
+        const pugi::xml_node counts = page("/user/info/short");
+        EXPECT_EQ(number(counts, "game_count"), rounds);
+        EXPECT_EQ(number(counts, "stat_count"), games);
+
+        for (const pugi::xml_node rival : page("/user/info/game/stat").child("opponents")) {
+            const auto with = balances.extract({rival.attribute("id").as_int(), rival.attribute("game_id").as_int()});
+            ASSERT_TRUE(with);
+            EXPECT_EQ(number(rival, "balance"), with.mapped());
+        }
+        EXPECT_TRUE(balances.empty());
+        for (const pugi::xml_node award : page("/user/award/stat", "users").child("awards"))
+            EXPECT_TRUE(rates.contains(award.attribute("game_id").as_int()));
     }
+    EXPECT_GT(missing.size(), 300u);
+    for (const auto& [what, pages] : missing) EXPECT_EQ(pages, 0) << what;
 }
 
 TEST_F(HouseTest, TakesPicturesAndGivesThemBack) {

@@ -166,12 +166,14 @@ TEST_F(ZQStorageTest, EveryKindOfDataComes) {
                             [](const auto& stat) { return stat.second->m_win > 0; }));
     EXPECT_FALSE(user->gameStats(0).empty());
     const auto& games = user->m_historyList().at(0)->m_games;
-    ASSERT_EQ(games.size(), 20u);
-    EXPECT_EQ(games[0]->m_users.size(), 3u);
-    EXPECT_EQ(games[0]->m_date.size(), 10u);
-    for (const auto& game : games) {  // of three, each with 10 to 200 chips
-        EXPECT_LE(game->m_bet, 200);
-        EXPECT_THAT(game->m_win, testing::AnyOf(0, 2 * game->m_bet));
+    const auto& days = house.server().service<localserver::People>().find(1003)->days;
+    ASSERT_EQ(games.size(), days.size());
+    for (std::size_t i = 0; i < games.size(); ++i) {
+        const localserver::Tally& own = days[i].players.at(1003);
+        EXPECT_EQ(games[i]->m_users.size(), days[i].players.size());
+        EXPECT_EQ(games[i]->m_date.size(), 10u);
+        EXPECT_EQ(games[i]->m_bet, own.bet / 100);
+        EXPECT_EQ(games[i]->m_win, own.win / 100);
     }
     EXPECT_EQ(user->m_awardList()->size(), static_cast<std::size_t>(user->m_awardCount()));
     std::int32_t gifts = 0;

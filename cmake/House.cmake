@@ -127,7 +127,14 @@ function(house_resources)
         COMMAND /usr/bin/python3 tools/keepsakes.py ${keepsakes} localserver/keepsakes
         COMMAND ${CMAKE_COMMAND} -E touch ${keepsakes}/drawn
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Gifts and awards" VERBATIM)
-    add_custom_target(resources DEPENDS ${keepsakes}/drawn
-        COMMAND /usr/bin/python3 tools/resources.py ${CMAKE_BINARY_DIR}/resources resources ${ARGN}
+    # Drawn by the same code as the faces of the development server's people.
+    set(drawn ${CMAKE_BINARY_DIR}/drawn)
+    add_executable(faces tools/faces.cpp localserver/Picture.cpp)
+    target_precompile_headers(faces REUSE_FROM heavy)
+    add_custom_command(OUTPUT ${drawn}/done DEPENDS faces
+        COMMAND faces ${drawn}/faces
+        COMMAND ${CMAKE_COMMAND} -E touch ${drawn}/done COMMENT "Faces" VERBATIM)
+    add_custom_target(resources DEPENDS ${keepsakes}/drawn ${drawn}/done
+        COMMAND /usr/bin/python3 tools/resources.py ${CMAKE_BINARY_DIR}/resources resources ${ARGN} ${drawn}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Resources" VERBATIM)
 endfunction()

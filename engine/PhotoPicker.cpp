@@ -9,7 +9,7 @@ namespace {
 
 /// One question of the desktop's own file chooser, which every desktop offers on the session's bus.
 struct Question {
-    std::string title, type, request{};
+    std::string title, type, folder, request{};
     bool shown = false;  // the chooser is there
     GDBusConnection* bus = nullptr;
     guint subscription = 0;
@@ -43,6 +43,8 @@ struct Question {
         g_variant_builder_add(
             &options, "{sv}", "filters",
             g_variant_new_parsed("[('PNG, JPEG', [(@u 1, %s), (1, 'image/jpeg')])]", self.type.c_str()));
+        if (!self.folder.empty())
+            g_variant_builder_add(&options, "{sv}", "current_folder", g_variant_new_bytestring(self.folder.c_str()));
         g_dbus_connection_call(self.bus, "org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
                                "org.freedesktop.portal.FileChooser", "OpenFile",
                                g_variant_new("(ssa{sv})", "", self.title.c_str(), &options), G_VARIANT_TYPE("(o)"),
@@ -83,7 +85,7 @@ struct Question {
 
 }  // namespace
 
-void PhotoPicker::pick(const std::string& title, const std::string& type) {
+void PhotoPicker::pick(const std::string& title, const std::string& type, const std::string& folder) {
     if (Question::open()) return;  // the player is choosing
     if (deviceInfo().headless) {
         permission("Unavailable");
@@ -96,7 +98,7 @@ void PhotoPicker::pick(const std::string& title, const std::string& type) {
         return true;
     }();
     static_cast<void>(polled);
-    Question::open() = std::make_unique<Question>(Question{title, type});
+    Question::open() = std::make_unique<Question>(Question{title, type, folder});
     g_bus_get(G_BUS_TYPE_SESSION, nullptr, &Question::connected, nullptr);
 }
 

@@ -20,7 +20,8 @@ public:
 
     static void takePhoto();
     static void uploadPhoto(const std::string& evnt = {}, int dimension = 0) { PickImage(longestSide); }
-    static void PickImage(int maxSize);
+    /// `folder` is where the gallery begins, if it can.
+    static void PickImage(int maxSize, const std::string& folder = {});
     /// The first of these files.
     static void WriteResult(const std::vector<std::string>& paths);
     static engine::Routine OutputRoutine(std::string url);

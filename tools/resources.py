@@ -12,7 +12,7 @@ import pathlib
 import sys
 
 TOOLS = pathlib.Path(__file__).parent
-BESIDE_CODE = ("animations", "films", "sounds", "sprites", "templates", "texts", "xml")
+BESIDE_CODE = ("animations", "faces", "films", "sounds", "sprites", "templates", "texts", "xml")
 
 
 def below(folder, path=""):

@@ -1,5 +1,7 @@
 #include "social/profiles/OwnProfile.h"
 
+#include <filesystem>
+
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -11,6 +13,7 @@
 #include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Platform.h"
+#include "engine/Resources.h"
 #include "engine/TextInput.h"
 #include "engine/Utf8.h"
 #include "models/ZQMUser.h"
@@ -266,8 +269,12 @@ void OwnProfile::onTakeTouch() {
 void OwnProfile::take() {
     pick([] { ZQMedia::takePhoto(); });
 }
+/// The gallery begins where the faces lie that the client ships.
 void OwnProfile::upload() {
-    pick([] { ZQMedia::uploadPhoto(); });
+    pick([] {
+        const auto faces = std::filesystem::absolute(engine::resources::folder()) / "faces";
+        ZQMedia::PickImage(ZQMedia::longestSide, faces.string());
+    });
 }
 
 void OwnProfile::pick(void (*from)()) {

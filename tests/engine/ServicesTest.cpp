@@ -86,6 +86,9 @@ struct FakeBus {
             GVariant* options = g_variant_get_child_value(g_dbus_message_get_body(message), 2);
             const char* token = "";
             g_variant_lookup(options, "handle_token", "&s", &token);
+            const char* folder = "";
+            g_variant_lookup(options, "current_folder", "^&ay", &folder);
+            self.folder = folder;
             const std::string path = fmt::format("/org/freedesktop/portal/desktop/request/1_7/{}", token);
             g_variant_unref(options);
             g_dbus_message_set_body(reply, g_variant_new("(o)", path.c_str()));
@@ -99,6 +102,7 @@ struct FakeBus {
         return nullptr;
     }
     const char* answer;
+    std::string folder;                 // that the chooser begins in
     std::atomic<bool> ignored = false;  // by the player, until the chooser is withdrawn
     GDBusServer* server;
     GDBusConnection* peer = nullptr;
@@ -111,12 +115,13 @@ TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
     customer.listen();
     for (const char* heard : {"/home/me/a b.png ", "none "}) {
         customer.log.clear();
-        PhotoPicker::get().pick("Choose", "image/png");
+        PhotoPicker::get().pick("Choose", "image/png", "/faces");
         while (customer.log.empty()) {
             g_main_context_iteration(nullptr, FALSE);  // the fake bus takes its callers here
             world().frame(0);
         }
         EXPECT_EQ(customer.log, heard);
+        EXPECT_EQ(bus.folder, "/faces");
         bus.answer = "(uint32 1, @a{sv} {})";
     }
     customer.log.clear();

@@ -1,5 +1,8 @@
+#include <gmock/gmock.h>
 #include <fstream>
+#include <set>
 
+#include "app/ZQConfig.h"
 #include "core/ZQCommon.h"
 #include "core/ZQLocalizator.h"
 #include "engine/Button.h"
@@ -16,6 +19,7 @@
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserHistory.h"
 #include "models/ZQMUserPhoto.h"
+#include "models/ZQStorage.h"
 #include "screens/ZQVNavigator.h"
 #include "services/ZQImage.h"
 #include "services/ZQMedia.h"
@@ -25,6 +29,7 @@
 #include "social/profiles/OwnProfile.h"
 #include "social/profiles/RelationButtons.h"
 #include "social/profiles/ZQVModalGift.h"
+#include "social/profiles/ZQVStatCell.h"
 #include "social/profiles/ZQVUser.h"
 #include "social/profiles/ZQVUserFind.h"
 #include "social/profiles/ZQVUserInfo.h"
@@ -720,7 +725,7 @@ TEST_F(Profiles, WhoIsTouchedInAModalIsShownOverIt) {
     open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait GiftCell/user/nick"), "");
     const std::string giver = engine::Steps::find("GiftCell/user").at(0)->get<ZQVUser>()->m_user->m_nick();
-    EXPECT_EQ(house.steps("tap GiftCell/user/touchButton\nexpect ZQVModalUserInfo/title \"" + giver + "\""), "");
+    EXPECT_EQ(house.steps("tap GiftCell[1]/user/touchButton\nexpect ZQVModalUserInfo/title \"" + giver + "\""), "");
     EXPECT_FALSE(isThere("ZQSUserInfo"));
 }
 
@@ -733,6 +738,19 @@ TEST_F(Profiles, NoGamesAreWhereNoneAreListed) {
                   isThere("HistoryRow") ? "" : "No games yet.");
         EXPECT_EQ(isThere("HistoryRow"), id == 1004);
     }
+}
+
+TEST_F(Profiles, GamesThatTheClientHasntStandLastAmongEquals) {
+    person(1004).games.clear();
+    open("ZQSUserInfo", ZQMUser::zqUser(1004));
+    ASSERT_EQ(house.steps("tap Tabs/Stat\nwait StatRow"), "");
+    std::set<std::string> missing;
+    for (const std::string& handle : ZQStorage::games())
+        if (!ZQConfig::isIncludedGame(handle)) missing.insert(ZQLocalizator::text("games." + handle));
+    std::string rows;
+    for (engine::Object* row : engine::Steps::find("StatRow").at(0)->parent()->children())
+        rows += missing.contains(row->get<ZQVStatCell>()->m_name->text()) ? '-' : '+';
+    EXPECT_THAT(rows, testing::MatchesRegex("\\++-+"));
 }
 
 /// On a quick line nothing is seen of the wait, on a slow one nobody has to wait there.
@@ -999,7 +1017,7 @@ TEST_F(Album, TheGallerysModalHandsOverOnePicture) {
 
 /// Its window stands beside the client's until somebody picks.
 struct OpenGallery : engine::PhotoPicker {
-    void pick(const std::string&, const std::string&) override {}
+    void pick(const std::string&, const std::string&, const std::string&) override {}
 };
 
 TEST_F(Album, WhoAsksLastGetsThePicture) {
@@ -1020,6 +1038,21 @@ TEST_F(Album, WhoAsksLastGetsThePicture) {
     engine::PhotoPicker::get().picked((house.data() / "photo.png").string());
     house.run(1);
     EXPECT_EQ(me().avatar, avatar) << "the chooser was too late to be withdrawn";
+}
+
+TEST_F(Album, TheOwnPictureIsChosenAmongFacesThatTheClientShips) {
+    auto installed = std::make_unique<ScriptedPhotoPicker>(std::nullopt);
+    auto& gallery = *installed;
+    engine::PhotoPicker::install(std::move(installed));
+    open("ZQSProfileMy", nullptr);
+    const char* choose = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons";
+    ASSERT_EQ(house.steps(std::string("wait Head/MainImage\n") + choose), "");
+    std::set<std::filesystem::path> faces(std::filesystem::directory_iterator(gallery.begins), {});
+    ASSERT_GE(faces.size(), 20u);
+    gallery.file = faces.begin()->string();
+    const auto avatar = me().avatar;
+    ASSERT_EQ(house.steps(choose), "");
+    EXPECT_TRUE(house.until([&] { return me().avatar != avatar; }));
 }
 
 /// Who goes back to the client's window presses anywhere in it.

@@ -92,7 +92,7 @@ private:
     static constexpr int needed = 5;                       // games that one has to play
     static constexpr std::size_t enough = 10, crowd = 24;  // players: to begin, and with the made-up ones who come then
 
-    /// The value is what somebody won, in chips, or how well he plays: 1,000 for who wins every game.
+    /// The value is what somebody won, in chips, or how well they play: 1,000 if each bet comes back at least doubled.
     struct Row {
         int user = 0;
         double value = 0;
@@ -132,13 +132,14 @@ private:
         return contest;
     }
 
-    void open(Contest& contest) { contest.now = {++lastId_, draw(2, 50) * 100'000, server.now(), false, {}}; }
+    /// The prize is worth some days of bonuses, and no more: else nothing but tournaments would count.
+    void open(Contest& contest) { contest.now = {++lastId_, draw(4, 9) * 1000'00, server.now(), false, {}}; }
     /// Made-up people, until so many take part.
     void join(Contest& contest, std::size_t players) {
         auto& rows = contest.now.rows;
         while (rows.size() < players) {
             const auto any = std::next(people_.all().begin(), draw(0, static_cast<int>(people_.all().size()) - 1));
-            if (!any->second.isBot || own(contest.now, any->first).second) continue;
+            if (!any->second.isBot || std::ranges::count(rows, any->first, &Row::user)) continue;
             Row& row = rows.emplace_back(Row{any->first});
             for (int games = draw(needed, 8); games; --games) play(contest, row);
         }
@@ -146,8 +147,9 @@ private:
     }
     /// Somebody made up plays a round as one at a table would: a bit more of them are lost than won.
     void play(const Contest& contest, Row& row) {
-        constexpr int bets[] = {50'00, 100'00, 200'00, 500'00};
-        const int bet = bets[row.user % std::ssize(bets)], luck = draw(1, 100);
+        constexpr int smallPrize = 5000'00, smallBet = 20'00, bets[] = {100'00, 200'00, 500'00, 1000'00};
+        const int bet = contest.now.prize <= smallPrize ? smallBet : bets[row.user % std::ssize(bets)],
+                  luck = draw(1, 100);
         add(contest, row, {bet, luck <= 44 ? 2 * bet : luck <= 52 ? bet : 0});
     }
     /// So that sums move while somebody reads them.
@@ -282,11 +284,13 @@ private:
     }
     static void add(const Contest& contest, Row& row, const Outcome& own) {
         ++row.games;
-        static constexpr double points[] = {0, 1000, 500, 0};  // by the result
-        if (contest.name == "win")
+        if (contest.name == "win") {
             row.value += static_cast<double>(own.win - own.bet) / 100;
-        else
-            row.value += (points[own.result()] - row.value) / row.games;
+        } else {
+            // Chips on 34 of 37 numbers nearly always win, but hardly more than they cost.
+            const double back = own.bet ? static_cast<double>(own.win) / static_cast<double>(own.bet) : 2;
+            row.value += (500 * std::min(back, 2.0) - row.value) / row.games;
+        }
     }
     /// Who hasn't played often enough stands behind those who have.
     static void sort(Round& round) {
@@ -303,19 +307,17 @@ private:
         int place = 0;
         for (const Row& row : round.rows) {
             if (!round.shows(row, chart) || place == size) continue;
-            text +=
-                fmt::format("{}{}:{}:{:.0f}:{}", text.empty() ? "" : ";", ++place, row.user, row.value, progress(row));
+            ++place;
+            text += fmt::format("{}{}:{}:{:.0f}:{}", text.empty() ? "" : ";", row.counts() ? place : 0, row.user,
+                                row.value, progress(row));
         }
         return text;
     }
-    /// The player's own row and his place among those like him, 0 if he didn't play.
+    /// The player's own row and place: 0 for who hasn't played often enough.
     static std::pair<Row, int> own(const Round& round, int user) {
-        const auto row =
-            std::find_if(round.rows.begin(), round.rows.end(), [user](const Row& one) { return one.user == user; });
+        const auto row = std::ranges::find(round.rows, user, &Row::user);
         if (row == round.rows.end()) return {};
-        const auto before =
-            std::count_if(round.rows.begin(), row, [&](const Row& one) { return round.shows(one, row->counts()); });
-        return {*row, static_cast<int>(before) + 1};
+        return {*row, row->counts() ? static_cast<int>(row - round.rows.begin()) + 1 : 0};
     }
 
     void fill(pugi::xml_node node, const Round& round, int size) const {
@@ -340,10 +342,9 @@ private:
         const auto [row, place] = own(round, user);
         auto node = list.append_child("competition");
         put(node, "id", round.id, "game", contest.game, "name", contest.name, "prize", round.prize, "user_value",
-            fmt::format("{:.0f}", row.value), "user_place", result && !row.counts() ? 0 : place);
+            fmt::format("{:.0f}", row.value), "user_place", place);
         if (result) return put(node, "chart", rowsOf(round, true, size));
-        put(node, "status", round.runs ? "run" : "wait", "user_progress", progress(row), "user_place_chart",
-            row.counts() ? place : 0);
+        put(node, "status", round.runs ? "run" : "wait", "user_progress", progress(row), "user_place_chart", place);
         fill(node, round, size);
     }
 

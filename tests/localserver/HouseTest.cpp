@@ -205,6 +205,8 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     EXPECT_TRUE(gathered());
     wins(4);
     EXPECT_STREQ(asked("info").attribute("user_progress").value(), "4:5:80");
+    EXPECT_STREQ(asked("info").attribute("user_place").value(), "0")
+        << "he may have won the most, but not yet the prize";
     time += 4 * 60'000;
     const std::string list = asked("info").attribute("list").value();
     EXPECT_EQ(std::count(list.begin(), list.end(), ';'), 19) << "who has played often enough, too";
@@ -216,6 +218,7 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     const int id = running.attribute("id").as_int();
     const int prizes =
         running.attribute("prize").as_int() + asked("info", "rate").attribute("prize").as_int();  // he won each game
+    EXPECT_TRUE(prizes >= 2 * 4000'00 && prizes <= 2 * 9000'00) << prizes;
     const std::int64_t before = people.find(visitor.user)->balance;
 
     time += 11 * 60'000;
@@ -230,6 +233,8 @@ TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
     EXPECT_THAT(result.attribute("chart").value(),
                 testing::StartsWith(fmt::format("1:{}:50000:5:5:100", visitor.user)));
     EXPECT_EQ(asked("info").attribute("user_value").as_int(), 0) << "the next one";
+    people.played("roulette_europe", {{visitor.user, {34'00, 36'00}}});
+    EXPECT_EQ(asked("info", "rate").attribute("user_value").as_int(), 529) << "chips on 34 numbers hardly win";
 }
 
 TEST_F(HouseTest, TheFirstThreeOfATournamentGetMedals) {

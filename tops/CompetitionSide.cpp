@@ -24,6 +24,7 @@ static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide"
                                     .optional("Caption", &CompetitionSide::Caption)
                                     .inSomeTemplate("Game", &CompetitionSide::Game)
                                     .optional("Label", &CompetitionSide::Label)
+                                    .field("Rules", &CompetitionSide::Rules)
                                     .field("Timer", &CompetitionSide::Timer)
                                     .optional("TimerLabel", &CompetitionSide::TimerLabel)
                                     .field("Value", &CompetitionSide::Value)
@@ -34,16 +35,26 @@ static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide"
 
 static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000;
 
+/// "3/5" as two numbers, 0 where there is none.
+static std::pair<int, int> countsOf(const std::string& progress) {
+    const auto pieces = ZQCommon::stringToArray(progress, "/");
+    if (pieces.size() < 2) return {};
+    return {ZQCommon::stringToInt(pieces[0]), ZQCommon::stringToInt(pieces[1])};
+}
+
 void ZQVCompetitionUserCell::setUser(const std::shared_ptr<ZQMCompetitionUser>& row) {
     m_user = row;
     showPlayer(row->m_user, row->m_place, filledDigits(std::llround(row->m_rate), "### ##0"));
-    m_progress->setText(localizable("competition.played") + " " + row->m_progress);
+    const auto [played, needed] = countsOf(row->m_progress);
+    showsBoth_ = row->m_user->isMe() && played < needed;
+    m_progress->setText(showsBoth_ ? fmt::format(fmt::runtime(localizable("competition.missing")), needed - played)
+                                   : localizable("competition.played") + " " + row->m_progress);
     showRate();
 }
 
 void ZQVCompetitionUserCell::showValue(bool progress) {
-    engine::setActive(m_rate, !progress);
-    engine::setActive(m_progress, progress);
+    engine::setActive(m_rate, !progress || showsBoth_);
+    engine::setActive(m_progress, progress || showsBoth_);
 }
 
 void CompetitionSide::bind(const std::shared_ptr<ZQMCompetition>& competition, const char* name,
@@ -104,7 +115,7 @@ void CompetitionSide::onResult(ZQEvent& e) {
 void CompetitionSide::ended() {
     if (resultsAsked_) return;
     results_ = true;
-    askResult();
+    if (!isHeld_) askResult();  // else tick() does
 }
 
 void CompetitionSide::writeTime(const std::string& time, const std::string& label) {
@@ -122,11 +133,27 @@ void CompetitionSide::showTime() {
               known ? localizable(runs ? "competition.labelTimer" : "competition.labelTimer2") : "");
 }
 
+/// Nothing is said of a competition that isn't known yet.
+void CompetitionSide::showRules() {
+    const auto shown = side();
+    const int needed = countsOf(shown.selfProgress).second;
+    if (!needed) return setText(Rules, "");
+    const auto say = [this](const char* key, int a, int b = 0) {
+        return fmt::format(fmt::runtime(localizable(key)), a, b);
+    };
+    const bool win = std::string_view(name_) == "win";
+    std::string text = say(win ? "competition.rulesTop" : "competition.rulesProgress", needed);
+    if (const int players = countsOf(shown.progress).second; players && shown.procent < 100)
+        text += "\n" + say("competition.start", players, shown.duration / 60'000);
+    setText(Rules, text);
+}
+
 void CompetitionSide::reload() {
-    if (results_) return;
+    if (results_ || isHeld_) return;
     isNew_ = true;
     const auto shown = side();
     showTime();
+    showRules();
     setText(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // not known yet
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
@@ -134,7 +161,7 @@ void CompetitionSide::reload() {
     if (shown.updateTime == 0) UserMe->object().setActive(false);  // nor what he has won
 }
 
-void CompetitionSide::showRows(const Row& own, const ZQMCompetition::List& rows) {
+void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows) {
     const auto show = [this](ZQVCompetitionUserCell& cell, const Row& row) {
         cell.setUser(row);
         // Who has played too few games stands behind lower sums, and has no place in the end.
@@ -142,6 +169,7 @@ void CompetitionSide::showRows(const Row& own, const ZQMCompetition::List& rows)
         cell.m_rate->setAlpha(counts ? 1 : 0.5f);
     };
     const bool apart = own->m_place == 0 || own->m_place > m_userCount;
+    if (apart) std::erase_if(rows, [](const Row& row) { return row->m_user->isMe(); });
     UserMe->object().setActive(apart);
     show(*UserMe, own);
     // Sums change under a finger that scrolls or presses: rows stay, for the next player if need be.
@@ -168,7 +196,7 @@ void CompetitionSide::tick(std::int64_t step) {
             results_ = resultsAsked_ = false;
             shown.duration1 = 0;
             ask();
-        } else if (shown.duration1 > resultTimeout1 && !resultsAsked_) {
+        } else if (shown.duration1 > resultTimeout1 && !resultsAsked_ && !isHeld_) {
             askResult();
         }
         return;

@@ -5,7 +5,7 @@
 #include "models/ZQMCompetition.h"
 #include "tops/PlayerRow.h"
 
-/// A player of a competition: the score, or the way to the chart.
+/// A player of a competition: the score, or the way to the chart. The player's own row shows both at once.
 class ZQVCompetitionUserCell : public PlayerRow {
 public:
     void setUser(const std::shared_ptr<ZQMCompetitionUser>& row);
@@ -17,10 +17,11 @@ public:
 
 private:
     void showValue(bool progress);
+    bool showsBoth_ = false;
 };
 
-/// One of a game's two competitions: its prize, its time or how far it is, the best players and the own place. When it
-/// has ended, its last chart stands for a while.
+/// One of a game's two competitions: its prize, its time or how far it is, how to win it, the best players and the own
+/// place. When it has ended, its last chart stands for a while.
 class CompetitionSide : public ZQVObject {
 public:
     /// Of the model's two, "win" or "rate".
@@ -31,11 +32,14 @@ public:
     /// `step`: milliseconds since the last tick.
     void tick(std::int64_t step);
     void ended();
+    /// Players and their scores stay as they are until this is called with false: a table still shows how the player's
+    /// own round ended.
+    void hold(bool holds) { isHeld_ = holds; }
     void showProgress(bool progress);
     /// Since it was asked last.
     bool isNew() { return std::exchange(isNew_, false); }
 
-    engine::WeakRef<engine::Text> ButtonLabel, Caption, Game, Label, Timer, TimerLabel, Value;
+    engine::WeakRef<engine::Text> ButtonLabel, Caption, Game, Label, Rules, Timer, TimerLabel, Value;
     engine::WeakRef<engine::Object> UserPlace;
     engine::WeakRef<ZQVCompetitionUserCell> UserMe;
     std::vector<engine::Template<ZQVCompetitionUserCell>> competitionUserCellPrefab;
@@ -50,13 +54,14 @@ private:
     void askResult();
     void writeTime(const std::string& time, const std::string& label);
     void showTime();
-    void showRows(const Row& own, const ZQMCompetition::List& rows);
+    void showRules();
+    void showRows(const Row& own, ZQMCompetition::List rows);
     ZQMCompetition::Side side() const { return m_competition->side(name_); }
 
     std::shared_ptr<ZQMCompetition> m_competition;
     const char* name_ = "";
     /// The last chart stands there, or is about to; it was asked for.
     bool results_ = false, resultsAsked_ = false;
-    bool isNew_ = false;
+    bool isNew_ = false, isHeld_ = false;
     std::int64_t asked_ = 0;
 };

@@ -5,6 +5,8 @@
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "screens/ZQSGame.h"
+#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
 #include "tops/TopLook.h"
@@ -39,6 +41,9 @@ void ZQVCompetition::doCreateCompetition() {
     eventSign(timer, &ZQVCompetition::onTimer);
     eventSchedule(timer, 0, tick, tick);
     eventSign(ZQSession::eventOpen, &ZQVCompetition::onSessionOpen);
+    eventSign(ZQSession::eventRatingUpdate, &ZQVCompetition::onRoundEnd);
+    eventSign("ZQ_EVENT_BALANCE_GAME", &ZQVCompetition::onRoundShown);
+    eventSign("ZQ_EVENT_BALANCE_GAME_END", &ZQVCompetition::onRoundShown);
     eventSign("/gamer/competition_end", &ZQVCompetition::onCompetitionEnd);
     eventSign("/gamer/competition_run", &ZQVCompetition::onCompetitionRun);
     eventSign("/gamer/competition_update", &ZQVCompetition::onCompetitionUpdate);
@@ -75,6 +80,7 @@ CompetitionSide* ZQVCompetition::sideOf(const std::string& name) const {
 
 void ZQVCompetition::onTimer(ZQEvent&) {
     const std::int64_t now = ZQCommon::now(), step = now - std::exchange(now_, now);
+    if (held_ && now - held_ > longestShow) hold(false);
     topTab->tick(step);
     progressTab->tick(step);
     const bool isNew = topTab->isNew(), other = progressTab->isNew();
@@ -87,6 +93,23 @@ void ZQVCompetition::onTimer(ZQEvent&) {
     }
     topTab->showProgress(progress_);
     progressTab->showProgress(progress_);
+}
+
+/// The server counts a round before the table has shown its last card, or the ball its number.
+void ZQVCompetition::onRoundEnd(ZQEvent&) {
+    hold(dynamic_cast<ZQSGame*>(ZQApplication::app()->navigator()->LastSceneInStack()) != nullptr);
+}
+
+/// The table shows the player's balance, and what was won with it.
+void ZQVCompetition::onRoundShown(ZQEvent&) {
+    if (held_) hold(false);
+}
+
+void ZQVCompetition::hold(bool holds) {
+    held_ = holds ? ZQCommon::now() : 0;
+    topTab->hold(holds);
+    progressTab->hold(holds);
+    if (!holds) askAll();
 }
 
 /// What was asked before is never answered.

@@ -7,7 +7,7 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserStat.h"
 #include "screens/ZQVNavigator.h"
-#include "tests/support/Online.h"
+#include "tests/support/TableHouse.h"
 #include "tops/ZQSTop.h"
 #include "tops/ZQVCompetition.h"
 #include "tops/ZQVTop.h"
@@ -198,6 +198,43 @@ TEST_F(CompetitionBoard, AsksOnceAMinuteAndAfterABrokenLine) {
     EXPECT_EQ(questions["info"], 2);
     house.server().control("drop");
     ASSERT_TRUE(house.until([&] { return questions["info"] == 3; }, 30));
+}
+
+/// In a wide window both are seen at once.
+TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
+    engine::deviceInfo().width = 1280;
+    engine::deviceInfo().height = 800;
+    house.server().control("competition 54 win run");
+    ASSERT_EQ(house.steps(std::string(sit) + R"(
+        wait Buttons/deal 30
+        tap GameChatButton
+        tap ZQVGameChatModal/Tabs/Info
+        tap Contest
+        expect topTab/Rules "Play at least 5 rounds"
+        expect topTab/UserMe "Rounds to go: 5"
+        tap Box1/Felt
+        server "cards 7,20,5,6,12"
+        ready Buttons/deal
+        tap Buttons/deal
+        ready Buttons/stand)"),
+              "");
+    const auto shows = [](const char* name, std::string_view text) {
+        return engine::Steps::find(name).at(0)->get<engine::Text>()->text() == text;
+    };
+    const std::int64_t before = money();
+    ASSERT_EQ(house.steps("tap Buttons/stand"), "");
+    ASSERT_TRUE(house.until([&] { return money() > before; }));
+    house.server().push(house.server().sessions(), "/gamer/competition_update", [](pugi::xml_node push) {
+        localserver::put(push.append_child("competition"), "game", 54, "name", "win", "user_value", 200,
+                         "user_progress", "1:5:20");
+    });
+    house.run(1);
+    EXPECT_TRUE(shows("topTab/UserMe/progress", "Rounds to go: 5")) << "the dealer still draws";
+    ASSERT_TRUE(house.until([&] { return !shows("balance/txtBalance", "4,800.00"); }));
+    EXPECT_TRUE(house.until([&] { return shows("topTab/UserMe/progress", "Rounds to go: 4"); }, 3));
+    EXPECT_TRUE(shows("topTab/UserMe/rate", " 200"));
+    EXPECT_TRUE(shows("topTab/UserMe/topPlace", "-"));
 }
 
 }  // namespace

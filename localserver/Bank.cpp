@@ -332,7 +332,7 @@ private:
                                    : (russian ? "Вашему статусу осталось дней: {2}. Ещё {0} фишек — через {1} ч."
                                               : "Your status lasts {2} more days. The next {0} chips come in {1} h.");
         server.service<Contacts>().answer(People::house, person.id,
-                                          fmt::format(fmt::runtime(letter), status->chips, hours, status->days), true);
+                                          fmt::format(fmt::runtime(letter), status->chips, hours, status->days), 0);
         wear(person);
     }
 

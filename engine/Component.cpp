@@ -68,12 +68,6 @@ void Component::stopRoutines() {
     world().stopRoutines(*this);
 }
 
-void Component::destroyComponent() {
-    if (destroying_ || closed_) return;
-    destroying_ = true;
-    world().markedComponents_.push_back(this);
-}
-
 void Component::end() {
     if (closed_) return;
     closed_ = true;

@@ -55,9 +55,6 @@ public:
     void stopRoutine(std::string_view name);
     void stopRoutines();
 
-    /// Destroys this component alone, at the end of the frame.
-    void destroyComponent();
-
     /// What it wishes for its object's size is no longer the same: the layout that cares is done anew.
     void sizeHintChanged();
 
@@ -95,7 +92,6 @@ private:
     bool running_ = false;
     bool started_ = false;
     bool listed_ = false;  // among those the frame walks over
-    bool destroying_ = false;
     bool closed_ = false;
     bool updates_ = true, lateUpdates_ = true, watchesSize_ = true;
 };

@@ -73,10 +73,4 @@ bool ToggleGroup::isOnBeside(const Toggle& toggle) const {
     return std::any_of(all.begin(), all.end(), [&](auto* other) { return other != &toggle && other->on(); });
 }
 
-void ToggleGroup::allOff() {
-    const bool allowed = std::exchange(allowNone, true);
-    for (Toggle* toggle : toggles()) toggle->setOn(false);
-    allowNone = allowed;
-}
-
 }  // namespace engine

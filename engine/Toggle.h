@@ -47,7 +47,6 @@ public:
     std::vector<Toggle*> toggles() const;
     /// The first that is on.
     Toggle* active() const;
-    void allOff();
 
 private:
     friend class Toggle;

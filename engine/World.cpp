@@ -188,23 +188,12 @@ void World::arrange() {
 }
 
 void World::destroyMarked() {
-    while (!marked_.empty() || !markedComponents_.empty()) {
+    while (!marked_.empty())
         for (Object* object : std::exchange(marked_, {})) object->destroyNow();
-        for (Component* component : std::exchange(markedComponents_, {})) {
-            if (component->closed_) continue;
-            component->enabled_ = false;
-            component->updateRunning();
-            component->engineDestroyed();
-            component->end();
-            if (component->sized_) component->sizeHintChanged();
-            std::erase(component->object_->components_, component);
-            componentTrash_.push_back(component);
-        }
-    }
 }
 
 void World::free() {
-    if (trash_.empty() && componentTrash_.empty()) return;
+    if (trash_.empty()) return;
     const auto closed = [](const auto* what) { return what->closed_; };
     for (const Object* object : trash_) {
         std::vector<Component*> all;
@@ -212,12 +201,10 @@ void World::free() {
         for (Component* component : all) component->end();  // also what was put there after its end
     }
     std::erase_if(marked_, closed);
-    std::erase_if(markedComponents_, closed);
     std::erase_if(fresh_, closed);
     std::erase_if(active_, closed);
     std::erase_if(calls_, [&](const DelayedCall& call) { return closed(call.component); });
     std::erase_if(routines_, [](const auto& running) { return running->gone; });
-    for (Component* component : std::exchange(componentTrash_, {})) delete component;
     for (Object* object : std::exchange(trash_, {})) delete object;
 }
 

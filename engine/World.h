@@ -100,7 +100,6 @@ private:
     std::vector<std::unique_ptr<Running>> routines_;
     std::vector<WeakRef<Object>> layouts_, resized_;
     std::vector<Object*> marked_, trash_;
-    std::vector<Component*> markedComponents_, componentTrash_;
     double gameTime_ = 0, realTime_ = 0;
     float gameDelta_ = 0, realDelta_ = 0, timeScale_ = 1;
     int frameRate_ = -1;

@@ -795,9 +795,6 @@ TEST_F(ControlsTest, OfAToggleGroupTheOneSwitchedOnReportsLast) {
     view->setActive(false);
     a->setOn(true);
     EXPECT_FALSE(b->on());
-    takeLog();
-    group->allOff();
-    EXPECT_EQ(takeLog(), "off ");
 }
 
 TEST_F(ControlsTest, ASliderFollowsTheFingerWithinItsRange) {

@@ -224,11 +224,6 @@ TEST_F(ObjectTest, AColumnPlacesItsActiveChildrenAndFollowsTheirSizes) {
     rows[0]->setEnabled(false);
     world().updateLayouts();
     EXPECT_EQ(rows[2]->transform().boundsIn(column->transform()), (engine::Rect{-50, 100, 100, 40}));
-    rows[0]->setEnabled(true);
-    world().updateLayouts();
-    rows[0]->destroyComponent();
-    world().frame(0.1f);
-    EXPECT_EQ(rows[2]->transform().boundsIn(column->transform()), (engine::Rect{-50, 100, 100, 40}));
 }
 
 TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {

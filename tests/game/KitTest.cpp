@@ -161,7 +161,7 @@ TEST_F(Kit, ImagesBlinkPulseAndFade) {
     EXPECT_FLOAT_EQ(image->color().a, 0.4f);
     for (int i = 0; i < 22; ++i) blink->updateAnimColor();
     EXPECT_NEAR(image->color().a, 1, 0.05);
-    blink->destroyComponent();
+    blink->setEnabled(false);
     house.frame();
     auto* light = object->add<ZQ::Game::Common::ZQBacklight>();
     for (int i = 0; i < 27; ++i) light->updateBackLight();

@@ -9,4 +9,11 @@ public:
     /// Begins the talk with this player; with none, with whom there is news from.
     void open(const std::shared_ptr<ZQMUser>& user);
     void close();
+
+protected:
+    /// Keeps its share of a large window's width.
+    void engineUpdate() override;
+
+private:
+    float usualWidth_ = 0;  // that of its template
 };

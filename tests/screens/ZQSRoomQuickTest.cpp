@@ -603,10 +603,10 @@ TEST_F(Details, NeedARoomThatTheServerHeardOf) {
     EXPECT_TRUE(isInRoom());
 }
 
-TEST_F(Room, AWideWindowShowsSixTables) {
+TEST_F(Room, ALargeWindowShowsMoreTables) {
     furnish({"31", "32", "33", "34", "35", "36", "37"});
     enter();
-    for (const auto& [width, height, seen] : {std::tuple(1280, 800, 6), {1920, 1080, 6}, {1366, 688, 3}}) {
+    for (const auto& [width, height, seen] : {std::tuple(1280, 800, 6), {1920, 1080, 7}, {1366, 688, 3}}) {
         engine::deviceInfo().width = width;
         engine::deviceInfo().height = height;
         house.run(0.5);

@@ -203,7 +203,7 @@ void ZQVBlackjackPlaceButton::refresh() {
 bool ZQVBlackjackPlaceButton::isTaken() const {
     const auto box = this->box();
     return m_model->m_state == State::ZQBlackjackStateBet && m_model->placeMy() && box && box->m_user &&
-           !box->isMyPlace();
+           box->m_user->m_user && !box->isMyPlace();
 }
 
 void ZQVBlackjackPlaceButton::click() {

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/ZQData.h"
+#include "engine/Text.h"
 #include "game/cards/ZQVCard.h"
 #include "game/cards/ZQVCardDeck.h"
 #include "game/table/TableTip.h"
@@ -214,7 +215,9 @@ TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
     EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 0);
     felt->click();
     EXPECT_EQ(view->findPath("Box3/Bet")->get<ZQVBlackjackChipStack>()->m_value, 0) << "somebody else's";
-    EXPECT_NE(ZQVModalManager::manager()->modalGet<TableTip>(), nullptr) << "who plays there is said";
+    auto* said = ZQVModalManager::manager()->modalGet<TableTip>();
+    ASSERT_NE(said, nullptr);
+    EXPECT_NE(said->m_message->text().find("plays here"), std::string::npos) << said->m_message->text();
 
     const auto taken = game->m_table->placeById(3);
     game->rootPlayerDelFromPlace(taken, nullptr);

@@ -113,7 +113,7 @@ const Option options[] = {
      }},
     {"--gallery", nullptr, "show every control in every state instead of the client",
      [](const std::string&) { return startOptions().gallery = true; }},
-    {"--script", "STEPS", "take steps from a file; docs/architecture.md lists them",
+    {"--script", "STEPS", "take steps from a file; docs/testing.md lists them",
      [](const std::string& value) {
          startOptions().script = value;
          return !value.empty();

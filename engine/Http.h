@@ -25,7 +25,7 @@ public:
     /// Changes nothing at the other side, so it may go over a connection that is open already, where it may arrive
     /// twice. A body without it gets a connection of its own.
     bool question = false;
-    /// Seconds; 0: none. Exchanges of the client set their own: "Time limits of the connection", docs/architecture.md.
+    /// Seconds; 0: none. Exchanges of the client set their own: "Time limits" in docs/connection.md.
     double connectTimeout = 5, timeout = 40;
     int idleTimeout = 0;                   // seconds without a byte that end it; 0: any number
     std::size_t largestAnswer = 64 << 20;  // a longer one is a failure

@@ -77,7 +77,7 @@ TEST(Folders, IncludeThemselvesAndWhatStandsAboveThem) {
 }
 
 TEST(Folders, HoldTheTimeLimitsThatTheDocumentNames) {
-    const std::string text = read(house / "docs/architecture.md");
+    const std::string text = read(house / "docs/connection.md");
     const auto begin = text.find("## Time limits");
     ASSERT_NE(begin, std::string::npos);
     int limits = 0;

@@ -1,9 +1,9 @@
 #!/usr/bin/env python3
-"""Does word for word what docs/guide.md says, in a copy of the house: guide.py COPY
+"""Does word for word what docs/guide.md says, in a copy of the project, then plays README's steps: guide.py COPY
 
-A block of code belongs to the file that the line above it names last. Where that file is there already, the block begins
-with a line of it, and the rest goes below that line. Then the guide's commands must succeed, its steps
-in each language.
+A block of code belongs to the file that the line above it names last. If that file exists, the block begins with a line
+of it, and the rest goes below that line. Then the guide's commands must succeed, its steps in each language, and the
+commands of README that play steps.
 """
 import pathlib
 import re
@@ -30,6 +30,14 @@ def main(house):
             print(command + language, flush=True)
             if subprocess.run(command + language, shell=True, cwd=house).returncode:
                 sys.exit("guide: that failed")
+    readme = (house / "README.md").read_text(encoding="utf-8")
+    commands = re.findall(r"^    (printf .*|\./play .*--script .*)", readme, re.MULTILINE)
+    if len(commands) < 2:
+        sys.exit("guide: README.md plays no steps")
+    for command in commands:
+        print(command, flush=True)
+        if subprocess.run(command, shell=True, cwd=house).returncode:
+            sys.exit("guide: README's command failed")
 
 
 if __name__ == "__main__":

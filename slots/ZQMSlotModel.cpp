@@ -223,14 +223,19 @@ void ZQMSlotModel::onBonusOrGambleEnd(ZQEvent& e) {
         m_isUniqueWinList.front() = false;
 }
 
+/// The round's own window has shown what it won.
+static auto resultOfMatch3(std::int32_t id, const ZQEvent& e) {
+    auto result = std::make_shared<ZQMSlotBonusOrGambleResult>(id, e.m_data.as<std::int64_t>(0), engine::Value());
+    result->m_isShown = true;
+    return result;
+}
+
 void ZQMSlotModel::onMatch3GambleResult(ZQEvent& e) {
-    eventSend(ZQES::eGambleEnd, std::make_shared<ZQMSlotBonusOrGambleResult>(
-                                    GAMBLE_TYPE_MATCH3, e.m_data.as<std::int64_t>(0), engine::Value()));
+    eventSend(ZQES::eGambleEnd, resultOfMatch3(GAMBLE_TYPE_MATCH3, e));
 }
 
 void ZQMSlotModel::onMatch3BonusResult(ZQEvent& e) {
-    eventSend(ZQES::eBonusEnd, std::make_shared<ZQMSlotBonusOrGambleResult>(
-                                   BONUS_TYPE_MATCH3, e.m_data.as<std::int64_t>(0), engine::Value()));
+    eventSend(ZQES::eBonusEnd, resultOfMatch3(BONUS_TYPE_MATCH3, e));
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -436,11 +436,12 @@ void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
     if (m_model->win() > 0) land(m_model->win(), !result || !result->m_isShown);
 }
 
-void ZQVSlotAnims::onGambleEnd(ZQEvent&) {
+void ZQVSlotAnims::onGambleEnd(ZQEvent& e) {
+    const auto* result = e.m_data.as<ZQMSlotBonusOrGambleResult>();
     const std::int32_t win = m_model->win();
     say(win < 1 ? "gamble_lost" : win > m_model->staked() ? "gamble_won" : "won", {{"#win#", points(win)}});
     winSet();
-    if (win > m_model->staked()) land(win, true);
+    if (win > m_model->staked()) land(win, !result || !result->m_isShown);
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -15,6 +15,7 @@
 #include "engine/Template.h"
 #include "engine/Transform.h"
 #include "game/adapters/ZQGameCentralized.h"
+#include "game/table/WinWeight.h"
 #include "game/table/ZQGameButton.h"
 #include "localserver/Lobby.h"
 #include "localserver/People.h"
@@ -29,6 +30,7 @@
 #include "slots/bonus/ZQVSlotBonusTreasuryQuest.h"
 #include "slots/bonus/ZQVSlotBonusTreasuryfind.h"
 #include "slots/bonus/ZQVSlotGambleCardColor.h"
+#include "slots/match3/ZQWMatch3.h"
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
 #include "tests/support/Machines.h"
@@ -337,6 +339,29 @@ TEST(SideGames, ShowHowMuchTheyHaveWon) {
         ASSERT_EQ(seat.house.steps("gone SlotDig\nexpect Info \"points won\""), "");
         EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
     }
+}
+/// The round's own window has shown it.
+TEST(SideGames, ShowTheSumOfAMatch3RoundOnce) {
+    Seated seat("slots_paradise");
+    ASSERT_EQ(seat.house.steps("server \"balance 20000; bonus 19\"\nready btnSpin\ntap btnSpin"), "");
+    const auto round = [&] {
+        auto* found = seat.slot()->object().find<ZQ::Slot::Match3::ZQWMatch3>();
+        return found && found->object().activeInTree() ? found : nullptr;
+    };
+    ASSERT_TRUE(seat.house.until([&] { return round() != nullptr; }, 60));
+    while (round()) {
+        auto& model = *round()->model();
+        const auto swap = model.state().isWait() ? model.possibleMoves(true) : std::nullopt;
+        if (swap) {
+            const auto [fx, fy, sx, sy] = *swap;
+            ASSERT_EQ(seat.house.steps(fmt::format("drag Cell_{}_{} {} {}", fx, fy, (sx - fx) * 90, (fy - sy) * 90)),
+                      "");
+        }
+        seat.house.run(0.5);
+    }
+    ASSERT_EQ(seat.house.steps("expect Info \"points won\""), "");
+    EXPECT_GT(seat.slot()->m_modelSlot->weight(seat.slot()->m_modelSlot->win()), winWeight::Great);
+    EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
 }
 TEST(SideGames, LeaveWhatWasFoundAsItWas) {
     Seated seat("slots_treasuryfind");

@@ -13,6 +13,7 @@
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
 #include "models/ZQMUserGift.h"
+#include "screens/ZQSGame.h"
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "social/chat/ZQContact.h"
@@ -55,18 +56,37 @@ static std::string wordsOf(const ZQContactMessage& message) {
 void MessageToast::showMessage(const Message& message) {
     static const engine::Template<MessageToast> sheet("MessageToast");
     static engine::WeakRef<MessageToast> current;
-    constexpr std::size_t most = 3;
+    constexpr std::ptrdiff_t most = 3;
     const auto* root = ZQVRoot::current();
     if (!current && root) current = sheet->instantiate<MessageToast>(root->CallPlace);
     if (!current) return;
     message->m_sender->queryMinimal();
-    current->waiting_.push_back(message);
-    if (current->waiting_.size() > most) current->waiting_.pop_front();
+    auto& waiting = current->waiting_;
+    waiting.push_back(message);
+    // Medals may wait for long, and letters are not to drive them out.
+    const auto isAlike = [&](const Message& one) { return !one->m_award == !message->m_award; };
+    if (std::ranges::count_if(waiting, isAlike) > most) waiting.erase(std::ranges::find_if(waiting, isAlike));
 }
 
 void MessageToast::giveWay(engine::Object& to) {
     std::erase_if(before_, [](const auto& gone) { return !gone; });
     before_.emplace_back(&to);
+}
+
+static const ZQVSceneBase* sceneOnTop() {
+    auto* navigator = ZQApplication::app()->navigator();
+    return navigator->sceneCount() ? navigator->LastSceneInStack() : nullptr;
+}
+
+static const ZQVNavBarBase* barOf(const ZQVSceneBase* scene) {
+    const auto* layout = scene ? scene->m_layout.get() : nullptr;
+    return layout ? layout->object().find<ZQVNavBarBase>(false) : nullptr;
+}
+
+/// At a table with a bar a medal would lie over the table's title, or over the tabs of its chat.
+static bool hasToWait(const ZQContactMessage& message) {
+    const auto* scene = sceneOnTop();
+    return message.m_award && dynamic_cast<const ZQSGame*>(scene) && barOf(scene);
 }
 
 void MessageToast::engineLateUpdate() {
@@ -75,11 +95,13 @@ void MessageToast::engineLateUpdate() {
     const auto isOld = [&](const Message& message) { return !app->contact()->isNews(message); };
     std::erase_if(waiting_, isOld);
     if (shown_ && (left_ <= 0 || isOld(shown_))) shown_ = nullptr;
+    if (shown_ && hasToWait(*shown_)) waiting_.push_front(std::exchange(shown_, nullptr));
     const bool isFree = app->session()->isActive() &&
                         std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
     if (!shown_ && isFree) {
         // Who is still unknown holds nobody up.
-        const auto next = std::ranges::find_if(waiting_, [](const auto& one) { return !wordsOf(*one).empty(); });
+        const auto next =
+            std::ranges::find_if(waiting_, [](const auto& one) { return !wordsOf(*one).empty() && !hasToWait(*one); });
         if (next != waiting_.end()) {
             shown_ = *next;
             waiting_.erase(next);
@@ -118,11 +140,9 @@ engine::Object* MessageToast::form() const {
 engine::Rect MessageToast::room() const {
     constexpr float button = 162, distance = 12, least = 64;
     engine::Rect all = transform().rect();
-    auto* navigator = ZQApplication::app()->navigator();
-    const auto* scene = navigator->sceneCount() ? navigator->LastSceneInStack() : nullptr;
+    const auto* scene = sceneOnTop();
     const auto* layout = scene ? scene->m_layout.get() : nullptr;
-    const auto* bar = layout ? layout->object().find<ZQVNavBarBase>(false) : nullptr;
-    if (bar) {
+    if (const auto* bar = barOf(scene)) {
         const engine::Rect free = bar->transform().boundsIn(transform());
         all.x = free.x;
         all.width = free.width;
@@ -136,7 +156,7 @@ engine::Rect MessageToast::room() const {
             return {controls.x, all.top() - height, controls.width, height};
         }
     }
-    const float buttons = bar || all.width > all.height ? 2 * button : button;
+    const float buttons = barOf(scene) || all.width > all.height ? 2 * button : button;
     return {all.x + buttons, all.y, all.width - 2 * buttons, all.height};
 }
 
@@ -156,7 +176,18 @@ void MessageToast::write() {
     const float line = label.lineHeight();
     const float lines = std::clamp(std::floor((room_.height - above) / line), 1.f, room_.width < twoLines ? 3.f : 2.f);
     const float height = isPlaque ? std::min(std::max(lines * line + 2 * above, title), room_.height) : 0;
-    const float picture = std::min(height, room_.width / 3);  // beside a large one words would be split
+    float picture = std::min(height, room_.width / 3);
+    if (isPlaque) {  // no picture takes the room of a whole word
+        constexpr float least = 64;
+        for (std::size_t from = 0, to = 0; to < all.size(); from = to + 1) {
+            to = std::min(all.find(U' ', from), all.size());
+            text.setText(engine::toUtf8(all.substr(from, to - from)));
+            const float rest = room_.width - 2 * beside - label.measure({}).x;
+            if (rest > 0) picture = std::min(picture, rest);
+        }
+        if (picture < least) picture = 0;
+        m_icon->object().setActive(picture > 0);
+    }
     text.setText(engine::toUtf8(all));
     const float room =
         std::min(room_.width - picture - 2 * beside, isPlaque || label.measure({}).x <= oneLine ? oneLine : twoLines);

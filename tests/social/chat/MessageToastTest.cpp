@@ -70,14 +70,14 @@ TEST_F(News, IsSaidForFiveSecondsEach) {
 }
 
 TEST_F(News, OfAMedalHangsFromItsWordsInTheLobbyAndLiesBesideThemElsewhere) {
-    notify("give 1004 award 23 note=first");
+    notify("give 1004 award 24 note=first");
     ASSERT_EQ(house.steps("wait MessageToast/Body/Medal/MainImage"), "");
     EXPECT_THAT(lines(), ElementsAre("Medal: first", "first"));
-    notify("give 1004 award 23");
-    ASSERT_TRUE(house.until([] { return line() == "Medal: Tournament gold"; }));
+    notify("give 1004 award 24");
+    ASSERT_TRUE(house.until([] { return line() == "Medal: Legend"; }));
     ZQApplication::app()->navigator()->gotoScene("ZQSBank");
     house.frame();
-    EXPECT_EQ(line(), "Tournament gold");
+    EXPECT_EQ(line(), "Legend");
     ASSERT_EQ(house.steps("wait MessageToast/Plaque/Icon/MainImage\ngone MessageToast/Plaque"), "");
     notify("give 1004 gift 1");
     ASSERT_TRUE(house.until([] { return line() == "A gift from Anna: Red rose"; }));
@@ -88,7 +88,7 @@ TEST_F(News, OfAMedalHangsFromItsWordsInTheLobbyAndLiesBesideThemElsewhere) {
 
     // What there is no room for follows, and no word waits for a picture.
     notify(
-        "late 20000 path=/apple/award; give 1004 award 22 "
+        "late 20000 path=/apple/award; give 1004 award 20 "
         "note=Blackjack,%20Most%20chips%20won:%20first%20place%20and%20250%20000%20chips");
     const auto all = lines();
     ASSERT_EQ(all.size(), 2u);
@@ -137,6 +137,29 @@ TEST_F(News, InAnUprightWindowWithoutABarLeavesItsOneButtonFree) {
     EXPECT_FALSE(bounds("MessageToast/Body").overlaps(bounds("Match3Window/backButton")));
 }
 
+/// A medal would lie over the table's title, or over its chat's tabs.
+TEST_F(News, OfAMedalWaitsUntilThePlayerLeavesTheTable) {
+    notify("still on; table_del all room=blackjack_sixdeck.1; table_set 41 room=blackjack_sixdeck.1 free=3 bet=2000");
+    ASSERT_EQ(house.steps("wait blackjack_sixdeck/iconCount\ntap blackjack_sixdeck\nwait ZQSRoom\ngone ZQSLobby\n"
+                          "tap TableCell/ButtonPlay\nwait BlackjackPlayers_3 20\ngone ZQSRoom"),
+              "");
+    notify("give 1004 award 92; write 1004 1; write 1004 2; write 1004 3");
+    EXPECT_THAT(lines(), ElementsAre("Anna: 1", "Anna: 2", "Anna: 3"));
+    ASSERT_EQ(house.steps("tap backButton\nwait ZQVGameVoteExit\ntap buttonOk\nwait ZQSRoom"), "");
+    EXPECT_THAT(lines(), ElementsAre("First wins"));
+}
+
+TEST_F(News, SplitsNoWordForAPicture) {
+    engine::deviceInfo().width = 1080;
+    engine::deviceInfo().height = 2520;
+    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
+    house.run(1);
+    notify("give 1004 award 94");
+    ASSERT_TRUE(house.until([] { return line() == "Thousand wins"; }));
+    const auto& text = *engine::Steps::find("MessageToast/Plaque/text").at(0)->get<engine::Text>();
+    EXPECT_LE(text.measure(text.transform().width()).y, 2.5f * text.lineHeight());
+}
+
 struct WideNews : News {
     void SetUp() override {
         engine::deviceInfo().width = 1280;
@@ -148,7 +171,7 @@ struct WideNews : News {
 TEST_F(WideNews, HidesNothingThatIsPlayedWith) {
     ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
     const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); };
-    for (const char* command : {"write 1004 ", "give 1004 award 23 note="}) {
+    for (const char* command : {"write 1004 ", "give 1004 award 24 note="}) {
         notify(command + std::string(300, 'w'));
         ASSERT_TRUE(house.until([] { return !line().empty(); }));
         const bool isLetter = command[0] == 'w';

@@ -195,7 +195,7 @@ private:
         letters_[winner].push_back(server.now());
         constexpr int bronze = 21;  // silver and gold come next
         server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
-                                         congratulation(contest, person.interface == "ru", place, prize / 100));
+                                         congratulation(contest, person.interface == "ru", place, prize / 100), prize);
     }
     /// The words that the client has for games and competitions.
     std::string wordOf(const char* list, const std::string& name, bool russian) const {

@@ -11,8 +11,9 @@ class Contacts final : public Service {
 public:
     explicit Contacts(Server& server);
 
-    /// The house gives somebody an award. He hears of it now, or when he comes back.
-    void award(Person& person, int kind, int game, const std::string& note);
+    /// The house gives somebody an award, with a prize in hundredths that it has paid. He hears of it now, or when he
+    /// comes back.
+    void award(Person& person, int kind, int game, const std::string& note, int prize);
     /// One of the made-up people writes to a player. `till` is the moment until which it is true, 0 if it stays so: a
     /// letter that isn't true any more and was never answered is gone at the player's next visit.
     void answer(int from, int to, const std::string& text, std::int64_t till = 0);

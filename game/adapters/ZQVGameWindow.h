@@ -37,6 +37,8 @@ public:
     void SetActiveFrontImage(bool active) override {}
     void setNavBarCaption(const std::string& text) override;
 
+    bool isAtRest() const override;
+
     void prevwindow() override;
     void goToBank() override;
     void goToMessages() override;

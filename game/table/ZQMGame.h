@@ -25,6 +25,8 @@ public:
     bool canEnter() const;
     /// Chips of the player's own lie on the table.
     virtual bool hasBet() const { return false; }
+    /// Whether the player has no chips in play and nothing moves.
+    virtual bool isAtRest() const { return false; }
     /// What it waits for from the player while his time runs, as a text's key. Nothing where it can do without him.
     virtual std::string waitsFor() const { return {}; }
     std::int32_t userCount() const;

@@ -205,6 +205,9 @@ public:
     virtual ZQVModal* modalBankMenu();
     virtual ZQVModal* modalProfileMenu(const std::shared_ptr<ZQMUser>& user);
     virtual ZQVModal* modalProfileMenu();
+    /// Whether the player has no chips in play, nothing moves, and nothing is open over it but the chat beside it. A
+    /// game that one plays alone, as fast as one likes, never rests.
+    bool isAtRest() const override;
     /// By another scene, or by anything that is open over it and more than a word.
     bool isCovered() const;
     /// Closes whatever covers the table, and comes back to it from another scene.

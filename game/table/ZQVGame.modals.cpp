@@ -146,6 +146,11 @@ bool ZQVGame::mayOpenMenu() const {
     return modals && modals->modalCount() < (isChatBeside() ? 2 : 1);
 }
 
+bool ZQVGame::isAtRest() const {
+    const auto* modals = ZQVModalManager::manager();
+    return model_ && model_->isAtRest() && modals && modals->modalCount() < (isChatBeside() ? 2 : 1);
+}
+
 bool ZQVGame::isCovered() const {
     const auto* modals = ZQVModalManager::manager();
     int over = isChatBeside() ? -1 : 0;

@@ -13,6 +13,7 @@
 #include "social/chat/ChatLine.h"
 #include "social/chat/Drafts.h"
 #include "social/chat/MessageToast.h"
+#include "social/chat/TournamentWin.h"
 #include "social/chat/ZQContactMessage.h"
 #include "ui/ISounds.h"
 #include "ui/ZQVModalManager.h"
@@ -374,7 +375,7 @@ void ZQContact::messageToHistory(const Message& message) {
             announce(message, &ISounds::playGift);
         } else if (message->m_type == Type::typeUserAward) {
             m_receiveAward[message->m_award->m_id()] = message;
-            announce(message, &ISounds::playAchievement);
+            if (!TournamentWin::placeOf(*message->m_award)) announce(message, &ISounds::playAchievement);
         } else if (message->m_type == Type::typeUserMessage) {
             // One that nobody has seen may be told before others that were read.
             if (auto& last = m_receiveUser[other->m_id()]; !last || !last->isUnread() || message->isUnread())

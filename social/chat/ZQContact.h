@@ -87,6 +87,8 @@ public:
     // Somebody gave the own player something.
     void userAward(const std::shared_ptr<Models::ZQMUserAward>& award);
     void userGift(const std::shared_ptr<Models::ZQMUserGift>& gift);
+    /// A tournament's medal fills the screen: marks and the talk tell of it from now on, and the server not once more.
+    void awardShown(const std::shared_ptr<Models::ZQMUserAward>& award);
 
     // The promotion script: what waits there, awards for won games, and what has been seen.
     bool notifyRequest();
@@ -181,6 +183,8 @@ private:
     template <class Record>
     void keepsake(const std::shared_ptr<Record>& record, std::int32_t type, std::shared_ptr<Record> ZQContactMessage::*,
                   const std::string& seen = {});
+    void fileAward(const std::shared_ptr<Models::ZQMUserAward>& award);
+    void onAwardShown(ZQEvent&) {}
     void onUserStat(ZQEvent& e);
     bool notify(const char* command, const char* path, const std::vector<std::string>& ids,
                 void (ZQContact::*answered)(ZQEvent&));

@@ -1,0 +1,206 @@
+#include "social/chat/TournamentWin.h"
+
+#include "app/ZQApplication.h"
+#include "app/ZQVRoot.h"
+#include "core/ZQCommon.h"
+#include "engine/Class.h"
+#include "engine/Dropdown.h"
+#include "engine/Image.h"
+#include "engine/Input.h"
+#include "engine/Text.h"
+#include "engine/TextInput.h"
+#include "engine/World.h"
+#include "models/ZQMAward.h"
+#include "models/ZQMUserAward.h"
+#include "screens/IZQVGameWindow.h"
+#include "screens/ZQVNavigator.h"
+#include "session/ZQSession.h"
+#include "social/chat/MessageToast.h"
+#include "social/chat/ZQContact.h"
+#include "ui/ISounds.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVModalManager.h"
+
+static const auto declaration = engine::Class<TournamentWin>("TournamentWin")
+                                    .base<ZQVObject>()
+                                    .field("m_body", &TournamentWin::m_body)
+                                    .field("m_stage", &TournamentWin::m_stage)
+                                    .field("m_medal", &TournamentWin::m_medal)
+                                    .field("m_rays", &TournamentWin::m_rays)
+                                    .field("m_raysBack", &TournamentWin::m_raysBack)
+                                    .field("m_chip", &TournamentWin::m_chip)
+                                    .field("m_fade", &TournamentWin::m_fade)
+                                    .field("m_disc", &TournamentWin::m_disc)
+                                    .field("m_title", &TournamentWin::m_title)
+                                    .field("m_sum", &TournamentWin::m_sum)
+                                    .field("m_words", &TournamentWin::m_words)
+                                    .operation("onPress", &TournamentWin::onPress);
+
+// Seconds of real time: a table may have one of its own.
+static constexpr double longLength = 5.5, shortLength = 3.5, fading = 0.35;
+static constexpr double settling = 0.5;  // cards are still swept away when the bets open
+static constexpr double unread = 1.5;    // no press means to close what came so short a time ago
+
+int TournamentWin::placeOf(const ZQ::Models::ZQMUserAward& award) {
+    constexpr std::int32_t bronze = 21, gold = 23;
+    const std::int32_t id = award.m_award ? award.m_award->m_id() : 0;
+    return id >= bronze && id <= gold ? gold + 1 - id : 0;
+}
+
+void TournamentWin::celebrate(const Award& award) {
+    static const engine::Template<TournamentWin> sheet("TournamentWin");
+    constexpr std::size_t most = 3;
+    auto* root = ZQVRoot::current();
+    // Over the whole window, also where a table's chat stands beside what is said over all.
+    if (!current_ && root) {
+        current_ = sheet->instantiate<TournamentWin>(&root->object());
+        if (current_) MessageToast::giveWay(*current_->m_body);
+    }
+    if (!current_) return;
+    auto& waiting = current_->waiting_;
+    waiting.push_back(award);
+    if (waiting.size() <= most) return;
+    ZQApplication::app()->contact()->awardShown(waiting.front());
+    waiting.pop_front();
+}
+
+bool TournamentWin::disturbs() {
+    const auto& input = engine::input();
+    const auto* focused = input.focused();
+    const auto* line = focused ? focused->get<engine::TextInput>() : nullptr;
+    auto* navigator = ZQApplication::app()->navigator();
+    if (input.pointer() || (line && line->editing()) || engine::Dropdown::opened() || !navigator->noAnimPlaying())
+        return true;
+    bool plays = false;
+    for (const auto& layout : navigator->m_layouts) {
+        const auto* window = layout ? layout->object().find<IZQVGameWindow>() : nullptr;
+        if (window && !window->isAtRest()) return true;
+        plays = plays || window;
+    }
+    const auto* modals = ZQVModalManager::manager();
+    return !modals || modals->isModalWaitShow() || (!plays && modals->modalCount() > 0);
+}
+
+void TournamentWin::engineUpdate() {
+    const auto* app = ZQApplication::app();
+    const bool isOpen = app && app->session()->isOpen();
+    if (!isOpen) waiting_.clear();
+    if (length_ > 0) {
+        passed_ += engine::world().realDelta();
+        if (!isOpen) passed_ = length_;
+        return draw();
+    }
+    const double now = engine::world().realTime();
+    if (waiting_.empty() || !app->session()->isActive() || disturbs()) free_ = now;
+    if (now - free_ < settling) return;
+    const Award award = waiting_.front();
+    waiting_.pop_front();
+    begin(award);
+}
+
+void TournamentWin::begin(const Award& award) {
+    static constexpr const char* discs[] = {"medal/first", "medal/second", "medal/third"};
+    static constexpr const char* titles[] = {"contact.tournamentFirst", "contact.tournamentSecond",
+                                             "contact.tournamentThird"};
+    place_ = placeOf(*award);
+    const bool isFirst = place_ == 1;
+    const auto at = static_cast<std::size_t>(place_ - 1);
+    prize_ = award->m_price;
+    passed_ = 0;
+    length_ = isFirst ? longLength : shortLength;
+    m_disc->setSprite(engine::sprites::find(discs[at]));
+    m_title->setText(localizable(titles[at]));
+    m_sum->setText(prize_ > 0 ? "+" + ZQCommon::moneyFormatted2(prize_) : "");
+    // The last sentence of the note names the tournament.
+    const std::string& note = award->m_info;
+    const std::size_t sentence = note.rfind(". ");
+    m_words->setText(sentence == std::string::npos ? note : note.substr(sentence + 2));
+    m_words->object().parent()->transform().setAnchoredPosition({0, prize_ > 0 ? -480 : -310});
+    for (engine::Object* shown : {m_rays.get(), m_raysBack.get(), m_chip->parent()}) shown->setActive(isFirst);
+    m_body->setActive(true);
+    object().toFront();
+    engine::input().blockPresses(transform().bounds());
+    auto* sounds = ZQApplication::app()->sounds();
+    if (sounds) isFirst ? sounds->playFanfare(0) : sounds->playAchievement(0);
+    draw();
+    ZQApplication::app()->contact()->awardShown(award);
+}
+
+void TournamentWin::onPress() {
+    if (passed_ > unread) length_ = std::min(length_, passed_ + fading);
+}
+
+bool TournamentWin::closeOnTop() {
+    if (!current_ || current_->length_ <= 0) return false;
+    current_->onPress();
+    return true;
+}
+
+/// From 0 to 1 between two moments, fast first.
+static float arrival(double now, double from, double to) {
+    const double left = 1 - std::clamp((now - from) / (to - from), 0.0, 1.0);
+    return static_cast<float>(1 - left * left * left);
+}
+
+/// The same, with a swing beyond 1.
+static float landing(double now, double from, double to) {
+    const float part = arrival(now, from, to);
+    return part * (1 + 0.8f * (1 - part));
+}
+
+/// All follows from the time that has passed and from the window's size, which may change.
+void TournamentWin::draw() {
+    if (passed_ >= length_) {
+        length_ = 0;
+        return m_body->setActive(false);
+    }
+    const auto now = static_cast<float>(passed_);
+    const engine::Vec2 window = transform().size(), stage = m_stage->transform().size();
+    const float size = std::min(window.x / stage.x, window.y / stage.y) * (place_ == 1 ? 1 : 0.7f);
+    m_stage->transform().setScale(engine::Vec3(size));
+    m_fade->setAlpha(std::min(arrival(passed_, 0, fading), arrival(length_ - passed_, 0, fading)));
+
+    // The medal falls on its ribbon from above the window.
+    m_medal->transform().setAnchoredPosition({0, stage.y * (1 - landing(passed_, 0.1, 0.7))});
+    const auto middle = m_medal->parent()->transform().boundsIn(transform()).center();
+    constexpr float turn = 9;  // degrees a second
+    for (const auto& [rays, way] : {std::pair(&m_rays, -turn), std::pair(&m_raysBack, turn * 0.7f)}) {
+        engine::Transform& place = (*rays)->transform();
+        place.setAnchoredPosition(middle);
+        place.setSize(engine::Vec2(2 * glm::length(window / 2.f + glm::abs(middle))));
+        place.setAngles({0, 0, way * now});
+    }
+
+    m_title->transform().setScale(engine::Vec3(landing(passed_, 0.5, 0.9)));
+    m_sum->transform().setScale(engine::Vec3(landing(passed_, 0.8, 1.2)));
+    m_words->transform().setScale(engine::Vec3(landing(passed_, 1, 1.4)));
+    const double part = 0.1 + 0.9 * arrival(passed_, 0.9, 3);
+    const auto counted = static_cast<std::int64_t>(part * static_cast<double>(prize_));
+    m_sum->drawInstead(counted < prize_ ? "+" + ZQCommon::moneyFormatted2(counted) : "");
+    if (place_ == 1) rain();
+}
+
+/// Chips that turn as they fall, each on a way of its own, again and again.
+void TournamentWin::rain() const {
+    constexpr int count = 36;
+    constexpr double begins = 0.6, spread = 2.2;
+    engine::Object& sky = *m_chip->parent();
+    while (std::ssize(sky.children()) < count) m_chip->clone(&sky);
+    const engine::Rect room = sky.transform().rect();
+    const float size = std::max(room.width, room.height) / 18;
+    const auto share = [](int i, double step) { return static_cast<float>(std::fmod(i * step, 1)); };
+    for (int i = 0; i < count; ++i) {
+        const float speed = 0.45f + 0.3f * share(i, 0.569840);
+        const double fallen = (passed_ - begins - spread * share(i, 0.618034)) * speed;
+        engine::Object& chip = *sky.children()[static_cast<std::size_t>(i)];
+        chip.setActive(fallen > 0);
+        const float way = share(1, fallen), own = size * (0.7f + 0.6f * share(i, 0.754878));
+        engine::Transform& place = chip.transform();
+        place.setSize(engine::Vec2(own));
+        place.setAnchoredPosition(
+            {room.width * (share(i, 0.754878 * 3) - 0.5f), room.height / 2 + own - way * (room.height + 2 * own)});
+        const float turned = 6 * speed * static_cast<float>(passed_) + static_cast<float>(i);
+        place.setScale({std::max(0.15f, std::sqrt(std::abs(std::cos(turned)))), 1, 1});
+        place.setAngles({0, 0, 40 * std::sin(turned / 3)});
+    }
+}

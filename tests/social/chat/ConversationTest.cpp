@@ -221,6 +221,7 @@ TEST_F(Talk, WhatWasSaidLastStaysInViewInALowerWindow) {
 }
 
 TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
+    engine::deviceInfo().dpi = 400;
     engine::deviceInfo().width = 2400;
     engine::deviceInfo().height = 1080;
     house.run(0.1);

@@ -29,7 +29,8 @@ std::vector<GameDay> makePast(const std::vector<Regular>& regulars, unsigned see
             const std::int64_t end = midnight - daysAgo * day + draw(9 * hour, day - 1);
             if (end <= host.registered) continue;
 
-            GameDay evening{rules.game};
+            GameDay evening;
+            evening.game = rules.game;
             evening.players[host.id];
             std::int64_t poorest = host.balance;
             for (int seat = rules.seats > 1 ? draw(2, rules.seats) : 1; seat > 1; --seat) {

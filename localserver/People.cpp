@@ -261,7 +261,7 @@ void People::count(Person& person, const GameDay& played) {
     auto day = std::find_if(days.begin(), days.end(),
                             [&played](const GameDay& one) { return one.rounds && one.isLike(played); });
     if (day == days.end()) {
-        days.insert(days.begin(), {played.game, played.last, before, before});
+        days.insert(days.begin(), {played.game, played.last, before, before, {}});
         if (days.size() > remembered) days.pop_back();
     } else {
         std::rotate(days.begin(), day, std::next(day));

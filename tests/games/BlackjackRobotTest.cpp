@@ -751,8 +751,9 @@ TEST_F(BlackjackWindow, ThePressOnTheReminderLeadsBackToTheTable) {
           "tap infoButton\ntap HelpButton\nwait ZQSHelpTopic", "tap backButton"}) {
         ASSERT_EQ(house.steps(std::string(way) + "\nwait TurnReminder/Body"), "");
         house.run(1);
-        if (isSeen("NavBarGame/caption"))
+        if (isSeen("NavBarGame/caption")) {
             EXPECT_GE(bounds("TurnReminder/Body").y + 1, bounds("NavBarGame/caption").top()) << "it covers the title";
+        }
         TableTip::showText(table, "A word from the table");
         house.run(0.3);
         EXPECT_EQ(house.steps("tap TurnReminder/Body\ngone TurnReminder/Body 1\nready Box1/Felt"), "") << way;

@@ -127,6 +127,11 @@ constexpr Saying opinions[] = {
     {"I feel at home at any table here.", "Чувствую себя как дома за любым столом."},
     {"Very nice! I could play roulette all evening.", "Очень хорошо! В рулетку могу играть весь вечер."},
 };
+constexpr Saying languages[] = {
+    {"English and Russian, whichever you like.", "По-русски и по-английски, как вам удобнее."},
+    {"Yes, English and Russian.", "Да, и по-русски, и по-английски."},
+    {"Write in English or Russian, I read both.", "Пишите по-русски или по-английски, я читаю и так и так."},
+};
 constexpr Saying wellBeing[] = {
     {"Very well, thank you! And you?", "Очень хорошо, спасибо! А у вас?"},
     {"I'm fine, thanks! I hope you are, too.", "Всё хорошо, спасибо! Надеюсь, у вас тоже."},
@@ -234,192 +239,179 @@ using Then = Topic::Then;
 
 // The weightiest first.
 constexpr Topic topics[] = {
-    {"fuck*,bitch*,asshole*,shut up,i hate you,you suck,go to hell,screw you,you idiot,youre an idiot,you are an idiot,"
-     "=idiot,idiots,moron*,you are stupid,youre stupid,u stupid,stupid bot*,stupid bitch,dumbass*,get lost,piss "
-     "off,leave me alone,stop writing,dont write to me,"
-     "whore*,slut*,bastard*,"
+    {"fuck*,bitch*,asshole*,shut up,i hate you,you suck,go to hell,screw you,you idiot,youre an idiot,you are an "
+     "idiot,=idiot,idiots,moron*,you are stupid,youre stupid,you stupid,stupid bot*,stupid bitch,dumbass*,get lost,go "
+     "away,drop dead,stfu,=f you,fck*,kys,kill yourself,your an idiot,you moron,piss off,leave me alone,stop "
+     "writing,dont write to me,whore*,slut*,bastard*,"
      "=дурак,ты дурак*,сам дурак,=дура,ты дура,=идиот,=идиотка,ты идиот*,вы идиот*,идиоты,ты тупой,ты тупая,вы "
-     "тупые,тупица,сука,суки,сучк*,бляд*,бля,блять,хуй*,хуе*,хуи*,нахуй,нах,"
-     "пизд*,ебан*,ебат*,еблан*,заткни*,пошел ты,пошла ты,пошли вы,пошел вон,иди к черту,отвали*,отстань*,не "
-     "пиши*,оставь меня*,оставьте меня*,козел,урод,"
-     "уроды,ненавижу тебя,ненавижу вас,лох,лохи,мудак*,дебил*,чмо,гандон*,мразь,тварь",
+     "тупые,тупица,сука,суки,сучк*,бляд*,бля,блять,хуй*,хуе*,хуи*,нахуй,нах,пизд*,ебан*,ебат*,еблан*,заткни*,пошел "
+     "ты,пошла ты,пошли вы,пошел вон,иди к черту,отвали*,отстань*,не пиши*,оставь меня*,оставьте "
+     "меня*,козел,урод,уроды,пошел наф*,пошла наф*,иди наф*,идите наф*,убейся,убей себя,ненавижу тебя,ненавижу "
+     "вас,лох,лохи,мудак*,дебил*,чмо,гандон*,мразь,тварь",
      {},
      Then::quiet},
-    {"kill myself,killing myself,want to die,wanna die,suicid*,end my life,dont want to live,no reason to live,"
-     "покончить с собой,покончу с собой,не хочу жить,хочу умереть,суицид*,самоуби*,незачем жить",
+    {"kill myself,killing myself,=kms,to kms,hurt myself,harm myself,want to die,wanna die,suicid*,end my life,dont "
+     "want to live,dont want to be alive,no reason to live,cant stop gambling,gambling addict*,gambling problem,"
+     "покончить с собой,покончу с собой,не хочу жить,не хочу больше жить,больше не хочу жить,жить не хоч*,хочу "
+     "умереть,убить себя,убью себя,суицид*,самоуби*,незачем жить,игроман*,не могу перестать играть",
      despair, Then::quiet, true},
     {"died,dead,passed away,funeral*,is sick,im sick,i am sick,is ill,im ill,i am ill,hospital*,cancer,divorc*,broke "
-     "up,"
-     "left me,lost my job,lost my wife,lost my husband,lost my mother,lost my father,lost my dog,lost my cat,got fired,"
-     "was fired,im sad,i am sad,so sad,feel sad,feeling sad,feel down,depress*,lonely,im crying,cry,bad day,terrible "
-     "day,"
-     "awful day,hard day,rough day,horrible day,worst day,unhappy,unwell,headache,accident,feel bad,feeling bad,feel "
-     "ill,"
-     "not feeling well,dont feel well,im not well,not so good,not so well,not good,not great,not well,im tired,i am "
-     "tired,"
-     "so tired,bad news,i miss my,"
-     "умер,умерла,умерли,умер*,скончал*,похорон*,болею,болеет,болен,больна,заболел*,в больниц*,рак,развод*,развелись,"
-     "расстал*,бросила меня,бросил меня,меня бросил*,уволил*,потерял работу,потеряла "
-     "работу,грустно,грущу,груст*,печаль*,"
-     "одинок*,плачу,плохой день,тяжелый день,ужасный день,трудный день,тоскливо,тоска,депресс*,мне плохо,плохо мне,"
-     "=плохо,не очень,так себе,авари*,беда,горе,несчаст*,голова болит,болит голова,устал,устала,плохие новости",
+     "up,left me,lost my job,lost my wife,lost my husband,lost my mother,lost my father,lost my dog,lost my cat,got "
+     "fired,was fired,im sad,i am sad,so sad,=sad,=bad,=terrible,=awful,=so so,feel sad,feeling sad,feel "
+     "down,depress*,lonely,im crying,cry,bad day,terrible day,awful day,hard day,rough day,horrible day,worst "
+     "day,unhappy,unwell,headache,accident,feel bad,feeling bad,feel ill,not feeling well,dont feel well,im not "
+     "well,not so good,not so well,not good,not great,not well,im tired,i am tired,so tired,bad news,i miss my,"
+     "умер,умерла,умерли,умер*,скончал*,похорон*,болею,болеет,болен,больна,заболел*,в "
+     "больниц*,рак,развод*,развелись,расстал*,бросила меня,бросил меня,меня бросил*,уволил*,потерял работу,потеряла "
+     "работу,грустно,грущу,груст*,печаль*,одинок*,плачу,плохой день,тяжелый день,ужасный день,трудный "
+     "день,тоскливо,тоска,депресс*,мне плохо,плохо мне,=плохо,=ужасно,=хреново,=фигово,не очень,так "
+     "себе,авари*,беда,горе,несчаст*,голова болит,болит голова,устал,устала,плохие новости",
      sympathy, Then::quiet},
-    {"bot,bots,robot*,real person,real people,real player*,real human*,are you real,r u real,anybody real,anyone "
-     "real,somebody real,you real,you are real,human*,"
-     "a computer,chatgpt,an ai,artificial intelligence,a program,a machine or,"
+    {"bot,bots,robot*,real person,real people,real player*,real human*,are you real,youre not real,a real one,to a "
+     "person,is there a person,chat gpt,anybody real,anyone real,somebody real,you real,you are real,human*,a "
+     "computer,chatgpt,an ai,artificial intelligence,a program,a machine or,"
      "бот,бота,боты,ботом,ботов,ботами,робот*,живой человек,живые люди,настоящий человек,настоящие люди,реальный "
-     "человек,"
-     "реальные люди,вы человек,ты человек,ты живой,ты живая,вы живой,вы живая,вы живые,ты настоящ*,вы настоящ*,"
-     "вы реальн*,ты реальн*,вы компьютер,ты компьютер,программа,нейросеть,искусственный интеллект",
+     "человек,реальные люди,вы человек,ты человек,ты живой,ты живая,вы живой,вы живая,вы живые,ты настоящ*,вы "
+     "настоящ*,вы реальн*,ты реальн*,вы компьютер,ты компьютер,программа,нейросеть,искусственный интеллект",
      truth, Then::nothing, true},
     {"no thank*,no thx,not now,not today,maybe later,another time,i dont want,dont want to play,im busy,i am busy,"
-     "нет спасибо,спасибо нет,не хочу,не сейчас,не сегодня,может позже,может потом,в другой раз,как нибудь потом,"
-     "я занят,я занята,некогда",
+     "нет спасибо,спасибо нет,не хочу,не сейчас,не сегодня,может позже,может потом,в другой раз,как нибудь потом,я "
+     "занят,я занята,некогда",
      noMatter},
-    {"free chips,more chips,get chips,need chips,give me chips,give chips,give me some chips,send me chips,some chips,"
-     "send chips,lend me,borrow,buy chips,need money,give me money,send me money,"
-     "дай фиш*,дайте фиш*,дай мне фиш*,дайте мне фиш*,подари фишк*,подарите фишк*,займи*,одолжи*,нужны фишки,"
-     "взять фишки,получить фишки,купить фишки,фишек дай*,бесплатные фишки,бесплатных фишек,дай денег,дайте денег",
+    {"free chips,more chips,get chips,need chips,give me chips,give chips,give me some chips,send me chips,some "
+     "chips,send chips,lend me,borrow,buy chips,need money,give me money,send me money,"
+     "дай фиш*,дайте фиш*,дай мне фиш*,дайте мне фиш*,подари фишк*,подарите фишк*,займи*,одолжи*,нужны фишки,взять "
+     "фишки,получить фишки,купить фишки,фишек дай*,бесплатные фишки,бесплатных фишек,дай денег,дайте денег",
      chips},
-    {"i lost,ive lost,lost everything,lost all,just lost,lost again,i lose,i always lose,losing,keep losing,bad luck,"
-     "unlucky,no luck,no chips,out of chips,ran out,im broke,i am broke,no money,out of money,last chip*,cant "
+    {"i lost,ive lost,lost everything,lost all,just lost,lost again,i lose,i always lose,losing,keep losing,bad "
+     "luck,unlucky,no luck,no chips,out of chips,ran out,im broke,i am broke,no money,out of money,last chip*,cant "
      "win,never win,sucks,hate this,rigged,cheat*,unfair,busted,shit,damn,"
-     "проиграл*,проигрыш*,проигрыва*,не везет,не повезло,невезен*,нет фишек,фишек нет,кончились,закончились,"
-     "фишки кончились,продул*,все слил*,слил*,без фишек,последняя фишка,последние фишки,не могу "
+     "проиграл*,проигрыш*,проигрыва*,не везет,не повезло,невезен*,нет фишек,фишек нет,кончились,закончились,фишки "
+     "кончились,продул*,все слил*,слил*,без фишек,последняя фишка,последние фишки,не могу "
      "выиграть,жульнич*,жулик*,нечестно,обман*,подкрутк*,черт,блин",
      badLuck},
     {"i won,ive won,we won,just won,big win,im winning,i passed,getting married,on holiday,on "
-     "vacation,hooray,hurray,yay,jackpot,i got lucky,im lucky,i got a blackjack,"
-     "got blackjack,level up,new level,my birthday,got married,good news,"
+     "vacation,hooray,hurray,yay,jackpot,i got lucky,im lucky,i got a blackjack,got blackjack,level up,new level,my "
+     "birthday,got married,good news,"
      "я выиграл*,=выиграл,=выиграла,опять выиграл*,снова выиграл*,выигрываю,ура,я сдал*,в отпуске,джекпот*,мне "
-     "повезло,мне везет,сорвал*,новый уровень,"
-     "мой день рождения,моя днюха,хорошие новости,хорошая новость",
+     "повезло,мне везет,сорвал*,новый уровень,мой день рождения,моя днюха,хорошие новости,хорошая новость",
      congratulations},
-    {"your name,who are you,who r u,who is this,where are you from,where r u from,where you from,where do you live,how "
-     "old,"
-     "your age,you a girl,you a boy,you a man,you a woman,are you married,are you single,what do you do,about yourself,"
-     "about you,how long have you,get to know,do you have a,do you have child*,do you have kids,your "
-     "job,boyfriend,girlfriend,your wife,your husband,asl,your profile,"
-     "вас зовут,тебя зовут,ваше имя,твое имя,кто вы,кто ты,ты кто,вы кто,откуда вы,откуда ты,ты откуда,вы откуда,"
-     "вам лет,тебе лет,где вы живете,где ты живешь,вы где живете,ты где живешь,вы давно,ты давно,замужем,женат*,о "
-     "себе,познаком*,давайте знаком*,давай знаком*,"
-     "чем занимае*,давно ты здесь,давно вы здесь,давно здесь,давно игра*",
+    {"your name,who are you,who is this,where are you from,where you from,where do you live,how old,your age,you a "
+     "girl,you a boy,you a man,you a woman,are you married,are you single,what do you do,about yourself,about you,how "
+     "long have you,get to know,do you have a,do you have child*,do you have kids,your job,boyfriend,girlfriend,your "
+     "wife,your husband,asl,your profile,"
+     "вас зовут,тебя зовут,ваше имя,твое имя,кто вы,кто ты,ты кто,вы кто,откуда вы,откуда ты,ты откуда,вы откуда,вам "
+     "лет,тебе лет,где вы живете,где ты живешь,вы где живете,ты где живешь,вы давно,ты давно,замужем,женат*,о "
+     "себе,познаком*,давайте знаком*,давай знаком*,чем занимае*,давно ты здесь,давно вы здесь,давно здесь,давно игра*",
      persona},
     {"how do i,how do you play,how to,how can i,how does,how can one,rules,what do i do,what should i,what can i,what "
-     "does,"
-     "what is this,whats this,dont understand,do not understand,dont get it,dont know how,help,help me,explain,"
-     "where can i,where is,where do i,where are the,im new,i am new,new here,first time,beginner,newbie,what is a,"
+     "does,what is this,whats this,dont understand,do not understand,dont get it,dont know how,help,help "
+     "me,explain,where can i,where is,where do i,where are the,im new,i am new,new here,first "
+     "time,beginner,newbie,what is a,"
      "как игра*,как сыгр*,как постав*,как сделать,как получ*,как работа*,как тут,как здесь,как мне,как купить,как "
-     "найти,"
-     "как выйти,как измен*,как удал*,как добав*,правил*,помоги*,помощь,подскаж*,объясни*,не понимаю,не понял,не "
-     "поняла,что делать,"
-     "что это,что такое,где найти,где можно,где взять,где тут,где здесь,новичок,новеньк*,впервые,первый раз,не "
-     "умею,научи*",
+     "найти,как выйти,как измен*,как удал*,как добав*,правил*,помоги*,помощь,подскаж*,объясни*,не понимаю,не понял,не "
+     "поняла,что делать,что это,что такое,где найти,где можно,где взять,где тут,где "
+     "здесь,новичок,новеньк*,впервые,первый раз,не умею,научи*",
      help},
     {"play together,play with me,play with you,lets play,let us play,join you,join me,join us,come to my table,sit "
-     "with,"
-     "free seat*,a seat,which table,what table,your table,where are you,where r u,where u at,wanna play,want to play,"
-     "like to play,care to play,shall we play,can i join,may i join,invite me,play blackjack with,play roulette with,"
-     "play some,play a game,who wants to play,anyone for,anybody for,what are you doing,what are u doing,what r u "
-     "doing,a game of,im bored,i am bored,so bored,"
+     "with,free seat*,a seat,which table,what table,your table,where are you,where you at,wanna play,want to play,like "
+     "to play,care to play,shall we play,can i join,may i join,invite me,play blackjack with,play roulette with,play "
+     "some,play a game,who wants to play,anyone for,anybody for,what are you doing,a game of,im bored,i am bored,so "
+     "bored,"
      "поигра*,сыгра*,играть вместе,вместе игра*,давай игра*,давайте игра*,за каким,за какой стол*,кто со мной,кто "
-     "хочет,что делаешь,что делаете,чем занят*,где вы,ты где,"
-     "где ты,вы где,где сидите,где сидишь,присоедин*,можно к вам,можно к тебе,пригласи*,свободное место,есть место,"
-     "садись,садитесь,иди ко мне,идите ко мне,составите компанию,составишь компанию,пойдем игр*,го "
-     "игра*,погнали,скучно",
+     "хочет,что делаешь,что делаете,чем занят*,где вы,ты где,где ты,вы где,где сидите,где сидишь,присоедин*,можно к "
+     "вам,можно к тебе,пригласи*,свободное место,есть место,садись,садитесь,иди ко мне,идите ко мне,составите "
+     "компанию,составишь компанию,пойдем игр*,го,погнали,скучно",
      playing, Then::company},
     {"do you like,you like it,you like this,favo*,what do you think,which game,what game,what are you playing,do you "
-     "play,"
-     "you play here,your opinion,best game,is it fun,is it good,recommend*,do you enjoy,you come here,"
+     "play,you play here,your opinion,best game,is it fun,is it good,recommend*,do you enjoy,you come here,"
      "вам нравится,тебе нравится,вам здесь нравится,вам тут нравится,тебе здесь нравится,тебе тут нравится,как вам,как "
-     "тебе,любимая игра,любимую игру,любишь,любите,"
-     "во что игра*,какая игра,какую игру,посовету*,часто игра*,часто ты,часто вы,что думае*,лучшая игра",
+     "тебе,любимая игра,любимую игру,любишь,любите,во что игра*,какая игра,какую игру,посовету*,часто игра*,часто "
+     "ты,часто вы,что думае*,лучшая игра",
      opinions},
-    {"how are you,how are u,how r u,how r you,how are things,hows it going,how is it going,how its going,hows "
-     "life,hows your,"
-     "how is your,how do you do,how do you feel,whats up,what is up,wassup,sup,wazzup,whats new,how have you been,your "
-     "day,"
-     "are you ok,you ok,you okay,and you,and u,hru,how you doing,how are ya,"
-     "как дела,как делишки,как вы,как ты,как жизнь,как сам,как сама,как настроение,как поживае*,как оно,как день,как "
-     "ваш день,как твой день,как "
-     "вечер,"
-     "что нового,че как,чо как,а вы,а ты,а у вас,а у тебя,а вас,а тебя,как успехи,kak dela",
+    {"you speak,you understand english,you understand russian,speak english,speak russian,"
+     "говорите по,говоришь по,понимаете по,понимаешь по,по русски,по английски",
+     languages},
+    {"how are you,how are things,hows it going,how is it going,how its going,hows life,hows your,how is your,how do "
+     "you do,how do you feel,whats up,what is up,wassup,sup,wazzup,whats new,how have you been,your day,are you ok,you "
+     "ok,you okay,and you,hru,how you doing,how are ya,"
+     "как дела,как делишки,как вы,как ты,ты норм,вы в порядке,ты в порядке,как жизнь,как сам,как сама,как "
+     "настроение,как поживае*,как оно,как день,как ваш день,как твой день,как вечер,что нового,что как,а вы,а ты,а у "
+     "вас,а у тебя,а вас,а тебя,как успехи,kak dela",
      wellBeing},
-    {"bye*,goodbye,good bye,good night,goodnight,nighty*,=gn,see you,see ya,see u,cya,gotta go,got to go,have to "
-     "go,need to go,"
-     "must go,im off,im leaving,=im out,take care,until tomorrow,to bed,to sleep,ttyl,talk later,=later,farewell,so "
-     "long,"
-     "=пока,пока всем,всем пока,пока пока,ну пока,ладно пока,спасибо пока,до свидан*,спокойной ночи,доброй ночи,"
-     "сладких снов,до завтра,до встречи,до скорого,прощай*,мне пора,пора спать,пора идти,ухожу,иду спать,пойду,"
-     "всего доброго,всего хорошего,увидимся,чао,бай,бывай*,счастливо,poka",
+    {"bye*,goodbye,good bye,good night,goodnight,good nite,gnight,gnite,nighty*,=gn,see you,see ya,cya,gotta go,got to "
+     "go,have to go,need to go,must go,im off,im leaving,=im out,take care,until tomorrow,=to bed,off to bed,going to "
+     "bed,to sleep,ttyl,talk later,=later,farewell,so long,"
+     "=пока,пока всем,всем пока,пока пока,ну пока,ладно пока,спасибо пока,до свидан*,спокойной ночи,доброй "
+     "ночи,сладких снов,до завтра,до встречи,до скорого,прощай*,мне пора,пора спать,пора идти,ухожу,иду "
+     "спать,пойду,всего доброго,всего хорошего,увидимся,чао,бай,бывай*,счастливо,poka",
      farewells},
     {"good luck,best of luck,=gl,gl all,gl everyone,gl hf,fingers crossed,wish you luck,lots of luck,hope you "
-     "win,happy new year,merry christmas,merry xmas,happy christmas,happy easter,happy holidays,happy birthday,"
-     "have a nice*,have a good*,have a great*,have fun,enjoy your,"
+     "win,happy new year,merry christmas,merry xmas,happy christmas,happy easter,happy holidays,happy birthday,have a "
+     "nice*,have a good*,have a great*,have fun,enjoy your,"
      "удачи*,удачной*,ни пуха*,ни пера*,везения,счастливой игры,пусть повезет,с новым годом,с рождеством,с праздник*,с "
-     "наступающим,"
-     "с днем рождения,хорошего дня,хорошего вечера,приятного*,приятной игры,хорошей игры",
+     "наступающим,с днем рождения,хорошего дня,хорошего вечера,приятного*,приятной игры,хорошей игры",
      luck},
     {"im fine,i am fine,fine thank*,good thank*,well thank*,=fine,=fine here,im good,i am good,im ok,im "
-     "okay,=good,=great,=very well,im well,all good,not "
-     "bad,"
-     "im great,im happy,i am happy,love it here,i like it here,like this place,its nice here,nice place,nice game,cool "
-     "game,"
-     "great game,fun game,i like this,i love this,i love it,good day,"
+     "okay,=good,=great,=very well,im well,all good,not bad,im great,im happy,i am happy,love it here,i like it "
+     "here,like this place,its nice here,nice place,nice game,cool game,great game,fun game,i like this,i love this,i "
+     "love it,good day,"
      "хорошо спасибо,спасибо хорошо,нормально спасибо,спасибо нормально,отлично спасибо,все хорошо,все отлично,все "
-     "нормально,=нормально,=норм,=хорошо,=отлично,=прекрасно,=замечательно,неплохо,у меня "
-     "хорошо,"
-     "у меня все,рад,рада,я счастлив*,мне нравится,мне тут нравится,мне здесь нравится,хорошо здесь,здесь хорошо,"
-     "тут хорошо,тут весело,здесь весело,классная игра,крутая игра,весело,обожаю",
+     "нормально,=нормально,=норм,=хорошо,=отлично,=прекрасно,=замечательно,неплохо,у меня хорошо,у меня все,рад,рада,я "
+     "счастлив*,мне нравится,мне тут нравится,мне здесь нравится,хорошо здесь,здесь хорошо,тут хорошо,тут весело,здесь "
+     "весело,классная игра,крутая игра,весело,обожаю",
      gladness, Then::invitation},
-    {"thank*,thx,=ty,ty so much,ty very much,tnx,tks,cheers,much appreciated,appreciate*,"
+    {"thank*,tyvm,tysm,thx,=ty,ty so much,ty very much,tnx,tks,cheers,much appreciated,appreciate*,"
      "спасибо*,благодар*,спс,спасиб*,пасиб*,мерси,spasibo",
      welcomes},
-    {"you are beautiful,youre beautiful,beautiful,cute,handsome,pretty,marry me,love you,love u,i like you,like "
-     "your,kiss*,"
-     "hug*,sweet,you are nice,youre nice,youre great,youre funny,you are funny,very kind,so kind,well played,well "
-     "done,nice hand,"
-     "nice win,nice one,good game,gg,=wp,congrat*,you are good,youre good,you won,you win,miss you,gift is for "
-     "you,gift for you,sent you a gift,be friends,add me,your friend,nice to meet,pleased to meet,nice photo,"
-     "красив*,симпатичн*,милая,милый,люблю тебя,люблю вас,ты мне нравишься,вы мне нравитесь,нравишься,целую,обнимаю,"
-     "поздравл*,молодец,молодцы,хорошая игра,хорошо игра*,отлично игра*,вы добр*,ты добр*,классный,классная,умница,"
-     "ты лучш*,вы лучш*,приятно познакомиться,очень приятно,ты выиграл*,вы выиграл*,скучаю "
-     "по,замечательн*,чудесн*,подарок вам,подарок тебе,вам подарок,тебе подарок,дружить,в друзья,друзьями,выходи за "
-     "меня,выходи замуж",
+    {"you are beautiful,youre beautiful,beautiful,cute,handsome,pretty,marry me,love you,i like you,like "
+     "your,kiss*,hug*,sweet,you are nice,youre nice,youre great,youre funny,you are funny,very kind,so kind,well "
+     "played,well done,nice hand,nice win,nice one,good game,gg,=wp,congrat*,grats,gz,you are good,youre good,you "
+     "won,=you win,miss you,gift is for you,gift for you,sent you a gift,be friends,add me,your friend,nice to "
+     "meet,pleased to meet,nice photo,"
+     "красив*,симпатичн*,милая,милый,люблю тебя,люблю вас,ты мне нравишься,вы мне "
+     "нравитесь,нравишься,целую,обнимаю,поздравл*,молодец,молодцы,хорошая игра,хорошо игра*,отлично игра*,вы добр*,ты "
+     "добр*,классный,классная,умница,ты лучш*,вы лучш*,приятно познакомиться,очень приятно,ты выиграл*,вы "
+     "выиграл*,скучаю по,замечательн*,чудесн*,подарок вам,подарок тебе,вам подарок,тебе подарок,дружить,в "
+     "друзья,друзьями,выходи за меня,выходи замуж",
      compliments},
-    {"sorry,my bad,excuse me,pardon,apolog*,извини*,прости*,сорри,сори,прошу прощения,виноват*", noMatter},
+    {"sorry,my bad,excuse me,pardon,apolog*,"
+     "извини*,прости*,сорри,сори,прошу прощения,виноват*",
+     noMatter},
     {"hello*,hi,hiya,hey*,hallo,helo,hullo,howdy,yo,greetings,good morning,=morning,good day,good afternoon,good "
-     "evening,"
-     "=evening,gm,anybody here,anyone here,is anybody,is anyone,you there,dont you answer,answer me,im back,i am back,"
+     "evening,=evening,gm,anybody here,anyone here,is anybody,is anyone,you there,dont you answer,ignoring me,answer "
+     "me,im back,i am back,"
      "привет*,здравствуй*,здрасьте,здрасте,здорово,доброе утро,добрый день,добрый "
-     "вечер,доброго*,добрый,хай,хелло,салют,"
-     "приветик*,ку,даров*,прив,вы тут,ты тут,вы здесь,ты здесь,почему молч*,почему не отвеча*,чего молч*,ответь*,есть "
-     "кто,кто нибудь,кто здесь,кто тут,всем хай,рад видеть,рада видеть,privet*",
+     "вечер,доброго*,добрый,хай,хелло,салют,приветик*,ку,даров*,прив,вы тут,ты тут,вы здесь,ты "
+     "здесь,молчишь,молчите,почему не отвеча*,ответь*,есть кто,кто нибудь,кто здесь,кто тут,всем хай,рад видеть,рада "
+     "видеть,privet*",
      greetingSayings, Then::invitation},
-    {"=ok,=okay,=k,=yes,=yeah,=yep,=yup,=no,=nope,=sure,=of course,=right,=exactly,=true,=cool,=nice,=alright,=all "
-     "right,=i see,"
-     "=got it,=maybe,=perhaps,=agreed,=oh,=wow,=hm,=hmm,ok then,ok good,ok great,=me too,=same here,coming,on my "
-     "way,=im here,waiting for you,=wait,=brb,one moment,"
+    {"=ok,=okay,=k,=yes,=yes please,=no problem,=np,=yeah,=yep,=yup,=no,=nope,=sure,=of "
+     "course,=right,=exactly,=true,=cool,=nice,=alright,=all right,=i see,=got "
+     "it,=maybe,=perhaps,=agreed,=oh,=wow,=hm,=hmm,ok then,ok good,ok great,=me too,=same here,coming,on my way,=im "
+     "here,waiting for you,=wait,=brb,=afk,one moment,"
      "=да,=нет,=ага,=угу,=ок,=окей,=ладно,=ясно,=понятно,=понял,=поняла,=конечно,=точно,=может "
-     "быть,=возможно,=согласен,"
-     "=согласна,=круто,=класс,=супер,=ого,=хм,=давай,=давайте,=ну да,=я тоже,=иду,=уже иду,=бегу,=сейчас,=жду,жду "
-     "тебя,жду вас,=минутку,=я здесь,=я тут",
+     "быть,=возможно,=согласен,=согласна,=круто,=класс,=супер,=ого,=хм,=давай,=давайте,=да давай,=да давайте,=да "
+     "конечно,=ну да,=я тоже,=иду,=уже иду,=бегу,=сейчас,=жду,жду тебя,жду вас,=минутку,=я здесь,=я тут",
      agreement},
     {"=what,=why,=why not,=really,=huh,=pardon,=are you sure,=seriously,what do you mean,what are you talking,make "
-     "sense,"
-     "makes no sense,said that already,already said,"
-     "=что,=чего,=чего чего,=почему,=правда,=серьезно,=не понял,=не поняла,в смысле,о чем вы,о чем ты,уже говорил*,"
-     "уже это говорил*,уже писал*,не по теме",
+     "sense,makes no sense,said that already,already said,repeating,repeat yourself,"
+     "=что,=чего,=чего чего,=почему,=правда,=серьезно,=не понял,=не поняла,в смысле,о чем вы,о чем ты,уже говорил*,уже "
+     "это говорил*,уже писал*,не по теме",
      confusion},
-    {"=youre welcome,you too,same to you,=не за что,=пожалуйста,и вам того же,=и вам,=и вам тоже,взаимно,"
-     "haha*,hehe*,lol,lmao,rofl,xd,=,хаха*,ахах*,хехе*,хихи*,лол,ржу,ахаха*",
+    {"=youre welcome,you too,same to you,"
+     "=не за что,=пожалуйста,и вам того же,=и вам,=и вам тоже,взаимно,haha*,hehe*,lol,lmao,rofl,xd,=,"
+     "хаха*,ахах*,хехе*,хихи*,лол,ржу,ахаха*",
      smiles},
     // Whatever nobody has understood: a question, and anything else.
     {"", unknown},
     {"", anything},
 };
 
-/// Its words in small letters, with a space before and after each. Of "Hiiii!" remains " hi ".
+constexpr std::pair<std::string_view, std::string_view> slang[] = {
+    {" u ", " you "}, {" r ", " are "}, {" ur ", " your "}, {" че ", " что "}, {" чо ", " что "}};
+
+/// Its words in small letters, with a space before and after each. Of "Hiiii!" remains " hi ", of "r u" " are you ".
 std::string wordsOf(std::string_view letter) {
     const std::string small = wire::lowerCase(letter);
     std::string words = " ";
@@ -439,7 +431,18 @@ std::string wordsOf(std::string_view letter) {
         if (times == 3) words.erase(words.size() - sign.size());
         if (times < 3) words += sign;
     }
-    return words.back() == ' ' ? words : words + " ";
+    if (words.back() != ' ') words += ' ';
+    for (const auto& [brief, whole] : slang)
+        for (std::size_t at = 0; (at = words.find(brief, at)) != words.npos;) words.replace(at, brief.size(), whole);
+    return words;
+}
+
+/// What signs alone say: the client's smileys, such as ":-P" and "~br", others', and "?".
+std::string wordsOfSigns(std::string_view letter) {
+    for (const char* sad : {"😢", "😭", "😞", "😔", "😟", "😥", "😿", "🙁", "☹", "💔"})
+        if (letter.find(sad) != letter.npos) return " sad ";
+    if (std::ranges::count(letter, '(') > std::ranges::count(letter, ')')) return " sad ";
+    return letter.find('?') == letter.npos ? " " : " what ";
 }
 
 bool speaksOf(std::string_view words, const Topic& topic) {
@@ -456,7 +459,9 @@ const Topic& topicOf(std::string_view letter) {
     // Clients put the language before it, and what somebody else has said.
     if (letter.starts_with("_lang=")) letter.remove_prefix(std::min(letter.find('_', 6), letter.size() - 1) + 1);
     if (letter.starts_with('[')) letter.remove_prefix(letter.rfind('\n') + 1);
-    const std::string words = wordsOf(letter);
+    std::string words = wordsOf(letter);
+    const bool isSmiley = letter.size() == 3 && std::ispunct(static_cast<unsigned char>(letter[0]));
+    if (words == " " || isSmiley) words = wordsOfSigns(letter);
     const auto* found = std::ranges::find_if(topics, [&](const Topic& topic) { return speaksOf(words, topic); });
     if (found != std::end(topics)) return *found;
     return std::end(topics)[letter.find('?') == letter.npos ? -1 : -2];

@@ -4,11 +4,11 @@
 
 namespace ZQ::Modules::Session {
 
-/// Carries a pack of one request to the proxy. Its callback gets an event whose sender is this exchange and whose data
-/// is the request, answer and error set.
+/// Sends a pack with one request to the proxy over HTTP. Its callback gets an event whose sender is this exchange. The
+/// event's data is the request, with its answer and error.
 class ZQHttpPack : public ZQHttp {
 public:
-    /// False, and nobody is called, for a pack of none or several requests.
+    /// Returns false, and doesn't call `cb`, unless the pack holds exactly one request.
     bool queryPack(std::string url, ZQSessionPackPtr pack, ZQCallbackPtr cb);
     const ZQSessionPackPtr& pack() const { return m_pack; }
     void clean() override;

@@ -1,4 +1,4 @@
-// What is asked about accounts while nobody is logged on, and what ties an account to this device.
+// Questions about accounts while nobody is logged on, and what links an account to this device.
 #include "session/ZQSession.h"
 #include "app/ZQApplication.h"
 #include "core/Secrets.h"
@@ -112,7 +112,7 @@ void ZQSession::onRemindQuery(ZQEvent& e) {
         m_state->conditionFail("ctRemindQuery", 1);
         return;
     }
-    // A refusal may mean that nobody has this address: who asks must not learn that.
+    // A refusal counts as success too: it may mean that no account has this address, and nobody may find that out here.
     logMsg(http->responseData()->isName("error") ? "remind password failed" : "remind password ok");
     m_state->conditionDone("ctRemindQuery");
 }
@@ -149,7 +149,7 @@ void ZQSession::onSecretQuery(ZQEvent& e) {
     }
     track("auth", "login_" + social);
     logMsg("secret key ok");
-    // The logon that follows on this path goes by the key alone.
+    // The logon later on this path sends only the secret key.
     const std::string path = m_state->pathCurrent().value_or("");
     const auto context = m_state->pathContext(path).share<ZQData>();
     if (context && context->isName("logon_external")) {
@@ -159,7 +159,7 @@ void ZQSession::onSecretQuery(ZQEvent& e) {
     m_state->conditionDone("ctSecretQuery");
 }
 
-/// Who is logged on, as every request has it that changes the session or the account.
+/// The session's keys and the player's id. Requests that wake the session, log out or link the account carry them.
 ZQDataPtr ZQSession::credentials() const {
     const auto data = zqData("data");
     data->attrAdd("session.hsh", m_hsh);
@@ -170,12 +170,13 @@ ZQDataPtr ZQSession::credentials() const {
 }
 
 namespace {
-// Small files that remember the links of this device: the linked user, or below 0 a count of tries. Whoever lists the
-// folder reads their names, and the device's code opens the account: only its beginning stands there.
+// Names of small files that remember which accounts are linked to this device. A file holds the linked user's id, or a
+// negative count (see link()). Anybody who lists the folder reads the names, and the device's code opens the account:
+// so the name has only its beginning.
 std::string quickMarker(const std::string& quick) {
     return "user.link.quick." + ZQCommon::urlEncode(quick.substr(0, 4));
 }
-/// Clients of before wrote the whole code.
+/// Earlier versions put the whole code into the file's name.
 void renameQuickMarker(const std::string& quick) {
     const std::string before = "user.link.quick." + ZQCommon::urlEncode(quick);
     const auto* app = ZQApplication::app();
@@ -200,7 +201,8 @@ bool ZQSession::linkGcidQuery(const std::string& quick, const std::string& gcid)
     return link(gcidMarker(gcid), quick, gcid, &ZQSession::onLinkGcid);
 }
 
-/// Sends once; after a failure later calls only count up, until the device passes for linked.
+/// Sends the request only while the marker is missing or empty. Until the server confirms the link, the marker holds a
+/// negative count. Each later call raises it; from 0 on the device counts as linked.
 bool ZQSession::link(const std::string& marker, const std::string& quick, const std::string& gcid,
                      void (ZQSession::*answered)(ZQEvent&)) {
     auto* app = ZQApplication::app();

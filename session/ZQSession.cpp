@@ -18,7 +18,7 @@
 
 namespace ZQ::Modules::Session {
 
-/// A condition of the state machine and what works on it; some need the context of the running path.
+/// A condition of the state machine and the function that works on it. `runWith` gets the context of the running path.
 struct ZQSession::Step {
     const char* condition;
     bool (ZQSession::*run)();
@@ -62,7 +62,7 @@ const ZQSession::Step ZQSession::steps[] = {
     {"ctSocketClose", &ZQSession::socketClose},
 };
 
-/// A way from state to state, the event that tells of its beginning, and what its end leads to.
+/// A path of the state machine: its steps, its states, the event sent when it begins, and what is called when it ends.
 struct ZQSession::Path {
     const char* name;
     std::string steps;
@@ -190,7 +190,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          [](ZQSession& session, std::int64_t error) {
              session.eventSend(eventReconnect, &session, error);
              if (error && error != ZQError::errorSessionSleepWhileWake)
-                 session.lost(3);  // the next wake brings it back
+                 session.lost(3);  // after a sleep meanwhile, the next wake brings it back
          }},
         {"ptLost",
          "ctSocketClose;ctSessionLost;ctSessionClose",
@@ -247,7 +247,7 @@ void ZQSession::onPathEnd(ZQEvent& e) {
     logMsg(m_state->trace(e));
     const std::string name = e.m_info.as<std::string>("");
     if (m_state->pathIsRun(name)) return;
-    // An exchange that nobody waits for any more would end a later session as unanswered.
+    // An HTTP exchange that this path leaves unanswered would time out later and end the next session.
     if (const auto http = m_stepHttp; http && std::erase(m_buzyHttp, http)) takeBack(http);
     for (const Path& path : paths())
         if (name == path.name && path.ended) path.ended(*this, e.m_error);
@@ -292,7 +292,7 @@ bool ZQSession::onCreate() {
 
 void ZQSession::onDestroy() {
     logMsg("destroy...");
-    nextServerSend();  // what the player pressed last still counts
+    nextServerSend();  // sends what the player pressed last
     clean();
     close();
     eventUnsignAll();
@@ -351,7 +351,7 @@ void ZQSession::onUpdate(std::int64_t now) {
     frozen_ ? timeout(true) : lost(ZQError::errorSessionLost);
 }
 
-/// What the channel has read. An answer that nobody asked for ends the session, and with it the channel.
+/// Handles what the channel has received. An answer without a request ends the session, and with it the channel.
 void ZQSession::receive() {
     const auto socket = m_socket;
     while (socket && socket == m_socket && socket->hasMessages()) {
@@ -362,8 +362,9 @@ void ZQSession::receive() {
     if (finishing_ || m_state->pathIsRun("ptShutdown")) releaseSaved();
 }
 
-/// The device of a player who goes learns his new password, however late the answers to earlier questions are. That
-/// about his profile would bring the old one back.
+/// While the client logs out or ends: delivers the answer to a profile save even if earlier requests are unanswered, so
+/// that this device stores a new password. Pending profile loads are dropped, since their answers would bring the old
+/// password back.
 void ZQSession::releaseSaved() {
     const auto saved = std::ranges::find_if(
         m_srvRequestQuery, [](const auto& r) { return r->complete() && r->path() == pathProfileSave; });
@@ -373,7 +374,8 @@ void ZQSession::releaseSaved() {
     std::erase_if(m_srvRequestQuery, [](const auto& r) { return r->path() == pathProfileLoad; });
 }
 
-/// Answers are handed out in the order of their requests. False when one has waited too long, which ends the session.
+/// Moves answered requests to `ready`, in the order in which they were sent. If the first one has waited too long, ends
+/// the session and returns false.
 bool ZQSession::release(Requests& query, Requests& ready, const char* channel, std::int64_t now) {
     while (!query.empty()) {
         const auto r = query.front();
@@ -390,12 +392,12 @@ bool ZQSession::release(Requests& query, Requests& ready, const char* channel, s
     return true;
 }
 
-/// Those who are told may end the session, which empties the list.
+/// Callbacks may end the session, which empties `ready`.
 void ZQSession::deliver(Requests& ready, RequestTable& table) {
     while (!ready.empty()) {
         const auto r = ready.front();
         ready.pop_front();
-        // A command of the server may have the id of a request of ours.
+        // A command of the server may have the same id as a request of the client.
         if (const auto entry = table.find(r->m_id()); entry != table.end() && entry->second == r) table.erase(entry);
         if (r->cb())
             r->cb()->execute(zqEvent("", r->error(), this, r));
@@ -404,22 +406,23 @@ void ZQSession::deliver(Requests& ready, RequestTable& table) {
     }
 }
 
-/// After a freeze of the client it is the client's fault, else the server's.
+/// Ends the session after a time-out: as the client's fault if it has just been frozen, else as a lost connection.
 void ZQSession::expire(const std::string& what, std::int64_t now) {
     logMsg(what);
     frozen_ || now - m_freezeTime < m_freezePeriod ? timeout(true) : lost(ZQError::errorSessionLost);
 }
 
 std::int64_t ZQSession::awaited() const {
-    // What has arrived is read at the next tick, for which time has to go on.
+    // An answer that has arrived is read at the next tick. Simulated time has to go on until then.
     if (m_srvRequestQuery.empty() || (m_socket && m_socket->isRead())) return 0;
     return m_srvRequestQuery.front()->uniqueId();
 }
 
-/// Once the window is closed, what the player has changed about himself is still saved, one change after the other, and
-/// the device learns of it. All others hear nothing more, else a game would play on.
+/// Runs after the window was closed. Saves what the player has changed about themselves, one change after the other,
+/// and stores it on this device. All other requests are dropped without calling anybody, else a game would play on.
+/// Returns false when nothing is left to wait for.
 bool ZQSession::finish() {
-    if (!std::exchange(finishing_, true)) nextServerSend();  // what he pressed last still counts
+    if (!std::exchange(finishing_, true)) nextServerSend();  // sends what the player pressed last
     if (!isConnect()) return false;
     m_socket->update();
     receive();
@@ -450,9 +453,9 @@ bool ZQSession::lost(std::int64_t error) {
     logErr("session is lost");
     const std::int64_t before = losses_;
     const bool entering = m_user < 1;
-    // Who has no answer yet hears why he isn't in by the path's end, and keeps what he typed.
+    // A failed logon is reported by the end of its path, and the player keeps what they typed.
     if (m_state->pathFail(error) && entering) return false;
-    if (losses_ != before) return lostBegan_;  // the path's end has told it already
+    if (losses_ != before) return lostBegan_;  // the path's end has already sent eventLost
     ++losses_;
     eventSend(eventLost, this, ZQError::errorSessionLost);
     return lostBegan_ = m_state->pathBegin("ptLost");
@@ -509,7 +512,7 @@ bool ZQSession::message(const ZQDataPtr& message) {
 }
 
 void ZQSession::clear() {
-    // Those who are told of the close may close too.
+    // Handlers of these events may close the session too, which calls this again.
     if (std::exchange(clearing_, true)) return;
     if (std::exchange(m_valid, false) && m_open && m_user > 0) eventSend(eventShutdown, this);
     eventSend(eventClose, this);
@@ -549,7 +552,7 @@ bool ZQSession::isConnect() const {
     return m_socket && m_socket->isConnect();
 }
 
-/// It pings each client again and again, and answers the pongs, too.
+/// Pongs count too: the server pings each client again and again, and answers its pongs.
 bool ZQSession::isSilent() const {
     constexpr std::int64_t patience = 3000;
     return !m_srvRequestQuery.empty() && ZQCommon::now() - m_srvRequestQuery.front()->m_timeCmd > patience;

@@ -39,7 +39,7 @@ std::int32_t indexOf(const std::vector<std::string>& list, const std::string& te
     return found == list.end() ? -1 : static_cast<std::int32_t>(found - list.begin());
 }
 
-/// The addresses that are new, in their order.
+/// Adds the addresses that `urls` doesn't have yet, in their order: at the front if `top`, else at the end.
 void merge(std::vector<std::string>& urls, const ZQDataPtr& list, const char* name, bool top) {
     constexpr std::size_t shortest = 10;
     std::vector<std::string> fresh;
@@ -50,8 +50,8 @@ void merge(std::vector<std::string>& urls, const ZQDataPtr& list, const char* na
     urls.insert(top ? urls.begin() : urls.end(), fresh.begin(), fresh.end());
 }
 
-/// The next one's turn; an address that does not answer today may do so tomorrow. At a hotel every name leads to the
-/// page where guests sign in: what is asked afterwards asks for its name anew.
+/// Moves the first address to the end: if it doesn't answer today, it may do so tomorrow. In a hotel's network every
+/// host name may lead to the page where guests sign in, so later requests look up their host names again.
 void rotate(std::vector<std::string>& urls) {
     engine::Network::distrust();
     if (!urls.empty()) std::rotate(urls.begin(), urls.begin() + 1, urls.end());
@@ -157,7 +157,7 @@ void ZQSession::locatorClear() {
     m_proxyUrlSock.clear();
 }
 
-/// What another instance of the client gave us along with its session.
+/// What another instance of the client has handed to logonSession(), while that logon runs; else null.
 ZQDataPtr ZQSession::handedOver() const {
     auto context =
         m_state->pathIsRun("ptLogonSession") ? m_state->pathContext("ptLogonSession").share<ZQData>() : nullptr;
@@ -234,14 +234,15 @@ void ZQSession::onLocatorQuery(ZQEvent& e) {
         m_locatorData = zqData("locator");
         m_locatorData->nodeAdd("reqv")->nodeAdd(http->requestData()->clone());
         m_locatorData->nodeAdd("resp")->nodeAdd(answer->clone());
-        // The next start asks those first that answer. Without a network none does, which says nothing about them.
+        // Stores the addresses in their present order, so that the next start begins with those that answer. Failures
+        // don't store it: without a network no address answers, which says nothing about them.
         globalConfigSave();
         finishLocator(0);
         return;
     }
     if (!answer || !answer->isName("error")) rotate(m_locatorUrl);
     if (error == errorEmergency || error == ZQError::errorSessionVersion) {
-        // The server itself turns us away: asking again is no use.
+        // The server itself refuses this client: asking again is no use.
         m_locatorTime = 0;
         m_locatorError = error;
         eventSend(eventLocator, this, error);
@@ -266,7 +267,7 @@ bool ZQSession::locatorConfig(const ZQDataPtr& data) {
     app->localCity(std::to_string(m_localCity));
     app->localLanguage(ZQCommon::languageById(m_localLanguage));
 
-    // A project may have its own switches, named with its id.
+    // A project may have switches of its own, whose names end in its id. They take precedence.
     const auto show = [&](const std::string& name) {
         const std::string own = config->attr("show." + name + app->projectId()).value_or("");
         return own.empty() ? config->attr("show." + name).value_or("") : own;

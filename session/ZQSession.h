@@ -20,7 +20,8 @@ class ZQSocketPack;
 /// session's events are raised for failures too: look at their error first.
 class ZQSession : public ZQObjectUpdate {
 public:
-    // What others hear of it. "Try" is said before the attempt, the other after it, with its error.
+    // Events of logging on, sleeping, reconnecting and logging out. Those with "Try" are sent before the attempt, the
+    // others after it. If it failed, they carry its error, except eventDisconnect and eventLogout.
     static constexpr const char* eventCreateTry = "/event/session/create/try";
     static constexpr const char* eventCreate = "/event/session/create";
     static constexpr const char* eventOpen = "/event/session/open";
@@ -35,7 +36,7 @@ public:
     static constexpr const char* eventLogoutTry = "/event/session/logout/try";
     static constexpr const char* eventLogout = "/event/session/logout";
 
-    // How the server or the line ends it; eventClose is said at every end.
+    // Events that say why the session ends. eventClose is sent at every end; after eventBan the session goes on.
     static constexpr const char* eventLost = "/event/session/lost";
     static constexpr const char* eventExpire = "/event/session/expire";
     static constexpr const char* eventBlock = "/event/session/block";
@@ -46,7 +47,8 @@ public:
     static constexpr const char* eventShutdown = "/event/session/shutdown";
     static constexpr const char* eventClose = "/event/session/close";
 
-    // What was asked about accounts, and where the server and the player are.
+    // Answers to questions about accounts, the locator's answer, and the place in the lobby where the server last had
+    // the player.
     static constexpr const char* eventSecretTry = "/event/session/secret/try";
     static constexpr const char* eventSecret = "/event/session/secret";
     static constexpr const char* eventRemind = "/event/session/remind";
@@ -54,7 +56,7 @@ public:
     static constexpr const char* eventLocator = "/event/session/locator";
     static constexpr const char* eventLocation = "/event/session/location";
 
-    // The own account. eventBalanceRise carries the session if the balance has grown.
+    // The player's own account. eventBalanceRise has the session as data if the balance has grown, else nothing.
     static constexpr const char* eventBalanceLoad = "/event/session/balance/load";
     static constexpr const char* eventBalanceUpdate = "/event/session/balance/update";
     static constexpr const char* eventBalanceRise = "/event/session/balance/update2";
@@ -76,7 +78,8 @@ public:
     void onResume() override;
     void onUpdate(std::int64_t now) override;
 
-    // Requests to the game server and to the proxy; children of `data` travel, its own name does not.
+    // Send a request to the game server or to the proxy. Only the child elements of `data` are sent, not its own name
+    // and attributes.
     template <class T>
     bool sendServer(std::string path, const ZQDataPtr& data, T* receiver, void (T::*method)(ZQEvent&)) {
         return sendServer("cmd_cts", std::move(path), data, zqCallback(receiver, method));
@@ -92,14 +95,14 @@ public:
     }
     bool sendProxy(std::string type, std::string path, const ZQDataPtr& data, ZQCallbackPtr callback, bool websocket);
     bool sendProxy(const ZQSessionRequestPtr& r, bool websocket);
-    /// A GET, or a POST of a tree or text. The exchange is reused as soon as the handler returns.
+    /// Sends a GET, or a POST with a tree or a text. The exchange is reused as soon as the handler returns.
     bool httpSend(const std::string& url, ZQCallbackPtr cb);
     bool httpSend(const std::string& url, const ZQDataPtr& data, ZQCallbackPtr cb);
     bool httpSend(const std::string& url, const std::optional<std::string>& data, ZQCallbackPtr cb);
-    /// Carries the waiting requests over HTTP and brings what the server has to say.
+    /// Sends the waiting requests over HTTP, and handles what the server answers.
     bool sessionQuery();
 
-    // Ways to an account. False when the session is not closed or a path runs.
+    // Log on or register. False if the session isn't closed, a path runs already, or the login or password is empty.
     bool registrationVelmaro(const std::string& login, const std::string& password,
                              const std::optional<std::string>& nick);
     bool logonVelmaro(const std::string& login, const std::string& password);
@@ -111,17 +114,21 @@ public:
     bool logonExternal(const std::string& secret);
     bool logonSession(const std::string& proxyUrlHttp, const std::string& proxyUrlSock, const std::string& user,
                       const std::string& key, const std::string& sid, const std::string& hsh, const ZQDataPtr& locator);
-    // What can be asked without an account.
+    // Questions that need no account.
     bool lastQuick(const std::string& quick);
     bool lastGcid(const std::string& quick, const std::string& gcid);
     bool remind(const std::string& email);
     bool secret(const std::string& social, const std::string& token, const std::string& socid);
 
-    /// Logs out.
+    /// Logs out and closes the session. False if it isn't open.
     bool shutdown();
+    /// Closes the session without logging out.
     void close();
+    /// Handle a change of the client's state: `a` is whether it is active, `f` whether it is in the foreground. The
+    /// session sleeps when both are false, and wakes when both are true.
     void sleep(bool a, bool f);
     void wake(bool a, bool f);
+    /// These end the session for different reasons, except ban() and message(), which only send an event.
     bool timeout(bool freeze);
     bool lost(std::int64_t error = 3);
     bool interrupt(std::int64_t error = 3);
@@ -132,7 +139,8 @@ public:
     bool kill();
     bool drop();
     bool message(const ZQDataPtr& message);
-    /// Forgets who was logged on.
+    /// Called when the session closes: sends eventClose, forgets the player, and drops every request and exchange under
+    /// way.
     void clear();
     /// Drops every request and exchange under way.
     void clean();
@@ -141,7 +149,7 @@ public:
     const std::string& sid() const { return m_sid; }
     const std::string& key() const { return m_key; }
     const std::string& hsh() const { return m_hsh; }
-    // Counters of packs and requests; `next` counts on first.
+    // The latest numbers given to packs and requests. With `next`, they count up first.
     std::int32_t seq(bool next) { return m_seq += next; }
     std::int32_t cmdProxy(bool next) { return m_prxRequestCount += next; }
     std::int32_t cmdServer(bool next) { return m_srvRequestCount += next; }
@@ -152,13 +160,13 @@ public:
     bool isActive() const;
     bool isSleep() const;
     bool isConnect() const;
-    /// The game server owes an answer for so long that the line may be dead.
+    /// Whether an answer of the game server is so late that the connection may be dead.
     bool isSilent() const;
     bool isExpire() const;
     bool isEmergency() const { return m_emergencyShow; }
     bool isAnnounce() const { return m_announceShow; }
     std::int64_t announcePeriod() const { return m_announcePeriod; }
-    /// The session for another instance of the client; none unless it is open and valid.
+    /// What another instance of the client needs for logonSession(). Null unless the session is open and valid.
     ZQDataPtr info();
     std::optional<std::string> infoUrlParam(const std::optional<std::string>& context = {});
 
@@ -173,8 +181,7 @@ public:
     std::int32_t locatorFind(const std::string& locator) const;
     bool isGlobalExpire() const;
     bool isLocatorExpire() const;
-    /// The next address becomes the current one. The old one goes to the end, or is forgotten where there are more than
-    /// five.
+    /// Make the next address the current one. The old one goes to the end, or is dropped if there are more than five.
     bool globalReconfig();
     bool locatorReconfig();
     /// Adds the addresses that a configuration names, at the front or at the end.
@@ -190,14 +197,15 @@ public:
     std::string proxyUrlHttp() const { return isProxySelect() ? m_proxyUrlHttp[m_proxyId] : ""; }
     std::string proxyUrlSock() const { return isProxySelect() ? m_proxyUrlSock[m_proxyId] : ""; }
 
-    /// Own balance in hundredths of a chip; the second asks the server for a fresh one too.
+    /// The player's balance in hundredths of a chip. With `query`, the server is also asked for the present one.
     std::int64_t balance() const { return m_balance; }
     std::int64_t balance(bool query);
     bool isBalanceLow() const { return m_balance < 5000; }
     bool balanceQuery();
     bool topStarsQuery();
     bool profileLoad();
-    /// What is not given stays as it is.
+    /// Values that aren't given stay as they are. False if nobody is logged on, or if a login, password or nick is too
+    /// short.
     bool profileSave(const std::optional<std::string>& login = {}, const std::optional<std::string>& password = {},
                      const std::optional<std::string>& nick = {}, std::int32_t gender = 0,
                      const std::optional<std::string>& birthday = {}, std::int32_t language = 0,
@@ -238,22 +246,23 @@ public:
 
     /// Hosts that the locator names.
     static inline std::string s_urlAuth, s_urlCgi, s_urlImg, s_urlPs;
-    /// Where a client begins that has no configuration of an earlier run.
+    /// The addresses for a client that has stored none in an earlier run, as XML.
     static std::string s_globalConfig;
 
     std::int32_t m_user = 0;
     bool m_open = false, m_valid = false, m_guest = false;
     std::string m_hsh, m_sid, m_key, m_version, m_location;
-    /// Where the player is, as the server has found out; the next logon says so.
+    /// Where the player is, as the server has found out. The next logon sends language, country and city.
     std::int32_t m_localLanguage = 0, m_localCountry = 0, m_localCity = 0;
     std::string m_localIp = "0.0.0.0";
     std::int64_t m_balance = 0;
     /// How many milliseconds the last ping took there and back.
     std::int64_t m_late = 0;
-    /// The time of day at which the account was made, and by what the last account of this device was looked up.
+    /// The time of day at which the account was registered; the device's code and the game center's id for which the
+    /// last account was looked up.
     std::string m_regtime, m_quick, m_gcid;
-    /// From the rating; the progress towards the next level in hundredths. From 28 on ZQMUser's levels ask for more,
-    /// and they go on where these end, at 30.
+    /// The level that the player's rating reaches, the next level, and the progress towards it in percent. ZQMUser has
+    /// levels of its own: from 28 on they need a higher rating, and they go on after 30, where these end.
     std::int32_t m_level = 0, m_levelNext = 0, m_levelNextProgress = 0;
     bool m_announceShow = false, m_emergencyShow = false;
     std::int64_t m_announcePeriod = 0;
@@ -281,9 +290,9 @@ private:
     /// Begins a path whose context is an element with these attributes.
     bool begin(const char* path, const char* context, Attributes attributes, const ZQDataPtr& child = nullptr);
     void track(const std::string& category, const std::string& action, std::int64_t error = 0) const;
-    /// The request whose answer comes next; 0 while nobody is to answer.
+    /// The number of the oldest request that the server hasn't answered; 0 if there is none.
     std::int64_t awaited() const;
-    /// What the player has changed about himself is on its way.
+    /// Whether a change that the player made to their profile is still being saved.
     bool savesProfile() const;
     bool finish();
 
@@ -305,7 +314,7 @@ private:
     void onProxyRecv(ZQEvent& e);
     template <class T>
     std::shared_ptr<T> lend(const ZQCallbackPtr& cb);
-    /// For a step of the running path; over with it.
+    /// Sends an HTTP request for a step of the running path. When the path ends, the exchange is dropped.
     bool ask(const std::string& url, const ZQDataPtr& data, void (ZQSession::*answered)(ZQEvent&),
              std::int64_t connectTimeout = 0);
     void onHttpRecv(ZQEvent& e);
@@ -370,7 +379,8 @@ private:
     void linked(const std::string& marker, const ZQSessionRequest& request);
     void onTokenQuery(ZQEvent& e);
 
-    // The own account while the session is open. Queries are steps of paths, or asked at any time.
+    // The player's account while the session is open. Each query is a step of a path, or runs at any time outside of
+    // it.
     bool claim(const char* condition);
     void settle(const char* condition, std::int64_t error);
     void onBalanceQuery(ZQEvent& e);
@@ -428,13 +438,13 @@ private:
     std::vector<std::string> m_proxyUrlHttp, m_proxyUrlSock, m_globalUrl, m_locatorUrl;
     std::int64_t m_globalTime = 0, m_globalError = 0, m_locatorTime = 0, m_locatorError = 0;
     ZQDataPtr m_locatorData;
-    std::int64_t m_heardTime = 0;    // of the last message
-    std::int64_t m_balanceTime = 0;  // when the server last told of a new balance
+    std::int64_t m_heardTime = 0;    // of the last message received
+    std::int64_t m_balanceTime = 0;  // when the server last announced a new balance
     std::int64_t m_pingTime = 0, m_sleepTime = 0, m_freezeTime = 0;
     std::int32_t m_seq = 0;
     std::shared_ptr<ZQSocketPack> m_socket;
     bool frozen_ = false, clearing_ = false, finishing_ = false;
-    /// Losses told so far, and whether the latest began to close the session.
+    /// How many losses were announced, and whether the latest one began to close the session.
     std::int64_t losses_ = 0;
     bool lostBegan_ = false;
 };

@@ -14,7 +14,7 @@
 namespace ZQ::Modules::Session {
 namespace {
 
-/// Codes of the client for the server's 1001, 1002 and 1003; others pass as they are.
+/// The client's error codes for the server's 1001, 1002 and 1003. Other codes stay as they are.
 using Refusals = std::int64_t[3];
 
 std::int64_t translate(std::int64_t error, const Refusals& refusals) {
@@ -26,7 +26,7 @@ constexpr Refusals registerRefusals = {ZQError::errorSessionRegister, ZQError::e
 
 }  // namespace
 
-/// A kind of logon, by the name of its context, which the server knows as the action.
+/// A kind of logon. Its `action` is the name of the path's context, and the action that is sent to the server.
 struct ZQSession::Kind {
     const char* action;
     const char* condition;
@@ -134,7 +134,7 @@ bool ZQSession::logonSession(const std::string& proxyUrlHttp, const std::string&
         locator);
 }
 
-/// How the client introduces itself before anybody is logged on.
+/// What the client says about itself and its place when it registers or logs on.
 ZQDataPtr ZQSession::introduction() const {
     const auto* app = ZQApplication::app();
     const auto data = zqData("data");
@@ -241,9 +241,10 @@ void ZQSession::onLogonQuery(ZQEvent& e) {
     eventSend(kind->event, this);
     eventSend("/event/session/logon", this);
     m_state->conditionDone(kind->condition);
-    if (!m_open) return;  // one of those who were told has closed it
+    if (!m_open) return;  // a handler of these events has closed the session
     const auto me = ZQMUser::zqMe();
-    // What holds longer may be from the last session, or from another player's look at him.
+    // Data that is kept for longer may be from the last session, or from when another player looked at this one's
+    // profile. So it is loaded again.
     me->firstShortLoaded = false;
     me->m_update[ZQMUser::dataPhotoList] = 0;
     me->gamesExpire();
@@ -264,7 +265,7 @@ void ZQSession::takeAnswer(const ZQSessionRequest& request, const ZQData& answer
     m_hsh = text("session.hsh");
     m_sid = text("session.sid");
     m_key = text("session.key");
-    secrets::keep(m_key);  // also after its end, as long as the client runs
+    secrets::keep(m_key);  // also hidden in the log after the session's end, as long as the client runs
     m_user = answer.attrInt("user.id");
     m_guest = request.cmd()->isAttr("user.guest");
     m_balance = ZQCommon::balanceDecode(text("user.balance"), m_key);
@@ -280,7 +281,7 @@ void ZQSession::takeAnswer(const ZQSessionRequest& request, const ZQData& answer
     }
 }
 
-/// The own account; the session keeps only what the next logon sends.
+/// Copies the profile to zqMe(). The session itself keeps the place, the time of registration and the levels.
 void ZQSession::takeProfile(const ZQData& user) {
     const auto text = [&](const char* name) { return user.attr(name).value_or(""); };
     const auto decoded = [&](const char* name) { return ZQCommon::urlDecode(text(name)); };
@@ -313,7 +314,7 @@ void ZQSession::takeProfile(const ZQData& user) {
     me->m_projectAuth(ZQCommon::stringToInt(ZQApplication::app()->projectId()));
 }
 
-/// For the next start of the client. Who logs on is remembered until he says otherwise.
+/// Stores the account for the next start of the client. Each logon is remembered until the player says otherwise.
 void ZQSession::keepLast(const ZQMUser& user) {
     auto* app = ZQApplication::app();
     app->setRemember(true);
@@ -326,7 +327,7 @@ void ZQSession::keepLast(const ZQMUser& user) {
     app->lastSave();
 }
 
-/// A player who wants to be forgotten stays so.
+/// Stores a changed profile only if this account is stored: a player who wants to be forgotten stays so.
 void ZQSession::renewLast() const {
     if (ZQApplication::app()->isLast(m_user)) keepLast(*ZQMUser::zqMe());
 }

@@ -11,7 +11,7 @@
 
 namespace ZQ::Modules::Session {
 
-/// Takes a step that has come up; outside of its step a query needs nobody's leave.
+/// Takes the condition if the running path has announced it. Outside of that step a query may run at any time.
 bool ZQSession::claim(const char* condition) {
     return !m_state->conditionIsRun(condition) || m_state->conditionWork(condition);
 }
@@ -44,7 +44,7 @@ void ZQSession::onBalanceQuery(ZQEvent& e) {
     const auto* r = e.m_data.as<ZQSessionRequest>();
     if (!r) return;
     const std::int32_t error = r->error();
-    // An answer may have waited for earlier ones, while the server told of a newer balance.
+    // This answer may have waited for earlier ones, while the server announced a newer balance.
     if (!error && r->m_timeMsg > m_balanceTime)
         m_balance = ZQCommon::balanceDecode(r->msg()->attr("user.balance").value_or(""), m_key);
     eventSend(eventBalanceLoad, this, error);
@@ -105,7 +105,7 @@ void ZQSession::onProfileLoad(ZQEvent& e) {
     settle("ctProfileQuery", error);
 }
 
-/// Its answer tells the status alone, and a refusal nothing: that of profileLoad() ends the session.
+/// Asks only for the status. Unlike profileLoad(), a refusal doesn't end the session.
 void ZQSession::statusQuery() {
     const auto data = zqData("data");
     data->attrAdd("user.id", m_user);
@@ -116,7 +116,7 @@ void ZQSession::onStatusQuery(ZQEvent& e) {
     const auto* r = e.m_data.as<ZQSessionRequest>();
     const auto user = r && r->isOk() && r->msg() ? r->msg()->node("user") : nullptr;
     const auto me = ZQMUser::zqMe();
-    if (!user || me->m_update[ZQMUser::dataStatus] >= r->m_timeCmd) return;  // a newer one was told while this waited
+    if (!user || me->m_update[ZQMUser::dataStatus] >= r->m_timeCmd) return;  // a newer status arrived meanwhile
     if (const std::int32_t status = user->attrInt("status"); status != me->m_status()) takeStatus(status);
 }
 
@@ -144,7 +144,7 @@ bool ZQSession::profileSave(const std::optional<std::string>& login, const std::
     return sendProxy(pathProfileSave, data, this, &ZQSession::onProfileSave, true);
 }
 
-/// The server answers with nothing: what was sent is now so.
+/// The answer is empty: after a success, what was sent is now the profile.
 void ZQSession::onProfileSave(ZQEvent& e) {
     const auto* r = e.m_data.as<ZQSessionRequest>();
     if (!r) return;

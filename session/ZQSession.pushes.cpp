@@ -1,4 +1,4 @@
-// What the server says on its own.
+// Commands that the server sends on its own.
 #include "session/ZQSession.h"
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
@@ -14,8 +14,8 @@
 
 namespace ZQ::Modules::Session {
 
-/// The command, when the session is open and at rest and the command no failure, which ends the session. An early one
-/// counts as soon as it is known who is logged on.
+/// Returns the command if the session is open and no path runs, else null. A command with an error then ends the
+/// session. With `early`, a command without an error is also returned as soon as it is known who is logged on.
 const ZQSessionRequest* ZQSession::accept(const ZQEvent& e, const char* line, bool early) {
     const auto* r = e.m_data.as<ZQSessionRequest>();
     const bool atRest = isActive() && !m_state->pathIsRun();
@@ -65,7 +65,7 @@ void ZQSession::onStatusUpdate(ZQEvent& e) {
 void ZQSession::takeStatus(std::int32_t status) {
     const auto me = ZQMUser::zqMe();
     me->m_status(status);
-    eventSend(me->eventMinimal(), me);  // he may sit at a table
+    eventSend(me->eventMinimal(), me);  // a table may show this player
     eventSend(eventStatusUpdate, this);
 }
 

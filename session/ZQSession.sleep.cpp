@@ -26,7 +26,7 @@ void ZQSession::onWake(ZQEvent&) {
 void ZQSession::sleep(bool a, bool f) {
     logMsg(fmt::format("sleep active={} foreground={}", yes(a), yes(f)));
     if (a || f || m_state->pathBegin("ptSleep") || !m_state->pathIsRun() || m_state->pathIsRun("ptSleep")) return;
-    // A return from a sleep or a loss is given up, and begins anew when the client wakes.
+    // A wake or a reconnect under way is given up. It begins again when the client wakes.
     for (const char* path : {"ptWake", "ptReconnect"})
         if (m_state->pathFail(path, ZQError::errorSessionSleepWhileWake) &&
             (m_state->pathBegin("ptSleepContinue") || m_state->pathBegin("ptSleep")))
@@ -48,7 +48,7 @@ bool ZQSession::logoutQuery() {
     if (!m_state->conditionWork("ctLogoutQuery")) return false;
     logMsg(fmt::format("logout user = {}...", m_user));
     eventSend(eventLogoutTry, this);
-    nextServerSend();  // what the player pressed last still counts
+    nextServerSend();  // sends what the player pressed last
     return sendProxy("cmd_ctr", "/session/user/logout", credentials(), zqCallback(this, &ZQSession::onLogoutQuery),
                      false);
 }
@@ -57,12 +57,11 @@ void ZQSession::onLogoutQuery(ZQEvent& e) {
     if (!m_state->conditionIsWork("ctLogoutQuery")) return;
     logMsg(fmt::format("logout error={}", e.m_error));
     m_state->conditionDone("ctLogoutQuery");
-    track("app", "leave", e.m_error);  // the end of the session dropped what was under way
+    track("app", "leave", e.m_error);  // not earlier: the end of the session drops what is under way
     eventSend(eventLogout, this);
 }
 
-/// The server is told nothing of the sleep: it notices the closed socket. But what the player pressed last still
-/// counts.
+/// Sends what the player pressed last. The server isn't told about the sleep: it notices the closed socket.
 bool ZQSession::sleepQuery() {
     if (!m_state->conditionWork("ctSleepQuery")) return false;
     logMsg("sleep query...");

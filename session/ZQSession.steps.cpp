@@ -21,7 +21,7 @@ bool ZQSession::sessionOpen() {
             logMsg("start updates failed");
             return false;
         }
-        cleanRequests();  // what was asked while nobody was logged on
+        cleanRequests();  // drops what was asked while nobody was logged on
         m_open = true;
         m_valid = false;
     }
@@ -39,7 +39,7 @@ bool ZQSession::sessionCreate() {
     return m_state->conditionDone("ctSessionCreate");
 }
 
-/// The step's end runs the path to its end, where others are told: they may have closed the session again.
+/// conditionDone() ends the path and calls handlers, which may have closed the session again.
 bool ZQSession::sessionReady() {
     if (!m_state->conditionWork("ctSessionReady")) return false;
     const bool registered = m_state->conditionIsDone("ctRegisterQuery");
@@ -67,7 +67,7 @@ bool ZQSession::sessionRestore() {
     logMsg(fmt::format("restore ok for user {}", m_user));
     eventSend("/event/session/restore", this);
     track("connection", "restore");
-    // What changed while the line was down has not been told.
+    // The server hasn't announced what changed while the connection was down.
     balanceQuery();
     statusQuery();
     return m_state->conditionDone("ctSessionRestore");
@@ -125,7 +125,7 @@ bool ZQSession::socketOpen() {
 
 bool ZQSession::socketConnect() {
     if (!m_state->conditionWork("ctSocketConnect")) return false;
-    // Who comes back or takes a session over needs the proxy that knows it; others try another one each time.
+    // A client that wakes or takes over a session needs the proxy that knows it. Others try another proxy each time.
     if (!m_state->pathIsRun("ptWake") && !m_state->pathIsRun("ptLogonSession")) proxySelect();
     logMsg(fmt::format("socket connect to '{}' try...", secrets::hideAddress(proxyUrlSock())), "green");
     eventSend("/event/session/socket/connect/try", this);
@@ -183,10 +183,11 @@ void ZQSession::onSocketConnect(ZQEvent& e) {
     logMsg(fmt::format("socket {} ok", what));
     eventSend(event, this);
     m_state->conditionDone(condition);
-    track("connection", what);  // the next step may drop what was under way
+    track("connection", what);  // not earlier: the next step may drop what is under way
 }
 
-/// The server closed in order. While logging out it may do so before its answer is here, which comes another way.
+/// The server has closed the socket properly. During a logout it may do so before its answer arrives, which comes over
+/// HTTP.
 void ZQSession::onSocketDisconnect(ZQEvent& e) {
     if (!isOwn(e)) return;
     logMsg("socket disconnect");
@@ -199,8 +200,8 @@ void ZQSession::onSocketLost(ZQEvent& e) {
     connectionLost();
 }
 
-/// What the server said before the line broke is heard first: it may be the reason. Who was coming back or logging out
-/// tries again while the path has time.
+/// First handles what the server sent before the connection broke: it may be the reason. A wake, a reconnect or a
+/// logout that was under way is tried again while its path has time.
 void ZQSession::connectionLost() {
     const auto socket = m_socket;
     receive();

@@ -1,4 +1,5 @@
-// Requests on their way: the WebSocket's packs, one HTTP exchange for each request to the proxy, and plain HTTP.
+// Sends requests and receives answers: packs over the WebSocket, one HTTP exchange for each request to the proxy, and
+// plain HTTP.
 #include "session/ZQSession.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -23,7 +24,7 @@ bool ZQSession::sendServer(const ZQSessionRequestPtr& r) {
 bool ZQSession::sendProxy(std::string type, std::string path, const ZQDataPtr& data, ZQCallbackPtr callback,
                           bool websocket) {
     const auto r = zqRequest(std::move(type), std::move(path), data);
-    // One that calls nobody: an answer without any would go to the event bus.
+    // Without a callback, the answer would become an event on the bus. An empty one swallows it.
     r->cb(callback ? std::move(callback) : std::make_shared<ZQCallback>());
     return sendProxy(r, websocket);
 }
@@ -40,8 +41,8 @@ void ZQSession::queue(const ZQSessionRequestPtr& r, std::int32_t& count, Request
     wait.push_back(r);
 }
 
-/// All that waits, in as few packs as the proxy allows: a request to it begins a new one. Without a connection they
-/// wait on, for what is sent must be answered in time.
+/// Sends all waiting requests in as few packs as the proxy allows: each request to the proxy begins a new pack. Without
+/// a connection they go on waiting, because the time for an answer runs from the moment of sending.
 bool ZQSession::nextServerSend() {
     ZQSessionPackPtr pack;
     while (!m_srvRequestWait.empty() && isConnect()) {
@@ -71,7 +72,7 @@ bool ZQSession::savesProfile() const {
            std::ranges::any_of(m_srvRequestReady, saves);
 }
 
-/// Who logs out leaves once this device has learned his new password.
+/// A logout waits until this device has stored a new password.
 bool ZQSession::nextProxySend() {
     if (m_prxRequestWait.empty() || (m_state->pathIsRun("ptShutdown") && savesProfile())) return false;
     const auto r = m_prxRequestWait.front();
@@ -110,7 +111,7 @@ void ZQSession::onProxyRecv(ZQEvent& e) {
 }
 
 void ZQSession::onServerRecv(const ZQSessionRequestPtr& r) {
-    // Each has a moment of its own: a table tells by it what the answer before or after it knows already.
+    // Each message gets a time of its own. By it, a table tells which commands an answer includes already.
     const std::int64_t now = m_heardTime = std::max(ZQCommon::now(), m_heardTime + 1);
     if (r->isCmd()) {
         r->m_timeCmd = r->m_timeMsg = now;
@@ -126,7 +127,7 @@ void ZQSession::onServerRecv(const ZQSessionRequestPtr& r) {
     }
 }
 
-/// A command of a path below goes to the session, all others become events of their path's name.
+/// The server's commands that the session handles itself. All others become events named like their path.
 struct ZQSession::Push {
     const char* path;
     void (ZQSession::*handler)(ZQEvent&);
@@ -171,7 +172,7 @@ void ZQSession::onServerMsg(const ZQSessionRequestPtr& r) {
 template <class T>
 std::shared_ptr<T> ZQSession::lend(const ZQCallbackPtr& cb) {
     std::shared_ptr<T> http;
-    // Of this very class: an exchange of trees is one of texts too, but takes any other text for a failure.
+    // Exactly this class: ZQHttpData is also a ZQHttpString, but treats a text that is no tree as a failure.
     const auto idle =
         std::find_if(m_freeHttp.begin(), m_freeHttp.end(), [](const auto& free) { return typeid(*free) == typeid(T); });
     if (idle != m_freeHttp.end()) {
@@ -183,7 +184,7 @@ std::shared_ptr<T> ZQSession::lend(const ZQCallbackPtr& cb) {
     }
     m_buzyHttp.push_back(http);
     http->m_context = cb;
-    // A silent host ends its exchange, long before that would count as the end of the session.
+    // A silent host fails its exchange, long before the session would end because of it.
     http->m_timeout = m_requestTimeout * 4 / 5;
     return http;
 }
@@ -201,10 +202,10 @@ bool ZQSession::ask(const std::string& url, const ZQDataPtr& data, void (ZQSessi
                     std::int64_t connectTimeout) {
     const auto http = lend<ZQHttpData>(zqCallback(this, answered));
     m_stepHttp = http;
-    if (connectTimeout) {  // one of those that lead to the server
+    if (connectTimeout) {  // a question to a global list or a locator
         http->m_question = true;
         http->m_timeoutConnect = connectTimeout;
-        // On a slow line four trips there and back; another address may answer while the path still has time.
+        // Enough for four round trips on a slow connection. Another address may still answer before the path times out.
         http->m_timeout = connectTimeout + 8000;
     }
     return http->queryData(url, data, zqCallback(this, &ZQSession::onHttpRecv));

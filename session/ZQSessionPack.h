@@ -7,19 +7,20 @@
 
 namespace ZQ::Modules::Session {
 
-/// Requests that travel together; its id is the pack's number in the session. Over the WebSocket it is one signed XML
-/// text, over HTTP one request with the same head in headers.
+/// Requests that are sent together. The id is the pack's number in the session. Over the WebSocket a pack is one signed
+/// XML text; over HTTP it is a single request, with the same head in the headers.
 class ZQSessionPack : public ZQMObject {
 public:
     ZQSessionPack(ZQSession* session, std::int32_t id);
     ZQSessionPack(ZQSession* session, const ZQDataPtr& data);
 
-    /// Numbers a command that has no id yet.
+    /// Adds a request. A command without an id gets the next one.
     void requestAdd(const ZQSessionRequestPtr& request);
     std::int32_t requestCount() const { return static_cast<std::int32_t>(m_request.size()); }
     ZQSessionRequestPtr request(std::int32_t i = 0) const;
 
-    // The head and the bytes; false when it holds nothing to send, over HTTP also when it holds more than one request.
+    // Return the head and the bytes. False if there is nothing to send, over HTTP also if there is more than one
+    // request.
     bool toSocket(std::map<std::string, std::string>& table, std::string& bytes) const;
     bool toHttp(std::map<std::string, std::string>& table, std::string& bytes) const;
 
@@ -41,6 +42,6 @@ private:
 using ZQ::Modules::Session::ZQSessionPack;
 using ZQSessionPackPtr = std::shared_ptr<ZQSessionPack>;
 
-/// Of the application's session: a new one with the next number, or one that was received.
+/// A pack of the application's session: a new one with the next number, or one that was received.
 ZQSessionPackPtr zqPack();
 ZQSessionPackPtr zqPack(const ZQDataPtr& data);

@@ -17,7 +17,7 @@ ZQDataPtr element(const ZQSessionRequest& request, const std::optional<std::stri
     return tree;
 }
 
-/// What an answer's elements say; the attribute of the answer itself counts where they say nothing.
+/// Returns the error code of an answer: from its "error" element, else from its attribute "error". 0 is a success.
 std::int32_t errorOf(const ZQData& answer) {
     std::int32_t error = answer.isName("error") ? answer.attrInt("code") : 0;
     if (const auto node = error ? nullptr : answer.node("error"))

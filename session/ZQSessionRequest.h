@@ -12,7 +12,7 @@ class ZQSessionRequest : public ZQMObject {
 public:
     ZQSessionRequest(std::int32_t id, std::string name, std::optional<std::string> path, const ZQDataPtr& cmd,
                      ZQDataPtr msg);
-    /// From what came over the line.
+    /// From an element that was received.
     ZQSessionRequest(std::int32_t id, const ZQDataPtr& data);
     ZQSessionRequest(std::int32_t id, std::string name, std::optional<std::string> path, std::string text);
 
@@ -24,7 +24,7 @@ public:
     void error(std::int32_t error) { m_error = error; }
     std::int64_t timeout(std::int64_t now) const { return m_timeCmd < 1 ? 0 : now - m_timeCmd; }
     const ZQCallbackPtr& cb() const { return m_cb; }
-    /// Its handler will receive this request.
+    /// The callback gets this request as data.
     void cb(ZQCallbackPtr callback);
     bool complete() const { return m_complete; }
     void complete(bool complete) { m_complete = complete; }
@@ -38,14 +38,15 @@ public:
     const std::string& name() const { return m_name; }
     const std::optional<std::string>& path() const { return m_path; }
     const ZQDataPtr& cmd() const { return m_cmd; }
-    /// The answer's payload: of a proxy request that succeeded the element "ok", else the answer itself.
+    /// The answer's content: the element "ok" if a proxy request succeeded, else the answer itself. With `justget`,
+    /// always the answer itself.
     ZQDataPtr msg(bool justget = false) const;
     const std::string& cmdStr() const { return m_cmdStr; }
     const std::string& msgStr() const { return m_msgStr; }
     bool cmdStrSet(std::string text);
     bool msgStrSet(std::string text);
     bool cmdSet(ZQDataPtr cmd);
-    /// Takes the answer, and from it whether the request failed.
+    /// Stores the answer, and the error code that it contains. Null counts as an error.
     bool msgSet(ZQDataPtr msg);
 
     ZQCallbackPtr m_cb;
@@ -55,7 +56,7 @@ public:
     ZQDataPtr m_cmd, m_msg;
     std::string m_cmdStr, m_msgStr;
     bool m_complete = false;
-    /// When the command left or a server's command came, and when the answer came.
+    /// When the command was sent, or a server's command received, and when the answer was received.
     std::int64_t m_timeCmd = 0, m_timeMsg = 0;
 };
 
@@ -64,7 +65,7 @@ public:
 using ZQ::Modules::Session::ZQSessionRequest;
 using ZQSessionRequestPtr = std::shared_ptr<ZQSessionRequest>;
 
-/// Without an id: the session gives it one.
+/// A new request has no id: the session gives it one. A received one keeps its own.
 ZQSessionRequestPtr zqRequest(std::string name, std::optional<std::string> path, const ZQDataPtr& cmd = nullptr,
                               ZQDataPtr msg = nullptr);
 ZQSessionRequestPtr zqRequest(std::string name, std::optional<std::string> path, std::string text);

@@ -42,7 +42,7 @@ bool ZQSocketBasePack::reconnect() {
     m_error = errorNone;
     if (!m_socket->isDisconnect()) {
         logMsg("reconnect failed");
-        m_socket->disconnect();  // its event opens the connection anew
+        m_socket->disconnect();  // its disconnect event opens the connection again
         return true;
     }
     if (m_socket->reconnect()) return true;
@@ -112,7 +112,7 @@ void ZQSocketBasePack::connected(const ZQEvent& e, std::int64_t updatePeriod) {
         m_response.clear();
         m_queue.clear();
     }
-    const auto self = weak_from_this().lock();  // its owner may let go of it
+    const auto self = weak_from_this().lock();  // a handler may release this object
     eventSend(eventConnect, this, m_error);
 }
 
@@ -122,8 +122,8 @@ void ZQSocketBasePack::onConnect(ZQEvent& e) {
 
 void ZQSocketBasePack::onDisconnect(ZQEvent& e) {
     if (!isOwn(e)) return;
-    const auto self = weak_from_this().lock();  // its owner may let go of it
-    readAll();                                  // what the other side said before it left
+    const auto self = weak_from_this().lock();  // a handler may release this object
+    readAll();                                  // what the other side sent before it closed
     if (m_state == stateReconnect) {
         m_error = errorNone;
         m_state = stateConnect;

@@ -8,8 +8,8 @@ namespace ZQ::Common::Sockets {
 
 class ZQWebSocket;
 
-/// A channel over one WebSocket: it has its own state, tells its owner of it at once, and hands on what has arrived at
-/// each update. This one carries texts.
+/// A channel over one WebSocket. It sends an event as soon as its state changes, and reads what has arrived at each
+/// update. This class carries texts.
 class ZQSocketBasePack : public ZQObjectUpdate, public std::enable_shared_from_this<ZQSocketBasePack> {
 public:
     static constexpr const char* eventConnect = "/event/socketpack/connect";
@@ -30,9 +30,9 @@ public:
     void onDestroy() override;
     void onUpdate(std::int64_t now) override;
 
-    /// Whether the opening has begun; its outcome comes as the connect event.
+    /// Begins to connect. False if that isn't possible; else the result comes as eventConnect.
     bool connect(const std::string& url);
-    /// To the same address.
+    /// Connects to the same address again.
     bool reconnect();
     void disconnect();
     void close() { disconnect(); }
@@ -40,13 +40,13 @@ public:
     void clean();
 
     bool sendStr(const std::string& text);
-    /// The oldest; callers ask hasMessages() first.
+    /// Removes and returns the oldest message. Call it only if hasMessages() is true.
     std::string receiveStr();
     bool hasMessages() const { return !m_queue.empty(); }
     bool isConnect() const;
     bool isConnected() const { return m_state == stateConnect; }
     bool error() const { return m_error != errorNone; }
-    /// Something has arrived that the next update will hand on.
+    /// Whether something has arrived that the next update will read.
     bool isRead() const;
 
     virtual void onConnect(ZQEvent& e);
@@ -60,9 +60,9 @@ public:
     std::int32_t m_error = errorNone;
 
 protected:
-    /// Every channel hears the events of every connection.
+    /// Whether the event is from this channel's present connection: each channel receives the events of all of them.
     bool isOwn(const ZQEvent& e) const;
-    /// Settles an opening, and tells the owner.
+    /// Stores whether connecting succeeded, and sends eventConnect.
     void connected(const ZQEvent& e, std::int64_t updatePeriod);
 
 private:

@@ -4,14 +4,14 @@
 
 namespace ZQ::Modules::Session {
 
-/// The session's channel: writes packs, and cuts what arrives into packs.
+/// The session's channel: sends packs, and cuts the received bytes into packs.
 class ZQSocketPack : public ZQSocketBasePack {
 public:
-    /// Whether the pack could leave.
+    /// False if there is no connection or nothing to send.
     bool send(const ZQSessionPackPtr& pack);
-    /// The oldest; callers ask hasMessages() first.
+    /// Removes and returns the oldest pack. Call it only if hasMessages() is true.
     ZQSessionPackPtr receive();
-    /// Asks for a confirmed channel before packs flow.
+    /// Asks the server to confirm the channel. Packs that arrive before that are dropped.
     bool bind();
     void onBind();
 

@@ -133,7 +133,7 @@ void ZQWebSocket::socketOpened(engine::WebSocket&) {
     notify(eventConnect);
 }
 
-/// The text is logged once a pack is whole: a piece of one may begin inside a secret.
+/// Logs only the size: a message may begin in the middle of a secret. ZQSocketPack logs the text of whole packs.
 void ZQWebSocket::socketMessage(engine::WebSocket&, std::string_view bytes, bool binary) {
     if (!binary) return;
     if (auto data = makeReadData(bytes, static_cast<std::int32_t>(bytes.size()))) {

@@ -9,9 +9,10 @@ namespace ZQ::Common::Sockets {
 /// The bytes of one message.
 class ZQSocketData : public ZQObject {
 public:
-    /// The first `length` bytes, closed by a zero byte when asked for; false, and nothing taken, when there are none.
+    /// Copies the first `length` bytes, and adds a zero byte if `end`. Returns false if there are none, and copies
+    /// nothing.
     virtual bool load(std::string_view bytes, std::int32_t length, bool end);
-    /// All of them, closed by a zero byte.
+    /// Copies all bytes and adds a zero byte.
     virtual bool loadBytes(std::string_view bytes);
     virtual bool complete() const { return m_data.has_value(); }
 
@@ -20,8 +21,8 @@ public:
 };
 using ZQSocketDataPtr = std::shared_ptr<ZQSocketData>;
 
-/// One WebSocket connection after the other. What arrives waits in a queue; opening and closing are told on the bus at
-/// its next update, with this object as data and the connection's number as info.
+/// Opens WebSocket connections, one after the other. Received messages wait in a queue. Opening and closing are
+/// reported as events at the event bus's next update, with this object as data and the connection's number as info.
 class ZQWebSocket : public ZQObject, private engine::WebSocket::Listener {
 public:
     static constexpr const char* eventConnect = "/event/socket/connect";
@@ -40,15 +41,15 @@ public:
 
     const std::string& host() const { return m_host; }
     std::int32_t state() const { return m_state; }
-    /// How many connections there have been: events of earlier ones may still be on their way.
+    /// How many connections there have been. The number tells late events of earlier connections from new ones.
     std::int64_t connection() const { return m_connection; }
-    /// Whether the opening has begun; its outcome is told later.
+    /// Begins to connect. False if that isn't possible; else the result comes as an event.
     bool connect(const std::string& host);
     bool reconnect();
-    /// Whatever was received and not read is dropped, as in the next two. The other side's close keeps it.
+    /// disconnect(), lost() and clean() drop messages that weren't read yet. If the other side closes, they are kept.
     void disconnect();
     void lost();
-    /// Without telling anybody.
+    /// Sends no event.
     void clean();
 
     ZQSocketDataPtr read();
@@ -74,7 +75,7 @@ private:
     void socketClosed(engine::WebSocket& socket, int code, const std::string& reason) override;
     void socketFailed(engine::WebSocket& socket, const std::string& error) override;
     void notify(const char* event);
-    /// The connection, or its opening, is over.
+    /// Closes the socket. Sends eventDisconnect if it was open, else eventConnect with the error.
     void end(std::int64_t error);
 
     std::int64_t m_connection = 0;

@@ -24,7 +24,7 @@ void LiveCamera::open() {
     const auto names = Camera::get().names();
     const auto number = static_cast<std::size_t>(currentCameraNumber);
     show(nullptr);
-    // A smaller picture would do for an avatar, but the nearest that many cameras have to it is too small.
+    // An avatar needs a smaller image, but many cameras would then choose a size that is too small.
     works(number < names.size() && Camera::get().open(names[number], 640, 480, 12));
 }
 

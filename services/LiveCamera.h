@@ -11,18 +11,18 @@ class Object;
 class TextureRect;
 }  // namespace engine
 
-/// What every view of the device's camera has: the live picture, a button to the next camera, and a square photo that
-/// can be taken again. The view itself says when it is shown, and what becomes of the photo.
+/// Base of the views that show the device's camera: the live image, a button for the next camera, and a square photo
+/// that can be taken again. The derived view reports when it is shown, and decides what happens to the photo.
 class LiveCamera {
 public:
     void cameraShown();
     void cameraHidden();
-    /// Every frame.
+    /// Call it every frame.
     void cameraFrame();
 
-    /// Back to the live picture.
+    /// Goes back to the live image.
     void again();
-    /// Run by the view.
+    /// For the view to run.
     engine::Routine ChangeCamera();
     engine::Routine SaveScreenshot();
 
@@ -31,10 +31,10 @@ public:
     engine::WeakRef<engine::Image> capturedImage;
     engine::WeakRef<engine::Button> takePhotoButton, againButton, closeButton, acceptButton, changeCameraButton;
     engine::TexturePtr webcamTexture;
-    /// In the device's list; -1 while there is none.
+    /// The index in the device's list of cameras; -1 if there is none.
     int currentCameraNumber = -1;
     engine::SpritePtr capturedSprite;
-    /// In place of the picture while there is no camera.
+    /// Shown in place of the live image while no camera works.
     engine::WeakRef<engine::Object> m_nothing;
 
 private:

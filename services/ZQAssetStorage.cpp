@@ -58,7 +58,7 @@ bool ZQAssetStorage::init() {
     eventSend(eventInitTry, this);
     if (m_dlc) {
         logMsg("fromWebResource...");
-        // onLoadAssets() tells how it went, also when it failed.
+        // onLoadAssets() sends eventInit, also after a failure.
         return zqData()->fromWebResource("xml/assets.xml", zqCallback(this, &ZQAssetStorage::onLoadAssets));
     }
     logMsg("fromResource...");
@@ -98,7 +98,7 @@ void ZQAssetStorage::loadData(const ZQDataPtr& catalogue) {
 }
 
 bool ZQAssetStorage::loadBundles() {
-    // The word keeps caches on the way from answering with an old list.
+    // The random word keeps caches on the way from answering with an old list.
     const std::string url = m_bundlesXMLUrl->empty() ? "" : *m_bundlesXMLUrl + "?" + ZQCommon::getRndWord(8);
     auto* session = ZQApplication::app()->session();
     if (!session || !session->httpSend(url, zqCallback(this, &ZQAssetStorage::onLoadBundles))) finishInit(1);

@@ -16,15 +16,15 @@ namespace ZQ::Common::Asset {
 
 class ZQAssetPack;
 
-/// Knows which bundle of the bundle server has which scene, modal, game or sprites that the client lacks, which version
-/// of it this client uses and whether it is here already; fetches bundles and has their modules register what they
-/// bring.
+/// Downloads bundles with scenes, modals, games and sprites that the client doesn't have itself. Knows which bundle has
+/// what, which version of it this client uses, and whether it is on the device already. The module in a bundle
+/// registers its contents.
 class ZQAssetStorage : public ZQObjectUpdate {
 public:
     static constexpr const char* eventInitTry = "event/assetstorage/init/try";
     static constexpr const char* eventInit = "event/assetstorage/init";
-    /// Something was fetched and registered, or could not be: the info names its bundle. So does the data, or it tells
-    /// why. What others needed first is told of as theirs.
+    /// A bundle was downloaded and registered, or that failed. The info is the bundle's name. The data is the name too,
+    /// or the reason of the failure. A module that was downloaded for a game isn't reported itself: its game is.
     static constexpr const char* eventLoad = "event/assetstorage/load";
     /// The data is the size in bytes as a text, empty when it could not be found out; the info names the bundle.
     static constexpr const char* eventSize = "event/assetstorage/size";
@@ -33,7 +33,7 @@ public:
     void onUpdate(std::int64_t now) override;
     void onDestroy() override;
 
-    /// Reads the catalogue, then the list of versions; eventInit tells how it went.
+    /// Reads the catalogue, then the list of versions. eventInit reports the result.
     bool init();
     bool isDlc() const { return m_dlc; }
     const std::optional<std::string>& progress() const { return m_progress; }
@@ -44,7 +44,7 @@ public:
     engine::Object* getPrefab(const std::string& name) const;
     engine::Object* getGameObject(const std::string& name) const;
 
-    /// Which bundle brings it; empty when none does.
+    /// The bundle that has this asset; empty if there is none.
     std::string bundleOf(const std::string& name, const std::string& kind) const;
     std::int32_t bundleVersion(const std::string& bundle) const;
     bool cachedModule(const std::string& bundle) const;
@@ -59,10 +59,10 @@ public:
 
     void downloadScene(const std::string& name) { downloadListed(bundleOf(name, "scene"), name); }
     void downloadModule(const std::string& name) { downloadListed(bundleOf(name, "module"), name); }
-    /// The missing modules that it depends on come first.
+    /// First downloads the modules that the game needs and the client doesn't have yet.
     void downloadGame(const std::string& handle);
     void downloadSpritePack(const std::string& bundle);
-    /// Its assets come one by one, without a module.
+    /// For a bundle without a module: its assets are registered one by one.
     void downloadAssetBundle(const std::string& bundle);
     /// Opens an address outside of the client.
     void text(const std::string& text);
@@ -72,7 +72,7 @@ public:
                                            std::vector<std::string> kinds);
     engine::Routine DownloadAndCacheAsset(std::string bundle, std::vector<std::string> names);
 
-    /// One download, for who shows several beside each other.
+    /// One download, for a view that shows several side by side.
     struct ZQAssetDownload {
         std::string m_type, m_url, m_name;
         engine::WeakRef<engine::Bundle> m_request;
@@ -83,7 +83,7 @@ public:
         std::string game, bundle;
     };
 
-    /// The latest download's whole percentage.
+    /// The latest download's progress in whole percent.
     std::optional<std::string> m_progress;
     bool m_dlc = false;
     engine::WeakRef<engine::Bundle> m_request;
@@ -103,13 +103,14 @@ private:
 
     std::string urlOf(const std::string& bundle) const;
     std::shared_ptr<engine::Bundle> fetch(const std::string& bundle, const char* who, const char* gap);
-    /// Whether what was fetched can be used now; who waits for it hears of a failure.
+    /// Opens a downloaded bundle. If the download failed, reports that and returns false.
     bool open(const std::string& bundle, engine::Bundle& fetched);
     void downloadListed(const std::string& bundle, const std::string& asked);
-    /// Null, or the module that the opened bundle brings.
+    /// The module in an opened bundle, loaded and ready; null if there is none.
     ZQAssetPack* moduleOf(const std::string& bundle);
     void notify(const char* event, const std::string& bundle, const std::string& data, std::int64_t error, bool later);
-    /// Also for the games that wait for the bundle. Who is still asking would not hear it now: `later` is for them.
+    /// Reports a failure: that of the games that wait for the bundle, else its own. Callers who are still inside their
+    /// request can't receive the event yet: `later` delays it for them.
     void fail(const std::string& bundle, const std::string& why, bool later);
 };
 

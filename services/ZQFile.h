@@ -10,9 +10,9 @@ class Texture;
 
 namespace ZQ::Common::File {
 
-/// A small file under the client's data folder, named by a path relative to it: raw bytes here, other kinds below. A
-/// file is written beside the old one and then put in its place, so that a failed write leaves the old one whole. Paths
-/// that lead out of the data folder name nothing.
+/// A small file in the client's data folder, named by a path relative to it. This class holds raw bytes, those below
+/// other kinds. A new version is written beside the old file and then replaces it, so a failed write leaves the old one
+/// whole. Paths that lead out of the data folder are refused.
 class ZQFile : public ZQObjectUpdate {
 public:
     static bool isExist(const std::string& path);
@@ -30,7 +30,7 @@ public:
     std::string m_path;
 
 protected:
-    /// The full path; none for a path that leads out of the data folder.
+    /// The full path; not set if the path leads out of the data folder.
     static std::optional<std::filesystem::path> resolve(std::string_view path);
     std::optional<std::string> read(const std::string& path);
     bool write(const std::string& path, std::string_view content, bool lasting = true);
@@ -57,8 +57,8 @@ public:
     ZQDataPtr m_contentData;
 };
 
-/// A picture, PNG or JPEG by the path's ending; other endings keep the bytes as they are. What is lost in a power cut
-/// is fetched again.
+/// An image: PNG or JPEG, by the path's ending. With other endings the bytes stay as they are. Saving doesn't wait for
+/// the disk, since an image that is lost in a power cut is downloaded again.
 class ZQFileImage : public ZQFile {
 public:
     void remove(const std::string& path) override;

@@ -5,13 +5,13 @@
 
 namespace ZQ::Common {
 
-/// The player's account at the platform's game service. It is only looked at, never asked to sign in: a player who is
-/// not signed in already counts as a failure, and a platform without such a service too.
+/// The player's account at the platform's game service. The client only checks whether the player is signed in, and
+/// never asks them to. If they aren't, or if the platform has no such service, that counts as a failure.
 class ZQGameCenter : public ZQObjectUpdate {
 public:
     static constexpr const char* eventGameCenterAuth = "/event/gamecenter/auth";
 
-    /// The event tells the result; true while a sign-in is under way.
+    /// Checks the account. The event reports the result. Returns false if the result was known without a new check.
     bool initGameCenter();
     bool isAuthError() const;
     bool isAuth() const { return !m_isSleep && player().signedIn; }
@@ -23,18 +23,18 @@ public:
     engine::TexturePtr photo() const { return player().picture; }
     void OnPlayerConnected();
     void OnPlayerDisconnected();
-    /// The player only goes to another screen of the phone for a moment: who isn't signed in is not looked at again
-    /// when he comes back.
+    /// Called when the player only goes to another screen of the phone for a moment. If they aren't signed in, the next
+    /// check is skipped.
     void skip() { m_skip = !isInit(); }
     void sleep();
     void wake() { initGameCenter(); }
     void onGameEvent(const std::string& result_code, const std::string& eventName, const std::string& data);
 
     bool m_wasError = false, m_isSleep = false, m_timer = false;
-    bool m_skip = false;  // the next check
+    bool m_skip = false;  // whether the next check is skipped
 
 private:
-    /// Who is there now: another may have taken the phone since the last look.
+    /// The player who is signed in now. Always asked anew: somebody else may have taken the phone meanwhile.
     static engine::GameService::Player player() {
         return engine::GameService::get().player().value_or(engine::GameService::Player());
     }

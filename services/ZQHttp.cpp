@@ -54,9 +54,9 @@ void ZQHttp::receive(engine::HttpRequest& request) {
 }
 
 void ZQHttp::onReceive(ZQEvent& e) {
-    // The exchange may have been cancelled and lent to somebody else since.
+    // Since then the exchange may have been cancelled and used for another request.
     if (!m_httpRequest || e.m_info.as<engine::HttpRequest>() != m_httpRequest.get()) return;
-    const auto self = weak_from_this().lock();  // its owner may let go of it in the handler
+    const auto self = weak_from_this().lock();  // the handler may release this object
     m_timeRecv = ZQCommon::now();
     m_finished = true;
     const bool answered = m_httpRequest->ok();

@@ -10,8 +10,8 @@ class HttpRequest;
 
 namespace ZQ::Common::Http {
 
-/// One plain HTTP exchange at a time: what is asked, what came back, and whom to tell. Its callback gets an event whose
-/// sender and data are this exchange. Whoever uses it again cleans it first.
+/// An HTTP request and its answer, one at a time. The callback gets an event whose sender and data are this exchange.
+/// Call clean() before using the exchange again.
 class ZQHttp : public ZQObjectUpdate, public std::enable_shared_from_this<ZQHttp> {
 public:
     static constexpr const char* eventCallback = "/event/http/callback";
@@ -28,7 +28,7 @@ public:
     const engine::Value& context() const { return m_context; }
     const std::optional<std::string>& request() const { return m_request; }
     const std::optional<std::string>& response() const { return m_response; }
-    /// The platform has one object for what is asked and what came back.
+    /// Request and answer are one object. responser() is null until the answer is here.
     engine::HttpRequest* requester() const { return m_httpRequest.get(); }
     engine::HttpRequest* responser() const { return m_finished ? m_httpRequest.get() : nullptr; }
 
@@ -38,7 +38,7 @@ public:
     void headerClear() { m_headers.clear(); }
     void headerAddStandart() { headerAdd("X-Meps", s_marker); }
 
-    /// A POST with a body, a GET without. Handlers that are not given stay as they were.
+    /// Sends a POST if there is a body, else a GET. Callbacks that aren't given stay as they were.
     bool query(std::string url, std::optional<std::string> body = {}, ZQCallbackPtr cb = nullptr,
                ZQCallbackPtr cbEvent = nullptr);
     bool query(std::string url, ZQCallbackPtr cb) { return query(std::move(url), std::nullopt, std::move(cb)); }
@@ -55,28 +55,28 @@ public:
     std::int32_t code() const { return m_code; }
 
     virtual void onRequest();
-    /// There was no answer at all.
+    /// Called if no answer came.
     virtual void onResponseVeryFail();
-    /// There was one that is no success.
+    /// Called if the answer's status is no success.
     virtual void onResponseFail();
     virtual void onResponseOk();
 
     std::string m_url;
     std::optional<std::string> m_request, m_response;
     bool m_finished = false, m_cache = false;
-    /// Changes nothing at the other side, and may go over an open connection.
+    /// Whether the request changes nothing on the server. It may then use a connection that is open already.
     bool m_question = false;
     std::int32_t m_error = 0, m_code = 0;
     std::int64_t m_timeSend = 0, m_timeRecv = 0;
-    /// For the whole exchange, and for reaching the other side when that has less.
+    /// Milliseconds for the whole exchange, and for connecting. If the latter is 0, m_timeout holds for it too.
     std::int64_t m_timeout = 60000, m_timeoutConnect = 0;
     ZQCallbackPtr m_cb, m_cbEvent;
-    /// The owner's.
+    /// For the owner's use.
     engine::Value m_context;
     std::map<std::string, std::string> m_headers;
 
 protected:
-    /// Whatever came, success or not.
+    /// The body of the answer, whether it is a success or not. Empty if there is none.
     const std::string& answer() const;
     void logRequest(std::size_t length, std::string_view text = {}) const;
     void logResponse(const char* how, std::size_t length, std::string_view text = {}) const;

@@ -4,7 +4,7 @@
 
 namespace ZQ::Common::Http {
 
-/// An exchange of texts.
+/// An HTTP exchange of texts.
 class ZQHttpString : public ZQHttp {
 public:
     bool queryStr(std::string url, std::optional<std::string> text, ZQCallbackPtr cb = nullptr,
@@ -17,19 +17,21 @@ public:
     void onResponseFail() override;
     void onResponseOk() override;
 
-    /// The answer's is there after a failure too; none when it had no body.
+    /// The texts of request and answer. The answer's text is there after a failure too. It isn't set if the answer had
+    /// no body.
     std::optional<std::string> m_requestStr, m_responseStr;
 
 private:
     void readAnswer(const char* how);
 };
 
-/// An exchange of data trees, sent and read as XML text. An answer without a tree is an error.
+/// An HTTP exchange of data trees, sent and read as XML text. An answer without a tree is an error.
 class ZQHttpData : public ZQHttpString {
 public:
     bool queryData(std::string url, ZQDataPtr tree, ZQCallbackPtr cb = nullptr, ZQCallbackPtr cbEvent = nullptr);
     bool queryData(std::string url, ZQCallbackPtr cb) { return queryData(std::move(url), nullptr, std::move(cb)); }
-    /// Read once from the texts; none without a text, an empty tree when the text is not XML.
+    /// The trees of request and answer, read from their texts once. Null without a text; an empty tree if the text is
+    /// no XML.
     ZQDataPtr requestData();
     ZQDataPtr responseData();
     void clean() override;

@@ -25,9 +25,10 @@ void ZQHttpImage::clean() {
     m_responseImage = nullptr;
 }
 
-/// On a slow line a page full of faces takes minutes. So each has its time as long as something comes, and they come
-/// two at a time: with four, the game lost its own connection at 256 kbit/s. On a far line two mostly wait for their
-/// way there and back, so there, where one takes less than a second, it is four.
+/// On a slow connection a page full of photos takes minutes. So an image has no time limit as long as something
+/// arrives, and two are downloaded at a time: with four, the game lost its own connection at 256 kbit/s. If the server
+/// is far away, two would mostly wait for the way there and back. So where an image takes less than a second, it is
+/// four.
 void ZQHttpImage::onRequest() {
     ZQHttp::onRequest();
     m_timeout = 0;
@@ -39,7 +40,7 @@ void ZQHttpImage::onRequest() {
 void ZQHttpImage::onResponseOk() {
     ZQHttp::onResponseOk();
     m_responseImage = std::make_shared<ZQImage>();
-    // Other clients send pictures of any size, as their phones take them; there may be fifty of them on a screen.
+    // Other clients upload photos in any size, and there may be fifty of them on a screen. Large ones are made smaller.
     constexpr std::int64_t mostPixels = 64 << 20;
     auto bitmap = engine::Bitmap::decode({reinterpret_cast<const std::uint8_t*>(answer().data()), answer().size()},
                                          ZQMedia::longestSide, mostPixels);

@@ -4,7 +4,7 @@
 
 namespace ZQ::Common::Http {
 
-/// An exchange that brings a picture; what cannot be decoded leaves the image empty.
+/// An HTTP exchange whose answer is an image. If it can't be decoded, responseImage() is an empty image.
 class ZQHttpImage : public ZQHttp {
 public:
     void onDestroy() override;

@@ -13,7 +13,7 @@
 namespace ZQ::Common {
 namespace {
 
-/// The scripts take their files as a browser's form sends them.
+/// Wraps a file as a browser's form does: the server's scripts expect that.
 std::string form(std::string_view file, std::string_view boundary) {
     return fmt::format(
         "\r\n--{0}\r\nContent-Disposition: form-data; name=\"Filedata\"; filename=\"{1}.jpg\"\r\n"
@@ -59,7 +59,7 @@ std::string ZQImage::eventImageSaved() const {
 }
 
 void ZQImage::notify(ZQCallbackPtr& pending, const std::string& event, std::int64_t error) {
-    // Who is told may begin the next transfer, or let go of the image.
+    // The callback may begin the next transfer, or release the image.
     const auto self = shared_from_this();
     if (const auto cb = std::exchange(pending, nullptr)) cb->execute(zqEvent(event, error, self, self));
 }
@@ -88,11 +88,12 @@ void ZQImage::onDownload(ZQEvent&) {
     notify(m_cb, eventImageDownloaded(), m_image ? 0 : 1);
 }
 
-/// One picture of the web, and who waits for it.
+/// An image on the web, and the objects that wait for it.
 class ZQImage::Shared : public ZQObject {
 public:
     static Shared& at(const std::string& url) {
-        static auto& all = *new std::map<std::string, Shared>;  // asked for by whatever lives longest
+        // never destroyed, since objects of any lifetime use it
+        static auto& all = *new std::map<std::string, Shared>;
         return all[url];
     }
 
@@ -111,7 +112,7 @@ private:
         picture_ = picture;
         for (const auto& [waiting, cb] : std::exchange(waiting_, {})) {
             const auto image = waiting.lock();
-            if (!image || image->m_cb != cb) continue;  // it wants another picture by now
+            if (!image || image->m_cb != cb) continue;  // meanwhile it was asked for another image
             image->m_image = picture;
             image->notify(image->m_cb, image->eventImageDownloaded(), picture ? 0 : 1);
         }
@@ -147,7 +148,7 @@ bool ZQImage::toHttp(const std::string& url, ZQCallbackPtr cb, bool resize) {
     logMsg("Sending: " + secrets::hideAddress(url));
     m_httpUpload = std::make_shared<ZQHttp>();
     m_httpUpload->headerAdd("Content-Type", fmt::format("multipart/form-data; boundary={}", boundary));
-    // A photo takes minutes on a slow line: it has the time that it needs at 64 kbit/s on top.
+    // On a slow connection a photo takes minutes: the time limit grows by what the upload takes at this speed.
     constexpr std::int64_t slowest = 8;  // bytes in a millisecond
     m_httpUpload->m_timeoutConnect = m_httpUpload->m_timeout;
     m_httpUpload->m_timeout += static_cast<std::int64_t>(png.size()) / slowest;
@@ -205,7 +206,7 @@ engine::Routine ZQImage::downscaleImage() {
     to.pixels.reserve(static_cast<std::size_t>(to.width) * static_cast<std::size_t>(to.height) * 4);
     constexpr int rows = 4;
     for (int y = 0; y < to.height; y += rows) {
-        // A strip of the picture makes a strip of the new one.
+        // Each frame scales one strip of the image.
         const int count = std::min(rows, to.height - y);
         const int top = y * from.height / to.height, bottom = (y + count) * from.height / to.height;
         const engine::Bitmap strip = from.part(0, top, from.width, std::max(1, bottom - top)).scaled(to.width, count);

@@ -13,9 +13,9 @@ class ZQHttpImage;
 
 namespace ZQ::Common {
 
-/// A picture that is loaded from a file, a resource or the web, turned, and sent to a photo script. Who asks for
-/// something that takes time is told once, by an event whose data is this image; its error is 0 when the picture is
-/// there. The image lives as long as its holder keeps it, and its transfers end with it.
+/// An image that is loaded from a file, a resource or the web, turned, and uploaded to a photo script. Each transfer
+/// calls its callback once, with an event whose data is this image; the error is 0 if it succeeded. Keep the object as
+/// long as you need it: its transfers end with it.
 class ZQImage : public ZQObject, public std::enable_shared_from_this<ZQImage> {
 public:
     ZQImage();
@@ -28,31 +28,33 @@ public:
     std::string eventImageLoaded() const;
     std::string eventImageSaved() const;
 
-    /// What the photo script calls the picture it was sent.
+    /// The id that the photo script gave the uploaded image.
     std::int32_t id() const { return m_id; }
     const std::string& url() const { return m_url; }
-    /// None while the image is empty.
+    /// Null while the image is empty.
     const std::shared_ptr<engine::Texture>& image() const { return m_image; }
     void imageSet(std::shared_ptr<engine::Texture> texture) { m_image = std::move(texture); }
 
-    /// PNG or JPEG; what is neither leaves the image empty.
+    /// Decodes a PNG or JPEG. Anything else leaves the image empty.
     void fromByte(std::string_view bytes);
     void fromResource(std::string_view name);
-    /// Ends a download that is still running, without a word.
+    /// Ends a download that is still running, without calling its callback.
     void fromHttp(const std::string& url, ZQCallbackPtr cb);
-    /// The same for a picture that many show and nobody changes: it is loaded once, and kept while somebody has it.
+    /// The same for an image that many views show and none changes: it is downloaded once, and kept while anybody holds
+    /// it.
     void fromHttpShared(const std::string& url, ZQCallbackPtr cb);
     bool fromFile(const std::string& path, ZQCallbackPtr cb);
-    /// False, and nothing is sent, while another upload runs. With resize only the square in the middle is left.
+    /// Uploads the image. Returns false, and sends nothing, if it is empty or another upload runs. With `resize`, only
+    /// the square in the middle is left of it.
     bool toHttp(const std::string& url, ZQCallbackPtr cb, bool resize);
 
-    /// A quarter turn clockwise.
+    /// Turns the image clockwise by 90 degrees.
     void rotate() { m_image = rotateTexture(m_image); }
     static std::shared_ptr<engine::Texture> rotateTexture(const std::shared_ptr<engine::Texture>& texture);
-    /// The same for bare pixels, whose rows count from below.
+    /// The same for raw pixels, whose rows count from below.
     static std::vector<std::uint32_t> rotateTextureGrid(const std::vector<std::uint32_t>& pixels, std::int32_t width,
                                                         std::int32_t height);
-    /// Shrinks the picture to m_imgSize, a few rows a frame. Run by a component.
+    /// Makes the image as small as m_imgSize, a few rows per frame. For a component to run.
     engine::Routine downscaleImage();
 
     /// 2 while an upload runs, else 0.
@@ -70,7 +72,7 @@ private:
     void onUpload(ZQEvent& e);
 
     ZQCallbackPtr m_cb, m_cbUpload;
-    /// Made when they are first needed: a download's answer is an image too.
+    /// Created when they are first needed: the answer of a download contains a ZQImage too.
     std::shared_ptr<Http::ZQHttpImage> m_http;
     std::shared_ptr<ZQHttp> m_httpUpload;
 };

@@ -56,7 +56,7 @@ void ZQMedia::onPermission(const std::string& result) {
     m_available = result != "Unavailable";
 }
 
-/// Others may ask the gallery next.
+/// Disconnects first: somebody else may use the picker next.
 void ZQMedia::onPicked(const std::optional<std::string>& file) {
     engine::PhotoPicker::get().picked.disconnect(this, &ZQMedia::onPicked);
     engine::logInfo("Image path: {}", file.value_or(""));

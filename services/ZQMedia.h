@@ -6,41 +6,41 @@
 
 namespace ZQ::Common::Media {
 
-/// Gets a picture from the player, from the gallery or the camera. However that ends, an event tells it: "take" with
-/// the picture as a texture, or "close". Who wants the picture calls Close(), which ends the waiting of whoever asked
-/// before, then subscribes to both and asks, and subscribes to neither after one.
+/// Gets an image from the player, from the gallery or the camera. It ends with one of two events: eventCameraTake, with
+/// the image's texture as data, or eventCameraClose. To ask for an image, first call Close(), which ends the request of
+/// anybody else. Then subscribe to both events and ask. After either event, unsubscribe from both.
 class ZQMedia : public ZQObject {
 public:
     static constexpr const char* eventCameraOpen = "/event/user/camera/open";
     static constexpr const char* eventCameraTake = "/event/user/camera/take";
     static constexpr const char* eventCameraClose = "/event/user/camera/close";
 
-    /// Of a photo that the player chose, in pixels.
+    /// The longest side of a photo that the player chose, in pixels.
     static constexpr int longestSide = 1024;
 
     static void takePhoto();
     static void uploadPhoto(const std::string& evnt = {}, int dimension = 0) { PickImage(longestSide); }
-    /// `folder` is where the gallery begins, if it can.
+    /// The gallery begins in `folder`, if it can.
     static void PickImage(int maxSize, const std::string& folder = {});
-    /// The first of these files.
+    /// Takes the first of these files as the player's choice.
     static void WriteResult(const std::vector<std::string>& paths);
     static engine::Routine OutputRoutine(std::string url);
     static void imageUploaded(const engine::TexturePtr& texture);
     static void imageUploaded(const engine::SpritePtr& sprite) { imageUploaded(sprite->texture); }
-    /// There is no picture; with an error when the chosen file can't be read as one, or nothing is there to choose
-    /// with.
+    /// Ends the choice without an image. `error` isn't 0 if the chosen file can't be read as an image, or if the device
+    /// has nothing to choose with (noChooser).
     static void Close(std::int64_t error = 0);
     static constexpr std::int64_t noChooser = 2;
-    /// The player is choosing, maybe in another window.
+    /// Whether the player is choosing, maybe in another window.
     static bool isChoosing() { return picker().m_choosing; }
-    /// The key of what a player reads about such an error.
+    /// The key of the text that tells the player about such an error.
     static const char* textOf(std::int64_t error) {
         return error == noChooser ? "camera.noChooser" : "camera.unreadable";
     }
 
-    /// PNG or JPEG, made smaller when a side is longer than allowed; null for everything else.
+    /// Decodes a PNG or JPEG, and makes it smaller if a side is longer than `maxSize` allows. Null for everything else.
     static engine::TexturePtr decode(std::string_view file, int maxSize = 0);
-    /// The largest square in the middle.
+    /// The largest square in the middle of the image.
     static engine::Bitmap square(const engine::Bitmap& picture);
 
 private:

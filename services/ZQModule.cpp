@@ -62,7 +62,7 @@ const engine::Class<ZQModule> declaration = engine::Class<ZQModule>("ZQ::Modules
 
 constexpr std::string_view ending = "Module";
 
-/// Under which bundles may offer the description of a game: "zqslotsgusardescription" for "slots_gusar".
+/// The name under which bundles may list the description of a game: "zqslotsgusardescription" for "slots_gusar".
 std::string descriptionKey(const std::string& handle) {
     std::string key = lowerCase(handle);
     std::erase(key, '_');
@@ -160,7 +160,7 @@ void ZQModule::load() {
         const std::string lying = m_isDefaultPack ? "" : own;
         m_gameStorage->collect(lying);
         m_prefabStorage->collect(lying);
-        if (!m_isDefaultPack) m_spriteStorage->collect(lying);  // the client's are known without
+        if (!m_isDefaultPack) m_spriteStorage->collect(lying);  // the client's own sprites are found without a storage
         for (std::string& name : engine::templates::names(engine::resources::inPack(lying, "modules")))
             all.emplace_back(std::move(name));
     }

@@ -9,17 +9,17 @@ class ZQVObject;
 
 namespace ZQ::Common::Asset {
 
-/// Something that brings assets to the client. The one on the root view is the default pack: it holds what the client
-/// ships, and knows from the catalogue which bundle has which other asset.
+/// Brings assets to the client. The pack on the root view is the default pack: it holds what the client ships, and
+/// knows from the catalogue which bundle has which other asset.
 class ZQAssetPack : public engine::Component {
 public:
     static ZQAssetPack* defaultPack() { return g_defaultPack; }
 
-    /// Loads the pack and registers all it has, on the kinds of device that it is for.
+    /// Loads the pack and registers all its assets, if it is for this kind of device.
     virtual void create();
     virtual void config(const ZQDataPtr& catalogue);
     virtual bool hasAvailableAsset(const std::string& name, const std::string& kind) const;
-    /// The bundle that has it.
+    /// The bundle that has this asset; empty if there is none.
     virtual std::string assetName(const std::string& name, const std::string& kind) const;
     virtual void awake() {}
     virtual void load() {}
@@ -28,7 +28,7 @@ public:
 
     static inline engine::WeakRef<ZQAssetPack> g_defaultPack;
     bool m_isDefaultPack = false;
-    std::string m_specific;  // "phone", "pad" and "pc": only for these; all when empty
+    std::string m_specific;  // the kinds of device that it is for: "phone", "pad" or "pc"; all if empty
     std::map<std::string, std::string> m_availableAssets;
 };
 
@@ -40,9 +40,9 @@ class ZQVGameStorage;
 class ZQVPrefabStorage;
 class ZQVSpriteStorage;
 
-/// A set of scenes, modals, games and sprites in storages of its own, and of further modules. What lies in the folders
-/// "scenes", "modals", "games" and "modules" of its templates belongs to it by lying there: those of the client to the
-/// default module, those of a bundle B to the bundle's module, named B followed by "Module".
+/// A set of scenes, modals, games and sprites, in storages of its own, and of further modules. It includes every
+/// template in the folders "scenes", "modals", "games" and "modules": the default module those of the client, a
+/// bundle's module those of the bundle. The module of a bundle B is named B followed by "Module".
 class ZQModule : public Common::Asset::ZQAssetPack {
 public:
     void awake() override;
@@ -50,7 +50,8 @@ public:
     bool hasAvailableAsset(const std::string& name, const std::string& kind) const override;
     std::string assetName(const std::string& name, const std::string& kind) const override;
     void load() override;
-    /// Kinds are "Scene", "Modal", "Game", "Module" and "Sprite"; the last registers all collections that are new.
+    /// `kind` is "Scene", "Modal", "Game", "Module" or "Sprite". "Sprite" registers all collections that are new,
+    /// whatever `asset` is.
     void unpackAsset(const std::string& asset, const std::string& kind) override;
     void unpackAllAssets() override;
 

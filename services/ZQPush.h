@@ -5,7 +5,7 @@
 
 namespace ZQ::Common {
 
-/// Registers the device for push messages. What the session reports to the server is the token; messages that come in
+/// Registers the device for push messages, and gets the token that the session reports to the server. Received messages
 /// are only written to the log.
 class ZQPush : public ZQObject {
 public:

@@ -13,7 +13,7 @@ void write(const ZQQuestDatas<std::string, T>& objects, const ZQDataPtr& list) {
     for (const T& object : objects.m_order) list->nodeAdd(object->toData());
 }
 
-/// False where a name comes a second time, or without a list.
+/// Returns false if a name occurs twice, or if there is no list.
 template <class T, class Make>
 bool read(ZQQuestDatas<std::string, T>& objects, const ZQDataPtr& list, Make make) {
     return list && std::all_of(list->m_nodes.begin(), list->m_nodes.end(), [&](const ZQDataPtr& node) {
@@ -164,13 +164,13 @@ std::shared_ptr<ZQQuestStep> ZQQuest::stepHere() const {
     return m_machine ? step(m_machine->conditionCurrent().value_or("")) : nullptr;
 }
 
-/// Takes the first path that leads away from here.
+/// Begins the first path that leads away from the current stage.
 bool ZQQuest::leave() {
     const auto paths = m_machine->statePaths(m_machine->stateCurrent().value_or(""));
     return !paths.empty() && m_machine->pathBegin(paths.front());
 }
 
-/// The first and the last but one have a path of one step at most, which nobody has to complete.
+/// For the first stage and the last but one. Their path has one step at most, which is completed here.
 bool ZQQuest::passThrough(ZQQuestStage& stage, std::int64_t time) {
     if (!leave()) return false;
     if (const auto condition = m_machine->conditionCurrent()) {

@@ -35,7 +35,7 @@ public:
     ZQQuestContexts m_contexts;
 
 protected:
-    /// The name of its element.
+    /// The name of its element in a data tree.
     virtual const char* element() const = 0;
 };
 
@@ -55,7 +55,8 @@ public:
     ZQDataPtr toData() const override;
     const std::optional<std::string>& steps() const { return m_steps; }
 
-    /// As the state machine takes them: "a;b,c". None is a path without steps, an empty text is a mistake.
+    /// The steps as the state machine reads them: "a;b,c". A path without steps has none set; an empty text is a
+    /// mistake.
     std::optional<std::string> m_steps = "";
 
 protected:
@@ -82,12 +83,12 @@ using ZQQuestStages = ZQQuestDatas<std::string, std::shared_ptr<ZQQuestStage>>;
 using ZQQuestPathes = ZQQuestDatas<std::string, std::shared_ptr<ZQQuestPath>>;
 using ZQQuestMoves = ZQQuestDatas<std::string, std::shared_ptr<ZQQuestMove>>;
 
-/// A chain of stages joined by paths, each a list of steps that the player completes. The first stage, the last but one
-/// and the last are passed through by themselves when the quest begins and ends.
+/// A chain of stages joined by paths. Each path is a list of steps that the player completes. The first stage, the last
+/// but one and the last are passed automatically when the quest begins and ends.
 ///
-/// A game derives its quest, fills it, creates it, and then tells every progress: stepEnd(), and stepBegin() for the
-/// next step; where a path has led to a new stage stageEnd(), stageBegin() and stepBegin(), or end() when that is the
-/// last but one.
+/// A game derives its own quest, fills it and calls create(). Then it reports all progress. After a step, it calls
+/// stepEnd(), and stepBegin() for the next step. After the last step of a path, it calls stageEnd(), and then
+/// stageBegin() and stepBegin() for the new stage, or end() if that is the last but one.
 class ZQQuest : public ZQQuestObject {
 public:
     static constexpr const char* eventStageBegin = "/event/quest/stage/begin";
@@ -115,7 +116,7 @@ public:
     std::shared_ptr<ZQQuestPath> path(int i) const { return m_pathes.get(i); }
     std::shared_ptr<ZQQuestMove> move(int i) const { return m_moves.get(i); }
 
-    // New ones stand in no collection yet. A quest with classes of its own overrides the first of each.
+    // These objects are in no collection yet. A quest with classes of its own overrides the virtual functions.
     virtual std::shared_ptr<ZQQuestStep> stepNew() { return std::make_shared<ZQQuestStep>(); }
     virtual std::shared_ptr<ZQQuestStage> stageNew() { return std::make_shared<ZQQuestStage>(); }
     virtual std::shared_ptr<ZQQuestPath> pathNew() { return std::make_shared<ZQQuestPath>(); }
@@ -129,7 +130,7 @@ public:
     std::shared_ptr<ZQQuestPath> pathNew(const ZQDataPtr& path) { return filled(pathNew(), path); }
     std::shared_ptr<ZQQuestMove> moveNew(const ZQDataPtr& move) { return filled(moveNew(), move); }
 
-    /// Makes the state machine from the collections, once.
+    /// Builds the state machine from the collections.
     virtual bool machineCreate();
     bool load() { return onLoad(); }
     bool save() { return onSave(); }
@@ -139,16 +140,16 @@ public:
     virtual bool onSave() { return true; }
     virtual void onSleep() {}
     virtual void onWake() {}
-    /// For a derived quest to subscribe.
+    /// For a derived quest that subscribes to the client's sleep and wake.
     void onSleep(ZQEvent& e);
     void onWake(ZQEvent& e);
 
-    // Progress; false when it is not the time for it.
+    // These report progress. They return false if it isn't the time for it.
     bool stageBegin();
     bool stepBegin();
     bool stepEnd();
     bool stageEnd();
-    /// Puts the quest back on its way: a stage, a path from it, and the steps at work.
+    /// Restores the progress of a quest: its stage, the path from there, and the steps under way.
     bool progress(const std::string& stage, const std::string& path, const std::string& step);
 
     std::optional<std::string> stageCurrent() const;

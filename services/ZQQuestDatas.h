@@ -8,7 +8,7 @@
 
 namespace ZQ::Common::Quest {
 
-/// Base of what a quest keeps and can write down.
+/// Base of the data of a quest that can be stored as a tree or a text.
 class ZQQuestData : public ZQMObject {
 public:
     using ZQMObject::ZQMObject;
@@ -44,7 +44,7 @@ public:
         m_order.push_back(v);
         return true;
     }
-    /// Takes the first value of a key out.
+    /// Removes and returns the first value of a key. Null if there is none.
     V pop(const K& k) {
         const V first = find(k);
         if (first) remove(m_data.find(k), first);
@@ -81,7 +81,7 @@ private:
     static bool has(const std::vector<V>& values, const V& v) {
         return std::find(values.begin(), values.end(), v) != values.end();
     }
-    /// From one key's values; a key without any goes.
+    /// Removes a value of this key, and the key with its last value.
     void remove(typename std::map<K, std::vector<V>>::iterator key, const V& v) {
         if (key == m_data.end()) return;
         std::erase(key->second, v);

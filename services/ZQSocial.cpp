@@ -15,7 +15,7 @@ constexpr const char* projects[] = {"test",     "club",    "zq",    "cards",   "
                                     "devatka",  "domino",  "durak", "joker",   "nardi",  "poker", "pref",
                                     "shahmati", "shashki", "slot",  "snooker", "tysacha"};
 
-/// Seconds that a token still lets somebody in.
+/// How many seconds the token is still valid.
 std::int64_t validity(const ZQSocial::Token& token) {
     constexpr std::int64_t year1970 = 62'135'596'800;
     return token.expires - (ZQCommon::nowUtc() / 1000 - year1970);
@@ -89,7 +89,7 @@ void ZQSocial::authFB() {
 }
 
 void ZQSocial::onFacebookAnswered(bool) {
-    // What counts is whether the network says so now, not how its own screen ended.
+    // The network says whether the player is logged in now. The result of its own screen doesn't count.
     if (Facebook::get().loggedIn()) FBToken = Facebook::get().token();
     m_isGlobalAuth = false;
     notify(eventSocialAuthFB, FBToken ? 0 : 1);
@@ -124,7 +124,7 @@ void ZQSocial::vkSdkLoggedIn() {
         if (std::exchange(m_isGlobalAuth, false)) notify(eventSocialAuthVK, 1);
         return;
     }
-    // The kept token is forgotten first: the new login must not find it too old once more.
+    // loginVK() forgets the old token first. Otherwise the new login would find it too old again.
     if (vkToken && validity(*vkToken) < 120) return loginVK();
     vkToken = Vk::get().token();
     m_vkRevoke = false;

@@ -5,8 +5,8 @@
 
 namespace ZQ::Common {
 
-/// Signs the player in at a social network; the session then logs on with the network's token. Each sign-in ends with
-/// its network's event, error 0 for success.
+/// Signs the player in at a social network. The session then logs on with the network's token. Each sign-in at Facebook
+/// or VK ends with that network's event; its error is 0 for success.
 class ZQSocial : public ZQObject {
 public:
     using Token = engine::SocialNetwork::Token;
@@ -36,7 +36,7 @@ public:
     void exitFB();
     void exitVK();
     void exitOK() {}
-    // Nothing is posted anywhere.
+    // These post nothing.
     void shareFB() {}
     void shareVK();
     void shareOK() {}
@@ -44,9 +44,9 @@ public:
 
     static inline std::vector<std::string> FBScope;
     static inline std::optional<Token> FBToken, vkToken;
-    /// The next VK login asks for the player's consent again.
+    /// Whether the next VK login asks for the player's consent again.
     bool m_vkRevoke = false;
-    /// A VK sign-in waits for its result.
+    /// Whether a VK sign-in waits for its result.
     bool m_isGlobalAuth = false;
 
 private:

@@ -128,7 +128,8 @@ std::string ZQSpecificItem::currentScreenSpecifier() {
 
 void ZQSpecificItem::calculateFullName() {
     const std::string name = m_prefab.name();
-    // The last letter of the base name stays: an item of the base itself has no marks, but a name.
+    // Keeps the last letter of the base name. So an item that has just the base name gets a name without marks, not an
+    // empty one.
     m_name = name.substr(std::min(name.size(), std::max<std::size_t>(m_fullName.size(), 1) - 1));
     const auto either = [](std::string own, std::string current) { return own.empty() ? current : own; };
     m_fullName += either(deviceSpecifier(), currentDeviceSpecifier()) +

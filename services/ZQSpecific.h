@@ -5,8 +5,8 @@
 #include "engine/Template.h"
 #include "ui/ZQVObject.h"
 
-// Templates that stand for one of several, chosen by the device when a view is made from them. Wherever a template can
-// stand, one of these can.
+// Each of these templates stands for several others. The device decides which of them is used when a view is made. They
+// can be used wherever a template can.
 
 namespace ZQ::Modules::Prefab {
 
@@ -18,28 +18,28 @@ public:
     Variant defaultPrefab;
 };
 
-/// Phones and pads.
+/// One template for pads, one for all others.
 class DeviceSpecificPrefabPT : public DeviceSpecificPrefabBase {
 public:
     engine::Object* getPrefab() override;
     Variant tabPrefab;
 };
 
-/// Phones, pads and pads with a long screen.
+/// The same, with another template for pads with a long screen.
 class DeviceSpecificPrefabPTwl : public DeviceSpecificPrefabPT {
 public:
     engine::Object* getPrefab() override;
     Variant tabLongPrefab;
 };
 
-/// Phones, phones with a long screen and pads.
+/// One template each for phones, phones with a long screen, and pads.
 class DeviceSpecificPrefabPwlT : public DeviceSpecificPrefabPT {
 public:
     engine::Object* getPrefab() override;
     Variant phoneLongPrefab;
 };
 
-/// Each with and without a long screen.
+/// One template each for phones and pads, with and without a long screen.
 class DeviceSpecificPrefabPwlTwl : public DeviceSpecificPrefabPwlT {
 public:
     engine::Object* getPrefab() override;
@@ -58,17 +58,18 @@ public:
     Variant m_portraitPrefab, m_landscapePrefab;
 };
 
-/// The client counts as the first platform everywhere.
+/// Uses the first platform's template on every device, or the default one if that is missing.
 class ZQOsSpecific : public DeviceSpecificPrefabBase {
 public:
     engine::Object* getPrefab() override;
     Variant m_androidPrefab, m_iosPrefab, m_wpPrefab, m_pcPrefab;
 };
 
-/// A template of ZQSpecific with the marks in its name: "ZQSLobbyPadLand" below a ZQSLobby is for pads held across.
+/// One of the templates of a ZQSpecific, with the marks in its name: "ZQSLobbyPadLand" in a ZQSpecific named "ZQSLobby"
+/// is for pads in landscape.
 class ZQSpecificItem {
 public:
-    /// What the name says, and what is true now; empty for neither.
+    /// The marks in the name, and those that are true for the device now. Empty if there is none.
     std::string deviceSpecifier() const;
     std::string orientationSpecifier() const;
     std::string screenSpecifier() const;
@@ -78,8 +79,8 @@ public:
     static std::string currentScreenSpecifier();
     static std::string currentPlatformSpecifier() { return "and"; }
 
-    /// Takes the base name from m_fullName, and leaves there the name with what it doesn't say filled in from the
-    /// device.
+    /// Expects the base name in m_fullName, and completes it with the item's marks. Marks that the item doesn't have
+    /// are taken from the device.
     void calculateFullName();
     void calculateWeight();
 
@@ -88,15 +89,15 @@ public:
     int m_weight = 0;
 };
 
-/// Chooses by the marks in the templates' names: the one that fits with the most marks, the later of equal ones. One
-/// alone is for every device.
+/// Chooses by the marks in the templates' names: of those that fit the device, the one with the most marks, and the
+/// last one of equals. If there is only one template, every device uses it.
 class ZQSpecific : public ZQVObject {
 public:
     engine::Object* getPrefab() override;
     std::vector<Variant> m_prefabs;
 };
 
-/// The same for sprites; for whoever asks them.
+/// The same for sprites. Nothing chooses by itself: call getSprite().
 class DeviceSpecificSpriteBase : public engine::Component {
 public:
     virtual engine::SpritePtr getSprite() const { return defaultSprite; }

@@ -37,7 +37,7 @@ bool post(const ZQDataPtr& report, ZQCallbackPtr cb) {
     return session && session->httpSend(ZQTracker::trackerUrl, report, std::move(cb));
 }
 
-/// The answer of an exchange that ended well; null for every other.
+/// The answer of an exchange; null if it failed.
 ZQDataPtr answerOf(const ZQEvent& e) {
     auto* exchange = e.m_data.as<Http::ZQHttpData>();
     const ZQDataPtr answer =
@@ -45,14 +45,14 @@ ZQDataPtr answerOf(const ZQEvent& e) {
     return answer && !answer->isError() ? answer : nullptr;
 }
 
-/// What a report says of itself, for the log.
+/// The name of a report that was sent, for the log.
 std::string nameOf(const ZQEvent& e) {
     auto* exchange = e.m_data.as<Http::ZQHttpData>();
     const ZQDataPtr request = exchange ? exchange->requestData() : nullptr;
     return request ? request->attr("track.cm").value_or("") : "";
 }
 
-/// The device as support sees it, up to its operating system.
+/// Describes the device for support. The last bracket is left open: callers close it.
 std::string deviceText() {
     return fmt::format("LOG DESCRIPTION:\n\n[UTC:{}].[LOCAL:{}]\n[{}].[{}].[{}]\n[{}].[{}]\n[{}x{}.{}]\n[{}",
                        ZQCommon::nowUtcDateTime(), ZQCommon::nowDateTime(), app().targetName(), app().projectName(),
@@ -83,7 +83,7 @@ void ZQTracker::trackConfigure(const ZQDataPtr& tracker) {
     logMsg("reconfig to '" + secrets::hideAddress(trackerUrl) + "'", "green");
 }
 
-/// "track", then "user" when somebody is logged on.
+/// Has a node "track", and a node "user" if a player is logged on.
 ZQDataPtr ZQTracker::report(const std::string& cm, const std::int64_t* error) const {
     auto data = zqData("data");
     const auto track = data->nodeAdd("track");

@@ -11,12 +11,13 @@ class ZQHttpString;
 /// this device an id. Also sends the player's reports to support.
 class ZQTracker : public ZQObject {
 public:
-    // How the reports to support ended; for who asked, with the log's or the report's id as data.
+    // Names of the events that callbacks get when a report to support has ended, with the id of the log or the report
+    // as data.
     static constexpr const char* eventLogSent = "/event/tracker/log/sent";
     static constexpr const char* eventComplaintSent = "/event/tracker/complaint/sent";
     static constexpr const char* eventProblemSent = "/event/tracker/problem/sent";
 
-    // What the locator says about both.
+    // Take the settings from the locator's answer.
     void trackConfigure(const ZQDataPtr& tracker);
     void supportConfigure(const ZQDataPtr& support);
 
@@ -31,11 +32,11 @@ public:
                   const std::string& name, const std::string& purchase, const std::string& currency,
                   const std::string& cash, const std::string& amount, std::int64_t error);
     void trackScreen(const std::string& name);
-    /// With the newest lines of the log, or with others. eventLogSent tells everybody how it ended.
+    /// Sends the newest lines of the log, or `log`. eventLogSent reports the result on the event bus.
     void trackLog(const std::string& category, const std::string& ev, const std::string& info);
     void trackLog(const std::string& category, const std::string& ev, const std::string& info, const std::string& log);
 
-    // The analytics service's part of the reports.
+    // These report only to the analytics service.
     void mirrorLaunch() const { mirrorRun("launch"); }
     void mirrorShutdown() const { mirrorRun("shutdown"); }
     void mirrorEvent(const std::string& category, const std::string& action, const std::string& info,
@@ -47,13 +48,13 @@ public:
     bool isInstalled() const { return !m_id.empty(); }
     bool isLaunched() const { return isInstalled() && m_launch > 0; }
     bool isValid() const { return !trackerDisable && !trackerUrl.empty() && isInstalled(); }
-    /// The own one, 0 before the logon.
+    /// The id of the logged-on player; 0 before the logon.
     static std::int32_t userId();
 
     void sendMailToSupport(const std::string& name, const std::string& emailFrom, const std::string& emailCc,
                            const std::string& subject, const std::string& description, const std::string& logUrl,
                            ZQCallbackPtr cb);
-    /// The whole log with a description of the device.
+    /// Sends the whole log with a description of the device. `lines` is only written to the log.
     void sendLogToSupport(const std::string& lines, ZQCallbackPtr cb);
     void sendComplaintToSupport(const std::string& email, const std::string& guidlog, const std::string& message,
                                 std::int64_t uid, ZQCallbackPtr cb);
@@ -82,7 +83,7 @@ private:
     void onReportSent(ZQEvent& e);
     void onReportRefused(ZQEvent& e);
 
-    /// Those under way; the finished ones go with the next report.
+    /// The exchanges under way. Finished ones are removed when the next report is sent.
     std::vector<Exchange> m_exchanges;
 };
 

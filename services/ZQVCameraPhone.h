@@ -4,7 +4,7 @@
 
 namespace ZQ::Common::Media {
 
-/// The device's camera inside of another view. An accepted photo goes to whoever listens to ZQMedia's events.
+/// The device's camera inside another view. An accepted photo is reported by ZQMedia's events.
 class ZQVCameraPhone : public engine::Component, public LiveCamera {
 public:
     static constexpr const char* cameraTakeEvent = "/event/user/camera/take";

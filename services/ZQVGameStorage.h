@@ -23,7 +23,7 @@ public:
     engine::Template<ZQVObject> GameWindow, GameView, GameConventionView;
 };
 
-/// A game that has a class of its own, named here, behind its table.
+/// A game whose logic is a class of its own, named here.
 class ZQGame : public ZQGameDescription {
 public:
     using Game = std::shared_ptr<Game::ZQAGame>;
@@ -48,15 +48,15 @@ private:
     static std::map<std::string, std::function<Game()>>& makers();
 };
 
-/// The descriptions of games by their handles. One storage is the client's; every module has its own, whose
-/// descriptions it copies into that one.
+/// The descriptions of games by their handles. The client has one storage. Every module has its own too, and copies its
+/// descriptions into the client's.
 class ZQVGameStorage : public engine::Component {
 public:
     using Description = engine::Template<ZQGameDescription>;
 
     static void setInstance(ZQVGameStorage* storage) { m_instance = storage; }
     static ZQVGameStorage* getInstance() { return m_instance; }
-    /// Both take handles as they are, in lower case.
+    /// Both need the handle in lower case.
     static bool isIncludedGame(const std::string& name) { return getGameDescription(name) != nullptr; }
     static ZQGameDescription* getGameDescription(const std::string& name);
 

@@ -36,7 +36,7 @@ ZQVObject* ZQVPrefabStorage::find(Views ZQVPrefabStorage::*views, std::string_vi
     return found == known.end() ? nullptr : found->second.get();
 }
 
-/// A module may have brought special scenes of its own, whatever their names.
+/// Looks at the special scenes first: a module may have brought its own, whatever their names.
 ZQVObject* ZQVPrefabStorage::scene(std::string_view name) {
     const std::string wanted = lowerCase(name);
     for (const auto& [known, special] : specials) {

@@ -8,8 +8,8 @@ class ZQVObject;
 
 namespace ZQ::Modules::Prefab {
 
-/// The templates of scenes and modals by their names in lower case. One storage is the client's; every module has its
-/// own, whose templates it copies into that one.
+/// The templates of scenes and modals by their names in lower case. The client has one storage. Every module has its
+/// own too, and copies its templates into the client's.
 class ZQVPrefabStorage : public engine::Component {
 public:
     using View = engine::Template<ZQVObject>;
@@ -18,7 +18,7 @@ public:
     static void setInstance(ZQVPrefabStorage* storage) { m_instance = storage; }
     static ZQVPrefabStorage* getInstance() { return m_instance; }
 
-    // What the client has under that name, without regard to case; null when there is none.
+    // The client's template with that name, whether in upper or lower case; null if there is none.
     static ZQVObject* scene(std::string_view name);
     static ZQVObject* modal(std::string_view name) { return find(&ZQVPrefabStorage::m_modals, name); }
 
@@ -26,8 +26,8 @@ public:
     /// Adds what lies in the folders "scenes" and "modals" of a pack's templates.
     void collect(const std::string& pack);
 
-    /// What the navigator opens by itself: unless a template says otherwise, the scenes ZQSAppLoad, ZQSNotFound and
-    /// ZQSDownloading.
+    /// The scenes that the navigator opens by itself. Unless a template says otherwise, they are ZQSAppLoad,
+    /// ZQSNotFound and ZQSDownloading.
     View sceneAppLoad, sceneNotFound, sceneDownloading;
     std::vector<View> scenes, modals;
     Views m_scenes, m_modals;

@@ -17,7 +17,7 @@ const engine::Class<ZQVSpriteStorage> declaration =
     engine::Class<ZQVSpriteStorage>("ZQ::Modules::Prefab::ZQVSpriteStorage")
         .field("m_collections", &ZQVSpriteStorage::m_collections);
 
-/// "collection/name" without the collection.
+/// The part of "collection/name" after the slash, in lower case.
 std::string keyOf(const engine::Sprite& sprite) {
     return lowerCase(std::string_view(sprite.name).substr(sprite.name.find('/') + 1));
 }

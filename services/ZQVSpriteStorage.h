@@ -12,8 +12,8 @@ public:
     std::string m_name, m_tags;
 };
 
-/// Sprites by collection and name, without regard to case. One storage is the client's, beside what the client ships;
-/// every module has its own, whose collections it copies into that one.
+/// Sprites by collection and name, whether in upper or lower case. The client has one storage, for sprites that it
+/// doesn't ship itself. Every module has its own too, and copies its collections into the client's.
 class ZQVSpriteStorage : public engine::Component {
 public:
     using Collection = std::map<std::string, engine::SpritePtr>;

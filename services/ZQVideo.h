@@ -24,7 +24,7 @@ protected:
 
 namespace ZQ::Common::Media {
 
-/// The place of the system's own film player, which no desktop has: ZQVideoHelper plays films here.
+/// Stands for the system's own video player, which no desktop has. It does nothing: ZQVideoHelper plays videos here.
 class ZQVideo : public engine::Component {
 public:
     void Play() {}

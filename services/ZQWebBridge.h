@@ -6,8 +6,9 @@
 
 namespace ZQ::Common {
 
-/// The seam to a web page that hosts the client: the start values that the page gives, and everything the client asks
-/// of it. Here no page does: there is nobody to ask, every answer is no, and the values keep their defaults.
+/// The connection to a web page that hosts the client: the start values that the page gives, and what the client asks
+/// of it. This client has no such page. So calls do nothing, answers are empty or false, and the values keep their
+/// defaults.
 class ZQWebBridge : public ZQVObject {
 public:
     using Text = const std::string&;
@@ -32,7 +33,7 @@ public:
     Answer themeArt() const { return target("themeArt"); }
     Answer themeGradient() const { return target("themeGradient"); }
 
-    // What the client asks of the page.
+    // Calls to the page.
     void jsCall(Text context) {}
     void jsLogMsg(Text data, Text color = {}) {}
     void jsLogWrn(Text data, Text color = {}) {}
@@ -61,7 +62,7 @@ public:
                     Text cash, Text amount, std::int64_t error) {}
     void jsTrackException(Text exceptionDescription, bool isFatal) {}
 
-    // What the page and the session tell the client. It ends when both have said so.
+    // Calls from the page and the session. The client ends after both shutdownSession() and shutdownNavigation().
     void shutdownSession() { m_shutdownSession = true; }
     void shutdownNavigation() { m_shutdownNavigation = true; }
     void callOnFileUpload(const std::string& path) { run(LoadImage(path)); }

@@ -13,11 +13,11 @@ void BackgroundTask::reportError(engine::Value why) {
 }
 
 void BackgroundTask::onTell(ZQEvent& e) {
-    // A message would take the line away from whoever writes.
+    // A message would interrupt a player who is typing: so it waits.
     const auto* focused = engine::input().focused();
     const auto* line = focused ? focused->get<engine::TextInput>() : nullptr;
     if (line && line->editing()) return reportError(e.m_data);
-    // And its scene the table.
+    // Elsewhere a modal, since the error scene would take the player away from a table.
     if (isAwaited())
         showError(e.m_data);
     else

@@ -1,13 +1,13 @@
 #pragma once
 #include "core/ZQObject.h"
 
-/// Who asked for something and goes on by himself, whatever the player does meanwhile: a failure is told where he is by
-/// then.
+/// Base of a task that goes on by itself, whatever the player does meanwhile. If it fails, that is shown wherever the
+/// player is by then.
 class BackgroundTask : public ZQObject {
 protected:
-    /// `why` as in showError().
+    /// Shows the error once the player isn't typing. `why` is as in showError().
     void reportError(engine::Value why);
-    /// Whether he is still where he asked.
+    /// Whether the player is still where they started the task.
     virtual bool isAwaited() const { return false; }
 
 private:

@@ -8,7 +8,7 @@ static const auto declaration = engine::Class<BoardFrame>("BoardFrame")
                                     .field("pad", &BoardFrame::pad)
                                     .field("corner", &BoardFrame::corner);
 
-/// How far the window's way out reaches into the frame, from the left and from above.
+/// How far the window's back button reaches into the frame, from the left and from above.
 engine::Vec2 BoardFrame::taken() const {
     constexpr float gap = 12;
     const engine::Object* window = corner ? object().parent() : nullptr;
@@ -30,7 +30,7 @@ void BoardFrame::fit() {
             const engine::Vec2 fits = (room - free) / size;
             const float large = std::max(0.01f, std::min(fits.x, fits.y));
             const engine::Vec2 before = (room - size * large + free) / 2.f;
-            // Beside the way out it stands off the middle: that has to be worth it.
+            // Beside the back button the board stands off the middle: only for a clearly larger board is that worth it.
             if (large <= (free.x > 0 ? 1.1f * scale : scale) || (before.x + 1 < exit.x && before.y + 1 < exit.y))
                 continue;
             scale = large;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Button.h"
 
-/// What lies beside something that needs no answer: a press there closes it. A drag is no press.
+/// The area around something that needs no answer. A press here closes that; a drag doesn't.
 class DismissArea : public engine::Button, public engine::DragHandler {
 public:
     void drag(engine::PointerEvent&) override {}

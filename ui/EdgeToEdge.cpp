@@ -11,7 +11,7 @@ void EdgeToEdge::engineAwake() {
     high_ = transform().offsetMax();
 }
 
-/// The root insets the scenes' place by the cut-outs, so their size changes with these.
+/// The root keeps the scenes clear of the cut-outs. So the size changes whenever these do, and this is called.
 void EdgeToEdge::engineResized() {
     const auto* root = ZQVRoot::current();
     if (!root) return;

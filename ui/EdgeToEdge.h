@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Component.h"
 
-/// Lets a surface that fills the scene, or lies along its edges, go on over the display's cut-outs. What can be read or
+/// Extends a surface that fills the scene, or lies along its edges, over the display's cut-outs. What can be read or
 /// touched stays clear of them.
 class EdgeToEdge : public engine::Component {
 public:

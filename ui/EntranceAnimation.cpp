@@ -8,9 +8,9 @@
 static const engine::Class<EntranceAnimation> declaration("EntranceAnimation");
 
 namespace {
-// Seconds of real time: a table may have one of its own.
+// Seconds of real time, since a table may have a time of its own.
 constexpr double landingTime = 0.35, countingTime = 0.7, longCountingTime = 1.4;
-constexpr double settling = 0.5;  // a scene that has come into view still learns what is true
+constexpr double settling = 0.5;  // a scene that has just come into view still gets its present values
 }  // namespace
 
 EntranceAnimation& EntranceAnimation::of(engine::Object& what) {
@@ -56,7 +56,8 @@ bool EntranceAnimation::countUp(engine::Text* label, std::int64_t money) {
     const std::int64_t before = std::exchange(self.money_, money);
     if (money == before) return false;
     self.stopRoutine("counting");
-    label->drawInstead("");  // large sums look the same with a few hundredths less
+    // setText() keeps the old one if the text is the same, as for large sums that differ by hundredths
+    label->drawInstead("");
     const std::int64_t from = std::exchange(self.shown_, money);
     if (before < 0 || money < before || !self.isKnown()) return false;
     self.run(self.counting(from), "counting");
@@ -65,8 +66,9 @@ bool EntranceAnimation::countUp(engine::Text* label, std::int64_t money) {
 
 engine::Routine EntranceAnimation::counting(std::int64_t from) {
     const double begun = engine::world().realTime();
-    const std::int64_t unit = money_ % 100 ? 1 : 100;  // no parts of a chip where none come
-    const double time = money_ - from > from / 4 ? longCountingTime : countingTime;  // who got much sees it
+    const std::int64_t unit = money_ % 100 ? 1 : 100;  // only whole chips, unless the sum has hundredths
+    // a large win is counted for longer
+    const double time = money_ - from > from / 4 ? longCountingTime : countingTime;
     for (double left = 1; left > 0; left = 1 - (engine::world().realTime() - begun) / time) {
         const double missing = static_cast<double>(money_ - from) * left * left * left;
         shown_ = money_ - static_cast<std::int64_t>(missing) / unit * unit;

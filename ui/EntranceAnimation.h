@@ -5,15 +5,16 @@ namespace engine {
 class Text;
 }
 
-/// How things arrive on the screen, where they would else be there from one picture to the next. Whoever reads a label
-/// finds the end at once, and so does who hides it. Only for what can't be pressed: a control that changes its size
-/// loses presses.
+/// Animates things that would otherwise appear or change from one frame to the next. A label has its final text at
+/// once, and hiding an object ends its animation. Only for things that can't be pressed: a control that changes its
+/// size loses presses.
 class EntranceAnimation : public engine::Component {
 public:
-    /// From so many times its size to its own, with a `swing` beyond that.
+    /// Scales the object from `from` times its size to its own, with a `swing` beyond that.
     static void popIn(engine::Object& what, float from, float swing = 0);
-    /// Writes money, nothing below 0. Chips that come are counted up, fast first; what goes is gone at once. What came
-    /// while nobody saw the label is old. True where they are.
+    /// Writes a sum on the label; nothing if it is below 0. A larger sum than before is counted up, fast at first. A
+    /// smaller one is shown at once, and so is any change while the label isn't visible, or has only just appeared.
+    /// Returns whether the sum is counted up.
     static bool countUp(engine::Text* label, std::int64_t money);
 
 protected:
@@ -27,5 +28,5 @@ private:
     bool isKnown() const;
 
     std::int64_t money_ = -1, shown_ = -1;
-    double seen_ = 0;  // since then
+    double seen_ = 0;  // when it was last shown, in real time
 };

@@ -10,7 +10,7 @@ std::string errorText(const engine::Value& why) {
     const auto* code = why.as<std::int64_t>();
     const std::string name = code ? std::to_string(*code) : why.as<std::string>(std::string());
     if (name.empty()) return ZQLocalizator::text("errors.errorNone");
-    // Support can tell more from the code than the player.
+    // An error without a text of its own shows its code or key: that helps support.
     return ZQLocalizator::text(code ? "errors.error" + name : name,
                                fmt::format("{} ({})", ZQLocalizator::text("errors.error"), name));
 }

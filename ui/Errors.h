@@ -3,12 +3,12 @@
 
 #include "engine/Value.h"
 
-/// What the player reads: `why` is a text's key, an error's code, or nothing.
+/// The text that the player reads. `why` is a text's key, an error's code, or nothing.
 std::string errorText(const engine::Value& why);
 
-/// Tells the player that something did not work, in the error scene, or over a modal in a modal. However many say so at
-/// once, the first is told. A view with a wait says it with Waiting::fail().
+/// Tells the player that something did not work: in a modal if one is open, else in the error scene. If several errors
+/// come at once, the first one is shown. A view that waits calls Waiting::fail() instead.
 void showError(const engine::Value& why = {});
 
-/// The same below what is open, for the end of a session, which takes all modals along.
+/// The same, but always in the error scene. Used at the end of a session, which closes all modals.
 void showErrorScene(const engine::Value& why);

@@ -3,10 +3,10 @@
 
 namespace ZQ::Common::Sound {
 
-/// The sounds of the house, by what they are for. They begin after a delay in seconds; a volume of 1 is the clip's own.
+/// The client's sounds, named by what they are for. Delays are in seconds; a volume of 1 is the clip's own.
 class ISounds {
 public:
-    /// Clips come in kinds, of which a build target has those that its games need. Without its clip a sound is silent.
+    /// The kinds of clips. A build target has only those that its games need. A sound without its clip is silent.
     enum Kind { Lobby, GameBase, Card, Billiards, Poker, Nardi, Domino };
 
     virtual ~ISounds() = default;

@@ -4,7 +4,7 @@
 
 #include "engine/Text.h"
 
-/// A label and the key of what it says.
+/// A label and the key of its text.
 struct LabelText {
     const engine::WeakRef<engine::Text>& label;
     std::string_view key;
@@ -13,8 +13,8 @@ struct LabelText {
 /// Labels that a template left out are skipped.
 void setTexts(std::initializer_list<LabelText> texts);
 
-/// Says that something is on its way, in the place that says later when there is nothing. Most things come before it is
-/// seen.
+/// Writes that something is loading, on the label that later says if there is nothing to show. It fades in after a
+/// moment: most things are there before.
 void showLoadingText(engine::Text* label);
 
 /// Shows or hides the button that a label stands on.

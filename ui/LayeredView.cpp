@@ -64,7 +64,7 @@ void LayeredView::setIcon(engine::SpritePtr icon, float alpha) {
     if (!m_icon) return;
     m_icon->setSprite(m_iconSprite);
     if (m_iconSprite)
-        m_icon->object().setActive(true);  // templates keep an unused one off, so that it takes no room
+        m_icon->object().setActive(true);  // templates keep an unused icon inactive, so that it takes no room
     else
         m_iconAlpha = 0;
     updateImageColor(m_icon, m_iconAlpha, 1);
@@ -86,7 +86,7 @@ void LayeredView::updateAnimated() {
 }
 
 void LayeredView::updateSprites() {
-    // A template may write the sprite at the layer as well.
+    // A template may set the sprite on the layer itself.
     const auto put = [](auto* layer, engine::SpritePtr& sprite) {
         if (!layer) return;
         if (!sprite) sprite = layer->sprite();
@@ -105,7 +105,7 @@ void LayeredView::updateColors() {
     updateImageColor(m_light, m_lightAlpha, m_lightSaturation);
     updateImageColor(m_back, m_backAlpha, m_backSaturation);
     updateImageColor(m_backArt, m_backAlpha, m_backSaturation);
-    if (object().active()) updateImageColor(m_icon, m_iconAlpha, 1);  // a control's states share it
+    if (object().active()) updateImageColor(m_icon, m_iconAlpha, 1);  // a control's states share the icon
     updateTextColor();
 }
 

@@ -8,18 +8,18 @@ class SoftMask;
 class Text;
 }  // namespace engine
 
-/// A surface in layers, from below: shadow, light, back and art cut out by a mask, icon; and a text. Those that its
-/// template has are painted with a grey level and an opacity each; the back may take the theme's colour and then
-/// follows the player's choice.
+/// A surface of layers, from below: shadow, light, back and art cut out by a mask, icon; and a text. A template may
+/// leave out any of them. Each has a grey level and an opacity. The back may take the theme's colour; it then changes
+/// with the theme.
 class LayeredView : public ZQVObject {
 public:
-    /// No sprite makes the layer clear.
+    /// Without a sprite the layer is transparent.
     void setBack(engine::SpritePtr back, float alpha, float saturation);
     void setBack(engine::SpritePtr back) { setBack(std::move(back), m_backAlpha, m_backSaturation); }
     void setIcon(engine::SpritePtr icon, float alpha);
     void setIcon(engine::SpritePtr icon) { setIcon(std::move(icon), m_iconAlpha); }
 
-    /// Brings all layers up to date with the fields.
+    /// Updates all layers from the fields.
     void awakeState();
     void awakeState(const engine::Color& textColor);
     void updateAnimated();
@@ -47,12 +47,12 @@ public:
     engine::WeakRef<engine::Image> m_shadow, m_light, m_back, m_backArt, m_icon;
     engine::WeakRef<engine::SoftMask> m_backMask;
     engine::WeakRef<engine::Text> m_text;
-    /// A tween or an animator on the same object may drive the fields above: the colours are applied anew in every
-    /// frame.
+    /// Whether the object also has a tween or an animator. That may change the fields above, so the colours are applied
+    /// again in every frame.
     bool m_animated = false;
 
 protected:
-    /// Takes what its kind of surface wants of the theme.
+    /// Sets the fields to what this kind of surface takes from the theme.
     virtual void takeTheme() = 0;
     void engineUpdate() override { onFrame(); }
 

@@ -3,5 +3,5 @@
 
 class ZQVModalYesNo;
 
-/// Tells something in a modal with one button. Title and text are keys of texts. Null when no modal can be shown.
+/// Shows a message in a modal with one button. `title` and `text` are keys of texts. Null if no modal can be shown.
 ZQVModalYesNo* showNotice(const char* title, const char* text, const std::string& button = "OK");

@@ -31,7 +31,7 @@ float Picker::pitch() const {
     return Vlg ? std::trunc(Vlg->padding.w) : 0;
 }
 
-/// Those at the end that are switched off don't count: the wheel could never reach them.
+/// Inactive rows at the end don't count: the wheel could never reach them.
 int Picker::rows() const {
     if (!content) return 0;
     const auto& all = content->children();
@@ -45,7 +45,7 @@ int Picker::fit(int row) const {
 
 void Picker::SetElementImmediate(int pos) {
     if (rows() == 0 || pitch() <= 0) return;
-    engine::world().updateLayouts();  // or a content still without height would pull the wheel back
+    engine::world().updateLayouts();  // otherwise a content that has no height yet would pull the wheel back
     stop();
     gotoPos = fit(pos);
     content->transform().setAnchoredPosition({0, static_cast<float>(gotoPos) * pitch()});
@@ -55,7 +55,8 @@ void Picker::SetElement(int pos) {
     if (rows() > 0) gotoPos = fit(pos);
 }
 
-/// Only a flick makes it faster than it settles; who taps on and on wants a row for each tap.
+/// Whether the wheel turns fast because of a flick. Taps don't count: each of several quick taps has to turn it by a
+/// row.
 bool Picker::isFlinging() const {
     return gotoPos < 0 && std::abs(velocity().y) > std::max(pitch(), 1.f);
 }

@@ -6,15 +6,15 @@ namespace engine {
 class LayoutGroup;
 }
 
-/// A wheel: a column of rows that is flicked, slows down and settles with one of them in its middle. A tap above or
-/// below the middle goes one row on. The view is three rows high.
+/// A wheel: a column of rows that the player flicks. It slows down and settles with one row in the middle. A tap above
+/// or below the middle turns it by one row. The view is three rows high.
 class Picker : public engine::ScrollView, public engine::PointerClickHandler {
 public:
     using PagerEvent = engine::BoundSignal<int>;
 
     PagerEvent& onItemChanged() { return m_OnItemChanged; }
     PagerEvent& onItemStop() { return m_OnItemStop; }
-    /// At once, or smoothly; to the nearest row there is.
+    /// Turn the wheel to a row, at once or smoothly. If there is no such row, the nearest one is taken.
     void SetElementImmediate(int pos);
     void SetElement(int pos);
 
@@ -25,9 +25,9 @@ public:
 
     /// Its upper padding is the height of a row.
     engine::WeakRef<engine::LayoutGroup> Vlg;
-    /// The wheel settles when it is slower.
+    /// The wheel settles when it is slower than this.
     float maxVelocity = 10;
-    /// Told the row in the middle whenever it is another one, and the one it settles on.
+    /// Notified of the row in the middle whenever that changes, and of the row on which the wheel settles.
     PagerEvent m_OnItemChanged, m_OnItemStop;
     bool m_Dragging1 = false;
     int curSelected = 0, prevSelected = 0, gotoPos = -1;

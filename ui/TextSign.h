@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Component.h"
 
-/// Shows a picture as long as the text on its own object says something, such as that a page is empty.
+/// Shows a sign as long as the text on its own object isn't empty, for example when it says that a page is empty.
 class TextSign : public engine::Component {
 public:
     engine::WeakRef<engine::Object> sign;

@@ -81,7 +81,7 @@ void Theme::restoreForUser(std::int32_t userId) {
     restoreFrom(fmt::format("userData/user{}/", userId));
     auto* app = ZQApplication::app();
     if (!app) return;
-    // The next start welcomes him back in his own.
+    // The next start begins with this player's theme.
     app->writeString("userData/themeColor", g_baseColor);
     app->writeString("userData/themeArt", g_baseArt);
 }

@@ -19,9 +19,9 @@ public:
     static void setThemeColorForUser(const std::string& color, std::int32_t userId);
     static void setThemeArtForUser(const std::string& art, std::int32_t userId);
     static void setThemeGradientForUser(const std::string& gradient, std::int32_t userId);
-    /// The theme of who played last on this device, or what was chosen since, else the default.
+    /// Restores the theme of the last player on this device, or what was chosen since, else the default.
     static void restore();
-    /// What a player chose here, else the default: not what another one did.
+    /// Restores what this player chose on this device, else the default. Another player's choice doesn't count.
     static void restoreForUser(std::int32_t userId);
     static const std::string& themeColor() { return g_baseColor; }
     static const std::string& themeArt() { return g_baseArt; }

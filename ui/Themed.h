@@ -5,29 +5,29 @@
 #include "engine/Pointer.h"
 #include "ui/ZQVImageBackground.h"
 
-/// A control's background for one of its states, and how bright it shows the theme's colour.
+/// A control's background for one of its states, and how brightly it shows the theme's colour.
 struct StateBackground {
     ZQVImageBackground* view;
     float grey;
 };
 using StateBackgrounds = std::vector<StateBackground>;
 
-/// Brings them up to date, in the theme's colour when `tinted`. Those a template left out are skipped.
+/// Updates the backgrounds, in the theme's colour if `tinted`. Those that a template left out are skipped.
 void prepareStates(const StateBackgrounds& states, const engine::Color* textColor, bool tinted, float alpha = 1);
-/// One of them at a time is on show.
+/// Shows one background and hides the others.
 void showState(const StateBackgrounds& states, ZQVImageBackground* shown);
-// The text and the icon that a state shows; none without it, or without such a layer.
+// The text and the icon of a state. Empty if the template lacks the state or such a layer.
 std::string textOf(const ZQVImageBackground* state);
 void setTextOf(const ZQVImageBackground* state, const std::string& text);
 engine::SpritePtr iconOf(const ZQVImageBackground* state);
 void setIconOf(const ZQVImageBackground* state, engine::SpritePtr icon);
-/// Templates keep an icon that is not used off, so that it takes no room.
+/// Sets the icon and activates its object: templates keep an unused icon inactive, so that it takes no room.
 void showIcon(engine::Image& image, engine::SpritePtr icon);
 
 void followTheme(engine::Tracked& control, ZQAction onTheme);
 void leaveTheme(engine::Tracked& control);
 
-/// What a themed control adds to the kit's control it extends.
+/// Adds the theme to `Kit`, a control of the engine.
 template <class Kit>
 class Themed : public Kit {
 public:
@@ -39,7 +39,7 @@ public:
 
 protected:
     virtual StateBackgrounds states() const = 0;
-    /// The template's switch for the theme's colour.
+    /// Whether the template asks for the theme's colour.
     virtual bool tinted() const = 0;
     virtual void prepare() { prepareStates(states(), &m_textColorGlobal, tinted()); }
     void showOnly(ZQVImageBackground* state) { showState(states(), state); }
@@ -55,8 +55,8 @@ protected:
     }
 };
 
-/// A themed control that answers to the pointer with its look: buttons, toggles, dropdowns. The kit's "selected" counts
-/// as disabled until the pointer leaves.
+/// A themed control that looks different under the pointer: a button, toggle or dropdown. The engine's state "selected"
+/// looks disabled until the pointer leaves.
 template <class Kit>
 class ThemedByPointer : public Themed<Kit> {
 public:
@@ -74,7 +74,7 @@ public:
         if (this->usable()) toNormal();
     }
 
-    /// What a drag takes the press from stays under the finger.
+    /// If a drag takes the press away, the pointer is still on the control.
     void pointerUp(engine::PointerEvent& event) override {
         Kit::pointerUp(event);
         if (event.cancelled && this->usable()) toNormal();

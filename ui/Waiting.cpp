@@ -13,9 +13,9 @@
 
 namespace {
 
-/// Those that wait, the latest last.
+/// All waits under way, the latest last.
 std::vector<Waiting*> all;
-/// How often the line went or came back.
+/// How often the connection was lost or came back.
 std::int64_t lines = 0;
 
 }  // namespace
@@ -40,9 +40,9 @@ void Waiting::allowTimeout(Call late) {
     eventSchedule(event, 1, 10'000, 10'000);
 }
 
-/// The wait stands before anybody is asked: some answer at once.
+/// The wait is registered before `ask` is called, since some answers come at once.
 void Waiting::start(Call ask, bool once, Call findOut, ZQVLayout* in, std::string label) {
-    if (layout_.get() != in) end();  // else the content would show for a moment
+    if (layout_.get() != in) end();  // for the same layout, end() would show the content for a moment
     eventUnschedule(uniqueEvent("late"));
     ask_ = std::move(ask);
     once_ = once;
@@ -61,7 +61,7 @@ void Waiting::start(Call ask, bool once, Call findOut, ZQVLayout* in, std::strin
     this->ask();
 }
 
-/// Who is asked may end the wait, or begin the next.
+/// Calls a copy of `ask_`, since the call may end this wait or begin the next one.
 void Waiting::ask() {
     line_ = lines;
     if (const Call ask = ask_) ask();
@@ -90,7 +90,7 @@ bool Waiting::isWait() const {
     return std::find(all.begin(), all.end(), this) != all.end();
 }
 
-/// What belongs to no scene, like a modal, is seen as long as it is there.
+/// A view outside of any scene, such as a modal, is seen as long as it exists.
 bool Waiting::isSeen() const {
     const auto* view = dynamic_cast<const engine::Component*>(view_.get());
     const auto* layout = view ? view->object().findAbove<ZQVLayout>() : nullptr;

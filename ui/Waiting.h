@@ -11,9 +11,9 @@ class ZQVLayout;
 }
 using ZQ::Modules::Navigator::ZQVLayout;
 
-/// A view's wait for an answer. It covers everything, or the content of one layout, until the view calls end(). Nobody
-/// else ends it but the end of the view or of the session, and it shows only while the view can be seen. One at a time:
-/// what begins takes the place of what was waited for before. Who waits for two things has two.
+/// A view's wait for an answer. It covers everything, or the content of one layout, until the view calls end(). It also
+/// ends with the view or the session, and as beginOnce() and allowTimeout() say. It is shown only while the view can be
+/// seen. Each new wait replaces the last one: a view that waits for two things needs two objects.
 class Waiting : public ZQObject {
 public:
     using Call = std::function<void()>;
@@ -25,26 +25,28 @@ public:
     Waiting(const Waiting&) = delete;
     Waiting& operator=(const Waiting&) = delete;
 
-    /// Asks, and asks again when the answer was lost because the line broke or the client slept. Null waits for what no
-    /// line can lose.
+    /// Calls `ask`, and calls it again if the answer was lost because the connection broke or the client slept. Null is
+    /// for a wait that doesn't depend on the connection.
     void begin(Call ask, ZQVLayout* in = nullptr, std::string label = oneMoment);
-    /// For what must not happen twice, like a present: it leaves once. When the answer was lost the wait ends, and
-    /// `findOut` asks what became of it.
+    /// For requests that must not be sent twice, like that of a gift: `send` is called once. If the answer was lost,
+    /// the wait ends, and `findOut` asks what became of it.
     void beginOnce(Call send, Call findOut, ZQVLayout* in = nullptr, std::string label = oneMoment);
-    /// Said after one of these: the player may sit at a table, and goes on after 10 s, whatever comes later. Then
-    /// `late` is called, or what finds out about an order.
+    /// Call it after one of these if the player may sit at a table. After 10 s the wait ends, whatever comes later.
+    /// Then `late` is called, or if there is none, `findOut`.
     void allowTimeout(Call late = {});
     void end();
-    /// Ends it, and tells a player who still sees the view what went wrong: a text's key or an error's code.
+    /// Ends the wait. If the player still sees the view, they are told what went wrong: `why` is a text's key or an
+    /// error's code.
     void fail(const engine::Value& why = {});
     bool isWait() const;
 
 private:
     friend ZQ::Modules::Modal::ZQVModalManager;
 
-    /// The latest of those that cover everything and whose view can be seen.
+    /// The latest wait that covers everything and whose view can be seen; null if there is none.
     static const Waiting* latest();
-    /// What was asked before this is lost, if it is still unanswered when the session opens again.
+    /// Called when the connection is lost or comes back. What was asked before counts as lost if it is still unanswered
+    /// when the session opens again.
     static void connectionChanged();
 
     void start(Call ask, bool once, Call findOut, ZQVLayout* in, std::string label);

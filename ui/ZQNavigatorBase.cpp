@@ -46,7 +46,7 @@ bool ZQNavigatorBase::onStart() {
 
 void ZQNavigatorBase::onStop() {
     logMsg("navigator stop...");
-    // With those that are still sliding out, which the stack no longer knows.
+    // Also those that are still sliding out, which are no longer on the stack.
     auto layouts = m_layouts;
     for (const auto& anim : animations)
         if (anim->onAnimFin == &ZQNavigatorBase::onAnimHideAndDestroyEnd) layouts.push_back(anim->m_layout);
@@ -166,7 +166,7 @@ void ZQNavigatorBase::scenePopTo(const std::vector<std::string>& a) {
         for (const auto& name : a)
             if (*layout && engine::lowerCase((*layout)->object().name()) == engine::lowerCase(name)) target = *layout;
     if (!target || target == top()) return;
-    // What the player sees leaves last, over what is gone already.
+    // The visible scene leaves last, and slides out over the others, which are gone by then.
     const auto visible = m_layouts.back();
     m_layouts.pop_back();
     backTo(target);
@@ -183,7 +183,7 @@ void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const
     ZQVLayout* target = nullptr;
     for (const auto& name : a)
         if (!target) target = findLayout(name);
-    // Closed with the rest it would leave the new scene without a way back.
+    // The visible scene is the target itself: closed, it would leave the new scene without a way back.
     if (target == top()) {
         gotoScene(b, c);
         return;
@@ -209,10 +209,10 @@ ZQVLayout* ZQNavigatorBase::loadSceneLayout(ZQVObject& dsp) {
 }
 
 ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context, const Change& change) {
-    // A template that is no scene must not cost the player the one in view.
+    // A template that is no scene must not close the visible one.
     if (!ZQVSceneBase::isScene(prefab)) return invalidStack();
-    // The scene that leaves may open another one meanwhile, or come back from there: whatever is in view then is
-    // covered as well.
+    // While it leaves, a scene may open another one, or come back from there. Whatever is visible then is covered as
+    // well.
     for (const ZQVLayout* covered = nullptr; top() && (top() != covered || m_entered == covered);) {
         covered = top();
         m_entered = nullptr;
@@ -223,7 +223,8 @@ ZQVLayout* ZQNavigatorBase::open(ZQVObject* prefab, const engine::Value& context
     if (change.how != Silent)
         enter(*layout, change);
     else if (layout->m_scene)
-        layout->m_scene->object().setActive(false);  // nobody has filled it yet, and it may be seen below what follows
+        // the scene hasn't filled it yet, and it may be seen below the next one
+        layout->m_scene->object().setActive(false);
     return layout;
 }
 
@@ -238,7 +239,7 @@ ZQVLayout* ZQNavigatorBase::back(const Change& change) {
     m_entered = nullptr;
     if (gone) leave(*gone, change, true);
     if (!revealed) return invalidStack();
-    // The scene that leaves may have led elsewhere, or there already.
+    // While it left, the scene may have opened another one, or shown this one already.
     if (top() != revealed || m_entered == revealed) return top();
     if (change.how == Silent)
         clearSceneFromAnim(*revealed);
@@ -251,7 +252,7 @@ void ZQNavigatorBase::leave(ZQVLayout& layout, const Change& change, bool foreve
     const float beside = ZQVAnimSlide::beside(layout);
     clearSceneFromAnim(layout);
     if (change.how == Animated) {
-        if (forever) ZQVAnimSlide::put(layout, beside);  // who goes back as it comes in sees it turn round
+        if (forever) ZQVAnimSlide::put(layout, beside);  // if it is still sliding in, it turns round there
         animate(layout, change.hide(), change.length,
                 forever ? &ZQNavigatorBase::onAnimHideAndDestroyEnd : &ZQNavigatorBase::onAnimHideEnd);
         step(layout, &ZQVSceneBase::ZQSceneHideBegin);
@@ -287,11 +288,11 @@ void ZQNavigatorBase::animate(ZQVLayout& layout, const AnimPtr& anim, float leng
     anim->onAnimFin = end;
     animations.push_back(anim);
     anim->zqStart();
-    // At once: what is pressed in this very frame would open a second scene.
+    // Blocks touches at once: a press in this very frame would open a second scene.
     if (auto* root = ZQVRoot::current()) root->blockSceneTouch(true);
 }
 
-/// A transition that is cut short jumps to its end and is not reported.
+/// Ends a layout's animations early. They jump to their end, and the scene isn't notified of it.
 void ZQNavigatorBase::clearSceneFromAnim(const ZQVLayout& os) {
     std::erase_if(animations, [&](const AnimPtr& anim) {
         if (anim->m_layout.get() != &os) return false;
@@ -300,7 +301,7 @@ void ZQNavigatorBase::clearSceneFromAnim(const ZQVLayout& os) {
     });
 }
 
-/// False when a hook has cut it short meanwhile.
+/// Returns false if a hook has ended the animation meanwhile.
 bool ZQNavigatorBase::remove(const ZQVAnimBase& anim) {
     return std::erase_if(animations, [&](const AnimPtr& listed) { return listed.get() == &anim; }) > 0;
 }
@@ -323,7 +324,7 @@ void ZQNavigatorBase::onAnimHideAndDestroyEnd(ZQVAnimBase& anim) {
 
 void ZQNavigatorBase::onUpdate(std::int64_t) {
     if (auto* root = ZQVRoot::current()) root->blockSceneTouch(!animations.empty());
-    // The scene that comes stands last in the list and is told first.
+    // The entering scene is last in the list, and is notified first.
     const auto running = animations;
     for (auto anim = running.rbegin(); anim != running.rend(); ++anim) {
         const bool listed = std::find(animations.begin(), animations.end(), *anim) != animations.end();

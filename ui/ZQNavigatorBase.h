@@ -18,16 +18,16 @@ class ZQVLayout;
 class ZQVSceneBase;
 class ZQWindowBase;
 
-/// The stack of scenes; the top one is what the player sees. Scenes open and go back with a short slide, at once, or
-/// silently: made or destroyed below the visible one, without the steps of their life that nobody would see.
+/// The stack of scenes; the player sees the top one. Scenes open and close with a short slide, at once, or silently.
+/// Silently means: created or destroyed below the visible scene, without the steps of their life that nobody would see.
 ///
-/// A scene's hooks may navigate themselves. So every operation changes the stack first, calls hooks then, and goes on
-/// only with what is still where it was.
+/// A scene's hooks may navigate themselves. So after calling them, every operation looks again at what is on top.
 class ZQNavigatorBase : public ZQObjectUpdate {
 public:
     static constexpr const char* eventInitTry = "/event/navigator/init/try";
     static constexpr const char* eventInit = "/event/navigator/init";
-    /// With a navigation word of the bars as data, and with one of their buttons.
+    /// Sent when a bar's button is pressed, with a word for it as data: for places to go to, and for the scene's own
+    /// buttons.
     static constexpr const char* eventNavigation = "/event/navigator/navigation";
     static constexpr const char* eventNavbar = "/event/navigator/navbar";
 
@@ -35,41 +35,43 @@ public:
     ~ZQNavigatorBase() override;
     static ZQNavigatorBase* navigator() { return g_navigator; }
 
-    /// How a scene's template is asked for; a probe must change nothing.
+    /// How a scene will be shown; SceneNomByName() gets it. With Probe, the call must change nothing.
     enum Method { Probe, Animated, Instant, Silent };
     virtual ZQVObject* SceneNomByName(const std::string& name, const engine::Value& context, int method) {
         return nullptr;
     }
     virtual ZQWindowBase* windowByName(const std::string& name, const engine::Value& context) { return nullptr; }
-    /// The player, for scenes that are about somebody.
+    /// The logged-on player, for scenes about a user.
     virtual engine::Value me() const { return {}; }
-    /// What a hosting page is told when it is asked to go back.
+    /// What a hosting web page is told when it is asked to go back.
     virtual std::string pageParameter() const { return {}; }
 
-    /// Whether the making of a session is waited for in front of the scenes; here the scenes show it themselves.
+    /// Whether the wait screen covers the scenes while a session is created. Here it doesn't: the scenes show that
+    /// themselves.
     static bool isWaitModal() { return false; }
 
-    // All answer the layout that is on top afterwards, or null when that failed.
+    // All return the layout that is on top afterwards, or null after a failure.
     ZQVLayout* gotoScene(const std::string& sceneName, const engine::Value& context = {});
     ZQVLayout* gotoSceneNoAnim(const std::string& sceneName, const engine::Value& context = {});
     ZQVLayout* gotoSceneDownloading();
-    /// Refused while only the first screen lies below; a page that hosts the client then shows what it came from.
+    /// Goes back by one scene, unless only the first screen lies below. A web page that hosts the client is then asked
+    /// to show where the player came from.
     ZQVLayout* sceneBack(bool noanim);
     void UntBackSceneEvent() { sceneBack(false); }
-    /// Back to the highest scene that is listed; nothing when there is none, or when it is the top.
+    /// Goes back to the highest scene that `a` names. Does nothing if there is none, or if it is on top.
     void scenePopTo(const std::vector<std::string>& a);
-    /// Back to the first listed scene that is stacked, else to the root, with scene b opened on it; who leaves that
-    /// finds `below` first, if it is named.
+    /// Goes back to the first scene in `a` that is on the stack, else to the root, and opens scene `b` on it. If
+    /// `below` is named, that scene is put between them.
     void scenePopToAndPush(const std::vector<std::string>& a, const std::string& b, const engine::Value& c = {},
                            const std::string& below = {}, const engine::Value& belowContext = {});
 
     ZQVSceneBase* LastSceneInStack();
-    /// What the player has before them, in words.
+    /// The names of what the player sees: the top scene, and the modal over it.
     std::string inView() const;
     ZQVSceneBase* PrevSceneInStack() const;
-    /// Also while the top scene is not open yet.
+    /// Whether this scene is on top. Also true while the top scene isn't open yet.
     bool isLastSceneInStack(const ZQVSceneBase* scene);
-    /// One can come back to it: it doesn't slide out for good.
+    /// Whether the scene is on the stack, so that the player can come back to it.
     bool isStacked(const ZQVSceneBase* scene) const;
     bool isLastScene() const;
     bool canDoBack() const { return !isLastScene(); }
@@ -77,7 +79,7 @@ public:
     bool canPressBack() const;
     int sceneCount() const { return static_cast<int>(m_layouts.size()); }
 
-    // A second stack, for windows over everything. Its templates are kept, only the top one has a window.
+    // A second stack, for windows over everything. It keeps their templates; only the top one has a window.
     void windowPush(const std::string& name, const engine::Value& context = {});
     void windowPush(ZQWindowBase* prefab, const engine::Value& context);
     void windowPop();
@@ -90,9 +92,9 @@ public:
     void onStop() override;
     void onUpdate(std::int64_t now) override;
 
-    /// A layout of its own, that no scene stands in.
+    /// Creates a layout without a scene.
     ZQVLayout* loadSceneLayout(ZQVObject& dsp);
-    /// A window that is not on the stack.
+    /// Creates a window that isn't on the stack.
     ZQWindowBase* loadWindow(ZQWindowBase* prefab, const engine::Value& context);
 
     engine::WeakRef<engine::Object> m_scenePlace;
@@ -165,7 +167,7 @@ private:
     void windowOpen();
     void windowClose();
 
-    /// The one that came into view last, while a scene leaves.
+    /// The layout that was shown last. Reset before a scene leaves, to see whether its hooks show another one.
     engine::WeakRef<ZQVLayout> m_entered;
     static inline ZQNavigatorBase* g_navigator = nullptr;
 };

@@ -28,7 +28,7 @@ void ZQVAnimSlide::onZqUpdate(float t) {
     if (m_layout) put(*m_layout, start + (end_ - start) * t);
 }
 
-/// The felt goes on over the display's cut-outs, on both sides.
+/// The background goes on over the display's cut-outs, on both sides.
 static float widthOf(const ZQVLayout& layout) {
     const engine::Object* place = layout.object().parent();
     const auto* root = ZQVRoot::current();

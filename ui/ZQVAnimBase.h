@@ -9,15 +9,15 @@ namespace ZQ::Modules::Navigator {
 class ZQNavigatorBase;
 class ZQVLayout;
 
-/// One scene's part in a transition, driven by the navigator. Nothing moves in this kind, but it takes its time: a
-/// covered scene stays in view until the new one stands.
+/// One scene's part in a transition; the navigator updates it. This kind moves nothing but takes its time: so a covered
+/// scene stays visible until the new one has arrived.
 class ZQVAnimBase {
 public:
     virtual ~ZQVAnimBase() = default;
 
     void zqStart();
     void zqStop() { onZqStop(); }
-    /// Whether it is at its end.
+    /// Goes on by `dt` seconds. Returns whether it has ended.
     bool zqUpdate(float dt);
 
     virtual void onZqStart() {}
@@ -30,17 +30,17 @@ public:
 };
 class ZQVAnimNoAnim : public ZQVAnimBase {};
 
-/// Moves the layout by widths of the place that scenes stand in; with its bars, which are of glass: over those of the
-/// other scene neither could be read.
+/// Slides the layout. Positions are in widths of the scenes' place. The bars slide too: they are transparent, and two
+/// of them on top of each other couldn't be read.
 class ZQVAnimSlide : public ZQVAnimBase {
 public:
     ZQVAnimSlide(float start, float end) : start_(start), end_(end) {}
-    /// From where the layout is.
+    /// Starts at the layout's present position.
     explicit ZQVAnimSlide(float end) : end_(end) {}
     void onZqStart() override;
     void onZqStop() override { onZqUpdate(1); }
     void onZqUpdate(float t) override;
-    /// Stands the layout so many widths beside its place.
+    /// Puts the layout so many widths beside its place.
     static void put(ZQVLayout& layout, float widths);
     static float beside(const ZQVLayout& layout);
 

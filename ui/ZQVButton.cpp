@@ -49,7 +49,7 @@ void ZQVButton::text(const std::string& text) {
     if (engine::Text* shown = label()) shown->setText(text);
 }
 
-/// What a button without such states has in their place.
+/// The button's own icon, if its states have none. Null if they do.
 engine::Image* ZQVButton::ownIcon() const {
     for (const auto& state : states())
         if (state.view && state.view->m_icon) return nullptr;
@@ -102,7 +102,7 @@ void ZQVButton::pointerUp(engine::PointerEvent& event) {
     ThemedByPointer::pointerUp(event);
     const std::int64_t start = std::exchange(m_clickStart2, 0);
     if (event.cancelled) return endClick();
-    if (!start || !usable()) return;  // the press was a long one, or is forgotten
+    if (!start || !usable()) return;  // it was a long press already, or the button was disabled meanwhile
     if (ZQCommon::now() - start > m_longPressDelay) {
         m_longPressOccured = true;
         m_OnLongPress.notify(object());
@@ -131,7 +131,7 @@ void ZQVButton::engineUpdate() {
     if (!doubleClickIncludesClick && !clickOnPointerUp) m_OnSingleClick.notify(object());
 }
 
-/// With clickOnPointerUp the kit's own click stands for it.
+/// With clickOnPointerUp, pointerClick() reports the click instead.
 void ZQVButtonDoubleClick::singleClick(bool first) {
     if (!clickOnPointerUp && first == doubleClickIncludesClick) press();
 }

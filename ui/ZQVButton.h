@@ -7,20 +7,21 @@
 #include "engine/Text.h"
 #include "ui/Themed.h"
 
-/// The interface's button. Beside the kit's click, raised on every completed press, it tells single clicks from double
-/// ones, and long presses. A press that a drag or the system takes away counts as none. Times are milliseconds.
+/// The interface's button. engine::Button reports a click for every completed press. This class also reports single
+/// clicks, double clicks and long presses. A press that a drag or the system takes away doesn't count. Times are
+/// milliseconds.
 class ZQVButton : public ThemedByPointer<engine::Button> {
 public:
     using ZQVLongPressEvent = engine::BoundSignal<>;
 
-    /// The label's text: of the first state that has one, else the one on the button.
+    /// The text of the first state that has a label, else of the label on the button.
     std::string text() const;
     void text(const std::string& text);
-    /// Written, it replaces the icons of all states; null for the template's own.
+    /// Setting it replaces the icons of all states. Null means the template's own icon.
     engine::SpritePtr icon() const;
     void icon(engine::SpritePtr icon);
     ZQVLongPressEvent& onLongPress() { return m_OnLongPress; }
-    /// Brings a state's background up to date; with the theme's colour when the button takes it.
+    /// Updates a state's background, in the theme's colour if the button takes that.
     void AwakeState(ZQVImageBackground* state, float alpha, float saturation);
 
     void pointerDown(engine::PointerEvent& event) override;
@@ -32,9 +33,9 @@ public:
     engine::WeakRef<engine::Text> m_text;
     ZQVLongPressEvent m_OnSingleClick, m_OnLongPress, m_OnDoubleClick;
     std::int64_t m_longPressDelay = 1000, doubleClickTimeLimit = 250;
-    /// The first press of a possible double click is a click at once.
+    /// Whether the first press of a possible double click is a single click at once.
     bool doubleClickIncludesClick = false;
-    /// Every release that ends no long press is a click.
+    /// Whether every release that doesn't end a long press is a single click.
     bool clickOnPointerUp = false;
     std::int64_t m_clickStart = 0, m_clickStart2 = 0;
     bool m_longPressOccured = false, m_readyForDoubleTap = false;
@@ -55,7 +56,7 @@ private:
     }
 };
 
-/// Tells a double click, and lets the kit's click stand for single ones only.
+/// Reports double clicks. The click of engine::Button then stands only for single ones.
 class ZQVButtonDoubleClick : public engine::Button {
 public:
     using ZQVDoubleClickEvent = engine::BoundSignal<>;
@@ -79,7 +80,7 @@ private:
     void singleClick(bool first);
 };
 
-/// Splits a press into a click, when it was short, and a long press, told while it is still held.
+/// Reports a short press as a click, and a long one as a long press while it is still held.
 class ZQVButtonLongShort : public engine::Button {
 public:
     using ZQVLongPressEvent = engine::BoundSignal<>;

@@ -40,7 +40,7 @@ void ZQVDatePicker::onAwake() {
     for (int month = 1; month <= months; ++month)
         addRow(placeMonth, std::to_string(month), localizable(fmt::format("month.m{}", month)));
     for (int day = 1; day <= longestMonth; ++day) addRow(placeDay, std::to_string(day), std::to_string(day));
-    if (localizable("month.day1").starts_with("{0}")) pickerDay->object().toBack();  // "1 января 1990"
+    if (localizable("month.day1").starts_with("{0}")) pickerDay->object().toBack();  // as in "1 января 1990"
     preselectAll();
 }
 
@@ -95,7 +95,7 @@ void ZQVDatePicker::selectedMonth(const std::string& month) {
 
 void ZQVDatePicker::selectedDay(const std::string& day) {
     m_selectedDayInt = day.empty() ? 1 : ZQCommon::stringToInt(day);
-    if (isStarted()) preselectDay();  // until then the year may still follow
+    if (isStarted()) preselectDay();  // before that, the year may still be set
 }
 
 void ZQVDatePicker::selectedYear(const std::string& year) {

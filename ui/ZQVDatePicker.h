@@ -7,12 +7,12 @@ class Picker;
 /// Three wheels for a date. The day stays within the chosen month.
 class ZQVDatePicker : public ZQVPickerBase {
 public:
-    /// Told the date as a text, then month, day and year.
+    /// Called with the date as a text, then month, day and year.
     using OnSelectItemDelegate =
         engine::Signal<const std::string&, const std::string&, const std::string&, const std::string&>;
     static constexpr int minYear = 1900, maxYear = 2100;
 
-    // An empty text is the first of its kind.
+    // An empty text selects the first month, day or year.
     void selectedMonth(const std::string& month);
     void selectedDay(const std::string& day);
     void selectedYear(const std::string& year);

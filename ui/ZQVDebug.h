@@ -11,12 +11,12 @@ class Text;
 /// it hides them, a drag near it scrolls.
 class ZQVDebug : public engine::Component {
 public:
-    /// One line of all the texts.
+    /// Writes all the texts as one line.
     static void Log(std::initializer_list<std::string_view> texts);
     static void LogString(const std::string& text);
     static void Clear();
     static void CreateInstance();
-    /// A switch for testers; turned on, it brings the panel up.
+    /// A switch for testers. Turning it on also shows the panel.
     static bool debugRaycast() { return mRayDebug; }
     static void debugRaycast(bool on);
     /// A red frame around a rectangle of the screen, for one frame.

@@ -5,7 +5,8 @@
 /// A choice from a list, in the interface's look.
 class ZQVDropdown : public ThemedByPointer<engine::Dropdown> {
 public:
-    // Written, they choose the first option that has it; without one nothing changes.
+    // The text and the icon of the selected option. Setting one selects the first option that has it. If there is none,
+    // nothing changes.
     std::string text() const;
     void text(const std::string& text);
     engine::SpritePtr icon() const;

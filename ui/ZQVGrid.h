@@ -26,12 +26,12 @@ public:
     engine::WeakRef<engine::Text> Caption, Value;
 };
 
-/// A short list of pairs, such as a table's rules. Its rows take turns with the looks of the template.
+/// A short list of pairs, such as a table's rules. Its rows alternate between the looks that the template has.
 class ZQVGrid : public ZQVObject {
 public:
     void clear();
     void addField(const std::string& caption1, const std::optional<std::string>& caption2 = {});
-    /// Takes out one caption; those behind it pair up anew.
+    /// Removes one caption. Those after it form new pairs.
     void removeField(const std::string& key);
     void reload();
     void onAwake() override;

@@ -85,7 +85,7 @@ void ZQVImage::setImage(engine::TexturePtr texture) {
     engine::setActive(m_mainImage, sprite != nullptr);
     engine::setActive(m_default, !sprite);
     removeIndicator();
-    // One that was not at hand comes softly: there may be many.
+    // An image that wasn't there at once fades in, since there may be many of them.
     const bool late = awaitedSince_ >= 0 && engine::world().frameNumber() > awaitedSince_;
     awaitedSince_ = -1;
     if (!sprite || !late || !m_mainImage) return;

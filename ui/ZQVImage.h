@@ -5,21 +5,22 @@
 
 class ZQVTweenBase;
 
-/// Shows that something is on its way.
+/// Shows that something is loading.
 class ZQVLoader : public ZQVObject {
 public:
     engine::WeakRef<ZQVTweenBase> animator;
 };
 
-/// A picture from the web, whole: it is fetched once, with an indicator meanwhile.
+/// An image from the web, uncut. It is downloaded once; an indicator is shown meanwhile.
 class ZQVSimpleImage : public ZQVObject {
 public:
     virtual void showIndicator();
     void removeIndicator();
     virtual void onImageDownloaded(ZQImage& image);
-    /// One picture in the view's life, but one that failed is asked for again; an empty address empties the view.
+    /// Downloads one image in the view's life. Later calls do nothing, unless the download failed. An empty address
+    /// empties the view.
     virtual void DownloadImageFromHttp(const std::string& url);
-    /// None, or one of 8 pixels or less in either direction, leaves the view empty.
+    /// Null, or an image of 8 pixels or less in either direction, leaves the view empty.
     virtual void setImage(engine::TexturePtr texture);
     void onRetire() override;
 
@@ -48,7 +49,7 @@ public:
     engine::WeakRef<engine::Image> m_default, m_BG, m_Ramka;
 
 private:
-    /// The frame in which the picture was first waited for, if it is.
+    /// The frame in which the image was last requested; -1 if none is awaited.
     std::int64_t awaitedSince_ = -1;
 };
 
@@ -61,7 +62,7 @@ protected:
     void changed() override;
 };
 
-/// How far something is.
+/// Shows the progress of something.
 class ZQVProgerss : public engine::Component {
 public:
     /// 0 to 1.

@@ -2,13 +2,13 @@
 #include "engine/TextInput.h"
 #include "ui/Themed.h"
 
-/// A line to fill in, in the interface's look.
+/// A text field in the interface's look.
 class ZQVInput : public Themed<engine::TextInput> {
 public:
-    /// What stands on its surface, not what is edited.
+    /// The text of the label on its surface, not the edited text.
     std::string inputtext() const;
     void inputtext(const std::string& text);
-    /// What it says while it is empty.
+    /// The placeholder, shown while the field is empty.
     std::string placetext() const;
     void placetext(const std::string& text);
     engine::SpritePtr icon() const;
@@ -39,7 +39,7 @@ protected:
     void engineDisabled() override;
 };
 
-/// The plain kind; knows whether it has lost the focus.
+/// A plain text field that knows whether it has lost the focus.
 class ZQVInputField : public engine::TextInput {
 public:
     void focusGained() override {

@@ -13,15 +13,16 @@ public:
     void onAwake() override;
     void construct(ZQVSceneBase& scene);
 
-    /// The canvas is drawn in these units while the layout is enabled; those of the whole client when the template
-    /// leaves them at 0.
+    /// The size in units at which the canvas is drawn while the layout is enabled. If the template leaves it at 0, the
+    /// whole client's size is used.
     virtual float widthReference();
     virtual float heightReference();
     virtual void onConstruct() {}
     virtual void sceneOpen() {}
     virtual void sceneClose() {}
     virtual void sceneLeave() {}
-    /// Covers the scene's content with the wait view and the text of a key. Only ui/Waiting.h does that, for everybody.
+    /// Covers the scene's content with the wait view, which shows the text of a key. Only ui/Waiting.h calls this, for
+    /// all views.
     virtual void waitShow(const std::string& label) {}
     virtual void waitHide() {}
     virtual bool isWait() { return false; }

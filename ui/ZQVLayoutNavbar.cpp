@@ -37,7 +37,7 @@ static const auto section = engine::Class<ZQVListSection>("ZQ::Modules::Navigato
                                 .field("subItemsPlace", &ZQVListSection::subItemsPlace)
                                 .field("Caption", &ZQVListSection::Caption);
 
-/// A cut-out that bars have to keep clear of.
+/// Bars have to keep clear of cut-outs that are larger than this.
 static constexpr float cutout = 10;
 
 template <class T>
@@ -70,13 +70,13 @@ void ZQVLayoutNavbar::sceneOpen() {
 }
 
 void ZQVLayoutNavbar::sceneClose() {
-    if (waits_ && !mainContentPlace->active()) filled_ = false;  // the next opening waits on where this one ended
+    if (waits_ && !mainContentPlace->active()) filled_ = false;  // covered as it is, the next opening goes on waiting
     stand();
     if (navBar) navBar->sceneClose();
 }
 
-/// What a wait covers as the scene is left stays covered until that is gone, also if the very answer that leads on has
-/// ended the wait.
+/// If a wait covers the content when the scene is left, it stays covered until the scene is gone. That also holds if
+/// the wait ended in this very frame: its answer may be what leads to the next scene.
 void ZQVLayoutNavbar::sceneLeave() {
     leaves_ = true;
     if (uncovered_ != engine::world().frameNumber()) return;
@@ -89,14 +89,14 @@ void ZQVLayoutNavbar::stand() {
     waits_ ? cover(true) : waitHide();
 }
 
-/// Touches wait at once. What stands there goes only then: most waits are over before.
+/// Blocks touches at once, but replaces the content only a moment later: most waits are over before that.
 void ZQVLayoutNavbar::waitShow(const std::string& label) {
     if (!m_waitView) return;
     m_waitView->m_label = label;
     m_waitView->lastTime = 0;
     if (std::exchange(waits_, true)) return;
     m_waitPlace->setActive(true);
-    if (!filled_) return cover(true);  // nobody has filled it yet
+    if (!filled_) return cover(true);  // the scene hasn't filled it yet
     eventSign(uniqueEvent("cover"), &ZQVLayoutNavbar::onCover);
     eventSchedule(uniqueEvent("cover"), 1, 300, 300);
 }
@@ -146,7 +146,7 @@ void ZQVLayoutNavbarToolbar::sceneOpen() {
 
 void ZQVLayoutNavbarToolbar::barButton(Button button, Change change) {
     ZQVLayoutNavbar::barButton(button, change);
-    // The tool bar's way to the bank can be closed, but only the navigation bar's is opened again.
+    // The tool bar's bank button can be disabled, but only the navigation bar's can be enabled again.
     if (toolBar && button == Bank && change == Disable) toolBar->barButton(button, change);
 }
 

@@ -14,10 +14,10 @@ namespace ZQ::Modules::Navigator {
 /// Marks the strip behind the device's own status bar.
 class ZQVStatusBar : public ZQVObject {};
 
-/// Stands in for a scene's content while it waits.
+/// Shown in place of a scene's content while the scene waits.
 class ZQVWait : public ZQVObject {
 public:
-    /// It may be drawn before its first update.
+    /// Fills the texts, since it may be drawn before its first update.
     void onStart() override { engineUpdate(); }
 
     std::string m_label;
@@ -30,7 +30,7 @@ protected:
 };
 
 /// A layout with a navigation bar, the strip of the status bar and a wait view, each made from its template. Screens
-/// with a cut-out get the other kind of bar, when there is one.
+/// with a cut-out get the alternative bar, if there is one.
 class ZQVLayoutNavbar : public ZQVLayout {
 public:
     void onConstruct() override;
@@ -56,17 +56,17 @@ protected:
 
 private:
     void onCover(ZQEvent& e);
-    /// By the wait view; before that it only keeps touches away.
+    /// Replaces the content by the wait view. Until then, a wait only blocks touches.
     void cover(bool covered);
 
-    /// It stands still, in view or below another one.
+    /// Called when the scene has stopped moving, in view or below another one.
     void stand();
 
     bool filled_ = false, waits_ = false, leaves_ = false;
-    std::int64_t uncovered_ = -1;  // in which frame
+    std::int64_t uncovered_ = -1;  // the frame in which the content was last uncovered
 };
 
-/// And with a tool bar at the bottom.
+/// The same with a tool bar at the bottom.
 class ZQVLayoutNavbarToolbar : public ZQVLayoutNavbar {
 public:
     void onConstruct() override;

@@ -5,7 +5,7 @@
 class ZQVMaskedImage : public engine::Image {
 public:
     const engine::SpritePtr& spriteMask() const { return m_SpriteMask; }
-    /// Without one the last shape stays.
+    /// Null keeps the last shape.
     void spriteMask(engine::SpritePtr mask);
     void draw(engine::Painter& painter) override;
 

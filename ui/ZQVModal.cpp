@@ -60,7 +60,8 @@ void ZQVModalYesNo::setLabes(const std::string& title, const std::string& yes, c
     setText(yesButtonLabel, yes);
     setText(noButtonLabel, no);
     setText(descrLabel, descr);
-    // One that is open may become another question.
+    // An open modal may now ask something else: a press that was meant for the old question must not answer the new
+    // one.
     object().setContentId(std::hash<std::string>()(title + descr));
     const bool asks = yes != no;
     yesButton->object().setActive(asks);

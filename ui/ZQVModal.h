@@ -12,20 +12,20 @@ class Sprite;
 class Text;
 }  // namespace engine
 
-/// Base of every view that stands over the scenes: questions, forms, pickers, results. The modal manager makes and ends
-/// it.
+/// Base of all views over the scenes: questions, forms, pickers, results. The modal manager creates and ends them.
 class ZQVModal : public ZQVObject {
 public:
     void onRetire() override;
-    /// The back key, while it is the top one.
+    /// Called for the back key while this is the top modal.
     virtual void onHardBackButtonPress() {}
-    /// Whether it only says something: whatever opens next ends it, and the back key also goes on to what lies below.
+    /// Whether it only tells something. Then whatever opens next ends it, and the back key also goes on to what lies
+    /// below.
     virtual bool givesWay() const { return false; }
 
     engine::WeakRef<ZQ::Modules::Modal::ZQVModalManager> m_modalManager;
 };
 
-/// Covers everything while the client waits; its context is the key of what it says.
+/// Covers everything while the client waits. Its context is the key of its text.
 class ZQVModalWait : public ZQVModal {
 public:
     void onAwake() override;
@@ -38,10 +38,10 @@ public:
     engine::WeakRef<engine::Image> WaitIcon;
 };
 
-/// A question. Answering it closes it, and then calls who asked.
+/// A question. An answer first closes it, and then calls the handler.
 class ZQVModalYesNo : public ZQVModal {
 public:
-    /// Equal texts leave one button, the no.
+    /// If `yes` and `no` are equal, only the "no" button is left.
     void setLabes(const std::string& title, const std::string& yes, const std::string& no, const std::string& descr);
     void onYesPress();
     void onNoPress();

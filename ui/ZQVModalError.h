@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/ZQVModal.h"
 
-/// Something that another modal wanted did not work; its context is what errorText() takes.
+/// Tells the player in a modal that something did not work. Its context is the `why` of errorText().
 class ZQVModalError : public ZQVModal {
 public:
     void onCreate() override;

@@ -24,7 +24,7 @@ ZQVModalManager* ZQVModalManager::manager() {
 
 bool ZQVModalManager::onCreate() {
     start(1, 10);
-    // Before any view hears of it, who may ask anew right then.
+    // These come before the subscriptions of any view, which may send new requests in its handler.
     for (const char* event :
          {ZQSession::eventDisconnectTry, ZQSession::eventSleep, ZQSession::eventWake, ZQSession::eventReconnect})
         eventSign(event, &ZQVModalManager::onConnectionChange);
@@ -164,7 +164,7 @@ void ZQVModalManager::remove(const ZQVModal* modal) {
 
 void ZQVModalManager::end(ZQVModal* modal) {
     if (modal) modal->retire(true);
-    remove(modal);  // one that was created again after it had retired does not say so a second time
+    remove(modal);  // a modal that was created again after it had retired doesn't call remove() a second time
 }
 
 int ZQVModalManager::modalHide(std::string_view className) {

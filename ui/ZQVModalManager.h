@@ -18,15 +18,15 @@ namespace ZQ::Modules::Modal {
 class ZQVModalManager : public ZQObjectUpdate {
 public:
     explicit ZQVModalManager(engine::Object* place) : modalPlace(place) {}
-    /// The application's.
+    /// The application's manager; null without an application.
     static ZQVModalManager* manager();
 
     engine::Object* modalPrefabByName(const std::string& className) const;
-    /// A modal that stands nowhere yet; null when the template is none.
+    /// Creates a modal without showing it anywhere. Null if the template is no modal.
     ZQVModal* modalLoad(engine::Object* prefab, engine::Value context);
 
-    // A unique one is made only while none like it is open. Showing brings it into view, also again; null when there is
-    // no such template.
+    // With `unique`, an open modal of the same kind is returned instead of a new one. With `show`, the modal is brought
+    // to the front. Null if there is no such template.
     ZQVModal* modalCreate(engine::Object* prefab, engine::Value context = {}, bool unique = true, bool show = false);
     template <class T>
     T* modalCreate(engine::Value context = {}, bool unique = true, bool show = false) {
@@ -65,7 +65,7 @@ public:
     bool isModal(std::string_view className) const { return modalGet(className) != nullptr; }
     int modalCount() const { return static_cast<int>(m_modals.size()); }
 
-    // All answer how many modals stay open.
+    // All return how many modals stay open.
     template <class T>
     int modalHide(bool all) {
         const auto listed = m_modals;
@@ -80,8 +80,9 @@ public:
     int modalHide(ZQVModal* modal);
     int modalHideAll();
 
-    /// There is one wait screen at most: it says what the session does, else what the latest view waits for. Views wait
-    /// with ui/Waiting.h, and nobody but who began a wait ends it. `above` brings it before what is open.
+    /// Updates the wait screen, of which there is one at most. It says what the session is doing, else what the latest
+    /// view waits for. Views wait with ui/Waiting.h, and the view that began a wait ends it. `above` brings the screen
+    /// in front of everything that is open.
     void showWait(bool above);
     bool isModalWaitShow() const { return m_modalWait; }
 
@@ -89,10 +90,10 @@ public:
     static ZQVPicker4Buttons* Button4PickerShow(std::function<void()> h1, std::function<void()> h2,
                                                 std::function<void()> h3, std::function<void()> h4);
 
-    // Who asks connects to the picker's onSelectItem. Null when there is no such template.
+    // For the choice, connect to the picker's onSelectItem. Null if there is no such template.
     static ZQVSinglePicker* StringPickerShow(const std::string& name,
                                              const std::vector<std::pair<std::string, std::string>>& items);
-    /// `none` is what no country is called there, where it isn't "Not given".
+    /// `none` is the text for no country, if that isn't "Not given".
     static ZQVSinglePicker* countryPickerShow(const std::string& none = {});
     static ZQVSinglePicker* genderPickerShow();
     static ZQVSinglePicker* genderWithUnknownPickerShow();
@@ -106,7 +107,7 @@ public:
     void onDestroy() override;
     void onUpdate(std::int64_t now) override { showWait(false); }
 
-    /// A modal that has retired, whatever ended it.
+    /// Removes a modal that has retired, whatever ended it.
     void remove(const ZQVModal* modal);
 
     engine::WeakRef<engine::Object> modalPlace;
@@ -124,7 +125,7 @@ private:
     void onSessionClose(ZQEvent& e);
     void onConnectionChange(ZQEvent& e);
 
-    /// The wait screen that the session asks for, and what it says.
+    /// The class of the wait screen that the session asks for, empty for none, and the key of its text.
     std::string sessionWait_, sessionLabel_;
 };
 

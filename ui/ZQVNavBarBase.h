@@ -25,7 +25,7 @@ public:
     virtual void onBackButtonPress();
     virtual void onRotateButtonPress();
 
-    /// What scenes ask of their bar. This one never shows a hidden button again.
+    /// Changes a button, as scenes ask for it. This bar never shows a hidden button again.
     virtual void barButton(ZQBarButtons::Button button, ZQBarButtons::Change change);
 
     engine::WeakRef<engine::Text> caption;
@@ -37,7 +37,7 @@ public:
 /// The tool bar at the bottom of a scene.
 class ZQVToolBarBase : public ZQVObject {
 public:
-    /// The scene is open; `navbar` is the bar above it.
+    /// Called when the scene opens. `navbar` is the bar at its top.
     virtual void sceneOpen(ZQVNavBarBase* navbar) {}
     virtual void barButton(ZQBarButtons::Button button, ZQBarButtons::Change change) {}
 };

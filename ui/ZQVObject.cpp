@@ -19,12 +19,12 @@ void ZQVObject::engineStart() {
         m_start = true;
         onStart();
     }
-    _setShow(m_show);  // what show() or hide() asked for last wins over a switch made on the object itself
+    _setShow(m_show);  // the last show() or hide() wins over setActive() on the object itself
 }
 
 void ZQVObject::engineDestroyed() {
     retire(false);
-    // A view that was created again after it had retired holds new ones.
+    // A view that was created again after it had retired has new ones.
     eventUnsignAll();
     eventUnscheduleAll();
 }

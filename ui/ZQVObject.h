@@ -10,14 +10,14 @@ class ZQVRotationTween;
 class ZQVScaleTween;
 enum class ZQVTweenMethod : int;
 
-/// Base of everything visible: an identity on the bus and in the log like a plain object's, a life whose every step
-/// happens once, the context it was made for, look-ups below and around it, and tweens of its own.
+/// Base of all views. Has an identity for events and the log, like a plain object; a life, of which every step happens
+/// once; the context it was made for; look-ups below and around it; and tweens.
 ///
 /// The owner clones a template and then calls create(context); onAwake() has run by then (inside the clone call, when
 /// that is active), onStart() comes with the next frame.
 class ZQVObject : public engine::Component, public ZQ::Common::Identity {
 public:
-    // The steps of its life; those with the view as argument come second.
+    // Called at the steps of its life. Those that take the view are called second.
     virtual void onAwake() {}
     virtual void onAwake(ZQVObject& o) {}
     virtual void onStart() {}
@@ -25,7 +25,8 @@ public:
     virtual void create(engine::Value context);
     virtual void onCreate() {}
     virtual void onCreate(ZQVObject& o) {}
-    /// Ends it once: hook, subscriptions, timers; then destroys its object when asked.
+    /// Ends its life, once: calls onRetire(), and drops subscriptions and timers. With `destroy`, its object is
+    /// destroyed too.
     virtual void retire(bool destroy);
     virtual void onRetire() {}
 
@@ -39,7 +40,7 @@ public:
 
     virtual float x() const { return transform().position().x; }
     virtual float y() const { return transform().position().y; }
-    /// About z, in the world.
+    /// The angle about the z axis in the world, in degrees.
     float rotation() const;
     void bringToFront() { object().toFront(); }
     virtual void bringSubviewToFront(ZQVObject* v);
@@ -91,8 +92,8 @@ public:
         return prefab ? prefab->clone(parent)->template get<T>() : nullptr;
     }
 
-    // Tweens, one at a time of each kind; only the latest reports its end. Seconds, degrees, local places and scales.
-    // What takes no time is done at once and reports no end.
+    // Tweens. One of each kind runs at a time, and only the latest reports its end. Times are in seconds, angles in
+    // degrees, positions and scales are local. A tween that takes no time is done at once and reports no end.
     using Listener = std::function<void(ZQVObject&)>;
     Listener onAlphaBegin, onAlphaEnd, onMoveBegin, onMoveEnd, onRotateBegin, onRotateEnd, onScaleBegin, onScaleEnd;
     void alphaTo(float alpha, float duration, float delay);
@@ -110,7 +111,7 @@ public:
     void scale(float w, float h);
     void scale(float w, float h, float duration, float delay);
 
-    // A running tween of the kind ends unheard; then the listener is told.
+    // These drop a running tween of their kind, which then doesn't report its end, and call the listener.
     void alphaBegin();
     void alphaEnd();
     void moveBegin();

@@ -6,14 +6,14 @@ using Method = ZQVTweenMethod;
 
 namespace {
 
-/// Whatever ran in the slot reports its end to nobody any more.
+/// Drops the slot's tween, which then doesn't report its end any more.
 template <class Tween>
 void empty(engine::WeakRef<Tween>& slot) {
     if (slot) slot->RemoveOnFinished();
     slot = nullptr;
 }
 
-/// The listener may be replaced, or the view destroyed, by its own call.
+/// Takes a copy of the listener, since the call may replace it, or destroy the view.
 void notify(ZQVObject& view, ZQVObject::Listener listener) {
     if (listener) listener(view);
 }
@@ -27,7 +27,8 @@ void start(engine::WeakRef<Tween>& slot, Tween* tween, float delay, Method metho
     tween->AddOnFinished(view, end);
     slot = tween;
     if (view->isAwake()) return;
-    // What stands in for a missing part never awakes, but somebody may wait until it is there.
+    // A view that only stands in for a missing part never awakes, so its tweens don't run. But their end is still
+    // reported, since other code may wait for it.
     tween->cancelCalls(&ZQVTweenBase::arriveUnseen);
     tween->callLater(&ZQVTweenBase::arriveUnseen, delay + tween->duration);
 }
@@ -76,8 +77,9 @@ void ZQVObject::moveTo(float x, float y, float duration, float delay, Method met
         start(m_tp, ZQVPositionTween::Begin(object(), duration, target), delay, method, this, &ZQVObject::moveEnd);
         return;
     }
-    // It turns towards the new target without a jump: as if it had always been on the way there and were now where the
-    // view is. Only the symmetrical easing has such a way back from its second half; the others begin theirs here.
+    // Leads the running tween to the new target without a jump: `from` is set as if the view had always been on the way
+    // there and were now at its present position. Only the symmetrical easing allows that from its second half on. The
+    // others begin here.
     float factor = running->method == Method::EaseInOut ? running->tweenFactor() : 0;
     if (factor > 0.5f) factor = 1 - factor;
     const float done = running->eased(factor);

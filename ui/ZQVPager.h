@@ -13,7 +13,7 @@ class ZQVPager : public engine::ScrollView {
 public:
     using PagerEvent = engine::BoundSignal<int>;
 
-    /// Told the page that was reached, from 0.
+    /// Notified of the page that was reached, counted from 0.
     PagerEvent& onPageChanged() { return m_OnPageChanged; }
     void next() { turn(-1); }
     void prev() { turn(1); }
@@ -30,7 +30,7 @@ public:
     PagerEvent m_OnPageChanged;
     float appliedVelocity = 0;
     bool m_Dragging1 = false;
-    /// Where the gesture began. Pages count from 0 down here, as their places do.
+    /// The page on which the drag began. Here pages count from 0 downwards, as their positions do.
     int prevPage = 0;
 
 protected:

@@ -14,6 +14,6 @@ public:
 
 protected:
     void engineUpdate() override { onFrame(); }
-    /// Already in the first picture.
+    /// So that the height is right in the first frame already.
     void engineResized() override { onFrame(); }
 };

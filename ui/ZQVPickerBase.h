@@ -7,7 +7,7 @@ public:
     void onAwake() override;
     void onHardBackButtonPress() override { close(); }
     void onClosePress() { close(); }
-    /// Once, on its first frame: the place to fill it.
+    /// Called once, in the first frame. Fill the picker here.
     virtual void onFirstUpdate() {}
     virtual void close();
     void onFrame();
@@ -19,7 +19,7 @@ protected:
     void engineUpdate() override { onFrame(); }
 };
 
-/// Two named buttons. They leave the sheet open: who asked decides.
+/// Two buttons with texts. They leave the picker open: their handlers decide when to close it.
 class ZQVPicker2Buttons : public ZQVPickerBase {
 public:
     using OnButtonTouch = std::function<void()>;
@@ -32,7 +32,7 @@ public:
     engine::WeakRef<engine::Text> Button1Label, Button2Label;
 
 protected:
-    /// The handler may be replaced by its own call.
+    /// Takes a copy of the handler, since its own call may replace it.
     static void touch(OnButtonTouch handler) {
         if (handler) handler();
     }

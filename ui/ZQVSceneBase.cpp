@@ -15,7 +15,7 @@ static const auto scene = engine::Class<ZQVSceneBase>("ZQ::Modules::Navigator::Z
                               .base<ZQVObject>()
                               .operation("backButtonPress", &ZQVSceneBase::backButtonPress);
 
-/// What an object's view chooses for this device; null for none.
+/// The template that an object's view chooses for this device; null if there is none.
 static const engine::Object* chosen(const engine::Object* prefab) {
     auto* view = prefab ? prefab->get<ZQVObject>() : nullptr;
     return view ? view->getPrefab() : nullptr;
@@ -28,7 +28,7 @@ bool ZQVSceneBase::isScene(const ZQVObject* prefab) {
     return layout && layout->get<ZQVLayout>();
 }
 
-/// Runs when the engine has created the scene's or the layout's view; whichever comes last finds both.
+/// Called when the scene's view awakes, and when its layout does. The later call finds both awake.
 void ZQVSceneBase::onAwake(ZQVObject&) {
     if (!m_layout || !m_layout->isAwake() || !isAwake() || m_created) return;
     ZQSceneCreate();
@@ -85,10 +85,10 @@ void ZQVSceneBase::ZQSceneOpen() {
 
 void ZQVSceneBase::ZQSceneShowBegin() {
     ZQSceneCreate();
-    if (m_hiding) ZQSceneHideEnd();  // called back before it was gone: it opens anew as any other
+    if (m_hiding) ZQSceneHideEnd();  // shown again before it was gone: it is closed first, and opens like any other
     if (!onTop()) return;
     ZQSceneOpen();
-    // Its own open hook may have led elsewhere.
+    // Its own open hook may have led to another scene.
     if (!onTop()) return;
     m_showing = true;
     step("show begin");

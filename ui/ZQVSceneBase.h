@@ -7,7 +7,7 @@ namespace ZQ::Modules::Navigator {
 class ZQNavigatorBase;
 class ZQVLayout;
 
-/// Stands beside the scene on its template and names the template of its layout.
+/// Lies beside the scene in its template, and names the template of its layout.
 class ZQVSceneLayout : public engine::Component {
 public:
     engine::WeakRef<engine::Object> m_layout;
@@ -22,10 +22,10 @@ public:
     void onAwake(ZQVObject& o) override;
     /// Whether a template has what a scene needs.
     static bool isScene(const ZQVObject* prefab);
-    /// False when it stands already.
+    /// Creates its layout and puts both into the navigator's place. False if that was done before.
     bool construct(ZQNavigatorBase& navigator, const std::string& name, engine::Value context);
 
-    // The life's steps, each followed by its hook.
+    // The steps of its life. Each calls its hook.
     void ZQSceneCreate();
     void ZQSceneOpen();
     void ZQSceneShowBegin();
@@ -48,14 +48,14 @@ public:
     bool isOpened() const { return m_opened; }
     /// Whether the player sees it, or is about to.
     bool isInView() const;
-    /// A step back that reveals this scene goes on to the one below.
+    /// Whether a step back that reveals this scene goes on to the one below.
     bool isNeedsRemove() const { return m_needsRemove; }
     void removeFromNavigator() { m_needsRemove = true; }
     ZQVSceneBase* prevScene() const;
-    /// The game that is chosen or played here; nothing elsewhere.
+    /// The handle of the game that is chosen or played here; empty elsewhere.
     virtual std::string gameHandle() const { return {}; }
 
-    // What happens to the session and the application while the scene is on top.
+    // Called when this happens to the session or the application while the scene is on top.
     void sleepTry() { onSleepTry(); }
     void sleep() { onSleep(); }
     void wakeTry() { onWakeTry(); }
@@ -77,7 +77,7 @@ public:
     virtual void onAppWake() {}
     virtual void onAppSleep() {}
     void onScreenEvent(ZQEvent& e);
-    /// The screen changed; its size in the client's own units.
+    /// Called when the screen has changed. The size is in the client's own units.
     virtual void onScreen(float screenWidth, float screenHeight) {}
 
     // The bars' buttons and the back key.
@@ -114,7 +114,7 @@ public:
     engine::WeakRef<ZQNavigatorBase> m_navigator;
     engine::WeakRef<ZQVLayout> m_layout;
     bool m_created = false, m_opened = false, m_showing = false, m_hiding = false;
-    /// What the help scenes tell about: a topic's word, the general one unless the open hook sets another.
+    /// The topic that the help scenes show: the general one, unless the open hook sets another.
     std::string m_help;
     bool m_needsRemove = false;
 

@@ -31,7 +31,7 @@ void ZQVScrollCellHolder::onRetire() {
     if (CullListner) CullListner->cullChanged.clear();
 }
 
-/// A row that has left the view while its list was hidden is not told so.
+/// Without this, a row that has left the view while its list was hidden would stay active: it wasn't notified.
 void ZQVScrollCellHolder::engineEnabled() {
     if (m_cell) run(settle());
 }
@@ -54,7 +54,7 @@ void ZQVScrollCellHolder::setItem(engine::Value item) {
 void ZQVScrollCellHolder::doSetItem(engine::Value item) {
     m_wasSet = true;
     m_context = std::move(item);
-    // The row may show something else from now on, and another row the same.
+    // The row may show another item from now on. A press that was meant for the old one must not count for it.
     if (const auto* shown = m_context.as<engine::Tracked>())
         object().setContentId(reinterpret_cast<std::uintptr_t>(shown));
 }
@@ -73,7 +73,7 @@ void ZQVScrollCellHolder::onCullStateChanged(bool notVisible) {
     run(follow(!notVisible));
 }
 
-/// Rows change when the frame is done: clipping still walks over the list when it tells.
+/// Waits for the end of the frame: the notification comes while clipping still goes through the list.
 engine::Routine ZQVScrollCellHolder::follow(bool visible) {
     co_await engine::endOfFrame();
     if (!m_cell) {

@@ -21,11 +21,11 @@ public:
     engine::WeakRef<ZQVScrollCellHolder> m_holder;
 };
 
-/// Keeps a row's place in a long list, and makes the row only when it is first seen. A row out of sight is inactive,
-/// and is told its item again when it comes back.
+/// Keeps a row's place in a long list, and creates the row only when it is first seen. A row out of sight is inactive,
+/// and gets its item again when it comes back.
 class ZQVScrollCellHolder : public ZQVObject {
 public:
-    /// A copy of `holder` for an item, placed under `place`; null when it is no holder on this device.
+    /// Adds a copy of `holder` below `place`, for an item. Null if it is no holder on this device.
     static ZQVScrollCellHolder* add(ZQVObject& holder, ZQVObject* cell, engine::Object& place, engine::Value item);
 
     virtual void setList(engine::Component* list) { m_list = list; }
@@ -36,15 +36,15 @@ public:
     virtual void doSetItem(engine::Value item);
     virtual engine::Value getItem() const { return m_context; }
     ZQVScrollCell* getCell() const { return m_cell; }
-    /// Made now if there is none.
+    /// Returns the row, and creates it if there is none yet.
     ZQVScrollCell* createCell();
-    /// Whether one of its corners lies in the scroll area.
+    /// Whether it overlaps the scroll area.
     bool isVisible() const;
 
     void onAwake() override;
     void onRetire() override;
 
-    /// Its being clipped away or not decides whether the row is seen.
+    /// The row counts as seen while this graphic isn't clipped away.
     engine::WeakRef<engine::Graphic> CullListner;
     engine::WeakRef<ZQVObject> Prefab;
     engine::WeakRef<ZQVScrollCell> m_cell;

@@ -12,7 +12,7 @@ class Image;
 class Text;
 }  // namespace engine
 
-/// What an entry of a group stands for: its place, its value and its caption.
+/// The data of a group's entry: its index, its value and its caption.
 class ZQVSelection : public engine::Component {
 public:
     const std::string& text() const { return m_textStr; }
@@ -21,7 +21,7 @@ public:
     void interactable(bool interactable);
 
     int m_index = 0;
-    /// Its place in decimal when the template leaves it empty.
+    /// If the template leaves it empty, it is the index as a decimal number.
     std::string m_value;
     engine::WeakRef<engine::Text> m_text;
     engine::WeakRef<engine::Toggle> m_toggle;
@@ -53,14 +53,14 @@ protected:
 class ZQVSelectableGroup : public engine::ToggleGroup {
 public:
     void register_(ZQVSelection& selection);
-    // An entry that does not exist is an error in the log, and nothing changes.
+    // If there is no such entry, that is logged as an error, and nothing changes.
     void setText(const std::string& text, int index);
     void setText(const std::string& text, const std::string& value);
     void setInteractable(bool interactable);
     int getSelectableCount() const { return static_cast<int>(m_toggles.size()); }
     ZQVSelection* getSelectable(int index) const;
     ZQVSelection* getSelectable(const std::string& value) const;
-    /// None, -1 and an empty text while nothing is chosen.
+    /// Null, -1 or an empty text while nothing is selected.
     ZQVSelection* selected() const;
     int selectedIndex() const;
     std::string selectedValue() const;
@@ -68,7 +68,7 @@ public:
     void setSelected(const std::string& value);
     void onPageSelect(int);
 
-    /// By place; those below the group, in order, when the template lists none.
+    /// By index. If the template lists none, the toggles below the group are taken, in their order.
     std::vector<engine::WeakRef<ZQVSelection>> m_toggles;
     std::map<std::string, engine::WeakRef<ZQVSelection>> m_toggleDictionary;
     /// Each hides its page while it is enabled.

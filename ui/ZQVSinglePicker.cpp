@@ -71,7 +71,7 @@ void ZQVSinglePicker::engineUpdate() {
                                     [this](const auto& element) { return word_.begins(element.second); });
     if (found == m_elems.end()) return;
     picker->SetElementImmediate(static_cast<int>(found - m_elems.begin()));
-    m_done->select();  // Return takes it
+    m_done->select();  // so that Return takes it
 }
 
 void ZQVSinglePicker::notify(const OnSelectItemDelegate& listeners, int row) {

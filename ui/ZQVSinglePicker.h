@@ -7,7 +7,7 @@
 class Picker;
 class ZQVFlag;
 
-/// What a row of a picker's wheel stands for.
+/// An item on a picker's wheel.
 class PickerItem : public engine::Tracked {
 public:
     PickerItem(std::string key, std::string text) : key(std::move(key)), text(std::move(text)) {}
@@ -30,18 +30,18 @@ public:
     engine::WeakRef<ZQVFlag> m_flag;
 };
 
-/// One wheel with texts to choose from, each with its key. Letters lead to the first text that begins with them, and
-/// Return takes it.
+/// A wheel of texts to choose from, each with its key. Typed letters turn it to the first text that begins with them,
+/// and Return takes that.
 class ZQVSinglePicker : public ZQVPickerBase {
 public:
-    /// Told the text and its key.
+    /// Called with the text and its key.
     using OnSelectItemDelegate = engine::Signal<const std::string&, const std::string&>;
     using Items = std::vector<std::pair<std::string, std::string>>;
 
-    /// Once; by key, in the order of the wheel.
+    /// Sets the keys and texts, in the order of the wheel. Only the first call counts.
     void setItems(const Items& items);
     const std::string& selectedItem() const { return m_selectedItem; }
-    /// The first row when there is no such key.
+    /// Selects the text with this key, or the first one if there is none.
     void selectedItem(const std::string& key);
 
     void onStart() override;

@@ -18,7 +18,7 @@ static const auto player =
         .inSomeTemplate("m_soundNardiStoragePrefab", &ZQVSoundPlayer::m_soundNardiStoragePrefab)
         .inSomeTemplate("m_soundDominoStoragePrefab", &ZQVSoundPlayer::m_soundDominoStoragePrefab);
 
-/// By kind.
+/// The templates of the storages, indexed by Kind.
 static constexpr ZQVSoundPlayer::Prefab ZQVSoundPlayer::*prefabs[] = {
     &ZQVSoundPlayer::m_soundLobbyStoragePrefab, &ZQVSoundPlayer::m_soundGameBaseStoragePrefab,
     &ZQVSoundPlayer::m_soundCardStoragePrefab,  &ZQVSoundPlayer::m_soundBilliardsStoragePrefab,
@@ -109,7 +109,7 @@ void ZQVSoundPlayer::stopLoop() {
 void ZQVSoundPlayer::stop() {
     stopRoutines();
     stopLoop();
-    // A source knows only its own clip by name, not the shots over it.
+    // Disabling the source also stops the one-shot sounds, which stop() doesn't know.
     sourceOneShot->setEnabled(false);
     sourceOneShot->setEnabled(true);
 }

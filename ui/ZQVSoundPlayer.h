@@ -23,12 +23,12 @@ public:
     void play(Kind kind, const char* clip, float delay, float volume) override;
 
     void playOneShot(const engine::SoundClipPtr& clip, float delay, float volume);
-    /// Unless a loop plays already.
+    /// Plays the clip again and again for `duration` seconds, unless a loop plays already.
     void playLoop(const engine::SoundClipPtr& clip, float duration);
     void stopLoop();
     void stop();
 
-    /// Makes the storages of the kinds that the target's games need.
+    /// Creates the storages of the kinds that the target's games need.
     void setProject(const std::string& projectName);
     void instantiateSoundStorage(Kind kind);
     void unloadSoundStorage(Kind kind);
@@ -44,7 +44,7 @@ private:
     engine::Routine doPlayOneShotAfterDelay(engine::SoundClipPtr clip, float delay, float volume);
 };
 
-/// Silent.
+/// Plays nothing.
 class ZQAbstractSoundPlayer : public ZQVObject, public ISounds {
 public:
     void soundSwitch(bool) override {}

@@ -6,11 +6,11 @@
 
 namespace ZQ::Common::Sound {
 
-/// Clips by their own names.
+/// Sound clips by their names.
 class ISoundStorage {
 public:
     virtual ~ISoundStorage() = default;
-    /// So that the first play need not wait for it.
+    /// Loads the clips, so that the first play needn't wait for them.
     virtual void loadAudioData() = 0;
     virtual void unloadAudioData() = 0;
     virtual engine::SoundClipPtr getAudioClip(const std::string& name) const = 0;

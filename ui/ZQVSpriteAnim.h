@@ -18,7 +18,7 @@ public:
     void Repeat(int repeat) { mRepeat = repeat; }
     bool isPlaying() const { return mActive; }
 
-    /// A pass is to take `duration` seconds. Neither starts nor rewinds.
+    /// Sets the speed, so that one pass takes `duration` seconds, and the number of passes. Doesn't start or rewind.
     void open(float duration, int irepeat);
     void Play() { mActive = true; }
     void Stop() { mActive = false; }

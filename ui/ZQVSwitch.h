@@ -9,7 +9,7 @@ class PointerEvent;
 class Slider;
 }  // namespace engine
 
-/// On or off, by a slider that stands in the same template; shows it with sprites and lights of its own.
+/// A switch around a slider of the same template. It shows its state with its own sprites and lights.
 class ZQVSwitch : public engine::Component {
 public:
     using ZQToggleSliderEvent = engine::BoundSignal<bool>;
@@ -23,7 +23,7 @@ public:
 
     void onPointerDown(engine::PointerEvent& event);
     void onPointerUp(engine::PointerEvent& event);
-    /// Its words switch it, too.
+    /// A press on its label switches it too.
     void onLabelPress();
 
     ZQToggleSliderEvent onBoolValueChanged;

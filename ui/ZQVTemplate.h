@@ -5,7 +5,8 @@
 
 namespace ZQ::Views::UI {
 
-/// Marks a place in a template: who lays the view out finds it by its object's name and reads here what belongs there.
+/// Marks a place in a template. Code that lays out the view finds it by its object's name, and reads here what belongs
+/// there.
 class ZQVTemplate : public engine::Component {
 public:
     std::string context;

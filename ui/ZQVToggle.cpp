@@ -47,7 +47,7 @@ void ZQVToggle::pointerUp(engine::PointerEvent& event) {
     if (event.primary && usable()) boolValue(released(event, m_boolValue, Slider::value()));
 }
 
-/// Who drags its words means the page.
+/// A drag that begins on its label is meant for the page, and scrolls it.
 void ZQVToggle::dragReady(engine::PointerEvent& event) {
     const bool words = event.over && event.over->get<engine::Button>();
     if (!words) return Slider::dragReady(event);

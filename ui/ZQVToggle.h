@@ -16,15 +16,15 @@ public:
     void boolValue(bool on);
     using Slider::value;
     void value(float value) { setValue(value); }
-    /// The fill fades in with it.
+    /// Also fades the fill in, with the value.
     void setValue(float value) override;
     void toPressed() override { toDisabled(); }
 
     void pointerUp(engine::PointerEvent& event) override;
     void dragReady(engine::PointerEvent& event) override;
-    /// Its words switch it, too.
+    /// A press on its label switches it too.
     void onLabelPress();
-    /// What a press leaves a control of this kind at.
+    /// Whether such a control is on after a press that ends with this event.
     static bool released(const engine::PointerEvent& event, bool on, float value);
 
     ZQToggleSliderEvent onBoolValueChanged;

@@ -71,7 +71,7 @@ void ZQVTweenBase::update() {
         tweenFactor(mFactor);
         Sample(mFactor, true);
         finish();
-        // A listener may have sent it back or begun it anew.
+        // A listener may have reversed or restarted the tween.
         if (duration == 0 || (mFactor == 1 && mAmountPerDelta > 0) || (mFactor == 0 && mAmountPerDelta < 0))
             setEnabled(false);
         return;

@@ -11,8 +11,8 @@ constexpr const char* names(ZQVTweenMethod) {
     return "linear easeIn easeOut easeInOut bounceIn bounceOut";
 }
 
-/// Moves one property of its object over time: after a delay, its factor runs from 0 to 1 (or back) over the duration,
-/// is eased, and goes to the tween's kind, which applies it. Works while it is enabled.
+/// Moves one property of its object over time. After a delay, its factor runs from 0 to 1 (or back) over the duration.
+/// The factor is eased and given to the derived class, which applies it. Works while it is enabled.
 class ZQVTweenBase : public engine::Component {
 public:
     using Method = ZQVTweenMethod;
@@ -20,8 +20,8 @@ public:
     enum Style { Once, Loop, PingPong };
     friend constexpr const char* names(Style) { return "once loop pingPong"; }
 
-    /// The object's ungrouped tween of a kind, made when there is none, set back to play once and forward. Its easing,
-    /// delay and listeners stay as they were.
+    /// Returns the object's tween of this kind that is in no group, and adds one if there is none. It is set back to
+    /// play once, forwards. Its easing, delay and listeners stay as they were.
     template <class T>
     static T* Begin(engine::Object& go, float duration) {
         T* tween = nullptr;
@@ -39,7 +39,7 @@ public:
 
     /// Applies the eased value of a factor now.
     void Sample(float factor, bool isFinished);
-    /// What the easing makes of a factor.
+    /// The eased value of a factor.
     float eased(float factor) const;
     static float BounceLogic(float val);
     void Play(bool forward = true);
@@ -47,7 +47,7 @@ public:
     void PlayReverse() { Play(false); }
     void ResetToBeginning();
     void Toggle();
-    /// The end of one whose object is not there to be seen.
+    /// Ends the tween of an object that isn't active: sets the end value and calls the listeners.
     void arriveUnseen();
 
     // Listeners for the end of a tween that plays once. They may destroy, restart or change anything.
@@ -82,7 +82,7 @@ public:
         }
     };
 
-    /// The tween whose listeners are being called. One that ends meanwhile tells nobody.
+    /// The tween whose listeners are being called. Another one that ends meanwhile doesn't call its own.
     static inline const ZQVTweenBase* current = nullptr;
 
     Method method = Linear;
@@ -106,7 +106,7 @@ public:
 protected:
     void engineUpdate() override { update(); }
     void engineDisabled() override { mStarted = false; }
-    /// A duration of nothing sets the end value at once and tells nobody.
+    /// If the duration is 0, sets the end value at once and calls no listener.
     void applyWithoutDuration();
 
 private:

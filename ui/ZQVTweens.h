@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/ZQVTweenBase.h"
 
-/// What the tweens of one value have in common. Begin starts at the present value.
+/// Base of the tweens of one value. Begin() starts from the present value.
 template <class Self, class T>
 class ZQVValueTween : public ZQVTweenBase {
 public:
@@ -42,7 +42,8 @@ public:
     void value(const engine::Vec3& scale) { transform().setScale(scale); }
 };
 
-/// Turns by angles in degrees, each on its own way from one to the other; or, as a whole, the shorter way round.
+/// Turns the object. The three angles, in degrees, change each by itself. With `quaternionLerp` it turns as a whole,
+/// the shorter way round.
 class ZQVRotationTween : public ZQVValueTween<ZQVRotationTween, engine::Vec3> {
 public:
     ZQVRotationTween() { from = to = engine::Vec3(0); }

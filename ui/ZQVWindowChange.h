@@ -2,11 +2,11 @@
 #include "engine/Component.h"
 #include "engine/Signal.h"
 
-/// Tells when its object's rectangle has another size.
+/// Notifies of each new size of its object's rectangle.
 class ZQVWindowChange : public engine::Component {
 public:
     engine::Signal<> windowResizeEvent;
-    /// The latest one made.
+    /// The latest one that was created.
     static inline engine::WeakRef<ZQVWindowChange> instance;
 
 protected:

@@ -8,7 +8,7 @@ class ZQNavigatorBase;
 /// A view over the whole screen that stands on the navigator's stack of windows.
 class ZQWindowBase : public ZQVObject {
 public:
-    /// False when it stands already.
+    /// False if it was constructed before.
     virtual bool construct(ZQNavigatorBase& navigator, const std::string& name, engine::Value context);
     void showBegin() { onShowBegin(); }
     void showEnd() { onShowEnd(); }

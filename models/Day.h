@@ -4,11 +4,11 @@
 
 namespace ZQ::Models {
 
-/// Days are kept as the texts they travel as, "yyyy-MM-dd": their order as texts is their order in time. This is the
-/// one before all others.
+/// Days are stored as the server sends them, "yyyy-MM-dd": sorted as texts, they are in the order of time. This is the
+/// day before all others.
 inline constexpr const char* firstDay = "0001-01-01";
 
-/// Reads a day, which a time may follow after a blank. What is none changes nothing and is false.
+/// Reads a day, which a space and a time may follow. If the text is no day, returns false and changes nothing.
 bool readDay(std::string& day, std::string_view text);
 
 }  // namespace ZQ::Models

@@ -38,7 +38,7 @@ void OwnedKeepsake::onDelete(ZQEvent& e) {
     if (e.isOk()) {
         (m_storage()->*kind_.del)(m_id());
     } else if (userTo_) {
-        // It stays; who waits for the list hears that it stands.
+        // The item stays. Views that wait for the changed list are notified that it is as before.
         logErr(fmt::format("drop failed, error = {}", e.m_error));
         m_storage()->eventSend((userTo_.get()->*kind_.eventList)(), userTo_->shared_from_this());
     }
@@ -65,7 +65,7 @@ void OwnedKeepsake::m_ownTill(std::string_view day) {
 }
 
 void OwnedKeepsake::read(const ZQDataPtr& data) {
-    // Some attributes have two names, the longer one first.
+    // Some attributes have two names. If both are there, the longer one counts.
     const auto number = [&](const std::string& name, const char* more) {
         return data->attrInt(data->isAttr(name + more) ? name + more : name);
     };

@@ -8,15 +8,15 @@
 
 namespace ZQ::Models {
 
-// Awards and gifts are alike in most things; what they share stands here.
+// What awards and gifts have in common.
 
-/// An entry of the catalogue.
+/// An award or gift of the catalogue.
 class Keepsake : public Stored {
 public:
     std::string m_name, m_desc;
-    /// Address of its picture.
+    /// The address of its image.
     std::string m_icon;
-    /// How much it counts where owned ones are put in order.
+    /// Items that users own are sorted by this; see KeepsakeCount::Compare().
     double m_weight = 0;
     std::int64_t m_lastUpdate = -1;
 
@@ -25,26 +25,26 @@ protected:
     bool isYoung(std::int64_t life) const;
 };
 
-/// One that a user owns for a time; its id is the server's of this ownership.
+/// An award or gift that a user owns for a time. Its id is the server's id of this ownership, not that of the item.
 class OwnedKeepsake : public Stored, public std::enable_shared_from_this<OwnedKeepsake> {
 public:
     /// What differs between awards and gifts.
     struct Kind {
-        /// In paths and data trees.
+        /// The item's name in request paths and data trees.
         const char* word;
         std::string (ZQMUser::*eventList)() const;
         void (ZQStorage::*queryInfo)(std::int32_t id);
         void (ZQStorage::*del)(std::int32_t id);
     };
 
-    /// The details have come.
+    /// The event that is sent when the details have arrived.
     std::string eventInfoName() const;
-    /// The details are known and young: no need to ask.
+    /// Whether the details are known and fresh, so that no request is needed.
     bool skipQuery() const;
     bool isInfoSet() const { return skipQuery(); }
     bool isInfoValid() const { return skipQuery(); }
     void queryInfo();
-    /// Asks the server to take it from its owner.
+    /// Asks the server to take it away from its owner.
     void queryDelete();
 
     const engine::WeakRef<ZQMUser>& m_userTo() const { return userTo_; }
@@ -57,10 +57,10 @@ public:
     const std::string& m_ownTill() const { return ownTill_; }
     void m_ownTill(std::string_view day);
 
-    /// The catalogue's entry, none before it is known.
+    /// The catalogue's entry; null before it is known.
     virtual const Keepsake* entry() const = 0;
 
-    /// Owned today.
+    /// Whether it is owned today.
     bool m_avalable = false;
     std::int32_t m_actionId = 0, m_price = 0;
     /// The giver's note.
@@ -80,10 +80,10 @@ private:
     std::string ownFrom_ = firstDay, ownTill_ = firstDay;
 };
 
-/// How many of something a user owns, and since when the latest one.
+/// How many of something a user owns, and since when they have had the latest one.
 class KeepsakeCount : public Stored {
 public:
-    /// Negative when the first goes before the second: the weightier, then the more, then the later.
+    /// Negative if `a` goes before `b`. The higher weight comes first, then the higher count, then the later day.
     static std::int32_t Compare(const KeepsakeCount& a, const KeepsakeCount& b);
     virtual double weight() const = 0;
 
@@ -97,13 +97,13 @@ protected:
     std::string lastOwnFrom_ = firstDay;
 };
 
-/// The first go first; equal ones stay as they were.
+/// Sorts by Compare(). Equal ones keep their order.
 template <class Count>
 void arrange(std::vector<std::shared_ptr<Count>>& list) {
     std::stable_sort(list.begin(), list.end(), [](const auto& a, const auto& b) { return Count::Compare(*a, *b) < 0; });
 }
 
-/// The sum of several counts.
+/// Several counts together: their sum, the highest weight and the latest day.
 class KeepsakeGroup : public KeepsakeCount {
 public:
     double weight() const override { return m_weight; }

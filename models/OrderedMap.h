@@ -22,7 +22,7 @@ public:
         return found == entries_.end() ? nullptr : &found->second;
     }
     bool contains(Look key) const { return find(key) != nullptr; }
-    /// Made when it is new; the reference holds until the next key comes.
+    /// Adds the key if it is new. The reference is valid until a key is added or erased.
     T& operator[](Look key) {
         if (const T* found = find(key)) return const_cast<T&>(*found);
         return entries_.emplace_back(Key(key), T()).second;

@@ -4,7 +4,7 @@
 
 namespace ZQ::Models {
 
-// Records that stand in the order in which they came and are found by their ids.
+// Lists of records that keep the order in which they were added. Records are found by their ids.
 
 template <class Record>
 std::shared_ptr<Record> recordOf(const std::vector<std::shared_ptr<Record>>& list, std::int32_t id) {
@@ -13,7 +13,7 @@ std::shared_ptr<Record> recordOf(const std::vector<std::shared_ptr<Record>>& lis
     return nullptr;
 }
 
-/// Answers the record that stands there under its id, be it this one or another.
+/// Adds the record, unless the list has one with this id already. Returns the one that is in the list.
 template <class Record>
 std::shared_ptr<Record> addRecord(std::vector<std::shared_ptr<Record>>& list, const std::shared_ptr<Record>& record) {
     if (auto known = recordOf(list, record->m_id())) return known;

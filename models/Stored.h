@@ -4,11 +4,11 @@
 
 namespace ZQ::Models {
 
-/// Base of what the user store keeps one of for each id, and of the records below it.
+/// Base of the models of which the user store keeps one for each id, and of the records within them.
 class Stored : public ZQMObject {
 public:
     using ZQMObject::ZQMObject;
-    /// The application's.
+    /// The application's user store.
     static ZQStorage* m_storage();
 };
 

@@ -4,12 +4,12 @@
 
 namespace ZQ::Models {
 
-/// How a rule's value reads in words: by the first case that fits it, else by `other`.
+/// The words for the value of a rule: those of the first case that fits, else `other`.
 ///
-/// The texts of these tables are keys when they have a dot or an underscore, and stand for themselves otherwise. A key
-/// that begins with a dot belongs to the section one asks with. "=" is the value itself.
+/// Texts in these tables are keys if they contain a dot or an underscore, else they are the words themselves. A key
+/// that begins with a dot belongs to the `section` that the caller names. "=" stands for the value.
 struct Wording {
-    /// Count: no less than 0. Sign: "-" or "+". First: up to the first comma.
+    /// How the value is read. Count: a number, at least 0. Sign: "-" or "+". First: the part before the first comma.
     enum Read { Text, Number, Count, Sign, Flag, First };
     struct Case {
         std::string_view value, text;
@@ -20,7 +20,7 @@ struct Wording {
     std::string_view other = {};
 
     std::string of(std::string_view value, std::string_view section) const;
-    /// A single text of such a table.
+    /// The words for a single text of such a table.
     static std::string say(std::string_view text, std::string_view section, std::string_view value = {});
 };
 

@@ -7,7 +7,7 @@ namespace ZQ::Models {
 class ZQMAward : public Keepsake {
 public:
     explicit ZQMAward(std::int32_t id = 0);
-    /// One that nobody else knows.
+    /// A new object that the store doesn't know.
     static std::shared_ptr<ZQMAward> award() { return std::make_shared<ZQMAward>(); }
     /// The shared entry of an id.
     static std::shared_ptr<ZQMAward> zqAward(std::int32_t aid);

@@ -5,22 +5,22 @@
 
 namespace ZQ::Models {
 
-/// A node of the lobby's tree, which holds further categories and rooms. Players see both in the order of m_order.
+/// A node of the lobby's tree, with further categories and rooms. Players see both in the order of m_order.
 class ZQMCategory : public ZQMObject {
 public:
     explicit ZQMCategory(std::string name = {}, std::int32_t id = 0) : ZQMObject(id), m_name(std::move(name)) {}
 
-    // False, and no change, when the key is there already.
+    // Add an entry. False, and no change, if there is one with its key already.
     bool subcategoryAdd(const std::shared_ptr<ZQMCategory>& category);
     bool roomAdd(const std::shared_ptr<ZQMRoom>& room);
     bool roomAddFixed(const std::shared_ptr<ZQMRoom>& room);
-    /// Down a path of keys, "slots.pirates"; null when one of them is missing.
+    /// Follows a path of keys, such as "slots.pirates". Null if one of them is missing.
     std::shared_ptr<ZQMCategory> subcategoryFind(std::string_view path) const;
     std::shared_ptr<ZQMRoom> roomFind(std::string_view name) const;
-    /// Here, then in everything below.
+    /// Searches here, then in everything below.
     std::shared_ptr<ZQMRoom> roomDeepFind(std::string_view name) const;
     std::vector<std::shared_ptr<ZQMRoom>> allRooms() const;
-    /// In the categories and rooms directly below.
+    /// The number of players in the categories and rooms directly below.
     std::int32_t allUsers() const;
 
     std::string m_name;
@@ -31,7 +31,7 @@ public:
     std::string m_type, m_title;
     bool m_mask = false;
     OrderedMap<std::shared_ptr<ZQMCategory>> m_subcategories;
-    /// By their paths.
+    /// The rooms by their paths.
     OrderedMap<std::shared_ptr<ZQMRoom>> m_rooms;
     std::vector<std::string> m_order;
     std::vector<std::shared_ptr<ZQMRoom>> m_fixedRooms;

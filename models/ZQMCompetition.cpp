@@ -13,7 +13,7 @@ std::int32_t number(const std::string& text) {
     return ZQCommon::stringToInt(text);
 }
 
-/// "3:5" is shown as "3/5" and makes 60 percent; a number alone is both.
+/// "3:5" is shown as "3/5" and means 60 percent. A single number is both the text and the percentage.
 void readProgress(const std::string& text, std::string& shown, std::int32_t& procent) {
     const auto pieces = ZQCommon::stringToArray(text, ":");
     if (pieces.size() < 2) {

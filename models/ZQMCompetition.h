@@ -22,29 +22,30 @@ public:
     std::int32_t m_procent;
 };
 
-/// "place:user:score:progress", perhaps with what the progress leads to and its percentage. Null when it is cut short.
+/// Reads "place:user:score:progress", which the progress's goal and its percentage may follow. Null if it is too short.
 std::shared_ptr<ZQMCompetitionUser> zqCompUser(std::string_view data, ZQMCompetition* competition);
 std::shared_ptr<ZQMCompetitionUser> zqCompUser(std::shared_ptr<ZQMUser> user, ZQMCompetition* competition,
                                                std::int32_t place, double rate, std::string progress,
                                                std::int32_t procent);
 
-/// The two competitions of a game, for the most wins and for the best rate, as the server tells of them. Prizes are in
-/// whole chips, times in milliseconds; what an element does not name stays as it was.
+/// The two competitions of a game, for the most wins and for the best rate, with what the server has sent about them.
+/// Prizes are in whole chips, times in milliseconds. If an element lacks the progress, the duration or rows, these stay
+/// as they were.
 class ZQMCompetition : public ZQMObject {
 public:
     using List = std::vector<std::shared_ptr<ZQMCompetitionUser>>;
 
     ZQMCompetition(std::string handle, std::int32_t size);
 
-    // Each reads one "competition" element and answers which of the two it was about; nothing, and no change, when it
-    // belongs to another game.
+    // Each reads a "competition" element and returns its name, "win" or "rate". If the element belongs to another game,
+    // nothing changes and the result is empty.
     std::string run(const ZQDataPtr& comp) { return read(comp, Run); }
     std::string update(const ZQDataPtr& comp) { return read(comp, Update); }
     std::string info(const ZQDataPtr& comp) { return read(comp, Info); }
     std::string end(const ZQDataPtr& comp) { return read(comp, End); }
     std::string result(const ZQDataPtr& comp) { return read(comp, Result); }
 
-    /// One of the two, by the server's name: "win" or "rate".
+    /// The fields of one of the two competitions, found by the server's name: "win" or "rate".
     struct Side {
         std::int32_t &id, &prize, &duration, &duration1;
         std::string& progress;
@@ -89,7 +90,7 @@ public:
     List m_topListRate, m_topChartRate, m_topChartLastRate;
 
     std::int64_t m_updateTimeWin = 0, m_updateTimeRate = 0;
-    /// After this a side is asked for anew.
+    /// After so many milliseconds a side is requested again.
     std::int64_t m_timeout = 60000;
 
 private:

@@ -10,7 +10,7 @@ namespace ZQ::Models {
 
 namespace {
 
-/// What a table tells of itself, without its options.
+/// Values that belong to the table itself, not to its options.
 enum Fact { None, Bet, Places, TurnTime, GameTime };
 
 std::string fact(const ZQMTable& table, Fact fact) {
@@ -26,7 +26,7 @@ std::string fact(const ZQMTable& table, Fact fact) {
 constexpr Wording either(std::string_view yes, std::string_view no) {
     return {Wording::Flag, {{"1", yes}}, no};
 }
-/// The option's text itself decides, not what it would mean as a number.
+/// Compares the option's text, not its value as a number.
 constexpr Wording exactly(std::string_view value, std::string_view yes, std::string_view no) {
     return {Wording::Text, {{value, yes}}, no};
 }
@@ -40,8 +40,8 @@ constexpr Wording speed{
 
 }  // namespace
 
-/// A caption and where its value comes from. Of an option that the table has not, the row keeps its place and shows
-/// `absent`, or there is no row.
+/// A caption and the source of its value. If the table lacks the option, the row shows `absent`; with `noRow` the row
+/// is left out.
 struct ZQMConvention::Row {
     Row(std::string_view label, Fact fact) : label(label), fact(fact) {}
     Row(std::string_view label, std::string_view option, const Wording& wording, const char* absent = "")
@@ -143,7 +143,7 @@ std::optional<ZQMConvention::Rows> ZQMConvention::toDictionary(std::string_view)
     return rows;
 }
 
-/// The table's tier, and what its tables give the own player on top: "Club, +20%".
+/// The table's tier, and the bonus that its tables give the logged-on player: "Club, +20%".
 std::string ZQMConvention::statusRow() const {
     static constexpr Wording tiers{
         Wording::Text, {{"3", ".vip"}, {"5", ".club"}, {"9", ".gold"}, {"10", ".platinum"}}, ".ordinary"};

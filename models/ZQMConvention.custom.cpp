@@ -1,4 +1,4 @@
-// A table's custom field in words.
+// Puts a table's custom field into words.
 #include "models/ZQMConvention.h"
 #include "core/ZQCommon.h"
 #include "models/Wording.h"
@@ -8,7 +8,8 @@ namespace ZQ::Models {
 
 namespace {
 
-/// A field of the custom text in words; field 0 is the whole text. There is no part for a missing field but the first.
+/// A field of the custom text and the wording for it. Field 0 is the whole text. A missing field has no words, unless
+/// it is the first.
 struct Part {
     int field = -1;
     Wording wording = asItIs;
@@ -25,7 +26,8 @@ constexpr Wording numbers(std::string_view one, std::string_view two, std::strin
     return {Wording::Number, {{"1", one}, {"2", two}, {"3", three}}, other};
 }
 
-/// The words of a few games, named in one text, in lists of tables and in the large view of a table.
+/// The words for some games, whose handles are in one text: `list` for lists of tables, `lines` for the large view of a
+/// table.
 struct Game {
     std::string_view handles, section;
     Part list[3];
@@ -140,7 +142,7 @@ std::string ZQMConvention::expandCustomFieldTableList(std::string_view text) con
     if (!game) return custom.text;
     std::string words;
     for (const Part& part : game->list) words += custom.say(part, game->section);
-    // Games whose words may all be silent say so.
+    // Games with more than one field show "-" if no field has words.
     return words.empty() && game->list[1].field > 0 ? "-" : words;
 }
 

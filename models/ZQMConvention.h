@@ -7,32 +7,32 @@
 
 namespace ZQ::Models {
 
-/// The rules that a table is played by, as the server names them, and how players read them: as captions and values in
-/// a table's information, and as a few words in lists of tables.
+/// The rules of a table: as the server names them, and as players read them. Players see captions and values in the
+/// table's information, and a few words in lists of tables.
 class ZQMConvention : public ZQMObject {
 public:
-    /// Localised captions and what stands beside them.
+    /// Localised captions and their values.
     using Rows = OrderedMap<std::string>;
 
     ZQMConvention() = default;
     explicit ZQMConvention(ZQMTable* table);
     explicit ZQMConvention(const ZQDataPtr& convention);
 
-    /// Its attributes are the options. The element itself is kept, to be sent on.
+    /// Reads the options from the element's attributes. The element itself is kept, so that it can be sent on.
     void m_xml(const ZQDataPtr& convention);
     const ZQDataPtr& m_xml() const { return xml_; }
-    /// "name=value:name=value"; of a name given twice the last value holds.
+    /// Reads "name=value:name=value". If a name occurs twice, the last value counts.
     void fromString(std::string_view convention);
     void clean();
     bool isCleaned() const { return m_data.empty(); }
 
     bool dataExist(std::string_view name) const { return m_data.contains(name); }
-    // False, and a zero value, when there is no such option.
+    // Read an option. If there is none, they return false, and set the value to zero or an empty text.
     bool dataBool(std::string_view name, bool& value) const;
     bool dataInt(std::string_view name, std::int32_t& value) const;
     bool dataStr(std::string_view name, std::string& value) const;
 
-    /// The tier and the rules of the table this belongs to; none without a table.
+    /// The tier and the rules of the table that this belongs to; not set without a table.
     std::optional<Rows> toDictionary(std::string_view handle) const;
     // The rules of each family of games.
     void buraFilter(Rows& rows) const;
@@ -66,7 +66,7 @@ public:
 private:
     struct Row;
     void add(Rows& rows, std::string_view section, std::initializer_list<Row> list) const;
-    // What several games have in common.
+    // Rules that several games have in common.
     void nardiFilter(Rows& rows) const;
     void boardFilter(Rows& rows, std::string_view section) const;
     void sidesFilter(Rows& rows, std::string_view section) const;

@@ -30,7 +30,7 @@ public:
     void m_users(Users users);
 
     std::int64_t m_update = -1, m_life = 100'000;
-    /// Encoded, as it stands in the key and travels.
+    /// URL-encoded, as in the key and in requests.
     std::string m_nick;
     /// Below 1: any.
     std::int32_t m_gender = 0, m_country = 0, m_countryGeo = 0;

@@ -7,17 +7,17 @@ namespace ZQ::Models {
 class ZQMGift : public Keepsake {
 public:
     explicit ZQMGift(std::int32_t id = 0);
-    /// One that nobody else knows.
+    /// A new object that the store doesn't know.
     static std::shared_ptr<ZQMGift> gift() { return std::make_shared<ZQMGift>(); }
     /// The shared entry of an id.
     static std::shared_ptr<ZQMGift> zqGift(std::int32_t gid);
 
     std::string eventInfoName() const;
-    /// Prices and units have come lately.
+    /// Whether prices and units are fresh, so that no request is needed.
     bool skipQuery() const { return isYoung(300'000); }
     void setUpdate();
 
-    /// Its place in the latest list of presents.
+    /// Its position in the latest list of presents.
     std::int32_t m_order = 0;
     // As the server sends them.
     std::int32_t m_avlUser = 0, m_avlFrom = 0, m_avlTill = 0, m_exsFrom = 0, m_exsTill = 0;

@@ -8,30 +8,30 @@ namespace ZQ::Models {
 class ZQMPlace : public ZQMObject {
 public:
     explicit ZQMPlace(std::int32_t pid = 0, std::shared_ptr<ZQMUser> user = nullptr);
-    /// Whole seconds of the countdowns, and no data.
+    /// Copies the countdowns in whole seconds, and leaves out m_data.
     ZQMPlace(const ZQMPlace& place);
 
     void clear();
     void clearAllTimers();
     void clearCurrentTimers();
-    /// Limits in seconds, from which the countdowns begin.
+    /// Sets the limits in seconds, and the countdowns to them. The next function sets only the countdowns.
     void setUpTurnTimerAndGameTimer(std::int32_t turnTime, std::int32_t gameTime);
     void setUpCurrentTurnTimerAndGameTimer(std::int32_t turnTime, std::int32_t gameTime);
     void reduceCurrentTurnTimer(std::int64_t delta) { reduce(currentTurnTime_, delta); }
     void reduceCurrentGameTimer(std::int64_t delta) { reduce(currentGameTime_, delta); }
     bool isMyPlace() const;
 
-    /// What is left, in whole seconds.
+    /// The time left, in whole seconds.
     std::int32_t m_currentTurnTime() const { return seconds(currentTurnTime_); }
     void m_currentTurnTime(std::int32_t seconds) { currentTurnTime_ = seconds * std::int64_t{1000}; }
     std::int32_t m_currentGameTime() const { return seconds(currentGameTime_); }
     void m_currentGameTime(std::int32_t seconds) { currentGameTime_ = seconds * std::int64_t{1000}; }
 
     std::shared_ptr<ZQMUser> m_user;
-    /// It is this seat's turn.
+    /// Whether it is this seat's turn.
     bool m_running = false;
     std::int32_t m_turnTime = 0, m_gameTime = 0;
-    /// What the server last said of the user here.
+    /// What the server last sent about the user on this seat.
     ZQDataPtr m_data;
 
 private:

@@ -10,7 +10,7 @@ namespace {
 
 using Numbers = std::vector<std::int32_t>;
 
-/// What tables of a game are offered with; without prices of its own a game has the usual ones.
+/// The seats, counts and prices that a game's tables can have. A game without prices of its own has the usual ones.
 struct Offer {
     std::vector<std::string_view> handles;
     Numbers places, counts = {1}, prices = {};

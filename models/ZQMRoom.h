@@ -18,18 +18,19 @@ public:
     explicit ZQMRoom(std::string_view path);
 
     void updatePath();
-    /// "/game/room" or "game.room"; anything else changes nothing.
+    /// Reads "/game/room" or "game.room". Anything else changes nothing.
     void setPath(std::string_view path);
     void updateName();
     void updateConventionParameters();
-    /// With "." the key by which the server counts its players; of a room without a number, the game alone.
+    /// The path with another separator. With ".", it is the key under which the server counts the room's players. For a
+    /// room without a number, it is the game alone.
     std::string path(std::string_view separator) const;
     bool isServer() const;
 
     void updateTableModelsByData(const ZQDataPtr& tables);
     std::shared_ptr<ZQMTable> updateTableModelByData(const ZQDataPtr& table, bool& placesFreeChanged);
     void clean() { m_tables.clear(); }
-    /// By the names of the games.
+    /// Compares the names of the games.
     virtual std::int32_t CompareTo(const ZQMRoom* other) const;
 
     /// The kind of lobby node it came from.
@@ -37,7 +38,7 @@ public:
     std::string m_path, m_handle, m_name;
     std::int32_t m_userCount = 0;
     std::map<std::int32_t, std::shared_ptr<ZQMTable>> m_tables;
-    /// What tables are offered with: seats, and stakes in hundredths of a chip, each a price times a count.
+    /// What tables can have: the numbers of seats, and bets in hundredths of a chip. Each bet is a price times a count.
     std::vector<std::int32_t> m_places, m_bets, m_chcn, m_chpr;
     std::string m_icon;
     bool m_mask = false;

@@ -36,7 +36,8 @@ bool ZQMSpaceSlot::onCreate() {
         {m_ctTableUpdate, &ZQMSpaceSlot::ctTableUpdate}, {m_ctTableLeave, &ZQMSpaceSlot::ctTableLeave}};
     for (const auto& [condition, handler] : conditions) m_state->conditionNew(condition, this, handler);
 
-    // Going further out runs through what lies within: leaving from the inside, expiring and updating from the outside.
+    // Paths of an outer level also run the conditions of the levels within it. Leaving begins with the innermost level,
+    // expiring and updating with the outermost.
     struct Path {
         const char *name, *conditions;
         std::vector<const char*> from;
@@ -63,7 +64,7 @@ bool ZQMSpaceSlot::onCreate() {
         {m_ptTableLeave, m_rtTableLeave, {m_stTableEntered, m_stTableUpdating}, m_stRoomEntered},
     };
     for (const Path& path : paths) {
-        // The machine refuses a list with an end mark.
+        // The machine refuses a list that ends with a semicolon.
         std::string_view conditions = path.conditions;
         conditions.remove_suffix(1);
         m_state->pathNew(path.name, conditions);

@@ -4,8 +4,8 @@
 
 namespace ZQ::Models {
 
-/// Where the player is in a space of the service, as a state machine. Conditions are named ct, states st, paths pt, and
-/// rt is the list of a path's only condition.
+/// The player's place in a space of the service, as a state machine. Names with ct are conditions, with st states, and
+/// with pt paths. Those with rt are the lists of paths that have only one condition.
 class ZQMSpace : public ZQMObject {
 public:
     static constexpr const char *m_ctSpaceEnter = "ctSpaceEnter", *m_ctSpaceExpire = "ctSpaceExpire",
@@ -22,7 +22,7 @@ public:
     std::shared_ptr<ZQStateMachine2> m_state;
 };
 
-/// The same down to a room of the space and a table of the room. What happens at each step is for others to fill in.
+/// The same down to a room of the space and a table of the room. Derived classes fill in what happens at each step.
 class ZQMSpaceSlot : public ZQMSpace {
 public:
     static constexpr const char *m_ctRoomEnter = "ctRoomEnter", *m_ctRoomExpire = "ctRoomExpire",

@@ -10,8 +10,8 @@ namespace ZQ::Models {
 class ZQMConvention;
 class ZQMPlace;
 
-/// A table of a room: where it stands, who sits, waits and watches there, what it plays for, and what the server last
-/// said of it. Its path "/game/room/table" names it everywhere.
+/// A table of a room: its place, the users who sit, wait and watch there, its bet, and what the server last sent about
+/// it. Its path "/game/room/table" identifies it everywhere.
 class ZQMTable : public ZQMObject {
 public:
     using Users = std::vector<std::shared_ptr<ZQMUser>>;
@@ -20,12 +20,12 @@ public:
     ZQMTable();
     explicit ZQMTable(std::string_view path);
     ZQMTable(std::string handle, std::int32_t room, std::int32_t id);
-    /// Seats and lists of its own, the same users, and no options yet.
+    /// The copy has seats and lists of its own with the same users, but no options yet.
     ZQMTable(const ZQMTable& table);
     ~ZQMTable() override;
 
     const std::string& m_path() const { return path_; }
-    /// What is no table path changes nothing.
+    /// A text that is no table path changes nothing.
     void m_path(std::string_view path);
     const std::string& m_handle() const { return handle_; }
     void m_handle(std::string handle);
@@ -36,18 +36,19 @@ public:
     std::int32_t gameId() const;
     std::shared_ptr<ZQMRoom> room() const;
 
-    // What the server says of a table: in full, in the two short forms of a room's list, and of single users at it.
+    // Read what the server sends about a table: in full, in the two short forms of a room's list, and about single
+    // users at it.
     void updateTableModelByXmlData(const ZQDataPtr& info);
     void updateTableModelByStringData(std::string_view desc, std::string_view status);
     void updateTableModelByStringData2(std::string_view desc2, std::string_view status);
     void updateUserDataByXmlDataWithTimeUpdate(const ZQDataPtr& user, bool time);
     void updateUsersDataByXmlDataWithTimeUpdate(const ZQDataPtr& users, bool time);
-    /// The children of a "table_update": who came to wait, watch or play, and who went.
+    /// Reads the children of a "table_update": users who began or stopped to wait, watch or play.
     void updateTableModelByUsers(const ZQDataPtr& update);
-    /// The users at the seats as the server told of them: its own elements, not copies.
+    /// The users at the seats, as the server described them. These are the seats' own elements, not copies.
     ZQDataPtr toXml() const;
     ZQDataPtr toXmlFull() const;
-    // The settings of the table last created in this room, kept on the device.
+    // Store and read the settings of the table that was last created in this room. They are kept on the device.
     void saveTableToFile() const;
     void readTableFromFile();
     void clean();
@@ -62,20 +63,20 @@ public:
     std::shared_ptr<ZQMUser> playerById(std::int32_t uid) const;
     std::shared_ptr<ZQMUser> exiterById(std::int32_t uid) const;
     std::shared_ptr<ZQMUser> watcherById(std::int32_t uid) const;
-    /// Anybody at this table.
+    /// The user with this id, if they are at this table in any role.
     std::shared_ptr<ZQMUser> user(std::int32_t uid) const;
     std::shared_ptr<ZQMPlace> placeById(std::int32_t pid) const { return pid < 1 ? nullptr : place(pid - 1); }
     std::shared_ptr<ZQMUser> playerByPlaceId(std::int32_t pid) const;
     Places placesForPlayerWithId(std::int32_t uid) const;
     std::shared_ptr<ZQMPlace> lastPlaceForPlayerWithId(std::int32_t uid) const;
 
-    // Whoever waits, plays or watches already is not added again.
+    // A user who is in the list already isn't added again.
     std::shared_ptr<ZQMUser> waiterAdd(std::int32_t uid);
     std::shared_ptr<ZQMUser> watcherAdd(std::int32_t uid);
     std::shared_ptr<ZQMUser> playerAdd(std::int32_t uid);
     /// Null, and no change, when the seat is taken or missing.
     std::shared_ptr<ZQMUser> playerAdd(std::int32_t uid, std::int32_t pid);
-    /// Each entry keeps one seat from being free.
+    /// Adds an entry. Each entry keeps one seat from counting as free.
     std::shared_ptr<ZQMUser> exiterAdd(std::int32_t uid);
     std::shared_ptr<ZQMUser> waiterDel(std::int32_t uid);
     std::shared_ptr<ZQMUser> watcherDel(std::int32_t uid);
@@ -84,23 +85,24 @@ public:
     std::shared_ptr<ZQMUser> playerDelFromPlace(std::int32_t uid, const std::shared_ptr<ZQMPlace>& place);
     std::shared_ptr<ZQMUser> playerDelFromPlaceId(std::int32_t uid, std::int32_t pid);
 
-    /// Who sits there changes, with clocks and data; the seats' numbers stay in order.
+    /// Exchange two seats with their users, clocks and data. The seats' numbers stay in order.
     bool swapPlace(const std::shared_ptr<ZQMPlace>& oldPlace, const std::shared_ptr<ZQMPlace>& newPlace);
     void doSwapPlace(const std::shared_ptr<ZQMPlace>& oldPlace, const std::shared_ptr<ZQMPlace>& newPlace);
-    /// The new number of every seat by its present one.
+    /// `order` has the new number of every seat by its present one.
     void changeOrder(const std::map<std::int32_t, std::int32_t>& order);
-    /// Below zero when more players have left a running game than there are empty seats.
+    /// Counts the free seats. The result is below zero if more players have left a running game than there are empty
+    /// seats.
     void updatePlaceFree();
 
     const std::shared_ptr<ZQMConvention>& m_convention() const { return convention_; }
 
-    // What the lobby wants of the game scene.
+    // What the lobby asks of the game scene.
     bool m_wantToQuickPlay = false, m_wantToWatch = false;
     std::int32_t m_wantToPlayOnPlace = -1;
 
     Places m_places;
     Users m_waiters, m_players, m_watchers;
-    /// Left a running game; their seats are not free yet.
+    /// Players who have left a running game. Their seats are not free yet.
     Users m_exiters;
     std::int32_t m_placeOccupied = 0, m_placeFree = 0;
 
@@ -109,7 +111,7 @@ public:
     bool m_private = false, m_observe = true;
     std::int32_t m_turnTime = 0, m_gameTime = 0;
 
-    /// The game's own options, for lists of tables, as they came, and for the large view of a table.
+    /// The game's own options: in words for lists of tables, as received, and in words for the large view of a table.
     std::string m_expandCustom;
     std::vector<std::string> m_customs2, m_expandCustoms2;
     std::string m_password;

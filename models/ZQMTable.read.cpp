@@ -1,4 +1,4 @@
-// What the server says of a table.
+// Reads what the server sends about a table.
 #include "models/ZQMTable.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -11,7 +11,7 @@ namespace ZQ::Models {
 
 namespace {
 
-/// No game has nearly as many; a wrong number must not fill the memory.
+/// No game has nearly as many seats. A wrong number must not fill the memory.
 constexpr std::int32_t mostPlaces = 100;
 
 template <class Do>
@@ -30,13 +30,13 @@ void setRate(ZQMUser& user, std::int32_t gameId, double rate) {
     if (const auto stat = user.stat(gameId)) stat->m_rate = rate;
 }
 
-/// Not every message has them.
+/// Reads the ratings. Not every message has them.
 void readRates(ZQMUser& user, const ZQData& told, std::int32_t gameId) {
     if (told.isAttr("rating_total")) user.m_rating(told.attrInt("rating_total"));
     if (told.isAttr("rating_game")) setRate(user, gameId, told.attrDouble("rating_game"));
 }
 
-/// The seats stand below the user, not in a list of numbers.
+/// Whether the user's seats are child elements, not a list of numbers.
 bool hasSeatNodes(const ZQData& user) {
     return user.isNode("place") && !user.isNode("timer");
 }
@@ -75,7 +75,7 @@ void ZQMTable::updateTableModelByXmlData(const ZQDataPtr& info) {
     m_turnTime = info->attrInt("ttm");
     m_gameTime = info->attrInt("rtm");
 
-    // The texts are made with the options that the table had so far, those of "info" come after.
+    // These texts use the options that the table had before. Those of "info" are read afterwards.
     const auto custom2 = info->attr("custom2");
     const std::string custom = custom2 ? *custom2 : info->attr("custom").value_or("");
     m_expandCustom = convention_->expandCustomFieldTableList(custom);
@@ -156,7 +156,7 @@ void ZQMTable::readText(std::string_view text, std::string_view status, bool wit
     eachPlayer(fields[15], [game = gameId()](ZQMUser& user, double rate) { setRate(user, game, rate); });
 
     const std::string custom = fields.size() > 16 ? fields[16] : "";
-    // In the older form an empty field says nothing, a missing one that there are no options.
+    // In the older form, an empty field says nothing; a missing one says that there are no options.
     if (withSeats || !custom.empty() || fields.size() == 16)
         m_expandCustom = convention_->expandCustomFieldTableList(custom);
     if (withSeats) {

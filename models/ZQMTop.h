@@ -22,13 +22,13 @@ public:
     double m_rate = 0;
 };
 
-/// A list of the best players by name: "top_100", "top_rich", or a game's handle. It has rows by rating and rows by
-/// wins; of the first two lists only one half is used.
+/// A list of the best players: "top_100", "top_rich", or one named by a game's handle. It has rows by rating and rows
+/// by wins. The first two lists use only one of these halves.
 class ZQMTop : public Stored {
 public:
     using Stored::Stored;
     using Users = std::vector<std::shared_ptr<ZQMTopUser>>;
-    /// The shared list of a name; none for an empty name.
+    /// The shared list of a name; null for an empty name.
     static std::shared_ptr<ZQMTop> zqTop(const std::string& name);
 
     std::string eventInfoName() const { return "/event/top/info/" + name(); }
@@ -42,7 +42,7 @@ public:
     const Users& usersWinGet() const { return m_users2; }
     void usersWinSet(Users users);
 
-    /// Never filled so far.
+    /// Whether it was never filled.
     bool isFirst() const { return m_last < 0; }
     bool isValid() const;
     bool isValid(std::int64_t now) const;
@@ -51,7 +51,7 @@ public:
 
     Users m_users, m_users2;
     std::int64_t m_life = 300'000, m_last = -1;
-    /// Halves that were asked for and have not come since: until then the list is not valid.
+    /// Whether a half was requested and hasn't arrived since. Until then the list isn't valid.
     bool m_usersAwaited = false, m_users2Awaited = false;
 };
 

@@ -28,7 +28,7 @@ void ZQMUser::avatarUrls() {
     const auto uploaded = [&](const char* size) {
         return fmt::format("{}/avatar_{}/{:02}/{:06}.jpg?", host, size, m_id() % 100, m_id());
     };
-    // A new word each time, so that no cache answers with the picture before.
+    // A new random word each time, so that no cache answers with the previous image.
     avatarUrlDownloadBig_ = uploaded("big") + ZQCommon::getRndWord(8);
     avatarUrlDownloadSmall_ = uploaded("small");
 }
@@ -83,7 +83,7 @@ void ZQMUser::avatarUpload(const std::shared_ptr<ZQImage>& image) {
         announce(eventAvatarUploaded(), 1);
         return;
     }
-    // The one that was chosen before must not arrive after this one.
+    // Cancels an upload under way: the older image must not arrive after this one.
     std::erase_if(transfers_, [](const Transfer& transfer) {
         const bool upload = transfer.image->m_state() == 2;
         if (upload) transfer.image->destroy();
@@ -105,7 +105,7 @@ void ZQMUser::onAvatarUpload(ZQEvent& e) {
     std::erase_if(transfers_, [&](const Transfer& t) { return t.image == image; });
     if (!isMe()) return;
     if (e.isOk()) {
-        m_avatar(0);  // else the next change of the profile would bring the old one back
+        m_avatar(0);  // otherwise the next change of the profile would bring the old avatar back
         avatarSet(image);
         for (Transfer& transfer : transfers_) transfer.outdated = true;
     }

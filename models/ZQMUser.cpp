@@ -12,7 +12,8 @@ namespace {
 
 constexpr std::int64_t fiveMinutes = 300'000, tenSeconds = 10'000;
 
-/// How long a kind of data holds. The own player's is asked for again each time, but for what is large.
+/// How many milliseconds a kind of data is valid. The logged-on player's own data is requested each time, except large
+/// lists and images.
 std::int64_t life(std::int32_t dataType, bool own) {
     switch (dataType) {
         case 0:
@@ -116,7 +117,7 @@ bool ZQMUser::isValid(std::int32_t dataType) const {
 }
 
 bool ZQMUser::isValid(std::int32_t dataType, std::int64_t now) const {
-    // Whom the player before met on this device may be the own one by now.
+    // Checked each time: a user whom another player on this device met earlier may be the logged-on one by now.
     const bool own = isMe();
     const auto holds = [&](std::int32_t kind) { return m_update[kind] + life(kind, own) >= now; };
     const auto together = [&](bool loaded, std::initializer_list<std::int32_t> kinds) {
@@ -136,7 +137,7 @@ bool ZQMUser::isValid(std::int32_t dataType, std::int64_t now) const {
                              dataCountryGeo, dataCityGeo, dataLanguage, dataLanguageGeo, dataProjectAuth, dataRating,
                              dataRelation, dataEnterFirst, dataEnterLast});
         case dataPersonal: return together(firstPersonalLoaded, {dataName, dataCity, dataHobby, dataCredo, dataMeet});
-        // Lists hold to the last moment of their life, single values to the one before.
+        // Lists are still valid in the last millisecond of their life, single values aren't.
         case dataAwardList:
         case dataAwardStat:
         case dataGiftList:

@@ -19,24 +19,24 @@ class ZQMUserHistory;
 class ZQMUserPhoto;
 class ZQMUserStat;
 
-/// A player as everybody sees them: one shared model for each id, owned by the user store. What is known of a player
-/// comes in kinds of data; each remembers when it was last written and for how long that holds, and the store asks the
-/// server for what has grown old. Every setter that belongs to a kind renews it.
+/// A user as everybody sees them. There is one shared model for each id, which ZQStorage owns. Its data comes in kinds.
+/// The model knows when each kind was last written and how long it is valid, and the store requests it again when it is
+/// too old. Every setter renews the kind that it belongs to.
 class ZQMUser : public Stored, public std::enable_shared_from_this<ZQMUser> {
 public:
     explicit ZQMUser(std::int32_t id);
     ~ZQMUser() override;
 
-    /// The shared model of an id, made when it is new. Never null.
+    /// The shared model of an id, created if it is new. Never null.
     static std::shared_ptr<ZQMUser> zqUser(std::int32_t id);
-    /// One that nobody else knows.
+    /// A new object that the store doesn't know.
     static std::shared_ptr<ZQMUser> zqUser();
     static std::shared_ptr<ZQMUser> zqMe();
     ZQStorage* storage() const { return m_storage(); }
 
     // Who this is.
     bool isMe() const;
-    /// The own player's shared model itself, not a copy with the same id.
+    /// Whether this is the logged-on player's shared model itself, not another object with the same id.
     bool isSelf() const;
     bool isAdmin() const { return false; }
     enum Relation : std::int32_t { relationNobody, relationMe, relationNeutral, relationFriend, relationEnemy };
@@ -120,11 +120,11 @@ public:
         dataGamePersonal,
         dataCount
     };
-    /// Never written so far.
+    /// Whether it was never written.
     bool isFirst(std::int32_t dataType) const { return m_update.at(dataType) < 0; }
     bool isValid(std::int32_t dataType) const;
     bool isValid(std::int32_t dataType, std::int64_t now) const;
-    /// Written once, and grown old.
+    /// Whether it was written, but is too old now.
     bool isExpire(std::int32_t dataType) const;
     bool isExpire(std::int32_t dataType, std::int64_t now) const;
     void awardStatUpdate() { stamp(dataAwardStat); }
@@ -132,10 +132,10 @@ public:
     void gameStatUpdate() { stamp(dataGameStatList); }
     /// The next request for the gift statistics goes to the server.
     void giftExpire() { m_update[dataGiftStat] = 0; }
-    /// The same for results, those against others and the history: a game is over.
+    /// The same for results, those against single opponents and the history. Called when a game is over.
     void gamesExpire() { m_update[dataStatList] = m_update[dataGameStatList] = m_update[dataHistory] = 0; }
 
-    // Ask the store; the answer comes as the event of the same kind, perhaps before these return.
+    // These ask the store. The answer is the event of the same kind, which may be sent before they return.
     void queryShort();
     void queryMinimal();
     void queryCommon();
@@ -176,11 +176,11 @@ public:
     std::string eventRating() const { return event("rating"); }
     std::string eventAvatarDownloaded() const { return event("avatar/downloaded"); }
     std::string eventAvatarUploaded() const { return event("avatar/uploaded"); }
-    /// The album has other photos.
+    /// Sent when the album has other photos.
     std::string eventAlbumName() const;
 
-    // The account. The own player's login, nick, last entry and password are also kept on the device, the password in
-    // protected storage.
+    // The account. The logged-on player's login, nick, last entry and password are also kept on the device, the
+    // password in protected storage.
     const std::string& m_login() const { return login_; }
     void m_login(std::string login) { write(dataLogin, login_, std::move(login)); }
     const std::string& m_password() const { return password_; }
@@ -201,19 +201,19 @@ public:
     void m_color(std::string color) { write(dataColor, color_, std::move(color)); }
     std::int32_t m_relation() const { return relation_; }
     void m_relation(std::int32_t relation) { write(dataRelation, relation_, relation); }
-    /// For sorting: enemies, neutral ones, friends, the own player.
+    /// For sorting: enemies, neutral users, friends, the logged-on player.
     std::int32_t m_relationWeighted() const;
-    /// The own player ignores this one.
+    /// Whether the logged-on player ignores this one.
     bool m_ignore() const { return ignore_; }
     void m_ignore(bool ignore);
-    /// Something from this player is unread.
+    /// Whether something from this user is unread.
     bool m_notify() const { return notify_; }
     void m_notify(bool notify) { write(dataNotify, notify_, notify); }
     std::int32_t m_status() const { return status_; }
     void m_status(std::int32_t status);
     const std::string& m_statusName() const { return statusName_; }
     bool m_online() const { return online_; }
-    /// Who comes or goes is somewhere else, and was last seen at another time.
+    /// If this changes, the location and the last entry are requested again.
     void m_online(bool online);
     std::int32_t m_rating() const { return rating_; }
     void m_rating(std::int32_t rating);
@@ -223,7 +223,7 @@ public:
     std::int32_t m_levelNext() const { return levelNext_; }
     std::int32_t m_levelNextProgress() const { return levelNextProgress_; }
     std::int32_t levelStar() const;
-    /// "handle.room.table", or a word of the screen that the own player is on.
+    /// "handle.room.table", or a word for the screen that the logged-on player is on.
     const std::string& m_location() const { return location_; }
     void m_location(std::string location) { write(dataLocation, location_, std::move(location)); }
 
@@ -246,7 +246,7 @@ public:
     void m_credo(std::string credo) { write(dataCredo, credo_, std::move(credo)); }
     const std::string& m_meet() const { return meet_; }
     void m_meet(std::string meet) { write(dataMeet, meet_, std::move(meet)); }
-    // Where the server sees them.
+    // Where the server locates the user.
     std::int32_t m_languageGeo() const { return languageGeo_; }
     void m_languageGeo(std::int32_t language) { write(dataLanguageGeo, languageGeo_, language); }
     std::int32_t m_countryGeo() const { return countryGeo_; }
@@ -255,19 +255,20 @@ public:
     void m_cityGeo(std::int32_t city) { write(dataCityGeo, cityGeo_, city); }
     std::string m_cityGeoName;
 
-    // The avatar: the number of a stock picture, or 0 for one that the player uploaded.
+    // The avatar: the number of a stock image, or 0 for an image that the user uploaded.
     std::int32_t m_avatar() const { return avatar_; }
     void m_avatar(std::int32_t avatar);
     const std::string& m_avatarUrlDownloadBig() const { return avatarUrlDownloadBig_; }
     const std::string& m_avatarUrlDownloadSmall() const { return avatarUrlDownloadSmall_; }
-    /// Carries the session key: never logged whole. Empty for everybody but the own player.
+    /// Contains the session key, so it is never logged whole. Empty for all users but the logged-on one.
     const std::string& m_avatarUrlUpload() const { return avatarUrlUpload_; }
-    /// The picture, while one is loaded.
+    /// The image; null while none is loaded.
     const std::shared_ptr<ZQImage>& m_avatarImage() const { return avatarImage_; }
-    /// Tells at once when a fresh picture is there, else loads the small one; with force, always the big one.
+    /// Sends eventAvatarDownloaded() at once if a fresh image is there, else downloads the small one. With `force`, it
+    /// always downloads the big one. Stock images have only a big one.
     void avatarDownload(bool force = false);
     void avatarUpload(const std::shared_ptr<ZQImage>& image);
-    /// A new one is on its way.
+    /// Whether a new avatar is being uploaded.
     bool isAvatarUploading() const;
     void avatarExpire();
 
@@ -292,20 +293,20 @@ public:
     void m_historyList(Histories list) { write(dataHistory, historyList_, std::move(list)); }
     const Histories& m_gamePersonalList() const { return gamePersonalList_; }
     void m_gamePersonalList(Histories list) { write(dataGamePersonal, gamePersonalList_, std::move(list)); }
-    /// The record of a game, made when it is new; none for an id below 1.
+    /// The record of a game, created if it is new; null for an id below 1.
     std::shared_ptr<ZQMUserStat> stat(std::int32_t gameId);
     std::shared_ptr<ZQMUserHistory> history(std::int32_t gameId);
-    /// Not known to the client, in any game.
+    /// Always null: the client doesn't know these.
     std::shared_ptr<ZQMUserStat> gameStat(std::int32_t) const { return nullptr; }
     std::shared_ptr<ZQMUserStat> gamePersonal(std::int32_t) const { return nullptr; }
     double rate(std::int32_t gameId);
-    /// 0 to 6, by the own player's thresholds for the game.
+    /// 0 to 6, by the logged-on player's thresholds for the game.
     std::int32_t rateStar(std::int32_t gameId);
     /// The results and the thresholds as the server sends them at logon.
     void setStat(const ZQDataPtr& games);
     void setStars(const ZQDataPtr& data);
     void setGameResult(std::int32_t gameId, std::int32_t gameResult, double gameRating);
-    // Head to head, by the opponent's id.
+    // Results against single opponents, by the opponent's id.
     using GameStats = std::vector<std::shared_ptr<ZQMUserGameStat>>;
     const GameStats& m_gameStat() const { return gameStat_; }
     void m_gameStat(GameStats list) { write(dataGameStatList, gameStat_, std::move(list)); }
@@ -313,18 +314,18 @@ public:
     std::shared_ptr<ZQMUserGameStat> userGameFind(std::int32_t id) const;
     std::shared_ptr<ZQMUserGameStat> userGameAdd(const std::shared_ptr<ZQMUserGameStat>& a);
     void gamesClean();
-    /// The best scores first, in one game or with 0 in all.
+    /// The best scores first: in one game, or in all games if `gameid` is 0.
     GameStats gameStats(std::int32_t gameid) const;
 
-    // Owned awards and gifts, in the order in which they are shown; none until the first one is known.
+    // Owned awards and gifts, in the order in which they are shown. Not set until the first one is known.
     using Awards = std::vector<std::shared_ptr<ZQMUserAward>>;
     using Gifts = std::vector<std::shared_ptr<ZQMUserGift>>;
     const std::optional<Awards>& m_awardList() const { return awardList_; }
-    /// Single ones that came before the first whole list stay, in front of it.
+    /// Sets the whole list. Awards that were received one by one before the first whole list are kept in front of it.
     void m_awardList(Awards list);
     const std::optional<Gifts>& m_giftList() const { return giftList_; }
     void m_giftList(Gifts list);
-    /// Makes this user the recipient. A part of a list in the making is not announced.
+    /// Adds the award and makes this user its recipient. With `list`, a whole list is being read, and no event is sent.
     void awardAdd(const std::shared_ptr<ZQMUserAward>& award, std::int32_t i, bool list);
     void awardAdd(const std::shared_ptr<ZQMUserAward>& award, bool list);
     void awardDel(const std::shared_ptr<ZQMUserAward>& award);
@@ -350,11 +351,11 @@ public:
     std::shared_ptr<ZQMUserGiftStat> userGiftFind(std::int32_t id) const;
     std::shared_ptr<ZQMUserGiftStat> userGiftAdd(const std::shared_ptr<ZQMUserGiftStat>& a);
     void giftsClean();
-    /// Without the empty groups, the weightiest first.
+    /// Without empty groups. The group with the highest weight comes first.
     AwardStats awardStats() const;
     GiftStats giftStats() const;
 
-    /// What can be given to this user; none until it was asked for.
+    /// What can be given to this user. Not set until it was requested.
     using Presents = std::vector<std::shared_ptr<ZQMGift>>;
     const std::optional<Presents>& m_presentList() const { return presentList_; }
     void m_presentList(Presents list) { write(dataPresentList, presentList_, std::optional(std::move(list))); }
@@ -368,9 +369,9 @@ public:
     std::shared_ptr<ZQMUserPhoto> photoDel(const std::shared_ptr<ZQMUserPhoto>& photo);
     std::shared_ptr<ZQMUserPhoto> photoDel(std::int32_t i);
 
-    /// When each kind of data was last written: -1 never, 0 not to be used.
+    /// When each kind of data was last written: -1 for never, 0 if it must not be used any more.
     std::array<std::int64_t, dataCount> m_update{};
-    /// The store has read such an answer for this user.
+    /// Whether the store has read such an answer for this user.
     bool firstShortLoaded = false, firstMinimalLoaded = false, firstCommonLoaded = false, firstPersonalLoaded = false;
 
 private:
@@ -400,12 +401,12 @@ private:
     std::int32_t avatar_ = 0;
     std::string avatarUrlDownloadBig_, avatarUrlDownloadSmall_, avatarUrlUpload_;
     std::shared_ptr<ZQImage> avatarImage_;
-    /// Pictures on their way, with the avatar that each was asked for.
+    /// An image that is being loaded or uploaded, and the avatar for which it was requested.
     struct Transfer {
         std::shared_ptr<ZQImage> image;
         std::int32_t avatar;
         bool force;
-        bool outdated = false;  // a newer picture was uploaded meanwhile
+        bool outdated = false;  // a newer image was uploaded meanwhile
     };
     std::vector<Transfer> transfers_;
 

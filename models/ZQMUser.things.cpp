@@ -14,7 +14,7 @@ bool contains(const List& list, const Thing& thing) {
     return std::find(list.begin(), list.end(), thing) != list.end();
 }
 
-/// Whether it was new to the list.
+/// Inserts a thing, unless the list has it. Returns whether it was inserted.
 template <class Thing>
 bool insert(std::vector<std::shared_ptr<Thing>>& list, const std::shared_ptr<Thing>& thing, std::int32_t at) {
     if (contains(list, thing)) return false;
@@ -22,7 +22,7 @@ bool insert(std::vector<std::shared_ptr<Thing>>& list, const std::shared_ptr<Thi
     return true;
 }
 
-/// A whole list in place of what came one by one before it: what it lacks stays in front.
+/// Returns a whole list that replaces things received one by one. Those that it lacks are kept in front.
 template <class Thing>
 std::vector<std::shared_ptr<Thing>> merged(std::vector<std::shared_ptr<Thing>> list,
                                            const std::optional<std::vector<std::shared_ptr<Thing>>>& before) {

@@ -15,7 +15,7 @@ ZQMUserAward::ZQMUserAward(std::int32_t id) : OwnedKeepsake(id, awards) {}
 
 std::shared_ptr<ZQMUserAward> ZQMUserAward::zqAward(std::int32_t id, const std::shared_ptr<ZQMUser>& user, bool list) {
     if (auto known = m_storage()->userAwardFind(id)) return known;
-    // Known to the store first: who hears of the new list may ask for it.
+    // It is added to the store first: handlers of the list's event may look for it there.
     const auto record = m_storage()->userAwardAdd(std::make_shared<ZQMUserAward>(id));
     if (user) user->awardAdd(record, 0, list);
     return record;

@@ -9,10 +9,10 @@ class ZQMAward;
 class ZQMUserAward : public OwnedKeepsake {
 public:
     explicit ZQMUserAward(std::int32_t id = 0);
-    /// One that nobody else knows.
+    /// A new object that the store doesn't know.
     static std::shared_ptr<ZQMUserAward> award() { return std::make_shared<ZQMUserAward>(); }
-    /// The shared record of an id. A new one is put in front of the user's list, and announced unless a whole list is
-    /// being read.
+    /// The shared record of an id. A new one is added at the front of the user's list. That sends an event, unless
+    /// `list` says that a whole list is being read.
     static std::shared_ptr<ZQMUserAward> zqAward(std::int32_t id, const std::shared_ptr<ZQMUser>& user,
                                                  bool list = false);
     /// The same without an owner yet.
@@ -52,7 +52,7 @@ public:
     static std::shared_ptr<ZQMUserAwardStat> zqAward(const std::shared_ptr<ZQMUser>& userTo, std::int32_t gameId);
     void clear();
     void awardAdd(const std::shared_ptr<ZQMUserAwardStatElement>& a);
-    /// Puts them in order once all are there.
+    /// Sorts the awards. Call it after the last awardAdd().
     void awardsAdded() { arrange(m_awards); }
 
     engine::WeakRef<ZQMUser> m_userTo;

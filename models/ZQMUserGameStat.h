@@ -9,7 +9,7 @@ namespace ZQ::Models {
 
 class ZQMUser;
 
-/// How a player fared against one opponent: the values that a single game and all games together have.
+/// A player's results against one opponent. Base of the results in a single game and in all games together.
 class Rivalry : public Stored {
 public:
     using Stored::Stored;
@@ -27,19 +27,19 @@ protected:
     std::string lastGame_ = firstDay;
 };
 
-/// One game.
+/// The results in one game.
 class ZQMUserGameStatElement : public Rivalry {
 public:
     static std::shared_ptr<ZQMUserGameStatElement> zqGameStat(const std::shared_ptr<ZQMUser>& user = nullptr,
                                                               std::int32_t gameId = 0);
-    /// Negative when the first goes before the second.
+    /// Negative if `a` goes before `b`.
     static std::int32_t Compare(const ZQMUserGameStatElement& a, const ZQMUserGameStatElement& b);
 
     engine::WeakRef<ZQMUser> m_user;
     std::int32_t m_gameId = 0;
 };
 
-/// All games; its id is the opponent's.
+/// The results in all games. The id is the opponent's.
 class ZQMUserGameStat : public Rivalry {
 public:
     using Rivalry::Rivalry;
@@ -49,7 +49,7 @@ public:
 
     void clear();
     void gameAdd(const std::shared_ptr<ZQMUserGameStatElement>& g);
-    /// By the score in one game, or with 0 in all.
+    /// Compares the scores in one game, or in all games if `game` is 0.
     static std::int32_t Compare(const ZQMUserGameStat& a, const ZQMUserGameStat& b, std::int32_t game);
 
     engine::WeakRef<ZQMUser> m_user, m_userWith;

@@ -9,9 +9,9 @@ class ZQMGift;
 class ZQMUserGift : public OwnedKeepsake {
 public:
     explicit ZQMUserGift(std::int32_t id = 0);
-    /// One that nobody else knows.
+    /// A new object that the store doesn't know.
     static std::shared_ptr<ZQMUserGift> gift() { return std::make_shared<ZQMUserGift>(); }
-    /// The shared record of an id; a new one stands in no list yet.
+    /// The shared record of an id. A new one is in no list yet.
     static std::shared_ptr<ZQMUserGift> zqGift(std::int32_t id, const std::shared_ptr<ZQMUser>& user);
     static std::shared_ptr<ZQMUserGift> gift(std::int32_t gid);
     /// The shared record that the data is about, filled from it.
@@ -49,7 +49,7 @@ public:
     static std::shared_ptr<ZQMUserGiftStat> zqGift(const std::shared_ptr<ZQMUser>& userTo, std::int32_t userFrom);
     void clear();
     void giftAdd(const std::shared_ptr<ZQMUserGiftStatElement>& g);
-    /// Puts them in order once all are there.
+    /// Sorts the gifts. Call it after the last giftAdd().
     void giftsAdded() { arrange(m_gifts); }
 
     engine::WeakRef<ZQMUser> m_userTo, m_userFrom;

@@ -25,7 +25,7 @@ public:
     std::vector<engine::WeakRef<ZQMUser>> m_users, m_winners;
 };
 
-/// A player's latest games, of one kind or with game id 0 of all.
+/// A player's latest games: of one game, or of all if the game id is 0.
 class ZQMUserHistory : public ZQMObject {
 public:
     static std::shared_ptr<ZQMUserHistory> zqHistory(std::int32_t userId = 0, std::int32_t gameId = 0);
@@ -34,13 +34,13 @@ public:
     std::vector<std::shared_ptr<ZQMUserGame>> m_games;
 };
 
-/// What a history comes to against one of the others in it.
+/// The results of a history against one of the other players in it.
 class ZQMUserHistoryAlt : public ZQMObject {
 public:
     enum Result : std::int32_t { resultWin = 1, resultDraw, resultLose };
 
     static std::shared_ptr<ZQMUserHistoryAlt> zqHistory(const engine::WeakRef<ZQMUser>& user = nullptr);
-    /// Negative when the first goes before the second: the higher profit.
+    /// Negative if `a` goes before `b`: the higher profit comes first.
     static std::int32_t Compare(const ZQMUserHistoryAlt& a, const ZQMUserHistoryAlt& b);
 
     engine::WeakRef<ZQMUser> m_user;

@@ -5,7 +5,7 @@
 
 namespace ZQ::Models {
 
-/// A photo of somebody's album. Lists of albums only bring ids; the rest comes when it is asked for.
+/// A photo of a user's album. Lists of albums contain only ids; the rest is loaded when it is needed.
 class ZQMUserPhoto : public Stored {
 public:
     using Stored::Stored;
@@ -16,14 +16,14 @@ public:
     /// The shared record that the data is about, filled from it.
     static std::shared_ptr<ZQMUserPhoto> photoFromData(const ZQDataPtr& photo);
 
-    /// The details have come.
+    /// The event that is sent when the details have arrived.
     std::string eventInfoName() const;
-    /// The details are known and young: no need to ask.
+    /// Whether the details are known and fresh, so that no request is needed.
     bool skipQuery() const;
 
     const std::string& m_title() const { return title_; }
     void m_title(std::string title);
-    /// The picture's address.
+    /// The image's address.
     const std::string& m_url() const { return url_; }
     void m_url(std::string url);
     const engine::WeakRef<ZQMUser>& m_user() const { return user_; }

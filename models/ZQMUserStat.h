@@ -6,7 +6,7 @@
 
 namespace ZQ::Models {
 
-/// What a player has achieved in one game. The own player's records also know from which rate on each star is given.
+/// A player's results in one game. The logged-on player's records also have the rates from which on each star is given.
 class ZQMUserStat : public ZQMObject {
 public:
     enum Result : std::int32_t { resultWin = 1, resultDraw, resultLose };
@@ -14,12 +14,12 @@ public:
     static std::shared_ptr<ZQMUserStat> zqStat(std::int32_t userId = 0, std::int32_t gameId = 0);
     /// An empty record for every game that the client knows, by game id.
     static std::map<std::int32_t, std::shared_ptr<ZQMUserStat>> zqStats(std::int32_t userId);
-    /// Answers of the server name the rate differently.
+    /// `rate` is the name of the rate's attribute, which differs between the server's answers.
     void read(const ZQData& game, std::string_view rate);
 
-    /// Counts a game: lost below 0, a draw at 0, won above. The owner's statistics event tells of it.
+    /// Counts a game: lost if `result` is below 0, a draw at 0, won above. Sends the owner's eventStat().
     void update(std::int32_t result, double rate, double profit);
-    /// The same as the server tells it.
+    /// The same with what the server sends after a game.
     void update(const ZQDataPtr& data);
 
     std::int32_t m_userId = 0, m_gameId = 0;
@@ -29,7 +29,7 @@ public:
     std::map<std::int32_t, double> m_silver, m_gold;
     /// The game's top list.
     std::string m_top;
-    /// Until somebody who looks after changes clears it.
+    /// Whether it has changed. Stays true until code that watches for changes clears it.
     bool m_change = false;
 
 private:

@@ -91,7 +91,7 @@ std::string ZQPMFilterThousandGameType::name() const {
     return nameOf({"filters.FilterThousandGameTypeAll", "filters.FilterThousandGameTypeShtraf",
                    "filters.FilterThousandGameTypeZolotoy"});
 }
-/// Each kind has a field of its own.
+/// Each game type has a custom field of its own.
 bool ZQPMFilterThousandGameType::fits(const ZQMTable& table) const {
     return isCustom(table, value() == 1 ? 0 : 1, "1");
 }

@@ -24,15 +24,16 @@ public:
     std::int32_t m_currentStateOfTheContent = 0;
 
 protected:
-    /// What the button says, and which tables pass, while a value is chosen; the first also for all tables.
+    /// The button's text, and whether a table passes. fits() is called only while a value is chosen; name() also while
+    /// all tables pass.
     virtual std::string name() const { return m_name; }
     virtual bool fits(const ZQMTable&) const { return true; }
 
     const engine::Value& current() const { return m_content.at(m_currentStateOfTheContent); }
     std::int32_t value() const { return static_cast<std::int32_t>(current().as<std::int64_t>(0)); }
-    /// The names of states 0, 1, 2…; a state without one keeps the name before.
+    /// The names for the values 0, 1, 2… A value without one keeps the previous name.
     std::string nameOf(std::initializer_list<const char*> keys) const;
-    /// The game's own option of a table, the first or the second.
+    /// Whether the table's own option at `index` has this value.
     static bool isCustom(const ZQMTable& table, std::size_t index, const std::string& value);
 };
 
@@ -55,7 +56,7 @@ protected:
     bool fits(const ZQMTable& table) const override;
 };
 
-/// Texts like "0-200" and "5000+", in chips.
+/// Ranges of bets in chips, as texts like "0-200" and "5000+".
 class ZQPMFilterRangeBets : public ZQPMFilter {
 public:
     explicit ZQPMFilterRangeBets(const std::vector<std::string>& content) : ZQPMFilter(content) {}
@@ -128,15 +129,16 @@ protected:
     bool fits(const ZQMTable& table) const override;
 };
 
-/// Where a game with the mars rule costs double: the bets on offer follow the state of the mars filter.
+/// For a game whose bets are doubled by the mars rule: which bets can be chosen depends on the state of the mars
+/// filter.
 class ZQPMFilterNardidBets : public ZQPMFilterBets {
 public:
     ZQPMFilterNardidBets() : ZQPMFilterNardidBets(std::vector<std::int32_t>{1}) {}
     explicit ZQPMFilterNardidBets(const std::vector<std::int32_t>& content);
 
-    /// 1 with mars, 2 without, 0 all.
+    /// Sets the bets for a state of the mars filter: 1 with mars, 2 without, 0 all.
     void changeBetContent(std::int32_t state);
-    /// Keeps the chosen bet where the other list has it; to be called before the content changes.
+    /// Keeps the chosen bet if the other list has it. Call it before changeBetContent().
     void changeBetStateWhenMoveFromPreviousStateToCurrentState(std::int32_t pstate, std::int32_t cstate);
 
     std::vector<engine::Value> m_contentWithoutMars, m_contentWithMars, m_contentAll;

@@ -51,7 +51,7 @@ void ZQPMRoom::readFilter() {
         const std::int32_t state = read ? ZQCommon::stringToInt(file.contentString().value_or("")) : 0;
         const bool known = state > 0 && state < static_cast<std::int32_t>(m_filters[i]->m_content.size());
         m_filters[i]->m_currentStateOfTheContent = known ? state : 0;
-        // The first filter decides what the later ones can hold.
+        // The first filter decides which values the later ones can have.
         if (auto* bets = i == 0 ? marsBets() : nullptr)
             bets->changeBetContent(m_filters[i]->m_currentStateOfTheContent);
     }

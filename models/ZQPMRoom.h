@@ -8,7 +8,7 @@ namespace ZQ::Models {
 class ZQPMFilter;
 class ZQPMFilterNardidBets;
 
-/// How a room shows its tables: through which filters, where each one stands, and which one the player has touched.
+/// How a room shows its tables: the filters, the position of each table, and the table that the player has selected.
 /// The filters' states are kept on the device for each player and game.
 class ZQPMRoom : public ZQObject {
 public:
@@ -24,7 +24,7 @@ public:
     void setRoom(const std::shared_ptr<ZQMRoom>& room);
     void readFilter();
     void saveFilter() const;
-    /// To its next state.
+    /// Switches the filter to its next state.
     void changeFilter(ZQPMFilter& filter);
     void dropFilter(ZQPMFilter& filter);
     bool isFilter() const;
@@ -32,7 +32,7 @@ public:
     Tables filter(const Tables& tables) const;
     Tables filter(const std::map<std::int32_t, Table>& tables) const;
 
-    // Passed on to the list of positions.
+    // These are passed on to the list of positions.
     void fill(Tables tables);
     std::int32_t addToPresentationModel(const Table& table);
     std::int32_t removeFromPresentationModel(const Table& table);
@@ -57,7 +57,7 @@ public:
 private:
     std::string filterPath(std::size_t index) const;
     std::shared_ptr<ZQPMFilter> gameFilter() const;
-    /// Where the mars rule doubles the bets: the filter of bets, if there is one.
+    /// The filter of bets in a game whose bets are doubled by the mars rule; null elsewhere.
     ZQPMFilterNardidBets* marsBets() const;
 
     engine::WeakRef<ZQMRoom> room_;

@@ -11,14 +11,14 @@ namespace ZQ::Models {
 
 namespace {
 
-/// Higher comes first: the better tier, then the fewer free seats, but full tables last, then more people, then the
-/// bet.
+/// Tables are sorted by this, the highest first: by the better tier, then fewer free seats, with full tables last, then
+/// more people, then the bet.
 auto appeal(const ZQMTable& table) {
     const std::int32_t tier = ZQCommon::stringToInt(table.m_status.substr(0, table.m_status.find(':')));
     return std::tuple(tier, table.m_placeFree > 0 ? 10 - table.m_placeFree : 0, table.m_placeOccupied, table.m_bet);
 }
 
-/// The column of a bet.
+/// The column for a table's bet.
 std::size_t band(const ZQMTable& table) {
     return table.m_bet < 50000 ? 0 : table.m_bet <= 200000 ? 1 : 2;
 }

@@ -8,8 +8,8 @@ namespace ZQ::Models {
 
 class ZQPMRoom;
 
-/// Which table stands at which position of a room's list: in one column, the most inviting first. A table that goes
-/// leaves its position empty for the next that comes.
+/// The positions of tables in a room's list: in one column, the most inviting table first. A table that goes leaves its
+/// position empty for the next new one.
 class ZQPMTablesQuick : public ZQObject {
 public:
     using Table = std::shared_ptr<ZQMTable>;
@@ -18,7 +18,7 @@ public:
     explicit ZQPMTablesQuick(ZQPMRoom* proom);
 
     virtual void fill(Tables tables);
-    /// The table's position; -1 when it is there already.
+    /// Adds the table and returns its position; -1 if it is there already.
     virtual std::int32_t addToPresentationModel(const Table& table);
     bool insertTableToPosition(const Table& table, std::int32_t pos);
     // The position where the table was, or is; -1 when it is not there.
@@ -41,7 +41,7 @@ protected:
     std::int32_t put(const Table& table, std::size_t first, std::size_t step);
 };
 
-/// Three columns: tables for small, middle and high stakes.
+/// Three columns: tables for low, middle and high bets.
 class ZQPMTablesQuick3 : public ZQPMTablesQuick {
 public:
     static constexpr std::int32_t m_capacity = 50;  // rows

@@ -105,7 +105,7 @@ bool ZQStorage::isOpen() const {
 
 void ZQStorage::onSessionOpen(ZQEvent& e) {
     if (e.isError()) return;
-    // The session drops what is unanswered when its connection ends, and tells nobody.
+    // When its connection ends, the session drops unanswered requests without telling anybody. So they are sent again.
     for (auto& asked : users_) asked.askAgain();
     for (auto& infos : infos_) {
         infos.queue.insert(infos.queue.begin(), infos.sent.begin(), infos.sent.end());
@@ -115,7 +115,7 @@ void ZQStorage::onSessionOpen(ZQEvent& e) {
     for (const auto& [path, name] : std::exchange(queryTop_, {})) queueTop_.push_back(name);
 }
 
-/// The bars show it, too.
+/// The list of the richest has to agree with the balance that the bars show, so it is loaded again.
 void ZQStorage::onBalance(ZQEvent&) {
     if (const auto richest = topFind("top_rich")) richest->m_last = 0;
 }

@@ -26,12 +26,12 @@ using ZQ::Models::ZQMUserPhoto;
 
 namespace ZQ::Modules::Storage {
 
-/// The one store of everything the client knows about players, and the only one who asks the server about them. It
-/// holds one shared model for each id as long as it lives.
+/// Stores everything that the client knows about users, and is the only class that asks the server about them. It keeps
+/// one shared model for each id as long as it lives.
 ///
-/// Whoever wants data subscribes to its event first and asks second: what is fresh is announced inside the ask. All
-/// else waits for the next tick, which sends one request for each kind of data, whatever the number of users. What a
-/// lost connection left unanswered is asked again once the session is open.
+/// To get data, first subscribe to its event, then ask. If the data is fresh, the event is sent inside the call. All
+/// other requests wait for the next tick, which sends one request for each kind of data, whatever the number of users.
+/// Those that a lost connection left unanswered are sent again once the session is open.
 class ZQStorage : public ZQObjectUpdate {
 public:
     ZQStorage();
@@ -42,8 +42,8 @@ public:
     void onStop() override;
     void onUpdate(std::int64_t now) override;
 
-    // Asks about a user. Each ends with an event of the user and then its eventUpdate(): error 0, the server's code, or
-    // 1 when the answer left this user out.
+    // Ask about a user. Each ends with an event of the user and then their eventUpdate(). The error is 0, the server's
+    // code, or 1 if the answer left this user out.
     void userShort(std::int32_t userId) { ask(Short, userId); }
     void userMinimal(std::int32_t userId) { ask(Minimal, userId); }
     void userCommon(std::int32_t userId) { ask(Common, userId); }
@@ -59,7 +59,7 @@ public:
     void userGiftList(std::int32_t userId) { ask(GiftList, userId); }
     void userGiftStat(std::int32_t userId) { ask(GiftStat, userId); }
     void presentList(std::int32_t userId) { ask(PresentList, userId); }
-    // The details of one thing, by its id; they end with the thing's eventInfoName().
+    // Ask for the details of one thing, by its id. They end with the thing's eventInfoName().
     void awardInfo(std::int32_t index) { askInfo(AwardInfo, index); }
     void userAwardInfo(std::int32_t index) { askInfo(UserAwardInfo, index); }
     void giftInfo(std::int32_t index) { askInfo(GiftInfo, index); }
@@ -71,8 +71,8 @@ public:
     /// Ends with the two events of the list.
     void topInfo(const std::string& name);
 
-    // The shared models. Finding answers none for an unknown id; adding keeps the one that is there and answers it; the
-    // third makes what is missing, but none for an id below 1 or an empty key.
+    // The shared models. "…Find" returns null for an unknown id. "…Add" keeps a model that is there already, and
+    // returns that one. The third function creates a missing model, but returns null for an id below 1 or an empty key.
     std::shared_ptr<ZQMUser> userFind(std::int32_t id) const;
     std::shared_ptr<ZQMUser> userAdd(const std::shared_ptr<ZQMUser>& u);
     std::shared_ptr<ZQMUser> user(std::int32_t id);
@@ -82,7 +82,7 @@ public:
     std::shared_ptr<ZQMGift> giftFind(std::int32_t id) const;
     std::shared_ptr<ZQMGift> giftAdd(const std::shared_ptr<ZQMGift>& g);
     std::shared_ptr<ZQMGift> gift(std::int32_t id);
-    /// Only what can be given, or was looked at for that.
+    /// Only gifts from lists of presents, and those whose details were loaded.
     std::shared_ptr<ZQMGift> presentFind(std::int32_t id) const;
     std::shared_ptr<ZQMGift> presentFind(const std::string& id) const;
     std::shared_ptr<ZQMUserAward> userAwardFind(std::int32_t id) const;
@@ -101,14 +101,14 @@ public:
     std::shared_ptr<ZQMTop> topFind(const std::string& name) const;
     std::shared_ptr<ZQMTop> topAdd(const std::shared_ptr<ZQMTop>& t);
     std::shared_ptr<ZQMTop> top(const std::string& name);
-    /// The own player; none while nobody is logged on.
+    /// The logged-on player; null while nobody is logged on.
     std::shared_ptr<ZQMUser> me();
 
-    /// Takes an owned thing out of its recipient's list, and announces the list.
+    /// Remove an owned thing from its recipient's list, and send the list's event.
     void userAwardDel(std::int32_t id);
     void userGiftDel(std::int32_t id);
 
-    /// The handles of all games that results are kept of.
+    /// The handles of all games for which results are kept.
     static const std::vector<std::string>& games();
 
     std::unordered_map<std::int32_t, std::shared_ptr<ZQMUser>> m_users;
@@ -121,12 +121,12 @@ public:
     std::unordered_map<std::string, std::shared_ptr<ZQMTop>> m_tops;
 
 private:
-    /// What was asked for, from the ask to the answer.
+    /// Requests of one kind, until they are answered.
     template <class Key>
     struct Asked {
-        /// Waiting for the next tick, in the order of the asks.
+        /// Those that wait for the next tick, in the order in which they were made.
         std::vector<Key> queue;
-        /// These, and those on their way.
+        /// All of them: in the queue, or already sent.
         std::set<Key> query;
 
         void ask(const Key& key) {
@@ -161,7 +161,7 @@ private:
     void queryEach(UserKind kind);
     void onQueryUserLocation(ZQEvent& e);
     void onPresentListEnd(ZQEvent& e);
-    /// Ends the ask: only then may its events be raised, since who hears them may ask again.
+    /// Ends the request and sends its events. In this order, since handlers may ask again.
     void answer(UserKind kind, std::int32_t userId, std::int64_t error);
     void announce(UserKind kind, const std::shared_ptr<ZQMUser>& user, std::int64_t error);
 
@@ -178,20 +178,20 @@ private:
     void queryTopInfo();
     void onTopInfoEnd(ZQEvent& e);
 
-    /// Requests can leave. Until then the queues wait.
+    /// Whether requests can be sent. Until then the queues wait.
     bool isOpen() const;
     void onSessionOpen(ZQEvent& e);
     void onBalance(ZQEvent& e);
 
     std::array<Asked<std::int32_t>, userKinds> users_;
-    /// Ids of things whose details are wanted; the same one may stand there twice.
+    /// Ids of things whose details were requested. The same id may be there twice.
     struct Infos {
         std::vector<std::int32_t> queue, sent;
     };
     std::array<Infos, infoKinds> infos_;
     Asked<std::string> finds_;
     std::vector<std::string> queueTop_;
-    /// Requests on their way: path and name of the list.
+    /// Requests that were sent: path and name of the list.
     std::set<std::pair<std::string, std::string>> queryTop_;
 };
 

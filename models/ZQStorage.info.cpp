@@ -42,7 +42,7 @@ void readGift(const ZQDataPtr& data) {
     ZQMGift::m_storage()->m_presents.emplace(gift->m_id(), gift);
 }
 
-/// Whether it still stands in an album only lists tell.
+/// Doesn't add the photo to its album: only lists say whether it is still there.
 void readPhoto(const ZQDataPtr& data) {
     ZQMUserPhoto::photoFromData(data);
 }
@@ -51,11 +51,11 @@ void readPhoto(const ZQDataPtr& data) {
 
 struct ZQStorage::InfoKindRow {
     const char *path, *element;
-    /// The thing's id follows.
+    /// The event's name without the thing's id, which follows.
     const char* event;
     bool (*fresh)(ZQStorage& storage, std::int32_t id);
     engine::Value (*thing)(ZQStorage& storage, std::int32_t id);
-    /// The catalogue's awards are all in the client's texts: their answer is not read.
+    /// Null for awards of the catalogue: all their texts are in the client, so the answer isn't read.
     void (*read)(const ZQDataPtr& data);
 };
 
@@ -121,7 +121,7 @@ void ZQStorage::onInfoEnd(ZQEvent& e) {
         std::erase(pending, id);
         eventSend(row->event + std::to_string(id), row->thing(*this, id));
     }
-    // Nothing is known of what an answer leaves out.
+    // Nothing is known about things that the answer left out: their events carry an error.
     for (const std::int32_t id : pending)
         eventSend(row->event + std::to_string(id), row->thing(*this, id), e.isError() ? e.m_error : 1);
 }
@@ -150,7 +150,7 @@ void ZQStorage::queryFindUser() {
         asked->attrAdd("place_country", number(search->m_countryGeo));
         logMsg(data->toString());
         auto* session = ZQApplication::app()->session();
-        asked->attrAdd("key", session->key());  // a secret: after the log line
+        asked->attrAdd("key", session->key());  // a secret, so it is added after the data was logged
         session->sendProxy("/user/find", data, this, &ZQStorage::onQueryFindUser, true);
     }
 }
@@ -167,7 +167,7 @@ void ZQStorage::onQueryFindUser(ZQEvent& e) {
         for (const auto& node : list ? list->m_nodes : std::vector<ZQDataPtr>()) {
             const auto found = user(node->attrInt("id"));
             if (!found) continue;
-            // The name that he was found by may be newer than the one that is known.
+            // The user may have been found by a newer name than the one that is known, so it is loaded again.
             if (!search->m_nick.empty()) found->m_update[ZQMUser::dataNick] = 0;
             users.push_back(found);
         }
@@ -180,7 +180,7 @@ void ZQStorage::onQueryFindUser(ZQEvent& e) {
 
 namespace {
 
-/// What fills which half of a list. A game's list has both.
+/// A request that fills one half of a top list. A game's list has both halves.
 struct TopRequest {
     const char* path;
     bool wins;

@@ -22,12 +22,12 @@ using namespace ZQ::Models;
 std::string text(const ZQData& data, std::string_view name) {
     return data.attr(name).value_or("");
 }
-/// What people wrote themselves travels encoded.
+/// Texts that users wrote themselves are URL-encoded.
 std::string words(const ZQData& data, std::string_view name) {
     return ZQCommon::urlDecode(text(data, name));
 }
 
-/// The children of an element that may be missing.
+/// The children of an element, which may be missing.
 std::vector<ZQDataPtr> all(const ZQData& data, std::string_view name) {
     const auto node = data.node(name);
     return node ? node->m_nodes : std::vector<ZQDataPtr>();
@@ -80,7 +80,7 @@ void readPersonal(ZQMUser& user, const ZQData& data) {
 }
 
 void readStat(ZQMUser& user, const ZQData& data) {
-    // The own player's records are used by others and stay the same objects.
+    // Other objects hold the logged-on player's records, so these stay the same ones.
     const bool own = user.isMe();
     ZQMUser::Stats list = own ? ZQMUser::Stats() : ZQMUserStat::zqStats(user.m_id());
     for (const auto& game : all(data, "games")) {
@@ -200,7 +200,7 @@ struct ZQStorage::UserKindRow {
     std::string (ZQMUser::*event)() const;
     void (*read)(ZQMUser& user, const ZQData& data) = nullptr;
     bool ZQMUser::*loaded = nullptr;
-    /// Results can be asked for by game; here it is always all of them.
+    /// Whether the request names a game. It is 0 here, for all games.
     bool games = false;
 };
 
@@ -279,13 +279,14 @@ void ZQStorage::onQueryUsers(ZQEvent& e) {
     }
     const auto body = request->msg();
     for (const auto& node : body ? all(*body, "users") : std::vector<ZQDataPtr>()) {
-        // A number behind a colon may follow.
+        // The id may be followed by a colon and a number.
         const std::string number = text(*node, "id");
         const auto answered = user(ZQCommon::stringToInt(number.substr(0, number.find(':'))));
         if (!answered) continue;
         const bool first = std::erase(pending, answered->m_id()) > 0;
         const auto isNewer = [&](std::int32_t data) { return answered->m_update[data] >= request->m_timeCmd; };
-        // The album has changed meanwhile: a photo would vanish, or come back. Or he has come or gone.
+        // This answer is too old if the album has changed since the request, or if the user has come online or left.
+        // Then it is requested again.
         if (first &&
             ((kind == PhotoList && isNewer(row->data)) ||
              (kind == Common && isNewer(ZQMUser::dataOnline) && node->attrBool("online") != answered->m_online()))) {
@@ -296,14 +297,15 @@ void ZQStorage::onQueryUsers(ZQEvent& e) {
         if (row->read) row->read(*answered, *node);
         if (row->loaded) answered.get()->*row->loaded = true;
         answer(kind, answered->m_id(), 0);
-        // Seats, lists and messages follow that event alone, and load the face anew with each.
+        // Seats, lists and messages only listen to eventMinimal(), and load the avatar again each time. So it is sent
+        // only for a new name.
         if (kind != Minimal && answered->firstMinimalLoaded && answered->m_nick() != known)
             eventSend(answered->eventMinimal(), answered);
     }
     for (const std::int32_t id : pending) answer(kind, id, 1);
 }
 
-/// These two answer for one user only.
+/// For Location and PresentList, whose answers are about one user only.
 void ZQStorage::queryEach(UserKind kind) {
     const UserKindRow& row = userRows[kind];
     auto* session = ZQApplication::app()->session();

@@ -12,13 +12,13 @@ namespace {
 
 using ZQ::Game::Common::Board::ZQMBoardMove;
 
-// Light pieces go from point 0 to point 23, dark ones the other way; who is hit begins anew from the bar.
+// Light pieces go from point 0 to point 23, dark ones the other way. A piece that is hit begins again from the bar.
 constexpr std::int32_t points = 24, lightBar = 24, darkBar = 25, home = 6, men = 15;
 bool isLow(std::int32_t cell) {
     return cell < points / 2 || cell == lightBar;
 }
 
-/// Pieces stand one beside the other from the edge of the board, a sixth one lies on the first.
+/// Pieces lie side by side from the edge of the board; a sixth one lies on the first.
 class GalleryPoint : public ZQVBoardCell {
 public:
     void onFrame() override { engine::setActive(way, m_model()->m_active()); }
@@ -60,7 +60,7 @@ public:
     }
     bool done() const { return m_steps.empty(); }
 
-    /// All ways that a piece can take with this throw, as begin and end.
+    /// Adds all moves that this throw allows, and returns them as begin and end.
     std::vector<std::pair<std::int32_t, std::int32_t>> offer(bool light, std::int32_t thrown) {
         std::vector<std::pair<std::int32_t, std::int32_t>> ways;
         const std::int32_t bar = light ? lightBar : darkBar;
@@ -88,7 +88,7 @@ public:
     }
 };
 
-/// Two who never tire play backgammon up to the last piece's way home.
+/// Two simulated players play backgammon without end. A game is over when all pieces of one side are home.
 class GalleryBoard : public ZQVGame {
 public:
     void onStart() override {

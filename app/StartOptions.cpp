@@ -24,7 +24,7 @@ bool StartOptions::keepsWindow() const {
 
 namespace {
 
-/// All of "12x34" or "1,2,3,4": as many numbers as asked for, none below 0.
+/// Reads all of "12x34" or "1,2,3,4": exactly as many numbers as there are values, none below 0.
 bool numbers(std::string_view text, char between, std::initializer_list<float*> values) {
     const char *at = text.data(), *const end = at + text.size();
     bool first = true;
@@ -161,7 +161,8 @@ std::optional<int> readStartOptions(int argc, char** argv) {
         const std::string value = option->argument ? argv[++i] : "";
         if (!option->take(value)) return refuse(fmt::format("{} cannot be '{}'", name, value));
     }
-    // A desktop is a pad, and a pad held upright would ask for another layout at every start.
+    // A desktop counts as a pad, and an upright pad would ask for another layout at every start. So the usual size is
+    // turned.
     engine::DeviceInfo& machine = engine::deviceInfo();
     if (!startOptions().sized && machine.kind == engine::DeviceInfo::Kind::Desktop && machine.dpi <= 0)
         std::swap(machine.width, machine.height);

@@ -2,20 +2,20 @@
 #include <optional>
 #include <string>
 
-/// What the client was told at its start, beside what engine::machine() holds.
+/// The start options that engine::deviceInfo() doesn't hold.
 struct StartOptions {
     std::string server;  // the address asked first; the build target's own when empty
     std::string target;  // the build target; the usual one when empty
     std::string logon;   // the kind of account to log on with at once
     std::string script;
     bool gallery = false;
-    bool sized = false;  // told how large the screen is
+    bool sized = false;  // whether --size was given
 
-    /// Whether the window opens as its player left it, in his layout.
+    /// Whether the window opens as the player left it, in the layout they chose.
     bool keepsWindow() const;
 };
 StartOptions& startOptions();
 
-/// Takes the command line over into startOptions(), engine::machine() and engine::loop(). With a status the program
-/// ends at once: help was asked for or an option is wrong.
+/// Reads the command line into startOptions(), engine::deviceInfo() and engine::loop(). If it returns a status, the
+/// program ends with that at once: help was asked for, or an option is wrong.
 std::optional<int> readStartOptions(int argc, char** argv);

@@ -31,7 +31,8 @@ constexpr const char* eventGameCenter = "/event/gamecenter/auth";
 
 }  // namespace
 
-/// The steps of opening and closing. Each begins its service, which answers with an event, or is done at once.
+/// A step of opening or closing. `begin` starts a service, which sends an event when it is ready. A step without it is
+/// done at once.
 struct ZQApplication::Step {
     const char* condition;
     void (ZQApplication::*begin)();
@@ -162,7 +163,7 @@ void ZQApplication::initGameCenterStep() {
         m_state->conditionDone("ctInitGameCenter");
         return;
     }
-    // The game service is optional: when it stays silent, the client opens without it before the step's time is up.
+    // The game service is optional. If it doesn't answer, the client opens without it before the step times out.
     eventSign(uniqueEvent("gamecenter"), &ZQApplication::onGameCenterAuth);
     eventSchedule(uniqueEvent("gamecenter"), 1, 0, 14000);
 }
@@ -202,7 +203,8 @@ void ZQApplication::onEventOpenEnd(ZQEvent& e) {
     logMsg(line);
     if (m_state->pathIsRun("ptOpen")) return;
     eventDelay(eventOpen, this, e.m_error);
-    // Nobody else would begin again what the client slept through or lacked the network for. Missing texts stay away.
+    // If the client slept or had no network meanwhile, nothing else would open it again. Missing texts would be missing
+    // again.
     const auto failed = m_state->historyConditionFailed();
     if (!m_state->historyPathIsTimeout() && (!failed || failed == "ctInitLocalizator")) return;
     eventSign(uniqueEvent("open"), &ZQApplication::onOpenAgain);
@@ -286,7 +288,7 @@ void ZQApplication::sleep() {
     if (m_sleepDisable) return;
     logMsg("sleep...");
     eventSend(eventSleep);
-    m_tracker->trackShutdown();  // the session drops what was under way
+    m_tracker->trackShutdown();  // after eventSleep, at which the session drops what is under way
     m_active = false;
     onSleep();
     pause();

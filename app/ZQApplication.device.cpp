@@ -13,7 +13,7 @@
 namespace ZQ::Common {
 namespace {
 
-/// Thirty-two upper-case digits in groups of 8, 4, 4, 4 and 12.
+/// A text's MD5 hash: thirty-two upper-case digits in groups of 8, 4, 4, 4 and 12.
 std::string digest(std::string_view text) {
     std::string bytes;
     for (const unsigned char c : text)
@@ -53,15 +53,16 @@ bool ZQApplication::identify() {
         logErr("invalid project name or project id");
         return false;
     }
-    // A desktop has no store: the locator may name an address.
+    // A desktop has no app store. The locator may name an address for updates.
     m_projectUpdateUrl = machine.kind == engine::DeviceInfo::Kind::Phone
                              ? "market://details?id=" + ZQConfig::bundleIdByTarget(target)
                              : "";
-    // The code under which the peers know desktops; its name says nothing about the system.
+    // The servers know all desktops by this code, whatever their operating system.
     m_platform = "win";
 
     constexpr std::size_t tooShort = 15;
-    // What is there and can't be read today may be readable tomorrow: a guest's account hangs on it.
+    // Keeps a file that exists but can't be read now. It may be readable at the next start, and a guest's account
+    // depends on it.
     const auto keep = [this](const char* path, const std::string& text) {
         if (readString(path) || !ZQFile::isExist(path)) writeString(path, text);
     };
@@ -73,7 +74,8 @@ bool ZQApplication::identify() {
         keep("device/unique", m_unique);
     }
     m_code = readString("device/code").value_or("");
-    // A damaged one would bar every logon; without one the same code is made again, and a guest keeps his account.
+    // With a damaged code every logon would fail. Without one the same code is made again, and a guest keeps their
+    // account.
     const bool damaged = std::any_of(m_code.begin(), m_code.end(), [](char c) { return c < ' ' || c > '~'; });
     if (damaged || m_code.size() <= tooShort) {
         m_code = machine.id;
@@ -90,7 +92,7 @@ bool ZQApplication::identify() {
     const char* turned = isUniversal() ? "universal" : isPortrait() ? "portrait" : isLandscape() ? "landscape" : "";
     const char* quality = isLD() ? "lo" : isSD() ? "sd" : isHD() ? "hd" : "";
     const char* shape = isLong() ? "long" : isWide() ? "wide" : "ordinary";
-    // The code logs a quick account on: the log, which travels in reports, shows only its beginning.
+    // The code alone logs a quick account on. So the log, which is sent in reports, shows only its beginning.
     logMsg(fmt::format(
                "about application\ntarget: {}\nversion: {}\nproject: {}/{}\ncode: {}...\npartner: {}\ndevice: {}\nos: "
                "{}\ncpu: {}\ngpu: {}\nlanguage: {}/{}\nplatform: {}\norientation: {}\nquality: {}\nscreen: {} {}x{} "
@@ -215,7 +217,7 @@ std::string ZQApplication::description() const {
 }
 
 namespace {
-// Resource path parts for the kind of device; they stay for the process.
+// Parts of resource paths for the kind of device. They are set once for the process.
 std::string part1 = "phone", part2 = "sd", part3;
 bool partsReady = false;
 }  // namespace

@@ -4,11 +4,11 @@
 
 namespace ZQ::Common {
 
-/// The one application object: it makes, opens, drives every frame, puts to sleep, wakes and ends every service, and
-/// answers what the client knows about its device, its build and its last player. Everybody reaches it by app().
+/// The one application object. It creates, opens, updates, pauses, resumes and ends every service, and knows the
+/// device, the build and the last player. Everybody reaches it by app().
 class ZQApplication : public ZQObjectUpdate {
 public:
-    // What others hear of it.
+    // Events that it sends.
     static constexpr const char* eventOpen = "/event/application/open";
     static constexpr const char* eventSleep = "/event/application/sleep";
     static constexpr const char* eventWake = "/event/application/wake";
@@ -17,7 +17,7 @@ public:
     ZQApplication();
     ~ZQApplication() override;
 
-    /// Makes the application object of a build target, once.
+    /// Creates the application object of a build target. Null if there is one already.
     static ZQApplication* appCreate(const std::string& targetName);
     static void appDestroy();
     static ZQApplication* app() { return s_application; }
@@ -47,7 +47,7 @@ public:
     ZQGameCenter* gameCenter() const { return m_gameCenter.get(); }
     ZQSocial* social() const { return m_social.get(); }
     ZQTracker* tracker() const { return m_tracker.get(); }
-    /// None before the root view has set it, right after open().
+    /// Null until the root view has set it, right after open().
     ISounds* sounds() const { return m_sounds; }
     void setSounds(ISounds* sounds);
 
@@ -120,7 +120,7 @@ public:
     float height() const;
     int dpi() const;
 
-    // The device, and where the server's locator sees it.
+    // The device, and where the server's locator has found it to be.
     const std::string& device() const { return m_device; }
     const std::string& os() const { return m_os; }
     const std::string& cpu() const { return m_cpu; }
@@ -162,8 +162,8 @@ public:
     std::optional<std::string> readString(const std::string& path) const;
     bool writeString(const std::string& path, const std::string& text) const;
 
-    // The account that logged on last; the password stands in protected storage. A client that is ended while another
-    // one takes its place knows one of them at the next start.
+    // The account that logged on last. Its password is in protected storage. If the client is killed while another
+    // account takes its place, the next start finds one of the two.
     bool isLast() const;
     bool isLast(std::int32_t uid) const { return isLast() && uid == m_lastId; }
     bool lastLoad();
@@ -195,12 +195,12 @@ public:
     void lastAvatar(std::string text) { m_lastAvatar = std::move(text); }
     const std::optional<std::string>& lastDate() const { return m_lastDate; }
     void lastDate(std::string text) { m_lastDate = std::move(text); }
-    /// Only while it holds a picture.
+    /// Null unless it has an image.
     std::shared_ptr<ZQImage> lastImage() const;
     void lastImage(std::shared_ptr<ZQImage> image) { m_lastImage = std::move(image); }
     void lastImageSave(const std::shared_ptr<ZQImage>& image);
 
-    /// Whether the account may be offered at the next start. The device keeps it.
+    /// Whether the account may be offered at the next start. This is stored on the device.
     bool remember() const;
     void setRemember(bool on);
     bool sound();
@@ -259,9 +259,9 @@ private:
     void onEventCloseEnd(ZQEvent& e);
     void escape(ZQEvent& e);
     std::string atlasPath(const char* name);
-    /// Gives every item of the last account what the stored record says.
+    /// Stores every item of the last account in a file of its own, and then removes the record.
     void storeItems();
-    /// Finds out what the client runs on, and its code; false for a target without a project.
+    /// Finds out the device, the build and the device's code. False for a target without a project.
     bool identify();
 };
 

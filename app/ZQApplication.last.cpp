@@ -11,13 +11,13 @@ namespace {
 constexpr const char* pathPassword = "userData/password";
 constexpr const char* pathImage = "userData/avatar.png";
 constexpr const char* pathRemember = "userData/remember";
-constexpr const char* pathRecord = "userData/record";  // the whole of it, until each item is stored
+constexpr const char* pathRecord = "userData/record";  // the whole account, until each item is stored
 
 std::string ownerKey(std::int32_t id) {
     return fmt::format("user{}", id);
 }
 
-/// The protected entry says whose each password is.
+/// The passwords in the protected entry, each under its owner's key.
 ZQDataPtr storedPasswords() {
     const auto entry = engine::credentials::load(pathPassword);
     const ZQDataPtr passwords =
@@ -64,8 +64,8 @@ bool ZQApplication::lastSave() {
         lastClear();
         return false;
     }
-    // Whenever the client is ended in here, the next start finds either the account before or this one, whole: the
-    // passwords of both are there until the record has changed, and it changes at once.
+    // If the client is killed in here, the next start finds either the previous account or this one, and each is
+    // complete. Both passwords are stored until the record has changed, and it changes in one step.
     lastPasswordSave();
     const ZQDataPtr whole = zqData("last");
     whole->attrAdd("id", m_lastId);
@@ -144,7 +144,7 @@ bool ZQApplication::lastLoginSave() {
 }
 void ZQApplication::lastPasswordSave() {
     const ZQDataPtr passwords = zqData("passwords");
-    // As long as the stored record is another player's, so is one of the passwords.
+    // While the stored account is still another player's, their password is kept too.
     const std::string before = ownerKey(ZQCommon::stringToInt(readString("userData/uid").value_or("")));
     if (const auto password = storedPasswords()->attr(before)) passwords->attrAdd(before, *password);
     if (!m_lastPassword.empty()) passwords->attrAdd(ownerKey(m_lastId), m_lastPassword);

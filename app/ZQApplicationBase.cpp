@@ -90,7 +90,7 @@ void ZQApplicationBase::onSessionOpen(ZQEvent& e) {
     m_launchCount = ZQCommon::stringToInt(readString(path).value_or("")) + 1;
     writeString(path, std::to_string(m_launchCount));
     restoreForUser(id);
-    if (std::exchange(last_, id) != id) ZQChat::historyClear();  // it was said to the player before him
+    if (std::exchange(last_, id) != id) ZQChat::historyClear();  // it belongs to the previous player
     m_contact->reopen(id, true);
     m_contact->info();
 }
@@ -99,8 +99,8 @@ void ZQApplicationBase::onSessionClose(ZQEvent&) {
     m_contact->close();
 }
 
-/// Two presses at a wait end the client. Who goes back quickly may come upon a wait with the second, and means no such
-/// thing.
+/// Two quick presses of the back key during a wait end the client. They don't if the wait began only after the first
+/// press: that player just wanted to go back quickly.
 void ZQApplicationBase::onEscape(bool, bool buttonHardBackDoublePress) {
     const bool waits = m_modalmanager->isModalWaitShow();
     if (m_timeButtonHardBackPress - std::exchange(back_, m_timeButtonHardBackPress) > 499) backMetWait_ = waits;

@@ -6,7 +6,7 @@
 
 namespace ZQ::Modules {
 
-/// The application object of every build target: adds what lives with a server session, and routes the back key.
+/// The application object of every build target. Adds the services that need a session, and passes on the back key.
 class ZQApplicationBase : public ZQApplication, public Theme {
 public:
     ZQApplicationBase();
@@ -45,9 +45,9 @@ protected:
     std::shared_ptr<ZQVModalManager> m_modalmanager;
 
 private:
-    /// Who logged on last in this run of the client.
+    /// The id of the player who logged on last in this run of the client.
     std::int32_t last_ = 0;
-    /// When the back key was pressed last, and whether the first of these quick presses met a wait.
+    /// When the back key was last pressed, and whether a wait was shown at the first of these quick presses.
     std::int64_t back_ = 0;
     bool backMetWait_ = false;
 };

@@ -3,7 +3,7 @@
 namespace ZQ::Modules {
 namespace {
 
-/// The application object of one build target. They differ by name only, and say in the log what they are at.
+/// The application object of one build target. Targets differ only in the class name. Each step is logged.
 class ZQApplicationTarget : public ZQApplicationBase {
 public:
     explicit ZQApplicationTarget(std::string className) : className_(std::move(className)) {}

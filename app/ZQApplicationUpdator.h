@@ -4,7 +4,7 @@
 
 namespace ZQ::Common {
 
-/// Watches the screen, and tells everybody once when it has changed and come to rest.
+/// Watches the screen, and sends ZQApplication::eventScreen once it has changed and settled.
 class ZQApplicationUpdator : public ZQObjectUpdate {
 public:
     bool onCreate() override;

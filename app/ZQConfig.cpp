@@ -139,7 +139,7 @@ bool ZQConfig::projectIsVk(int pid) {
 }
 
 namespace {
-// The projects that are both.
+// Projects that are both for the web and for Windows.
 bool isWebAndWin(int pid) {
     return within(
         pid, {{48, 48}, {52, 52}, {118, 118}, {121, 121}, {144, 149}, {151, 151}, {154, 154}, {157, 157}, {160, 160}});
@@ -173,9 +173,10 @@ constexpr std::string_view words[] = {"test",    "club",     "bura",    "debertz
                                       "durak",   "joker",    "nardi",   "poker",   "pool",    "pref",
                                       "pyramid", "shahmati", "shashki", "slots",   "snooker", "tysacha"};
 
-/// A setting that outside services give a target: resources/services.txt, "fbID.durak = value". Who builds a target
-/// registers it there; the first target word in the name decides. Lines below it that begin with a blank belong to the
-/// value as they stand, each with the line end that the services' own files have.
+/// A setting that an external service has given to a build target: "fbID.durak = value" in resources/services.txt.
+/// Whoever builds a target enters it there. The first of `words` that the target's name contains decides. Lines below
+/// the setting that begin with a space belong to the value as they are, each with the line end that the services' own
+/// files have.
 std::string service(std::string_view setting, std::string_view name, bool smallTargets = false) {
     for (const std::string_view word : words) {
         if (!smallTargets && (word == "pool" || word == "pyramid" || word == "snooker")) continue;

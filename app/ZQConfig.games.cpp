@@ -7,7 +7,8 @@
 namespace ZQ::Config {
 namespace {
 
-/// How a game is offered: by a word in the target's name, by the casino's or the slots' rule, or not at all.
+/// Which targets offer a game: those with a word in their name, those that the rules for the casino or the slots name,
+/// or none.
 enum Rule { Word, Casino, Slot, Never };
 enum Feature { Draw = 1, Surrender = 2, Tunnel = 4, CasinoGame = 8 };
 

@@ -46,7 +46,8 @@ public:
     static bool projectIsWin(int pid);
     static std::string projectIconByProjectId(int pid);
 
-    // What outside services know a target by; registered by whoever builds it.
+    // Ids and keys that external services give to a target. Whoever builds the target enters them in
+    // resources/services.txt.
     static std::string fbID(std::string_view name);
     static std::string fbNAME(std::string_view name);
     static std::string vkID(std::string_view name);

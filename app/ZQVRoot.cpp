@@ -48,7 +48,7 @@ void log(const std::string& text) {
     ZQCommon::log("ZQVRoot", text);
 }
 
-/// For the layout that the player has chosen for his window: "phone" or "pad".
+/// Stores the layout that the player has chosen for their window: "phone" or "pad".
 constexpr const char* layoutFile = "device/layout";
 
 constexpr const char* typeNames[] = {"ZQTTypeUnknown", "ZQTTypePhone", "ZQTTypePad", "ZQTTypePc"};
@@ -79,7 +79,7 @@ void ZQVRoot::engineUpdate() {
     }
     auto* app = ZQApplication::app();
     if (!app || !app->isActive() || !app->isCreate()) return;
-    // A phone turns when the client asks for it, a window when its player pulls at it.
+    // A phone's screen turns when the client asks for it, a window when the player resizes it.
     if (m_orientation != measureOrientation()) {
         m_orientation = measureOrientation();
         measureShape();
@@ -95,9 +95,9 @@ void ZQVRoot::engineUpdate() {
     else if (TournamentWin::closeOnTop())
         return;
     else if (Conversation::closeSmilesOnTop())
-        return;  // their writer goes on
+        return;  // the player goes on writing
     else if (edited && edited->editing())
-        engine::input().focus(nullptr);  // who waits for the end of the line hears of it
+        engine::input().focus(nullptr);  // ends the editing, and calls the handlers of its end
     else if (auto* manager = ZQEventManager::manager())
         manager->eventSend(this, "escape", {});
 }
@@ -159,8 +159,8 @@ void ZQVRoot::start() {
     app->setSounds(m_sounds);
 }
 
-/// From `usual` points on, a window twice as wide has letters 1.4 times as large. Screens that tell their density are
-/// measured by it: those of phones and pads have fewer points.
+/// Above `usual` points, a window twice as wide has letters only 1.4 times as large. If the screen's density is known,
+/// it tells the number of points: phones and pads have fewer.
 float ZQVRoot::barSceneScale() {
     constexpr float usual = 1280, pointsPerInch = 96;
     const engine::DeviceInfo& machine = engine::deviceInfo();
@@ -169,8 +169,9 @@ float ZQVRoot::barSceneScale() {
     return machine.kind == engine::DeviceInfo::Kind::Desktop && points > usual ? std::sqrt(usual / points) : 1;
 }
 
-/// By the diagonal in inches. A phone need not tell its density, and a desktop does only when it was started as
-/// something else: it is a pad, unless its window stands upright, where a pad asks for another layout at every start.
+/// Goes by the diagonal in inches. If the density is unknown, a phone is a phone, and a desktop is a pad. But an
+/// upright window is a phone, since a pad would ask for another layout at every start. A desktop has a density only if
+/// it was started as another device.
 ZQVRoot::ZQTType ZQVRoot::measureType() const {
     const engine::DeviceInfo& machine = engine::deviceInfo();
     const bool upright = !machine.headless && height() > width();
@@ -263,7 +264,7 @@ engine::Routine ZQVRoot::rotate() {
     sizeCanvas();
     log("rotate ok");
     engine::logInfo("m_type={}", typeNames[m_type]);
-    // The root drives the application from its own update: here, at the end of a frame, it is not inside of it.
+    // The root updates the application in its own update. This is the end of a frame, outside of that.
     if (auto* app = ZQApplication::app(); app && app->isCreate()) {
         app->stop();
         app->start(1);
@@ -278,7 +279,7 @@ void ZQVRoot::stop() {
     m_screen = ZQTScreenUnknown;
     m_orientation = ZQTOrientationUnknown;
     m_scale = 1;
-    engine::input().dragThreshold = startPixelDragThreshold;  // the next start scales it anew
+    engine::input().dragThreshold = startPixelDragThreshold;  // the next start scales it again
     m_scaler = nullptr;
     m_current = nullptr;
     log("stoped ok");
@@ -289,7 +290,7 @@ void ZQVRoot::onCreateTouch() {
 }
 
 void ZQVRoot::onDestroyTouch() {
-    // Whoever asks may stand inside the application's own update.
+    // Called later, since the caller may be inside the application's own update.
     if (ZQApplication::app()) callLater(&ZQVRoot::stop, 0);
 }
 

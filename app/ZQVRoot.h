@@ -11,8 +11,9 @@ class Text;
 
 namespace ZQ::Common {
 
-/// The root view, on the canvas of the client's first scene: measures the screen, sizes the interface for the build
-/// target, makes the application object and drives it every frame, and passes on pause, resume and the back key.
+/// The root view, on the canvas of the client's first scene. It measures the screen and sizes the interface for the
+/// build target. It creates the application object and updates it in every frame, and passes on pause, resume and the
+/// back key.
 class ZQVRoot : public engine::Component {
 public:
     enum ZQTType { ZQTTypeUnknown, ZQTTypePhone, ZQTTypePad, ZQTTypePc };
@@ -25,7 +26,7 @@ public:
     };
     static constexpr float ZQTScaleUnknown = 1, ZQTWidthUnknown = 0, ZQTHeightUnknown = 0;
 
-    /// None before start() and after stop().
+    /// Null before start() and after stop().
     static ZQVRoot* current() { return m_current; }
 
     void start();
@@ -34,14 +35,14 @@ public:
     void onCreateTouch();
     void onDestroyTouch();
     void onRotateTouch();
-    /// 0 automatic, 1 pad landscape, 2 phone landscape, 3 phone portrait.
+    /// `layout` is 0 for automatic, 1 for pad landscape, 2 for phone landscape, 3 for phone portrait.
     void onRotateTouch(int layout);
     void onDetectSafeArea();
     static void showCutouts();
     static void hideCutouts();
     void blockSceneTouch(bool block);
     void WriteDebug(const std::string& text);
-    /// The process goes to the background, or comes back.
+    /// Called when the process goes to the background, or comes back.
     void paused(bool pause);
 
     engine::CanvasScaler* scaler() const { return m_scaler; }
@@ -85,14 +86,14 @@ public:
     engine::WeakRef<engine::Object> NavigatorPlace, ModalPlace, MainWindow, BlockInterface;
     /// Holds ModalPlace and CallPlace, and is drawn as large as the scene in view.
     engine::WeakRef<engine::Object> OverScenes;
-    /// For what is said over all that is open.
+    /// For messages over everything that is open.
     engine::WeakRef<engine::Object> CallPlace;
-    /// What is seen beside the display's cut-outs, where the interface does not reach.
+    /// Shown beside the display's cut-outs, where the interface doesn't reach.
     engine::WeakRef<engine::Object> Cutouts;
     float verticalCutout = 0, horizontalCutout = 0;
     float m_scale = 1;
     int startPixelDragThreshold = 10;
-    /// For testers: what WriteDebug() is given, and ZQCommon::m_log while m_logScreen is on.
+    /// For testers: these show what WriteDebug() gets, and ZQCommon::m_log while m_logScreen is on.
     engine::WeakRef<engine::Text> DebugTextField, LogLabel;
     static inline bool m_touchToStart = false;
 

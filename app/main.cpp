@@ -33,13 +33,14 @@ std::unique_ptr<engine::Steps> readSteps() {
     return std::make_unique<engine::Steps>(text.str(), options.script, options.server);
 }
 
-/// The engine's lines belong into support reports, too. Whoever starts the client in a terminal sees what went wrong.
+/// Copies the engine's lines to the client's log, which support reports contain. Errors are also printed to the
+/// terminal.
 void log(const std::string& line, bool error) {
     ZQCommon::log("engine", line, error ? "red" : "");
     if (error && !ZQCommon::m_logConsole) std::fprintf(stderr, "%s\n", line.c_str());
 }
 
-/// No application brings the event bus and the texts.
+/// Creates the event bus and the texts: the gallery has no application that would do that.
 void prepareGallery() {
     static ZQEventManager events;
     events.create();
@@ -64,11 +65,12 @@ void showFirstScene() {
     first->clone();
 }
 
-/// Where the first of several name servers is silent, the system asks the next one after 5 s: the time to connect is
-/// over then, at every try. Much sooner would be wrong on a slow line, where it asks again before an answer can come.
+/// If the first of several name servers doesn't answer, the system asks the next one after 5 s. By then the time to
+/// connect is over, at every try. So it asks sooner. Much sooner would be wrong on a slow connection: it would ask
+/// again before an answer can arrive.
 void askNextNameServerInTime() {
     _res.retrans = 3;
-    res_init();  // finds the seconds that this machine's own settings name, if they do
+    res_init();  // reads the time that this machine's own settings name, if they do
     if (_res.retrans >= 3) setenv("RES_OPTIONS", "timeout:3 attempts:4", 0);
 }
 
@@ -85,7 +87,7 @@ int main(int argc, char** argv) {
     engine::credentials::useFolder(machine.dataFolder, usual);
     const auto steps = readSteps();
     engine::loop().prepare();
-    // Every first screen shows these: their pictures are read while the window opens.
+    // Every first screen shows these, so their textures are read while the window opens.
     for (const char* name : {"theme/ui_theme_color_default", "kit/panel_shape"})
         if (const auto sprite = engine::sprites::find(name)) sprite->texture->prepare();
     const std::string place = startOptions().keepsWindow() ? machine.dataFolder + "/device/window" : "";

@@ -25,7 +25,7 @@ static constexpr ZQVSoundPlayer::Prefab ZQVSoundPlayer::*prefabs[] = {
     &ZQVSoundPlayer::m_soundPokerStoragePrefab, &ZQVSoundPlayer::m_soundNardiStoragePrefab,
     &ZQVSoundPlayer::m_soundDominoStoragePrefab};
 
-/// "1" is on. The application's switch of a single player is another one, and means the opposite.
+/// "1" means on. The switch that the application stores for each player is another one, and there "1" means off.
 static constexpr const char* soundSwitchValue = "common/sound/switch/value";
 
 void ZQVSoundPlayer::onCreate() {

@@ -12,7 +12,7 @@ using namespace engine;
 
 namespace {
 
-/// Buttons in rows of four, each a sliced picture with an icon, which may be masked, and a text.
+/// Buttons in rows of four. Each is a sliced image with an icon, which may be masked, and a text.
 Object* buttons(int count, bool masked) {
     Screen::open({"benchmark", 1152, 2048, true});
     Object* canvas = Object::make("canvas");
@@ -37,7 +37,7 @@ Object* buttons(int count, bool masked) {
     return canvas;
 }
 
-/// All that the processor does for a drawn frame: what a still screen never pays.
+/// All that the processor does for a drawn frame. A still screen never needs it.
 void paintingFiveHundredButtons(benchmark::State& state) {
     Object* screen = buttons(500, true);
     Painter painter;
@@ -47,7 +47,7 @@ void paintingFiveHundredButtons(benchmark::State& state) {
 }
 BENCHMARK(paintingFiveHundredButtons)->Unit(benchmark::kMicrosecond);
 
-/// With the pixels; without a graphics card they are the processor's work too.
+/// Includes the pixels, which are also the processor's work if there is no graphics card.
 void pictureOfFortyButtons(benchmark::State& state) {
     Object* screen = buttons(40, state.range(0) != 0);
     Object* back = Object::make("back", screen);
@@ -67,7 +67,7 @@ BENCHMARK(pictureOfFortyButtons)
     ->MeasureProcessCPUTime()
     ->Unit(benchmark::kMillisecond);
 
-/// From the file to the graphics card, as it happens once for each picture of sprites.
+/// From the file to the graphics card. This happens once for each texture with sprites.
 void loadingThePictureOfASprite(benchmark::State& state) {
     Screen::open({"benchmark", 1152, 2048, true});
     for (auto _ : state) {

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-/// A list of so many rows, each made when it is first seen, on a screen of its own.
+/// A list of so many rows on a canvas of its own. Each row is created when it is first seen.
 struct List {
     explicit List(int rows) {
         if (!templates::find("Holder")) templates::scan();
@@ -36,7 +36,7 @@ void frameOfAListAtRest(benchmark::State& state) {
 }
 BENCHMARK(frameOfAListAtRest)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
-/// A quarter of a row a frame: every fourth makes a row.
+/// Scrolls by a quarter of a row per frame, so every fourth frame creates a row.
 void frameOfAListThatScrolls(benchmark::State& state) {
     const List list(static_cast<int>(state.range(0)));
     Transform& content = list.scroll->content->transform();

@@ -14,7 +14,8 @@ using namespace ZQ::Game::Match3;
 
 namespace {
 
-/// A move is played four times, to choose what falls in. This list goes on matching until the limit.
+/// The worst move goes on matching until the limit. The model plays each move four times, to choose which pieces fall
+/// in.
 void theWorstCascade(benchmark::State& state) {
     ZQMMatch3Model model;
     model.initBaseParam(7, 7, 4, 5);
@@ -46,7 +47,7 @@ void frameOfAFullBoardInMotion(benchmark::State& state) {
     }
     engine::world().frame(0.016f);
     engine::Painter painter;
-    painter.paint(1152, 2048);  // reads the pictures
+    painter.paint(1152, 2048);  // loads the textures
     int frames = 0;
     for (auto _ : state) {
         if (frames++ % 25 == 0)

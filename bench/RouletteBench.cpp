@@ -31,7 +31,7 @@ void frameOfTurningWheel(benchmark::State& state) {
     const auto frame = [] { world().frame(1 / 30.f); };
     frame();
     Painter painter;
-    painter.paint(1152, 2048);  // reads the pictures
+    painter.paint(1152, 2048);  // loads the textures
     for (auto _ : state) {
         if (wheel->rests()) wheel->betStop(17);
         frame();
@@ -39,7 +39,7 @@ void frameOfTurningWheel(benchmark::State& state) {
     }
     world().setTimeScale(1);
     canvas->destroyNow();
-    frame();  // the last of them goes before the events do
+    frame();  // destroys the last objects before the event manager
 }
 BENCHMARK(frameOfTurningWheel)->ArgName("drawn")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 

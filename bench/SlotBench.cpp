@@ -22,11 +22,11 @@ void frameOfTurningReels(benchmark::State& state) {
     Object* canvas = Object::make("canvas");
     canvas->add<Canvas>();
     Object* machine = templates::find("SlotsGusar")->clone(canvas);
-    machine->find<ZQ::Slot::Slots::ZQWSlot>()->setEnabled(false);  // nobody plays: it has no game to ask
+    machine->find<ZQ::Slot::Slots::ZQWSlot>()->setEnabled(false);  // it has no game that it could ask
     const auto reels = machine->findAll<ZQVSlotReel>();
     world().frame(0.016f);
     Painter painter;
-    painter.paint(1152, 2048);  // reads the pictures
+    painter.paint(1152, 2048);  // loads the textures
     float down = 0;
     for (auto _ : state) {
         down = down > 200 ? 0 : down + 29;
